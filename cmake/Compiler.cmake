@@ -1,0 +1,26 @@
+# Flags, linker and compiler cache for every target.
+
+add_compile_options(-Wall -Wextra)
+if(WARNINGS_AS_ERRORS)
+    add_compile_options(-Werror)
+endif()
+if(SANITIZE)
+    add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=address,undefined)
+endif()
+
+find_program(LLD ld.lld)
+if(LLD)
+    add_link_options(-fuse-ld=lld)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    # One cache serves every checkout of the project: paths count relative to its root.
+    set(CMAKE_CXX_COMPILER_LAUNCHER
+        ${CCACHE}
+        base_dir=${CMAKE_SOURCE_DIR}
+        hash_dir=false
+        sloppiness=pch_defines,time_macros,include_file_mtime,include_file_ctime)
+    add_compile_options(-fpch-preprocess)
+endif()

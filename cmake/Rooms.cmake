@@ -1,0 +1,43 @@
+# How a folder becomes a library or a test. Sources are found by their place: a new file needs no entry.
+
+find_package(PkgConfig REQUIRED)
+find_package(GTest REQUIRED)
+include(GoogleTest)
+
+set(PRECOMPILED
+    <algorithm> <array> <chrono> <cmath> <cstdint> <cstring> <functional> <map> <memory> <mutex>
+    <optional> <set> <string> <string_view> <tuple> <type_traits> <utility> <variant> <vector>)
+
+# The .cpp files below the calling folder, without those of its tests, tools and benchmarks.
+function(room_sources result)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "${CMAKE_CURRENT_SOURCE_DIR}/(Test|Tools|Bench)/")
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# platform_library(Util USES ...): a library of Platform/, its headers in Include/.
+function(platform_library name)
+    cmake_parse_arguments(ARG "" "" "USES;INSIDE" ${ARGN})
+    room_sources(sources)
+    add_library(${name} SHARED ${sources})
+    target_include_directories(${name} PUBLIC Include PRIVATE .)
+    target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_INSIDE})
+    target_precompile_headers(${name} PRIVATE ${PRECOMPILED})
+endfunction()
+
+# instrument_room(): the calling folder of Src/ joins the one shared library of the applications.
+function(instrument_room)
+    room_sources(sources)
+    target_sources(Instrument PRIVATE ${sources})
+endfunction()
+
+# room_test(Util USES ...): the program UtilTest from the .cpp files of Test/.
+function(room_test name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/Test/*.cpp)
+    add_executable(${name}Test ${tests})
+    target_include_directories(${name}Test PRIVATE . Test)
+    target_link_libraries(${name}Test PRIVATE ${ARG_USES} GTest::gtest_main)
+    target_precompile_headers(${name}Test PRIVATE ${PRECOMPILED} <gtest/gtest.h>)
+    gtest_discover_tests(${name}Test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+endfunction()
