@@ -1,0 +1,77 @@
+#pragma once
+
+#include "BSS_Files.h"
+#include "BSS_Task.h"
+#include "CPI_Results.h"
+
+#include <cstdint>
+#include <string>
+
+namespace SDI {
+class PositionC;
+}
+
+namespace CPI {
+
+class IdTemplateCategoriesC;
+
+struct ApplMessageInfoC {
+    unsigned long application = 0;
+    unsigned long kind = 0;
+};
+
+/** Short messages between the instrument's firmware and applications. */
+class ApplCommunicatorC {
+public:
+    /** Longest message in bytes. */
+    static constexpr int LENGTH_MAX = 520;
+
+    /** Event: reference of a message that waits, data: its data word. */
+    BSS::TSK::SubjectC* GetApplMessageSubject() { return &m_oMessage; }
+
+    /** Takes the message out. The buffer holds LENGTH_MAX bytes. */
+    long GetApplMessage(unsigned short reference, ApplMessageInfoC& info, unsigned char* buffer,
+                        unsigned long& length, unsigned long& data);
+
+    /** Answers the firmware. */
+    long WriteApplMessage(unsigned short reference, const ApplMessageInfoC& info, const unsigned char* buffer,
+                          unsigned long length, unsigned long data);
+
+private:
+    BSS::TSK::SubjectC m_oMessage;
+};
+
+enum DeviceT { devicePcCard = BSS::HAL::MEM_CARD, deviceInternal = BSS::HAL::MEM_INTERNAL };
+enum FileTypeT { ftUnknown = 0 };
+
+/** The total-station sensor, and what an application asks of the instrument. */
+class SensorC {
+public:
+    static SensorC* GetInstance();
+
+    bool Activate();
+    void Deactivate();
+
+    /** Event: id of a measurement. */
+    BSS::TSK::SubjectC* GetMeasSubject() { return &m_oMeasurement; }
+
+    /** False when the measurement is not there any more. */
+    bool GetPosition(unsigned long measurement, SDI::PositionC& position);
+
+    IdTemplateCategoriesC* GetTemplateCategories();
+    ApplCommunicatorC* GetApplCommunicator();
+
+    /** Root folder of the device. */
+    std::string GetPath(int device, FileTypeT) const;
+    long RemoveFile(const std::string& path);
+
+private:
+    BSS::TSK::SubjectC m_oMeasurement;
+};
+
+inline SensorC* Sensor()
+{
+    return SensorC::GetInstance();
+}
+
+} // namespace CPI

@@ -1,0 +1,192 @@
+#pragma once
+
+#include "BSS_SmartPtr.h"
+#include "BSS_Task.h"
+#include "CPI_Results.h"
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+/** Add-on applications: libraries that the start loads from the program's folder, or the user from a memory
+ * device. */
+namespace LOD::APP {
+
+class VersionC {
+public:
+    explicit VersionC(unsigned long major = 0, unsigned long minor = 0) : m_ulMajor(major), m_ulMinor(minor)
+    {
+    }
+
+    unsigned long getMajorCode() const { return m_ulMajor; }
+    unsigned long getMinorCode() const { return m_ulMinor; }
+
+    /** "9.00", cut to the buffer. */
+    void toString(char* text, std::size_t size) const;
+
+    template <std::size_t SIZE>
+    void toString(char (&text)[SIZE]) const
+    {
+        toString(text, SIZE);
+    }
+
+    friend auto operator<=>(const VersionC&, const VersionC&) = default;
+
+private:
+    unsigned long m_ulMajor;
+    unsigned long m_ulMinor;
+};
+
+/** What an add-on library tells of itself. */
+struct DescriptionT {
+    /** A library serves other applications and is not listed. */
+    static constexpr unsigned long TYPE_LIBRARY = 2;
+
+    unsigned long id = 0;
+    unsigned long type = 0;
+    std::string displayName;
+    std::string shortName;
+    VersionC version;
+    /** The version of this interface that it was made for. */
+    VersionC apiVersion{9, 0};
+    /** Modified Julian date. */
+    double releaseDate = 0;
+    std::string articleNumber;
+    unsigned long logObjectType = 0;
+    /** Ids of the applications that must be loaded too. */
+    std::vector<unsigned long> needs;
+};
+
+class ApplicationC : public BSS::UTI::RefCounterC {
+public:
+    enum StateT { STATE_LOADABLE = 0, STATE_LOADED = 1 };
+
+    explicit ApplicationC(DescriptionT description) : m_oDescription(std::move(description)) {}
+
+    unsigned long getAppId() const { return m_oDescription.id; }
+    unsigned long getType() const { return m_oDescription.type; }
+    StateT getState() const { return m_eState; }
+    const std::string& getDisplayName() const { return m_oDescription.displayName; }
+    const std::string& getShortName() const { return m_oDescription.shortName; }
+    const VersionC& getVersion() const { return m_oDescription.version; }
+    double getReleaseDate() const { return m_oDescription.releaseDate; }
+    const std::string& getArticleNb() const { return m_oDescription.articleNumber; }
+    unsigned long getLogObjectType() const { return m_oDescription.logObjectType; }
+
+    /** Bytes of its library file. */
+    unsigned long getLoadSize() const { return m_ulLoadSize; }
+
+    /** Needed applications that are not loaded. */
+    std::vector<unsigned long> getUnresolvedDep() const;
+
+    /** Calls the library's exported C function of this name: long (unsigned long id, unsigned long argument,
+       unsigned long* result). Without a name it only notes the start. */
+    long start(const char* entry, unsigned long id, unsigned long argument, unsigned long* result);
+    long stop();
+
+private:
+    friend class AppLoadManagerC;
+
+    DescriptionT m_oDescription;
+    StateT m_eState = STATE_LOADABLE;
+    unsigned long m_ulLoadSize = 0;
+    bool m_bRunning = false;
+
+    /** Host path of the library file. */
+    std::string m_sLibrary;
+};
+
+using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
+
+/** A global object of this class makes an add-on library known while it is loaded. */
+class RegistrationC {
+public:
+    explicit RegistrationC(DescriptionT description);
+    RegistrationC(const RegistrationC&) = delete;
+    RegistrationC& operator=(const RegistrationC&) = delete;
+    ~RegistrationC();
+
+private:
+    ApplicationPtrT m_poApplication;
+};
+
+class AppEventListenerI {
+public:
+    virtual ~AppEventListenerI() = default;
+    virtual void onAppAdded(const ApplicationPtrT& application) = 0;
+    virtual void onAppRemoved(const ApplicationPtrT& application) = 0;
+};
+
+class AppLoadManagerC {
+public:
+    AppLoadManagerC();
+    ~AppLoadManagerC();
+
+    /** In the order in which they were loaded. */
+    long getLoadedApps(std::vector<ApplicationPtrT>& applications) const;
+    long getLoadedApps(std::vector<ApplicationPtrT>* applications) const
+    {
+        return getLoadedApps(*applications);
+    }
+
+    /** RC_NA when no application of this id is loaded. */
+    long getApp(unsigned long id, ApplicationPtrT& application) const;
+
+    /** What lies in an instrument's folder and could be loaded. */
+    long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
+
+    /** Copies the library to the application memory and loads it. */
+    long loadApp(const ApplicationPtrT& application);
+
+    /** RC_LOADER_IN_USE while it runs. */
+    long unloadApp(const ApplicationPtrT& application);
+
+    /** Called at once for what comes and goes. */
+    void addAppEventListener(AppEventListenerI* listener);
+    void removeAppEventListener(AppEventListenerI* listener);
+
+    void setAPIVersion(const VersionC& version) { m_oApiVersion = version; }
+    const VersionC& getAPIVersion() const { return m_oApiVersion; }
+
+private:
+    VersionC m_oApiVersion{9, 0};
+};
+
+} // namespace LOD::APP
+
+namespace LOD {
+
+class CommonLoaderC {
+public:
+    /** Null when the instrument has no loader. */
+    static CommonLoaderC* getCommonLoaderInstance();
+
+    APP::AppLoadManagerC* getAppLoadManager() { return &m_oManager; }
+
+private:
+    APP::AppLoadManagerC m_oManager;
+};
+
+/** A firmware file on a memory device. */
+struct FileInfo {
+    std::string name;
+    unsigned short major = 0;
+    unsigned short minor = 0;
+    unsigned short type = 0;
+};
+
+class CommonUploadC {
+public:
+    /** RC_NA when there is no (further) file. */
+    long getFirstUploadFileFromCF(FileInfo& file, int device);
+    long getNextUploadFileFromCF(FileInfo& file, int device);
+    void endOfFileListSession() { m_aFiles.clear(); }
+
+    /** Hands the file to the instrument, which installs it at its next start. */
+    long uploadFromCF(const std::string& name, int device, bool);
+
+private:
+    std::vector<FileInfo> m_aFiles;
+};
+
+} // namespace LOD

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "BSS_Task.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+/** The instrument itself: its state and its surroundings. The simulator and the tests change it here; the
+   classes of the system read and command it. */
+namespace SIM {
+
+class MemoryC;
+class PowerC;
+class ReceiverC;
+class TotalStationC;
+
+enum EditionT {
+    EDITION_GNSS,
+    EDITION_TOTAL_STATION,
+    EDITION_SMALL_GNSS,
+    EDITION_SECOND_BRAND,
+    EDITION_REDUCED_TOTAL_STATION
+};
+
+/** Which sensor the user interface serves. */
+enum PlatformT { PLATFORM_TOTAL_STATION = 0, PLATFORM_GNSS = 1 };
+
+/** What ends the user-interface loop of the host. */
+enum EndT { END_STOP = 0, END_POWER_OFF = 1, END_REBOOT = 2, END_SWITCH_PLATFORM = 3 };
+
+class InstrumentC {
+public:
+    /** The instrument of this process, made on first use from the variables INSTRUMENT_EDITION (G, T, S, B or
+       R) and INSTRUMENT_DATA of the environment. */
+    static InstrumentC& Instance();
+
+    /** Puts a new instrument in place of the one there was. Nothing that belonged to the old one may be used
+     * after. */
+    static InstrumentC& start(EditionT edition, const std::string& dataDirectory);
+
+    ~InstrumentC();
+
+    EditionT edition() const { return m_eEdition; }
+    PlatformT platform() const { return m_ePlatform; }
+
+    /** Host path of the folder that holds all that outlasts the power-off. */
+    const std::string& dataDirectory() const { return m_sDataDirectory; }
+
+    bool hasProperty(int number) const { return m_aProperties.contains(number); }
+
+    /** For tests, before the user interface starts. */
+    void setProperty(int number, bool has);
+
+    MemoryC& memory() { return *m_poMemory; }
+    PowerC& power() { return *m_poPower; }
+    ReceiverC& receiver() { return *m_poReceiver; }
+    TotalStationC& totalStation() { return *m_poTotalStation; }
+
+    /** Asks the host to end the user interface. The platform counts for END_SWITCH_PLATFORM only: the host
+       then starts the user interface again for it. */
+    void requestEnd(EndT reason, PlatformT platform = PLATFORM_TOTAL_STATION)
+    {
+        m_oEnd.notify(reason, platform);
+    }
+
+    /** Event: EndT, data: PlatformT. */
+    BSS::TSK::SubjectC* getEndSubject() { return &m_oEnd; }
+
+    /** The host calls it between stopping and starting the user interface. */
+    void switchPlatform(PlatformT platform) { m_ePlatform = platform; }
+
+    /** The one object of this class that goes with the instrument, made on first use; null when it is
+     * withheld. */
+    template <class T>
+    T* service()
+    {
+        if (m_aWithheld.contains(typeid(T))) {
+            return nullptr;
+        }
+        std::shared_ptr<void>& service = m_aServices[typeid(T)];
+        if (!service) {
+            auto made = std::make_shared<T>();
+            m_aOrder.push_back(typeid(T));
+            service = made;
+        }
+        return static_cast<T*>(service.get());
+    }
+
+    /** Takes a service away, for tests. */
+    template <class T>
+    void withhold()
+    {
+        m_aWithheld.insert(typeid(T));
+    }
+
+private:
+    InstrumentC(EditionT edition, const std::string& dataDirectory);
+
+    EditionT m_eEdition;
+    PlatformT m_ePlatform;
+    std::string m_sDataDirectory;
+    std::set<int> m_aProperties;
+    BSS::TSK::SubjectC m_oEnd;
+
+    std::unique_ptr<MemoryC> m_poMemory;
+    std::unique_ptr<PowerC> m_poPower;
+    std::unique_ptr<ReceiverC> m_poReceiver;
+    std::unique_ptr<TotalStationC> m_poTotalStation;
+
+    std::map<std::type_index, std::shared_ptr<void>> m_aServices;
+    std::vector<std::type_index> m_aOrder;
+    std::set<std::type_index> m_aWithheld;
+};
+
+} // namespace SIM
