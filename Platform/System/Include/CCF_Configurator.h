@@ -1,0 +1,87 @@
+#pragma once
+
+#include "BSS_Task.h"
+#include "CCF_ConfigSets.h"
+
+#include <cstdint>
+
+namespace CCF {
+
+class SensorTypePropertiesC;
+
+namespace IDG {
+class IdGeneratorCollectionC;
+}
+
+namespace ANT {
+class AntennaProxyCollectionC;
+}
+
+/** Event of getNewConfigSubject: another set is active. Every other event is the code of an item. */
+inline constexpr std::uint16_t NEW_CONFIG_SET = 65534;
+
+/** The way to the configuration. Every call that answers a long answers 0 when it is done. */
+class CommonConfiguratorC {
+public:
+    static CommonConfiguratorC& getInstance();
+
+    /** The kind is always 2, the user's sets. */
+    long getConfigSetList(ConfigSetListC& list, int kind) const;
+    /** The target brings its own name, description and creator; refused when the name is empty or taken. */
+    long copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool);
+    /** The active set cannot be deleted, so one always remains. */
+    long deleteUserConfig(const InfoConfigC& info, bool);
+    /** Gives the default set its first values, and makes it again when it is gone. */
+    long createDefaultConfig();
+    /** Gives the user default set the values that it had when it became one. RC_NA when there is none. */
+    long restoreUserDefaultConfig();
+    /** There is one user default set; the one before becomes an ordinary set. */
+    long convertConfig2UserDefault(InfoConfigC& info, bool);
+    long convertUserDefault2NormalConfig(InfoConfigC& info);
+
+    long createConfigSetProxy(ConfigSetProxyPtrT& proxy);
+    /** Begins the editing of the proxy's set. */
+    long editConfigSet(const ConfigSetProxyPtrT& proxy);
+    long discardConfigSet(const ConfigSetProxyPtrT& proxy);
+    /** Edits of the active set come into force. */
+    long storeConfigSet(const ConfigSetProxyPtrT& proxy);
+
+    /** Event: the code of the item that came into force, or NEW_CONFIG_SET. */
+    BSS::TSK::SubjectC* getNewConfigSubject() { return &m_oNewConfig; }
+    /** Event: number of the record, of owner 0 only. */
+    BSS::TSK::SubjectC* getConfigSetArchiveSubject() { return &m_oConfigSetArchive; }
+    BSS::TSK::SubjectC* getSystemArchiveSubject() { return &m_oSystemArchive; }
+    /** Event 1: a receiver is attached. */
+    BSS::TSK::SubjectC* getRxVersionInfoSubject() { return &m_oRxVersionInfo; }
+    /** Event: port + 256 × device, 8 the GNSS antenna; data 0x101 attached, 0x100 detached. */
+    BSS::TSK::SubjectC* getDeviceDetectionSubject() { return &m_oDeviceDetection; }
+
+    bool isRtmeInConfigured() const;
+    bool isReferenceConfigured() const { return false; }
+    /** What the set uses the port for, as bits; 0 when it is free. */
+    enum PortUseT {
+        PORT_RTME_IN = 1,
+        PORT_ASCII_INPUT = 2,
+        PORT_EXPORT_JOB = 4,
+        PORT_HALO_ANTENNA = 8,
+        PORT_INTERNET = 0x800,
+    };
+    unsigned long IsPortUsed(unsigned int port, const ConfigSetProxyPtrT& proxy = {}) const;
+    /** Number of a port among the ports of its kind. */
+    unsigned int getRelPort(unsigned int port) const;
+
+    SensorTypePropertiesC* getSensorTypeProperties();
+    IDG::IdGeneratorCollectionC* getIdGeneratorCollection();
+    ANT::AntennaProxyCollectionC* getAntennaCollection();
+
+private:
+    CommonConfiguratorC() = default;
+
+    BSS::TSK::SubjectC m_oNewConfig;
+    BSS::TSK::SubjectC m_oConfigSetArchive;
+    BSS::TSK::SubjectC m_oSystemArchive;
+    BSS::TSK::SubjectC m_oRxVersionInfo;
+    BSS::TSK::SubjectC m_oDeviceDetection;
+};
+
+}  // namespace CCF

@@ -1,0 +1,575 @@
+#pragma once
+
+#include "CCF_ConfigItem.h"
+#include "CDV_RtmeMessage.h"
+
+#include <cstdint>
+#include <vector>
+
+/** All items of the configuration. Lengths are metres and times are milliseconds; IP addresses have the first byte
+    of the dotted form first in memory. */
+namespace CCF {
+
+// ---------------------------------------------------------------------------------------------------- survey
+
+/** Criterion of an automatic stop, or what shows the progress without one. */
+enum OccupationIndicCfgT : std::uint8_t {
+    NO_INDICATOR = 0,
+    ACCURACY_INDICATOR = 1,
+    NUM_POS_INDICATOR = 2,
+    TIME_INDICATOR = 3,
+    STO_OBS_INDICATOR = 4,
+    SAT_TIME_INDICATOR = 5,
+};
+
+/** How a point is occupied with GNSS. */
+class OccupationConfigC : public UserConfigC<OccupationConfigC> {
+public:
+    enum { NORMAL_OCCUPATION = 0, INSTANTANEOUS_OCCUPATION = 1 };
+    enum { NO_AUTO_OCCUPY = 0, AUTO_OCCUPY = 1, TIMED_AUTO_OCCUPY = 2 };
+    enum { MANUAL_SURVEY_END = 0, AUTO_SURVEY_END = 1, AUTO_SURVEY_END_AND_OFF = 2 };
+    enum { BEEP_ON_STOP = 1, BEEP_ON_STORE = 2 };
+
+    std::uint8_t pointOccupation = NORMAL_OCCUPATION;
+    std::uint8_t autoOccupy = NO_AUTO_OCCUPY;
+    std::uint8_t autoStop = 0;
+    std::uint8_t autoStore = 0;
+    std::uint8_t endSurvey = MANUAL_SURVEY_END;
+    std::uint8_t beepFlags = BEEP_ON_STOP | BEEP_ON_STORE;
+    std::uint8_t realTimeStopCriterion = NO_INDICATOR;
+    std::uint8_t postProcessingStopCriterion = NO_INDICATOR;
+    std::uint16_t numberOfPositions = 5;
+    double positionQuality = 0.05;
+    double heightQuality = 0.07;
+    std::uint32_t timeStop = 180'000;
+    std::uint32_t numberOfObservations = 5;
+    /** For four or fewer satellites, for five, six, seven, and for eight or more. */
+    std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
+
+    STORED_FIELDS(pointOccupation, autoOccupy, autoStop, autoStore, endSurvey, beepFlags, realTimeStopCriterion,
+                  postProcessingStopCriterion, numberOfPositions, positionQuality, heightQuality, timeStop,
+                  numberOfObservations, satellitesTime)
+
+protected:
+    KindT kind() const override { return {"Occupation", 2112}; }
+};
+
+/** The same for the GNSS antenna on a total station. */
+class TandemOccupationConfigC : public OccupationConfigC {
+protected:
+    KindT kind() const override { return {"TandemOccupation", 2219}; }
+};
+
+class AntennaConfigC : public UserConfigC<AntennaConfigC> {
+public:
+    /** The static height. */
+    float defaultAntennaHeight = 0;
+    std::uint8_t defaultAntennaHeightFlag = 0;
+    float movingAntennaHeight = 0;
+    std::uint8_t movingAntennaHeightFlag = 0;
+    /** Empty: none. */
+    StringC antennaName;
+    /** 1 after an activation that worked. */
+    std::uint8_t activationFlag = 0;
+
+    STORED_FIELDS(defaultAntennaHeight, defaultAntennaHeightFlag, movingAntennaHeight, movingAntennaHeightFlag,
+                  antennaName)
+
+protected:
+    KindT kind() const override { return {"Antenna", 2111}; }
+    void activated(bool done) override { activationFlag = done; }
+};
+
+class TandemAntennaConfigC : public AntennaConfigC {
+protected:
+    KindT kind() const override { return {"TandemAntenna", 2111}; }
+};
+
+class RawDataLogConfigC : public UserConfigC<RawDataLogConfigC> {
+public:
+    /** 0 is off. */
+    std::uint8_t loggingMode = 0;
+    /** While the receiver stands. */
+    std::uint32_t staticLoggingRate = 5000;
+    std::uint32_t loggingRate = 5000;
+
+    STORED_FIELDS(loggingMode, staticLoggingRate, loggingRate)
+
+protected:
+    KindT kind() const override { return {"RawDataLog", 2210}; }
+};
+
+class TandemRawDataLogConfigC : public RawDataLogConfigC {
+protected:
+    KindT kind() const override { return {"TandemRawDataLog", 2210}; }
+};
+
+/** Points that are stored by themselves. A set has this item only after it was stored once. */
+class RawDataAutoLogConfigC : public UserConfigC<RawDataAutoLogConfigC> {
+public:
+    std::uint8_t available = 1;
+    /** 0 time, 1 distance, 2 height, 3 distance or height, 4 stop and go, 5 on request. */
+    std::uint8_t condition = 1;
+    std::uint32_t time = 200;
+    float distance = 2.3F;
+    float height = 2.3F;
+    float stationaryLimit = 0.05F;
+    std::uint32_t stationaryTime = 1000;
+    /** 0 the recorder, 1 the application. */
+    std::uint8_t storeKind = 1;
+    /** 0 logging starts by itself, 1 it does not. */
+    std::uint8_t autoStart = 0;
+    std::uint8_t monitorCQ = 1;
+    float cqLimit = 0.5F;
+    /** 0 when a point is stored, 1 when the limit is exceeded, 2 never. */
+    std::uint8_t beep = 0;
+
+    STORED_FIELDS(available, condition, time, distance, height, stationaryLimit, stationaryTime, storeKind, autoStart,
+                  monitorCQ, cqLimit, beep)
+
+protected:
+    KindT kind() const override { return {.name = "RawDataAutoLog", .inNewSet = false}; }
+};
+
+class PositionConfigC : public UserConfigC<PositionConfigC> {
+public:
+    std::uint32_t updateRate = 1000;
+    /** 0 no limit. */
+    std::uint8_t dopLimitKind = 0;
+    float dopMaximum = 20;
+    std::uint8_t allow2DPositions = 1;
+
+    STORED_FIELDS(updateRate, dopLimitKind, dopMaximum, allow2DPositions)
+
+protected:
+    KindT kind() const override { return {"Position"}; }
+};
+
+class SatSettingsConfigC : public UserConfigC<SatSettingsConfigC> {
+public:
+    enum { GLONASS = 1, GALILEO = 2 };
+    enum { L2C_FORCED = 0, L2C_AUTOMATIC = 4 };
+    enum eWAASMode : std::uint8_t {
+        WAAS_MODE_AUTOMATIC,
+        WAAS_MODE_WAAS,
+        WAAS_MODE_EGNOS,
+        WAAS_MODE_MSAS,
+        WAAS_MODE_EGNOS_TEST,
+        WAAS_MODE_WAAS_TEST,
+        WAAS_MODE_GAGAN,
+    };
+    enum eSatHealth : std::uint8_t { SAT_HEALTH_AUTOMATIC, SAT_HEALTH_HEALTHY, SAT_HEALTH_UNHEALTHY };
+
+    /** Beside GPS, which is always tracked. */
+    std::uint8_t trackedSystems = GLONASS | GALILEO;
+    std::uint8_t mmtFlag = 0;
+    std::uint8_t l2cTracking = L2C_AUTOMATIC;
+    /** True: the user says which satellites are healthy. */
+    bool healthMode = false;
+    bool sbasTracking = false;
+    eWAASMode sbasMode = WAAS_MODE_AUTOMATIC;
+    bool lossOfLockBeep = true;
+    bool l5Tracking = false;
+
+    /** Whole degrees. */
+    std::int8_t getMinTrackElevAngle() const { return cutOffAngle; }
+    void setMinTrackElevAngle(std::int8_t angle) { cutOffAngle = angle; }
+
+    /** System 0 GPS, 1 GLONASS, 2 Galileo, 4 Compass; satellites count from 1 to 40. */
+    eSatHealth GetSatHealth(std::uint8_t system, std::uint8_t satellite) const;
+    void SetSatHealth(std::uint8_t system, std::uint8_t satellite, eSatHealth health);
+
+    /** Whether corrections in this message serve all satellites that are tracked. */
+    bool IsFullySupported(CDV::REL::eRtmeMsg message) const;
+
+    STORED_FIELDS(trackedSystems, mmtFlag, l2cTracking, healthMode, sbasTracking, sbasMode, lossOfLockBeep,
+                  l5Tracking, cutOffAngle, satHealth)
+
+protected:
+    KindT kind() const override { return {"SatSettings", 2119}; }
+
+private:
+    struct HealthT {
+        std::uint8_t system = 0;
+        std::uint8_t satellite = 0;
+        eSatHealth health = SAT_HEALTH_AUTOMATIC;
+        STORED_FIELDS(system, satellite, health)
+    };
+
+    std::int8_t cutOffAngle = 10;
+    std::vector<HealthT> satHealth;
+};
+
+// ------------------------------------------------------------------------------------------------ interfaces
+
+/** What an interface needs of a port. */
+class InterfConfigItemC {
+public:
+    std::uint8_t useDevice = 0;
+    std::uint8_t configured = 0;
+    std::uint8_t port = 0;
+
+    STORED_FIELDS(useDevice, configured, port)
+};
+
+enum RtmeInServiceCfgT : std::uint8_t {
+    SERVICE_NONE = 0,
+    SERVICE_VRS = 1,
+    SERVICE_FKP = 2,
+    SERVICE_NEAREST = 4,
+    SERVICE_WEAVEI = 5,
+    SERVICE_WEAVE = 6,
+};
+
+enum RtcmVersionCfgT : std::uint8_t { RTCM1_x = 0, RTCM2_1 = 1, RTCM2_2 = 2, RTCM2_3 = 3 };
+
+/** Corrections that a rover takes in. useDevice switches them on; configured says that they come over the port. */
+class RtmeInConfigItemC : public InterfConfigItemC {
+public:
+    enum { ACCEPT_USERDEF = 0, ACCEPT_1ST = 1, ACCEPT_ANY = 2 };
+    enum { OPTION_PREDICTION = 1, OPTION_HEIGHT_FILTER = 2 };
+    enum { GLONASSFIXING_AUTO = 0, GLONASSFIXING_ON = 1, GLONASSFIXING_OFF = 2 };
+    enum { FORMAT_OWN_OR_CMR = 0, FORMAT_RTCM2 = 1, FORMAT_RTCM3 = 2, FORMAT_SBAS = 3, FORMAT_OWN_4G = 4 };
+    enum { SUBFORMAT_CMR = 0, SUBFORMAT_OWN = 1 };
+    enum { RTCM2_1_2 = 1, RTCM2_9_2 = 2, RTCM2_18_19 = 4, RTCM2_20_21 = 8 };
+    enum { INFO_MESSAGES_LOG = 1, INFO_MESSAGES_SHOW = 2 };
+    enum { SEND_NO_POSITION = 0, SEND_OWN_POSITION = 1, SEND_FIXED_POSITION = 2 };
+
+    /** Receivers of reference stations. */
+    enum {
+        RCV_UNKNOWN = 0,
+        Oriole = 1,
+        Linnet = 2,
+        Thrush = 3,
+        Crake = 4,
+        Warbler = 5,
+        Kinglet = 6,
+        Waxwing = 7,
+        Shrike = 8,
+        Shrike_PLUS = 9,
+        Jacana = 10,
+        Coot = 11,
+        Wren = 12,
+        Finch = 13,
+        Heron = 14,
+        Auk = 15,
+        AukPro = 16,
+        AukLite = 19,
+        DoveX = 25,
+        AukGGPro = 27,
+        HeronGG = 28,
+        FinchGG = 30,
+        DoveT = 32,
+        DoveXC = 34,
+        DoveTC = 35,
+        HeronGNSS = 38,
+        AukGNSS = 39,
+        FinchGNSS = 41,
+        WrenP = 43,
+        FinchP = 44,
+        HeronP = 45,
+        AukP = 46,
+        Dipper = 49,
+        Tanager = 50,
+        Pochard = 55,
+        PochardC = 56,
+        SkuaC = 57,
+        PochardCS = 58,
+        PochardCSC = 59,
+        Dunlin = 60,
+        Petrel = 61,
+        TRIMBLE = 100,
+        TOPCON = 101,
+        JAVAD = 103,
+        MAGELLAN = 104,
+    };
+
+    std::uint8_t referenceAcceptance = ACCEPT_ANY;
+    std::uint8_t optionBits = OPTION_PREDICTION;
+    std::uint8_t referenceSensor = RCV_UNKNOWN;
+    std::uint8_t glonassFixing = GLONASSFIXING_AUTO;
+    StringC referenceAntennaName;
+    std::uint8_t referenceNetwork = SERVICE_NONE;
+    bool sendUserId = false;
+    char userId1[17] = "";
+    char userId2[17] = "";
+    std::uint8_t formatKind = FORMAT_RTCM3;
+    std::uint8_t subFormat = SUBFORMAT_OWN;
+    /** Reference station of the own format and of CMR. */
+    std::uint8_t stationId8 = 0;
+    bool embedded = false;
+    std::uint8_t rtcm2MessageSet = RTCM2_18_19;
+    std::uint16_t rtcm2StationId = 0;
+    std::uint8_t rtcmVersion = RTCM2_3;
+    bool eightBitsPerByte = false;
+    /** Reference station of RTCM 3 and of the own 4G format. */
+    std::uint16_t stationId16 = 0;
+    bool automaticCoordinateSystem = true;
+    std::uint8_t informationMessages = INFO_MESSAGES_SHOW;
+
+    std::uint8_t positionSending = SEND_NO_POSITION;
+    double fixedPosition[3] = {};
+    float undulation = 0;
+    std::uint8_t undulationFlag = 0;
+
+    STORED_FIELDS(useDevice, configured, port, referenceAcceptance, optionBits, referenceSensor, glonassFixing,
+                  referenceAntennaName, referenceNetwork, sendUserId, userId1, userId2, formatKind, subFormat,
+                  stationId8, embedded, rtcm2MessageSet, rtcm2StationId, rtcmVersion, eightBitsPerByte, stationId16,
+                  automaticCoordinateSystem, informationMessages, positionSending, fixedPosition, undulation,
+                  undulationFlag)
+};
+
+class RtmeInConfigC : public UserConfigC<RtmeInConfigC> {
+public:
+    std::vector<RtmeInConfigItemC> items{1};
+
+    STORED_FIELDS(items)
+
+protected:
+    KindT kind() const override { return {"RtmeIn", 2115}; }
+};
+
+class NtripConfigItemC {
+public:
+    enum { CASTER_NONE = 0, CASTER_SERVER = 1, CASTER_CLIENT = 2 };
+
+    std::int32_t casterType = CASTER_NONE;
+    char userId[37] = "";
+    char password[37] = "";
+    char mountpoint[37] = "";
+
+    STORED_FIELDS(casterType, userId, password, mountpoint)
+};
+
+class NtripConfigC : public UserConfigC<NtripConfigC> {
+public:
+    /** The item of a port; a port that has none yet gets the default one. */
+    NtripConfigItemC& operator[](std::uint8_t port);
+
+    STORED_FIELDS(items)
+
+protected:
+    KindT kind() const override { return {"Ntrip", 2115}; }
+
+private:
+    std::vector<NtripConfigItemC> items;
+};
+
+/** How a point's annotation takes its text from an ASCII message. */
+struct AsciiAnnotationT {
+    bool accept = false;
+    char szMsgDesc[20] = "";
+    char szMsgID[20] = "";
+    bool usePrefix = false;
+    std::uint8_t eReply = 0;
+
+    STORED_FIELDS(accept, szMsgDesc, szMsgID, usePrefix, eReply)
+};
+
+class AsciiInputConfigC : public UserConfigC<AsciiInputConfigC> {
+public:
+    bool useDevice = false;
+    std::uint8_t port = 0;
+    std::uint8_t endOfMessage = 0;
+    AsciiAnnotationT m_aAnnotations[4];
+
+    STORED_FIELDS(useDevice, port, endOfMessage, m_aAnnotations)
+
+protected:
+    KindT kind() const override { return {"AsciiInput", 2013}; }
+};
+
+class ExportJobConfigItemC : public InterfConfigItemC {};
+
+class ExportJobConfigC : public UserConfigC<ExportJobConfigC> {
+public:
+    std::vector<ExportJobConfigItemC> items{1};
+
+    STORED_FIELDS(items)
+
+protected:
+    KindT kind() const override { return {"ExportJob", 2014}; }
+};
+
+/** useDevice: the Halo antenna is used. */
+class HaloAntennaConfigItemC : public InterfConfigItemC {};
+
+class HaloAntennaConfigC : public UserConfigC<HaloAntennaConfigC> {
+public:
+    std::vector<HaloAntennaConfigItemC> items{1};
+
+    STORED_FIELDS(items)
+
+protected:
+    KindT kind() const override { return {"HaloAntenna", 2132}; }
+};
+
+using HaloConfigC = HaloAntennaConfigC;
+
+/** The instrument's way into the internet. */
+class PPPConfigItemC {
+public:
+    std::uint32_t ipAddress = 0;
+    bool m_bActive = false;
+    bool configured = false;
+    std::uint8_t port = 0;
+    bool dynamicAddress = true;
+    char userId[35] = "";
+    char password[19] = "";
+
+    STORED_FIELDS(ipAddress, m_bActive, configured, port, dynamicAddress, userId, password)
+};
+
+class SerialNetConfigC : public UserConfigC<SerialNetConfigC> {
+public:
+    std::vector<PPPConfigItemC> items{1};
+
+    STORED_FIELDS(items)
+
+protected:
+    KindT kind() const override { return {"SerialNet", 2015}; }
+};
+
+class EthernetConfigC : public UserConfigC<EthernetConfigC> {
+public:
+    std::uint32_t ipAddress = 0;
+    std::uint32_t networkMask = 0;
+    std::uint32_t gateway = 0;
+
+    STORED_FIELDS(ipAddress, networkMask, gateway)
+
+protected:
+    KindT kind() const override { return {"Ethernet"}; }
+};
+
+// ------------------------------------------------------------------------------------------------ instrument
+
+class InstIdConfigC : public UserConfigC<InstIdConfigC> {
+public:
+    StringC id = L"0001";
+
+    STORED_FIELDS(id)
+
+protected:
+    KindT kind() const override { return {"InstId"}; }
+};
+
+/** Names a point-id template for good: handles may change, this does not. */
+struct UniqueIdT {
+    std::uint32_t high = 0;
+    std::uint32_t low = 0;
+
+    friend bool operator==(const UniqueIdT&, const UniqueIdT&) = default;
+    STORED_FIELDS(high, low)
+};
+
+/** The point-id templates that the set uses. */
+class IdGeneratorConfigC : public UserConfigC<IdGeneratorConfigC> {
+public:
+    const UniqueIdT& GetUniqueIdSurveyPoint() const { return surveyPoint; }
+    const UniqueIdT& GetUniqueIdAutoPoint() const { return autoPoint; }
+    const UniqueIdT& GetUniqueIdAuxilPoint() const { return auxilPoint; }
+    const UniqueIdT& GetUniqueIdLines() const { return lines; }
+    const UniqueIdT& GetUniqueIdAreas() const { return areas; }
+
+    void SetUniqueIdSurveyPoint(const UniqueIdT& id) { surveyPoint = id; }
+    void SetUniqueIdAutoPoint(const UniqueIdT& id) { autoPoint = id; }
+    void SetUniqueIdAuxilPoint(const UniqueIdT& id) { auxilPoint = id; }
+    void SetUniqueIdLines(const UniqueIdT& id) { lines = id; }
+    void SetUniqueIdAreas(const UniqueIdT& id) { areas = id; }
+
+    STORED_FIELDS(surveyPoint, autoPoint, auxilPoint, lines, areas)
+
+protected:
+    KindT kind() const override { return {"IdGenerator", 2011}; }
+
+private:
+    UniqueIdT surveyPoint;
+    UniqueIdT autoPoint;
+    UniqueIdT auxilPoint;
+    UniqueIdT lines;
+    UniqueIdT areas;
+};
+
+/** Display and beeps of an instrument that is worked through a remote keyboard. */
+class RemoteKeyboardDisplayConfigC : public UserConfigC<RemoteKeyboardDisplayConfigC> {
+public:
+    bool touchScreenOn = false;
+    std::uint32_t screenBeep = 0;
+    std::uint16_t brightness = 4;
+    std::uint16_t contrast = 50;
+    std::uint32_t heating = 0;
+    std::uint32_t keyIllumination = 0;
+    std::uint32_t screenIllumination = 0;
+    std::uint32_t beep1 = 0;
+    std::uint32_t beep2 = 0;
+
+    long getTouchScreenAvailability(bool& available) const;
+
+    STORED_FIELDS(touchScreenOn, screenBeep, brightness, contrast, heating, keyIllumination, screenIllumination, beep1,
+                  beep2)
+
+protected:
+    KindT kind() const override { return {"RemoteKeyboardDisplay"}; }
+};
+
+/** Display and beeps of the instrument itself. */
+class KeyboardDisplayConfigC : public SystemConfigC<KeyboardDisplayConfigC> {
+public:
+    std::uint16_t brightness = 4;
+    std::uint16_t contrast = 50;
+    std::uint32_t heating = 0;
+    std::uint32_t keyIllumination = 0;
+    std::uint32_t screenIllumination = 0;
+    bool touchScreenOn = false;
+    std::uint32_t screenBeep = 0;
+
+    long getTouchScreenAvailability(bool& available) const;
+
+    STORED_FIELDS(brightness, contrast, heating, keyIllumination, screenIllumination, touchScreenOn, screenBeep)
+
+protected:
+    KindT kind() const override { return {"KeyboardDisplay"}; }
+};
+
+class TimeConfigC : public SystemConfigC<TimeConfigC> {
+public:
+    /** BSS::TIM::TimeZoneC::TimeZoneT, 0 to 37. */
+    std::uint32_t timeZone = 17;
+
+    STORED_FIELDS(timeZone)
+
+protected:
+    KindT kind() const override { return {"Time"}; }
+};
+
+struct NetPortConfigT {
+    enum { MODE_CLIENT = 1, MODE_SERVER = 2 };
+
+    std::uint8_t mode = MODE_CLIENT;
+    /** The host to which a client connects. */
+    StringC hostName;
+    char dnsName[64] = "";
+    std::uint32_t ipAddress = 0;
+    std::uint16_t port = 0;
+    std::uint8_t autoConnect = 0;
+    /** On which a server listens. */
+    std::uint16_t serverPort = 50'000;
+    /** Three pairs, from and to. */
+    std::uint32_t addressRanges[6] = {};
+
+    STORED_FIELDS(mode, hostName, dnsName, ipAddress, port, autoConnect, serverPort, addressRanges)
+};
+
+/** NET 1 to NET 3. */
+class NetConfigC : public SystemConfigC<NetConfigC> {
+public:
+    NetPortConfigT ports[3] = {{.serverPort = 50'000}, {.serverPort = 50'001}, {.serverPort = 50'002}};
+
+    STORED_FIELDS(ports)
+
+protected:
+    KindT kind() const override { return {"Net"}; }
+};
+
+}  // namespace CCF

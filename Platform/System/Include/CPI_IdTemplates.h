@@ -1,0 +1,78 @@
+#pragma once
+
+#include "StringC.h"
+
+#include <cstdint>
+#include <span>
+
+namespace SDI {
+class GPSTimeC;
+}
+
+namespace CPI {
+
+enum eIdTemplateCategory : std::int32_t {
+    ID_TEMPLATE_SURVEY_POINTS = 0,
+    ID_TEMPLATE_AUTO_POINTS = 1,
+    ID_TEMPLATE_AUXILIARY_POINTS = 2,
+    ID_TEMPLATE_LINES = 3,
+    ID_TEMPLATE_AREAS = 4,
+};
+inline constexpr int ID_TEMPLATE_CATEGORIES = 5;
+
+enum eIdTemplateMode : std::int32_t { ID_TEMPLATE_RUNNING = 0, ID_TEMPLATE_INDIVIDUAL = 1 };
+
+enum eIdTemplateIncType : std::int32_t {
+    /** The number at the end counts. */
+    ID_TEMPLATE_NUMERIC = 1,
+    /** Letters and digits count alike. */
+    ID_TEMPLATE_ALPHANUMERIC = 2,
+};
+
+/** Makes the ids of one category, from the template that the active configuration set uses for it.
+ *
+ *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. The running id
+ *  outlasts the power-off. */
+class IdTemplateGeneratorC {
+public:
+    explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
+
+    void GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr) const;
+    void GetCurrentIndividuialId(std::span<wchar_t> id) const;
+    /** Without a time: now. */
+    void GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time = nullptr) const;
+
+    /** The next id becomes the current one until Cancel. False when the template has none left; the id is then
+        empty. */
+    bool GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
+    /** Drops what GetNextId prepared. */
+    void Cancel();
+
+    /** The next id follows this one; a blank stands for none yet. False when the id is too long. */
+    bool SetNewId(const StringC& id, eIdTemplateMode mode = ID_TEMPLATE_RUNNING);
+    /** The last id found in the job; empty when the job has none, the template then begins anew. */
+    bool SetNewIdFromDatabase(const StringC& id);
+
+    void GetIdGeneratorAttributes(std::span<wchar_t> id, eIdTemplateIncType& type, std::int32_t& increment,
+                                  std::uint8_t& cursor, eIdTemplateMode& mode) const;
+    /** A pattern with wildcards that every id of the template matches, its first id and the one after it. */
+    void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first, std::span<wchar_t> second,
+                               eIdTemplateIncType& type) const;
+    /** The template's id, its first id, the one after it, and whether the job's first id is the template's. */
+    void GetInitialAttributes(std::span<wchar_t> id, std::span<wchar_t> first, std::span<wchar_t> second,
+                              bool& firstIsTemplate) const;
+
+private:
+    eIdTemplateCategory m_eCategory;
+    StringC m_sBeforeNext;
+    bool m_bPrepared = false;
+};
+
+class IdTemplateCategoriesC {
+public:
+    static IdTemplateCategoriesC& getInstance();
+
+    IdTemplateGeneratorC* GetIdTemplateGenerator(eIdTemplateCategory category);
+};
+
+}  // namespace CPI
