@@ -6,7 +6,8 @@
 
 namespace BSS::UTI {
 
-/** Encrypts passwords before they are stored. The key belongs to the instrument: its texts mean nothing elsewhere. */
+/** Encrypts passwords before they are stored. The key belongs to the instrument: its texts mean nothing
+ * elsewhere. */
 class KeyStoreC {
 public:
     /** A text that shows nothing of the given one; empty stays empty. */
@@ -16,4 +17,4 @@ public:
     static bool isProtected(const std::string& text);
 };
 
-}  // namespace BSS::UTI
+} // namespace BSS::UTI

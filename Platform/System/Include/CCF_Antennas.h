@@ -29,11 +29,11 @@ struct AntennaT {
     /** Phase corrections by elevation and azimuth; empty without. */
     std::vector<float> correctionData;
 
-    STORED_FIELDS(flags, name, igsSecondText, typeCode, igsText, igsNumber, creator, verticalOffset, secondOffset,
-                  secondFlags, firstPhaseOffset, secondPhaseOffset, correctionData)
+    STORED_FIELDS(flags, name, igsSecondText, typeCode, igsText, igsNumber, creator, verticalOffset,
+                  secondOffset, secondFlags, firstPhaseOffset, secondPhaseOffset, correctionData)
 };
 
-}  // namespace CDT::FIL
+} // namespace CDT::FIL
 
 namespace CCF::ANT {
 
@@ -57,8 +57,6 @@ using AntennaProxyPtrT = BSS::UTI::SmartPtrC<AntennaProxyC>;
 /** The instrument's antennas, in the order in which they were added. A long is 0 when the call is done. */
 class AntennaProxyCollectionC {
 public:
-    static AntennaProxyCollectionC& getInstance();
-
     /** Null when no antenna has exactly this name. */
     AntennaProxyPtrT findByName(const StringC& name) const;
     AntennaProxyPtrT first() const;
@@ -81,4 +79,4 @@ public:
     long addDefaultAntennas(bool replace);
 };
 
-}  // namespace CCF::ANT
+} // namespace CCF::ANT

@@ -7,8 +7,8 @@
 
 namespace CCF {
 
-/** What a configuration set says of itself. Read as an item it is that of the active set. Sets are told apart by
-    their names. */
+/** What a configuration set says of itself. Read as an item it is that of the active set. Sets are told apart
+   by their names. */
 class InfoConfigC : public UserConfigC<InfoConfigC> {
 public:
     enum { ORDINARY_SET = 0, USER_DEFAULT_SET = 2 };
@@ -21,7 +21,8 @@ public:
     double m_dCreationTime = 0;
     std::uint8_t setKind = ORDINARY_SET;
 
-    STORED_FIELDS(m_szConfigName, m_szConfigDescription, m_szConfigCreator, copyFlag, m_dCreationTime, setKind)
+    STORED_FIELDS(m_szConfigName, m_szConfigDescription, m_szConfigCreator, copyFlag, m_dCreationTime,
+                  setKind)
 
 protected:
     KindT kind() const override { return {"Info"}; }
@@ -30,4 +31,4 @@ protected:
 /** In order of their creation. */
 using ConfigSetListC = std::vector<InfoConfigC>;
 
-}  // namespace CCF
+} // namespace CCF

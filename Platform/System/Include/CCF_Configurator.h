@@ -2,12 +2,11 @@
 
 #include "BSS_Task.h"
 #include "CCF_ConfigSets.h"
+#include "CPI_Properties.h"
 
 #include <cstdint>
 
 namespace CCF {
-
-class SensorTypePropertiesC;
 
 namespace IDG {
 class IdGeneratorCollectionC;
@@ -23,8 +22,6 @@ inline constexpr std::uint16_t NEW_CONFIG_SET = 65534;
 /** The way to the configuration. Every call that answers a long answers 0 when it is done. */
 class CommonConfiguratorC {
 public:
-    static CommonConfiguratorC& getInstance();
-
     /** The kind is always 2, the user's sets. */
     long getConfigSetList(ConfigSetListC& list, int kind) const;
     /** The target brings its own name, description and creator; refused when the name is empty or taken. */
@@ -70,18 +67,17 @@ public:
     /** Number of a port among the ports of its kind. */
     unsigned int getRelPort(unsigned int port) const;
 
-    SensorTypePropertiesC* getSensorTypeProperties();
+    SensorTypePropertiesC* getSensorTypeProperties() { return &m_oProperties; }
     IDG::IdGeneratorCollectionC* getIdGeneratorCollection();
     ANT::AntennaProxyCollectionC* getAntennaCollection();
 
 private:
-    CommonConfiguratorC() = default;
-
     BSS::TSK::SubjectC m_oNewConfig;
     BSS::TSK::SubjectC m_oConfigSetArchive;
     BSS::TSK::SubjectC m_oSystemArchive;
     BSS::TSK::SubjectC m_oRxVersionInfo;
     BSS::TSK::SubjectC m_oDeviceDetection;
+    SensorTypePropertiesC m_oProperties;
 };
 
-}  // namespace CCF
+} // namespace CCF

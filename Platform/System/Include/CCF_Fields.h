@@ -22,8 +22,8 @@ namespace CCF {
 
 /** Moves the fields of a structure into its stored text or out of it, each under its name.
  *
- *  A field that the text lacks, or that does not fit, keeps its value. What the text holds beside the fields is
- *  kept. A field called password is stored encrypted. */
+ *  A field that the text lacks, or that does not fit, keeps its value. What the text holds beside the fields
+ * is kept. A field called password is stored encrypted. */
 class FieldsC {
 public:
     template <class Structure>
@@ -143,4 +143,4 @@ private:
     std::unique_ptr<StateC> m_poState;
 };
 
-}  // namespace CCF
+} // namespace CCF

@@ -15,8 +15,9 @@ namespace CDT::IDG {
 /** A point-id template: the id from which ids are counted, and how. */
 class IdGeneratorC {
 public:
-    void GetIdGeneratorAttributes(std::span<wchar_t> id, CPI::eIdTemplateIncType& type, std::int32_t& increment,
-                                  std::uint8_t& cursor, CPI::eIdTemplateMode& mode) const;
+    void GetIdGeneratorAttributes(std::span<wchar_t> id, CPI::eIdTemplateIncType& type,
+                                  std::int32_t& increment, std::uint8_t& cursor,
+                                  CPI::eIdTemplateMode& mode) const;
     void GetUniqueGeneratorId(CCF::UniqueIdT& id) const { id = m_oUniqueId; }
 
     /** At most 16 characters; the rest is cut. */
@@ -42,7 +43,7 @@ private:
     CPI::eIdTemplateMode m_eMode = CPI::ID_TEMPLATE_RUNNING;
 };
 
-}  // namespace CDT::IDG
+} // namespace CDT::IDG
 
 /** Handle of no template. */
 inline constexpr std::int32_t CCF_IDG_INVALID_HANDLE = -1;
@@ -52,11 +53,10 @@ namespace CCF::IDG {
 /** Entries that every instrument has; the others are the user's templates. */
 enum BuiltInHandleT : std::int32_t { HANDLE_NONE = 1, HANDLE_TIME_AND_DATE = 2, HANDLE_CODE_STRING = 49 };
 
-/** The instrument's point-id templates, outside the configuration sets. A set only says which of them it uses. */
+/** The instrument's point-id templates, outside the configuration sets. A set only says which of them it
+ * uses. */
 class IdGeneratorCollectionC {
 public:
-    static IdGeneratorCollectionC& getInstance();
-
     /** Handle of the first entry, which is copied out. */
     std::int32_t First(CDT::IDG::IdGeneratorC& entry) const;
     /** Handle of the entry after this one; -1 after the last. */
@@ -75,8 +75,10 @@ public:
     /** Puts the default templates in the place of all others. */
     bool createDefault();
 
-    /** With the handle of an entry: that entry. With -1: the one that the active set uses for the category. */
-    void GetCurrent(CPI::eIdTemplateCategory category, CDT::IDG::IdGeneratorC& entry, std::int32_t* handle) const;
+    /** With the handle of an entry: that entry. With -1: the one that the active set uses for the category.
+     */
+    void GetCurrent(CPI::eIdTemplateCategory category, CDT::IDG::IdGeneratorC& entry,
+                    std::int32_t* handle) const;
 };
 
-}  // namespace CCF::IDG
+} // namespace CCF::IDG

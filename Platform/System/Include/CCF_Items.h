@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-/** All items of the configuration. Lengths are metres and times are milliseconds; IP addresses have the first byte
-    of the dotted form first in memory. */
+/** All items of the configuration. Lengths are metres and times are milliseconds; IP addresses have the first
+   byte of the dotted form first in memory. */
 namespace CCF {
 
 // ---------------------------------------------------------------------------------------------------- survey
@@ -46,9 +46,9 @@ public:
     /** For four or fewer satellites, for five, six, seven, and for eight or more. */
     std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
 
-    STORED_FIELDS(pointOccupation, autoOccupy, autoStop, autoStore, endSurvey, beepFlags, realTimeStopCriterion,
-                  postProcessingStopCriterion, numberOfPositions, positionQuality, heightQuality, timeStop,
-                  numberOfObservations, satellitesTime)
+    STORED_FIELDS(pointOccupation, autoOccupy, autoStop, autoStore, endSurvey, beepFlags,
+                  realTimeStopCriterion, postProcessingStopCriterion, numberOfPositions, positionQuality,
+                  heightQuality, timeStop, numberOfObservations, satellitesTime)
 
 protected:
     KindT kind() const override { return {"Occupation", 2112}; }
@@ -72,8 +72,8 @@ public:
     /** 1 after an activation that worked. */
     std::uint8_t activationFlag = 0;
 
-    STORED_FIELDS(defaultAntennaHeight, defaultAntennaHeightFlag, movingAntennaHeight, movingAntennaHeightFlag,
-                  antennaName)
+    STORED_FIELDS(defaultAntennaHeight, defaultAntennaHeightFlag, movingAntennaHeight,
+                  movingAntennaHeightFlag, antennaName)
 
 protected:
     KindT kind() const override { return {"Antenna", 2111}; }
@@ -124,8 +124,8 @@ public:
     /** 0 when a point is stored, 1 when the limit is exceeded, 2 never. */
     std::uint8_t beep = 0;
 
-    STORED_FIELDS(available, condition, time, distance, height, stationaryLimit, stationaryTime, storeKind, autoStart,
-                  monitorCQ, cqLimit, beep)
+    STORED_FIELDS(available, condition, time, distance, height, stationaryLimit, stationaryTime, storeKind,
+                  autoStart, monitorCQ, cqLimit, beep)
 
 protected:
     KindT kind() const override { return {.name = "RawDataAutoLog", .inNewSet = false}; }
@@ -223,7 +223,8 @@ enum RtmeInServiceCfgT : std::uint8_t {
 
 enum RtcmVersionCfgT : std::uint8_t { RTCM1_x = 0, RTCM2_1 = 1, RTCM2_2 = 2, RTCM2_3 = 3 };
 
-/** Corrections that a rover takes in. useDevice switches them on; configured says that they come over the port. */
+/** Corrections that a rover takes in. useDevice switches them on; configured says that they come over the
+ * port. */
 class RtmeInConfigItemC : public InterfConfigItemC {
 public:
     enum { ACCEPT_USERDEF = 0, ACCEPT_1ST = 1, ACCEPT_ANY = 2 };
@@ -312,11 +313,11 @@ public:
     float undulation = 0;
     std::uint8_t undulationFlag = 0;
 
-    STORED_FIELDS(useDevice, configured, port, referenceAcceptance, optionBits, referenceSensor, glonassFixing,
-                  referenceAntennaName, referenceNetwork, sendUserId, userId1, userId2, formatKind, subFormat,
-                  stationId8, embedded, rtcm2MessageSet, rtcm2StationId, rtcmVersion, eightBitsPerByte, stationId16,
-                  automaticCoordinateSystem, informationMessages, positionSending, fixedPosition, undulation,
-                  undulationFlag)
+    STORED_FIELDS(useDevice, configured, port, referenceAcceptance, optionBits, referenceSensor,
+                  glonassFixing, referenceAntennaName, referenceNetwork, sendUserId, userId1, userId2,
+                  formatKind, subFormat, stationId8, embedded, rtcm2MessageSet, rtcm2StationId, rtcmVersion,
+                  eightBitsPerByte, stationId16, automaticCoordinateSystem, informationMessages,
+                  positionSending, fixedPosition, undulation, undulationFlag)
 };
 
 class RtmeInConfigC : public UserConfigC<RtmeInConfigC> {
@@ -506,8 +507,8 @@ public:
 
     long getTouchScreenAvailability(bool& available) const;
 
-    STORED_FIELDS(touchScreenOn, screenBeep, brightness, contrast, heating, keyIllumination, screenIllumination, beep1,
-                  beep2)
+    STORED_FIELDS(touchScreenOn, screenBeep, brightness, contrast, heating, keyIllumination,
+                  screenIllumination, beep1, beep2)
 
 protected:
     KindT kind() const override { return {"RemoteKeyboardDisplay"}; }
@@ -526,7 +527,8 @@ public:
 
     long getTouchScreenAvailability(bool& available) const;
 
-    STORED_FIELDS(brightness, contrast, heating, keyIllumination, screenIllumination, touchScreenOn, screenBeep)
+    STORED_FIELDS(brightness, contrast, heating, keyIllumination, screenIllumination, touchScreenOn,
+                  screenBeep)
 
 protected:
     KindT kind() const override { return {"KeyboardDisplay"}; }
@@ -548,7 +550,7 @@ struct NetPortConfigT {
 
     std::uint8_t mode = MODE_CLIENT;
     /** The host to which a client connects. */
-    StringC hostName;
+    StringC hostName{};
     char dnsName[64] = "";
     std::uint32_t ipAddress = 0;
     std::uint16_t port = 0;
@@ -572,4 +574,4 @@ protected:
     KindT kind() const override { return {"Net"}; }
 };
 
-}  // namespace CCF
+} // namespace CCF

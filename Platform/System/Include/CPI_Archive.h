@@ -15,11 +15,12 @@ namespace CPI {
 
 /** A record of values, read in the order in which they were written.
  *
- *  Numbers are kept by value: any integer type reads any integer that fits it. Reading past the end, or a text as a
- *  number, leaves the target alone and turns good() false. */
+ *  Numbers are kept by value: any integer type reads any integer that fits it. Reading past the end, or a
+ * text as a number, leaves the target alone and turns good() false. */
 class ArchiveC {
 public:
-    /** Reads the record and begins at its first value. False when there is none; the archive is then empty. */
+    /** Reads the record and begins at its first value. False when there is none; the archive is then empty.
+     */
     bool Load();
     /** Replaces the whole record; true once it is on the disk. Records of owner 0 are announced. */
     bool Store();
@@ -116,10 +117,13 @@ private:
     bool m_bGood = true;
 };
 
-/** A record of the active configuration set, or of the set of a proxy. Owner 0 is the system, else an application. */
+/** A record of the active configuration set, or of the set of a proxy. Owner 0 is the system, else an
+ * application. */
 class ConfigSetArchiveC : public ArchiveC {
 public:
-    ConfigSetArchiveC(unsigned long owner, unsigned long record) : ArchiveC(PlaceT::ConfigSet, owner, record) {}
+    ConfigSetArchiveC(unsigned long owner, unsigned long record) : ArchiveC(PlaceT::ConfigSet, owner, record)
+    {
+    }
 };
 
 /** A record that exists once on the instrument. */
@@ -131,7 +135,9 @@ public:
 /** A record that lasts until the instrument is switched off. */
 class TemporaryArchiveC : public ArchiveC {
 public:
-    TemporaryArchiveC(unsigned long owner, unsigned long record) : ArchiveC(PlaceT::Temporary, owner, record) {}
+    TemporaryArchiveC(unsigned long owner, unsigned long record) : ArchiveC(PlaceT::Temporary, owner, record)
+    {
+    }
 };
 
-}  // namespace CPI
+} // namespace CPI

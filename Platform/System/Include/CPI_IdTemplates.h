@@ -2,6 +2,7 @@
 
 #include "StringC.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 
@@ -31,8 +32,8 @@ enum eIdTemplateIncType : std::int32_t {
 
 /** Makes the ids of one category, from the template that the active configuration set uses for it.
  *
- *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. The running id
- *  outlasts the power-off. */
+ *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. The running
+ * id outlasts the power-off. */
 class IdTemplateGeneratorC {
 public:
     explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
@@ -42,8 +43,8 @@ public:
     /** Without a time: now. */
     void GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time = nullptr) const;
 
-    /** The next id becomes the current one until Cancel. False when the template has none left; the id is then
-        empty. */
+    /** The next id becomes the current one until Cancel. False when the template has none left; the id is
+       then empty. */
     bool GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
     /** Drops what GetNextId prepared. */
     void Cancel();
@@ -56,9 +57,10 @@ public:
     void GetIdGeneratorAttributes(std::span<wchar_t> id, eIdTemplateIncType& type, std::int32_t& increment,
                                   std::uint8_t& cursor, eIdTemplateMode& mode) const;
     /** A pattern with wildcards that every id of the template matches, its first id and the one after it. */
-    void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first, std::span<wchar_t> second,
-                               eIdTemplateIncType& type) const;
-    /** The template's id, its first id, the one after it, and whether the job's first id is the template's. */
+    void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first,
+                               std::span<wchar_t> second, eIdTemplateIncType& type) const;
+    /** The template's id, its first id, the one after it, and whether the job's first id is the template's.
+     */
     void GetInitialAttributes(std::span<wchar_t> id, std::span<wchar_t> first, std::span<wchar_t> second,
                               bool& firstIsTemplate) const;
 
@@ -70,9 +72,14 @@ private:
 
 class IdTemplateCategoriesC {
 public:
-    static IdTemplateCategoriesC& getInstance();
-
+    /** Null for a category that does not exist. */
     IdTemplateGeneratorC* GetIdTemplateGenerator(eIdTemplateCategory category);
+
+private:
+    std::array<IdTemplateGeneratorC, ID_TEMPLATE_CATEGORIES> m_aGenerators{
+        IdTemplateGeneratorC(ID_TEMPLATE_SURVEY_POINTS), IdTemplateGeneratorC(ID_TEMPLATE_AUTO_POINTS),
+        IdTemplateGeneratorC(ID_TEMPLATE_AUXILIARY_POINTS), IdTemplateGeneratorC(ID_TEMPLATE_LINES),
+        IdTemplateGeneratorC(ID_TEMPLATE_AREAS)};
 };
 
-}  // namespace CPI
+} // namespace CPI
