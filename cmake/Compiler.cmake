@@ -18,9 +18,10 @@ find_program(CCACHE ccache)
 if(CCACHE)
     # One cache serves every checkout of the project: paths count relative to its root.
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CCACHE}
-        base_dir=${CMAKE_SOURCE_DIR}
-        hash_dir=false
-        sloppiness=pch_defines,time_macros,include_file_mtime,include_file_ctime)
+        env
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+        CCACHE_NOHASHDIR=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        ${CCACHE})
     add_compile_options(-fpch-preprocess)
 endif()

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <string>
+
+#include "StringC.h"
+
+namespace UTL {
+
+/** Host folder of a root such as "card" (lower case); empty while it is not there. */
+using RootsT = std::function<std::string(const std::string& root)>;
+
+void SetRoots(RootsT roots);
+
+/**
+ * Host path of an instrument path such as "\Card\JDF\A.xcf", or an empty text when it is refused:
+ * "..", drive letters, links, a root that is unknown or not there now. Letter case and the kind and
+ * number of separators do not matter. Every library opens files through this function only.
+ */
+std::string HostPath(const std::string& path);
+
+/** Also true for a directory followed by ".". */
+bool FileExists(const std::string& path);
+
+/** Drive with its colon, directory with its last separator, extension with its dot. */
+void SplitPath(const std::string& path, std::string& drive, std::string& directory, std::string& name,
+               std::string& extension);
+
+/** Fixed 8-bit fields: UTF-8, cut at a whole character, always terminated. */
+void UnicodeToAscii(const StringC& text, char* buffer, size_t size);
+void AsciiToUnicode(const char* text, wchar_t* buffer, size_t size);
+
+template <size_t N>
+void UnicodeToAscii(const StringC& text, char (&buffer)[N])
+{
+    UnicodeToAscii(text, buffer, N);
+}
+template <size_t N>
+void AsciiToUnicode(const char* text, wchar_t (&buffer)[N])
+{
+    AsciiToUnicode(text, buffer, N);
+}
+
+/** A character above 127: such a name gives no file name. */
+bool HasUnicodeCharacters(const StringC& text);
+
+/** The text without spaces and tabs at its ends. */
+StringC Trim(StringC text);
+
+} // namespace UTL

@@ -1,0 +1,154 @@
+#include "UTL_Files.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <mutex>
+#include <vector>
+
+#include "Encoding.h"
+
+namespace UTL {
+
+namespace {
+
+std::mutex s_mutex;
+RootsT s_roots;
+
+std::string lower(const std::string& text)
+{
+    std::wstring wide = FromUtf8(text);
+    std::transform(wide.begin(), wide.end(), wide.begin(), ToLower);
+    return ToUtf8(wide);
+}
+
+std::vector<std::string> components(const std::string& path)
+{
+    std::vector<std::string> parts(1);
+    for (const char character : path) {
+        if (character != '\\' && character != '/')
+            parts.back() += character;
+        else if (!parts.back().empty())
+            parts.emplace_back();
+    }
+    if (parts.back().empty())
+        parts.pop_back();
+    return parts;
+}
+
+bool isRefused(const std::string& part)
+{
+    return part == ".." || part.find(':') != std::string::npos || part.find('\0') != std::string::npos;
+}
+
+/** The entry of the folder that has this name in any letter case; else the name as it is. */
+std::string entryOf(const std::string& folder, const std::string& name)
+{
+    struct stat status;
+    if (lstat((folder + "/" + name).c_str(), &status) == 0)
+        return name;
+    std::error_code error;
+    const std::string wanted = lower(name);
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        std::string found = entry.path().filename().string();
+        if (lower(found) == wanted)
+            return found;
+    }
+    return name;
+}
+
+bool isLink(const std::string& path)
+{
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
+} // namespace
+
+void SetRoots(RootsT roots)
+{
+    std::lock_guard lock(s_mutex);
+    s_roots = std::move(roots);
+}
+
+std::string HostPath(const std::string& path)
+{
+    const std::vector<std::string> parts = components(path);
+    if (parts.empty() || std::any_of(parts.begin(), parts.end(), isRefused))
+        return {};
+    RootsT roots;
+    {
+        std::lock_guard lock(s_mutex);
+        roots = s_roots;
+    }
+    std::string host = roots ? roots(lower(parts[0])) : std::string();
+    if (host.empty())
+        return {};
+    for (size_t i = 1; i < parts.size(); ++i) {
+        if (parts[i] == ".")
+            continue;
+        host += "/" + entryOf(host, parts[i]);
+        if (isLink(host))
+            return {};
+    }
+    return host;
+}
+
+bool FileExists(const std::string& path)
+{
+    const std::string host = HostPath(path);
+    struct stat status;
+    return !host.empty() && stat(host.c_str(), &status) == 0;
+}
+
+void SplitPath(const std::string& path, std::string& drive, std::string& directory, std::string& name,
+               std::string& extension)
+{
+    const size_t colon = path.find(':');
+    const size_t start = colon == std::string::npos ? 0 : colon + 1;
+    const size_t separator = path.find_last_of("\\/");
+    const size_t file = separator == std::string::npos ? start : separator + 1;
+    const size_t dot = path.rfind('.');
+    const size_t end = dot == std::string::npos || dot < file ? path.size() : dot;
+    const std::string whole = path;
+    drive = whole.substr(0, start);
+    directory = whole.substr(start, file - start);
+    name = whole.substr(file, end - file);
+    extension = whole.substr(end);
+}
+
+void UnicodeToAscii(const StringC& text, char* buffer, size_t size)
+{
+    if (size == 0)
+        return;
+    const std::string bytes = text.ToNarrow();
+    const size_t count = FittingBytes(bytes, size - 1);
+    std::memcpy(buffer, bytes.data(), count);
+    buffer[count] = '\0';
+}
+
+void AsciiToUnicode(const char* text, wchar_t* buffer, size_t size)
+{
+    if (size == 0)
+        return;
+    const std::wstring wide = FromUtf8(text ? text : "");
+    const size_t count = std::min(wide.size(), size - 1);
+    std::copy_n(wide.begin(), count, buffer);
+    buffer[count] = L'\0';
+}
+
+bool HasUnicodeCharacters(const StringC& text)
+{
+    return std::any_of(text.Str().begin(), text.Str().end(),
+                       [](wchar_t character) { return character > 127; });
+}
+
+StringC Trim(StringC text)
+{
+    text.Trim();
+    return text;
+}
+
+} // namespace UTL
