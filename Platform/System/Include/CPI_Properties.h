@@ -2,6 +2,73 @@
 
 namespace CPI {
 
+/** Properties of a kind of instrument. Their numbers are fixed: add-on applications ask by them. */
+enum PropertyT : int {
+    PROP_VIEWER_ON_CARD = 0,
+    PROP_TRANSFER_ANY_FILE = 1,
+    PROP_SINGLE_FREQUENCY = 2,
+    PROP_COLOUR_SCREEN = 3,
+    PROP_CONFIG_SETS = 100,
+    PROP_LINES_PAGE = 101,
+    PROP_AREAS_PAGE = 102,
+    PROP_POINT_AVERAGING = 103,
+    PROP_ID_TEMPLATES = 104,
+    PROP_GRAPHICAL_MENUS = 107,
+    PROP_CARD_IS_INTERNAL_MEMORY = 108,
+    PROP_SECOND_BRAND = 109,
+    PROP_REDUCED_GNSS = 200,
+    PROP_SCAN_ALL_FORMATS = 201,
+    /** A total station with GNSS functions: the user switches between two sensor modes. */
+    PROP_TWO_SENSOR_MODES = 202,
+    PROP_SERIES_203 = 203,
+    PROP_SERIES_205 = 205,
+    PROP_SECOND_BRAND_FULL_MENUS = 206,
+    PROP_NO_HELP = 207,
+    PROP_JOBS_AND_EXPORT_ONLY = 208,
+    PROP_NO_KEY_LIGHT = 209,
+    PROP_NO_HOTKEY_PAGES = 211,
+    PROP_NO_GSM_PAGES = 212,
+    PROP_NO_INSTRUMENT_SELECTION = 213,
+    PROP_NO_POINT_COPY = 214,
+    PROP_COORDINATE_SYSTEM_LINE = 215,
+    PROP_NO_COORDINATE_SYSTEMS = 217,
+    PROP_IP_PARAMETERS = 1001,
+    PROP_RAW_DATA_MENU = 1006,
+    PROP_NO_APPLICATION_PROGRAMS = 1009,
+    PROP_L2C_LINE_REDUCED = 1010,
+    PROP_GLONASS = 1023,
+    PROP_NO_UPDATE_RATE = 1032,
+    PROP_START_UP_TEXT = 1043,
+    PROP_REMOTE_KEYBOARD_LIGHT = 1048,
+    PROP_ANTENNAS_1050 = 1050,
+    PROP_GALILEO = 1063,
+    PROP_L5 = 1065,
+    PROP_SLOPE_DISTANCES = 1066,
+    PROP_L2C_LINE = 1068,
+    PROP_NTRIP = 2006,
+    PROP_AUTO_COORDINATE_SYSTEMS = 2010,
+    PROP_CODING_MENU = 2012,
+    PROP_INSTRUMENT_ID = 2013,
+    PROP_ENTRY_241 = 2014,
+    PROP_CONFIG_WIZARD = 2015,
+    PROP_OFFICE_TRANSFER = 2017,
+    PROP_SBAS_KEY = 2030,
+    PROP_HOST_NAMES = 2033,
+    PROP_STATIONS_CHOOSE_ONLY = 2035,
+    PROP_FULL_OCCUPATION_PAGE = 2036,
+    PROP_ENTRY_220 = 2037,
+    PROP_ENTRY_234 = 2038,
+    PROP_CODELISTS = 2039,
+    PROP_REFLECTORS = 2041,
+    PROP_CHANGE_HOTKEYS = 2042,
+    PROP_CONFIG_SETS_MENU = 2043,
+    PROP_PLAIN_EDITION = 2044,
+    PROP_MAP_PAGES = 2045,
+    PROP_ANTENNAS_2046 = 2046,
+    PROP_ANTENNAS_2048 = 2048,
+    PROP_SURVEY = 2049
+};
+
 /** Properties of this kind of instrument, by number. They never change while the system runs. */
 bool HasProperty(int number);
 
@@ -10,6 +77,7 @@ bool HasProperty(int number);
 namespace CCF {
 
 using CPI::HasProperty;
+using CPI::PropertyT;
 
 /** What the sensor of this instrument has. */
 class SensorTypePropertiesC {
