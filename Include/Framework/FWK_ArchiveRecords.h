@@ -1,0 +1,79 @@
+#pragma once
+
+namespace FWK {
+
+/** Records of owner 0, by the archive that keeps them. */
+
+// Configuration set
+inline constexpr unsigned long SET_WIZARD = 1;
+inline constexpr unsigned long SET_IMPORT = 6;
+inline constexpr unsigned long SET_EXPORT = 7;
+inline constexpr unsigned long SET_FORMAT_MEMORY = 8;
+inline constexpr unsigned long SET_USER_MENU_TOTAL_STATION = 101;
+inline constexpr unsigned long SET_USER_MENU_GNSS = 102;
+inline constexpr unsigned long SET_HOTKEYS_TOTAL_STATION = 103;
+inline constexpr unsigned long SET_HOTKEYS_GNSS = 104;
+inline constexpr unsigned long SET_DISPLAY_MASK_TOTAL_STATION = 105; // to 109, one a mask
+inline constexpr unsigned long SET_DISPLAY_MASK_GNSS = 110;          // to 114, one a mask
+inline constexpr unsigned long SET_UNITS_FORMATS = 116;
+inline constexpr unsigned long SET_DATA_MANAGEMENT_PAGE = 119;
+inline constexpr unsigned long SET_NEW_POINT = 120;
+inline constexpr unsigned long SET_EDIT_POINT = 121;
+inline constexpr unsigned long SET_EDIT_LINE = 124;
+inline constexpr unsigned long SET_EDIT_AREA = 127;
+inline constexpr unsigned long SET_MAP_VIEW = 132;
+inline constexpr unsigned long SET_QUALITY_CONTROL = 135;
+inline constexpr unsigned long SET_LAST_CODE_KIND = 139;
+inline constexpr unsigned long SET_CODING = 140;
+inline constexpr unsigned long SET_CODELIST = 144;
+inline constexpr unsigned long SET_TRANSFER_APPLICATIONS = 156;
+inline constexpr unsigned long SET_TRANSFER_LANGUAGES = 157;
+inline constexpr unsigned long SET_TRANSFER_FIRMWARE = 159;
+inline constexpr unsigned long SET_SEISMIC_RECORDING = 167;
+inline constexpr unsigned long SET_POSITION_SENDING = 169;
+inline constexpr unsigned long SET_EXTRA_HOTKEY = 179;
+inline constexpr unsigned long SET_CODE_BLOCK = 180;
+inline constexpr unsigned long SET_FTP_CLIENT = 182;
+inline constexpr unsigned long SET_AUTOSTART = 414;
+
+// System archive
+inline constexpr unsigned long SYS_DECIMALS = 143;
+inline constexpr unsigned long SYS_LAST_JOBS = 145;
+inline constexpr unsigned long SYS_LAST_DTM_JOB = 160;
+inline constexpr unsigned long SYS_POINT_OFFSET = 162;
+inline constexpr unsigned long SYS_POINT_OFFSET_OTHER = 163;
+inline constexpr unsigned long SYS_LAST_ASCII_COMMAND = 165;
+inline constexpr unsigned long SYS_LAST_POINT_ID = 166;
+inline constexpr unsigned long SYS_FILTER = 181;
+inline constexpr unsigned long SYS_SURVEY_RUNNING = 314;
+inline constexpr unsigned long SYS_MAIN_MENU_LAYOUT = 421;
+inline constexpr unsigned long SYS_LANGUAGE = 500;
+
+// Temporary archive
+inline constexpr unsigned long TMP_SURVEY_PAGE = 300;
+inline constexpr unsigned long TMP_NEW_POINT = 301;
+inline constexpr unsigned long TMP_EDIT_POINT = 302;
+inline constexpr unsigned long TMP_LAST_CODES = 307;
+inline constexpr unsigned long TMP_MAP_TEST = 310;
+inline constexpr unsigned long TMP_POINT_OFFSET = 311;
+inline constexpr unsigned long TMP_POINT_OFFSET_OTHER = 312;
+inline constexpr unsigned long TMP_SURVEY_PAGE_GNSS = 317;
+inline constexpr unsigned long TMP_MENU_PROGRAMS = 400;
+inline constexpr unsigned long TMP_MENU_MANAGEMENT = 402;
+inline constexpr unsigned long TMP_MENU_CONFIGURATION = 403;
+inline constexpr unsigned long TMP_MENU_CONFIG_SURVEY = 404;
+inline constexpr unsigned long TMP_MENU_CONFIG_INSTRUMENT = 405;
+inline constexpr unsigned long TMP_MENU_CONFIG_GENERAL = 406;
+inline constexpr unsigned long TMP_MENU_EXPORT_IMPORT = 407;
+inline constexpr unsigned long TMP_MENU_STATUS = 408;
+inline constexpr unsigned long TMP_MENU_USER = 409;
+inline constexpr unsigned long TMP_MENU_UTILITIES = 410;
+inline constexpr unsigned long TMP_MENU_TRANSFER = 411;
+inline constexpr unsigned long TMP_MENU_UPLOAD = 412;
+inline constexpr unsigned long TMP_INTERFACES_ROW = 413;
+inline constexpr unsigned long TMP_INTERFACES_ROW_OTHER = 415;
+inline constexpr unsigned long TMP_MENU_TANDEM_CONFIG = 417;
+inline constexpr unsigned long TMP_MENU_TANDEM_STATUS = 418;
+inline constexpr unsigned long TMP_MENU_SURVEY_STATUS = 420;
+
+} // namespace FWK

@@ -1,0 +1,121 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Framework/FWK_FactoryTable.h"
+#include "UTL_Command.h"
+
+namespace FWK {
+
+/** Makes one kind of command. Its two texts and the application that holds them serve lists and menus. */
+class CommandFactoryI {
+public:
+    CommandFactoryI(const CommandFactoryI&) = delete;
+    CommandFactoryI& operator=(const CommandFactoryI&) = delete;
+    virtual ~CommandFactoryI() = default;
+
+    /** Text of the command in lists; 65535 keeps it out of them. */
+    virtual unsigned short GetListTok() const { return m_unListTok; }
+
+    /** Text of the command in menus; 65535 for none. */
+    virtual unsigned short GetMenuTok() const { return m_unMenuTok; }
+
+    virtual unsigned long GetApplId() const { return m_ulApplId; }
+    virtual unsigned long GetCommandType() const { return m_ulCommandType; }
+
+    unsigned long GetCommandId() const { return m_ulCommandId; }
+
+    /** Null while the command is not available. */
+    virtual std::unique_ptr<UTL::CommandI> Create() const = 0;
+
+    virtual void Execute() const;
+
+    /** Whether this instrument offers the command at all. */
+    virtual bool IsAvailable() const { return true; }
+
+    /** Whether the command may start now; tells the user why not. */
+    virtual bool CanExecute() const { return true; }
+
+    /** The same without a word to the user. */
+    virtual bool SilentQueryCanExecute() const { return true; }
+
+protected:
+    CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
+                    unsigned long applId, unsigned long commandType);
+
+private:
+    unsigned long m_ulCommandId;
+    unsigned short m_unListTok;
+    unsigned short m_unMenuTok;
+    unsigned long m_ulApplId;
+    unsigned long m_ulCommandType;
+};
+
+/** All commands by number, those of add-on libraries too. The first factory of a number serves it. */
+class CommandFactoryContainerC {
+public:
+    static CommandFactoryContainerC* Instance();
+
+    /** Destroys the registry, not the factories. */
+    static void Cleanup();
+
+    /** False when the number is taken. */
+    bool RegisterFactory(unsigned long commandId, CommandFactoryI* factory);
+
+    /** False when the number is not registered; true also without a registry. */
+    static bool UnRegisterFactory(unsigned long commandId);
+
+    /** Null when nobody registered the number. */
+    CommandFactoryI* GetFactory(unsigned long commandId) const;
+
+    unsigned short GetListTok(unsigned long commandId) const;
+    unsigned short GetMenuTok(unsigned long commandId) const;
+    unsigned long GetApplicationId(unsigned long commandId) const;
+
+    /** True when the command exists, was allowed to start and ran. */
+    bool ExecuteCommand(unsigned long commandId) const;
+
+    /** Null when the command does not exist or is not available. */
+    std::unique_ptr<UTL::CommandI> CreateCommandObject(unsigned long commandId) const;
+
+    /** Every command with its factory, by rising number. */
+    std::vector<FactoryTableC<CommandFactoryI>::EntryT> GetFactoryVector() const
+    {
+        return m_oFactories.GetAll();
+    }
+
+private:
+    FactoryTableC<CommandFactoryI> m_oFactories;
+};
+
+/** A factory that stands in the registry for as long as it lives, unless its number was taken. */
+class RegisteredCommandFactoryC : public CommandFactoryI {
+public:
+    ~RegisteredCommandFactoryC() override;
+
+protected:
+    RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
+                              unsigned long applId, unsigned long commandType);
+
+private:
+    bool m_bRegistered;
+};
+
+/** Registers a command class that needs no tester. */
+template <class Command, unsigned long commandId, unsigned long commandType, unsigned short listTok,
+          unsigned short menuTok, unsigned long applId = 0>
+class CommandFactoryC : public RegisteredCommandFactoryC {
+public:
+    CommandFactoryC() : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType) {}
+
+    std::unique_ptr<UTL::CommandI> Create() const override
+    {
+        auto command = std::make_unique<Command>();
+        command->SetCommandType(0);
+        command->SetCommandId(commandId);
+        return command;
+    }
+};
+
+} // namespace FWK

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "GUI_MessageDialog.h"
+#include "StringC.h"
+
+namespace FWK {
+
+/** A message whose text is composed at run time. Derived classes compose it when it is shown. */
+class MsgInfoC {
+public:
+    enum eMsgType {
+        eMsgTypeError = 0,
+        eMsgTypeWarning = 1,
+        eMsgTypeQuestion = 2,
+        eMsgTypeInfo = 3,
+        eMsgTypeQuestionAll = 4,
+    };
+
+    explicit MsgInfoC(const StringC& text = {}) : m_sText(text) {}
+    MsgInfoC(const MsgInfoC&) = default;
+    MsgInfoC& operator=(const MsgInfoC&) = default;
+    virtual ~MsgInfoC() = default;
+
+    virtual StringC GetMessageA() const { return m_sText; }
+    void SetMessage(const StringC& text) { m_sText = text; }
+
+    /** The number and the kind with which the message was last shown; they stand before its text is composed.
+     */
+    unsigned long GetMsgNumber() const { return m_ulNumber; }
+    void SetMsgNumber(unsigned long number) const { m_ulNumber = number; }
+    eMsgType GetMsgType() const { return m_eType; }
+    void SetMsgType(eMsgType type) const { m_eType = type; }
+
+private:
+    StringC m_sText;
+    mutable unsigned long m_ulNumber = 0;
+    mutable eMsgType m_eType = eMsgTypeError;
+};
+
+/** Writes the text into the instrument's message log; only the GNSS platform has one. */
+void LogMessage(const char* text);
+
+/** Keys that the user pressed and nobody has taken yet. */
+class SystemStateModifierC {
+public:
+    static void RemoveAllPendingESC();
+};
+
+} // namespace FWK
+
+/** Shows the text until the user answers; the result is the button. */
+GUI::MessageDialogC::MessageBoxResultT ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
+                                                      const FWK::MsgInfoC& info);
+
+/** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
+ */
+GUI::MessageDialogC::MessageBoxResultT ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type,
+                                                               unsigned long number,
+                                                               const FWK::MsgInfoC& info, short seconds,
+                                                               GUI::MessageDialogC::MessageBoxResultT result);

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <concepts>
+
+#include "Framework/FWK_MessageIds.h"
+#include "GUI_MessageDialog.h"
+#include "StringC.h"
+
+namespace FWK {
+
+/**
+ * A message to the user. Type, text and buttons of a number stand in the message table; a number that is not
+ * in it shows an empty text with one button.
+ */
+class MsgDefC {
+public:
+    /** The application is the one whose texts hold the message. The values fill the places of the text. */
+    template <std::integral Number, class... Values>
+    explicit MsgDefC(Number number, unsigned long application = 0, const Values&... values)
+        : m_ulNumber(number)
+    {
+        const StringC text = LookUp(application);
+        m_sText.Format(text, values...);
+    }
+
+    /** A message of its own, whatever the table says. */
+    template <class... Values>
+    MsgDefC(GUI::MessageDialogC::MessageTypeT type, unsigned long number, unsigned long application,
+            unsigned short textTok, GUI::MessageDialogC::MessageBoxResultT buttons, const Values&... values)
+        : m_eType(type), m_ulNumber(number), m_eResultMask(buttons)
+    {
+        m_sText.Format(StringC(application, textTok), values...);
+    }
+
+    GUI::MessageDialogC::MessageTypeT GetMsgType() const { return m_eType; }
+    void SetMsgType(GUI::MessageDialogC::MessageTypeT type) { m_eType = type; }
+
+    const StringC& GetMsgText() const { return m_sText; }
+    void SetMsgText(const StringC& text) { m_sText = text; }
+
+    unsigned long GetMsgNr() const { return m_ulNumber; }
+    void SetMsgNr(unsigned long number) { m_ulNumber = number; }
+
+    GUI::MessageDialogC::MessageBoxResultT GetResultMask() const { return m_eResultMask; }
+    void SetResultMask(GUI::MessageDialogC::MessageBoxResultT buttons) { m_eResultMask = buttons; }
+
+    const StringC& GetHelpText() const { return m_sHelpText; }
+    void SetHelpText(const StringC& text) { m_sHelpText = text; }
+
+private:
+    /** Takes type and buttons from the table and returns the text as it stands in the text file. */
+    StringC LookUp(unsigned long application);
+
+    GUI::MessageDialogC::MessageTypeT m_eType{};
+    StringC m_sText;
+    unsigned long m_ulNumber;
+    GUI::MessageDialogC::MessageBoxResultT m_eResultMask = GUI::MessageDialogC::MessageBoxResultT(2);
+    StringC m_sHelpText;
+};
+
+/** Shows the message until the user answers; the result is the button. Callers go on at 4 (yes) and stop at 8
+ * (no). */
+GUI::MessageDialogC::MessageBoxResultT ShowMessage(const MsgDefC& message);
+
+/** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
+ */
+GUI::MessageDialogC::MessageBoxResultT ShowMessageAutoClose(const MsgDefC& message, short seconds,
+                                                            GUI::MessageDialogC::MessageBoxResultT result);
+
+} // namespace FWK
+
+/** While suppressed, every message is answered with the result; with buffer set the desktop keeps its text.
+ */
+void SuppressMessageBox(bool suppressed, GUI::MessageDialogC::MessageBoxResultT result, bool buffer);
+
+bool IsMessageBoxSuppressed(GUI::MessageDialogC::MessageBoxResultT& result, bool& buffer);
+
+/** Suppresses messages as long as it lives, then brings back what was before. */
+class SuppressMessageBoxC {
+public:
+    SuppressMessageBoxC(bool suppressed, GUI::MessageDialogC::MessageBoxResultT result, bool buffer);
+    ~SuppressMessageBoxC();
+    SuppressMessageBoxC(const SuppressMessageBoxC&) = delete;
+    SuppressMessageBoxC& operator=(const SuppressMessageBoxC&) = delete;
+
+private:
+    bool m_bSuppressed;
+    bool m_bBuffer = false;
+    GUI::MessageDialogC::MessageBoxResultT m_eResult{};
+};
