@@ -1,0 +1,146 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "OBS_Later.h"
+
+namespace OBS {
+
+/** Base of every class with handlers. Its end silences all observers that call it. */
+class CommandC {
+public:
+    CommandC() = default;
+    CommandC(const CommandC&) {}
+    CommandC& operator=(const CommandC&) { return *this; }
+    virtual ~CommandC() = default;
+
+    /** Expires with the object. */
+    std::weak_ptr<void> GetLife() const { return m_spLife; }
+
+private:
+    std::shared_ptr<void> m_spLife = std::make_shared<char>();
+};
+
+using HandlerT = std::function<void(unsigned short code, unsigned long data)>;
+
+/** One place in the list of a subject. It outlives whoever holds it, so everything is allowed in a call. */
+struct SlotC {
+    HandlerT handler;
+    std::weak_ptr<void> target;
+    bool attached = true;
+    bool immediate = false;
+
+    void call(unsigned short code, unsigned long data) const
+    {
+        if (attached && !target.expired())
+            handler(code, data);
+    }
+};
+
+/** Tells its observers, in the order in which they attached. A copy starts without observers. */
+class SubjectC {
+public:
+    SubjectC();
+    SubjectC(const SubjectC&) : SubjectC() {}
+    SubjectC& operator=(const SubjectC&) { return *this; }
+
+    /** The observers are called when the running handler has returned: pointers in the data must live on. */
+    void Notify(unsigned short code, unsigned long data = 0);
+
+    /** Every observer has been called when this returns. */
+    void NotifySync(unsigned short code, unsigned long data = 0);
+
+    void Attach(std::shared_ptr<SlotC> slot);
+
+private:
+    using SlotsT = std::vector<std::shared_ptr<SlotC>>;
+
+    static void call(const std::weak_ptr<SlotsT>& list, unsigned short code, unsigned long data,
+                     bool immediate);
+
+    std::shared_ptr<SlotsT> m_spSlots;
+};
+
+/** Calls a handler of one object whenever the subject it is attached to notifies. A copy is bound to nothing.
+ */
+class ObserverC {
+public:
+    template <class Target, class Class, class Result>
+    ObserverC(Target* target, Result (Class::*handler)(unsigned short, unsigned long))
+        : m_oHandler(
+              [target, handler](unsigned short code, unsigned long data) { (target->*handler)(code, data); }),
+          m_wpTarget(target->GetLife())
+    {
+    }
+    ObserverC(const ObserverC&) {}
+    ObserverC& operator=(const ObserverC&);
+    ~ObserverC() { Detach(); }
+
+    /** Replaces the subject it was attached to; null only detaches. */
+    void Attach(SubjectC* subject);
+
+    /** For subjects of other libraries, whose `connect` takes a function and gives back what keeps it alive.
+     */
+    template <class Subject>
+    void AttachHandle(Subject* subject)
+    {
+        Detach();
+        if (!subject)
+            return;
+        m_spSlot = makeSlot();
+        m_spConnection = subject->connect([slot = m_spSlot](unsigned short code, unsigned long data) {
+            Handle([&] { slot->call(code, data); });
+        });
+    }
+
+    void Detach();
+
+    /** True: called at once by Notify too. */
+    void SetUpdateMode(bool immediate);
+    void SetQueueStresFlag(bool) {}
+
+private:
+    std::shared_ptr<SlotC> makeSlot() const;
+
+    HandlerT m_oHandler;
+    std::weak_ptr<void> m_wpTarget;
+    std::shared_ptr<SlotC> m_spSlot;
+    std::shared_ptr<void> m_spConnection;
+    bool m_bImmediate = false;
+};
+
+/** The same handler on several subjects. */
+class MultipleObserverC {
+public:
+    template <class Target, class Class, class Result>
+    MultipleObserverC(Target* target, Result (Class::*handler)(unsigned short, unsigned long))
+        : m_pfCreate([target, handler] { return std::make_unique<ObserverC>(target, handler); })
+    {
+    }
+
+    void Attach(SubjectC* subject)
+    {
+        if (ObserverC* observer = add(subject))
+            observer->Attach(subject);
+    }
+
+    template <class Subject>
+    void AttachHandle(Subject* subject)
+    {
+        if (ObserverC* observer = add(subject))
+            observer->AttachHandle(subject);
+    }
+
+    void Detach(const void* subject);
+    void DetachAll() { m_vObservers.clear(); }
+
+private:
+    ObserverC* add(const void* subject);
+
+    std::function<std::unique_ptr<ObserverC>()> m_pfCreate;
+    std::vector<std::pair<const void*, std::unique_ptr<ObserverC>>> m_vObservers;
+};
+
+}  // namespace OBS

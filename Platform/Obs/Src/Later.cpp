@@ -1,0 +1,99 @@
+#include "OBS_Later.h"
+
+#include <deque>
+
+#include "UTL_Clock.h"
+
+namespace OBS {
+
+namespace {
+
+struct LevelC {
+    std::deque<WorkT> work;
+    bool running = false;
+};
+
+std::deque<LevelC>& levels()
+{
+    static std::deque<LevelC> s_levels(1);
+    return s_levels;
+}
+
+std::function<bool()>& idleWork()
+{
+    static std::function<bool()> s_idle;
+    return s_idle;
+}
+
+/** Holds the mark that an event is running, also when it ends by an exception. */
+class RunningC {
+public:
+    explicit RunningC(LevelC& level) : m_oLevel(level) { m_oLevel.running = true; }
+    ~RunningC() { m_oLevel.running = false; }
+
+private:
+    LevelC& m_oLevel;
+};
+
+void runWork(LevelC& level)
+{
+    do {
+        while (!level.work.empty()) {
+            const WorkT work = std::move(level.work.front());
+            level.work.pop_front();
+            work();
+        }
+    } while ((idleWork() && idleWork()()) || !level.work.empty());
+}
+
+}  // namespace
+
+void Handle(const WorkT& event)
+{
+    LevelC& level = levels().back();
+    if (level.running) {
+        event();
+        return;
+    }
+    const RunningC running(level);
+    event();
+    runWork(level);
+}
+
+void Later(WorkT work)
+{
+    levels().back().work.push_back(std::move(work));
+}
+
+void Settle()
+{
+    do {
+        Handle([] {});
+        UTL::CallQueueC::Run();
+    } while (UTL::CallQueueC::IsCallDue() || !levels().back().work.empty());
+}
+
+NestedLoopC::NestedLoopC() : m_uLevel(levels().size())
+{
+    levels().emplace_back();
+}
+
+NestedLoopC::~NestedLoopC()
+{
+    std::deque<WorkT> left = std::move(levels().back().work);
+    levels().pop_back();
+    for (WorkT& work : left)
+        levels().back().work.push_back(std::move(work));
+}
+
+void LaterAt(size_t level, WorkT work)
+{
+    levels()[std::min(level, levels().size() - 1)].work.push_back(std::move(work));
+}
+
+void SetIdleWork(std::function<bool()> idle)
+{
+    idleWork() = std::move(idle);
+}
+
+}  // namespace OBS

@@ -1,0 +1,91 @@
+#include "OBS_Observer.h"
+
+#include <algorithm>
+
+namespace OBS {
+
+SubjectC::SubjectC() : m_spSlots(std::make_shared<SlotsT>()) {}
+
+void SubjectC::Attach(std::shared_ptr<SlotC> slot)
+{
+    std::erase_if(*m_spSlots, [](const auto& old) { return !old->attached || old->target.expired(); });
+    m_spSlots->push_back(std::move(slot));
+}
+
+void SubjectC::call(const std::weak_ptr<SlotsT>& list, unsigned short code, unsigned long data,
+                    bool immediate)
+{
+    const std::shared_ptr<SlotsT> slots = list.lock();
+    if (!slots)
+        return;
+    const SlotsT present = *slots;
+    for (const auto& slot : present)
+        if (slot->immediate == immediate)
+            slot->call(code, data);
+}
+
+void SubjectC::Notify(unsigned short code, unsigned long data)
+{
+    const std::weak_ptr<SlotsT> list = m_spSlots;
+    Later([list, code, data] { call(list, code, data, false); });
+    call(list, code, data, true);
+}
+
+void SubjectC::NotifySync(unsigned short code, unsigned long data)
+{
+    const SlotsT present = *m_spSlots;
+    for (const auto& slot : present)
+        slot->call(code, data);
+}
+
+ObserverC& ObserverC::operator=(const ObserverC& other)
+{
+    if (this != &other)
+        Detach();
+    return *this;
+}
+
+std::shared_ptr<SlotC> ObserverC::makeSlot() const
+{
+    return std::make_shared<SlotC>(SlotC{m_oHandler, m_wpTarget, m_oHandler != nullptr, m_bImmediate});
+}
+
+void ObserverC::Attach(SubjectC* subject)
+{
+    Detach();
+    if (!subject)
+        return;
+    m_spSlot = makeSlot();
+    subject->Attach(m_spSlot);
+}
+
+void ObserverC::Detach()
+{
+    if (m_spSlot)
+        m_spSlot->attached = false;
+    m_spSlot.reset();
+    m_spConnection.reset();
+}
+
+void ObserverC::SetUpdateMode(bool immediate)
+{
+    m_bImmediate = immediate;
+    if (m_spSlot)
+        m_spSlot->immediate = immediate;
+}
+
+ObserverC* MultipleObserverC::add(const void* subject)
+{
+    Detach(subject);
+    if (!subject)
+        return nullptr;
+    m_vObservers.emplace_back(subject, m_pfCreate());
+    return m_vObservers.back().second.get();
+}
+
+void MultipleObserverC::Detach(const void* subject)
+{
+    std::erase_if(m_vObservers, [subject](const auto& entry) { return entry.first == subject; });
+}
+
+}  // namespace OBS
