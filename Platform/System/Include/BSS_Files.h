@@ -16,9 +16,6 @@ enum MemDeviceType { MEM_INTERNAL = 0, MEM_CARD = 1, MEM_SYSTEM = 2, MEM_APPLICA
 /** The memory devices. Other numbers than those of the four devices answer false or RC_NA. */
 class MemDeviceControllerC {
 public:
-    MemDeviceControllerC();
-    ~MemDeviceControllerC();
-
     bool isAvailable(int device) const;
     bool isAvailableUnformatted(int device) const;
 
@@ -44,25 +41,20 @@ public:
     int getActiveDevice() const { return m_lActive; }
 
     /** Event 0: card removed; any other: inserted. */
-    TSK::SubjectC* getDeviceSubject() { return &m_oDevice; }
+    TSK::SubjectC* getDeviceSubject();
 
     /** The free share changed: bit 1 card, bit 2 internal memory. */
-    TSK::SubjectC* getSpaceSubject() { return &m_oSpace; }
+    TSK::SubjectC* getSpaceSubject();
 
     /** Both: look again. */
-    TSK::SubjectC* getCardChangeSubject() { return &m_oCardChange; }
-    TSK::SubjectC* getCardStatusSubject() { return &m_oCardStatus; }
+    TSK::SubjectC* getCardChangeSubject();
+    TSK::SubjectC* getCardStatusSubject();
 
     /** Event 0: the card is released; 1: in use. */
-    TSK::SubjectC* getAccessStatusSubject() { return &m_oAccess; }
+    TSK::SubjectC* getAccessStatusSubject();
 
 private:
-    void onMemoryEvent(unsigned short event, unsigned long device);
-
     int m_lActive = MEM_NONE;
-    int m_aClaims[4] = {};
-    TSK::SubjectC m_oDevice, m_oSpace, m_oCardChange, m_oCardStatus, m_oAccess;
-    TSK::ConnectionT m_poMemory;
 };
 
 /** What a file search found. */
@@ -92,6 +84,9 @@ public:
     static const char* getCFCardPath() { return "\\Card\\"; }
     static const char* getTrueFFsPath() { return "\\System\\"; }
     static const char* getRamDiskPath() { return getTrueFFsPath(); }
+
+    /** Root of a device by its number; empty for any other number. */
+    static const char* getRootPath(int device);
 
     /** Scratch folder, emptied at every start. */
     static const char* getDRamDiskPath() { return "\\Temp\\"; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 
 namespace SDI {
@@ -48,6 +49,9 @@ public:
     GpsC(const TimeC& time) : TimeC(time) {}
     GpsC(const SDI::GPSTimeC& time);
     operator SDI::GPSTimeC() const;
+
+    /** UTC from milliseconds since 1970. */
+    static GpsC fromUnixTime(std::int64_t ms);
 
     /** Seconds by which GPS time is ahead of UTC. */
     static int getGpsUTCLeapSeconds() { return 18; }
@@ -130,6 +134,9 @@ public:
 
     /** Minutes that local time is ahead of UTC. */
     static int getTimeShift(TimeZoneT zone);
+
+    /** The one that the time configuration holds. */
+    static TimeZoneT getCurrent();
 };
 
 } // namespace BSS::TIM

@@ -62,8 +62,7 @@ public:
     /** At most 6 characters. */
     const char* getKeyLabel(int) const { return ""; }
 
-    /** Answers a text of at most 511 characters. */
-    std::string command(int key, const std::string& input);
+    std::string command(int, const std::string&) const { return "not available"; }
 };
 
 } // namespace DBG

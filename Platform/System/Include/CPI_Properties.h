@@ -53,6 +53,7 @@ enum PropertyT : int {
     PROP_CONFIG_WIZARD = 2015,
     PROP_OFFICE_TRANSFER = 2017,
     PROP_SBAS_KEY = 2030,
+    PROP_REDUCED_PORT_KEYS = 2031,
     PROP_HOST_NAMES = 2033,
     PROP_STATIONS_CHOOSE_ONLY = 2035,
     PROP_FULL_OCCUPATION_PAGE = 2036,
@@ -66,7 +67,16 @@ enum PropertyT : int {
     PROP_MAP_PAGES = 2045,
     PROP_ANTENNAS_2046 = 2046,
     PROP_ANTENNAS_2048 = 2048,
-    PROP_SURVEY = 2049
+    PROP_SURVEY = 2049,
+    /** Formats of real-time data. */
+    PROP_FORMAT_OWN = 3000,
+    PROP_FORMAT_OWN_4G = 3002,
+    PROP_FORMAT_CMR = 3004,
+    PROP_FORMAT_RTCM3 = 3008,
+    PROP_FORMAT_RTCM_1_2 = 3010,
+    PROP_FORMAT_RTCM_9_2 = 3012,
+    PROP_FORMAT_RTCM_18_19 = 3014,
+    PROP_FORMAT_RTCM_20_21 = 3016
 };
 
 /** Properties of this kind of instrument, by number. They never change while the system runs. */

@@ -2,8 +2,6 @@
 
 #include "BSS_Task.h"
 #include "BSS_Time.h"
-#include "SDI_Measurement.h"
-#include "SDI_Position.h"
 
 #include <cstdint>
 #include <string>
@@ -57,9 +55,6 @@ inline constexpr int MDB_RECORDER_CONFIG = 10;
 /** The survey engine of the receiver. 0 is done. */
 class SurveyControllerC {
 public:
-    SurveyControllerC();
-    ~SurveyControllerC();
-
     /** Both are harmless when it is so already. */
     long activateSurvey();
     long deactivateSurvey();
@@ -85,17 +80,14 @@ public:
     long SetNextManualAutoPoint(int recorder, bool next);
     long getAutoLoggingStatus(int recorder, unsigned long& points) const;
 
-    BSS::TSK::SubjectC* getRawDataLoggingSubject() { return &m_oRawDataLogging; }
+    BSS::TSK::SubjectC* getRawDataLoggingSubject();
 
     /** Event 0: fewer than five satellites are tracked; 1: enough again. */
-    BSS::TSK::SubjectC* getLessFiveSatTrackedSubject() { return &m_oLessFiveSat; }
-    BSS::TSK::SubjectC* getWaasResetSubject() { return &m_oWaasReset; }
+    BSS::TSK::SubjectC* getLessFiveSatTrackedSubject();
+    BSS::TSK::SubjectC* getWaasResetSubject();
 
     /** Event 0: quality limit exceeded; 1: point stored; 2: no point possible. */
-    BSS::TSK::SubjectC* getSubjectAutoLoggingBeep(int) { return &m_oAutoLoggingBeep; }
-
-private:
-    BSS::TSK::SubjectC m_oRawDataLogging, m_oLessFiveSat, m_oWaasReset, m_oAutoLoggingBeep;
+    BSS::TSK::SubjectC* getSubjectAutoLoggingBeep(int recorder);
 };
 
 } // namespace CSC::SVY

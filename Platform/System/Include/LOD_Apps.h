@@ -3,8 +3,11 @@
 #include "BSS_SmartPtr.h"
 #include "BSS_Task.h"
 #include "CPI_Results.h"
+#include "OS.h"
 
+#include <compare>
 #include <cstddef>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -18,6 +21,8 @@ public:
     {
     }
 
+    /** From a text such as "9.00". */
+    explicit VersionC(const std::string& text);
     unsigned long getMajorCode() const { return m_ulMajor; }
     unsigned long getMinorCode() const { return m_ulMinor; }
 
@@ -79,21 +84,30 @@ public:
     /** Needed applications that are not loaded. */
     std::vector<unsigned long> getUnresolvedDep() const;
 
-    /** Calls the library's exported C function of this name: long (unsigned long id, unsigned long argument,
-       unsigned long* result). Without a name it only notes the start. */
+    using EntryT = long (*)(unsigned long id, unsigned long argument, unsigned long* result);
+
+    /** Calls the library's exported C function of this name, an EntryT. Without a name it only notes the
+     * start. The application counts as running until stop. */
     long start(const char* entry, unsigned long id, unsigned long argument, unsigned long* result);
     long stop();
 
 private:
     friend class AppLoadManagerC;
+    friend class RegistrationC;
+
+    void setLibrary(const std::string& hostPath);
+    void removeFiles() const;
 
     DescriptionT m_oDescription;
     StateT m_eState = STATE_LOADABLE;
     unsigned long m_ulLoadSize = 0;
     bool m_bRunning = false;
 
-    /** Host path of the library file. */
+    /** Host path. */
     std::string m_sLibrary;
+
+    /** Instrument paths of a loadable one: its description and its library. */
+    std::vector<std::string> m_aFiles;
 };
 
 using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
@@ -119,9 +133,6 @@ public:
 
 class AppLoadManagerC {
 public:
-    AppLoadManagerC();
-    ~AppLoadManagerC();
-
     /** In the order in which they were loaded. */
     long getLoadedApps(std::vector<ApplicationPtrT>& applications) const;
     long getLoadedApps(std::vector<ApplicationPtrT>* applications) const
@@ -135,21 +146,33 @@ public:
     /** What lies in an instrument's folder and could be loaded. */
     long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
 
-    /** Copies the library to the application memory and loads it. */
+    /** Copies a loadable application to the application memory and loads it. It takes the place of a loaded
+     * one with its id. */
     long loadApp(const ApplicationPtrT& application);
 
-    /** RC_LOADER_IN_USE while it runs. */
+    /** Removes it from the application memory too. RC_LOADER_IN_USE while it runs, and for what came with the
+     * program. */
     long unloadApp(const ApplicationPtrT& application);
+
+    /** The host loads what lies in the application memory when the registries of the user interface exist,
+     * and frees it before they go. */
+    void loadInstalledApps();
+    void freeInstalledApps() { m_aLibraries.clear(); }
 
     /** Called at once for what comes and goes. */
     void addAppEventListener(AppEventListenerI* listener);
     void removeAppEventListener(AppEventListenerI* listener);
 
-    void setAPIVersion(const VersionC& version) { m_oApiVersion = version; }
-    const VersionC& getAPIVersion() const { return m_oApiVersion; }
+    void setAPIVersion(const VersionC& version);
+    const VersionC& getAPIVersion() const;
 
 private:
-    VersionC m_oApiVersion{9, 0};
+    /** Null when none of this id lies in the application memory. */
+    ApplicationPtrT findInstalled(unsigned long id) const;
+    long loadLibrary(const ApplicationC& installed);
+
+    /** By application id. */
+    std::map<unsigned long, OS::LibraryC> m_aLibraries;
 };
 
 } // namespace LOD::APP
@@ -182,7 +205,7 @@ public:
     long getNextUploadFileFromCF(FileInfo& file, int device);
     void endOfFileListSession() { m_aFiles.clear(); }
 
-    /** Hands the file to the instrument, which installs it at its next start. */
+    /** Copies the file to the system memory. */
     long uploadFromCF(const std::string& name, int device, bool);
 
 private:

@@ -2,11 +2,11 @@
 
 #include "BSS_Task.h"
 
-#include <map>
 #include <memory>
 #include <set>
 #include <string>
 #include <typeindex>
+#include <utility>
 #include <vector>
 
 /** The instrument itself: its state and its surroundings. The simulator and the tests change it here; the
@@ -16,7 +16,6 @@ namespace SIM {
 class MemoryC;
 class PowerC;
 class ReceiverC;
-class TotalStationC;
 
 enum EditionT {
     EDITION_GNSS,
@@ -58,7 +57,6 @@ public:
     MemoryC& memory() { return *m_poMemory; }
     PowerC& power() { return *m_poPower; }
     ReceiverC& receiver() { return *m_poReceiver; }
-    TotalStationC& totalStation() { return *m_poTotalStation; }
 
     /** Asks the host to end the user interface. The platform counts for END_SWITCH_PLATFORM only: the host
        then starts the user interface again for it. */
@@ -78,16 +76,15 @@ public:
     template <class T>
     T* service()
     {
-        if (m_aWithheld.contains(typeid(T))) {
+        if (m_aWithheld.contains(typeid(T)))
             return nullptr;
+        for (const auto& [type, service] : m_aServices) {
+            if (type == typeid(T))
+                return static_cast<T*>(service.get());
         }
-        std::shared_ptr<void>& service = m_aServices[typeid(T)];
-        if (!service) {
-            auto made = std::make_shared<T>();
-            m_aOrder.push_back(typeid(T));
-            service = made;
-        }
-        return static_cast<T*>(service.get());
+        auto service = std::make_shared<T>();
+        m_aServices.emplace_back(typeid(T), service);
+        return service.get();
     }
 
     /** Takes a service away, for tests. */
@@ -109,10 +106,9 @@ private:
     std::unique_ptr<MemoryC> m_poMemory;
     std::unique_ptr<PowerC> m_poPower;
     std::unique_ptr<ReceiverC> m_poReceiver;
-    std::unique_ptr<TotalStationC> m_poTotalStation;
 
-    std::map<std::type_index, std::shared_ptr<void>> m_aServices;
-    std::vector<std::type_index> m_aOrder;
+    /** In the order in which they were made: each may use the earlier ones to its end. */
+    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> m_aServices;
     std::set<std::type_index> m_aWithheld;
 };
 

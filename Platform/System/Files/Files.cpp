@@ -1,0 +1,312 @@
+#include "BSS_Files.h"
+
+#include "CPI_Files.h"
+#include "CPI_Results.h"
+#include "Files/Search.h"
+#include "SIM_Instrument.h"
+#include "SIM_Memory.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace BSS::HAL {
+
+namespace {
+
+/** The instrument tells where its devices are, so it has to exist first. */
+std::string hostPath(const std::string& path)
+{
+    SIM::InstrumentC::Instance();
+    return UTL::HostPath(path);
+}
+
+long resultOf(const std::error_code& error)
+{
+    return error ? CPI::RCE::RC_FAILED : RC_OK;
+}
+
+FILEINFO describe(const fs::directory_entry& entry)
+{
+    FILEINFO info;
+    std::error_code error;
+    info.name = entry.path().filename();
+    if (entry.is_directory(error))
+        info.attribute = FILEINFO::DIRECTORY;
+    else if (const std::uint64_t size = entry.file_size(error); !error)
+        info.size = size;
+    const fs::file_time_type changed = entry.last_write_time(error);
+    if (!error) {
+        const auto utc = std::chrono::file_clock::to_sys(changed).time_since_epoch();
+        info.modified = TIM::GpsC::fromUnixTime(std::chrono::floor<std::chrono::milliseconds>(utc).count());
+    }
+    // The host keeps no time of creation.
+    info.created = info.modified;
+    return info;
+}
+
+/** The host paths of a pair of files, once it is sure that the second may be written. */
+long findPair(const std::string& from, const std::string& to, bool overwrite, std::string& source,
+              std::string& target)
+{
+    source = hostPath(from);
+    target = hostPath(to);
+    std::error_code error;
+    if (source.empty() || target.empty() || !fs::exists(source, error))
+        return CPI::RC_NA;
+    return !overwrite && fs::exists(target, error) ? CPI::RCE::RC_NOTOK : RC_OK;
+}
+
+} // namespace
+
+const char* PathMapC::getRootPath(int device)
+{
+    constexpr const char* ROOTS[] = {"\\Internal\\", "\\Card\\", "\\System\\", "\\Application\\"};
+    return device >= 0 && device < int(std::size(ROOTS)) ? ROOTS[device] : "";
+}
+
+std::uint64_t PathMapC::getCFCardSpace()
+{
+    return SIM::InstrumentC::Instance().memory().size(MEM_CARD);
+}
+
+long PathMapC::makeDir(const std::string& path)
+{
+    const std::string host = hostPath(path);
+    if (host.empty())
+        return CPI::RC_NA;
+    std::error_code error;
+    const bool made = fs::create_directories(host, error);
+    return error ? CPI::RCE::RC_FAILED : made ? RC_OK : CPI::RCE::RC_NOTOK;
+}
+
+long PathMapC::removeDir(const std::string& path)
+{
+    const std::string host = hostPath(path);
+    std::error_code error;
+    if (host.empty() || !fs::is_directory(host, error))
+        return CPI::RC_NA;
+    fs::remove_all(host, error);
+    return resultOf(error);
+}
+
+long PathMapC::removeFile(const std::string& path)
+{
+    const std::string host = hostPath(path);
+    std::error_code error;
+    if (host.empty() || fs::is_directory(host, error))
+        return CPI::RC_NA;
+    fs::remove(host, error);
+    return resultOf(error);
+}
+
+long PathMapC::renameFile(const std::string& from, const std::string& to, bool overwrite)
+{
+    std::string source, target;
+    if (const long result = findPair(from, to, overwrite, source, target); result != RC_OK)
+        return result;
+    std::error_code error;
+    fs::rename(source, target, error);
+    return resultOf(error);
+}
+
+long PathMapC::copyFile(const std::string& from, const std::string& to, bool overwrite)
+{
+    std::string source, target;
+    if (const long result = findPair(from, to, overwrite, source, target); result != RC_OK)
+        return result;
+    std::error_code error;
+    if (fs::equivalent(source, target, error))
+        return RC_OK;
+    // In one step at its end, so that the target is whole at any moment.
+    const std::string part = target + ".part";
+    fs::copy_file(source, part, fs::copy_options::overwrite_existing, error);
+    if (!error)
+        fs::rename(part, target, error);
+    if (error) {
+        std::error_code ignored;
+        fs::remove(part, ignored);
+    }
+    return resultOf(error);
+}
+
+long PathMapC::setFileWriteable(const std::string& path)
+{
+    const std::string host = hostPath(path);
+    if (host.empty())
+        return CPI::RC_NA;
+    std::error_code error;
+    fs::permissions(host, fs::perms::owner_write, fs::perm_options::add, error);
+    return resultOf(error);
+}
+
+long PathMapC::fileAccess(const std::string& path, int access)
+{
+    const std::string host = hostPath(path);
+    std::error_code error;
+    if (host.empty() || !fs::exists(host, error))
+        return CPI::RC_NA;
+    return fs::is_directory(host, error) == (access == ACCESS_DIRECTORY) ? RC_OK : CPI::RC_NA;
+}
+
+long PathMapC::findFirstFile(const std::string& pattern, FileSearchC& search, FILEINFO& found)
+{
+    search = {};
+    const PartsT parts = parseFilePath(pattern);
+    const std::string name = pattern.substr(parts.directory.size());
+    const std::string folder = hostPath(parts.directory);
+    if (folder.empty())
+        return CPI::RC_NA;
+    for (const fs::directory_entry& entry : SearchFolder(folder, name))
+        search.m_aFound.push_back(describe(entry));
+    return findNextFile(search, found);
+}
+
+long PathMapC::findNextFile(FileSearchC& search, FILEINFO& found)
+{
+    if (search.m_ulNext == search.m_aFound.size())
+        return CPI::RC_NA;
+    found = search.m_aFound[search.m_ulNext++];
+    return RC_OK;
+}
+
+long PathMapC::findClose(FileSearchC& search)
+{
+    search = {};
+    return RC_OK;
+}
+
+PathMapC::PartsT PathMapC::parseFilePath(const std::string& path)
+{
+    std::string drive;
+    PartsT parts;
+    UTL::SplitPath(path, drive, parts.directory, parts.name, parts.extension);
+    parts.directory = drive + parts.directory;
+    parts.extension.erase(0, 1);
+    return parts;
+}
+
+} // namespace BSS::HAL
+
+namespace CDT::FIL {
+
+namespace {
+
+struct FolderT {
+    int id;
+    const char* folder;
+    const char* extension;
+};
+
+constexpr FolderT FOLDERS[] = {
+    {PATH_CONFIG, "Config\\", "xfg"},
+    {PATH_GEOID, "Gps\\Geoid\\", "gem"},
+    {PATH_JOB, "JDF\\", "xcf"},
+    {PATH_COORDINATE_SYSTEMS, "JDF\\", "xcf"},
+    {PATH_CODELIST, "Code\\", "xcf"},
+    {PATH_RSF, "Rsf\\", "rsf"},
+    {PATH_CSCS, "Gps\\Cscs\\", "csc"},
+    {PATH_APPLICATION, "System\\Appl\\", "app"},
+    {PATH_LANGUAGE, "System\\Lang\\", "lng"},
+    {PATH_FORMAT, "Convert\\", "frt"},
+    {PATH_PZ90, "Gps\\Pz90\\", ""},
+    {PATH_ZIP, nullptr, "zip"},
+    {PATH_TRANSFER, "Transfer\\", ""},
+    {PATH_COORDINATE_SYSTEM_DATABASE, "System\\CrdSys\\", ""},
+    {PATH_GPS, "Gps\\", ""},
+    {PATH_DATA, "Data\\", ""},
+    {PATH_RADIO, "Config\\Radio\\", "rcf"},
+};
+
+const FolderT* find(int id)
+{
+    const FolderT* place = std::ranges::find(FOLDERS, id, &FolderT::id);
+    return place == std::end(FOLDERS) ? nullptr : place;
+}
+
+} // namespace
+
+long PathMapC::getPath(int device, int id, std::string& path)
+{
+    path.clear();
+    const FolderT* folder = find(id);
+    const std::string root = BSS::HAL::PathMapC::getRootPath(device);
+    if (!folder || !folder->folder || root.empty())
+        return CPI::RC_NA;
+    const std::string wanted = root + folder->folder;
+    const long made = BSS::HAL::PathMapC::makeDir(wanted);
+    if (made != RC_OK && made != CPI::RCE::RC_NOTOK)
+        return CPI::RC_NA;
+    path = wanted;
+    return RC_OK;
+}
+
+long PathMapC::getPath(int device, int id, char* path, std::size_t size)
+{
+    std::string found;
+    const long result = getPath(device, id, found);
+    UTL::UnicodeToAscii(found, path, size);
+    return result;
+}
+
+const char* PathMapC::getFileExtension(int id)
+{
+    const FolderT* folder = find(id);
+    return folder ? folder->extension : "";
+}
+
+} // namespace CDT::FIL
+
+namespace CPI {
+
+namespace {
+
+double localDays(BSS::TIM::TimeC time)
+{
+    time.toTimeBase(BSS::TIM::TIMEBASE_LOCAL);
+    return BSS::TIM::ModJulC(time).getDays();
+}
+
+} // namespace
+
+double FileInfoC::GetCreationTime() const
+{
+    return localDays(m_oInfo.created);
+}
+
+double FileInfoC::GetModificationTime() const
+{
+    return localDays(m_oInfo.modified);
+}
+
+long FileIteratorC::FindFirst(const std::string& mask, FileInfoC& info)
+{
+    m_aFound.clear();
+    m_ulNext = 0;
+    const std::string directory = BSS::HAL::PathMapC::parseFilePath(mask).directory;
+    const std::string name = mask.substr(directory.size());
+    const bool all = name == "*.*" || name == "*";
+    if (all && BSS::HAL::PathMapC::fileAccess(directory, BSS::HAL::PathMapC::ACCESS_DIRECTORY) == RC_OK) {
+        for (const char* parent : {".", ".."})
+            m_aFound.push_back({parent, BSS::HAL::FILEINFO::DIRECTORY, 0, {}, {}});
+    }
+    BSS::HAL::FileSearchC search;
+    BSS::HAL::FILEINFO found;
+    for (long result = BSS::HAL::PathMapC::findFirstFile(mask, search, found); result == RC_OK;
+         result = BSS::HAL::PathMapC::findNextFile(search, found))
+        m_aFound.push_back(found);
+    return FindNext(info);
+}
+
+long FileIteratorC::FindNext(FileInfoC& info)
+{
+    if (m_ulNext == m_aFound.size())
+        return RC_NA;
+    info.m_oInfo = m_aFound[m_ulNext++];
+    return RC_OK;
+}
+
+} // namespace CPI

@@ -1,0 +1,57 @@
+#include "Files/Search.h"
+
+#include "StringC.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+std::wstring upperCase(const std::string& text)
+{
+    StringC upper(text);
+    upper.ToUpper();
+    return upper.Str();
+}
+
+bool fits(const std::wstring& name, const std::wstring& pattern)
+{
+    std::size_t at = 0, in = 0;
+    std::size_t star = std::wstring::npos, starAt = 0;
+    while (at < name.size()) {
+        if (in < pattern.size() && pattern[in] == L'*') {
+            star = in++;
+            starAt = at;
+        } else if (in < pattern.size() && (pattern[in] == L'?' || pattern[in] == name[at])) {
+            ++in;
+            ++at;
+        } else if (star != std::wstring::npos) {
+            // The last star takes one character more.
+            in = star + 1;
+            at = ++starAt;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(L'*', in) == std::wstring::npos;
+}
+
+} // namespace
+
+std::vector<std::filesystem::directory_entry> SearchFolder(const std::string& folder,
+                                                           const std::string& pattern)
+{
+    const std::wstring wanted = upperCase(pattern == "*.*" ? "*" : pattern);
+    std::vector<std::pair<std::wstring, std::filesystem::directory_entry>> found;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        std::wstring name = upperCase(entry.path().filename());
+        if (fits(name, wanted))
+            found.emplace_back(std::move(name), entry);
+    }
+    std::ranges::sort(found, {}, [](const auto& match) -> const std::wstring& { return match.first; });
+    std::vector<std::filesystem::directory_entry> entries;
+    for (auto& match : found)
+        entries.push_back(std::move(match.second));
+    return entries;
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "BSS_Files.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+namespace SIM {
+
+/** The memory devices: a folder of the host for each. */
+class MemoryC {
+public:
+    static constexpr int DEVICES = 4;
+
+    explicit MemoryC(const std::string& dataDirectory);
+    MemoryC(const MemoryC&) = delete;
+    MemoryC& operator=(const MemoryC&) = delete;
+    ~MemoryC();
+
+    /** Its files cannot be reached from this moment on. */
+    void pullCard();
+
+    /** An unformatted card has to be formatted before its files can be reached. */
+    void insertCard(bool formatted = true);
+
+    /** From now on so many bytes are free; what is stored later takes them. */
+    void setSpace(int device, std::uint64_t bytes);
+
+    bool isPresent(int device) const { return isDevice(device) && m_aDevices[device].present; }
+    bool isUnformatted(int device) const { return isPresent(device) && !m_aDevices[device].formatted; }
+
+    std::uint64_t size(int device) const { return m_aDevices[device].size; }
+    std::uint64_t free(int device) const;
+
+    /** Removes all files. The system memory keeps the default coordinate systems. */
+    bool format(int device);
+
+    int claims(int device) const { return isDevice(device) ? m_aDevices[device].claims : 0; }
+
+    /** False for a release without a claim. */
+    bool claim(int device, int change);
+
+    struct {
+        BSS::TSK::SubjectC device, space, cardChange, cardStatus, access;
+    } subjects;
+
+private:
+    struct DeviceT {
+        const char* name;
+        std::uint64_t size;
+        /** Taken by what is no file of ours. */
+        std::uint64_t taken = 0;
+        bool present = true;
+        bool formatted = true;
+        int claims = 0;
+        int freePercent = 100;
+    };
+
+    static bool isDevice(int device) { return device >= 0 && device < DEVICES; }
+
+    std::string folder(int device) const { return m_sDirectory + m_aDevices[device].name; }
+    std::uint64_t used(int device) const;
+    std::string findRoot(const std::string& root) const;
+    void announceCard(bool inserted);
+    void watchSpace();
+    void announceSpace();
+
+    std::string m_sDirectory;
+    std::array<DeviceT, DEVICES> m_aDevices;
+    unsigned long m_ulWatch = 0;
+};
+
+} // namespace SIM

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "BSS_Task.h"
+
+#include <string>
+#include <vector>
+
+namespace SIM {
+
+/** Batteries, and whether the power was cut while the instrument ran. */
+class PowerC {
+public:
+    struct BatteryT {
+        /** Place in the instrument, from 1. */
+        int position;
+        int charge = 85;
+    };
+
+    PowerC(const std::string& dataDirectory, std::vector<BatteryT> batteries);
+    PowerC(const PowerC&) = delete;
+    PowerC& operator=(const PowerC&) = delete;
+    ~PowerC();
+
+    const std::vector<BatteryT>& batteries() const { return m_aBatteries; }
+
+    /** Index of the battery in use: the fullest one. */
+    int active() const;
+
+    /** In percent. Warnings follow the battery in use. */
+    void setCharge(int battery, int percent);
+
+    /** The instrument ends without putting its things away, and finds out at its next start. */
+    void cut() { m_bCut = true; }
+
+    bool isIrregularShutdown() const { return m_bIrregular; }
+    void resetIrregularShutdown() { m_bIrregular = false; }
+
+    struct {
+        BSS::TSK::SubjectC power, battery;
+    } subjects;
+
+private:
+    /** There while the instrument runs. */
+    std::string m_sRunningFile;
+    std::vector<BatteryT> m_aBatteries;
+    int m_lWarning;
+    bool m_bIrregular;
+    bool m_bCut = false;
+};
+
+} // namespace SIM

@@ -1,0 +1,121 @@
+#include "SIM_Instrument.h"
+
+#include "Instrument/Editions.h"
+#include "SIM_Memory.h"
+#include "SIM_Power.h"
+#include "SIM_Receiver.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace SIM {
+
+namespace {
+
+EditionT editionFromEnvironment()
+{
+    const char* name = std::getenv("INSTRUMENT_EDITION");
+    switch (name ? *name : 'G') {
+    case 'T':
+        return EDITION_TOTAL_STATION;
+    case 'S':
+        return EDITION_SMALL_GNSS;
+    case 'B':
+        return EDITION_SECOND_BRAND;
+    case 'R':
+        return EDITION_REDUCED_TOTAL_STATION;
+    default:
+        return EDITION_GNSS;
+    }
+}
+
+bool isTotalStation(EditionT edition)
+{
+    return edition == EDITION_TOTAL_STATION || edition == EDITION_REDUCED_TOTAL_STATION;
+}
+
+std::vector<PowerC::BatteryT> batteriesOf(EditionT edition)
+{
+    return {{.position = 1}, {.position = isTotalStation(edition) ? 2 : 3}};
+}
+
+/** Where the instrument keeps its things when nobody told it a place: they go with the process. */
+const std::string& forgetfulDirectory()
+{
+    struct FolderT {
+        FolderT()
+        {
+            path = (std::filesystem::temp_directory_path() / "instrument-XXXXXX").string();
+            path = mkdtemp(path.data());
+        }
+        ~FolderT()
+        {
+            std::error_code ignored;
+            std::filesystem::remove_all(path, ignored);
+        }
+        std::string path;
+    };
+    static const FolderT folder;
+    return folder.path;
+}
+
+/** Set for as long as any part of the instrument lives: the parts ask for it while they are built and while
+ * they go. */
+InstrumentC* s_poInstrument = nullptr;
+
+struct EndOfProcessT {
+    ~EndOfProcessT() { delete s_poInstrument; }
+} s_endOfProcess;
+
+} // namespace
+
+InstrumentC& InstrumentC::Instance()
+{
+    if (!s_poInstrument) {
+        const char* directory = std::getenv("INSTRUMENT_DATA");
+        new InstrumentC(editionFromEnvironment(), directory ? directory : forgetfulDirectory());
+    }
+    return *s_poInstrument;
+}
+
+InstrumentC& InstrumentC::start(EditionT edition, const std::string& dataDirectory)
+{
+    delete s_poInstrument;
+    return *new InstrumentC(edition, dataDirectory);
+}
+
+InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
+    : m_eEdition(edition), m_ePlatform(isTotalStation(edition) ? PLATFORM_TOTAL_STATION : PLATFORM_GNSS),
+      m_sDataDirectory(dataDirectory), m_aProperties(propertiesOf(edition))
+{
+    s_poInstrument = this;
+    std::filesystem::create_directories(dataDirectory);
+    m_poMemory = std::make_unique<MemoryC>(dataDirectory);
+    m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
+    m_poReceiver = std::make_unique<ReceiverC>();
+}
+
+InstrumentC::~InstrumentC()
+{
+    while (!m_aServices.empty()) {
+        // Out of the list first: what it calls while it goes must not find it any more.
+        const std::shared_ptr<void> last = std::move(m_aServices.back().second);
+        m_aServices.pop_back();
+    }
+    m_poReceiver.reset();
+    m_poPower.reset();
+    m_poMemory.reset();
+    s_poInstrument = nullptr;
+}
+
+void InstrumentC::setProperty(int number, bool has)
+{
+    if (has)
+        m_aProperties.insert(number);
+    else
+        m_aProperties.erase(number);
+}
+
+} // namespace SIM

@@ -1,0 +1,187 @@
+#include "SIM_Memory.h"
+
+#include "UTL_Clock.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace SIM {
+
+namespace {
+
+constexpr std::uint64_t MEGABYTE = 1 << 20;
+constexpr int WATCH_PERIOD = 5000;
+
+constexpr char SCRATCH_FOLDER[] = "Temp";
+
+std::uint64_t sizeOf(const fs::path& folder)
+{
+    std::uint64_t size = 0;
+    std::error_code error;
+    for (fs::recursive_directory_iterator file(folder, error), end; !error && file != end;
+         file.increment(error)) {
+        std::error_code vanished;
+        if (file->is_regular_file(vanished)) {
+            const std::uint64_t bytes = file->file_size(vanished);
+            size += vanished ? 0 : bytes;
+        }
+    }
+    return size;
+}
+
+std::string lowerCase(std::string text)
+{
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
+} // namespace
+
+MemoryC::MemoryC(const std::string& dataDirectory)
+    : m_sDirectory(dataDirectory + "/"), m_aDevices{{{"Internal", 512 * MEGABYTE},
+                                                     {"Card", 512 * MEGABYTE},
+                                                     {"System", 64 * MEGABYTE},
+                                                     {"Application", 128 * MEGABYTE}}}
+{
+    fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
+    fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
+    for (int device = 0; device < DEVICES; ++device) {
+        fs::create_directories(folder(device));
+    }
+    UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
+    announceSpace();
+    watchSpace();
+}
+
+MemoryC::~MemoryC()
+{
+    UTL::CallQueueC::Cancel(m_ulWatch);
+    UTL::SetRoots([](const std::string&) { return std::string(); });
+}
+
+void MemoryC::pullCard()
+{
+    if (m_aDevices[BSS::HAL::MEM_CARD].present) {
+        m_aDevices[BSS::HAL::MEM_CARD].present = false;
+        announceCard(false);
+    }
+}
+
+void MemoryC::insertCard(bool formatted)
+{
+    DeviceT& card = m_aDevices[BSS::HAL::MEM_CARD];
+    if (!card.present) {
+        card.present = true;
+        card.formatted = formatted;
+        announceCard(true);
+    }
+}
+
+void MemoryC::setSpace(int device, std::uint64_t bytes)
+{
+    DeviceT& changed = m_aDevices[device];
+    const std::uint64_t needed = used(device) + bytes;
+    changed.size = std::max(changed.size, needed);
+    changed.taken = changed.size - needed;
+    announceSpace();
+}
+
+std::uint64_t MemoryC::free(int device) const
+{
+    const std::uint64_t full = used(device) + m_aDevices[device].taken;
+    return m_aDevices[device].size - std::min(full, m_aDevices[device].size);
+}
+
+bool MemoryC::format(int device)
+{
+    if (!isPresent(device)) {
+        return false;
+    }
+    const fs::path kept =
+        device == BSS::HAL::MEM_SYSTEM ? fs::path(folder(device)) / "JDF" / "Default" : fs::path();
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder(device), error)) {
+        if (entry.path() != kept.parent_path()) {
+            fs::remove_all(entry.path(), error);
+            continue;
+        }
+        for (const fs::directory_entry& job : fs::directory_iterator(entry.path(), error)) {
+            if (job.path() != kept) {
+                fs::remove_all(job.path(), error);
+            }
+        }
+    }
+    m_aDevices[device].formatted = true;
+    m_aDevices[device].taken = 0;
+    announceSpace();
+    return !error;
+}
+
+bool MemoryC::claim(int device, int change)
+{
+    if (!isDevice(device) || m_aDevices[device].claims + change < 0) {
+        return false;
+    }
+    const bool before = m_aDevices[device].claims;
+    m_aDevices[device].claims += change;
+    const bool after = m_aDevices[device].claims;
+    if (device == BSS::HAL::MEM_CARD && before != after) {
+        subjects.access.notify(after);
+    }
+    return true;
+}
+
+std::uint64_t MemoryC::used(int device) const
+{
+    return sizeOf(folder(device));
+}
+
+std::string MemoryC::findRoot(const std::string& root) const
+{
+    if (root == lowerCase(SCRATCH_FOLDER)) {
+        return m_sDirectory + SCRATCH_FOLDER;
+    }
+    for (int device = 0; device < DEVICES; ++device) {
+        if (root == lowerCase(m_aDevices[device].name)) {
+            return isPresent(device) && !isUnformatted(device) ? folder(device) : std::string();
+        }
+    }
+    return {};
+}
+
+void MemoryC::announceCard(bool inserted)
+{
+    subjects.device.notify(inserted);
+    subjects.cardChange.notify(inserted);
+    subjects.cardStatus.notify(inserted);
+}
+
+void MemoryC::watchSpace()
+{
+    m_ulWatch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + WATCH_PERIOD, [this] {
+        announceSpace();
+        watchSpace();
+    });
+}
+
+void MemoryC::announceSpace()
+{
+    unsigned short changed = 0;
+    for (const auto& [device, bit] :
+         {std::pair(BSS::HAL::MEM_CARD, 1), std::pair(BSS::HAL::MEM_INTERNAL, 2)}) {
+        const int percent = free(device) * 100 / m_aDevices[device].size;
+        if (isPresent(device) && percent != m_aDevices[device].freePercent) {
+            m_aDevices[device].freePercent = percent;
+            changed |= bit;
+        }
+    }
+    if (changed) {
+        subjects.space.notify(changed);
+        subjects.cardStatus.notify(changed);
+    }
+}
+
+} // namespace SIM
