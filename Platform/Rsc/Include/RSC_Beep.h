@@ -1,0 +1,14 @@
+#pragma once
+
+#include <functional>
+
+namespace RSC {
+
+enum BeepT { BEEP_DONE = 0, BEEP_REFUSED = 3, BEEP_AUTO_POINT = 4 };
+
+void Beep(int kind);
+
+/** Who makes the sound, or listens in a test; without one the instrument is silent. */
+void SetBeeper(std::function<void(int kind)> beeper);
+
+} // namespace RSC
