@@ -159,9 +159,10 @@ long LangManagerC::getLoadableLangs(const std::string& directory, std::vector<La
 long LangManagerC::getSupportedLangs(unsigned long application, std::vector<LanguagePtrT>& languages) const
 {
     languages.clear();
-    std::ranges::copy_if(m_aLoaded, std::back_inserter(languages), [application](const LanguagePtrT& language) {
-        return language->isDefault() || hasTextsOf(language->m_sFolder, application);
-    });
+    std::ranges::copy_if(m_aLoaded, std::back_inserter(languages),
+                         [application](const LanguagePtrT& language) {
+                             return language->isDefault() || hasTextsOf(language->m_sFolder, application);
+                         });
     return RC_OK;
 }
 
@@ -202,7 +203,8 @@ long LangManagerC::loadLang(const LanguagePtrT& language)
         return RC_OK;
     const bool isNew = BSS::HAL::PathMapC::makeDir(folder) == RC_OK;
     for (const FILEINFO& file : filesOf(language->m_sFolder, "*"))
-        if (BSS::HAL::PathMapC::copyFile(language->m_sFolder + file.name, folder + file.name, true) != RC_OK) {
+        if (BSS::HAL::PathMapC::copyFile(language->m_sFolder + file.name, folder + file.name, true) !=
+            RC_OK) {
             if (isNew)
                 BSS::HAL::PathMapC::removeDir(folder);
             return RC_NOTOK;

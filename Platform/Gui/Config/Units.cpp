@@ -1,0 +1,420 @@
+#include "Config/Units.h"
+
+#include "Tokens/common.h"
+
+#include <charconv>
+#include <numbers>
+#include <numeric>
+#include <span>
+
+namespace GUI::Units {
+
+namespace {
+
+constexpr double INT_FOOT = 0.3048;
+constexpr double US_FOOT = 1200.0 / 3937;
+constexpr double DEGREE = std::numbers::pi / 180;
+
+constexpr double square(double value)
+{
+    return value * value;
+}
+
+// Each in the order of its enumeration.
+constexpr LinearT DISTANCES[] = {
+    {1, 0, UNIT_METRE_TOK},
+    {1 / INT_FOOT, 0, UNIT_INT_FOOT_TOK},
+    {1 / INT_FOOT, 0, UNIT_INT_FOOT_TOK},
+    {1 / US_FOOT, 0, UNIT_US_FOOT_TOK},
+    {1 / US_FOOT, 0, UNIT_US_FOOT_TOK},
+    {1e-3, 0, UNIT_KILOMETRE_TOK},
+    {1 / (5280 * US_FOOT), 0, UNIT_MILE_TOK},
+};
+constexpr LinearT VELOCITIES[] = {
+    {3.6, 0, UNIT_KILOMETRE_PER_HOUR_TOK},
+    {3600 / (5280 * INT_FOOT), 0, UNIT_MILE_PER_HOUR_TOK},
+    {3600.0 / 1852, 0, UNIT_KNOT_TOK},
+};
+constexpr LinearT AREAS[] = {
+    {1, 0, UNIT_SQUARE_METRE_TOK},
+    {1 / square(INT_FOOT), 0, UNIT_SQUARE_INT_FOOT_TOK},
+    {1 / square(US_FOOT), 0, UNIT_SQUARE_US_FOOT_TOK},
+    {1 / (43560 * square(US_FOOT)), 0, UNIT_US_ACRE_TOK},
+    {1e-4, 0, UNIT_HECTARE_TOK},
+    {1 / (43560 * square(INT_FOOT)), 0, UNIT_INT_ACRE_TOK},
+};
+constexpr LinearT PRESSURES[] = {
+    {1, 0, UNIT_MILLIBAR_TOK},           {1 / 1.33322387415, 0, UNIT_MILLIMETRE_MERCURY_TOK},
+    {1 / 33.8638866667, 0, UNIT_INCH_MERCURY_TOK}, {1, 0, UNIT_HECTOPASCAL_TOK},
+    {1 / 68.9475729317, 0, UNIT_PSI_TOK},
+};
+constexpr LinearT TEMPERATURES[] = {
+    {1, 0, UNIT_CELSIUS_TOK},
+    {1.8, 32, UNIT_FAHRENHEIT_TOK},
+};
+constexpr LinearT ANGLES[] = {
+    {200 / std::numbers::pi, 0, UNIT_GON_TOK},
+    {1 / DEGREE, 0, UNIT_DEGREE_TOK},
+    {1 / DEGREE, 0, UNIT_DEGREE_TOK},
+    {3200 / std::numbers::pi, 0, UNIT_MIL_TOK},
+};
+
+struct SecondsT {
+    int decimals;
+    /** Seconds are rounded to a multiple of it; 60 leaves them out. */
+    int step;
+};
+
+constexpr SecondsT RESOLUTIONS[] = {{0, 1}, {0, 5}, {0, 10}, {0, 60}, {0, 1}, {1, 1}};
+
+/** A set may come from another instrument: a unit unknown here shows as the first one. */
+template <class Row, std::size_t N>
+const Row& rowOf(const Row (&table)[N], int index)
+{
+    return table[index >= 0 && index < int(N) ? index : 0];
+}
+
+StringC format(const wchar_t* text, auto... values)
+{
+    return StringC().Format(text, values...);
+}
+
+double powerOfTen(int exponent)
+{
+    return std::pow(10.0, exponent);
+}
+
+StringC dms(double radians, SecondsT seconds)
+{
+    const long long second = std::llround(powerOfTen(seconds.decimals));
+    const long long step = seconds.step;
+    const long long total = std::llround(std::fabs(radians) / DEGREE * 3600 * double(second) / double(step)) * step;
+    const long long degrees = total / (3600 * second);
+    const long long minutes = total / (60 * second) % 60;
+    StringC text = format(L"%s%lld°%02lld'", radians < 0 && total ? L"-" : L"", degrees, minutes);
+    if (step == 60)
+        return text;
+    const int width = seconds.decimals ? seconds.decimals + 3 : 2;
+    return text + format(L"%0*.*f\"", width, seconds.decimals, double(total % (60 * second)) / double(second));
+}
+
+/** Smallest difference that the format shows, in radians. */
+double stepOf(const AngleFormatT& format)
+{
+    if (format.unit != ConfigC::UA_DMS)
+        return powerOfTen(-format.decimals) / angle(format.unit).factor;
+    const SecondsT seconds = rowOf(RESOLUTIONS, format.resolution);
+    return seconds.step * powerOfTen(-seconds.decimals) * DEGREE / 3600;
+}
+
+/** The runs of the given characters. */
+std::vector<std::wstring> runsOf(const StringC& text, std::wstring_view characters)
+{
+    std::vector<std::wstring> runs;
+    const std::wstring& all = text.Str();
+    for (size_t from = all.find_first_of(characters); from != std::wstring::npos;) {
+        const size_t to = std::min(all.find_first_not_of(characters, from), all.size());
+        runs.push_back(all.substr(from, to - from));
+        from = all.find_first_of(characters, to);
+    }
+    return runs;
+}
+
+constexpr std::wstring_view DIGITS = L"0123456789";
+constexpr std::wstring_view NUMBER = L"0123456789.";
+
+bool isNegative(const StringC& text)
+{
+    return text.Find(L'-') >= 0;
+}
+
+/** All of them, or none when one is no number. */
+std::optional<std::vector<double>> numbersOf(std::span<const std::wstring> texts)
+{
+    std::vector<double> numbers;
+    for (const std::wstring& text : texts) {
+        const std::optional<double> number = readNumber(text);
+        if (!number)
+            return std::nullopt;
+        numbers.push_back(*number);
+    }
+    return numbers;
+}
+
+/** "12.304" as 12, 30 and 4 tens of seconds: the digits behind the point are minutes, then seconds. */
+std::vector<std::wstring> partsOfDms(const std::wstring& text)
+{
+    const size_t point = text.find(L'.');
+    if (point == std::wstring::npos)
+        return {text};
+    std::wstring digits = text.substr(point + 1);
+    digits.resize(std::max<size_t>(digits.size(), 4), L'0');
+    return {text.substr(0, point), digits.substr(0, 2), digits.substr(2, 2) + L"." + digits.substr(4)};
+}
+
+/** One run of digits parted into pieces of these lengths, as far as it reaches. */
+void partDigits(std::vector<std::wstring>& runs, std::initializer_list<size_t> lengths)
+{
+    if (runs.size() != 1 || runs[0].size() <= *lengths.begin())
+        return;
+    const std::wstring all = std::exchange(runs, {})[0];
+    size_t from = 0;
+    for (const size_t length : lengths)
+        if (from < all.size())
+            runs.push_back(all.substr(from, length)), from += length;
+    if (from < all.size())
+        runs.push_back(all.substr(from));
+}
+
+struct ClockT {
+    long long hours;
+    int minutes;
+    double seconds;
+};
+
+ClockT clockOf(double days, int decimals)
+{
+    const double second = powerOfTen(decimals);
+    const long long total = std::llround(days * 86400 * second);
+    const long long whole = std::llround(second);
+    return {total / (3600 * whole), int(total / (60 * whole) % 60), double(total % (60 * whole)) / second};
+}
+
+StringC clockText(const ClockT& clock, int decimals)
+{
+    const int width = decimals ? decimals + 3 : 2;
+    return format(L"%02lld:%02d:%0*.*f", clock.hours, clock.minutes, width, decimals, clock.seconds);
+}
+
+double timeOfDay(double days)
+{
+    return days - std::floor(days);
+}
+
+constexpr std::chrono::sys_days MJD_0 = std::chrono::year(1858) / 11 / 17;
+
+} // namespace
+
+LinearT distance(ConfigC::UnitDistanceT unit)
+{
+    return rowOf(DISTANCES, unit);
+}
+
+LinearT velocity(ConfigC::UnitVelocityT unit)
+{
+    return rowOf(VELOCITIES, unit);
+}
+
+LinearT area(ConfigC::UnitAreaT unit)
+{
+    return rowOf(AREAS, unit);
+}
+
+LinearT pressure(ConfigC::UnitPressureT unit)
+{
+    return rowOf(PRESSURES, unit);
+}
+
+LinearT temperature(ConfigC::UnitTemperatureT unit)
+{
+    return rowOf(TEMPERATURES, unit);
+}
+
+LinearT angle(ConfigC::UnitAngleT unit)
+{
+    return rowOf(ANGLES, unit);
+}
+
+StringC numberText(double number, int decimals)
+{
+    const bool isZero = std::fabs(number) < 0.5 * powerOfTen(-decimals);
+    return format(L"%.*f", decimals, isZero ? 0.0 : number);
+}
+
+std::optional<double> readNumber(const StringC& text)
+{
+    StringC trimmed = text;
+    trimmed.Trim();
+    const std::string digits = trimmed.ToNarrow();
+    const char* const first = digits.data() + (digits.starts_with('+') ? 1 : 0);
+    const char* const last = digits.data() + digits.size();
+    double number = 0;
+    const auto [end, error] = std::from_chars(first, last, number);
+    if (error != std::errc() || end != last || !std::isfinite(number))
+        return std::nullopt;
+    return number;
+}
+
+ShownT linearText(double value, const LinearT& unit, int decimals)
+{
+    return {numberText(unit.show(value), decimals), StringC(0, unit.unitTok)};
+}
+
+bool hasInches(ConfigC::UnitDistanceT unit)
+{
+    return unit == ConfigC::UD_IntFootInch || unit == ConfigC::UD_USFootInch;
+}
+
+ShownT distanceText(double metres, ConfigC::UnitDistanceT unit, int decimals)
+{
+    if (!hasInches(unit))
+        return linearText(metres, distance(unit), decimals);
+    constexpr int EIGHTHS = 8;
+    const long long total = std::llround(std::fabs(distance(unit).show(metres)) * 12 * EIGHTHS);
+    StringC text = format(L"%s%lld' %lld", metres < 0 && total ? L"-" : L"", total / (12 * EIGHTHS),
+                          total / EIGHTHS % 12);
+    if (const int eighths = int(total % EIGHTHS)) {
+        const int common = std::gcd(eighths, EIGHTHS);
+        text += format(L" %d/%d", eighths / common, EIGHTHS / common);
+    }
+    return {text + L"\"", {}};
+}
+
+std::optional<double> readDistance(const StringC& text, ConfigC::UnitDistanceT unit)
+{
+    if (!hasInches(unit)) {
+        const std::optional<double> number = readNumber(text);
+        return number ? std::optional(distance(unit).read(*number)) : std::nullopt;
+    }
+    std::vector<std::wstring> runs = runsOf(text, L"0123456789./");
+    double inches = 0;
+    if (runs.size() > 1 && runs.back().find(L'/') != std::wstring::npos) {
+        const auto fraction = numbersOf(runsOf(runs.back(), DIGITS));
+        if (!fraction || fraction->size() != 2 || (*fraction)[1] <= (*fraction)[0])
+            return std::nullopt;
+        inches = (*fraction)[0] / (*fraction)[1];
+        runs.pop_back();
+    }
+    const auto numbers = numbersOf(runs);
+    if (!numbers || numbers->empty() || numbers->size() > 2)
+        return std::nullopt;
+    if (numbers->size() == 2)
+        inches += (*numbers)[1];
+    if (inches >= 12)
+        return std::nullopt;
+    return distance(unit).read((isNegative(text) ? -1 : 1) * ((*numbers)[0] + inches / 12));
+}
+
+ShownT angleText(double radians, const AngleFormatT& format)
+{
+    if (format.unit == ConfigC::UA_DMS)
+        return {dms(radians, rowOf(RESOLUTIONS, format.resolution)), {}};
+    return linearText(radians, angle(format.unit), format.decimals);
+}
+
+ShownT fullTurnText(double radians, const AngleFormatT& format)
+{
+    constexpr double TURN = 2 * std::numbers::pi;
+    const double turned = radians - std::floor(radians / TURN) * TURN;
+    return angleText(turned < TURN - stepOf(format) / 2 ? turned : 0, format);
+}
+
+std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit)
+{
+    if (unit != ConfigC::UA_DMS) {
+        const std::optional<double> number = readNumber(text);
+        return number ? std::optional(angle(unit).read(*number)) : std::nullopt;
+    }
+    std::vector<std::wstring> runs = runsOf(text, NUMBER);
+    if (runs.size() == 1)
+        runs = partsOfDms(runs[0]);
+    auto parts = numbersOf(runs);
+    if (!parts || parts->empty() || parts->size() > 3)
+        return std::nullopt;
+    parts->resize(3);
+    const auto [degrees, minutes, seconds] = std::tuple((*parts)[0], (*parts)[1], (*parts)[2]);
+    if (minutes >= 60 || seconds >= 60)
+        return std::nullopt;
+    return (isNegative(text) ? -1 : 1) * (degrees + minutes / 60 + seconds / 3600) * DEGREE;
+}
+
+StringC dmsText(double radians, int decimals)
+{
+    return dms(radians, {decimals, 1});
+}
+
+StringC timeText(double days, int decimals)
+{
+    ClockT clock = clockOf(timeOfDay(days), decimals);
+    clock.hours %= 24;
+    return clockText(clock, decimals);
+}
+
+StringC timeOfDayText(double days, ConfigC::FormatTimeT format, int decimals)
+{
+    if (format == ConfigC::FT_24Hours)
+        return timeText(days, decimals);
+    ClockT clock = clockOf(timeOfDay(days), decimals);
+    const bool isAfternoon = clock.hours % 24 >= 12;
+    clock.hours = (clock.hours + 11) % 12 + 1;
+    return clockText(clock, decimals) + L" " + StringC(0, isAfternoon ? TIME_PM_TOK : TIME_AM_TOK);
+}
+
+StringC elapsedText(double days, int decimals)
+{
+    const StringC text = clockText(clockOf(std::fabs(days), decimals), decimals);
+    return days < 0 ? L"-" + text : text;
+}
+
+std::optional<double> readTime(const StringC& text, bool elapsed)
+{
+    std::vector<std::wstring> runs = runsOf(text, NUMBER);
+    partDigits(runs, {2, 2});
+    auto parts = numbersOf(runs);
+    if (!parts || parts->empty() || parts->size() > 3)
+        return std::nullopt;
+    parts->resize(3);
+    double hours = (*parts)[0];
+    const double minutes = (*parts)[1], seconds = (*parts)[2];
+    StringC capitals = text;
+    capitals.ToUpper();
+    const bool isMorning = capitals.Find(StringC(0, TIME_AM_TOK)) >= 0;
+    const bool isAfternoon = capitals.Find(StringC(0, TIME_PM_TOK)) >= 0;
+    if (isMorning || isAfternoon) {
+        if (hours < 1 || hours > 12)
+            return std::nullopt;
+        hours = std::fmod(hours, 12) + (isAfternoon ? 12 : 0);
+    }
+    if (minutes >= 60 || seconds >= 60 || (!elapsed && hours >= 24))
+        return std::nullopt;
+    return (hours * 3600 + minutes * 60 + seconds) / 86400;
+}
+
+StringC dateText(double mjd, ConfigC::FormatDateT format_)
+{
+    const std::chrono::year_month_day date = MJD_0 + std::chrono::days(static_cast<int>(std::floor(mjd)));
+    const int year = int(date.year());
+    const unsigned month = unsigned(date.month()), day = unsigned(date.day());
+    switch (format_) {
+    case ConfigC::FD_MonthDayYear:
+        return format(L"%02u/%02u/%04d", month, day, year);
+    case ConfigC::FD_YearMonthDay:
+        return format(L"%04d/%02u/%02u", year, month, day);
+    default:
+        return format(L"%02u.%02u.%04d", day, month, year);
+    }
+}
+
+std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format)
+{
+    std::vector<std::wstring> runs = runsOf(text, DIGITS);
+    const bool yearFirst = format == ConfigC::FD_YearMonthDay;
+    partDigits(runs, yearFirst ? std::initializer_list<size_t>{4, 2} : std::initializer_list<size_t>{2, 2});
+    const auto parts = numbersOf(runs);
+    if (!parts || parts->size() != 3)
+        return std::nullopt;
+    // Places of year, month and day.
+    constexpr std::array<std::array<int, 3>, 3> ORDER = {{{2, 1, 0}, {2, 0, 1}, {0, 1, 2}}};
+    const auto& order = ORDER[static_cast<size_t>(format) % ORDER.size()];
+    int year = static_cast<int>((*parts)[order[0]]);
+    if (year < 100)
+        year += year < 80 ? 2000 : 1900;
+    const std::chrono::year_month_day date{std::chrono::year(year),
+                                           std::chrono::month(static_cast<unsigned>((*parts)[order[1]])),
+                                           std::chrono::day(static_cast<unsigned>((*parts)[order[2]]))};
+    if (!date.ok())
+        return std::nullopt;
+    return double((std::chrono::sys_days(date) - MJD_0).count());
+}
+
+} // namespace GUI::Units

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "GUI_Config.h"
+#include "StringC.h"
+
+#include <optional>
+
+/** Values in standard units (m, m/s, rad, m², hPa, °C, days) as the user reads and types them. */
+namespace GUI::Units {
+
+struct ShownT {
+    StringC text;
+    /** Empty when the text says it itself. */
+    StringC unit;
+};
+
+/** What is shown = value * factor + offset. */
+struct LinearT {
+    double factor;
+    double offset;
+    unsigned short unitTok;
+
+    double show(double value) const { return value * factor + offset; }
+    double read(double shown) const { return (shown - offset) / factor; }
+};
+
+LinearT distance(ConfigC::UnitDistanceT unit);
+LinearT velocity(ConfigC::UnitVelocityT unit);
+LinearT area(ConfigC::UnitAreaT unit);
+LinearT pressure(ConfigC::UnitPressureT unit);
+LinearT temperature(ConfigC::UnitTemperatureT unit);
+LinearT angle(ConfigC::UnitAngleT unit);
+
+/** Never "-0.00". */
+StringC numberText(double number, int decimals);
+std::optional<double> readNumber(const StringC& text);
+
+ShownT linearText(double value, const LinearT& unit, int decimals);
+
+/** The units that show feet, inches and eighths. */
+bool hasInches(ConfigC::UnitDistanceT unit);
+ShownT distanceText(double metres, ConfigC::UnitDistanceT unit, int decimals);
+/** With inches: "5' 7 3/8", "5 7" or decimal feet. */
+std::optional<double> readDistance(const StringC& text, ConfigC::UnitDistanceT unit);
+
+struct AngleFormatT {
+    ConfigC::UnitAngleT unit;
+    /** Degrees, minutes and seconds obey the resolution, the other units the decimals. */
+    ConfigC::ResolutionAngleT resolution;
+    int decimals;
+};
+
+ShownT angleText(double radians, const AngleFormatT& format);
+/** Between 0 and a full turn, after rounding too. */
+ShownT fullTurnText(double radians, const AngleFormatT& format);
+/** Degrees, minutes and seconds parted by any signs, or as the one number D.MMSSs. */
+std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit);
+
+/** Degrees, minutes and seconds with so many decimals of the seconds. */
+StringC dmsText(double radians, int decimals);
+
+/** "07:05:09", with tenths when asked; days are left out. */
+StringC timeText(double days, int decimals = 0);
+/** As timeText, with "AM" or "PM" in the 12-hour format. */
+StringC timeOfDayText(double days, ConfigC::FormatTimeT format, int decimals);
+/** Hours beyond a day are counted on. */
+StringC elapsedText(double days, int decimals);
+/** Hours, minutes and seconds, as far as typed, and AM or PM; in days. */
+std::optional<double> readTime(const StringC& text, bool elapsed);
+
+StringC dateText(double mjd, ConfigC::FormatDateT format);
+std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format);
+
+} // namespace GUI::Units
