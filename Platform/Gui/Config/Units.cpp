@@ -236,7 +236,8 @@ std::optional<double> readNumber(const StringC& text)
     StringC trimmed = text;
     trimmed.Trim();
     const std::string digits = trimmed.ToNarrow();
-    const char* const first = digits.data() + (digits.starts_with('+') ? 1 : 0);
+    const bool hasPlus = digits.starts_with('+') && !digits.starts_with("+-");
+    const char* const first = digits.data() + hasPlus;
     const char* const last = digits.data() + digits.size();
     double number = 0;
     const auto [end, error] = std::from_chars(first, last, number);

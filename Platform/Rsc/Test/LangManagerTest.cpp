@@ -1,0 +1,71 @@
+#include "RSC_LangManager.h"
+
+#include "CPI_Results.h"
+#include "SIM_Instrument.h"
+#include "UTL_Files.h"
+#include "UTL_Test.h"
+
+#include <fstream>
+
+namespace {
+
+/** An instrument with the language "de" on its card. */
+class LangManagerTest : public UTL::TestC {
+protected:
+    void SetUp() override
+    {
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path());
+        std::string folder;
+        ASSERT_EQ(CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, folder), RC_OK);
+        ASSERT_EQ(BSS::HAL::PathMapC::makeDir(folder + "de.lng"), RC_OK);
+        const std::string host = UTL::HostPath(folder + "de.lng");
+        std::ofstream(host + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+        std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
+        RSC::LangManagerC::cleanup();
+    }
+
+    void TearDown() override
+    {
+        manager()->setCurrentLang("en");
+        UTL::TestC::TearDown();
+    }
+
+    static RSC::LangManagerC* manager() { return RSC::LangManagerC::getInstance(); }
+
+    static std::string loaded()
+    {
+        std::vector<RSC::LanguagePtrT> languages;
+        manager()->getLoadedLangs(languages);
+        std::string names;
+        for (const RSC::LanguagePtrT& language : languages)
+            names += language->getName() + " ";
+        return names;
+    }
+
+    UTL::TemporaryFolderC m_oFolder;
+};
+
+TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
+{
+    EXPECT_EQ(loaded(), "English ");
+    ASSERT_EQ(manager()->loadLang("Deutsch"), RC_OK);
+    EXPECT_EQ(loaded(), "English Deutsch ");
+
+    ASSERT_EQ(manager()->setCurrentLang("Deutsch"), RC_OK);
+    EXPECT_EQ(StringC(0, 6222).Str(), L"WEITER");
+    EXPECT_EQ(StringC(0, 20200).Str(), L"m") << "stays English";
+    EXPECT_EQ(manager()->getCurrentLang()->getCode(), "de");
+    EXPECT_EQ(manager()->getCurrentLang()->getState(), RSC::LanguageC::STATE_IN_USE);
+
+    EXPECT_NE(manager()->setCurrentLang("fr"), RC_OK);
+    EXPECT_EQ(manager()->getCurrentLang()->getCode(), "de");
+    EXPECT_NE(manager()->unloadLang("Deutsch"), RC_OK) << "in use";
+
+    ASSERT_EQ(manager()->setCurrentLang(manager()->getDefaultLang()), RC_OK);
+    EXPECT_EQ(StringC(0, 6222).Str(), L"CONT");
+    EXPECT_EQ(manager()->unloadLang("Deutsch"), RC_OK);
+    EXPECT_EQ(loaded(), "English ");
+    EXPECT_NE(manager()->unloadLang("English"), RC_OK);
+}
+
+} // namespace
