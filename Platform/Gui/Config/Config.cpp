@@ -9,7 +9,7 @@ namespace {
 constexpr unsigned long UNITS_RECORD = 116;
 constexpr unsigned long UNITS_VERSION = 1;
 
-} // namespace
+}  // namespace
 
 ConfigC* ConfigC::Instance()
 {
@@ -75,4 +75,4 @@ void ConfigC::replace(const UnitsFormatsC& values)
         m_oCoordOrder.Notify(0, 0);
 }
 
-} // namespace GUI
+}  // namespace GUI

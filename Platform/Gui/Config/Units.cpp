@@ -44,8 +44,10 @@ constexpr LinearT AREAS[] = {
     {1 / (43560 * square(INT_FOOT)), 0, UNIT_INT_ACRE_TOK},
 };
 constexpr LinearT PRESSURES[] = {
-    {1, 0, UNIT_MILLIBAR_TOK},           {1 / 1.33322387415, 0, UNIT_MILLIMETRE_MERCURY_TOK},
-    {1 / 33.8638866667, 0, UNIT_INCH_MERCURY_TOK}, {1, 0, UNIT_HECTOPASCAL_TOK},
+    {1, 0, UNIT_MILLIBAR_TOK},
+    {1 / 1.33322387415, 0, UNIT_MILLIMETRE_MERCURY_TOK},
+    {1 / 33.8638866667, 0, UNIT_INCH_MERCURY_TOK},
+    {1, 0, UNIT_HECTOPASCAL_TOK},
     {1 / 68.9475729317, 0, UNIT_PSI_TOK},
 };
 constexpr LinearT TEMPERATURES[] = {
@@ -88,14 +90,16 @@ StringC dms(double radians, SecondsT seconds)
 {
     const long long second = std::llround(powerOfTen(seconds.decimals));
     const long long step = seconds.step;
-    const long long total = std::llround(std::fabs(radians) / DEGREE * 3600 * double(second) / double(step)) * step;
+    const long long total =
+        std::llround(std::fabs(radians) / DEGREE * 3600 * double(second) / double(step)) * step;
     const long long degrees = total / (3600 * second);
     const long long minutes = total / (60 * second) % 60;
     StringC text = format(L"%s%lld°%02lld'", radians < 0 && total ? L"-" : L"", degrees, minutes);
     if (step == 60)
         return text;
     const int width = seconds.decimals ? seconds.decimals + 3 : 2;
-    return text + format(L"%0*.*f\"", width, seconds.decimals, double(total % (60 * second)) / double(second));
+    return text +
+           format(L"%0*.*f\"", width, seconds.decimals, double(total % (60 * second)) / double(second));
 }
 
 /** Smallest difference that the format shows, in radians. */
@@ -193,7 +197,7 @@ double timeOfDay(double days)
 
 constexpr std::chrono::sys_days MJD_0 = std::chrono::year(1858) / 11 / 17;
 
-} // namespace
+}  // namespace
 
 LinearT distance(ConfigC::UnitDistanceT unit)
 {
@@ -418,4 +422,4 @@ std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format)
     return double((std::chrono::sys_days(date) - MJD_0).count());
 }
 
-} // namespace GUI::Units
+}  // namespace GUI::Units

@@ -71,4 +71,4 @@ std::optional<double> readTime(const StringC& text, bool elapsed);
 StringC dateText(double mjd, ConfigC::FormatDateT format);
 std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format);
 
-} // namespace GUI::Units
+}  // namespace GUI::Units

@@ -24,7 +24,14 @@ public:
     enum ResolutionAngleT { RA_1Second, RA_5Seconds, RA_10Seconds, RA_1Minute, RA_TenthSecond = 5 };
     enum FormatGradeT { FG_HorizontalVertical, FG_VerticalHorizontal, FG_Percent, FG_Angle };
     enum UnitVelocityT { UVE_KilometrePerHour, UVE_MilePerHour, UVE_Knot };
-    enum UnitAreaT { UAR_SquareMetre, UAR_SquareIntFoot, UAR_SquareUSFoot, UAR_USAcre, UAR_Hectare, UAR_IntAcre };
+    enum UnitAreaT {
+        UAR_SquareMetre,
+        UAR_SquareIntFoot,
+        UAR_SquareUSFoot,
+        UAR_USAcre,
+        UAR_Hectare,
+        UAR_IntAcre
+    };
     enum UnitVolumeT { UV_CubicMeter, UV_CubicIntFoot, UV_CubicUSFoot, UV_CubicUSYard };
     enum UnitTemperatureT { UT_Celsius, UT_Fahrenheit };
     enum UnitPressureT { UP_Millibar, UP_MillimetreMercury, UP_InchMercury, UP_Hectopascal, UP_Psi };
@@ -67,8 +74,8 @@ private:
         const auto each = [&function](auto&... values) { (function(values), ...); };
         each(m_UnitDistance, m_UnitAngle, m_ResolutionAngle, m_FormatGrade, m_UnitVelocity, m_UnitArea,
              m_UnitVolume, m_UnitTemperature, m_UnitPressure, m_FormatAngleHoriz, m_NorthDirectionBase,
-             m_FormatAngleVert, m_FormatTime, m_FormatDate, m_FormatGrid, m_FormatGeod, m_DecimalPlacesDistance,
-             m_DecimalPlacesAngle, m_DeclinationMagnetic);
+             m_FormatAngleVert, m_FormatTime, m_FormatDate, m_FormatGrid, m_FormatGeod,
+             m_DecimalPlacesDistance, m_DecimalPlacesAngle, m_DeclinationMagnetic);
     }
 };
 
@@ -80,8 +87,8 @@ public:
 
     static ConfigC* Instance();
 
-    /** Without a proxy: the active set. A set without units gives the first value of each and 3 decimals. False
-     * leaves all as it was. */
+    /** Without a proxy: the active set. A set without units gives the first value of each and 3 decimals.
+     * False leaves all as it was. */
     bool Load(const CCF::ConfigSetProxyPtrT& proxy = {});
     bool Store(const CCF::ConfigSetProxyPtrT& proxy = {});
 
@@ -101,4 +108,4 @@ private:
     OBS::SubjectC m_oCoordOrder;
 };
 
-} // namespace GUI
+}  // namespace GUI

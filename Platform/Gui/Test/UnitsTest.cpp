@@ -57,7 +57,9 @@ TEST_F(UnitsTest, AnglesNeverShowSixtyNorAFullTurn)
         {359.99999, dms, L"360°00'00\"", L"0°00'00\""},
         {12 + 30.0 / 60 + 44.6 / 3600, dms, L"12°30'45\"", L"12°30'45\""},
         {12.51, {ConfigC::UA_DMS, ConfigC::RA_1Minute, 0}, L"12°31'", L"12°31'"},
-        {12 + 29.0 / 60 + 59.97 / 3600, {ConfigC::UA_DMS, ConfigC::RA_TenthSecond, 0}, L"12°30'00.0\"",
+        {12 + 29.0 / 60 + 59.97 / 3600,
+         {ConfigC::UA_DMS, ConfigC::RA_TenthSecond, 0},
+         L"12°30'00.0\"",
          L"12°30'00.0\""},
         {-45, {ConfigC::UA_Mil, ConfigC::RA_1Second, 1}, L"-800.0 mil", L"5600.0 mil"},
     };
@@ -124,5 +126,5 @@ TEST_F(UnitsTest, TimesAndDates)
     EXPECT_FALSE(readDate(L"29.02.2027", ConfigC::FD_DayMonthYear));
 }
 
-} // namespace
-} // namespace GUI
+}  // namespace
+}  // namespace GUI

@@ -11,4 +11,4 @@ void Beep(int kind);
 /** Who makes the sound, or listens in a test; without one the instrument is silent. */
 void SetBeeper(std::function<void(int kind)> beeper);
 
-} // namespace RSC
+}  // namespace RSC

@@ -118,4 +118,4 @@ public:
     unsigned short GetHeight(int index) const;
 };
 
-} // namespace RSC
+}  // namespace RSC

@@ -88,4 +88,4 @@ private:
     LanguagePtrT m_oCurrent;
 };
 
-} // namespace RSC
+}  // namespace RSC

@@ -7,4 +7,4 @@ struct TxtC {
     static constexpr unsigned short NIL_TOKEN = 65535;
 };
 
-} // namespace RSC
+}  // namespace RSC

@@ -6,7 +6,7 @@ namespace {
 
 std::function<void(int)> s_beeper;
 
-} // namespace
+}  // namespace
 
 void Beep(int kind)
 {
@@ -19,4 +19,4 @@ void SetBeeper(std::function<void(int kind)> beeper)
     s_beeper = std::move(beeper);
 }
 
-} // namespace RSC
+}  // namespace RSC

@@ -26,7 +26,7 @@ const SizeRangeT* find(int index)
     return range != std::end(SIZES) && range->first <= index ? range : nullptr;
 }
 
-} // namespace
+}  // namespace
 
 BitmapManagerC* BitmapManagerC::Instance()
 {
@@ -46,4 +46,4 @@ unsigned short BitmapManagerC::GetHeight(int index) const
     return range ? range->height : UNKNOWN;
 }
 
-} // namespace RSC
+}  // namespace RSC

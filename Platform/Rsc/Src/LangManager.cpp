@@ -81,7 +81,7 @@ bool hasTextsOf(const std::string& folder, unsigned long application)
     return false;
 }
 
-} // namespace
+}  // namespace
 
 LanguageC::StateT LanguageC::getState() const
 {
@@ -238,4 +238,4 @@ long LangManagerC::unloadLang(const std::string& name)
     return unloadLang(findLoaded(name));
 }
 
-} // namespace RSC
+}  // namespace RSC

@@ -1,5 +1,6 @@
 #include "RSC_LangManager.h"
 
+#include "BSS_Files.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "UTL_Files.h"
@@ -68,4 +69,4 @@ TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
     EXPECT_NE(manager()->unloadLang("English"), RC_OK);
 }
 
-} // namespace
+}  // namespace
