@@ -25,6 +25,16 @@ function(platform_library name)
     target_precompile_headers(${name} PRIVATE ${PRECOMPILED})
 endfunction()
 
+# addon_library(Tunnel sources... USES ...): the library TunnelQ7_VC8.dll of add-on applications. A unique symbol would
+# keep it in memory for good, and it has to go and come again with the sensor mode.
+function(addon_library name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    add_library(${name} MODULE ${ARG_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PRIVATE ${ARG_USES})
+    target_compile_options(${name} PRIVATE -fno-gnu-unique)
+    set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" OUTPUT_NAME ${name}Q7_VC8)
+endfunction()
+
 # instrument_room(): the calling folder of Src/ joins the one shared library of the applications.
 function(instrument_room)
     room_sources(sources)

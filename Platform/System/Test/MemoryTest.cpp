@@ -172,4 +172,4 @@ TEST_F(MemoryTest, BatteryWarnsOnceALevelAndACutPowerIsKnownAtTheNextStart)
     EXPECT_FALSE(instrument().power().isIrregularShutdown());
 }
 
-} // namespace
+}  // namespace

@@ -29,4 +29,48 @@ TEST(Subject, EndedObjectIsNotToldOfWhatWasOnItsWay)
     EXPECT_EQ(heard, std::vector{12});
 }
 
-} // namespace
+TEST(Time, PointInTimeKeepsItsPlaceThroughAllForms)
+{
+    TIM::YmdhmsC time(2024, 2, 29, 23, 59, 50);
+    ASSERT_TRUE(time.toTimeBase(TIM::TIMEBASE_GPS));
+    EXPECT_EQ(time.getMonth() * 100 + time.getDay(), 301);
+    EXPECT_EQ(time.getMinute() * 100 + time.getSecond(), 8);
+
+    TIM::GpsTimeC week(time);
+    EXPECT_EQ(week.getWeek(), 2303);
+    EXPECT_EQ(week.getMsOfWeek(), 5 * 86'400'000ul + 8000);
+    ASSERT_TRUE(week.toTimeBase(TIM::TIMEBASE_UTC));
+    EXPECT_DOUBLE_EQ(TIM::ModJulC(week).getDays(), 60369 + 86390 / 86400.0);
+    EXPECT_EQ(TIM::ModJulC(TIM::ModJulC(week).getDays()), week);
+
+    EXPECT_EQ(TIM::ModJulC().getDays(), 0);
+    EXPECT_FALSE(TIM::GpsTimeC().toTimeBase(TIM::TIMEBASE_UTC));
+}
+
+TEST(Time, ZonesFollowTheirLabels)
+{
+    for (const auto& [zone, minutes] : {std::pair(0, -780),
+                                        {9, -270},
+                                        {13, -150},
+                                        {14, -120},
+                                        {16, 0},
+                                        {17, 60},
+                                        {19, 150},
+                                        {28, 420},
+                                        {29, 480},
+                                        {37, 780}})
+        EXPECT_EQ(TIM::TimeZoneC::getTimeShift(zone), minutes) << zone;
+}
+
+TEST(Time, RateTakesOneSampleAPeriod)
+{
+    TIM::RateC rate;
+    rate.setRate(200);
+    std::vector<int> taken;
+    for (int time : {0, 100, 200, 399, 450, 50, 100})
+        if (rate.isNextSample(time))
+            taken.push_back(time);
+    EXPECT_EQ(taken, (std::vector{0, 200, 450, 50}));
+}
+
+}  // namespace

@@ -1,0 +1,25 @@
+#include "LOD_Apps.h"
+
+/** An add-on application as others make it. */
+namespace {
+
+LOD::APP::DescriptionT description()
+{
+    LOD::APP::DescriptionT description;
+    description.id = 14051;
+    description.displayName = "Tunnel";
+    description.version = LOD::APP::VersionC(1, 20);
+    return description;
+}
+
+int s_lStarts = 0;
+
+const LOD::APP::RegistrationC s_registration(description());
+
+}  // namespace
+
+extern "C" long Start14051(unsigned long id, unsigned long argument, unsigned long* result)
+{
+    *result = id + argument + s_lStarts++;
+    return 0;
+}

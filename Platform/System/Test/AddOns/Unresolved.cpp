@@ -1,0 +1,6 @@
+void FunctionOfNoLibrary();
+
+extern "C" void Start14052()
+{
+    FunctionOfNoLibrary();
+}
