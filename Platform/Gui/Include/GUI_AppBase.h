@@ -1,0 +1,120 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace GUI {
+
+class ControllerC;
+class DialogC;
+
+/**
+ * A host: it owns controllers and dialogs by id and knows which of them are open, the topmost last.
+ * Applications and controllers are hosts, and also some dialogs and combo boxes; what these open lies on top
+ * of the dialog. Choosing answers at once; what was chosen comes to life when the handler has returned.
+ * An id in use is taken over by the new object; the old one goes.
+ */
+class AppBaseC {
+public:
+    AppBaseC();
+    AppBaseC(const AppBaseC& other);
+    AppBaseC& operator=(const AppBaseC&) = delete;
+    virtual ~AppBaseC();
+
+    /** The command id that started it. */
+    void SetType(unsigned long type) { m_ulType = type; }
+    unsigned long GetType() const { return m_ulType; }
+    void SetInComboBoxMode(bool inComboBox = true) { m_bInComboBox = inComboBox; }
+    bool GetInComboBoxMode() const { return m_bInComboBox; }
+    void SetIsTabbedDialog(bool) {}
+
+    bool AddController(long id, ControllerC* controller, bool active = false);
+    /** Null if none. */
+    ControllerC* GetController(long id) const;
+    /** With again, what is active already comes to life once more. */
+    bool SetActiveController(long id, bool again = true);
+    virtual ControllerC* GetActiveController() const;
+    /** -1 if none. */
+    long GetActiveControllerID() const;
+    virtual int GetNumControllers() const { return static_cast<int>(m_mControllers.size()); }
+    bool DestroyController(long id);
+    void DestroyAllControllers();
+
+    /** The dialog gets the id as widget id. */
+    bool AddDialog(long id, DialogC* dialog, bool active = false);
+    DialogC* GetDialog(long id) const;
+    bool SetActiveDialog(long id, bool again = true);
+    /** Also one that a sub-controller covers. */
+    DialogC* GetActiveDialog() const;
+    bool DestroyDialog(long id);
+    void DestroyAllDialogs();
+
+    /** Here the closed object may be destroyed; it goes at once. */
+    virtual void OnActiveControllerClosed(long id, long code) { (void)id, (void)code; }
+    virtual void OnActiveDialogClosed(long id, long code) { (void)id, (void)code; }
+
+    // The contract with the stage
+
+    /** One open page: a controller or a dialog. */
+    struct OpenC {
+        long id = 0;
+        ControllerC* controller = nullptr;
+        DialogC* dialog = nullptr;
+        bool operator==(const OpenC& other) const
+        {
+            return controller == other.controller && dialog == other.dialog;
+        }
+    };
+    const std::vector<OpenC>& open() const { return m_vOpen; }
+    /** Number of the loop in which its later work runs. */
+    size_t level() const;
+    std::weak_ptr<void> hostLife() const { return m_spLife; }
+
+protected:
+    /** Brings what is open to life: dialogs at once, sub-controllers as later work. */
+    void activateOpen();
+    /** Closes everything in it, from the top. */
+    void closeContents(long code);
+    /** Ends with the code once nothing is left to show. */
+    virtual void endEmpty(long code) { (void)code; }
+
+private:
+    friend class DialogC;
+    friend class ControllerC;
+    friend class TabbedControllerC;
+    friend class AppMgntC;
+    friend class StageC;
+
+    void choose(const OpenC& entry, bool again);
+    void comeToLifeLater(const OpenC& entry);
+    void bringToLife(const OpenC& entry);
+    /** Takes the entry off the open ones at once; the calls follow as later work. */
+    void closeEntry(const OpenC& entry, long code);
+    void finishClose(const OpenC& entry, long code);
+    bool isOpen(const OpenC& entry) const;
+    template <class T>
+    void discard(std::unique_ptr<T> object, const OpenC& entry);
+    /** A host that stands in a dialog makes itself known there: its pages cover the dialog. */
+    void joinDialog();
+
+    unsigned long m_ulType = 0;
+    bool m_bInComboBox = false;
+    std::map<long, std::unique_ptr<ControllerC>> m_mControllers;
+    std::map<long, std::unique_ptr<DialogC>> m_mDialogs;
+    std::vector<OpenC> m_vOpen;
+    /** What it begins with when it is opened again. */
+    OpenC m_oFirst;
+    /** The entry whose closing is being told: it may be deleted at once. */
+    OpenC m_oClosing;
+    /** What is chosen now comes to life by itself. */
+    bool m_bAlive = false;
+    /** Inside OnControllerActivated: a chosen dialog replaces the one to begin with. */
+    bool m_bStarting = false;
+    /** From OnInitController on, chosen dialogs are initialised at once. */
+    bool m_bInitialising = false;
+    DialogC* m_poInDialog = nullptr;
+    std::shared_ptr<void> m_spLife = std::make_shared<char>();
+};
+
+}  // namespace GUI

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "GUI_AppBase.h"
+#include "GUI_FunctionKey.h"
+#include "GUI_Model.h"
+
+namespace GUI {
+
+class ApplicationC;
+class TabbedControllerC;
+class TabbedDialogC;
+
+/** Where a page is to run; a controller may refuse. */
+enum WhereToRunFlagT { RUN_ALONE = 1, RUN_IN_TABS = 2 };
+
+/**
+ * Leads a few dialogs through one task. Each time it is made active: Run, OnInitController (the first time),
+ * OnControllerActivated, whose base brings the active dialog to life.
+ */
+class ControllerC : public AppBaseC, public ModelHandlerC, public FunctionKeyEventI {
+public:
+    ControllerC() = default;
+    explicit ControllerC(ApplicationC* application) : m_poApplication(application) {}
+    explicit ControllerC(ControllerC* parent) : m_poParent(parent) {}
+    /** Titles, type, keys and model, not the children. */
+    ControllerC(const ControllerC& other) = default;
+
+    void SetParent(ControllerC* parent) { m_poParent = parent; }
+    ControllerC* GetParent() const { return m_poParent; }
+    ApplicationC* GetApplication() const { return m_poApplication; }
+
+    void SetTitleTok(unsigned long application, unsigned short token);
+    void SetTitleStr(const StringC& text);
+    /** Covers the title of the dialog; empty when it has none. */
+    virtual StringC GetTitleStr() const;
+    virtual void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
+    unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
+
+    /** Called without an owner, it gives the controller an application of its own. */
+    virtual void Run();
+    virtual void OnInitController() {}
+    virtual void OnControllerActivated() { activateOpen(); }
+    virtual void OnControllerClosed(long) {}
+    virtual void OnTabActivated() {}
+    virtual void OnTabDeactivated() {}
+    virtual bool ConfirmClose(bool) { return true; }
+    virtual bool Close(long code, bool ask = false);
+    /** False refuses to be a page of a tabbed controller. */
+    virtual bool CanRun(WhereToRunFlagT) { return true; }
+
+    void OnSHF6Pressed() override { Close(EC_KEY_QUIT, true); }
+
+    // The contract with the stage
+    AppBaseC* ownerHost() const { return m_poOwner; }
+    TabbedControllerC* tabs() const { return m_poTabs; }
+    virtual TabbedDialogC* tabbedDialog() const { return nullptr; }
+    /** Asks every page, then itself. */
+    virtual bool confirmAll() { return ConfirmClose(true); }
+
+protected:
+    void endEmpty(long code) override;
+
+private:
+    friend class AppBaseC;
+    friend class TabbedControllerC;
+
+    bool isOpenNow() const;
+
+    ApplicationC* m_poApplication = nullptr;
+    ControllerC* m_poParent = nullptr;
+    StringC m_sTitle;
+    unsigned short m_unTitle = 0xFFFF;
+    unsigned long m_ulTitleApplication = 0;
+    unsigned long m_ulTxtApplication = 0;
+    AppBaseC* m_poOwner = nullptr;
+    TabbedControllerC* m_poTabs = nullptr;
+    bool m_bInitialised = false;
+};
+
+}  // namespace GUI

@@ -1,0 +1,177 @@
+#pragma once
+
+#include <vector>
+
+#include "GUI_FunctionKey.h"
+#include "GUI_Widget.h"
+
+namespace GUI {
+
+class AppBaseC;
+class BaseCtrlC;
+class StageC;
+class TabbedDialogC;
+class TimerC;
+
+/** Result of checking what the user entered. */
+class InputValidationC;
+
+/**
+ * A page. It comes to life (OnInitDialog the first time, OnDialogActivated each time it is made active),
+ * appears and disappears (OnShow, OnHide) and closes. Close returns at once; what follows from it happens
+ * when the running handler has returned.
+ */
+class DialogC : public FunctionKeyEventI, public WindowC {
+public:
+    DialogC();
+    ~DialogC() override;
+
+    void SetCaptionTok(unsigned short token, unsigned long application = 0);
+    void SetCaptionStr(const StringC& text) { m_sCaption = text; }
+    unsigned short GetCaptionTok() const { return m_unCaption; }
+    void SetKestrixCaptionTok(unsigned short token) { SetCaptionTok(token); }
+    StringC GetCaptionStr() const;
+
+    void SetTitleTok(unsigned short token, unsigned long application = 0);
+    void ShowTitleTok(unsigned short token, unsigned long application = 0)
+    {
+        SetTitleTok(token, application);
+    }
+    void SetTitleStr(const StringC& text);
+    StringC GetTitleStr() const;
+
+    void SetHelpTok(unsigned short token, unsigned long application = 0);
+    void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
+    unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
+
+    /** Message line of the page, until the next key. */
+    void ShowMsgTok(unsigned short token);
+    void ShowMsgStr(const StringC& text) { m_sMessage = text; }
+
+    /** Without an owner, on top of the screen. With SetAutoDelete it is deleted once it is hidden. */
+    void Show();
+    void Hide(long code = 0);
+    void SetAutoDelete(bool automatic) { m_bAutoDelete = automatic; }
+
+    /** With ask, ConfirmClose may refuse: then false. A second call is ignored, the first code counts. */
+    virtual bool Close(long code, bool ask = false);
+    virtual bool ConfirmClose(bool) { return true; }
+    long GetExitCode() const { return m_lExitCode; }
+
+    /** Ticks of 10 ms; OnTimer comes as an event of its own. */
+    void SetTimer(unsigned long first, unsigned long period);
+    void KillTimer();
+    virtual void OnTimer() {}
+
+    virtual void OnInitDialog() {}
+    /** The base refreshes the controls. */
+    virtual void OnDialogActivated() { RefreshControls(); }
+    virtual void OnDialogClosed(long) {}
+    virtual void RefreshControls() {}
+    virtual void UpdateData() {}
+    /** 0 valid, 1 nothing selected, 2 invalid; gives back the first bad control. */
+    virtual int ValidateInput(BaseCtrlC*& bad);
+    virtual void OnChildFocusGot(long) {}
+    virtual void OnChildFocusLost(long) {}
+    virtual void OnMouseClick(bool left, bool pressed, PointT) { (void)left, (void)pressed; }
+    /** False when it took the key. Comes before the control in focus, and once more when the key is released.
+     */
+    virtual bool OnKeyPress(wchar_t, bool) { return true; }
+
+    /** Another tab is shown. Being covered does not count. */
+    virtual bool IsInvisible() const;
+    /** For the next showing, else the focus stays where it was. */
+    void SetInitialFocusCtrl(long id) { m_lInitialFocus = id; }
+
+    static short GetDefaultCtrlHeight() { return 17; }
+
+    void BeginDraw() {}
+    void EndDraw() {}
+
+    // The contract
+
+    /** Gives its widgets their places in the room between tabs and message line or keys. */
+    virtual void arrange(const RectT& room) { setRect(room); }
+    void writeTo(ScreenT& screen) override;
+    bool handleKey(wchar_t key) override;
+    void handleTap(PointT point) override;
+    /** ENTER on a widget that has no use for it. */
+    virtual void onEnter() {}
+
+    WidgetC* focused() const { return m_poFocus; }
+    /** False when the widget cannot take the focus; null takes it away. */
+    bool setFocusTo(WidgetC* widget);
+    /** The widget in it that is being edited, or null. */
+    WidgetC* editing();
+    const StringC& pageMessage() const { return m_sMessage; }
+    /** Every widget that can take the focus now, in their order. */
+    std::vector<WidgetC*> focusable();
+
+    AppBaseC* owner() const { return m_poOwner; }
+    /** The tabbed dialog of which it is a page, or null. */
+    TabbedDialogC* tabs() const { return m_poTabs; }
+    bool isOpen() const { return m_bOpen; }
+    /** Number of the loop in which its later work runs. */
+    size_t level() const;
+
+protected:
+    /** Moves the focus to the next widget that lies in this direction; false when there is none. */
+    bool moveFocus(int dx, int dy);
+
+private:
+    friend class AppBaseC;
+    friend class StageC;
+    friend class TabbedDialogC;
+    friend class TabbedControllerC;
+
+    void escape();
+
+    StringC m_sCaption;
+    unsigned short m_unCaption = 0xFFFF;
+    unsigned long m_ulCaptionApplication = 0;
+    StringC m_sTitle;
+    unsigned short m_unTitle = 0xFFFF;
+    unsigned long m_ulTitleApplication = 0;
+    unsigned short m_unHelp = 0xFFFF;
+    unsigned long m_ulTxtApplication = 0;
+    StringC m_sMessage;
+
+    AppBaseC* m_poOwner = nullptr;
+    TabbedDialogC* m_poTabs = nullptr;
+    /** Hosts that stand in the dialog or are the dialog; their pages lie on top of it. */
+    std::vector<AppBaseC*> m_vHosts;
+    WidgetC* m_poFocus = nullptr;
+    long m_lInitialFocus = -1;
+    long m_lExitCode = 0;
+    size_t m_uModalLevel = 0;
+    bool m_bOpen = false;
+    bool m_bInitialised = false;
+    bool m_bShown = false;
+    bool m_bAutoDelete = false;
+    std::unique_ptr<TimerC> m_upTimer;
+};
+
+using BaseDialogC = DialogC;
+
+/** Controls at places of their own. */
+class GeneralDialogC : public DialogC {
+public:
+    ~GeneralDialogC() override;
+
+    /** The dialog owns the control. */
+    bool AddControl(WidgetC* control);
+    /** Hands the control back undeleted. */
+    bool RemoveControl(WidgetC* control);
+
+    /** Id of the chosen entry, for menus. */
+    virtual short GetSelected() const;
+    virtual void OnSelectionDone() {}
+
+    void forEachChild(const std::function<void(WidgetC&)>& visit) override;
+    std::unique_ptr<WidgetC> takeChild(WidgetC& child) override;
+
+private:
+    std::vector<std::unique_ptr<WidgetC>> m_vControls;
+};
+
+}  // namespace GUI

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+
+#include "GUI_Desktop.h"
+#include "GUI_FunctionKey.h"
+#include "GUI_Screen.h"
+
+namespace GUI {
+
+/** Key codes beyond the characters typed. */
+enum KeyCodeT : wchar_t {
+    KEYCODE_ENTER = 13,
+    KEYCODE_ESC = 27,
+    KEYCODE_BACKSPACE = 8,
+    KEYCODE_PAGE_UP = 604,
+    KEYCODE_PAGE_DOWN = 605,
+    KEYCODE_UP = 606,
+    KEYCODE_DOWN = 607,
+    KEYCODE_LEFT = 608,
+    KEYCODE_RIGHT = 609,
+    KEYCODE_PAGE_MODE = 612,
+    KEYCODE_POWER = 680
+};
+
+/** What the user does, put into the input queue. May be called from any thread. */
+class InputC {
+public:
+    static void Key(wchar_t code);
+    /** 1 to 6. */
+    static void F(int number, bool shift = false);
+    static void FixKey(FixKeys key);
+    static void Calculator();
+    static void Type(const StringC& text);
+    static void Tap(short x, short y);
+    /** Taps the line, entry or widget of that id. */
+    static void Tap(long id);
+    static void Hotkey(int number);
+    static void Icon(Icons icon);
+
+    /** Every loop, modal ones too, calls it when the queue is empty; true when it brought something. */
+    static void SetSource(std::function<bool()> source);
+};
+
+}  // namespace GUI

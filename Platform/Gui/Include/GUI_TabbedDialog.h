@@ -1,0 +1,103 @@
+#pragma once
+
+#include "GUI_Controller.h"
+#include "GUI_Dialog.h"
+
+namespace GUI {
+
+/** Pages behind tabs. All of them come to life with it, shown or not, so that storing finds every one filled.
+ */
+class TabbedDialogC : public DialogC {
+public:
+    ~TabbedDialogC() override;
+
+    bool AddPage(DialogC* dialog, unsigned short token, unsigned long application = 0);
+    bool InsertPage(int index, DialogC* dialog, unsigned short token, unsigned long application = 0);
+    /** Hands the dialog back undeleted; null for a page that does not exist. */
+    DialogC* RemovePage(int index);
+    void PageRedefinitionBegin() {}
+    void PageRedefinitionEnd() {}
+
+    int GetPageCount() const { return static_cast<int>(m_vPages.size()); }
+    DialogC* GetDialogAtTabIndex(int index) const;
+    bool SelectPage(int index);
+    int GetActivePage() const { return m_iActive; }
+    DialogC* GetActivePageDialog() const { return GetDialogAtTabIndex(m_iActive); }
+    void SetTabStr(int index, const StringC& text);
+
+    /** Each goes on to every page, in tab order. */
+    void RefreshControls() override;
+    void UpdateData() override;
+    void OnDialogClosed(long code) override;
+    int ValidateInput(BaseCtrlC*& bad) override;
+
+    void arrange(const RectT& room) override;
+    void writeTo(ScreenT& screen) override;
+
+    /** A page is a dialog, or a controller of the tabbed controller. */
+    struct PageC {
+        std::unique_ptr<DialogC> dialog;
+        ControllerC* controller = nullptr;
+        unsigned short token = 0xFFFF;
+        unsigned long application = 0;
+        StringC text;
+        bool alive = false;
+
+        StringC GetText() const { return text.IsEmpty() ? StringC(application, token) : text; }
+    };
+    const std::vector<PageC>& pages() const { return m_vPages; }
+    /** Next or previous tab, around the end. */
+    void turnPage(int step);
+    /** The tab at this place, -1 none. */
+    int tabAt(PointT point) const;
+
+private:
+    friend class AppBaseC;
+    friend class StageC;
+    friend class TabbedControllerC;
+
+    bool insert(int index, PageC page);
+    void activatePages();
+    void tellTabChange(int old);
+
+    std::vector<PageC> m_vPages;
+    int m_iActive = -1;
+    TabbedControllerC* m_poController = nullptr;
+    bool m_bPagesAlive = false;
+};
+
+/** Controllers behind tabs, each with pages of its own. */
+class TabbedControllerC : public ControllerC {
+public:
+    TabbedControllerC();
+    explicit TabbedControllerC(ApplicationC* application);
+    explicit TabbedControllerC(ControllerC* parent);
+    ~TabbedControllerC() override;
+
+    /** False when the controller refuses to run in tabs; it stays the caller's then. */
+    bool AddPage(ControllerC* controller, unsigned long application, unsigned short token);
+    ControllerC* GetPageController(int index) const;
+    TabbedDialogC* GetTabbedDialog() const { return m_poDialog; }
+    bool SelectPage(int index) { return m_poDialog->SelectPage(index); }
+    int GetActivePage() const { return m_poDialog->GetActivePage(); }
+    void SetTabStr(int index, const StringC& text) { m_poDialog->SetTabStr(index, text); }
+
+    /** Its pages. */
+    int GetNumControllers() const override { return static_cast<int>(m_vPages.size()); }
+    /** The page shown, unless a sub-controller lies on top. */
+    ControllerC* GetActiveController() const override;
+
+    virtual void OnTabChange(unsigned char newPage, unsigned char oldPage) { (void)newPage, (void)oldPage; }
+    virtual void OnPostSelectTab() {}
+
+    TabbedDialogC* tabbedDialog() const override { return m_poDialog; }
+    bool confirmAll() override;
+
+private:
+    friend class AppBaseC;
+
+    TabbedDialogC* m_poDialog;
+    std::vector<std::unique_ptr<ControllerC>> m_vPages;
+};
+
+}  // namespace GUI

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "GUI_Screen.h"
+
+namespace GUI {
+
+class DialogC;
+
+/**
+ * Anything with a place on the screen.
+ *
+ * The operations with a small first letter are the contract between the stage, the dialogs and what stands
+ * in them: a dialog gives its widgets their rectangles (arrange), the stage has them written into the screen
+ * value and brings them keys and taps. A key goes first to the dialog's OnKeyPress, then to the widget in
+ * focus, then to the dialog, which moves the focus. An open edit is ended by the stage, as an event of its
+ * own, before a function key or a tap elsewhere is handled.
+ */
+class WidgetC {
+public:
+    WidgetC() = default;
+    WidgetC(const WidgetC&) = delete;
+    WidgetC& operator=(const WidgetC&) = delete;
+    virtual ~WidgetC();
+
+    virtual void SetId(long id) { m_lId = id; }
+    long GetId() const { return m_lId; }
+    void SetType(unsigned long type) { m_ulType = type; }
+    unsigned long GetType() const { return m_ulType; }
+
+    /** The widget of that id below this one, null if none; deep also looks into widgets inside widgets. */
+    WidgetC* Find(long id, bool deep = true);
+
+    RectT GetSize() const { return m_oRect; }
+    virtual void SetWidth(short width) { m_oRect.width = width; }
+
+    /** Takes the widget off its dialog and deletes it when the running handler has returned. */
+    void Destroy();
+
+    virtual void OnPreShow() {}
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+    virtual void OnFocusGot() {}
+    virtual void OnFocusLost() {}
+
+    // The contract
+
+    /** Adds what the user sees of it. Never called for an invisible widget. */
+    virtual void writeTo(ScreenT&) {}
+    virtual bool isVisible() const { return true; }
+
+    /** Whether the focus may stand on it now. */
+    virtual bool canTakeFocus() const { return false; }
+    bool hasFocusNow() const;
+
+    /** True when it took the key. */
+    virtual bool handleKey(wchar_t) { return false; }
+    /** A tap inside its rectangle; the focus is on it already when it can take it. */
+    virtual void handleTap(PointT) {}
+
+    /** The user is typing into it or has its list open. */
+    virtual bool isEditing() const { return false; }
+    /** Accept takes what was typed, else the old value comes back. */
+    virtual void endEdit(bool accept) { (void)accept; }
+
+    virtual void forEachChild(const std::function<void(WidgetC&)>&) {}
+    /** Gives up one of its widgets; null when it does not own it. */
+    virtual std::unique_ptr<WidgetC> takeChild(WidgetC&) { return nullptr; }
+
+    WidgetC* parent() const { return m_poParent; }
+    void setParent(WidgetC* parent) { m_poParent = parent; }
+    void setRect(const RectT& rect) { m_oRect = rect; }
+    /** The dialog in which it stands, itself when it is one; null when it stands nowhere. */
+    DialogC* dialog();
+    /** Expires with the widget. */
+    std::weak_ptr<void> life() const { return m_spLife; }
+
+private:
+    long m_lId = 0;
+    unsigned long m_ulType = 0;
+    RectT m_oRect;
+    WidgetC* m_poParent = nullptr;
+    std::shared_ptr<void> m_spLife = std::make_shared<char>();
+};
+
+/** A widget without a value; also the empty line of a page. */
+class WindowC : public WidgetC {
+public:
+    /** False when it cannot take the focus. */
+    virtual bool SetFocus();
+    bool IsWindowVisible();
+    void Invalidate() {}
+};
+
+}  // namespace GUI
