@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "GUI_FunctionKey.h"
+#include "GUI_InputValidation.h"
 #include "GUI_Widget.h"
 
 namespace GUI {
@@ -12,9 +13,6 @@ class BaseCtrlC;
 class StageC;
 class TabbedDialogC;
 class TimerC;
-
-/** Result of checking what the user entered. */
-class InputValidationC;
 
 /**
  * A page. It comes to life (OnInitDialog the first time, OnDialogActivated each time it is made active),
@@ -69,8 +67,8 @@ public:
     virtual void OnDialogClosed(long) {}
     virtual void RefreshControls() {}
     virtual void UpdateData() {}
-    /** 0 valid, 1 nothing selected, 2 invalid; gives back the first bad control. */
-    virtual int ValidateInput(BaseCtrlC*& bad);
+    /** Gives back the first bad control. */
+    virtual InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad);
     virtual void OnChildFocusGot(long) {}
     virtual void OnChildFocusLost(long) {}
     virtual void OnMouseClick(bool left, bool pressed, PointT) { (void)left, (void)pressed; }

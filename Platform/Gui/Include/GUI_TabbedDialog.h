@@ -29,7 +29,7 @@ public:
     void RefreshControls() override;
     void UpdateData() override;
     void OnDialogClosed(long code) override;
-    int ValidateInput(BaseCtrlC*& bad) override;
+    InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
 
     void arrange(const RectT& room) override;
     void writeTo(ScreenT& screen) override;
