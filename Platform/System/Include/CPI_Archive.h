@@ -11,6 +11,10 @@
 #include <variant>
 #include <vector>
 
+namespace SIM {
+struct ConfigValueT;
+}
+
 namespace CPI {
 
 /** A record of values, read in the order in which they were written.
@@ -101,6 +105,7 @@ private:
             from);
     }
 
+    SIM::ConfigValueT place() const;
     ArchiveC& append(ValueT value);
     const ValueT* take();
     const std::string* takeText();

@@ -1,0 +1,371 @@
+#include "Store/ConfigSets.h"
+
+#include "BSS_Time.h"
+#include "CCF_Configurator.h"
+#include "CPI_Results.h"
+#include "SIM_Instrument.h"
+
+#include <algorithm>
+#include <set>
+
+namespace SIM {
+
+namespace {
+
+/** Configuration set of the values that exist once. */
+constexpr std::int64_t NO_SET = 0;
+/** The user default set, as it was when it became one. */
+constexpr std::int64_t USER_DEFAULT_COPY = -1;
+
+constexpr const char* INFO = "Info";
+constexpr const wchar_t* DEFAULT_SET = L"Default";
+
+const KeyT& activeSetKey()
+{
+    static const KeyT key{TableT::Instrument, 0, "activeSet"};
+    return key;
+}
+
+KeyT infoKey(std::int64_t set)
+{
+    return {TableT::Items, set, INFO};
+}
+
+std::string asText(const CCF::InfoConfigC& info)
+{
+    return CCF::FieldsC::write("", info);
+}
+
+std::int64_t findSet(const wchar_t* name)
+{
+    for (const auto& [key, text] : Store().select(TableT::Items)) {
+        if (key.number > NO_SET && key.name == INFO) {
+            CCF::InfoConfigC info;
+            CCF::FieldsC::read(text, info);
+            if (lwcscmp(info.m_szConfigName, name) == 0) {
+                return key.number;
+            }
+        }
+    }
+    return NO_SET;
+}
+
+void removeSet(std::int64_t set, StoreC::ChangesT& changes)
+{
+    for (const TableT table : {TableT::Items, TableT::Records}) {
+        for (const auto& [key, text] : Store().select(table, set)) {
+            changes[key] = std::nullopt;
+        }
+    }
+}
+
+void copySet(std::int64_t source, std::int64_t target, StoreC::ChangesT& changes)
+{
+    removeSet(target, changes);
+    for (const TableT table : {TableT::Items, TableT::Records}) {
+        for (const auto& [key, text] : Store().select(table, source)) {
+            changes[{table, target, key.name}] = text;
+        }
+    }
+}
+
+/** The default set holds nothing but its description: what a set lacks has its first value. */
+void writeDefaultSet(std::int64_t set, StoreC::ChangesT& changes)
+{
+    CCF::InfoConfigC info;
+    std::wcscpy(info.m_szConfigName, DEFAULT_SET);
+    removeSet(set, changes);
+    changes[infoKey(set)] = asText(info);
+}
+
+CCF::CommonConfiguratorC* configurator()
+{
+    return InstrumentC::Instance().service<CCF::CommonConfiguratorC>();
+}
+
+void announceNewSet()
+{
+    if (auto* receiver = configurator()) {
+        receiver->getNewConfigSubject()->notify(CCF::NEW_CONFIG_SET);
+    }
+}
+
+void announce(TableT table, std::uint16_t event, bool inSet = true)
+{
+    auto* receiver = configurator();
+    if (!receiver || event == 0 || table == TableT::Temporary) {
+        return;
+    }
+    if (table == TableT::Items) {
+        receiver->getNewConfigSubject()->notify(event);
+    } else if (inSet) {
+        receiver->getConfigSetArchiveSubject()->notify(event);
+    } else {
+        receiver->getSystemArchiveSubject()->notify(event);
+    }
+}
+
+/** Writes what a set shall hold. When it is the active one, all of it comes into force. */
+long replaceSet(std::int64_t set, const StoreC::ChangesT& changes)
+{
+    if (!Store().write(changes)) {
+        return CPI::RCE::RC_FAILED;
+    }
+    if (set == ConfigSetsC::active()) {
+        announceNewSet();
+    }
+    return RC_OK;
+}
+
+}  // namespace
+
+std::int64_t ConfigSetsC::active()
+{
+    if (const std::string* active = Store().find(activeSetKey())) {
+        return std::stoll(*active);
+    }
+    StoreC::ChangesT changes{{activeSetKey(), "1"}};
+    writeDefaultSet(1, changes);
+    Store().write(changes);
+    return 1;
+}
+
+const std::string* ConfigSetsC::find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy)
+{
+    if (!value.inSet) {
+        return Store().find({value.table, NO_SET, value.name});
+    }
+    if (!proxy) {
+        return Store().find({value.table, active(), value.name});
+    }
+    const auto edit = proxy->m_aEdits.find({int(value.table), value.name});
+    return edit != proxy->m_aEdits.end() ? &edit->second.value
+                                         : Store().find({value.table, proxy->m_lSet, value.name});
+}
+
+bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text, const CCF::ConfigSetProxyPtrT& proxy)
+{
+    if (value.inSet && proxy) {
+        proxy->m_aEdits[{int(value.table), value.name}] = {text, value.event};
+        return true;
+    }
+    const KeyT key{value.table, value.inSet ? active() : NO_SET, value.name};
+    const std::string* stored = Store().find(key);
+    if ((!stored || *stored != text) && !Store().write(key, text)) {
+        return false;
+    }
+    announce(value.table, value.event, value.inSet);
+    return true;
+}
+
+long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
+{
+    if (!Store().find(infoKey(proxy.m_lSet))) {
+        return RC_NA;
+    }
+    StoreC::ChangesT changes;
+    std::set<std::pair<TableT, std::uint16_t>> events;
+    for (const auto& [place, edit] : proxy.m_aEdits) {
+        const KeyT key{TableT(place.first), proxy.m_lSet, place.second};
+        const std::string* stored = Store().find(key);
+        if (!stored || *stored != edit.value) {
+            changes[key] = edit.value;
+            events.emplace(key.table, edit.event);
+        }
+    }
+    const bool wasActive = proxy.m_lSet == active();
+    if (activate && !wasActive) {
+        changes[activeSetKey()] = std::to_string(proxy.m_lSet);
+    }
+    if (!Store().write(changes)) {
+        return CPI::RCE::RC_FAILED;
+    }
+    proxy.m_aEdits.clear();
+    if (wasActive) {
+        for (const auto& [table, event] : events) {
+            announce(table, event);
+        }
+    } else if (activate) {
+        announceNewSet();
+    }
+    return RC_OK;
+}
+
+}  // namespace SIM
+
+namespace CCF {
+
+using SIM::ConfigSetsC;
+using SIM::Store;
+
+long CommonConfigSetProxyC::load()
+{
+    m_lSet = ConfigSetsC::active();
+    m_aEdits.clear();
+    return RC_OK;
+}
+
+long CommonConfigSetProxyC::load(const InfoConfigC& info)
+{
+    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    if (set == SIM::NO_SET) {
+        return CPI::RC_NA;
+    }
+    m_lSet = set;
+    m_aEdits.clear();
+    return RC_OK;
+}
+
+long CommonConfigSetProxyC::activate(int)
+{
+    return ConfigSetsC::commit(*this, true);
+}
+
+long CommonConfigSetProxyC::close(int)
+{
+    return RC_OK;
+}
+
+long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int) const
+{
+    ConfigSetsC::active();
+    list.clear();
+    for (const auto& [key, text] : Store().select(SIM::TableT::Items)) {
+        if (key.number > SIM::NO_SET && key.name == SIM::INFO) {
+            FieldsC::read(text, list.emplace_back());
+        }
+    }
+    return RC_OK;
+}
+
+long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool)
+{
+    const std::int64_t from = SIM::findSet(source.m_szConfigName);
+    if (from == SIM::NO_SET) {
+        return CPI::RC_NA;
+    }
+    if (!target.m_szConfigName[0] || SIM::findSet(target.m_szConfigName) != SIM::NO_SET) {
+        return CPI::RCE::RC_NOTOK;
+    }
+    BSS::TIM::ModJulC now;
+    now.setFromLocalTime();
+    InfoConfigC info = target;
+    info.m_dCreationTime = now.getDays();
+    info.setKind = InfoConfigC::ORDINARY_SET;
+
+    const std::int64_t set = Store().freeNumber(SIM::TableT::Items);
+    SIM::StoreC::ChangesT changes;
+    SIM::copySet(from, set, changes);
+    changes[SIM::infoKey(set)] = SIM::asText(info);
+    return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+long CommonConfiguratorC::deleteUserConfig(const InfoConfigC& info, bool)
+{
+    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    if (set == SIM::NO_SET) {
+        return CPI::RC_NA;
+    }
+    if (set == ConfigSetsC::active()) {
+        return CPI::RCE::RC_NOTOK;
+    }
+    SIM::StoreC::ChangesT changes;
+    SIM::removeSet(set, changes);
+    return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+long CommonConfiguratorC::createDefaultConfig()
+{
+    std::int64_t set = SIM::findSet(SIM::DEFAULT_SET);
+    if (set == SIM::NO_SET) {
+        set = Store().freeNumber(SIM::TableT::Items);
+    }
+    SIM::StoreC::ChangesT changes;
+    SIM::writeDefaultSet(set, changes);
+    return SIM::replaceSet(set, changes);
+}
+
+long CommonConfiguratorC::restoreUserDefaultConfig()
+{
+    const std::string* text = Store().find(SIM::infoKey(SIM::USER_DEFAULT_COPY));
+    if (!text) {
+        return CPI::RC_NA;
+    }
+    InfoConfigC info;
+    FieldsC::read(*text, info);
+    std::int64_t set = SIM::findSet(info.m_szConfigName);
+    if (set == SIM::NO_SET) {
+        set = Store().freeNumber(SIM::TableT::Items);
+    }
+    SIM::StoreC::ChangesT changes;
+    SIM::copySet(SIM::USER_DEFAULT_COPY, set, changes);
+    return SIM::replaceSet(set, changes);
+}
+
+long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
+{
+    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    if (set == SIM::NO_SET) {
+        return CPI::RC_NA;
+    }
+    SIM::StoreC::ChangesT changes;
+    SIM::copySet(set, SIM::USER_DEFAULT_COPY, changes);
+    ConfigSetListC sets;
+    getConfigSetList(sets, 2);
+    for (InfoConfigC& other : sets) {
+        const std::int64_t number = SIM::findSet(other.m_szConfigName);
+        other.setKind = number == set ? InfoConfigC::USER_DEFAULT_SET : InfoConfigC::ORDINARY_SET;
+        changes[SIM::infoKey(number)] = SIM::asText(other);
+    }
+    changes[SIM::infoKey(SIM::USER_DEFAULT_COPY)] = changes[SIM::infoKey(set)];
+    if (!Store().write(changes)) {
+        return CPI::RCE::RC_FAILED;
+    }
+    info.setKind = InfoConfigC::USER_DEFAULT_SET;
+    return RC_OK;
+}
+
+long CommonConfiguratorC::convertUserDefault2NormalConfig(InfoConfigC& info)
+{
+    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    if (set == SIM::NO_SET) {
+        return CPI::RC_NA;
+    }
+    InfoConfigC ordinary = info;
+    ordinary.setKind = InfoConfigC::ORDINARY_SET;
+    SIM::StoreC::ChangesT changes;
+    SIM::removeSet(SIM::USER_DEFAULT_COPY, changes);
+    changes[SIM::infoKey(set)] = SIM::asText(ordinary);
+    if (!Store().write(changes)) {
+        return CPI::RCE::RC_FAILED;
+    }
+    info = ordinary;
+    return RC_OK;
+}
+
+long CommonConfiguratorC::createConfigSetProxy(ConfigSetProxyPtrT& proxy)
+{
+    proxy = new CommonConfigSetProxyC;
+    return proxy->load();
+}
+
+long CommonConfiguratorC::editConfigSet(const ConfigSetProxyPtrT& proxy)
+{
+    return proxy ? RC_OK : RC_IVPARAM;
+}
+
+long CommonConfiguratorC::discardConfigSet(const ConfigSetProxyPtrT& proxy)
+{
+    if (!proxy) {
+        return RC_IVPARAM;
+    }
+    ConfigSetsC::discard(*proxy);
+    return RC_OK;
+}
+
+long CommonConfiguratorC::storeConfigSet(const ConfigSetProxyPtrT& proxy)
+{
+    return proxy ? ConfigSetsC::commit(*proxy, false) : RC_IVPARAM;
+}
+
+}  // namespace CCF

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "CCF_ConfigSetProxy.h"
+#include "Store/Store.h"
+
+#include <cstdint>
+#include <string>
+
+namespace SIM {
+
+/** An item or a record of the configuration. */
+struct ConfigValueT {
+    TableT table;
+    std::string name;
+    /** Announces the value when it comes into force; 0 for none. */
+    std::uint16_t event = 0;
+    /** Outside the sets there is one value, and a proxy changes nothing. */
+    bool inSet = true;
+};
+
+/** The values of the configuration sets: as they are stored, or as a proxy has changed them. */
+class ConfigSetsC {
+public:
+    /** Number of the active set. The first start makes the default set. */
+    static std::int64_t active();
+
+    /** Null when the set has no such value. */
+    static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);
+
+    /** With a proxy into its edits, else onto the disk and into force. False when the disk did not take it. */
+    static bool write(const ConfigValueT& value, const std::string& text, const CCF::ConfigSetProxyPtrT& proxy);
+
+    /** Stores the edits of the proxy, and makes its set the active one when that is asked for. */
+    static long commit(CCF::CommonConfigSetProxyC& proxy, bool activate);
+    static void discard(CCF::CommonConfigSetProxyC& proxy) { proxy.m_aEdits.clear(); }
+};
+
+}  // namespace SIM

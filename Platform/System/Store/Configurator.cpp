@@ -1,0 +1,66 @@
+#include "CCF_Antennas.h"
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CCF_Items.h"
+#include "SIM_Instrument.h"
+
+#include <algorithm>
+
+namespace CCF {
+
+namespace {
+
+constexpr unsigned int NET_PORT_1 = 11;
+constexpr unsigned int NET_PORT_3 = 13;
+
+template <class Config>
+Config itemOf(const ConfigSetProxyPtrT& proxy)
+{
+    Config item;
+    item.get(proxy);
+    return item;
+}
+
+template <class Items>
+bool usesPort(const Items& items, unsigned int port)
+{
+    return std::ranges::any_of(items, [port](const auto& item) { return item.useDevice && item.port == port; });
+}
+
+}  // namespace
+
+bool CommonConfiguratorC::isRtmeInConfigured() const
+{
+    return std::ranges::any_of(itemOf<RtmeInConfigC>({}).items,
+                               [](const RtmeInConfigItemC& item) { return item.useDevice != 0; });
+}
+
+unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSetProxyPtrT& proxy) const
+{
+    const auto asciiInput = itemOf<AsciiInputConfigC>(proxy);
+    const bool internet = std::ranges::any_of(itemOf<SerialNetConfigC>(proxy).items, [port](const auto& item) {
+        return item.m_bActive && item.port == port;
+    });
+    return (usesPort(itemOf<RtmeInConfigC>(proxy).items, port) ? PORT_RTME_IN : 0) |
+           (asciiInput.useDevice && asciiInput.port == port ? PORT_ASCII_INPUT : 0) |
+           (usesPort(itemOf<ExportJobConfigC>(proxy).items, port) ? PORT_EXPORT_JOB : 0) |
+           (usesPort(itemOf<HaloAntennaConfigC>(proxy).items, port) ? PORT_HALO_ANTENNA : 0) |
+           (internet ? PORT_INTERNET : 0);
+}
+
+unsigned int CommonConfiguratorC::getRelPort(unsigned int port) const
+{
+    return port >= NET_PORT_1 && port <= NET_PORT_3 ? port - NET_PORT_1 + 1 : port;
+}
+
+IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()
+{
+    return SIM::InstrumentC::Instance().service<IDG::IdGeneratorCollectionC>();
+}
+
+ANT::AntennaProxyCollectionC* CommonConfiguratorC::getAntennaCollection()
+{
+    return SIM::InstrumentC::Instance().service<ANT::AntennaProxyCollectionC>();
+}
+
+}  // namespace CCF

@@ -1,0 +1,92 @@
+#include "CCF_Items.h"
+
+#include "CPI_Results.h"
+#include "Store/ConfigSets.h"
+
+#include <algorithm>
+
+namespace CCF {
+
+using SIM::ConfigSetsC;
+using SIM::ConfigValueT;
+using SIM::TableT;
+
+long ConfigItemC::get(const ConfigSetProxyPtrT& proxy)
+{
+    const KindT item = kind();
+    const std::string* text = ConfigSetsC::find({TableT::Items, item.name, item.event, !isSystem()}, proxy);
+    if (!text && !item.inNewSet) {
+        return CPI::RC_NA;
+    }
+    setDefault();
+    if (text) {
+        FieldsC::read(*text, *this);
+    }
+    return RC_OK;
+}
+
+long ConfigItemC::checkConsistency(const ConfigSetProxyPtrT&) const
+{
+    return RC_OK;
+}
+
+long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
+{
+    const KindT item = kind();
+    const ConfigValueT value{TableT::Items, item.name, item.event, !isSystem()};
+    const std::string* before = ConfigSetsC::find(value, proxy);
+    const bool done = ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
+    activated(done);
+    return done ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+SatSettingsConfigC::eSatHealth SatSettingsConfigC::GetSatHealth(std::uint8_t system, std::uint8_t satellite) const
+{
+    const auto found = std::ranges::find_if(satHealth, [=](const HealthT& entry) {
+        return entry.system == system && entry.satellite == satellite;
+    });
+    return found == satHealth.end() ? SAT_HEALTH_AUTOMATIC : found->health;
+}
+
+void SatSettingsConfigC::SetSatHealth(std::uint8_t system, std::uint8_t satellite, eSatHealth health)
+{
+    std::erase_if(satHealth, [=](const HealthT& entry) {
+        return entry.system == system && entry.satellite == satellite;
+    });
+    if (health != SAT_HEALTH_AUTOMATIC) {
+        satHealth.push_back({system, satellite, health});
+    }
+}
+
+bool SatSettingsConfigC::IsFullySupported(CDV::REL::eRtmeMsg message) const
+{
+    using namespace CDV::REL;
+    if ((trackedSystems & GALILEO) || l5Tracking) {
+        return message == RTME_OWN_4G;
+    }
+    const bool withoutGlonass = message == RTME_RTCM_1_2 || message == RTME_RTCM_9_2 ||
+                                message == RTME_RTCM_20_21 || message == RTME_RTCM_1_2_20_21;
+    return !(trackedSystems & GLONASS) || !withoutGlonass;
+}
+
+NtripConfigItemC& NtripConfigC::operator[](std::uint8_t port)
+{
+    if (port >= items.size()) {
+        items.resize(port + 1);
+    }
+    return items[port];
+}
+
+long RemoteKeyboardDisplayConfigC::getTouchScreenAvailability(bool& available) const
+{
+    available = true;
+    return RC_OK;
+}
+
+long KeyboardDisplayConfigC::getTouchScreenAvailability(bool& available) const
+{
+    available = true;
+    return RC_OK;
+}
+
+}  // namespace CCF

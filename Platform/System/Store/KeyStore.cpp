@@ -1,0 +1,7 @@
+#include "BSS_KeyStore.h"
+
+#include "SIM_Instrument.h"
+#include "Store/Files.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>

@@ -1,0 +1,238 @@
+#include "Store/Store.h"
+
+#include "SIM_Instrument.h"
+#include "UTL_Log.h"
+
+#include <sqlite3.h>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+
+namespace SIM {
+
+namespace {
+
+struct TableNameT {
+    TableT table;
+    const char* name;
+};
+
+constexpr std::array TABLES = {
+    TableNameT{TableT::Items, "items"},           TableNameT{TableT::Records, "records"},
+    TableNameT{TableT::Antennas, "antennas"},     TableNameT{TableT::Templates, "templates"},
+    TableNameT{TableT::Devices, "devices"},       TableNameT{TableT::Stations, "stations"},
+    TableNameT{TableT::Hosts, "hosts"},           TableNameT{TableT::Instrument, "instrument"},
+    TableNameT{TableT::UserSettings, "usersettings"},
+};
+
+/** A prepared statement. */
+class StatementC {
+public:
+    StatementC(sqlite3* database, const std::string& sql)
+    {
+        m_lResult = sqlite3_prepare_v2(database, sql.c_str(), -1, &m_poStatement, nullptr);
+    }
+    StatementC(const StatementC&) = delete;
+    StatementC& operator=(const StatementC&) = delete;
+    ~StatementC() { sqlite3_finalize(m_poStatement); }
+
+    void bind(int place, std::int64_t number) { sqlite3_bind_int64(m_poStatement, place, number); }
+    void bind(int place, const std::string& text)
+    {
+        sqlite3_bind_text(m_poStatement, place, text.data(), int(text.size()), SQLITE_STATIC);
+    }
+
+    /** SQLITE_ROW, SQLITE_DONE or an error. */
+    int step() { return m_lResult == SQLITE_OK ? sqlite3_step(m_poStatement) : m_lResult; }
+
+    std::int64_t number(int column) const { return sqlite3_column_int64(m_poStatement, column); }
+    std::string text(int column) const
+    {
+        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_poStatement, column));
+        return text ? std::string(text, std::size_t(sqlite3_column_bytes(m_poStatement, column))) : std::string();
+    }
+
+private:
+    sqlite3_stmt* m_poStatement = nullptr;
+    int m_lResult;
+};
+
+int run(sqlite3* database, const std::string& sql)
+{
+    return sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr);
+}
+
+bool isDamage(int result)
+{
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT || result == SQLITE_ERROR;
+}
+
+void log(const char* format, const std::filesystem::path& file)
+{
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, format, file.string());
+}
+
+/** Renames the file and its journal to the first free name. */
+std::filesystem::path keepAside(const std::filesystem::path& file)
+{
+    std::filesystem::path aside;
+    for (int number = 1; std::filesystem::exists(aside = file.string() + ".damaged" + std::to_string(number));) {
+        ++number;
+    }
+    std::error_code ignored;
+    std::filesystem::rename(file, aside, ignored);
+    std::filesystem::rename(file.string() + "-wal", aside.string() + "-wal", ignored);
+    return aside;
+}
+
+/** A new file's name is on the disk only once its folder is. */
+void syncFolder(const std::filesystem::path& folder)
+{
+    if (const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY); descriptor >= 0) {
+        fsync(descriptor);
+        close(descriptor);
+    }
+}
+
+}  // namespace
+
+void StoreC::CloserT::operator()(sqlite3* database) const
+{
+    sqlite3_close(database);
+}
+
+StoreC::StoreC() : StoreC(InstrumentC::Instance().dataDirectory()) {}
+
+StoreC::StoreC(const std::filesystem::path& folder)
+{
+    const std::filesystem::path file = folder / "settings.db";
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+
+    int result = open(file);
+    if (isDamage(result)) {
+        m_poDatabase.reset();
+        m_aValues.clear();
+        const std::filesystem::path aside = keepAside(file);
+        log("Settings damaged, kept as %s and begun anew.\n", aside);
+        result = open(file);
+    }
+    if (result != SQLITE_OK) {
+        m_poDatabase.reset();
+        log("Settings cannot be written: %s\n", file);
+    }
+    syncFolder(folder);
+}
+
+StoreC::~StoreC() = default;
+
+int StoreC::open(const std::filesystem::path& file)
+{
+    sqlite3* database = nullptr;
+    int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+    m_poDatabase.reset(database);
+    if (result != SQLITE_OK) {
+        return result;
+    }
+    sqlite3_busy_timeout(database, 2000);
+
+    // A journal that is written ahead needs one flush for a change, which full synchronisation waits for.
+    std::string sql = "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; BEGIN;";
+    for (const TableNameT& table : TABLES) {
+        sql += std::string("CREATE TABLE IF NOT EXISTS ") + table.name +
+               "(number INTEGER, name TEXT, value TEXT, PRIMARY KEY(number, name)) WITHOUT ROWID;";
+    }
+    result = run(database, sql + "COMMIT;");
+    return result == SQLITE_OK ? load() : result;
+}
+
+int StoreC::load()
+{
+    StatementC check(m_poDatabase.get(), "PRAGMA quick_check(1)");
+    if (const int result = check.step(); result != SQLITE_ROW) {
+        return result;
+    }
+    if (check.text(0) != "ok") {
+        return SQLITE_CORRUPT;
+    }
+    for (const TableNameT& table : TABLES) {
+        StatementC rows(m_poDatabase.get(), std::string("SELECT number, name, value FROM ") + table.name);
+        int result;
+        while ((result = rows.step()) == SQLITE_ROW) {
+            m_aValues[{table.table, rows.number(0), rows.text(1)}] = rows.text(2);
+        }
+        if (result != SQLITE_DONE) {
+            return result;
+        }
+    }
+    return SQLITE_OK;
+}
+
+const std::string* StoreC::find(const KeyT& key) const
+{
+    const auto found = m_aValues.find(key);
+    return found == m_aValues.end() ? nullptr : &found->second;
+}
+
+std::int64_t StoreC::freeNumber(TableT table) const
+{
+    const auto values = select(table);
+    return values.empty() ? 1 : std::max<std::int64_t>(std::prev(values.end())->first.number, 0) + 1;
+}
+
+int StoreC::save(const ChangesT& changes)
+{
+    int result = run(m_poDatabase.get(), "BEGIN");
+    for (const auto& [key, value] : changes) {
+        const auto table = std::ranges::find(TABLES, key.table, &TableNameT::table);
+        if (table == TABLES.end()) {
+            continue;
+        }
+        StatementC statement(m_poDatabase.get(),
+                             value ? std::string("REPLACE INTO ") + table->name + " VALUES(?, ?, ?)"
+                                   : std::string("DELETE FROM ") + table->name + " WHERE number = ? AND name = ?");
+        statement.bind(1, key.number);
+        statement.bind(2, key.name);
+        if (value) {
+            statement.bind(3, *value);
+        }
+        if (result == SQLITE_OK) {
+            const int done = statement.step();
+            result = done == SQLITE_DONE ? SQLITE_OK : done;
+        }
+    }
+    return result == SQLITE_OK ? run(m_poDatabase.get(), "COMMIT") : result;
+}
+
+bool StoreC::write(const ChangesT& changes)
+{
+    const bool memoryOnly =
+        std::ranges::all_of(changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
+    if (!memoryOnly) {
+        if (!m_poDatabase) {
+            return false;
+        }
+        if (save(changes) != SQLITE_OK) {
+            run(m_poDatabase.get(), "ROLLBACK");
+            return false;
+        }
+    }
+    for (const auto& [key, value] : changes) {
+        if (value) {
+            m_aValues[key] = *value;
+        } else {
+            m_aValues.erase(key);
+        }
+    }
+    return true;
+}
+
+StoreC& Store()
+{
+    return *InstrumentC::Instance().service<StoreC>();
+}
+
+}  // namespace SIM

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <filesystem>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <ranges>
+#include <string>
+
+struct sqlite3;
+
+namespace SIM {
+
+/** Tables of the settings. All have the same columns: number, name, value. */
+enum class TableT : int {
+    Items,        ///< number: configuration set, 0 for what exists once
+    Records,      ///< the same; name: owner and record
+    Antennas,
+    Templates,
+    Devices,
+    Stations,
+    Hosts,
+    Instrument,   ///< what the instrument remembers of itself
+    UserSettings,
+    Temporary,    ///< never on the disk
+};
+
+struct KeyT {
+    TableT table;
+    std::int64_t number;
+    std::string name;
+
+    friend auto operator<=>(const KeyT&, const KeyT&) = default;
+};
+
+/** Everything the instrument remembers beside its jobs, in the file settings.db.
+ *
+ *  Reading costs no disk access. A file that is damaged is renamed, and a new one begun. */
+class StoreC {
+public:
+    /** The settings of the running instrument. */
+    StoreC();
+    explicit StoreC(const std::filesystem::path& folder);
+    ~StoreC();
+
+    using ValuesT = std::map<KeyT, std::string>;
+
+    /** Null when there is no such value. Any write may end the life of the text. */
+    const std::string* find(const KeyT& key) const;
+    /** The values of a table, in the order of their numbers. A write ends the life of the answer. */
+    auto select(TableT table) const { return between({table, FIRST, ""}, {TableT(int(table) + 1), FIRST, ""}); }
+    auto select(TableT table, std::int64_t number) const
+    {
+        return between({table, number, ""}, {table, number + 1, ""});
+    }
+    /** First number above all that the table uses. */
+    std::int64_t freeNumber(TableT table) const;
+
+    /** New values, and nothing for those to be removed. */
+    using ChangesT = std::map<KeyT, std::optional<std::string>>;
+
+    /** Makes all the changes or none. True once they are on the disk. */
+    bool write(const ChangesT& changes);
+    bool write(const KeyT& key, const std::string& value) { return write({{key, value}}); }
+
+private:
+    struct CloserT {
+        void operator()(sqlite3* database) const;
+    };
+
+    static constexpr auto FIRST = std::numeric_limits<std::int64_t>::min();
+
+    std::ranges::subrange<ValuesT::const_iterator> between(const KeyT& from, const KeyT& to) const
+    {
+        return {m_aValues.lower_bound(from), m_aValues.lower_bound(to)};
+    }
+
+    int open(const std::filesystem::path& file);
+    int load();
+    int save(const ChangesT& changes);
+
+    std::unique_ptr<sqlite3, CloserT> m_poDatabase;
+    ValuesT m_aValues;
+};
+
+/** The store of the running instrument. */
+StoreC& Store();
+
+}  // namespace SIM
