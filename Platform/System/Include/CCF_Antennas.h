@@ -57,6 +57,9 @@ using AntennaProxyPtrT = BSS::UTI::SmartPtrC<AntennaProxyC>;
 /** The instrument's antennas, in the order in which they were added. A long is 0 when the call is done. */
 class AntennaProxyCollectionC {
 public:
+    /** With the default antennas when there are none. */
+    AntennaProxyCollectionC();
+
     /** Null when no antenna has exactly this name. */
     AntennaProxyPtrT findByName(const StringC& name) const;
     AntennaProxyPtrT first() const;
@@ -77,6 +80,9 @@ public:
 
     /** Puts back every default antenna that is missing; with true those that were changed too. */
     long addDefaultAntennas(bool replace);
+
+private:
+    AntennaProxyPtrT at(std::int64_t id) const;
 };
 
 } // namespace CCF::ANT

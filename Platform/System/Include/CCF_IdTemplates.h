@@ -57,6 +57,9 @@ enum BuiltInHandleT : std::int32_t { HANDLE_NONE = 1, HANDLE_TIME_AND_DATE = 2, 
  * uses. */
 class IdGeneratorCollectionC {
 public:
+    /** With the default templates when there are none. */
+    IdGeneratorCollectionC();
+
     /** Handle of the first entry, which is copied out. */
     std::int32_t First(CDT::IDG::IdGeneratorC& entry) const;
     /** Handle of the entry after this one; -1 after the last. */

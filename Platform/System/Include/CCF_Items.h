@@ -464,6 +464,14 @@ struct UniqueIdT {
     STORED_FIELDS(high, low)
 };
 
+/** Handles of the default templates, which are also the lower half of their unique ids. */
+enum DefaultTemplateT : std::int32_t {
+    TEMPLATE_POINT = 50,
+    TEMPLATE_AUTO = 51,
+    TEMPLATE_LINE = 52,
+    TEMPLATE_AREA = 53
+};
+
 /** The point-id templates that the set uses. */
 class IdGeneratorConfigC : public UserConfigC<IdGeneratorConfigC> {
 public:
@@ -485,11 +493,11 @@ protected:
     KindT kind() const override { return {"IdGenerator", 2011}; }
 
 private:
-    UniqueIdT surveyPoint;
-    UniqueIdT autoPoint;
-    UniqueIdT auxilPoint;
-    UniqueIdT lines;
-    UniqueIdT areas;
+    UniqueIdT surveyPoint{0, TEMPLATE_POINT};
+    UniqueIdT autoPoint{0, TEMPLATE_AUTO};
+    UniqueIdT auxilPoint{0, TEMPLATE_POINT};
+    UniqueIdT lines{0, TEMPLATE_LINE};
+    UniqueIdT areas{0, TEMPLATE_AREA};
 };
 
 /** Display and beeps of an instrument that is worked through a remote keyboard. */

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace CMN {
 
@@ -30,6 +31,18 @@ public:
     /** Codes have at least four digits. Refused while the instrument is locked. */
     long activateCode(unsigned long code);
     long deactivateCode();
+
+private:
+    bool isLocked() const;
+
+    bool m_bUnlocked = false;
 };
 
 } // namespace CMN
+
+namespace SIM {
+
+/** The PUK that stands in the owner's papers, for the simulator to show. */
+std::string ownersPuk();
+
+}  // namespace SIM

@@ -5,6 +5,11 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string>
+
+namespace CDT::IDG {
+class IdGeneratorC;
+}
 
 namespace SDI {
 class GPSTimeC;
@@ -32,42 +37,47 @@ enum eIdTemplateIncType : std::int32_t {
 
 /** Makes the ids of one category, from the template that the active configuration set uses for it.
  *
- *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. The running
- * id outlasts the power-off. */
+ *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. After a
+ *  restart the id after the last one used is the current one. */
 class IdTemplateGeneratorC {
 public:
     explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
 
-    void GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr) const;
-    void GetCurrentIndividuialId(std::span<wchar_t> id) const;
+    void GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
+    void GetCurrentIndividuialId(std::span<wchar_t> id);
     /** Without a time: now. */
     void GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time = nullptr) const;
 
-    /** The next id becomes the current one until Cancel. False when the template has none left; the id is
-       then empty. */
+    /** The next id becomes the current one, until Cancel. False when the template has none left; the id is
+     *  then empty. */
     bool GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
     /** Drops what GetNextId prepared. */
     void Cancel();
 
     /** The next id follows this one; a blank stands for none yet. False when the id is too long. */
     bool SetNewId(const StringC& id, eIdTemplateMode mode = ID_TEMPLATE_RUNNING);
-    /** The last id found in the job; empty when the job has none, the template then begins anew. */
+    /** The last id found in the job. Empty when the job has none: the template begins anew. */
     bool SetNewIdFromDatabase(const StringC& id);
 
     void GetIdGeneratorAttributes(std::span<wchar_t> id, eIdTemplateIncType& type, std::int32_t& increment,
-                                  std::uint8_t& cursor, eIdTemplateMode& mode) const;
+                                  std::uint8_t& cursor, eIdTemplateMode& mode);
     /** A pattern with wildcards that every id of the template matches, its first id and the one after it. */
     void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first,
-                               std::span<wchar_t> second, eIdTemplateIncType& type) const;
-    /** The template's id, its first id, the one after it, and whether the job's first id is the template's.
-     */
+                               std::span<wchar_t> second, eIdTemplateIncType& type);
+    /** The template's id, its first id and the one after it. False in the last: lines and areas are searched
+     *  from the second text on; here both are the same. */
     void GetInitialAttributes(std::span<wchar_t> id, std::span<wchar_t> first, std::span<wchar_t> second,
-                              bool& firstIsTemplate) const;
+                              bool& fromFirst);
 
 private:
+    /** Begins anew when the set uses another template. */
+    void follow(const CDT::IDG::IdGeneratorC& used);
+
     eIdTemplateCategory m_eCategory;
+    std::string m_sTemplate;
+    StringC m_sCurrent;
     StringC m_sBeforeNext;
-    bool m_bPrepared = false;
+    StringC m_sIndividual;
 };
 
 class IdTemplateCategoriesC {

@@ -38,7 +38,7 @@ bool ArchiveC::Load()
     if (!record.is_object() || !record.contains("values")) {
         return false;
     }
-    if (record.contains("version")) {
+    if (record.contains("version") && record["version"].is_number_unsigned()) {
         m_oVersion = record["version"].get<std::uint64_t>();
     }
     for (const JsonT& value : record["values"]) {

@@ -88,15 +88,6 @@ std::filesystem::path keepAside(const std::filesystem::path& file)
     return aside;
 }
 
-/** A new file's name is on the disk only once its folder is. */
-void syncFolder(const std::filesystem::path& folder)
-{
-    if (const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY); descriptor >= 0) {
-        fsync(descriptor);
-        close(descriptor);
-    }
-}
-
 }  // namespace
 
 void StoreC::CloserT::operator()(sqlite3* database) const
@@ -233,6 +224,14 @@ bool StoreC::write(const ChangesT& changes)
 StoreC& Store()
 {
     return *InstrumentC::Instance().service<StoreC>();
+}
+
+void syncFolder(const std::filesystem::path& folder)
+{
+    if (const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY); descriptor >= 0) {
+        fsync(descriptor);
+        close(descriptor);
+    }
 }
 
 }  // namespace SIM
