@@ -8,7 +8,7 @@
 #include <utility>
 
 namespace SIM {
-class SettingsC;
+class ConfigSetsC;
 }
 
 namespace CCF {
@@ -34,7 +34,7 @@ public:
     bool keepUnaccessiblePort = false;
 
 private:
-    friend class SIM::SettingsC;
+    friend class SIM::ConfigSetsC;
 
     struct EditT {
         std::string value;

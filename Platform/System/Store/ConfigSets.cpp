@@ -161,7 +161,7 @@ bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text, cons
 long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
 {
     if (!Store().find(infoKey(proxy.m_lSet))) {
-        return RC_NA;
+        return CPI::RC_NA;
     }
     StoreC::ChangesT changes;
     std::set<std::pair<TableT, std::uint16_t>> events;

@@ -1,0 +1,564 @@
+#include "BSS_KeyStore.h"
+#include "CCF_Antennas.h"
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CCF_Items.h"
+#include "CMN_Pin.h"
+#include "CPI_Archive.h"
+#include "CPI_Results.h"
+#include "SIM_Instrument.h"
+#include "UTL_Clock.h"
+#include "UTL_Test.h"
+
+#include <sys/wait.h>
+
+#include <fstream>
+#include <functional>
+#include <thread>
+
+namespace {
+
+using CCF::CommonConfiguratorC;
+
+class StoreTest : public UTL::TestC {
+protected:
+    StoreTest() { switchOn(); }
+
+    /** Everything in memory is gone, as after a power cut. */
+    void switchOn() { SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path()); }
+
+    static CommonConfiguratorC& configurator()
+    {
+        return *SIM::InstrumentC::Instance().service<CommonConfiguratorC>();
+    }
+
+    std::filesystem::path file() const { return std::filesystem::path(m_oFolder.path()) / "settings.db"; }
+
+    UTL::TemporaryFolderC m_oFolder;
+};
+
+/** Hears the events of a subject. */
+class EarC {
+public:
+    explicit EarC(BSS::TSK::SubjectC* subject)
+        : m_oConnection(subject->connect([this](unsigned short event, unsigned long) { m_aEvents.push_back(event); }))
+    {
+    }
+
+    /** The events since the last call. */
+    std::vector<int> heard()
+    {
+        UTL::CallQueueC::Run();
+        return std::exchange(m_aEvents, {});
+    }
+
+private:
+    std::vector<int> m_aEvents;
+    BSS::TSK::ConnectionT m_oConnection;
+};
+
+CCF::InfoConfigC named(const wchar_t* name)
+{
+    CCF::InfoConfigC info;
+    std::wcscpy(info.m_szConfigName, name);
+    return info;
+}
+
+StringC instrumentId(const CCF::ConfigSetProxyPtrT& proxy = {})
+{
+    CCF::InstIdConfigC item;
+    item.get(proxy);
+    return item.id;
+}
+
+void setInstrumentId(const wchar_t* id, const CCF::ConfigSetProxyPtrT& proxy = {})
+{
+    CCF::InstIdConfigC item;
+    item.id = id;
+    ASSERT_EQ(item.activate(proxy, true), RC_OK);
+}
+
+// ------------------------------------------------------------------------------------------------- archives
+
+TEST_F(StoreTest, ArchiveReadsByValue)
+{
+    CPI::ConfigSetArchiveC written(0, 7);
+    written.SetVersionNumber(4);
+    written << 70'000L << -5 << true << 0xFFFF'FFFF'FFFF'FFFFULL << 0.1 << StringC(L"Größe") << "abcdef";
+    ASSERT_TRUE(written.Store());
+    switchOn();
+
+    CPI::ConfigSetArchiveC archive(0, 7);
+    ASSERT_TRUE(archive.Load());
+    std::uint16_t version = 0;
+    std::int32_t big = 0;
+    std::int8_t negative = 0;
+    bool flag = false;
+    std::uint64_t all = 0;
+    float real = 0;
+    wchar_t wide[4];
+    char narrow[4];
+    archive >> big >> negative >> flag >> all >> real >> wide >> narrow;
+    EXPECT_TRUE(archive.GetVersionNumber(version) && archive.good());
+    EXPECT_EQ(version, 4);
+    EXPECT_EQ(big, 70'000);
+    EXPECT_EQ(negative, -5);
+    EXPECT_TRUE(flag);
+    EXPECT_EQ(all, ~std::uint64_t(0));
+    EXPECT_EQ(real, 0.1F);
+    EXPECT_STREQ(wide, L"Grö");
+    EXPECT_STREQ(narrow, "abc");
+
+    archive >> big;
+    EXPECT_EQ(big, 70'000) << "read past the end";
+    EXPECT_FALSE(archive.good());
+}
+
+TEST_F(StoreTest, ArchiveLeavesWhatDoesNotFit)
+{
+    CPI::SystemArchiveC archive(0, 1);
+    archive << 70'000 << -1 << "text" << 1.5;
+    std::uint16_t small = 3;
+    std::uint32_t positive = 3;
+    double number = 3;
+    long whole = 3;
+    archive >> small >> positive >> number >> whole;
+    EXPECT_EQ(small, 3);
+    EXPECT_EQ(positive, 3U);
+    EXPECT_EQ(number, 3);
+    EXPECT_EQ(whole, 3);
+    EXPECT_FALSE(archive.good());
+}
+
+TEST_F(StoreTest, ArchivesLiveWhereTheyBelong)
+{
+    const auto store = [](CPI::ArchiveC&& archive, int value) { return (archive << value).Store(); };
+    const auto load = [](CPI::ArchiveC&& archive) {
+        int value = 0;
+        return archive.Load() ? (archive >> value, value) : -1;
+    };
+    ASSERT_TRUE(store(CPI::ConfigSetArchiveC(0, 101), 1));
+    ASSERT_TRUE(store(CPI::SystemArchiveC(0, 101), 2));
+    ASSERT_TRUE(store(CPI::TemporaryArchiveC(0, 101), 3));
+    EXPECT_EQ(load(CPI::TemporaryArchiveC(0, 101)), 3);
+
+    switchOn();
+    EXPECT_EQ(load(CPI::ConfigSetArchiveC(0, 101)), 1);
+    EXPECT_EQ(load(CPI::SystemArchiveC(0, 101)), 2);
+    EXPECT_EQ(load(CPI::TemporaryArchiveC(0, 101)), -1);
+}
+
+TEST_F(StoreTest, OnlyTheSystemsRecordsAreAnnounced)
+{
+    EarC set(configurator().getConfigSetArchiveSubject());
+    EarC system(configurator().getSystemArchiveSubject());
+    CPI::ConfigSetArchiveC(0, 101).Store();
+    CPI::ConfigSetArchiveC(22001, 101).Store();
+    CPI::SystemArchiveC(0, 500).Store();
+    EXPECT_EQ(set.heard(), std::vector{101});
+    EXPECT_EQ(system.heard(), std::vector{500});
+}
+
+// ----------------------------------------------------------------------------------------------------- items
+
+TEST_F(StoreTest, ItemsKeepEveryFieldOverAPowerCut)
+{
+    CCF::AsciiInputConfigC ascii;
+    ascii.useDevice = true;
+    std::strcpy(ascii.m_aAnnotations[3].szMsgID, "@T");
+    ASSERT_EQ(ascii.activate(true), RC_OK);
+    CCF::NtripConfigC ntrip;
+    std::strcpy(ntrip[12].password, "pass word");
+    ASSERT_EQ(ntrip.activate(true), RC_OK);
+    CCF::SatSettingsConfigC satellites;
+    satellites.SetSatHealth(1, 24, CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY);
+    satellites.setMinTrackElevAngle(-20);
+    ASSERT_EQ(satellites.activate(true), RC_OK);
+    switchOn();
+
+    ascii = {};
+    ASSERT_EQ(ascii.get(), RC_OK);
+    EXPECT_TRUE(ascii.useDevice);
+    EXPECT_STREQ(ascii.m_aAnnotations[3].szMsgID, "@T");
+    ntrip = {};
+    ASSERT_EQ(ntrip.get(), RC_OK);
+    EXPECT_STREQ(ntrip[12].password, "pass word");
+    satellites = {};
+    ASSERT_EQ(satellites.get(), RC_OK);
+    EXPECT_EQ(satellites.GetSatHealth(1, 24), CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY);
+    EXPECT_EQ(satellites.getMinTrackElevAngle(), -20);
+
+    std::stringstream bytes;
+    for (const auto& entry : std::filesystem::directory_iterator(m_oFolder.path())) {
+        bytes << std::ifstream(entry.path(), std::ios::binary).rdbuf();
+    }
+    EXPECT_EQ(bytes.str().find("pass word"), std::string::npos) << "password in the clear";
+}
+
+TEST_F(StoreTest, NewSetHasEveryItemButAutoLogging)
+{
+    CCF::RawDataAutoLogConfigC autoLog;
+    autoLog.time = 77;
+    EXPECT_EQ(autoLog.get(), CPI::RC_NA);
+    EXPECT_EQ(autoLog.time, 77U);
+    ASSERT_EQ(autoLog.activate(true), RC_OK);
+    EXPECT_EQ(autoLog.get(), RC_OK);
+
+    CCF::TandemOccupationConfigC tandem;
+    tandem.timeStop = 1;
+    EXPECT_EQ(tandem.get(), RC_OK);
+    EXPECT_EQ(tandem.timeStop, 180'000U);
+}
+
+TEST_F(StoreTest, SystemItemsIgnoreTheProxy)
+{
+    CCF::ConfigSetProxyPtrT proxy;
+    configurator().createConfigSetProxy(proxy);
+    CCF::TimeConfigC time;
+    time.timeZone = 3;
+    ASSERT_EQ(time.activate(proxy, true), RC_OK);
+    configurator().discardConfigSet(proxy);
+    time = {};
+    time.get();
+    EXPECT_EQ(time.timeZone, 3U);
+}
+
+// ------------------------------------------------------------------------------------------------------ sets
+
+TEST_F(StoreTest, EditsOfAProxyCountOnlyWhenStored)
+{
+    EarC ear(configurator().getNewConfigSubject());
+    CCF::ConfigSetProxyPtrT proxy;
+    ASSERT_EQ(configurator().createConfigSetProxy(proxy), RC_OK);
+    setInstrumentId(L"EDIT", proxy);
+    EXPECT_EQ(instrumentId(proxy), L"EDIT");
+    EXPECT_EQ(instrumentId(), L"0001");
+    configurator().discardConfigSet(proxy);
+    EXPECT_EQ(configurator().storeConfigSet(proxy), RC_OK);
+    EXPECT_EQ(instrumentId(), L"0001");
+    EXPECT_EQ(ear.heard(), std::vector<int>());
+
+    CCF::SatSettingsConfigC satellites;
+    satellites.mmtFlag = 1;
+    satellites.activate(proxy, true);
+    CCF::AntennaConfigC().activate(proxy, true);
+    EXPECT_EQ(configurator().storeConfigSet(proxy), RC_OK);
+    EXPECT_EQ(ear.heard(), (std::vector{2111, 2119}));
+}
+
+TEST_F(StoreTest, InactiveSetIsStoredInSilenceAndActivatedWhole)
+{
+    setInstrumentId(L"OLD");
+    ASSERT_EQ(configurator().copyUserConfig(named(L"Default"), named(L"Second"), false), RC_OK);
+    EarC ear(configurator().getNewConfigSubject());
+
+    CCF::ConfigSetProxyPtrT proxy;
+    configurator().createConfigSetProxy(proxy);
+    ASSERT_EQ(proxy->load(named(L"Second")), RC_OK);
+    EXPECT_EQ(instrumentId(proxy), L"OLD");
+    setInstrumentId(L"NEW", proxy);
+    ASSERT_EQ(configurator().storeConfigSet(proxy), RC_OK);
+    EXPECT_EQ(ear.heard(), std::vector<int>());
+    EXPECT_EQ(instrumentId(), L"OLD");
+
+    ASSERT_EQ(proxy->activate(2), RC_OK);
+    EXPECT_EQ(ear.heard(), std::vector<int>{CCF::NEW_CONFIG_SET});
+    EXPECT_EQ(instrumentId(), L"NEW");
+    CCF::InfoConfigC info;
+    info.get();
+    EXPECT_STREQ(info.m_szConfigName, L"Second");
+}
+
+TEST_F(StoreTest, SetsCannotBeLostOrDoubled)
+{
+    EXPECT_EQ(configurator().deleteUserConfig(named(L"Default"), false), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(configurator().copyUserConfig(named(L"Default"), named(L"Default"), false), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(configurator().copyUserConfig(named(L"Default"), named(L""), false), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(configurator().copyUserConfig(named(L"Nothing"), named(L"New"), false), CPI::RC_NA);
+
+    CCF::ConfigSetProxyPtrT proxy;
+    configurator().createConfigSetProxy(proxy);
+    ASSERT_EQ(configurator().copyUserConfig(named(L"Default"), named(L"New"), false), RC_OK);
+    proxy->load(named(L"New"));
+    ASSERT_EQ(configurator().deleteUserConfig(named(L"New"), false), RC_OK);
+    EXPECT_EQ(proxy->activate(2), CPI::RC_NA) << "a set that is gone must not come back as a part";
+}
+
+TEST_F(StoreTest, UserDefaultSetComesBackAsItWas)
+{
+    setInstrumentId(L"MINE");
+    CCF::InfoConfigC info = named(L"Default");
+    ASSERT_EQ(configurator().convertConfig2UserDefault(info, false), RC_OK);
+    EXPECT_EQ(info.setKind, CCF::InfoConfigC::USER_DEFAULT_SET);
+    setInstrumentId(L"ELSE");
+    ASSERT_EQ(configurator().restoreUserDefaultConfig(), RC_OK);
+    EXPECT_EQ(instrumentId(), L"MINE");
+
+    ASSERT_EQ(configurator().createDefaultConfig(), RC_OK);
+    EXPECT_EQ(instrumentId(), L"0001");
+    ASSERT_EQ(configurator().convertUserDefault2NormalConfig(info), RC_OK);
+    EXPECT_EQ(configurator().restoreUserDefaultConfig(), CPI::RC_NA);
+}
+
+// -------------------------------------------------------------------------------------------------- the disk
+
+/** Runs the function in a process of its own, which is killed as soon as it has said so or the time is over. */
+void killDuring(const std::function<void(int report)>& work, int microseconds)
+{
+    int channel[2];
+    ASSERT_EQ(pipe(channel), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        work(channel[1]);
+        pause();
+    }
+    char ready = 0;
+    ASSERT_EQ(read(channel[0], &ready, 1), 1);
+    std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    close(channel[0]);
+    close(channel[1]);
+}
+
+void say(int report)
+{
+    ASSERT_EQ(write(report, "x", 1), 1);
+}
+
+TEST_F(StoreTest, ConfirmedValuesOutliveAKilledProcess)
+{
+    killDuring(
+        [this](int report) {
+            switchOn();
+            CPI::ConfigSetArchiveC archive(0, 7);
+            archive << 42;
+            setInstrumentId(L"KEPT");
+            if (archive.Store()) {
+                say(report);
+            }
+        },
+        0);
+    switchOn();
+    CPI::ConfigSetArchiveC archive(0, 7);
+    int value = 0;
+    ASSERT_TRUE(archive.Load());
+    archive >> value;
+    EXPECT_EQ(value, 42);
+    EXPECT_EQ(instrumentId(), L"KEPT");
+}
+
+TEST_F(StoreTest, KilledInTheMiddleLeavesOneWholeValue)
+{
+    // Two items change together again and again: whenever the process ends, both come from the same change.
+    for (int microseconds = 0; microseconds < 20'000; microseconds += 997) {
+        killDuring(
+            [this](int report) {
+                switchOn();
+                CCF::ConfigSetProxyPtrT proxy;
+                configurator().createConfigSetProxy(proxy);
+                say(report);
+                for (unsigned round = 1;; ++round) {
+                    CCF::PositionConfigC position;
+                    position.updateRate = round;
+                    position.activate(proxy, true);
+                    CPI::ConfigSetArchiveC archive(0, 9);
+                    archive.SetConfigSetProxy(proxy);
+                    archive << round << std::string(5000, 'x').c_str() << round;
+                    archive.Store();
+                    proxy->activate(2);
+                }
+            },
+            microseconds);
+        switchOn();
+        CCF::PositionConfigC position;
+        position.get();
+        CPI::ConfigSetArchiveC archive(0, 9);
+        if (archive.Load()) {
+            unsigned first = 0;
+            unsigned last = 0;
+            StringC text;
+            archive >> first >> text >> last;
+            ASSERT_EQ(first, position.updateRate);
+            ASSERT_EQ(last, first);
+        }
+    }
+}
+
+TEST_F(StoreTest, DamagedFileIsKeptAsideAndBegunAnew)
+{
+    setInstrumentId(L"GONE");
+    const auto damage = [this](std::streamoff place) {
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path() + "/elsewhere");
+        std::fstream stream(file(), std::ios::binary | std::ios::in | std::ios::out);
+        stream.seekp(place);
+        stream << std::string(3000, 'x');
+    };
+    int kept = 0;
+    for (const std::streamoff place : {0, 4096}) {
+        damage(place);
+        switchOn();
+        EXPECT_EQ(instrumentId(), L"0001");
+        EXPECT_TRUE(std::filesystem::exists(file().string() + ".damaged" + std::to_string(++kept)));
+        setInstrumentId(L"NEW");
+        switchOn();
+        EXPECT_EQ(instrumentId(), L"NEW");
+    }
+}
+
+// ---------------------------------------------------------------------------------------------- other things
+
+TEST_F(StoreTest, KeyStoreRevealsOnlyItsOwn)
+{
+    const std::string text = BSS::UTI::KeyStoreC::protect("geheim");
+    EXPECT_TRUE(BSS::UTI::KeyStoreC::isProtected(text));
+    switchOn();
+    EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(text), "geheim");
+
+    std::string changed = text;
+    changed.back() = changed.back() == '0' ? '1' : '0';
+    EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(changed), "");
+    EXPECT_EQ(std::filesystem::status(file().parent_path() / "settings.key").permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path() + "/another");
+    EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(text), "");
+}
+
+TEST_F(StoreTest, FiveWrongPinsBlockUntilThePuk)
+{
+    const auto pin = [] { return SIM::InstrumentC::Instance().service<CMN::PinControllerC>(); };
+    const auto status = [&pin] {
+        CMN::PIN_DATA_T data;
+        pin()->getStatus(data);
+        return data.status;
+    };
+    std::uint8_t wrong = 0;
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::NO_PIN);
+    EXPECT_NE(pin()->activateCode(999), RC_OK);
+    ASSERT_EQ(pin()->activateCode(4711), RC_OK);
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::UNLOCKED);
+
+    switchOn();
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::PIN_REQUIRED);
+    EXPECT_NE(pin()->deactivateCode(), RC_OK);
+    EXPECT_NE(pin()->check(0, wrong), RC_OK);
+    EXPECT_EQ(pin()->check(4711, wrong), RC_OK);
+    EXPECT_EQ(wrong, 0);
+
+    for (int entry = 1; entry <= 5; ++entry) {
+        EXPECT_NE(pin()->check(4712, wrong), RC_OK);
+        EXPECT_EQ(wrong, entry);
+        switchOn();
+    }
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::BLOCKED);
+    EXPECT_NE(pin()->check(4711, wrong), RC_OK);
+    EXPECT_NE(pin()->checkPUK(""), RC_OK);
+    EXPECT_NE(pin()->checkPUK(nullptr), RC_OK);
+    EXPECT_NE(pin()->activateCode(1234), RC_OK);
+    EXPECT_NE(pin()->deactivateCode(), RC_OK);
+    EXPECT_EQ(pin()->checkPUK(SIM::ownersPuk().c_str()), RC_OK);
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::UNLOCKED);
+    EXPECT_EQ(pin()->deactivateCode(), RC_OK);
+    EXPECT_EQ(status(), CMN::PIN_DATA_T::NO_PIN);
+}
+
+TEST_F(StoreTest, AntennaNamesStayUnique)
+{
+    CCF::ANT::AntennaProxyCollectionC& antennas = *configurator().getAntennaCollection();
+    const CCF::ANT::AntennaProxyPtrT pole = antennas.findByName(L"Halo Pole");
+    ASSERT_TRUE(pole);
+    EXPECT_EQ(pole->getAntennaInformation().typeCode, 24);
+    EXPECT_FALSE(antennas.findByName(L"Tandem")) << "only on a total station";
+
+    const CCF::ANT::AntennaProxyPtrT mine = antennas.clone(pole);
+    EXPECT_EQ(antennas.insert(mine), CPI::RCE::RC_NOTOK);
+    std::wcscpy(mine->getData()->name, L"Mine");
+    EXPECT_EQ(antennas.insert(mine), RC_OK);
+
+    std::wcscpy(mine->getData()->name, L"None");
+    EXPECT_EQ(antennas.change(mine), CPI::RCE::RC_NOTOK);
+    EXPECT_STREQ(mine->getAntennaInformation().name, L"Mine");
+
+    antennas.remove(pole);
+    switchOn();
+    CCF::ANT::AntennaProxyCollectionC& again = *configurator().getAntennaCollection();
+    EXPECT_FALSE(again.findByName(L"Halo Pole"));
+    EXPECT_TRUE(again.findByName(L"Mine"));
+    EXPECT_EQ(again.addDefaultAntennas(true), RC_OK);
+    EXPECT_TRUE(again.findByName(L"Halo Pole"));
+    int count = 0;
+    for (auto antenna = again.first(); antenna; antenna = again.next(antenna)) {
+        ++count;
+    }
+    EXPECT_EQ(count, 11);
+}
+
+// ------------------------------------------------------------------------------------------------- point ids
+
+TEST_F(StoreTest, TemplatesCountTheirIds)
+{
+    struct CaseT {
+        const wchar_t* id;
+        CPI::eIdTemplateIncType type;
+        int increment;
+        const wchar_t* next;  // empty: none left
+    };
+    const CaseT cases[] = {
+        {L"Point0001", CPI::ID_TEMPLATE_NUMERIC, 1, L"Point0002"},
+        {L"Point9999", CPI::ID_TEMPLATE_NUMERIC, 1, L"Point10000"},
+        {L"P0010", CPI::ID_TEMPLATE_NUMERIC, -10, L"P0000"},
+        {L"P0000", CPI::ID_TEMPLATE_NUMERIC, -1, L""},
+        {L"9999999999999999", CPI::ID_TEMPLATE_NUMERIC, 1, L""},
+        {L"7Point", CPI::ID_TEMPLATE_NUMERIC, 1, L""},
+        {L"AbZ9", CPI::ID_TEMPLATE_ALPHANUMERIC, 1, L"AcA0"},
+        {L"A-zz", CPI::ID_TEMPLATE_ALPHANUMERIC, 1, L""},
+        {L"BA", CPI::ID_TEMPLATE_ALPHANUMERIC, -1, L"AZ"},
+    };
+    auto& collection = *configurator().getIdGeneratorCollection();
+    CPI::IdTemplateGeneratorC generator(CPI::ID_TEMPLATE_SURVEY_POINTS);
+    for (const CaseT& test : cases) {
+        const std::int32_t handle =
+            collection.CreateNew(test.id, test.type, test.increment, CPI::ID_TEMPLATE_RUNNING, 1);
+        CDT::IDG::IdGeneratorC entry;
+        ASSERT_TRUE(collection.GetAt(handle, entry));
+        CCF::UniqueIdT unique;
+        entry.GetUniqueGeneratorId(unique);
+        CCF::IdGeneratorConfigC used;
+        used.SetUniqueIdSurveyPoint(unique);
+        ASSERT_EQ(used.activate(true), RC_OK);
+
+        wchar_t id[18];
+        ASSERT_TRUE(generator.GetNextId(id));
+        EXPECT_STREQ(id, test.id) << "a new template begins with its own id";
+        EXPECT_EQ(generator.GetNextId(id), *test.next != 0);
+        EXPECT_STREQ(id, test.next);
+    }
+}
+
+TEST_F(StoreTest, RunningIdsFollowWhatWasUsed)
+{
+    wchar_t id[18];
+    const auto generator = [] {
+        return SIM::InstrumentC::Instance().service<CPI::IdTemplateCategoriesC>()->GetIdTemplateGenerator(
+            CPI::ID_TEMPLATE_AUTO_POINTS);
+    };
+    ASSERT_TRUE(generator()->GetNextId(id));
+    generator()->Cancel();
+    generator()->GetCurrentRunningId(id);
+    EXPECT_STREQ(id, L"Auto0001");
+
+    ASSERT_TRUE(generator()->SetNewId(L"Auto0041"));
+    ASSERT_TRUE(generator()->GetNextId(id));
+    EXPECT_STREQ(id, L"Auto0042");
+    ASSERT_TRUE(generator()->SetNewId(L"Special", CPI::ID_TEMPLATE_INDIVIDUAL));
+    switchOn();
+    generator()->GetCurrentRunningId(id);
+    EXPECT_STREQ(id, L"Auto0042");
+    EXPECT_FALSE(generator()->SetNewId(L"12345678901234567"));
+
+    ASSERT_TRUE(generator()->SetNewIdFromDatabase(L""));
+    ASSERT_TRUE(generator()->GetNextId(id));
+    EXPECT_STREQ(id, L"Auto0001");
+}
+
+}  // namespace
