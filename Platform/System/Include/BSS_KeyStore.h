@@ -17,4 +17,4 @@ public:
     static bool isProtected(const std::string& text);
 };
 
-} // namespace BSS::UTI
+}  // namespace BSS::UTI

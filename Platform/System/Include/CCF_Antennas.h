@@ -33,7 +33,7 @@ struct AntennaT {
                   secondOffset, secondFlags, firstPhaseOffset, secondPhaseOffset, correctionData)
 };
 
-} // namespace CDT::FIL
+}  // namespace CDT::FIL
 
 namespace CCF::ANT {
 
@@ -85,4 +85,4 @@ private:
     AntennaProxyPtrT at(std::int64_t id) const;
 };
 
-} // namespace CCF::ANT
+}  // namespace CCF::ANT

@@ -29,8 +29,8 @@ public:
 
 protected:
     struct KindT {
-        const char* name;        ///< under which it is stored
-        std::uint16_t event = 0; ///< announced when it comes into force; 0 for none
+        const char* name;         ///< under which it is stored
+        std::uint16_t event = 0;  ///< announced when it comes into force; 0 for none
         bool inNewSet = true;
     };
 
@@ -51,13 +51,13 @@ namespace USR {
 struct CommonUserConfigSetC {
     static constexpr bool SYSTEM = false;
 };
-} // namespace USR
+}  // namespace USR
 
 namespace SYS {
 struct CommonSystemConfigSetC {
     static constexpr bool SYSTEM = true;
 };
-} // namespace SYS
+}  // namespace SYS
 
 template <class Set, class Item>
 class CommonConfigC : public ConfigItemC {
@@ -74,4 +74,4 @@ using UserConfigC = CommonConfigC<USR::CommonUserConfigSetC, Item>;
 template <class Item>
 using SystemConfigC = CommonConfigC<SYS::CommonSystemConfigSetC, Item>;
 
-} // namespace CCF
+}  // namespace CCF

@@ -48,4 +48,4 @@ private:
 
 using ConfigSetProxyPtrT = BSS::UTI::SmartPtrC<CommonConfigSetProxyC>;
 
-} // namespace CCF
+}  // namespace CCF

@@ -31,4 +31,4 @@ protected:
 /** In order of their creation. */
 using ConfigSetListC = std::vector<InfoConfigC>;
 
-} // namespace CCF
+}  // namespace CCF

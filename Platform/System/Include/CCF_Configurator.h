@@ -80,4 +80,4 @@ private:
     SensorTypePropertiesC m_oProperties;
 };
 
-} // namespace CCF
+}  // namespace CCF

@@ -143,4 +143,4 @@ private:
     std::unique_ptr<StateC> m_poState;
 };
 
-} // namespace CCF
+}  // namespace CCF

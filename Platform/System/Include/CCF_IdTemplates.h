@@ -43,7 +43,7 @@ private:
     CPI::eIdTemplateMode m_eMode = CPI::ID_TEMPLATE_RUNNING;
 };
 
-} // namespace CDT::IDG
+}  // namespace CDT::IDG
 
 /** Handle of no template. */
 inline constexpr std::int32_t CCF_IDG_INVALID_HANDLE = -1;
@@ -78,10 +78,9 @@ public:
     /** Puts the default templates in the place of all others. */
     bool createDefault();
 
-    /** With the handle of an entry: that entry. With -1: the one that the active set uses for the category.
-     */
+    /** That of a handle, or with -1 the one that the active set uses for the category. */
     void GetCurrent(CPI::eIdTemplateCategory category, CDT::IDG::IdGeneratorC& entry,
                     std::int32_t* handle) const;
 };
 
-} // namespace CCF::IDG
+}  // namespace CCF::IDG

@@ -582,4 +582,4 @@ protected:
     KindT kind() const override { return {"Net"}; }
 };
 
-} // namespace CCF
+}  // namespace CCF

@@ -38,7 +38,7 @@ private:
     bool m_bUnlocked = false;
 };
 
-} // namespace CMN
+}  // namespace CMN
 
 namespace SIM {
 

@@ -23,8 +23,7 @@ namespace CPI {
  * text as a number, leaves the target alone and turns good() false. */
 class ArchiveC {
 public:
-    /** Reads the record and begins at its first value. False when there is none; the archive is then empty.
-     */
+    /** Reads the record from its first value on. False when there is none; the archive is then empty. */
     bool Load();
     /** Replaces the whole record; true once it is on the disk. Records of owner 0 are announced. */
     bool Store();
@@ -145,4 +144,4 @@ public:
     }
 };
 
-} // namespace CPI
+}  // namespace CPI

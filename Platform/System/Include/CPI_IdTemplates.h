@@ -92,4 +92,4 @@ private:
         IdTemplateGeneratorC(ID_TEMPLATE_AREAS)};
 };
 
-} // namespace CPI
+}  // namespace CPI

@@ -50,7 +50,8 @@ bool ArchiveC::Load()
             m_aValues.emplace_back(value.get<std::int64_t>());
         } else {
             // Not a number has no other way into the text than null.
-            m_aValues.emplace_back(value.is_number() ? value.get<double>() : std::numeric_limits<double>::quiet_NaN());
+            m_aValues.emplace_back(value.is_number() ? value.get<double>()
+                                                     : std::numeric_limits<double>::quiet_NaN());
         }
     }
     return true;
@@ -66,7 +67,8 @@ bool ArchiveC::Store()
     for (const ValueT& value : m_aValues) {
         record["values"].push_back(std::visit(toJson, value));
     }
-    return SIM::ConfigSetsC::write(place(), record.dump(-1, ' ', false, JsonT::error_handler_t::replace), m_spProxy);
+    return SIM::ConfigSetsC::write(place(), record.dump(-1, ' ', false, JsonT::error_handler_t::replace),
+                                   m_spProxy);
 }
 
 void ArchiveC::Clear()

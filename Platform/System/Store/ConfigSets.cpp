@@ -14,6 +14,7 @@ namespace {
 
 /** Configuration set of the values that exist once. */
 constexpr std::int64_t NO_SET = 0;
+constexpr std::int64_t FIRST_SET = 1;
 /** The user default set, as it was when it became one. */
 constexpr std::int64_t USER_DEFAULT_COPY = -1;
 
@@ -69,13 +70,12 @@ void copySet(std::int64_t source, std::int64_t target, StoreC::ChangesT& changes
     }
 }
 
-/** The default set holds nothing but its description: what a set lacks has its first value. */
-void writeDefaultSet(std::int64_t set, StoreC::ChangesT& changes)
+/** Description of the default set, which holds nothing else: what a set lacks has its first value. */
+std::string defaultInfo()
 {
     CCF::InfoConfigC info;
     std::wcscpy(info.m_szConfigName, DEFAULT_SET);
-    removeSet(set, changes);
-    changes[infoKey(set)] = asText(info);
+    return asText(info);
 }
 
 CCF::CommonConfiguratorC* configurator()
@@ -119,15 +119,15 @@ long replaceSet(std::int64_t set, const StoreC::ChangesT& changes)
 
 }  // namespace
 
+StoreC::ChangesT firstConfigSet()
+{
+    return {{infoKey(FIRST_SET), defaultInfo()}, {activeSetKey(), std::to_string(FIRST_SET)}};
+}
+
 std::int64_t ConfigSetsC::active()
 {
-    if (const std::string* active = Store().find(activeSetKey())) {
-        return std::stoll(*active);
-    }
-    StoreC::ChangesT changes{{activeSetKey(), "1"}};
-    writeDefaultSet(1, changes);
-    Store().write(changes);
-    return 1;
+    const std::string* active = Store().find(activeSetKey());
+    return active ? std::stoll(*active) : FIRST_SET;
 }
 
 const std::string* ConfigSetsC::find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy)
@@ -143,7 +143,8 @@ const std::string* ConfigSetsC::find(const ConfigValueT& value, const CCF::Confi
                                          : Store().find({value.table, proxy->m_lSet, value.name});
 }
 
-bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text, const CCF::ConfigSetProxyPtrT& proxy)
+bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text,
+                        const CCF::ConfigSetProxyPtrT& proxy)
 {
     if (value.inSet && proxy) {
         proxy->m_aEdits[{int(value.table), value.name}] = {text, value.event};
@@ -228,7 +229,6 @@ long CommonConfigSetProxyC::close(int)
 
 long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int) const
 {
-    ConfigSetsC::active();
     list.clear();
     for (const auto& [key, text] : Store().select(SIM::TableT::Items)) {
         if (key.number > SIM::NO_SET && key.name == SIM::INFO) {
@@ -281,7 +281,8 @@ long CommonConfiguratorC::createDefaultConfig()
         set = Store().freeNumber(SIM::TableT::Items);
     }
     SIM::StoreC::ChangesT changes;
-    SIM::writeDefaultSet(set, changes);
+    SIM::removeSet(set, changes);
+    changes[SIM::infoKey(set)] = SIM::defaultInfo();
     return SIM::replaceSet(set, changes);
 }
 

@@ -18,17 +18,22 @@ struct ConfigValueT {
     bool inSet = true;
 };
 
+/** What a new instrument begins with: the default set, active. */
+StoreC::ChangesT firstConfigSet();
+
 /** The values of the configuration sets: as they are stored, or as a proxy has changed them. */
 class ConfigSetsC {
 public:
-    /** Number of the active set. The first start makes the default set. */
+    /** Number of the active set. */
     static std::int64_t active();
 
     /** Null when the set has no such value. */
     static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);
 
-    /** With a proxy into its edits, else onto the disk and into force. False when the disk did not take it. */
-    static bool write(const ConfigValueT& value, const std::string& text, const CCF::ConfigSetProxyPtrT& proxy);
+    /** With a proxy into its edits, else onto the disk and into force. False when the disk did not take it.
+     */
+    static bool write(const ConfigValueT& value, const std::string& text,
+                      const CCF::ConfigSetProxyPtrT& proxy);
 
     /** Stores the edits of the proxy, and makes its set the active one when that is asked for. */
     static long commit(CCF::CommonConfigSetProxyC& proxy, bool activate);

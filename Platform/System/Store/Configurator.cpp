@@ -24,7 +24,8 @@ Config itemOf(const ConfigSetProxyPtrT& proxy)
 template <class Items>
 bool usesPort(const Items& items, unsigned int port)
 {
-    return std::ranges::any_of(items, [port](const auto& item) { return item.useDevice && item.port == port; });
+    return std::ranges::any_of(items,
+                               [port](const auto& item) { return item.useDevice && item.port == port; });
 }
 
 }  // namespace
@@ -38,9 +39,9 @@ bool CommonConfiguratorC::isRtmeInConfigured() const
 unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSetProxyPtrT& proxy) const
 {
     const auto asciiInput = itemOf<AsciiInputConfigC>(proxy);
-    const bool internet = std::ranges::any_of(itemOf<SerialNetConfigC>(proxy).items, [port](const auto& item) {
-        return item.m_bActive && item.port == port;
-    });
+    const bool internet =
+        std::ranges::any_of(itemOf<SerialNetConfigC>(proxy).items,
+                            [port](const auto& item) { return item.m_bActive && item.port == port; });
     return (usesPort(itemOf<RtmeInConfigC>(proxy).items, port) ? PORT_RTME_IN : 0) |
            (asciiInput.useDevice && asciiInput.port == port ? PORT_ASCII_INPUT : 0) |
            (usesPort(itemOf<ExportJobConfigC>(proxy).items, port) ? PORT_EXPORT_JOB : 0) |

@@ -31,8 +31,8 @@ std::pair<wchar_t, long> countingRow(wchar_t character, CPI::eIdTemplateIncType 
     return {0, 0};
 }
 
-/** The id after this one, empty when there is none. Each character stays a digit, a capital or a small letter. A
-    number that is full grows to the left as long as the id has room. */
+/** The id after this one, empty when there is none. Each character stays a digit, a capital or a small
+   letter. A number that is full grows to the left as long as the id has room. */
 StringC countOn(const StringC& id, const CDT::IDG::IdGeneratorC& used)
 {
     std::wstring text = id.Str();
@@ -114,8 +114,9 @@ struct DefaultT {
 };
 
 constexpr DefaultT DEFAULTS[] = {
-    {HANDLE_NONE, L""},           {HANDLE_TIME_AND_DATE, L""},  {HANDLE_CODE_STRING, L""},
-    {TEMPLATE_POINT, L"Point0001"}, {TEMPLATE_AUTO, L"Auto0001"}, {TEMPLATE_LINE, L"Line0001"},
+    {HANDLE_NONE, L""},           {HANDLE_TIME_AND_DATE, L""},
+    {HANDLE_CODE_STRING, L""},    {TEMPLATE_POINT, L"Point0001"},
+    {TEMPLATE_AUTO, L"Auto0001"}, {TEMPLATE_LINE, L"Line0001"},
     {TEMPLATE_AREA, L"Area0001"},
 };
 
@@ -192,7 +193,8 @@ std::int32_t IdGeneratorCollectionC::CreateNew(const StringC& id, CPI::eIdTempla
 
 bool IdGeneratorCollectionC::Delete(std::int32_t handle)
 {
-    return !isBuiltIn(handle) && Store().find(place(handle)) && Store().write({{place(handle), std::nullopt}});
+    return !isBuiltIn(handle) && Store().find(place(handle)) &&
+           Store().write({{place(handle), std::nullopt}});
 }
 
 std::int32_t IdGeneratorCollectionC::GetHandle(const UniqueIdT& id) const
@@ -241,7 +243,8 @@ void IdGeneratorCollectionC::GetCurrent(CPI::eIdTemplateCategory category, IdGen
 
 }  // namespace CCF::IDG
 
-// ------------------------------------------------------------------------------------------------- generators
+// -------------------------------------------------------------------------------------------------
+// generators
 
 namespace CPI {
 
@@ -269,7 +272,8 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
 {
     CCF::UniqueIdT id;
     used.GetUniqueGeneratorId(id);
-    const std::string name = std::to_string(id.high) + "." + std::to_string(id.low) + " " + used.GetId().ToNarrow();
+    const std::string name =
+        std::to_string(id.high) + "." + std::to_string(id.low) + " " + used.GetId().ToNarrow();
     if (name == m_sTemplate) {
         return;
     }
@@ -305,8 +309,9 @@ void IdTemplateGeneratorC::GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTi
     BSS::TIM::GpsC moment = time ? BSS::TIM::GpsC(*time) : BSS::TIM::GpsC::fromUnixTime(UTL::ClockC::Now());
     moment.toTimeBase(BSS::TIM::TIMEBASE_LOCAL);
     const BSS::TIM::YmdhmsC date(moment);
-    copy(StringC().Format("%02d%02d%02d-%02d%02d%02d.%02d", date.getYear() % 100, date.getMonth(), date.getDay(),
-                          date.getHour(), date.getMinute(), date.getSecond(), moment.getMs() / 10 % 100),
+    copy(StringC().Format("%02d%02d%02d-%02d%02d%02d.%02d", date.getYear() % 100, date.getMonth(),
+                          date.getDay(), date.getHour(), date.getMinute(), date.getSecond(),
+                          moment.getMs() / 10 % 100),
          id);
 }
 
@@ -386,7 +391,8 @@ void IdTemplateGeneratorC::GetInitialAttributes(std::span<wchar_t> id, std::span
 
 IdTemplateGeneratorC* IdTemplateCategoriesC::GetIdTemplateGenerator(eIdTemplateCategory category)
 {
-    return category >= 0 && category < ID_TEMPLATE_CATEGORIES ? &m_aGenerators[std::size_t(category)] : nullptr;
+    return category >= 0 && category < ID_TEMPLATE_CATEGORIES ? &m_aGenerators[std::size_t(category)]
+                                                              : nullptr;
 }
 
 }  // namespace CPI

@@ -40,7 +40,8 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
     return done ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
-SatSettingsConfigC::eSatHealth SatSettingsConfigC::GetSatHealth(std::uint8_t system, std::uint8_t satellite) const
+SatSettingsConfigC::eSatHealth SatSettingsConfigC::GetSatHealth(std::uint8_t system,
+                                                                std::uint8_t satellite) const
 {
     const auto found = std::ranges::find_if(satHealth, [=](const HealthT& entry) {
         return entry.system == system && entry.satellite == satellite;

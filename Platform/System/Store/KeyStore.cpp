@@ -39,7 +39,8 @@ void writeKey(const std::filesystem::path& file, const KeyT& key)
 {
     const std::string temporary = file.string() + ".new";
     const int descriptor = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
-    const bool written = write(descriptor, key.data(), key.size()) == ssize_t(key.size()) && fsync(descriptor) == 0;
+    const bool written =
+        write(descriptor, key.data(), key.size()) == ssize_t(key.size()) && fsync(descriptor) == 0;
     close(descriptor);
     if (written) {
         rename(temporary.c_str(), file.c_str());
@@ -100,8 +101,8 @@ std::string KeyStoreC::protect(const std::string& text)
     int size = 0;
     const CipherPtrT cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, instrumentKey().data(), nonce);
-    EVP_EncryptUpdate(cipher.get(), tag + TAG_SIZE, &size, reinterpret_cast<const unsigned char*>(text.data()),
-                      int(text.size()));
+    EVP_EncryptUpdate(cipher.get(), tag + TAG_SIZE, &size,
+                      reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
     EVP_EncryptFinal_ex(cipher.get(), tag + TAG_SIZE + size, &size);
     EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TAG_SIZE, tag);
     return std::string(MARK) + toHex(sealed);

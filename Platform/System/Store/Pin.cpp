@@ -48,8 +48,8 @@ void hash(unsigned long code, const std::uint32_t (&salt)[4], std::uint32_t (&re
     constexpr std::uint64_t COST = 16384;
     constexpr std::uint64_t MEMORY = 32 * 1024 * 1024;
     const std::string text = std::to_string(code);
-    EVP_PBE_scrypt(text.data(), text.size(), reinterpret_cast<const unsigned char*>(salt), sizeof salt, COST, 8, 1,
-                   MEMORY, reinterpret_cast<unsigned char*>(result), sizeof result);
+    EVP_PBE_scrypt(text.data(), text.size(), reinterpret_cast<const unsigned char*>(salt), sizeof salt, COST,
+                   8, 1, MEMORY, reinterpret_cast<unsigned char*>(result), sizeof result);
 }
 
 }  // namespace

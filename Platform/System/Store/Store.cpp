@@ -1,6 +1,7 @@
 #include "Store/Store.h"
 
 #include "SIM_Instrument.h"
+#include "Store/ConfigSets.h"
 #include "UTL_Log.h"
 
 #include <sqlite3.h>
@@ -21,10 +22,14 @@ struct TableNameT {
 };
 
 constexpr std::array TABLES = {
-    TableNameT{TableT::Items, "items"},           TableNameT{TableT::Records, "records"},
-    TableNameT{TableT::Antennas, "antennas"},     TableNameT{TableT::Templates, "templates"},
-    TableNameT{TableT::Devices, "devices"},       TableNameT{TableT::Stations, "stations"},
-    TableNameT{TableT::Hosts, "hosts"},           TableNameT{TableT::Instrument, "instrument"},
+    TableNameT{TableT::Items, "items"},
+    TableNameT{TableT::Records, "records"},
+    TableNameT{TableT::Antennas, "antennas"},
+    TableNameT{TableT::Templates, "templates"},
+    TableNameT{TableT::Devices, "devices"},
+    TableNameT{TableT::Stations, "stations"},
+    TableNameT{TableT::Hosts, "hosts"},
+    TableNameT{TableT::Instrument, "instrument"},
     TableNameT{TableT::UserSettings, "usersettings"},
 };
 
@@ -52,7 +57,8 @@ public:
     std::string text(int column) const
     {
         const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_poStatement, column));
-        return text ? std::string(text, std::size_t(sqlite3_column_bytes(m_poStatement, column))) : std::string();
+        return text ? std::string(text, std::size_t(sqlite3_column_bytes(m_poStatement, column)))
+                    : std::string();
     }
 
 private:
@@ -79,7 +85,8 @@ void log(const char* format, const std::filesystem::path& file)
 std::filesystem::path keepAside(const std::filesystem::path& file)
 {
     std::filesystem::path aside;
-    for (int number = 1; std::filesystem::exists(aside = file.string() + ".damaged" + std::to_string(number));) {
+    for (int number = 1;
+         std::filesystem::exists(aside = file.string() + ".damaged" + std::to_string(number));) {
         ++number;
     }
     std::error_code ignored;
@@ -95,7 +102,12 @@ void StoreC::CloserT::operator()(sqlite3* database) const
     sqlite3_close(database);
 }
 
-StoreC::StoreC() : StoreC(InstrumentC::Instance().dataDirectory()) {}
+StoreC::StoreC() : StoreC(InstrumentC::Instance().dataDirectory())
+{
+    if (select(TableT::Items).empty()) {
+        write(firstConfigSet());
+    }
+}
 
 StoreC::StoreC(const std::filesystem::path& folder)
 {
@@ -123,7 +135,8 @@ StoreC::~StoreC() = default;
 int StoreC::open(const std::filesystem::path& file)
 {
     sqlite3* database = nullptr;
-    int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+    int result =
+        sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
     m_poDatabase.reset(database);
     if (result != SQLITE_OK) {
         return result;
@@ -131,7 +144,8 @@ int StoreC::open(const std::filesystem::path& file)
     sqlite3_busy_timeout(database, 2000);
 
     // A journal that is written ahead needs one flush for a change, which full synchronisation waits for.
-    std::string sql = "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; BEGIN;";
+    std::string sql =
+        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; BEGIN;";
     for (const TableNameT& table : TABLES) {
         sql += std::string("CREATE TABLE IF NOT EXISTS ") + table.name +
                "(number INTEGER, name TEXT, value TEXT, PRIMARY KEY(number, name)) WITHOUT ROWID;";
@@ -184,7 +198,8 @@ int StoreC::save(const ChangesT& changes)
         }
         StatementC statement(m_poDatabase.get(),
                              value ? std::string("REPLACE INTO ") + table->name + " VALUES(?, ?, ?)"
-                                   : std::string("DELETE FROM ") + table->name + " WHERE number = ? AND name = ?");
+                                   : std::string("DELETE FROM ") + table->name +
+                                         " WHERE number = ? AND name = ?");
         statement.bind(1, key.number);
         statement.bind(2, key.name);
         if (value) {
@@ -200,8 +215,8 @@ int StoreC::save(const ChangesT& changes)
 
 bool StoreC::write(const ChangesT& changes)
 {
-    const bool memoryOnly =
-        std::ranges::all_of(changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
+    const bool memoryOnly = std::ranges::all_of(
+        changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
     if (!memoryOnly) {
         if (!m_poDatabase) {
             return false;

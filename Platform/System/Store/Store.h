@@ -16,16 +16,16 @@ namespace SIM {
 
 /** Tables of the settings. All have the same columns: number, name, value. */
 enum class TableT : int {
-    Items,        ///< number: configuration set, 0 for what exists once
-    Records,      ///< the same; name: owner and record
+    Items,    ///< number: configuration set, 0 for what exists once
+    Records,  ///< the same; name: owner and record
     Antennas,
     Templates,
     Devices,
     Stations,
     Hosts,
-    Instrument,   ///< what the instrument remembers of itself
+    Instrument,  ///< what the instrument remembers of itself
     UserSettings,
-    Temporary,    ///< never on the disk
+    Temporary,  ///< never on the disk
 };
 
 struct KeyT {
@@ -51,7 +51,10 @@ public:
     /** Null when there is no such value. Any write may end the life of the text. */
     const std::string* find(const KeyT& key) const;
     /** The values of a table, in the order of their numbers. A write ends the life of the answer. */
-    auto select(TableT table) const { return between({table, FIRST, ""}, {TableT(int(table) + 1), FIRST, ""}); }
+    auto select(TableT table) const
+    {
+        return between({table, FIRST, ""}, {TableT(int(table) + 1), FIRST, ""});
+    }
     auto select(TableT table, std::int64_t number) const
     {
         return between({table, number, ""}, {table, number + 1, ""});

@@ -6,9 +6,7 @@
 #include "CMN_Pin.h"
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
-#include "SIM_Instrument.h"
-#include "UTL_Clock.h"
-#include "UTL_Test.h"
+#include "SIM_Test.h"
 
 #include <sys/wait.h>
 
@@ -20,28 +18,22 @@ namespace {
 
 using CCF::CommonConfiguratorC;
 
-class StoreTest : public UTL::TestC {
+class StoreTest : public SIM::TestC {
 protected:
-    StoreTest() { switchOn(); }
-
-    /** Everything in memory is gone, as after a power cut. */
-    void switchOn() { SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path()); }
-
     static CommonConfiguratorC& configurator()
     {
         return *SIM::InstrumentC::Instance().service<CommonConfiguratorC>();
     }
 
-    std::filesystem::path file() const { return std::filesystem::path(m_oFolder.path()) / "settings.db"; }
-
-    UTL::TemporaryFolderC m_oFolder;
+    std::filesystem::path file() const { return std::filesystem::path(folder()) / "settings.db"; }
 };
 
 /** Hears the events of a subject. */
 class EarC {
 public:
     explicit EarC(BSS::TSK::SubjectC* subject)
-        : m_oConnection(subject->connect([this](unsigned short event, unsigned long) { m_aEvents.push_back(event); }))
+        : m_oConnection(
+              subject->connect([this](unsigned short event, unsigned long) { m_aEvents.push_back(event); }))
     {
     }
 
@@ -86,7 +78,7 @@ TEST_F(StoreTest, ArchiveReadsByValue)
     written.SetVersionNumber(4);
     written << 70'000L << -5 << true << 0xFFFF'FFFF'FFFF'FFFFULL << 0.1 << StringC(L"Größe") << "abcdef";
     ASSERT_TRUE(written.Store());
-    switchOn();
+    restart();
 
     CPI::ConfigSetArchiveC archive(0, 7);
     ASSERT_TRUE(archive.Load());
@@ -142,7 +134,7 @@ TEST_F(StoreTest, ArchivesLiveWhereTheyBelong)
     ASSERT_TRUE(store(CPI::TemporaryArchiveC(0, 101), 3));
     EXPECT_EQ(load(CPI::TemporaryArchiveC(0, 101)), 3);
 
-    switchOn();
+    restart();
     EXPECT_EQ(load(CPI::ConfigSetArchiveC(0, 101)), 1);
     EXPECT_EQ(load(CPI::SystemArchiveC(0, 101)), 2);
     EXPECT_EQ(load(CPI::TemporaryArchiveC(0, 101)), -1);
@@ -174,7 +166,7 @@ TEST_F(StoreTest, ItemsKeepEveryFieldOverAPowerCut)
     satellites.SetSatHealth(1, 24, CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY);
     satellites.setMinTrackElevAngle(-20);
     ASSERT_EQ(satellites.activate(true), RC_OK);
-    switchOn();
+    restart();
 
     ascii = {};
     ASSERT_EQ(ascii.get(), RC_OK);
@@ -189,7 +181,7 @@ TEST_F(StoreTest, ItemsKeepEveryFieldOverAPowerCut)
     EXPECT_EQ(satellites.getMinTrackElevAngle(), -20);
 
     std::stringstream bytes;
-    for (const auto& entry : std::filesystem::directory_iterator(m_oFolder.path())) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder())) {
         bytes << std::ifstream(entry.path(), std::ios::binary).rdbuf();
     }
     EXPECT_EQ(bytes.str().find("pass word"), std::string::npos) << "password in the clear";
@@ -302,44 +294,45 @@ TEST_F(StoreTest, UserDefaultSetComesBackAsItWas)
 
 // -------------------------------------------------------------------------------------------------- the disk
 
-/** Runs the function in a process of its own, which is killed as soon as it has said so or the time is over. */
-void killDuring(const std::function<void(int report)>& work, int microseconds)
-{
-    int channel[2];
-    ASSERT_EQ(pipe(channel), 0);
-    const pid_t child = fork();
-    if (child == 0) {
-        work(channel[1]);
-        pause();
+using ReportT = std::function<void()>;
+
+class KilledTest : public StoreTest {
+protected:
+    /** The work runs on the instrument in a process of its own, which is killed so long after the report.
+       Then the instrument starts here again. */
+    void killDuring(int microseconds, const std::function<void(const ReportT& report)>& work)
+    {
+        int channel[2];
+        ASSERT_EQ(pipe(channel), 0);
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, folder() + "/elsewhere");  // lets the file go
+        const pid_t child = fork();
+        if (child == 0) {
+            SIM::InstrumentC::start(SIM::EDITION_GNSS, folder());
+            work([&] { EXPECT_EQ(write(channel[1], "x", 1), 1); });
+            close(channel[1]);
+            pause();
+        }
+        close(channel[1]);
+        char reported = 0;
+        EXPECT_EQ(read(channel[0], &reported, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(channel[0]);
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, folder());
     }
-    char ready = 0;
-    ASSERT_EQ(read(channel[0], &ready, 1), 1);
-    std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
-    close(channel[0]);
-    close(channel[1]);
-}
+};
 
-void say(int report)
+TEST_F(KilledTest, ConfirmedValuesStay)
 {
-    ASSERT_EQ(write(report, "x", 1), 1);
-}
-
-TEST_F(StoreTest, ConfirmedValuesOutliveAKilledProcess)
-{
-    killDuring(
-        [this](int report) {
-            switchOn();
-            CPI::ConfigSetArchiveC archive(0, 7);
-            archive << 42;
-            setInstrumentId(L"KEPT");
-            if (archive.Store()) {
-                say(report);
-            }
-        },
-        0);
-    switchOn();
+    killDuring(0, [](const ReportT& report) {
+        setInstrumentId(L"KEPT");
+        CPI::ConfigSetArchiveC archive(0, 7);
+        archive << 42;
+        if (archive.Store()) {
+            report();
+        }
+    });
     CPI::ConfigSetArchiveC archive(0, 7);
     int value = 0;
     ASSERT_TRUE(archive.Load());
@@ -348,40 +341,41 @@ TEST_F(StoreTest, ConfirmedValuesOutliveAKilledProcess)
     EXPECT_EQ(instrumentId(), L"KEPT");
 }
 
-TEST_F(StoreTest, KilledInTheMiddleLeavesOneWholeValue)
+TEST_F(KilledTest, ChangeIsThereWholeOrNotAtAll)
 {
-    // Two items change together again and again: whenever the process ends, both come from the same change.
+    // An item and a record change together again and again. Whenever the process ends, both are of the same
+    // change.
+    unsigned last = 0;
     for (int microseconds = 0; microseconds < 20'000; microseconds += 997) {
-        killDuring(
-            [this](int report) {
-                switchOn();
-                CCF::ConfigSetProxyPtrT proxy;
-                configurator().createConfigSetProxy(proxy);
-                say(report);
-                for (unsigned round = 1;; ++round) {
-                    CCF::PositionConfigC position;
-                    position.updateRate = round;
-                    position.activate(proxy, true);
-                    CPI::ConfigSetArchiveC archive(0, 9);
-                    archive.SetConfigSetProxy(proxy);
-                    archive << round << std::string(5000, 'x').c_str() << round;
-                    archive.Store();
-                    proxy->activate(2);
+        killDuring(microseconds, [&last](const ReportT& report) {
+            CCF::ConfigSetProxyPtrT proxy;
+            configurator().createConfigSetProxy(proxy);
+            for (unsigned change = last + 1;; ++change) {
+                CCF::PositionConfigC position;
+                position.updateRate = change;
+                position.activate(proxy, true);
+                CPI::ConfigSetArchiveC archive(0, 9);
+                archive.SetConfigSetProxy(proxy);
+                archive << change << std::string(5000, 'x') << change;
+                archive.Store();
+                ASSERT_EQ(proxy->activate(2), RC_OK);
+                if (change == last + 1) {
+                    report();
                 }
-            },
-            microseconds);
-        switchOn();
+            }
+        });
         CCF::PositionConfigC position;
         position.get();
         CPI::ConfigSetArchiveC archive(0, 9);
-        if (archive.Load()) {
-            unsigned first = 0;
-            unsigned last = 0;
-            StringC text;
-            archive >> first >> text >> last;
-            ASSERT_EQ(first, position.updateRate);
-            ASSERT_EQ(last, first);
-        }
+        ASSERT_TRUE(archive.Load());
+        unsigned first = 0;
+        unsigned second = 0;
+        StringC text;
+        archive >> first >> text >> second;
+        ASSERT_GT(first, last) << "a confirmed change is gone";
+        ASSERT_EQ(first, position.updateRate);
+        ASSERT_EQ(first, second);
+        last = first;
     }
 }
 
@@ -389,7 +383,7 @@ TEST_F(StoreTest, DamagedFileIsKeptAsideAndBegunAnew)
 {
     setInstrumentId(L"GONE");
     const auto damage = [this](std::streamoff place) {
-        SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path() + "/elsewhere");
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, folder() + "/elsewhere");
         std::fstream stream(file(), std::ios::binary | std::ios::in | std::ios::out);
         stream.seekp(place);
         stream << std::string(3000, 'x');
@@ -397,11 +391,11 @@ TEST_F(StoreTest, DamagedFileIsKeptAsideAndBegunAnew)
     int kept = 0;
     for (const std::streamoff place : {0, 4096}) {
         damage(place);
-        switchOn();
+        SIM::InstrumentC::start(SIM::EDITION_GNSS, folder());
         EXPECT_EQ(instrumentId(), L"0001");
         EXPECT_TRUE(std::filesystem::exists(file().string() + ".damaged" + std::to_string(++kept)));
         setInstrumentId(L"NEW");
-        switchOn();
+        restart();
         EXPECT_EQ(instrumentId(), L"NEW");
     }
 }
@@ -412,7 +406,7 @@ TEST_F(StoreTest, KeyStoreRevealsOnlyItsOwn)
 {
     const std::string text = BSS::UTI::KeyStoreC::protect("geheim");
     EXPECT_TRUE(BSS::UTI::KeyStoreC::isProtected(text));
-    switchOn();
+    restart();
     EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(text), "geheim");
 
     std::string changed = text;
@@ -420,7 +414,7 @@ TEST_F(StoreTest, KeyStoreRevealsOnlyItsOwn)
     EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(changed), "");
     EXPECT_EQ(std::filesystem::status(file().parent_path() / "settings.key").permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path() + "/another");
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder() + "/another");
     EXPECT_EQ(BSS::UTI::KeyStoreC::reveal(text), "");
 }
 
@@ -438,7 +432,7 @@ TEST_F(StoreTest, FiveWrongPinsBlockUntilThePuk)
     ASSERT_EQ(pin()->activateCode(4711), RC_OK);
     EXPECT_EQ(status(), CMN::PIN_DATA_T::UNLOCKED);
 
-    switchOn();
+    restart();
     EXPECT_EQ(status(), CMN::PIN_DATA_T::PIN_REQUIRED);
     EXPECT_NE(pin()->deactivateCode(), RC_OK);
     EXPECT_NE(pin()->check(0, wrong), RC_OK);
@@ -448,7 +442,7 @@ TEST_F(StoreTest, FiveWrongPinsBlockUntilThePuk)
     for (int entry = 1; entry <= 5; ++entry) {
         EXPECT_NE(pin()->check(4712, wrong), RC_OK);
         EXPECT_EQ(wrong, entry);
-        switchOn();
+        restart();
     }
     EXPECT_EQ(status(), CMN::PIN_DATA_T::BLOCKED);
     EXPECT_NE(pin()->check(4711, wrong), RC_OK);
@@ -480,7 +474,7 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     EXPECT_STREQ(mine->getAntennaInformation().name, L"Mine");
 
     antennas.remove(pole);
-    switchOn();
+    restart();
     CCF::ANT::AntennaProxyCollectionC& again = *configurator().getAntennaCollection();
     EXPECT_FALSE(again.findByName(L"Halo Pole"));
     EXPECT_TRUE(again.findByName(L"Mine"));
@@ -551,7 +545,7 @@ TEST_F(StoreTest, RunningIdsFollowWhatWasUsed)
     ASSERT_TRUE(generator()->GetNextId(id));
     EXPECT_STREQ(id, L"Auto0042");
     ASSERT_TRUE(generator()->SetNewId(L"Special", CPI::ID_TEMPLATE_INDIVIDUAL));
-    switchOn();
+    restart();
     generator()->GetCurrentRunningId(id);
     EXPECT_STREQ(id, L"Auto0042");
     EXPECT_FALSE(generator()->SetNewId(L"12345678901234567"));
