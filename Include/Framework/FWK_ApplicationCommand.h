@@ -5,7 +5,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "GUI_Application.h"
-#include "GUI_HourGlas.h"
+#include "GUI_Desktop.h"
 
 namespace FWK {
 

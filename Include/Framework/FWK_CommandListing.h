@@ -18,9 +18,8 @@ inline constexpr unsigned long COMMANDS_TOOLS = 128;
 class CommandListingC : public UTL::CommandListingI {
 public:
     static CommandListingC* Instance();
-    static void Cleanup();
 
-    CommandTypeT GetCommandType(unsigned long commandId) const override;
+    CommandTypeT GetCommandType(unsigned long commandId) override;
 };
 
 } // namespace FWK

@@ -194,4 +194,4 @@ inline constexpr unsigned long MSG_UPDATE_OUTSIDE_CSCS = 5513;
 inline constexpr unsigned long MSG_PHONE_LINE_BUSY = 6005;
 inline constexpr unsigned long MSG_UPDATE_OUTSIDE_GEOID = 6202;
 
-} // namespace FWK
+}  // namespace FWK

@@ -49,12 +49,12 @@ public:
 } // namespace FWK
 
 /** Shows the text until the user answers; the result is the button. */
-GUI::MessageDialogC::MessageBoxResultT ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
+unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
                                                       const FWK::MsgInfoC& info);
 
 /** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
  */
-GUI::MessageDialogC::MessageBoxResultT ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type,
+unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type,
                                                                unsigned long number,
                                                                const FWK::MsgInfoC& info, short seconds,
-                                                               GUI::MessageDialogC::MessageBoxResultT result);
+                                                               unsigned long result);

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <concepts>
-
 #include "Framework/FWK_MessageIds.h"
+
 #include "GUI_MessageDialog.h"
 #include "StringC.h"
+
+#include <concepts>
 
 namespace FWK {
 
@@ -23,13 +24,18 @@ public:
         m_sText.Format(text, values...);
     }
 
-    /** A message of its own, whatever the table says. */
+    /** A message that the table does not hold, or holds otherwise. */
     template <class... Values>
     MsgDefC(GUI::MessageDialogC::MessageTypeT type, unsigned long number, unsigned long application,
             unsigned short textTok, GUI::MessageDialogC::MessageBoxResultT buttons, const Values&... values)
-        : m_eType(type), m_ulNumber(number), m_eResultMask(buttons)
+        : MsgDefC(type, number, StringC().Format(StringC(application, textTok), values...), buttons)
     {
-        m_sText.Format(StringC(application, textTok), values...);
+    }
+
+    MsgDefC(GUI::MessageDialogC::MessageTypeT type, unsigned long number, const StringC& text,
+            unsigned long buttons)
+        : m_eType(type), m_sText(text), m_ulNumber(number), m_ulResultMask(buttons)
+    {
     }
 
     GUI::MessageDialogC::MessageTypeT GetMsgType() const { return m_eType; }
@@ -41,8 +47,8 @@ public:
     unsigned long GetMsgNr() const { return m_ulNumber; }
     void SetMsgNr(unsigned long number) { m_ulNumber = number; }
 
-    GUI::MessageDialogC::MessageBoxResultT GetResultMask() const { return m_eResultMask; }
-    void SetResultMask(GUI::MessageDialogC::MessageBoxResultT buttons) { m_eResultMask = buttons; }
+    unsigned long GetResultMask() const { return m_ulResultMask; }
+    void SetResultMask(unsigned long buttons) { m_ulResultMask = buttons; }
 
     const StringC& GetHelpText() const { return m_sHelpText; }
     void SetHelpText(const StringC& text) { m_sHelpText = text; }
@@ -54,37 +60,37 @@ private:
     GUI::MessageDialogC::MessageTypeT m_eType{};
     StringC m_sText;
     unsigned long m_ulNumber;
-    GUI::MessageDialogC::MessageBoxResultT m_eResultMask = GUI::MessageDialogC::MessageBoxResultT(2);
+    unsigned long m_ulResultMask = GUI::MessageDialogC::MR_OK;
     StringC m_sHelpText;
 };
 
 /** Shows the message until the user answers; the result is the button. Callers go on at 4 (yes) and stop at 8
  * (no). */
-GUI::MessageDialogC::MessageBoxResultT ShowMessage(const MsgDefC& message);
+unsigned long ShowMessage(const MsgDefC& message);
 
 /** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
  */
-GUI::MessageDialogC::MessageBoxResultT ShowMessageAutoClose(const MsgDefC& message, short seconds,
-                                                            GUI::MessageDialogC::MessageBoxResultT result);
+unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds,
+                                                            unsigned long result);
 
 } // namespace FWK
 
 /** While suppressed, every message is answered with the result; with buffer set the desktop keeps its text.
  */
-void SuppressMessageBox(bool suppressed, GUI::MessageDialogC::MessageBoxResultT result, bool buffer);
+void SuppressMessageBox(bool suppressed, unsigned long result, bool buffer);
 
-bool IsMessageBoxSuppressed(GUI::MessageDialogC::MessageBoxResultT& result, bool& buffer);
+bool IsMessageBoxSuppressed(unsigned long& result, bool& buffer);
 
 /** Suppresses messages as long as it lives, then brings back what was before. */
 class SuppressMessageBoxC {
 public:
-    SuppressMessageBoxC(bool suppressed, GUI::MessageDialogC::MessageBoxResultT result, bool buffer);
+    SuppressMessageBoxC(bool suppressed, unsigned long result, bool buffer);
     ~SuppressMessageBoxC();
     SuppressMessageBoxC(const SuppressMessageBoxC&) = delete;
     SuppressMessageBoxC& operator=(const SuppressMessageBoxC&) = delete;
 
 private:
-    bool m_bSuppressed;
+    unsigned long m_ulResult = 0;
     bool m_bBuffer = false;
-    GUI::MessageDialogC::MessageBoxResultT m_eResult{};
+    bool m_bSuppressed;
 };

@@ -9,7 +9,7 @@ namespace FWK {
 /** What the instrument is and has: sensor platform, memory devices, places of the databases. */
 class AppSystemInfoC {
 public:
-    using SensorPlatformT = GUI::SubSystemC::SensorPlatformT;
+    using SensorPlatformT = GUI::SensorPlatformT;
 
     /** Memory devices, single bits. */
     enum eDevicesT {

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "CCF_ConfigSetProxy.h"
+#include "GUI_MenuDialog.h"
+#include "StringC.h"
+
+#include <array>
+
+namespace FWK {
+
+/** A list of twelve commands that the user chose, kept as a record of the configuration set. */
+class ConfigCommandC {
+public:
+    static constexpr int SLOTS = 12;
+
+    /** Without load all slots are empty (command 0). */
+    ConfigCommandC(unsigned long record, bool load);
+
+    unsigned long GetCommandId(int slot) const { return m_aCommands[slot]; }
+    void SetCommandId(int slot, unsigned long commandId) { m_aCommands[slot] = commandId; }
+
+    /** Commands that nobody registered become 0; a missing record gives the factory list. */
+    bool LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {});
+    bool SaveConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {}) const;
+
+    /** False when there is no factory list for the record. */
+    bool LoadFactoryDefaults();
+
+private:
+    unsigned long m_ulRecord;
+    std::array<unsigned long, SLOTS> m_aCommands{};
+};
+
+/** The commands of the USER key's menu; the first nine are shown. */
+class ConfigMenuCommandC : public ConfigCommandC {
+public:
+    using ConfigCommandC::ConfigCommandC;
+
+    /** Adds the commands with their slots as ids; what cannot run now is greyed. */
+    void BuildMenu(GUI::MenuDialogC& menu) const;
+};
+
+/** The commands of the hotkeys. */
+class ConfigHotkeyCommandC : public ConfigCommandC {
+public:
+    using ConfigCommandC::ConfigCommandC;
+
+    /** Hands the commands to the desktop. */
+    void UpdateHotkeys() const;
+};
+
+} // namespace FWK

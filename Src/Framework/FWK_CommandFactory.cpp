@@ -1,0 +1,127 @@
+#include "Framework/FWK_CommandFactory.h"
+
+#include "Registry.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned short NO_TEXT = 65535;
+
+} // namespace
+
+CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
+                                 unsigned long applId, unsigned long commandType)
+    : m_ulCommandId(commandId), m_unListTok(listTok), m_unMenuTok(menuTok), m_ulApplId(applId),
+      m_ulCommandType(commandType)
+{
+}
+
+void CommandFactoryI::Execute() const
+{
+    if (const auto command = Create()) {
+        command->Execute();
+    }
+}
+
+RegisteredCommandFactoryC::RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok,
+                                                     unsigned short menuTok, unsigned long applId,
+                                                     unsigned long commandType)
+    : CommandFactoryI(commandId, listTok, menuTok, applId, commandType),
+      m_bRegistered(CommandFactoryContainerC::Instance()->RegisterFactory(commandId, this))
+{
+}
+
+RegisteredCommandFactoryC::~RegisteredCommandFactoryC()
+{
+    if (m_bRegistered) {
+        CommandFactoryContainerC::UnRegisterFactory(GetCommandId());
+    }
+}
+
+CommandFactoryContainerC* CommandFactoryContainerC::Instance()
+{
+    return MakeRegistry<CommandFactoryContainerC>();
+}
+
+void CommandFactoryContainerC::Cleanup()
+{
+    TheRegistry<CommandFactoryContainerC>().reset();
+}
+
+bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory)
+{
+    if (m_oFactories.Insert(commandId, factory)) {
+        return true;
+    }
+    UTL::LogManagementC::Log(
+        __FILE__, __LINE__, UTL::LOG_TRACE,
+        "\n\nSimulator crash? You may have registered the same id twice (id: %d)!\n\n", commandId);
+    return false;
+}
+
+bool CommandFactoryContainerC::UnRegisterFactory(unsigned long commandId)
+{
+    const auto& registry = TheRegistry<CommandFactoryContainerC>();
+    return !registry || registry->m_oFactories.Remove(commandId);
+}
+
+CommandFactoryI* CommandFactoryContainerC::GetFactory(unsigned long commandId) const
+{
+    return m_oFactories.Find(commandId);
+}
+
+unsigned short CommandFactoryContainerC::GetListTok(unsigned long commandId) const
+{
+    if (const auto* factory = GetFactory(commandId)) {
+        return factory->GetListTok();
+    }
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get list token with id %d\n",
+                             commandId);
+    return NO_TEXT;
+}
+
+unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long commandId) const
+{
+    if (const auto* factory = GetFactory(commandId)) {
+        return factory->GetMenuTok();
+    }
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get Menu Token with id %d\n",
+                             commandId);
+    return NO_TEXT;
+}
+
+unsigned long CommandFactoryContainerC::GetApplicationId(unsigned long commandId) const
+{
+    if (const auto* factory = GetFactory(commandId)) {
+        return factory->GetApplId();
+    }
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get application id with id %d\n",
+                             commandId);
+    return 0;
+}
+
+bool CommandFactoryContainerC::ExecuteCommand(unsigned long commandId) const
+{
+    const auto* factory = GetFactory(commandId);
+    if (!factory || !factory->CanExecute()) {
+        return false;
+    }
+    factory->Execute();
+    return true;
+}
+
+std::unique_ptr<UTL::CommandI> CommandFactoryContainerC::CreateCommandObject(unsigned long commandId) const
+{
+    const auto* factory = GetFactory(commandId);
+    auto command = factory ? factory->Create() : nullptr;
+    if (!command) {
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
+                                 "Could not create command object with id %d. Not %s.\n", commandId,
+                                 factory ? "available" : "registered");
+    }
+    return command;
+}
+
+} // namespace FWK

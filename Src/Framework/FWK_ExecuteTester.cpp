@@ -1,0 +1,240 @@
+#include "Framework/FWK_ExecuteTester.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_CommandListing.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+
+#include "BSS_Hardware.h"
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "GUI_Application.h"
+#include "GUI_Desktop.h"
+#include "RSC_Beep.h"
+#include "Tokens/Framework.h"
+#include "Tokens/common.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace FWK {
+
+namespace {
+
+using BSS::HAL::MEM_CARD;
+using BSS::HAL::MEM_INTERNAL;
+using BSS::HAL::MEM_NONE;
+
+constexpr int GIVE_UP = 32;
+constexpr int WARN_PERCENT = 10;
+
+/** Application programs with a part in the rules. */
+constexpr unsigned long APP_SETUP = 10070;
+constexpr unsigned long APP_ALONE = 10030;
+constexpr unsigned long APP_BACKGROUND_LOGGING = 10069;
+
+/** Programs that share one application: one of them at a time. */
+struct GroupT {
+    unsigned long first;
+    unsigned long last;
+};
+constexpr GroupT GROUPS[] = {{10020, 10025}, {16012, 16016}};
+
+/** Programs that start on instruments without application programs all the same. */
+constexpr unsigned long ALWAYS_OFFERED[] = {CMD_CHECK_AND_ADJUST, 10140, 10142, 13100};
+
+/** A refusal without a message. */
+constexpr unsigned long SILENT = 0;
+
+long CountRunning(unsigned long classes)
+{
+    return GUI::AppMgntC::GetNumberOfRunningCmdTypes(classes, CommandListingC::Instance());
+}
+
+bool IsRunning(unsigned long commandId)
+{
+    return GUI::AppMgntC::IsAppRunning(commandId);
+}
+
+/** What speaks against a second program of the range: SILENT when the first one is on the screen. */
+std::optional<unsigned long> RefuseSecond(GroupT group)
+{
+    bool running = false;
+    for (unsigned long id = group.first; id <= group.last; ++id) {
+        if (GUI::AppMgntC::IsAppActive(id)) {
+            return SILENT;
+        }
+        running = running || IsRunning(id);
+    }
+    return running ? std::optional(MSG_RUNS_ALREADY) : std::nullopt;
+}
+
+/** The message that refuses the command; nothing when it may start. */
+std::optional<unsigned long> Refuse(unsigned long id, bool program)
+{
+    if (CountRunning(COMMANDS_CONFIGURATION) > 0) {
+        return MSG_CONFIGURATION_RUNS;
+    }
+    if (IsRunning(CMD_CHECK_AND_ADJUST)) {
+        return MSG_NOT_NOW;
+    }
+    if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3) {
+        return MSG_TOO_MANY_RUNNING;
+    }
+    if ((program && (IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(APP_SETUP))) ||
+        GUI::LockCmdExecuteC::IsLocked()) {
+        return MSG_NOT_NOW;
+    }
+    if (const auto refusal = RefuseSecond({id, id})) {
+        return refusal;
+    }
+    if (id == APP_ALONE && CountRunning(COMMANDS_PROGRAMS) > 0) {
+        return MSG_NOT_NOW;
+    }
+    for (const GroupT& group : GROUPS) {
+        if (group.first <= id && id <= group.last) {
+            return RefuseSecond(group);
+        }
+    }
+    return std::nullopt;
+}
+
+bool CanWakeUp()
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    return configurator && configurator->getSensorTypeProperties()->hasWakeUp();
+}
+
+BSS::HAL::MemDeviceControllerC* MemoryDevices()
+{
+    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    return hardware ? hardware->getMemDeviceController() : nullptr;
+}
+
+bool IsThere(int device)
+{
+    auto* devices = MemoryDevices();
+    return devices && devices->isAvailable(device);
+}
+
+/** No card: try again (F4), take the internal memory (F5) or give up (F6). */
+int AskForCard()
+{
+    GUI::MessageDialogC dialog;
+    dialog.SetMessageTitle(GUI::MessageDialogC::MessageTypeT(1), 1185);
+    dialog.SetMessageStr(StringC(0, NO_CARD_TOK));
+    dialog.SetFunctionKey(KEY_F4, AGAIN_TOK);
+    dialog.SetFunctionKey(KEY_F5, K_INTRN_TOK);
+    dialog.SetFunctionKey(KEY_F6, CANCEL_TOK);
+    dialog.Execute();
+    return dialog.GetResult() - 0x10000;
+}
+
+/** The device that the program will store on, MEM_NONE when there is none. A silent call never waits for one. */
+int ChooseDevice(bool silent)
+{
+    for (;;) {
+        auto* devices = MemoryDevices();
+        const int jobDevice = devices ? devices->getActiveDevice() : MEM_NONE;
+        if (IsThere(jobDevice)) {
+            return jobDevice;
+        }
+        if (IsThere(MEM_CARD)) {
+            return MEM_CARD;
+        }
+        if (!IsThere(MEM_INTERNAL)) {
+            if (silent || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GIVE_UP) {
+                return MEM_NONE;
+            }
+            continue;
+        }
+        const int answer = silent ? KEY_F5 : AskForCard();
+        if (answer != KEY_F4) {
+            return answer == KEY_F5 ? MEM_INTERNAL : MEM_NONE;
+        }
+    }
+}
+
+/** Warns when the device is nearly full; only background logging needs free space to begin. */
+bool HasSpace(int device, unsigned long commandId)
+{
+    std::uint64_t total = 0;
+    std::uint64_t free = 0;
+    auto* devices = MemoryDevices();
+    if (devices->getSpace64(device, total) != 0 || devices->getAvailableSpace64(device, free) != 0 || total == 0) {
+        return true;
+    }
+    const StringC name(0, device == MEM_CARD ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK);
+    if (commandId == APP_BACKGROUND_LOGGING) {
+        if (free > 0) {
+            return true;
+        }
+        LogMessage(StringC()
+                       .Format("%s is full.You will not be able to store any data to this %s.", name, name)
+                       .ToNarrow()
+                       .c_str());
+        ShowMessage(MsgDefC(MSG_MEMORY_FULL, 0, name, name));
+        return false;
+    }
+    const int percent = int(100.0 * double(free) / double(total));
+    if (percent <= WARN_PERCENT) {
+        LogMessage(StringC()
+                       .Format("The %s has only %d%% of storage space available.", name, percent)
+                       .ToNarrow()
+                       .c_str());
+        ShowMessage(MsgDefC(MSG_MEMORY_LOW, 0, name, percent));
+    }
+    return true;
+}
+
+} // namespace
+
+bool DefaultExecuteTesterC::CanExecute() const
+{
+    const unsigned long id = GetCommandId();
+    const bool program = CommandListingC::Instance()->GetCommandType(id) == COMMANDS_PROGRAMS;
+    if (SystemStateC::Instance()->IsGuiInEditMode() ||
+        (id == 29 && CCF::HasProperty(CCF::PROP_JOBS_AND_EXPORT_ONLY))) {
+        return false;
+    }
+    if (program && CCF::HasProperty(CCF::PROP_NO_APPLICATION_PROGRAMS) &&
+        std::ranges::find(ALWAYS_OFFERED, id) == std::end(ALWAYS_OFFERED)) {
+        if (!MessagesDisabled()) {
+            RSC::Beep(3);
+            GUI::DesktopC::Instance()->MessageShow(NO_PROGRAMS_TOK, 0, 4, true);
+        }
+        return false;
+    }
+    if (const auto refusal = Refuse(id, program)) {
+        if (*refusal != SILENT && !MessagesDisabled()) {
+            ShowMessage(MsgDefC(*refusal));
+        }
+        return false;
+    }
+    if (!program) {
+        return true;
+    }
+    if (id == APP_BACKGROUND_LOGGING && !CanWakeUp()) {
+        return false;
+    }
+    const int device = ChooseDevice(MessagesDisabled());
+    return device != MEM_NONE && (MessagesDisabled() || HasSpace(device, id));
+}
+
+bool MemoryCardExecTesterC::CanExecute() const
+{
+    return IsMemoryCardAvailable() && DefaultExecuteTesterC::CanExecute();
+}
+
+bool MemoryCardExecTesterC::IsMemoryCardAvailable() const
+{
+    while (!IsThere(MEM_CARD) && !IsThere(MEM_INTERNAL)) {
+        if (MessagesDisabled() || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GIVE_UP) {
+            return false;
+        }
+    }
+    return true;
+}
+
+} // namespace FWK

@@ -1,0 +1,88 @@
+#include "Framework/FWK_Messages.h"
+
+#include "MessageTable.h"
+
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "GUI_Desktop.h"
+
+namespace {
+
+struct SuppressionT {
+    bool suppressed = false;
+    unsigned long result = GUI::MessageDialogC::MR_OK;
+    bool buffer = false;
+};
+
+SuppressionT s_oSuppression;
+
+} // namespace
+
+namespace FWK {
+
+StringC MsgDefC::LookUp(unsigned long application)
+{
+    const auto* row = std::ranges::lower_bound(MESSAGES, m_ulNumber, {}, &MessageT::number);
+    if (row == std::end(MESSAGES) || row->number != m_ulNumber) {
+        return {};
+    }
+    m_eType = GUI::MessageDialogC::MessageTypeT(row->kind);
+    m_ulResultMask = row->buttons;
+    const bool reduced = row->textTok == MESSAGE_6301_TOK && CCF::HasProperty(CCF::PROP_REDUCED_GNSS);
+    return StringC(application, reduced ? MESSAGE_6301_REDUCED_TOK : row->textTok);
+}
+
+unsigned long ShowMessage(const MsgDefC& message)
+{
+    return ShowMessageAutoClose(message, -1, GUI::MessageDialogC::MR_NONE);
+}
+
+unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsigned long result)
+{
+    if (s_oSuppression.suppressed) {
+        if (s_oSuppression.buffer) {
+            GUI::DesktopC::Instance()->BufferModalDialogMessage(message.GetMsgType(), message.GetMsgNr(),
+                                                                message.GetMsgText());
+        }
+        return s_oSuppression.result;
+    }
+    if (seconds == 0) {
+        return result;
+    }
+    GUI::MessageDialogC dialog;
+    dialog.SetMessageTitle(message.GetMsgType(), message.GetMsgNr());
+    dialog.SetMessageStr(message.GetMsgText());
+    dialog.SetResultMask(message.GetResultMask());
+    dialog.SetHelpStr(message.GetHelpText(), 0);
+    if (seconds > 0) {
+        dialog.AutoClose(seconds);
+        dialog.AutoCloseResult(result);
+    }
+    dialog.Execute();
+    return dialog.GetResult();
+}
+
+} // namespace FWK
+
+void SuppressMessageBox(bool suppressed, unsigned long result, bool buffer)
+{
+    s_oSuppression = {suppressed, result, buffer};
+}
+
+bool IsMessageBoxSuppressed(unsigned long& result, bool& buffer)
+{
+    result = s_oSuppression.result;
+    buffer = s_oSuppression.buffer;
+    return s_oSuppression.suppressed;
+}
+
+SuppressMessageBoxC::SuppressMessageBoxC(bool suppressed, unsigned long result, bool buffer)
+    : m_bSuppressed(IsMessageBoxSuppressed(m_ulResult, m_bBuffer))
+{
+    SuppressMessageBox(suppressed, result, buffer);
+}
+
+SuppressMessageBoxC::~SuppressMessageBoxC()
+{
+    SuppressMessageBox(m_bSuppressed, m_ulResult, m_bBuffer);
+}
