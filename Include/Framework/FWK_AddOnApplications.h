@@ -81,4 +81,4 @@ private:
     LOD::APP::ApplicationPtrT m_poApplication;
 };
 
-} // namespace FWK
+}  // namespace FWK

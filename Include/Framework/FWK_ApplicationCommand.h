@@ -1,19 +1,19 @@
 #pragma once
 
-#include <memory>
-
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ExecuteTester.h"
+
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
+
+#include <memory>
 
 namespace FWK {
 
 /**
  * The commands that a user can start, each registered by one global object:
  *
- *     ControllerCommandFactoryC<DataLogControllerC, CMD_DATA_LOG, 0, DATA_LOG_TOK, DATA_LOG_MENU_TOK>
- * s_command;
+ *     ControllerCommandFactoryC<DataLogControllerC, CMD_DATA_LOG, 0, LIST_TOK, MENU_TOK> s_command;
  *
  * A running application has the number of the command that started it as its type.
  */
@@ -151,4 +151,4 @@ public:
     }
 };
 
-} // namespace FWK
+}  // namespace FWK

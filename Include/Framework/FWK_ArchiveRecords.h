@@ -13,8 +13,8 @@ inline constexpr unsigned long SET_USER_MENU_TOTAL_STATION = 101;
 inline constexpr unsigned long SET_USER_MENU_GNSS = 102;
 inline constexpr unsigned long SET_HOTKEYS_TOTAL_STATION = 103;
 inline constexpr unsigned long SET_HOTKEYS_GNSS = 104;
-inline constexpr unsigned long SET_DISPLAY_MASK_TOTAL_STATION = 105; // to 109, one a mask
-inline constexpr unsigned long SET_DISPLAY_MASK_GNSS = 110;          // to 114, one a mask
+inline constexpr unsigned long SET_DISPLAY_MASK_TOTAL_STATION = 105;  // to 109, one a mask
+inline constexpr unsigned long SET_DISPLAY_MASK_GNSS = 110;           // to 114, one a mask
 inline constexpr unsigned long SET_UNITS_FORMATS = 116;
 inline constexpr unsigned long SET_DATA_MANAGEMENT_PAGE = 119;
 inline constexpr unsigned long SET_NEW_POINT = 120;
@@ -76,4 +76,4 @@ inline constexpr unsigned long TMP_MENU_TANDEM_CONFIG = 417;
 inline constexpr unsigned long TMP_MENU_TANDEM_STATUS = 418;
 inline constexpr unsigned long TMP_MENU_SURVEY_STATUS = 420;
 
-} // namespace FWK
+}  // namespace FWK

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "Framework/FWK_FactoryTable.h"
-#include "GUI_ComboLine.h"
-#include "GUI_Model.h"
+
+namespace GUI {
+class ComboLineCtrlC;
+class ModelC;
+}  // namespace GUI
 
 namespace FWK {
 
@@ -87,4 +90,4 @@ public:
     GUI::ComboLineCtrlC* Create() const override { return new Line(lineId); }
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "Framework/FWK_FactoryTable.h"
+
+#include "UTL_Command.h"
+
 #include <memory>
 #include <vector>
-
-#include "Framework/FWK_FactoryTable.h"
-#include "UTL_Command.h"
 
 namespace FWK {
 
@@ -118,4 +119,4 @@ public:
     }
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -22,4 +22,4 @@ public:
     CommandTypeT GetCommandType(unsigned long commandId) override;
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "CCF_ConfigSetProxy.h"
-#include "GUI_MenuDialog.h"
-#include "StringC.h"
 
 #include <array>
+
+namespace GUI {
+class MenuDialogC;
+}
 
 namespace FWK {
 
@@ -49,4 +51,4 @@ public:
     void UpdateHotkeys() const;
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_FactoryTable.h"
+
 #include "GUI_Controller.h"
 
 namespace FWK {
@@ -72,4 +73,4 @@ private:
     bool m_bRegistered;
 };
 
-} // namespace FWK
+}  // namespace FWK

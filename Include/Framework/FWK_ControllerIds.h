@@ -40,4 +40,4 @@ inline constexpr unsigned long CTL_CONFIG_POSITION_SENDING = 434;
 inline constexpr unsigned long CTL_CONFIG_RADIO_ARWEST = 437;
 inline constexpr unsigned long CTL_CONFIG_RADIO_SAT3AS = 438;
 
-} // namespace FWK
+}  // namespace FWK

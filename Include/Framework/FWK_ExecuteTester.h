@@ -19,4 +19,4 @@ public:
     bool IsMemoryCardAvailable() const;
 };
 
-} // namespace FWK
+}  // namespace FWK

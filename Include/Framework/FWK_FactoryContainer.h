@@ -1,10 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
+
+#include <memory>
 
 namespace FWK {
 
@@ -23,4 +23,4 @@ protected:
     ~FactoryContainerC() = default;
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -71,4 +71,4 @@ constexpr unsigned long FactoryKey(unsigned long number, unsigned long applId)
     return applId << 16 | number;
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -22,12 +22,12 @@ inline constexpr unsigned short LINE_TRANSFORMATION = 75;
 inline constexpr unsigned short LINE_CODELIST = 80;
 inline constexpr unsigned short LINE_CONFIG_SET = 90;
 
-inline constexpr unsigned short LINE_ANNOTATION_1 = 100; // to 103
-inline constexpr unsigned short LINE_INFO_1 = 104;       // to 123
+inline constexpr unsigned short LINE_ANNOTATION_1 = 100;  // to 103
+inline constexpr unsigned short LINE_INFO_1 = 104;        // to 123
 inline constexpr unsigned short LINE_FREE_CODE = 124;
 inline constexpr unsigned short LINE_FREE_CODE_DESCRIPTION = 125;
 inline constexpr unsigned short LINE_AUTO_POINTS = 126;
-inline constexpr unsigned short LINE_ATTRIBUTE_1 = 127; // to 146
+inline constexpr unsigned short LINE_ATTRIBUTE_1 = 127;  // to 146
 inline constexpr unsigned short LINE_POINT_CODE = 147;
 inline constexpr unsigned short LINE_POINT_CODE_AUTO = 148;
 inline constexpr unsigned short LINE_POINT_CODE_DESCRIPTION = 149;
@@ -67,4 +67,4 @@ inline constexpr unsigned short LINE_TANDEM_QUALITY_PLAN = 291;
 inline constexpr unsigned short LINE_TANDEM_QUALITY_BOTH = 292;
 inline constexpr unsigned short LINE_TANDEM_TIME_AT_POINT = 333;
 
-} // namespace FWK
+}  // namespace FWK

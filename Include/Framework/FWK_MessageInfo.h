@@ -46,15 +46,12 @@ public:
     static void RemoveAllPendingESC();
 };
 
-} // namespace FWK
+}  // namespace FWK
 
 /** Shows the text until the user answers; the result is the button. */
-unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
-                                                      const FWK::MsgInfoC& info);
+unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number, const FWK::MsgInfoC& info);
 
 /** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
  */
-unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type,
-                                                               unsigned long number,
-                                                               const FWK::MsgInfoC& info, short seconds,
-                                                               unsigned long result);
+unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type, unsigned long number,
+                                      const FWK::MsgInfoC& info, short seconds, unsigned long result);

@@ -70,10 +70,9 @@ unsigned long ShowMessage(const MsgDefC& message);
 
 /** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.
  */
-unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds,
-                                                            unsigned long result);
+unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsigned long result);
 
-} // namespace FWK
+}  // namespace FWK
 
 /** While suppressed, every message is answered with the result; with buffer set the desktop keeps its text.
  */

@@ -54,4 +54,4 @@ OBS::SubjectC* GetConfigSubject();
 /** For add-on applications among themselves. */
 OBS::SubjectC* GetApplicationSubject();
 
-} // namespace FWK
+}  // namespace FWK

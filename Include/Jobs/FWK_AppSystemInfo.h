@@ -1,8 +1,8 @@
 #pragma once
 
-#include <string>
-
 #include "GUI_SubSystem.h"
+
+#include <string>
 
 namespace FWK {
 
@@ -39,4 +39,4 @@ public:
     static std::string GetTffsDefaultDatabasePath();
 };
 
-} // namespace FWK
+}  // namespace FWK

@@ -85,7 +85,7 @@ MsgDefC FailureMessage(const LOD::APP::ApplicationC& application, long result)
     }
 }
 
-} // namespace
+}  // namespace
 
 StartableAppCmdC::StartableAppCmdC(ApplicationPtrT application, unsigned long commandId)
     : UTL::CommandI(commandId), m_poApplication(std::move(application))
@@ -176,12 +176,12 @@ void LoadedAppMgntC::onAppAdded(const ApplicationPtrT& application)
     if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY) {
         m_vecFactories.push_back(std::make_unique<StartableAppFactoryC>(application));
     }
-    const bool fullGnss = GUI::SubSystemC::GetPlatform() != GUI::SP_TPS &&
-                          !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+    const bool fullGnss =
+        GUI::SubSystemC::GetPlatform() != GUI::SP_TPS && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
     for (const EntryT& entry : ENTRIES) {
         if (entry.application == application->getAppId() && (fullGnss || !entry.fullGnssOnly)) {
-            m_vecFactories.push_back(
-                std::make_unique<StartableAppFactoryC>(application, entry.command, entry.listTok, entry.menuTok));
+            m_vecFactories.push_back(std::make_unique<StartableAppFactoryC>(application, entry.command,
+                                                                            entry.listTok, entry.menuTok));
         }
     }
 }
@@ -224,4 +224,4 @@ bool LibraryLoaderC::UnloadLibrary()
     return true;
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -37,4 +37,4 @@ void StartController(GUI::ControllerC* controller, unsigned long commandId)
     GUI::AppMgntC::SetActiveApp(application);
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -9,7 +9,7 @@ namespace {
 
 constexpr unsigned short NO_TEXT = 65535;
 
-} // namespace
+}  // namespace
 
 CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
                                  unsigned long applId, unsigned long commandType)
@@ -55,9 +55,9 @@ bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandF
     if (m_oFactories.Insert(commandId, factory)) {
         return true;
     }
-    UTL::LogManagementC::Log(
-        __FILE__, __LINE__, UTL::LOG_TRACE,
-        "\n\nSimulator crash? You may have registered the same id twice (id: %d)!\n\n", commandId);
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
+                             "\n\nSimulator crash? You may have registered the same id twice (id: %d)!\n\n",
+                             commandId);
     return false;
 }
 
@@ -124,4 +124,4 @@ std::unique_ptr<UTL::CommandI> CommandFactoryContainerC::CreateCommandObject(uns
     return command;
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -38,4 +38,4 @@ GUI::ControllerC* ControllerFactoryContainerC::CreateController(unsigned long co
     return controller;
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -131,7 +131,8 @@ int AskForCard()
     return dialog.GetResult() - 0x10000;
 }
 
-/** The device that the program will store on, MEM_NONE when there is none. A silent call never waits for one. */
+/** The device that the program will store on, MEM_NONE when there is none. A silent call never waits for one.
+ */
 int ChooseDevice(bool silent)
 {
     for (;;) {
@@ -162,7 +163,8 @@ bool HasSpace(int device, unsigned long commandId)
     std::uint64_t total = 0;
     std::uint64_t free = 0;
     auto* devices = MemoryDevices();
-    if (devices->getSpace64(device, total) != 0 || devices->getAvailableSpace64(device, free) != 0 || total == 0) {
+    if (devices->getSpace64(device, total) != 0 || devices->getAvailableSpace64(device, free) != 0 ||
+        total == 0) {
         return true;
     }
     const StringC name(0, device == MEM_CARD ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK);
@@ -188,17 +190,17 @@ bool HasSpace(int device, unsigned long commandId)
     return true;
 }
 
-} // namespace
+}  // namespace
 
 bool DefaultExecuteTesterC::CanExecute() const
 {
     const unsigned long id = GetCommandId();
     const bool program = CommandListingC::Instance()->GetCommandType(id) == COMMANDS_PROGRAMS;
     if (SystemStateC::Instance()->IsGuiInEditMode() ||
-        (id == 29 && CCF::HasProperty(CCF::PROP_JOBS_AND_EXPORT_ONLY))) {
+        (id == 29 && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))) {
         return false;
     }
-    if (program && CCF::HasProperty(CCF::PROP_NO_APPLICATION_PROGRAMS) &&
+    if (program && CPI::HasProperty(CPI::PROP_NO_APPLICATION_PROGRAMS) &&
         std::ranges::find(ALWAYS_OFFERED, id) == std::end(ALWAYS_OFFERED)) {
         if (!MessagesDisabled()) {
             RSC::Beep(3);
@@ -237,4 +239,4 @@ bool MemoryCardExecTesterC::IsMemoryCardAvailable() const
     return true;
 }
 
-} // namespace FWK
+}  // namespace FWK

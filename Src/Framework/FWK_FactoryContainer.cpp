@@ -24,4 +24,4 @@ std::unique_ptr<UTL::CommandI> FactoryContainerC::CreateCommand(unsigned long co
     return CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
 }
 
-} // namespace FWK
+}  // namespace FWK

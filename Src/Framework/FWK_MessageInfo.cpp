@@ -17,7 +17,7 @@ struct BoxT {
 /** By MsgInfoC::eMsgType. */
 constexpr BoxT BOXES[] = {{1, 2}, {0, 2}, {2, 4 | 8 | 64}, {3, 2}, {2, 4 | 8 | 512}};
 
-} // namespace
+}  // namespace
 
 namespace FWK {
 
@@ -34,19 +34,19 @@ void SystemStateModifierC::RemoveAllPendingESC()
     GUI::SubSystemC::RemoveAllPendingESC();
 }
 
-} // namespace FWK
+}  // namespace FWK
 
 unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number, const FWK::MsgInfoC& info)
 {
     return ShowMessageBoxAutoClose(type, number, info, -1, GUI::MessageDialogC::MR_NONE);
 }
 
-unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type, unsigned long number, const FWK::MsgInfoC& info,
-                                short seconds, unsigned long result)
+unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type, unsigned long number,
+                                      const FWK::MsgInfoC& info, short seconds, unsigned long result)
 {
     info.SetMsgNumber(number);
     info.SetMsgType(type);
     const BoxT& box = BOXES[type];
-    return FWK::ShowMessageAutoClose(
-        FWK::MsgDefC(TypeT(box.type), number, info.GetMessageA(), box.buttons), seconds, result);
+    return FWK::ShowMessageAutoClose(FWK::MsgDefC(TypeT(box.type), number, info.GetMessageA(), box.buttons),
+                                     seconds, result);
 }

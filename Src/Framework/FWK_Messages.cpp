@@ -4,7 +4,6 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "GUI_Desktop.h"
 
 namespace {
 
@@ -16,7 +15,7 @@ struct SuppressionT {
 
 SuppressionT s_oSuppression;
 
-} // namespace
+}  // namespace
 
 namespace FWK {
 
@@ -28,7 +27,7 @@ StringC MsgDefC::LookUp(unsigned long application)
     }
     m_eType = GUI::MessageDialogC::MessageTypeT(row->kind);
     m_ulResultMask = row->buttons;
-    const bool reduced = row->textTok == MESSAGE_6301_TOK && CCF::HasProperty(CCF::PROP_REDUCED_GNSS);
+    const bool reduced = row->textTok == MESSAGE_6301_TOK && CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
     return StringC(application, reduced ? MESSAGE_6301_REDUCED_TOK : row->textTok);
 }
 
@@ -62,7 +61,7 @@ unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsign
     return dialog.GetResult();
 }
 
-} // namespace FWK
+}  // namespace FWK
 
 void SuppressMessageBox(bool suppressed, unsigned long result, bool buffer)
 {

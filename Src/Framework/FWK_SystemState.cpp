@@ -4,7 +4,7 @@
 #include "Framework/FWK_CommandListing.h"
 
 #include "GUI_Application.h"
-#include "GUI_Desktop.h"
+#include "GUI_MessageDialog.h"
 #include "GUI_SubSystem.h"
 
 namespace FWK {
@@ -17,7 +17,7 @@ public:
     CommandTypeT GetCommandType(unsigned long id) override { return id >= 10000 && id <= 65535; }
 };
 
-} // namespace
+}  // namespace
 
 SystemStateC* SystemStateC::Instance()
 {
@@ -74,8 +74,7 @@ bool SystemStateC::ConfigSetLocked() const
 
 bool SystemStateC::ShowBeginPanel(const GUI::ApplicationC* application) const
 {
-    long programs =
-        GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance());
+    long programs = GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance());
     if (application && application == GUI::AppMgntC::GetActiveApp() && programs > 0) {
         --programs;
     }
@@ -94,4 +93,4 @@ OBS::SubjectC* GetApplicationSubject()
     return &subject;
 }
 
-} // namespace FWK
+}  // namespace FWK

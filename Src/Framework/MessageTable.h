@@ -373,4 +373,4 @@ inline constexpr MessageT MESSAGES[] = {
 
 static_assert(std::ranges::is_sorted(MESSAGES, {}, &MessageT::number));
 
-} // namespace FWK
+}  // namespace FWK

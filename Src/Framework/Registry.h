@@ -25,4 +25,4 @@ Registry* MakeRegistry()
     return registry.get();
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -154,8 +154,7 @@ public:
      * program. */
     long unloadApp(const ApplicationPtrT& application);
 
-    /** The host loads what lies in the application memory when the registries of the user interface exist,
-     * and frees it before they go. */
+    /** What lies in the application memory is loaded before the tasks start and freed when they have stopped. */
     void loadInstalledApps();
     void freeInstalledApps() { m_aLibraries.clear(); }
 
