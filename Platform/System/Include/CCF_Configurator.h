@@ -67,6 +67,11 @@ public:
     /** Number of a port among the ports of its kind. */
     unsigned int getRelPort(unsigned int port) const;
 
+    /** The log notes these wishes; nothing on this instrument needs them. */
+    void restrictRemoteControl(bool restrict);
+    void setRxInTouchScreenCalibMode(bool calibrating);
+    void enableApplDbgWriter(bool enable);
+
     SensorTypePropertiesC* getSensorTypeProperties() { return &m_oProperties; }
     IDG::IdGeneratorCollectionC* getIdGeneratorCollection();
     ANT::AntennaProxyCollectionC* getAntennaCollection();

@@ -89,9 +89,8 @@ private:
         } else if constexpr (std::integral<T>) {
             std::int64_t wide = value;
             number(wide);
-            if (static_cast<std::int64_t>(static_cast<T>(wide)) == wide) {
+            if (static_cast<std::int64_t>(static_cast<T>(wide)) == wide)
                 value = static_cast<T>(wide);
-            }
         } else if constexpr (std::floating_point<T>) {
             double wide = value;
             number(wide);

@@ -87,12 +87,13 @@ public:
         return service.get();
     }
 
-    /** Takes a service away, for tests. */
+    /** Takes a service away, for tests. An item of the configuration can then neither be read nor activated. */
     template <class T>
     void withhold()
     {
         m_aWithheld.insert(typeid(T));
     }
+    bool isWithheld(std::type_index type) const { return m_aWithheld.contains(type); }
 
 private:
     InstrumentC(EditionT edition, const std::string& dataDirectory);

@@ -69,11 +69,9 @@ AntennaT read(const std::string& text)
 /** Id of the antenna with this name, 0 for none. */
 std::int64_t idOf(const StringC& name)
 {
-    for (const auto& [key, text] : Store().select(TableT::Antennas)) {
-        if (name == read(text).name) {
+    for (const auto& [key, text] : Store().select(TableT::Antennas))
+        if (name == read(text).name)
             return key.number;
-        }
-    }
     return 0;
 }
 
@@ -81,17 +79,15 @@ std::int64_t idOf(const StringC& name)
 
 AntennaProxyCollectionC::AntennaProxyCollectionC()
 {
-    if (Store().select(TableT::Antennas).empty()) {
+    if (Store().select(TableT::Antennas).empty())
         addDefaultAntennas(false);
-    }
 }
 
 AntennaProxyPtrT AntennaProxyCollectionC::at(std::int64_t id) const
 {
     const std::string* text = Store().find(place(id));
-    if (!text) {
+    if (!text)
         return {};
-    }
     AntennaProxyPtrT antenna = new AntennaProxyC;
     antenna->m_lId = id;
     antenna->m_oData = read(*text);
@@ -111,35 +107,29 @@ AntennaProxyPtrT AntennaProxyCollectionC::first() const
 
 AntennaProxyPtrT AntennaProxyCollectionC::next(const AntennaProxyPtrT& antenna) const
 {
-    for (const auto& [key, text] : Store().select(TableT::Antennas)) {
-        if (antenna && key.number > antenna->m_lId) {
+    for (const auto& [key, text] : Store().select(TableT::Antennas))
+        if (antenna && key.number > antenna->m_lId)
             return at(key.number);
-        }
-    }
     return {};
 }
 
 AntennaProxyPtrT AntennaProxyCollectionC::clone(const AntennaProxyPtrT& antenna) const
 {
     AntennaProxyPtrT copy = new AntennaProxyC;
-    if (antenna) {
+    if (antenna)
         copy->m_oData = antenna->m_oData;
-    }
     return copy;
 }
 
 long AntennaProxyCollectionC::insert(const AntennaProxyPtrT& antenna)
 {
-    if (!antenna || !antenna->m_oData.name[0]) {
+    if (!antenna || !antenna->m_oData.name[0])
         return RC_IVPARAM;
-    }
-    if (antenna->m_lId != 0 || idOf(antenna->m_oData.name) != 0) {
+    if (antenna->m_lId != 0 || idOf(antenna->m_oData.name) != 0)
         return CPI::RCE::RC_NOTOK;
-    }
     const std::int64_t id = Store().freeNumber(TableT::Antennas);
-    if (!Store().write(place(id), FieldsC::write("", antenna->m_oData))) {
+    if (!Store().write(place(id), FieldsC::write("", antenna->m_oData)))
         return CPI::RCE::RC_FAILED;
-    }
     antenna->m_lId = id;
     return RC_OK;
 }
@@ -147,26 +137,22 @@ long AntennaProxyCollectionC::insert(const AntennaProxyPtrT& antenna)
 long AntennaProxyCollectionC::change(const AntennaProxyPtrT& antenna)
 {
     const std::string* stored = antenna ? Store().find(place(antenna->m_lId)) : nullptr;
-    if (!stored) {
+    if (!stored)
         return CPI::RC_NA;
-    }
     const std::int64_t sameName = idOf(antenna->m_oData.name);
     const bool taken = sameName != 0 && sameName != antenna->m_lId;
-    if (!taken && Store().write(place(antenna->m_lId), FieldsC::write(*stored, antenna->m_oData))) {
+    if (!taken && Store().write(place(antenna->m_lId), FieldsC::write(*stored, antenna->m_oData)))
         return RC_OK;
-    }
     antenna->m_oData = read(*stored);
     return taken ? CPI::RCE::RC_NOTOK : CPI::RCE::RC_FAILED;
 }
 
 long AntennaProxyCollectionC::remove(const AntennaProxyPtrT& antenna)
 {
-    if (!antenna || !Store().find(place(antenna->m_lId))) {
+    if (!antenna || !Store().find(place(antenna->m_lId)))
         return CPI::RC_NA;
-    }
-    if (!Store().write({{place(antenna->m_lId), std::nullopt}})) {
+    if (!Store().write({{place(antenna->m_lId), std::nullopt}}))
         return CPI::RCE::RC_FAILED;
-    }
     antenna->m_lId = 0;
     return RC_OK;
 }
@@ -177,9 +163,8 @@ bool AntennaProxyCollectionC::isAvailable(const char* igsText, const char* igsSe
     for (const auto& [key, text] : Store().select(TableT::Antennas)) {
         const AntennaT data = read(text);
         if (std::strcmp(data.igsText, igsText) == 0 && std::strcmp(data.igsSecondText, igsSecondText) == 0 &&
-            data.igsNumber == igsNumber) {
+            data.igsNumber == igsNumber)
             return true;
-        }
     }
     return false;
 }
@@ -195,14 +180,12 @@ long AntennaProxyCollectionC::addDefaultAntennas(bool replace)
     std::int64_t free = Store().freeNumber(TableT::Antennas);
     const bool hasTandem = SIM::InstrumentC::Instance().edition() == SIM::EDITION_TOTAL_STATION;
     for (const DefaultAntennaT& antenna : DEFAULTS) {
-        if (antenna.typeCode == TANDEM && !hasTandem) {
+        if (antenna.typeCode == TANDEM && !hasTandem)
             continue;
-        }
         std::int64_t id = idOf(antenna.name);
         // An antenna of the user's stays, even when it took the name.
-        if (id != 0 && (!replace || read(*Store().find(place(id))).creator != AntennaT::CREATED_BY_SYSTEM)) {
+        if (id != 0 && (!replace || read(*Store().find(place(id))).creator != AntennaT::CREATED_BY_SYSTEM))
             continue;
-        }
         id = id != 0 ? id : free++;
         changes[place(id)] = FieldsC::write("", makeDefault(antenna));
     }

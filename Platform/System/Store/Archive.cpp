@@ -31,16 +31,13 @@ bool ArchiveC::Load()
 {
     Clear();
     const std::string* text = SIM::ConfigSetsC::find(place(), m_spProxy);
-    if (!text) {
+    if (!text)
         return false;
-    }
     const JsonT record = JsonT::parse(*text, nullptr, false);
-    if (!record.is_object() || !record.contains("values")) {
+    if (!record.is_object() || !record.contains("values"))
         return false;
-    }
-    if (record.contains("version") && record["version"].is_number_unsigned()) {
+    if (record.contains("version") && record["version"].is_number_unsigned())
         m_oVersion = record["version"].get<std::uint64_t>();
-    }
     for (const JsonT& value : record["values"]) {
         if (value.is_string()) {
             m_aValues.emplace_back(value.get<std::string>());
@@ -61,12 +58,10 @@ bool ArchiveC::Store()
 {
     JsonT record{{"values", JsonT::array()}};
     const auto toJson = [](const auto& value) { return JsonT(value); };
-    if (m_oVersion) {
+    if (m_oVersion)
         record["version"] = std::visit(toJson, *m_oVersion);
-    }
-    for (const ValueT& value : m_aValues) {
+    for (const ValueT& value : m_aValues)
         record["values"].push_back(std::visit(toJson, value));
-    }
     return SIM::ConfigSetsC::write(place(), record.dump(-1, ' ', false, JsonT::error_handler_t::replace),
                                    m_spProxy);
 }
@@ -111,9 +106,8 @@ ArchiveC& ArchiveC::operator>>(double& value)
     if (isNumber) {
         std::visit(
             [&value](const auto& number) {
-                if constexpr (std::is_arithmetic_v<std::decay_t<decltype(number)>>) {
+                if constexpr (std::is_arithmetic_v<std::decay_t<decltype(number)>>)
                     value = double(number);
-                }
             },
             *next);
     }
@@ -131,25 +125,22 @@ ArchiveC& ArchiveC::operator>>(float& value)
 
 ArchiveC& ArchiveC::operator>>(StringC& text)
 {
-    if (const std::string* stored = takeText()) {
+    if (const std::string* stored = takeText())
         text = StringC(*stored);
-    }
     return *this;
 }
 
 ArchiveC& ArchiveC::readText(wchar_t* text, std::size_t size)
 {
-    if (const std::string* stored = takeText()) {
+    if (const std::string* stored = takeText())
         UTL::AsciiToUnicode(stored->c_str(), text, size);
-    }
     return *this;
 }
 
 ArchiveC& ArchiveC::readText(char* text, std::size_t size)
 {
-    if (const std::string* stored = takeText()) {
+    if (const std::string* stored = takeText())
         UTL::UnicodeToAscii(StringC(*stored), text, size);
-    }
     return *this;
 }
 

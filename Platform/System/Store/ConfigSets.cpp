@@ -43,9 +43,8 @@ std::int64_t findSet(const wchar_t* name)
         if (key.number > NO_SET && key.name == INFO) {
             CCF::InfoConfigC info;
             CCF::FieldsC::read(text, info);
-            if (lwcscmp(info.m_szConfigName, name) == 0) {
+            if (lwcscmp(info.m_szConfigName, name) == 0)
                 return key.number;
-            }
         }
     }
     return NO_SET;
@@ -53,21 +52,17 @@ std::int64_t findSet(const wchar_t* name)
 
 void removeSet(std::int64_t set, StoreC::ChangesT& changes)
 {
-    for (const TableT table : {TableT::Items, TableT::Records}) {
-        for (const auto& [key, text] : Store().select(table, set)) {
+    for (const TableT table : {TableT::Items, TableT::Records})
+        for (const auto& [key, text] : Store().select(table, set))
             changes[key] = std::nullopt;
-        }
-    }
 }
 
 void copySet(std::int64_t source, std::int64_t target, StoreC::ChangesT& changes)
 {
     removeSet(target, changes);
-    for (const TableT table : {TableT::Items, TableT::Records}) {
-        for (const auto& [key, text] : Store().select(table, source)) {
+    for (const TableT table : {TableT::Items, TableT::Records})
+        for (const auto& [key, text] : Store().select(table, source))
             changes[{table, target, key.name}] = text;
-        }
-    }
 }
 
 /** Description of the default set, which holds nothing else: what a set lacks has its first value. */
@@ -85,35 +80,30 @@ CCF::CommonConfiguratorC* configurator()
 
 void announceNewSet()
 {
-    if (auto* receiver = configurator()) {
+    if (auto* receiver = configurator())
         receiver->getNewConfigSubject()->notify(CCF::NEW_CONFIG_SET);
-    }
 }
 
 void announce(TableT table, std::uint16_t event, bool inSet = true)
 {
     auto* receiver = configurator();
-    if (!receiver || event == 0 || table == TableT::Temporary) {
+    if (!receiver || event == 0 || table == TableT::Temporary)
         return;
-    }
-    if (table == TableT::Items) {
+    if (table == TableT::Items)
         receiver->getNewConfigSubject()->notify(event);
-    } else if (inSet) {
+    else if (inSet)
         receiver->getConfigSetArchiveSubject()->notify(event);
-    } else {
+    else
         receiver->getSystemArchiveSubject()->notify(event);
-    }
 }
 
 /** Writes what a set shall hold. When it is the active one, all of it comes into force. */
 long replaceSet(std::int64_t set, const StoreC::ChangesT& changes)
 {
-    if (!Store().write(changes)) {
+    if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
-    }
-    if (set == ConfigSetsC::active()) {
+    if (set == ConfigSetsC::active())
         announceNewSet();
-    }
     return RC_OK;
 }
 
@@ -132,12 +122,10 @@ std::int64_t ConfigSetsC::active()
 
 const std::string* ConfigSetsC::find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy)
 {
-    if (!value.inSet) {
+    if (!value.inSet)
         return Store().find({value.table, NO_SET, value.name});
-    }
-    if (!proxy) {
+    if (!proxy)
         return Store().find({value.table, active(), value.name});
-    }
     const auto edit = proxy->m_aEdits.find({int(value.table), value.name});
     return edit != proxy->m_aEdits.end() ? &edit->second.value
                                          : Store().find({value.table, proxy->m_lSet, value.name});
@@ -152,18 +140,16 @@ bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text,
     }
     const KeyT key{value.table, value.inSet ? active() : NO_SET, value.name};
     const std::string* stored = Store().find(key);
-    if ((!stored || *stored != text) && !Store().write(key, text)) {
+    if ((!stored || *stored != text) && !Store().write(key, text))
         return false;
-    }
     announce(value.table, value.event, value.inSet);
     return true;
 }
 
 long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
 {
-    if (!Store().find(infoKey(proxy.m_lSet))) {
+    if (!Store().find(infoKey(proxy.m_lSet)))
         return CPI::RC_NA;
-    }
     StoreC::ChangesT changes;
     std::set<std::pair<TableT, std::uint16_t>> events;
     for (const auto& [place, edit] : proxy.m_aEdits) {
@@ -175,20 +161,16 @@ long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
         }
     }
     const bool wasActive = proxy.m_lSet == active();
-    if (activate && !wasActive) {
+    if (activate && !wasActive)
         changes[activeSetKey()] = std::to_string(proxy.m_lSet);
-    }
-    if (!Store().write(changes)) {
+    if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
-    }
     proxy.m_aEdits.clear();
-    if (wasActive) {
-        for (const auto& [table, event] : events) {
+    if (wasActive)
+        for (const auto& [table, event] : events)
             announce(table, event);
-        }
-    } else if (activate) {
+    else if (activate)
         announceNewSet();
-    }
     return RC_OK;
 }
 
@@ -209,9 +191,8 @@ long CommonConfigSetProxyC::load()
 long CommonConfigSetProxyC::load(const InfoConfigC& info)
 {
     const std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         return CPI::RC_NA;
-    }
     m_lSet = set;
     m_aEdits.clear();
     return RC_OK;
@@ -230,23 +211,19 @@ long CommonConfigSetProxyC::close(int)
 long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int) const
 {
     list.clear();
-    for (const auto& [key, text] : Store().select(SIM::TableT::Items)) {
-        if (key.number > SIM::NO_SET && key.name == SIM::INFO) {
+    for (const auto& [key, text] : Store().select(SIM::TableT::Items))
+        if (key.number > SIM::NO_SET && key.name == SIM::INFO)
             FieldsC::read(text, list.emplace_back());
-        }
-    }
     return RC_OK;
 }
 
 long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool)
 {
     const std::int64_t from = SIM::findSet(source.m_szConfigName);
-    if (from == SIM::NO_SET) {
+    if (from == SIM::NO_SET)
         return CPI::RC_NA;
-    }
-    if (!target.m_szConfigName[0] || SIM::findSet(target.m_szConfigName) != SIM::NO_SET) {
+    if (!target.m_szConfigName[0] || SIM::findSet(target.m_szConfigName) != SIM::NO_SET)
         return CPI::RCE::RC_NOTOK;
-    }
     BSS::TIM::ModJulC now;
     now.setFromLocalTime();
     InfoConfigC info = target;
@@ -263,12 +240,10 @@ long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoCo
 long CommonConfiguratorC::deleteUserConfig(const InfoConfigC& info, bool)
 {
     const std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         return CPI::RC_NA;
-    }
-    if (set == ConfigSetsC::active()) {
+    if (set == ConfigSetsC::active())
         return CPI::RCE::RC_NOTOK;
-    }
     SIM::StoreC::ChangesT changes;
     SIM::removeSet(set, changes);
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
@@ -277,9 +252,8 @@ long CommonConfiguratorC::deleteUserConfig(const InfoConfigC& info, bool)
 long CommonConfiguratorC::createDefaultConfig()
 {
     std::int64_t set = SIM::findSet(SIM::DEFAULT_SET);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         set = Store().freeNumber(SIM::TableT::Items);
-    }
     SIM::StoreC::ChangesT changes;
     SIM::removeSet(set, changes);
     changes[SIM::infoKey(set)] = SIM::defaultInfo();
@@ -289,15 +263,13 @@ long CommonConfiguratorC::createDefaultConfig()
 long CommonConfiguratorC::restoreUserDefaultConfig()
 {
     const std::string* text = Store().find(SIM::infoKey(SIM::USER_DEFAULT_COPY));
-    if (!text) {
+    if (!text)
         return CPI::RC_NA;
-    }
     InfoConfigC info;
     FieldsC::read(*text, info);
     std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         set = Store().freeNumber(SIM::TableT::Items);
-    }
     SIM::StoreC::ChangesT changes;
     SIM::copySet(SIM::USER_DEFAULT_COPY, set, changes);
     return SIM::replaceSet(set, changes);
@@ -306,9 +278,8 @@ long CommonConfiguratorC::restoreUserDefaultConfig()
 long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
 {
     const std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         return CPI::RC_NA;
-    }
     SIM::StoreC::ChangesT changes;
     SIM::copySet(set, SIM::USER_DEFAULT_COPY, changes);
     ConfigSetListC sets;
@@ -319,9 +290,8 @@ long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
         changes[SIM::infoKey(number)] = SIM::asText(other);
     }
     changes[SIM::infoKey(SIM::USER_DEFAULT_COPY)] = changes[SIM::infoKey(set)];
-    if (!Store().write(changes)) {
+    if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
-    }
     info.setKind = InfoConfigC::USER_DEFAULT_SET;
     return RC_OK;
 }
@@ -329,17 +299,15 @@ long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
 long CommonConfiguratorC::convertUserDefault2NormalConfig(InfoConfigC& info)
 {
     const std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET) {
+    if (set == SIM::NO_SET)
         return CPI::RC_NA;
-    }
     InfoConfigC ordinary = info;
     ordinary.setKind = InfoConfigC::ORDINARY_SET;
     SIM::StoreC::ChangesT changes;
     SIM::removeSet(SIM::USER_DEFAULT_COPY, changes);
     changes[SIM::infoKey(set)] = SIM::asText(ordinary);
-    if (!Store().write(changes)) {
+    if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
-    }
     info = ordinary;
     return RC_OK;
 }
@@ -357,9 +325,8 @@ long CommonConfiguratorC::editConfigSet(const ConfigSetProxyPtrT& proxy)
 
 long CommonConfiguratorC::discardConfigSet(const ConfigSetProxyPtrT& proxy)
 {
-    if (!proxy) {
+    if (!proxy)
         return RC_IVPARAM;
-    }
     ConfigSetsC::discard(*proxy);
     return RC_OK;
 }

@@ -3,6 +3,7 @@
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
 #include "SIM_Instrument.h"
+#include "UTL_Log.h"
 
 #include <algorithm>
 
@@ -24,16 +25,21 @@ Config itemOf(const ConfigSetProxyPtrT& proxy)
 template <class Items>
 bool usesPort(const Items& items, unsigned int port)
 {
-    return std::ranges::any_of(items,
-                               [port](const auto& item) { return item.useDevice && item.port == port; });
+    return std::ranges::any_of(
+        items, [port](const auto& item) { return item.useDevice && item.port == port; });
+}
+
+void note(const char* wish, bool on)
+{
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s: %d\n", wish, on);
 }
 
 }  // namespace
 
 bool CommonConfiguratorC::isRtmeInConfigured() const
 {
-    return std::ranges::any_of(itemOf<RtmeInConfigC>({}).items,
-                               [](const RtmeInConfigItemC& item) { return item.useDevice != 0; });
+    return std::ranges::any_of(
+        itemOf<RtmeInConfigC>({}).items, [](const RtmeInConfigItemC& item) { return item.useDevice != 0; });
 }
 
 unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSetProxyPtrT& proxy) const
@@ -52,6 +58,21 @@ unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSet
 unsigned int CommonConfiguratorC::getRelPort(unsigned int port) const
 {
     return port >= NET_PORT_1 && port <= NET_PORT_3 ? port - NET_PORT_1 + 1 : port;
+}
+
+void CommonConfiguratorC::restrictRemoteControl(bool restrict)
+{
+    note("Remote control restricted", restrict);
+}
+
+void CommonConfiguratorC::setRxInTouchScreenCalibMode(bool calibrating)
+{
+    note("Touch screen in calibration", calibrating);
+}
+
+void CommonConfiguratorC::enableApplDbgWriter(bool enable)
+{
+    note("Debug output of applications", enable);
 }
 
 IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()

@@ -47,12 +47,10 @@ bool FieldsC::enter(std::string_view& names)
     names.remove_prefix(std::min(names.find_first_not_of(", ", end), names.size()));
 
     JsonT& here = m_poState->here();
-    if (m_poState->reading && !(here.is_object() && here.contains(name))) {
+    if (m_poState->reading && !(here.is_object() && here.contains(name)))
         return false;
-    }
-    if (!here.is_object()) {
+    if (!here.is_object())
         here = JsonT::object();
-    }
     m_poState->path.push_back({&here[name], name == "password"});
     return true;
 }
@@ -60,9 +58,8 @@ bool FieldsC::enter(std::string_view& names)
 bool FieldsC::enter(std::size_t index)
 {
     JsonT& here = m_poState->here();
-    if (!here.is_array() || index >= here.size()) {
+    if (!here.is_array() || index >= here.size())
         return false;
-    }
     m_poState->path.push_back({&here[index], false});
     return true;
 }
@@ -75,12 +72,10 @@ void FieldsC::leave()
 std::size_t FieldsC::count(std::size_t size)
 {
     JsonT& here = m_poState->here();
-    if (m_poState->reading) {
+    if (m_poState->reading)
         return here.is_array() ? here.size() : size;
-    }
-    if (!here.is_array()) {
+    if (!here.is_array())
         here = JsonT::array();
-    }
     here.get_ref<JsonT::array_t&>().resize(size);
     return size;
 }
@@ -88,23 +83,21 @@ std::size_t FieldsC::count(std::size_t size)
 void FieldsC::number(std::int64_t& value)
 {
     JsonT& here = m_poState->here();
-    if (!m_poState->reading) {
+    if (!m_poState->reading)
         here = value;
-    } else if (here.is_number_integer()) {
+    else if (here.is_number_integer())
         value = here.get<std::int64_t>();
-    }
 }
 
 void FieldsC::number(double& value)
 {
     JsonT& here = m_poState->here();
-    if (!m_poState->reading) {
+    if (!m_poState->reading)
         here = value;
-    } else if (here.is_number()) {
+    else if (here.is_number())
         value = here.get<double>();
-    } else if (here.is_null()) {
+    else if (here.is_null())
         value = std::numeric_limits<double>::quiet_NaN();  // has no other way into the text
-    }
 }
 
 void FieldsC::string(StringC& value)
@@ -114,36 +107,32 @@ void FieldsC::string(StringC& value)
     const std::string stored = here.is_string() ? here.get<std::string>() : std::string();
     const std::string plain = secret ? KeyStoreC::reveal(stored) : stored;
     if (m_poState->reading) {
-        if (here.is_string()) {
+        if (here.is_string())
             value = StringC(plain);
-        }
         return;
     }
     // Each encryption gives another text: one that still says the same stays.
     const std::string text = value.ToNarrow();
-    if (!secret) {
+    if (!secret)
         here = text;
-    } else if (plain != text || !here.is_string() || !KeyStoreC::isProtected(stored)) {
+    else if (plain != text || !here.is_string() || !KeyStoreC::isProtected(stored))
         here = KeyStoreC::protect(text);
-    }
 }
 
 void FieldsC::string(char* value, std::size_t size)
 {
     StringC text(value);
     string(text);
-    if (m_poState->reading) {
+    if (m_poState->reading)
         UTL::UnicodeToAscii(text, value, size);
-    }
 }
 
 void FieldsC::string(wchar_t* value, std::size_t size)
 {
     StringC text(value);
     string(text);
-    if (m_poState->reading) {
+    if (m_poState->reading)
         UTL::AsciiToUnicode(text.ToNarrow().c_str(), value, size);
-    }
 }
 
 }  // namespace CCF

@@ -1,6 +1,7 @@
 #include "CCF_IdTemplates.h"
 
 #include "BSS_Time.h"
+#include "CPI_Sensor.h"
 #include "SIM_Instrument.h"
 #include "Store/Store.h"
 #include "UTL_Clock.h"
@@ -19,15 +20,12 @@ void copy(const StringC& text, std::span<wchar_t> to)
     count. */
 std::pair<wchar_t, long> countingRow(wchar_t character, CPI::eIdTemplateIncType type)
 {
-    if (character >= L'0' && character <= L'9') {
+    if (character >= L'0' && character <= L'9')
         return {L'0', 10};
-    }
-    if (type == CPI::ID_TEMPLATE_ALPHANUMERIC && character >= L'A' && character <= L'Z') {
+    if (type == CPI::ID_TEMPLATE_ALPHANUMERIC && character >= L'A' && character <= L'Z')
         return {L'A', 26};
-    }
-    if (type == CPI::ID_TEMPLATE_ALPHANUMERIC && character >= L'a' && character <= L'z') {
+    if (type == CPI::ID_TEMPLATE_ALPHANUMERIC && character >= L'a' && character <= L'z')
         return {L'a', 26};
-    }
     return {0, 0};
 }
 
@@ -40,9 +38,8 @@ StringC countOn(const StringC& id, const CDT::IDG::IdGeneratorC& used)
     std::size_t place = text.size();
     while (carry != 0 && place > 0) {
         const auto [first, count] = countingRow(text[place - 1], used.GetIncrementType());
-        if (count == 0) {
+        if (count == 0)
             break;
-        }
         const long sum = text[place - 1] - first + carry;
         const long digit = (sum % count + count) % count;
         text[--place] = wchar_t(first + digit);
@@ -60,9 +57,8 @@ StringC patternOf(const StringC& id, const CDT::IDG::IdGeneratorC& used)
 {
     std::wstring text = id.Str();
     std::size_t place = text.size();
-    while (place > 0 && countingRow(text[place - 1], used.GetIncrementType()).second != 0) {
+    while (place > 0 && countingRow(text[place - 1], used.GetIncrementType()).second != 0)
         --place;
-    }
     // Only numbers grow.
     const bool grows = used.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC;
     return text.substr(0, place) + (grows ? L"*" : std::wstring(text.size() - place, L'?'));
@@ -134,9 +130,8 @@ bool isBuiltIn(std::int32_t handle)
 
 IdGeneratorCollectionC::IdGeneratorCollectionC()
 {
-    if (Store().select(TableT::Templates).empty()) {
+    if (Store().select(TableT::Templates).empty())
         createDefault();
-    }
 }
 
 std::int32_t IdGeneratorCollectionC::First(IdGeneratorC& entry) const
@@ -168,9 +163,8 @@ bool IdGeneratorCollectionC::GetAt(std::int32_t handle, IdGeneratorC& entry) con
 bool IdGeneratorCollectionC::SetAt(std::int32_t handle, const IdGeneratorC& entry)
 {
     IdGeneratorC old;
-    if (!GetAt(handle, old)) {
+    if (!GetAt(handle, old))
         return false;
-    }
     IdGeneratorC changed = entry;
     changed.m_oUniqueId = old.m_oUniqueId;
     return Store().write(place(handle), FieldsC::write("", changed));
@@ -201,18 +195,16 @@ std::int32_t IdGeneratorCollectionC::GetHandle(const UniqueIdT& id) const
 {
     IdGeneratorC entry;
     std::int32_t handle = First(entry);
-    while (handle != CCF_IDG_INVALID_HANDLE && !(entry.m_oUniqueId == id)) {
+    while (handle != CCF_IDG_INVALID_HANDLE && !(entry.m_oUniqueId == id))
         handle = Next(handle, entry);
-    }
     return handle;
 }
 
 bool IdGeneratorCollectionC::createDefault()
 {
     SIM::StoreC::ChangesT changes;
-    for (const auto& [key, text] : Store().select(TableT::Templates)) {
+    for (const auto& [key, text] : Store().select(TableT::Templates))
         changes[key] = std::nullopt;
-    }
     for (const DefaultT& entry : DEFAULTS) {
         IdGeneratorC made;
         made.m_oUniqueId = {0, std::uint32_t(entry.handle)};
@@ -225,9 +217,8 @@ bool IdGeneratorCollectionC::createDefault()
 void IdGeneratorCollectionC::GetCurrent(CPI::eIdTemplateCategory category, IdGeneratorC& entry,
                                         std::int32_t* handle) const
 {
-    if (*handle != CCF_IDG_INVALID_HANDLE && GetAt(*handle, entry)) {
+    if (*handle != CCF_IDG_INVALID_HANDLE && GetAt(*handle, entry))
         return;
-    }
     IdGeneratorConfigC used;
     used.get();
     const UniqueIdT* const ids[] = {&used.GetUniqueIdSurveyPoint(), &used.GetUniqueIdAutoPoint(),
@@ -235,9 +226,8 @@ void IdGeneratorCollectionC::GetCurrent(CPI::eIdTemplateCategory category, IdGen
                                     &used.GetUniqueIdAreas()};
     *handle = GetHandle(*ids[category]);
     // The set's template may have been deleted since.
-    if (*handle == CCF_IDG_INVALID_HANDLE) {
+    if (*handle == CCF_IDG_INVALID_HANDLE)
         *handle = HANDLE_NONE;
-    }
     GetAt(*handle, entry);
 }
 
@@ -274,18 +264,15 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
     used.GetUniqueGeneratorId(id);
     const std::string name =
         std::to_string(id.high) + "." + std::to_string(id.low) + " " + used.GetId().ToNarrow();
-    if (name == m_sTemplate) {
+    if (name == m_sTemplate)
         return;
-    }
     m_sTemplate = name;
     m_sCurrent = m_sBeforeNext = {};
     LastIdT last;
-    if (const std::string* text = Store().find(lastIdOf(m_eCategory))) {
+    if (const std::string* text = Store().find(lastIdOf(m_eCategory)))
         CCF::FieldsC::read(*text, last);
-    }
-    if (last.usedTemplate == name && !last.id.IsEmpty()) {
+    if (last.usedTemplate == name && !last.id.IsEmpty())
         m_sCurrent = m_sBeforeNext = countOn(last.id, used);
-    }
 }
 
 void IdTemplateGeneratorC::GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC*)
@@ -297,11 +284,10 @@ void IdTemplateGeneratorC::GetCurrentRunningId(std::span<wchar_t> id, const SDI:
 
 void IdTemplateGeneratorC::GetCurrentIndividuialId(std::span<wchar_t> id)
 {
-    if (m_sIndividual.IsEmpty()) {
+    if (m_sIndividual.IsEmpty())
         GetCurrentRunningId(id);
-    } else {
+    else
         copy(m_sIndividual, id);
-    }
 }
 
 void IdTemplateGeneratorC::GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time) const
@@ -321,9 +307,8 @@ bool IdTemplateGeneratorC::GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC*
     follow(used);
     const StringC next = m_sCurrent.IsEmpty() ? used.GetId() : countOn(m_sCurrent, used);
     copy(next, id);
-    if (next.IsEmpty()) {
+    if (next.IsEmpty())
         return false;
-    }
     m_sBeforeNext = std::exchange(m_sCurrent, next);
     return true;
 }
@@ -335,9 +320,8 @@ void IdTemplateGeneratorC::Cancel()
 
 bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
 {
-    if (id.GetLength() > ID_LENGTH) {
+    if (id.GetLength() > ID_LENGTH)
         return false;
-    }
     if (mode == ID_TEMPLATE_INDIVIDUAL) {
         m_sIndividual = id;
         return true;
@@ -349,9 +333,8 @@ bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
 
 bool IdTemplateGeneratorC::SetNewIdFromDatabase(const StringC& id)
 {
-    if (id.GetLength() > ID_LENGTH) {
+    if (id.GetLength() > ID_LENGTH)
         return false;
-    }
     follow(templateOf(m_eCategory));
     m_sCurrent = m_sBeforeNext = id;
     return true;
@@ -393,6 +376,11 @@ IdTemplateGeneratorC* IdTemplateCategoriesC::GetIdTemplateGenerator(eIdTemplateC
 {
     return category >= 0 && category < ID_TEMPLATE_CATEGORIES ? &m_aGenerators[std::size_t(category)]
                                                               : nullptr;
+}
+
+IdTemplateCategoriesC* SensorC::GetTemplateCategories()
+{
+    return SIM::InstrumentC::Instance().service<IdTemplateCategoriesC>();
 }
 
 }  // namespace CPI

@@ -1,6 +1,7 @@
 #include "CCF_Items.h"
 
 #include "CPI_Results.h"
+#include "SIM_Instrument.h"
 #include "Store/ConfigSets.h"
 
 #include <algorithm>
@@ -15,13 +16,11 @@ long ConfigItemC::get(const ConfigSetProxyPtrT& proxy)
 {
     const KindT item = kind();
     const std::string* text = ConfigSetsC::find({TableT::Items, item.name, item.event, !isSystem()}, proxy);
-    if (!text && !item.inNewSet) {
+    if ((!text && !item.inNewSet) || SIM::InstrumentC::Instance().isWithheld(typeid(*this)))
         return CPI::RC_NA;
-    }
     setDefault();
-    if (text) {
+    if (text)
         FieldsC::read(*text, *this);
-    }
     return RC_OK;
 }
 
@@ -35,7 +34,8 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
     const KindT item = kind();
     const ConfigValueT value{TableT::Items, item.name, item.event, !isSystem()};
     const std::string* before = ConfigSetsC::find(value, proxy);
-    const bool done = ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
+    const bool done = !SIM::InstrumentC::Instance().isWithheld(typeid(*this)) &&
+                      ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
     activated(done);
     return done ? RC_OK : CPI::RCE::RC_FAILED;
 }
@@ -54,17 +54,15 @@ void SatSettingsConfigC::SetSatHealth(std::uint8_t system, std::uint8_t satellit
     std::erase_if(satHealth, [=](const HealthT& entry) {
         return entry.system == system && entry.satellite == satellite;
     });
-    if (health != SAT_HEALTH_AUTOMATIC) {
+    if (health != SAT_HEALTH_AUTOMATIC)
         satHealth.push_back({system, satellite, health});
-    }
 }
 
 bool SatSettingsConfigC::IsFullySupported(CDV::REL::eRtmeMsg message) const
 {
     using namespace CDV::REL;
-    if ((trackedSystems & GALILEO) || l5Tracking) {
+    if ((trackedSystems & GALILEO) || l5Tracking)
         return message == RTME_OWN_4G;
-    }
     const bool withoutGlonass = message == RTME_RTCM_1_2 || message == RTME_RTCM_9_2 ||
                                 message == RTME_RTCM_20_21 || message == RTME_RTCM_1_2_20_21;
     return !(trackedSystems & GLONASS) || !withoutGlonass;
@@ -72,9 +70,8 @@ bool SatSettingsConfigC::IsFullySupported(CDV::REL::eRtmeMsg message) const
 
 NtripConfigItemC& NtripConfigC::operator[](std::uint8_t port)
 {
-    if (port >= items.size()) {
+    if (port >= items.size())
         items.resize(port + 1);
-    }
     return items[port];
 }
 

@@ -65,18 +65,16 @@ std::string toHex(const BytesT& bytes)
 {
     constexpr std::string_view DIGITS = "0123456789abcdef";
     std::string text;
-    for (const unsigned char byte : bytes) {
+    for (const unsigned char byte : bytes)
         text += {DIGITS[byte >> 4], DIGITS[byte & 15]};
-    }
     return text;
 }
 
 BytesT fromHex(std::string_view text)
 {
     BytesT bytes(text.size() / 2);
-    for (std::size_t i = 0; i < bytes.size(); ++i) {
+    for (std::size_t i = 0; i < bytes.size(); ++i)
         std::from_chars(text.data() + 2 * i, text.data() + 2 * i + 2, bytes[i], 16);
-    }
     return bytes;
 }
 
@@ -89,9 +87,8 @@ bool KeyStoreC::isProtected(const std::string& text)
 
 std::string KeyStoreC::protect(const std::string& text)
 {
-    if (text.empty()) {
+    if (text.empty())
         return {};
-    }
     // Nonce, tag and text stand one after the other.
     BytesT sealed(NONCE_SIZE + TAG_SIZE + text.size());
     unsigned char* const nonce = sealed.data();
@@ -110,13 +107,11 @@ std::string KeyStoreC::protect(const std::string& text)
 
 std::string KeyStoreC::reveal(const std::string& text)
 {
-    if (!isProtected(text)) {
+    if (!isProtected(text))
         return text;
-    }
     BytesT sealed = fromHex(std::string_view(text).substr(MARK.size()));
-    if (sealed.size() <= NONCE_SIZE + TAG_SIZE) {
+    if (sealed.size() <= NONCE_SIZE + TAG_SIZE)
         return {};
-    }
     unsigned char* const nonce = sealed.data();
     unsigned char* const tag = nonce + NONCE_SIZE;
     std::string plain(sealed.size() - NONCE_SIZE - TAG_SIZE, '\0');

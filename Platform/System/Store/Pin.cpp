@@ -31,9 +31,8 @@ const SIM::KeyT PUK{SIM::TableT::Instrument, 0, "puk"};
 LockT readLock()
 {
     LockT lock;
-    if (const std::string* text = SIM::Store().find(LOCK)) {
+    if (const std::string* text = SIM::Store().find(LOCK))
         CCF::FieldsC::read(*text, lock);
-    }
     return lock;
 }
 
@@ -59,13 +58,12 @@ long PinControllerC::getStatus(PIN_DATA_T& data) const
     const LockT lock = readLock();
     data = {};
     data.wrongEntries = lock.wrongEntries;
-    if (!lock.isSet) {
+    if (!lock.isSet)
         data.status = PIN_DATA_T::NO_PIN;
-    } else if (lock.wrongEntries >= ENTRIES_MAX) {
+    else if (lock.wrongEntries >= ENTRIES_MAX)
         data.status = PIN_DATA_T::BLOCKED;
-    } else {
+    else
         data.status = m_bUnlocked ? PIN_DATA_T::UNLOCKED : PIN_DATA_T::PIN_REQUIRED;
-    }
     return RC_OK;
 }
 
@@ -73,15 +71,13 @@ long PinControllerC::check(unsigned long code, std::uint8_t& wrongEntries)
 {
     LockT lock = readLock();
     wrongEntries = lock.wrongEntries;
-    if (!lock.isSet || lock.wrongEntries >= ENTRIES_MAX) {
+    if (!lock.isSet || lock.wrongEntries >= ENTRIES_MAX)
         return CPI::RCE::RC_NOTOK;
-    }
     // Counted before it is compared: cutting the power saves no attempt.
     ++lock.wrongEntries;
     m_bUnlocked = false;
-    if (!writeLock(lock)) {
+    if (!writeLock(lock))
         return CPI::RCE::RC_FAILED;
-    }
     std::uint32_t entered[8];
     hash(code, lock.salt, entered);
     if (code == 0 || !std::equal(std::begin(entered), std::end(entered), lock.hash)) {
@@ -96,9 +92,8 @@ long PinControllerC::check(unsigned long code, std::uint8_t& wrongEntries)
 long PinControllerC::checkPUK(const char* puk)
 {
     LockT lock = readLock();
-    if (!puk || !lock.isSet || SIM::ownersPuk() != puk) {
+    if (!puk || !lock.isSet || SIM::ownersPuk() != puk)
         return CPI::RCE::RC_NOTOK;
-    }
     lock.wrongEntries = 0;
     m_bUnlocked = writeLock(lock);
     return m_bUnlocked ? RC_OK : CPI::RCE::RC_FAILED;
@@ -111,12 +106,10 @@ long PinControllerC::getPUK(char*) const
 
 long PinControllerC::activateCode(unsigned long code)
 {
-    if (code < CODE_MIN) {
+    if (code < CODE_MIN)
         return RC_IVPARAM;
-    }
-    if (isLocked()) {
+    if (isLocked())
         return CPI::RCE::RC_NOTOK;
-    }
     LockT lock;
     lock.isSet = true;
     RAND_bytes(reinterpret_cast<unsigned char*>(lock.salt), sizeof lock.salt);
@@ -128,9 +121,8 @@ long PinControllerC::activateCode(unsigned long code)
 
 long PinControllerC::deactivateCode()
 {
-    if (isLocked()) {
+    if (isLocked())
         return CPI::RCE::RC_NOTOK;
-    }
     return writeLock({}) ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
@@ -145,9 +137,8 @@ bool PinControllerC::isLocked() const
 
 std::string SIM::ownersPuk()
 {
-    if (const std::string* puk = Store().find(CMN::PUK)) {
+    if (const std::string* puk = Store().find(CMN::PUK))
         return BSS::UTI::KeyStoreC::reveal(*puk);
-    }
     constexpr std::uint32_t DIGITS_8 = 100'000'000;
     std::uint32_t random = 0;
     RAND_bytes(reinterpret_cast<unsigned char*>(&random), sizeof random);

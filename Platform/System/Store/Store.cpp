@@ -86,9 +86,8 @@ std::filesystem::path keepAside(const std::filesystem::path& file)
 {
     std::filesystem::path aside;
     for (int number = 1;
-         std::filesystem::exists(aside = file.string() + ".damaged" + std::to_string(number));) {
+         std::filesystem::exists(aside = file.string() + ".damaged" + std::to_string(number));)
         ++number;
-    }
     std::error_code ignored;
     std::filesystem::rename(file, aside, ignored);
     std::filesystem::rename(file.string() + "-wal", aside.string() + "-wal", ignored);
@@ -104,9 +103,8 @@ void StoreC::CloserT::operator()(sqlite3* database) const
 
 StoreC::StoreC() : StoreC(InstrumentC::Instance().dataDirectory())
 {
-    if (select(TableT::Items).empty()) {
+    if (select(TableT::Items).empty())
         write(firstConfigSet());
-    }
 }
 
 StoreC::StoreC(const std::filesystem::path& folder)
@@ -138,9 +136,8 @@ int StoreC::open(const std::filesystem::path& file)
     int result =
         sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
     m_poDatabase.reset(database);
-    if (result != SQLITE_OK) {
+    if (result != SQLITE_OK)
         return result;
-    }
     sqlite3_busy_timeout(database, 2000);
 
     // A journal that is written ahead needs one flush for a change, which full synchronisation waits for.
@@ -157,21 +154,17 @@ int StoreC::open(const std::filesystem::path& file)
 int StoreC::load()
 {
     StatementC check(m_poDatabase.get(), "PRAGMA quick_check(1)");
-    if (const int result = check.step(); result != SQLITE_ROW) {
+    if (const int result = check.step(); result != SQLITE_ROW)
         return result;
-    }
-    if (check.text(0) != "ok") {
+    if (check.text(0) != "ok")
         return SQLITE_CORRUPT;
-    }
     for (const TableNameT& table : TABLES) {
         StatementC rows(m_poDatabase.get(), std::string("SELECT number, name, value FROM ") + table.name);
         int result;
-        while ((result = rows.step()) == SQLITE_ROW) {
+        while ((result = rows.step()) == SQLITE_ROW)
             m_aValues[{table.table, rows.number(0), rows.text(1)}] = rows.text(2);
-        }
-        if (result != SQLITE_DONE) {
+        if (result != SQLITE_DONE)
             return result;
-        }
     }
     return SQLITE_OK;
 }
@@ -193,18 +186,16 @@ int StoreC::save(const ChangesT& changes)
     int result = run(m_poDatabase.get(), "BEGIN");
     for (const auto& [key, value] : changes) {
         const auto table = std::ranges::find(TABLES, key.table, &TableNameT::table);
-        if (table == TABLES.end()) {
+        if (table == TABLES.end())
             continue;
-        }
         StatementC statement(m_poDatabase.get(),
                              value ? std::string("REPLACE INTO ") + table->name + " VALUES(?, ?, ?)"
                                    : std::string("DELETE FROM ") + table->name +
                                          " WHERE number = ? AND name = ?");
         statement.bind(1, key.number);
         statement.bind(2, key.name);
-        if (value) {
+        if (value)
             statement.bind(3, *value);
-        }
         if (result == SQLITE_OK) {
             const int done = statement.step();
             result = done == SQLITE_DONE ? SQLITE_OK : done;
@@ -218,21 +209,18 @@ bool StoreC::write(const ChangesT& changes)
     const bool memoryOnly = std::ranges::all_of(
         changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
     if (!memoryOnly) {
-        if (!m_poDatabase) {
+        if (!m_poDatabase)
             return false;
-        }
         if (save(changes) != SQLITE_OK) {
             run(m_poDatabase.get(), "ROLLBACK");
             return false;
         }
     }
-    for (const auto& [key, value] : changes) {
-        if (value) {
+    for (const auto& [key, value] : changes)
+        if (value)
             m_aValues[key] = *value;
-        } else {
+        else
             m_aValues.erase(key);
-        }
-    }
     return true;
 }
 

@@ -181,9 +181,8 @@ TEST_F(StoreTest, ItemsKeepEveryFieldOverAPowerCut)
     EXPECT_EQ(satellites.getMinTrackElevAngle(), -20);
 
     std::stringstream bytes;
-    for (const auto& entry : std::filesystem::directory_iterator(folder())) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder()))
         bytes << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-    }
     EXPECT_EQ(bytes.str().find("pass word"), std::string::npos) << "password in the clear";
 }
 
@@ -200,6 +199,18 @@ TEST_F(StoreTest, NewSetHasEveryItemButAutoLogging)
     tandem.timeStop = 1;
     EXPECT_EQ(tandem.get(), RC_OK);
     EXPECT_EQ(tandem.timeStop, 180'000U);
+}
+
+TEST_F(StoreTest, WithheldItemFailsAndStaysAsItWas)
+{
+    instrument().withhold<CCF::InstIdConfigC>();
+    CCF::InstIdConfigC item;
+    item.id = L"LOST";
+    EXPECT_NE(item.activate(true), RC_OK);
+    EXPECT_NE(item.get(), RC_OK);
+    EXPECT_EQ(item.id, L"LOST");
+    restart();
+    EXPECT_EQ(instrumentId(), L"0001");
 }
 
 TEST_F(StoreTest, SystemItemsIgnoreTheProxy)
@@ -329,9 +340,8 @@ TEST_F(KilledTest, ConfirmedValuesStay)
         setInstrumentId(L"KEPT");
         CPI::ConfigSetArchiveC archive(0, 7);
         archive << 42;
-        if (archive.Store()) {
+        if (archive.Store())
             report();
-        }
     });
     CPI::ConfigSetArchiveC archive(0, 7);
     int value = 0;
@@ -359,9 +369,8 @@ TEST_F(KilledTest, ChangeIsThereWholeOrNotAtAll)
                 archive << change << std::string(5000, 'x') << change;
                 archive.Store();
                 ASSERT_EQ(proxy->activate(2), RC_OK);
-                if (change == last + 1) {
+                if (change == last + 1)
                     report();
-                }
             }
         });
         CCF::PositionConfigC position;
@@ -481,9 +490,8 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     EXPECT_EQ(again.addDefaultAntennas(true), RC_OK);
     EXPECT_TRUE(again.findByName(L"Halo Pole"));
     int count = 0;
-    for (auto antenna = again.first(); antenna; antenna = again.next(antenna)) {
+    for (auto antenna = again.first(); antenna; antenna = again.next(antenna))
         ++count;
-    }
     EXPECT_EQ(count, 11);
 }
 
