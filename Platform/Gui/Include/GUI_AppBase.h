@@ -70,12 +70,17 @@ public:
     /** Number of the loop in which its later work runs. */
     size_t level() const;
     std::weak_ptr<void> hostLife() const { return m_spLife; }
+    /** The dialog in which the host stands, or which it is; null for applications and controllers. */
+    DialogC* aroundDialog() const { return m_poInDialog; }
+    void leaveDialog() { m_poInDialog = nullptr; }
+    /** The host that owns it; null for others than controllers. */
+    virtual AppBaseC* aboveHost() const { return nullptr; }
 
 protected:
     /** Brings what is open to life: dialogs at once, sub-controllers as later work. */
     void activateOpen();
-    /** Closes everything in it, from the top. */
-    void closeContents(long code);
+    /** Run and its kin, each time a controller is made active. */
+    static void start(ControllerC& controller);
     /** Ends with the code once nothing is left to show. */
     virtual void endEmpty(long code) { (void)code; }
 
@@ -83,6 +88,7 @@ private:
     friend class DialogC;
     friend class ControllerC;
     friend class TabbedControllerC;
+    friend class TabbedDialogC;
     friend class AppMgntC;
     friend class StageC;
 
@@ -91,7 +97,17 @@ private:
     void bringToLife(const OpenC& entry);
     /** Takes the entry off the open ones at once; the calls follow as later work. */
     void closeEntry(const OpenC& entry, long code);
-    void finishClose(const OpenC& entry, long code);
+    /** An entry on its way out, with all that was open in it. */
+    struct ClosingC {
+        OpenC entry;
+        std::vector<ClosingC> contents;
+        std::vector<ClosingC> pages;
+    };
+    static ClosingC detach(const OpenC& entry);
+    std::vector<ClosingC> detachAll();
+    static void tellClosed(const ClosingC& closing, long code);
+    void finishClose(const ClosingC& closing, long code);
+    void open(const OpenC& entry);
     bool isOpen(const OpenC& entry) const;
     template <class T>
     void discard(std::unique_ptr<T> object, const OpenC& entry);
@@ -103,6 +119,8 @@ private:
     std::map<long, std::unique_ptr<ControllerC>> m_mControllers;
     std::map<long, std::unique_ptr<DialogC>> m_mDialogs;
     std::vector<OpenC> m_vOpen;
+    /** Chosen, and about to come to life. */
+    std::vector<OpenC> m_vPending;
     /** What it begins with when it is opened again. */
     OpenC m_oFirst;
     /** The entry whose closing is being told: it may be deleted at once. */

@@ -46,6 +46,7 @@ private:
     /** Running number of the applications started before it was constructed. */
     unsigned long m_ulConstructedAfter;
     unsigned long m_ulStarted = 0;
+    bool m_bClosing = false;
 };
 
 /** An application that ends with its one controller, or its one dialog, and its code. */

@@ -51,7 +51,7 @@ public:
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT, true); }
 
     // The contract with the stage
-    AppBaseC* ownerHost() const { return m_poOwner; }
+    AppBaseC* aboveHost() const override;
     TabbedControllerC* tabs() const { return m_poTabs; }
     virtual TabbedDialogC* tabbedDialog() const { return nullptr; }
     /** Asks every page, then itself. */
@@ -63,8 +63,6 @@ protected:
 private:
     friend class AppBaseC;
     friend class TabbedControllerC;
-
-    bool isOpenNow() const;
 
     ApplicationC* m_poApplication = nullptr;
     ControllerC* m_poParent = nullptr;

@@ -109,12 +109,18 @@ public:
     /** The tabbed dialog of which it is a page, or null. */
     TabbedDialogC* tabs() const { return m_poTabs; }
     bool isOpen() const { return m_bOpen; }
+    bool isShown() const { return m_bShown; }
+    /** The host in it whose pages lie on top of it now, or null. */
+    AppBaseC* coveringHost() const;
+    void forgetFocus(WidgetC& widget);
     /** Number of the loop in which its later work runs. */
     size_t level() const;
 
 protected:
     /** Moves the focus to the next widget that lies in this direction; false when there is none. */
     bool moveFocus(int dx, int dy);
+    /** Brings the pages behind tabs to life. */
+    virtual void activatePages() {}
 
 private:
     friend class AppBaseC;
@@ -122,6 +128,10 @@ private:
     friend class TabbedDialogC;
     friend class TabbedControllerC;
 
+    void initialise();
+    void activate();
+    void beginFocus();
+    void finishFree(long code);
     void escape();
 
     StringC m_sCaption;

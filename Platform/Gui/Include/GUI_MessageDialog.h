@@ -35,6 +35,7 @@ public:
     /** Ends the box with the answer 0, from a timer or an observer. */
     void AbortExecute();
 
+    void OnTimer() override;
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
     /** The answer that changes nothing: NO, else give up, else OK, else 0. */

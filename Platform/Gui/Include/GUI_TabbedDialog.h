@@ -57,12 +57,15 @@ private:
     friend class TabbedControllerC;
 
     bool insert(int index, PageC page);
-    void activatePages();
+    void activatePages() override;
+    void activateNewPages();
+    void activatePage(PageC& page);
     void tellTabChange(int old);
 
     std::vector<PageC> m_vPages;
     int m_iActive = -1;
     TabbedControllerC* m_poController = nullptr;
+    std::vector<RectT> m_vTabs;
     bool m_bPagesAlive = false;
 };
 

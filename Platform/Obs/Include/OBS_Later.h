@@ -33,6 +33,9 @@ public:
 
     size_t level() const { return m_uLevel; }
 
+    /** Runs no more later work, also not behind the running handler. */
+    void End();
+
 private:
     size_t m_uLevel;
 };

@@ -11,6 +11,7 @@ namespace {
 struct LevelC {
     std::deque<WorkT> work;
     bool running = false;
+    bool ended = false;
 };
 
 std::deque<LevelC>& levels()
@@ -38,12 +39,12 @@ private:
 void runWork(LevelC& level)
 {
     do {
-        while (!level.work.empty()) {
+        while (!level.ended && !level.work.empty()) {
             const WorkT work = std::move(level.work.front());
             level.work.pop_front();
             work();
         }
-    } while ((idleWork() && idleWork()()) || !level.work.empty());
+    } while (!level.ended && ((idleWork() && idleWork()()) || !level.work.empty()));
 }
 
 }  // namespace
@@ -84,6 +85,11 @@ NestedLoopC::~NestedLoopC()
     levels().pop_back();
     for (WorkT& work : left)
         levels().back().work.push_back(std::move(work));
+}
+
+void NestedLoopC::End()
+{
+    levels()[m_uLevel].ended = true;
 }
 
 void LaterAt(size_t level, WorkT work)

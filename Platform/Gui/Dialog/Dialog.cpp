@@ -1,0 +1,394 @@
+#include "GUI_Dialog.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "../Stage/Stage.h"
+#include "GUI_Input.h"
+#include "GUI_Timer.h"
+
+namespace GUI {
+
+namespace {
+
+/** Timer of a page: it calls OnTimer. */
+class PageTimerC : public TimerC {
+public:
+    explicit PageTimerC(DialogC& dialog) : m_oDialog(dialog) {}
+    void OnTimer() override { m_oDialog.OnTimer(); }
+
+private:
+    DialogC& m_oDialog;
+};
+
+StringC textOf(const StringC& text, unsigned long application, unsigned short token)
+{
+    return text.IsEmpty() ? StringC(application, token) : text;
+}
+
+}  // namespace
+
+DialogC::DialogC() = default;
+
+DialogC::~DialogC()
+{
+    for (AppBaseC* host : m_vHosts)
+        host->leaveDialog();
+    StageC::instance().forget(*this);
+}
+
+void DialogC::SetCaptionTok(unsigned short token, unsigned long application)
+{
+    m_unCaption = token;
+    m_ulCaptionApplication = application;
+    m_sCaption = StringC();
+}
+
+StringC DialogC::GetCaptionStr() const
+{
+    return textOf(m_sCaption, m_ulCaptionApplication, m_unCaption);
+}
+
+void DialogC::SetTitleTok(unsigned short token, unsigned long application)
+{
+    m_unTitle = token;
+    m_ulTitleApplication = application;
+    m_sTitle = StringC();
+}
+
+void DialogC::SetTitleStr(const StringC& text)
+{
+    m_sTitle = text;
+    m_unTitle = 0xFFFF;
+}
+
+StringC DialogC::GetTitleStr() const
+{
+    return textOf(m_sTitle, m_ulTitleApplication, m_unTitle);
+}
+
+void DialogC::SetHelpTok(unsigned short token, unsigned long)
+{
+    m_unHelp = token;
+}
+
+void DialogC::ShowMsgTok(unsigned short token)
+{
+    ShowMsgStr(StringC(m_ulTxtApplication, token));
+}
+
+void DialogC::Show()
+{
+    if (m_bOpen)
+        return;
+    m_bOpen = true;
+    StageC::instance().free.push_back(this);
+    OBS::LaterAt(0, [this, life = life()] {
+        if (!life.expired() && m_bOpen)
+            activate();
+    });
+}
+
+void DialogC::Hide(long code)
+{
+    Close(code);
+}
+
+bool DialogC::Close(long code, bool ask)
+{
+    if (m_poTabs)
+        return m_poTabs->Close(code, ask);
+    if (!m_bOpen)
+        return true;
+    if (ask && !ConfirmClose(true))
+        return false;
+    m_lExitCode = code;
+    if (m_uModalLevel) {
+        m_bOpen = false;
+        StageC::instance().endModal(*this);
+    } else if (m_poOwner) {
+        m_poOwner->closeEntry({GetId(), nullptr, this}, code);
+    } else {
+        m_bOpen = false;
+        OBS::LaterAt(0, [this, life = life(), code] {
+            if (!life.expired())
+                finishFree(code);
+        });
+    }
+    return true;
+}
+
+void DialogC::finishFree(long code)
+{
+    StageC::instance().hide(*this);
+    std::erase(StageC::instance().free, this);
+    OnDialogClosed(code);
+    if (m_bAutoDelete)
+        delete this;
+}
+
+void DialogC::initialise()
+{
+    if (m_bInitialised)
+        return;
+    m_bInitialised = true;
+    OnInitDialog();
+}
+
+void DialogC::activate()
+{
+    const std::weak_ptr<void> alive = life();
+    initialise();
+    if (alive.expired())
+        return;
+    OnDialogActivated();
+    if (!alive.expired())
+        activatePages();
+}
+
+void DialogC::SetTimer(unsigned long first, unsigned long period)
+{
+    if (!m_upTimer)
+        m_upTimer = std::make_unique<PageTimerC>(*this);
+    m_upTimer->SetTimer(first, period);
+}
+
+void DialogC::KillTimer()
+{
+    if (m_upTimer)
+        m_upTimer->KillTimer();
+}
+
+int DialogC::ValidateInput(BaseCtrlC*&)
+{
+    return 0;
+}
+
+bool DialogC::IsInvisible() const
+{
+    if (m_poTabs)
+        return m_poTabs->GetActivePageDialog() != this || m_poTabs->IsInvisible();
+    const auto* const controller = dynamic_cast<const ControllerC*>(m_poOwner);
+    if (!controller || !controller->tabs())
+        return false;
+    const TabbedDialogC& frame = *controller->tabs()->GetTabbedDialog();
+    return frame.GetActivePage() < 0 ||
+           frame.pages()[static_cast<size_t>(frame.GetActivePage())].controller != controller ||
+           frame.IsInvisible();
+}
+
+size_t DialogC::level() const
+{
+    if (m_uModalLevel)
+        return m_uModalLevel;
+    if (m_poTabs)
+        return m_poTabs->level();
+    return m_poOwner ? m_poOwner->level() : 0;
+}
+
+AppBaseC* DialogC::coveringHost() const
+{
+    for (auto host = m_vHosts.rbegin(); host != m_vHosts.rend(); ++host)
+        if (!(*host)->open().empty())
+            return *host;
+    return nullptr;
+}
+
+void DialogC::writeTo(ScreenT& screen)
+{
+    forEachChild([&screen](WidgetC& child) {
+        if (child.isVisible())
+            child.writeTo(screen);
+    });
+}
+
+std::vector<WidgetC*> DialogC::focusable()
+{
+    std::vector<WidgetC*> widgets;
+    forEachChild([&widgets](WidgetC& child) {
+        if (child.isVisible() && child.canTakeFocus())
+            widgets.push_back(&child);
+    });
+    return widgets;
+}
+
+bool DialogC::setFocusTo(WidgetC* widget)
+{
+    if (widget == m_poFocus)
+        return true;
+    if (widget && !(widget->isVisible() && widget->canTakeFocus()))
+        return false;
+    WidgetC* const old = std::exchange(m_poFocus, widget);
+    if (!m_bShown)
+        return true;
+    if (old) {
+        old->OnFocusLost();
+        OnChildFocusLost(old->GetId());
+    }
+    if (widget && m_poFocus == widget) {
+        widget->OnFocusGot();
+        OnChildFocusGot(widget->GetId());
+    }
+    return true;
+}
+
+void DialogC::beginFocus()
+{
+    WidgetC* wanted = m_poFocus;
+    if (m_lInitialFocus != -1) {
+        if (WidgetC* initial = Find(m_lInitialFocus); initial && initial->canTakeFocus())
+            wanted = initial;
+        m_lInitialFocus = -1;
+    }
+    const std::vector<WidgetC*> widgets = focusable();
+    if (std::find(widgets.begin(), widgets.end(), wanted) == widgets.end())
+        wanted = widgets.empty() ? nullptr : widgets.front();
+    m_poFocus = nullptr;
+    setFocusTo(wanted);
+}
+
+void DialogC::forgetFocus(WidgetC& widget)
+{
+    if (m_poFocus == &widget)
+        m_poFocus = nullptr;
+}
+
+WidgetC* DialogC::editing()
+{
+    return m_poFocus && m_poFocus->isEditing() ? m_poFocus : nullptr;
+}
+
+bool DialogC::moveFocus(int dx, int dy)
+{
+    if (WidgetC* edit = editing())
+        edit->endEdit(true);
+    const std::vector<WidgetC*> widgets = focusable();
+    if (widgets.empty())
+        return false;
+    if (!m_poFocus)
+        return setFocusTo(widgets.front());
+    const auto middle = [](const WidgetC& widget) {
+        const RectT rect = widget.GetSize();
+        return std::pair(rect.x + rect.width / 2, rect.y + rect.height / 2);
+    };
+    const auto [x, y] = middle(*m_poFocus);
+    WidgetC* nearest = nullptr;
+    int least = 0;
+    for (WidgetC* widget : widgets) {
+        const auto [wx, wy] = middle(*widget);
+        const int ahead = (wx - x) * dx + (wy - y) * dy;
+        const int aside = std::abs((wx - x) * dy) + std::abs((wy - y) * dx);
+        // What lies straight ahead comes before what lies nearer but aside.
+        const int distance = ahead + 4 * aside;
+        if (widget != m_poFocus && ahead > 0 && (!nearest || distance < least)) {
+            nearest = widget;
+            least = distance;
+        }
+    }
+    return nearest && setFocusTo(nearest);
+}
+
+bool DialogC::handleKey(wchar_t key)
+{
+    const std::weak_ptr<void> alive = life();
+    if (m_poFocus && m_poFocus->handleKey(key))
+        return true;
+    if (alive.expired())
+        return true;
+    switch (key) {
+    case KEYCODE_UP:
+        return moveFocus(0, -1);
+    case KEYCODE_DOWN:
+        return moveFocus(0, 1);
+    case KEYCODE_LEFT:
+        return moveFocus(-1, 0);
+    case KEYCODE_RIGHT:
+        return moveFocus(1, 0);
+    case KEYCODE_ENTER:
+        onEnter();
+        return true;
+    case KEYCODE_ESC:
+        escape();
+        return true;
+    default:
+        return false;
+    }
+}
+
+void DialogC::escape()
+{
+    DialogC& dialog = m_poTabs ? *m_poTabs : *this;
+    auto* const controller = dynamic_cast<ControllerC*>(dialog.m_poOwner);
+    if (controller && controller->tabs()) {
+        controller->tabs()->GetTabbedDialog()->escape();
+        return;
+    }
+    const bool last = controller && controller->open().size() == 1;
+    if (!last)
+        dialog.Close(EC_KEY_BACK, true);
+    else if (dialog.ConfirmClose(true) && controller->confirmAll())
+        dialog.Close(EC_KEY_BACK);
+}
+
+void DialogC::handleTap(PointT point)
+{
+    WidgetC* hit = nullptr;
+    forEachChild([&](WidgetC& child) {
+        if (child.isVisible() && child.GetSize().Contains(point))
+            hit = &child;
+    });
+    if (!hit)
+        return;
+    const std::weak_ptr<void> alive = hit->life();
+    if (hit->canTakeFocus())
+        setFocusTo(hit);
+    if (!alive.expired())
+        hit->handleTap(point);
+}
+
+GeneralDialogC::~GeneralDialogC() = default;
+
+bool GeneralDialogC::AddControl(WidgetC* control)
+{
+    if (!control)
+        return false;
+    control->setParent(this);
+    m_vControls.emplace_back(control);
+    return true;
+}
+
+bool GeneralDialogC::RemoveControl(WidgetC* control)
+{
+    return control && takeChild(*control).release();
+}
+
+std::unique_ptr<WidgetC> GeneralDialogC::takeChild(WidgetC& child)
+{
+    const auto found = std::find_if(m_vControls.begin(), m_vControls.end(),
+                                    [&child](const auto& control) { return control.get() == &child; });
+    if (found == m_vControls.end())
+        return nullptr;
+    std::unique_ptr<WidgetC> control = std::move(*found);
+    m_vControls.erase(found);
+    if (focused() == control.get())
+        setFocusTo(nullptr);
+    control->setParent(nullptr);
+    return control;
+}
+
+short GeneralDialogC::GetSelected() const
+{
+    return focused() ? static_cast<short>(focused()->GetId()) : -1;
+}
+
+void GeneralDialogC::forEachChild(const std::function<void(WidgetC&)>& visit)
+{
+    std::vector<WidgetC*> controls;
+    for (const auto& control : m_vControls)
+        controls.push_back(control.get());
+    for (WidgetC* control : controls)
+        visit(*control);
+}
+
+}  // namespace GUI

@@ -1,0 +1,227 @@
+#include "GUI_MessageDialog.h"
+
+#include "../Stage/Keys.h"
+#include "../Stage/Loop.h"
+#include "Tokens/common.h"
+#include "UTL_Clock.h"
+
+namespace GUI {
+
+namespace {
+
+/** An answer, its key and its label. */
+struct AnswerC {
+    unsigned long result;
+    FncKeys key;
+    unsigned short label;
+};
+
+constexpr AnswerC ANSWERS[] = {
+    {2, KEY_F1, BOX_OK_TOK},         {128, KEY_F1, BOX_CONTINUE_TOK}, {4, KEY_F4, BOX_YES_TOK},
+    {16, KEY_F4, BOX_RETRY_TOK},     {64, KEY_F5, BOX_ALL_TOK},       {512, KEY_F5, BOX_SKIP_TOK},
+    {1024, KEY_F5, BOX_DETAILS_TOK}, {8, KEY_F6, BOX_NO_TOK},         {32, KEY_F6, BOX_CANCEL_TOK},
+};
+
+constexpr unsigned short TITLES[] = {BOX_NOTE_TOK, BOX_ALERT_TOK, BOX_QUESTION_TOK, BOX_INFORMATION_TOK,
+                                     BOX_HELP_TOK};
+
+constexpr short BOX_LEFT = 32;
+constexpr short BOX_TOP = 60;
+constexpr short BOX_WIDTH = 256;
+
+}  // namespace
+
+void MessageDialogC::SetMessageTitle(MessageTypeT type, unsigned long number)
+{
+    m_eType = type;
+    m_ulNumber = number;
+    SetTitleTok(TITLES[type]);
+}
+
+unsigned long MessageDialogC::refusal() const
+{
+    for (const unsigned long result : {8UL, 32UL, 2UL})
+        if (m_ulMask & result)
+            return result;
+    return 0;
+}
+
+unsigned long MessageDialogC::Execute()
+{
+    m_ulResult = refusal();
+    if (m_ulSeconds)
+        SetTimer(m_ulSeconds * 1000 / lMS_PER_TICK, 0);
+    RunModal(*this);
+    KillTimer();
+    return m_ulResult;
+}
+
+void MessageDialogC::OnTimer()
+{
+    answer(m_ulAutoResult);
+}
+
+void MessageDialogC::AbortExecute()
+{
+    answer(0);
+}
+
+void MessageDialogC::answer(unsigned long result)
+{
+    if (!isOpen())
+        return;
+    m_ulResult = result;
+    Close(static_cast<long>(result));
+}
+
+bool MessageDialogC::hasOwnKeys() const
+{
+    for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key)
+        if (keyOnBar(static_cast<FncKeys>(key)))
+            return true;
+    return false;
+}
+
+void MessageDialogC::pressKey(FncKeys key)
+{
+    if (hasOwnKeys()) {
+        const KeyC* const own = keyOnBar(key);
+        if (own && !own->hidden && own->definition.active)
+            answer(OWN_KEY + key);
+        return;
+    }
+    for (const AnswerC& each : ANSWERS) {
+        if (each.key == key && (m_ulMask & each.result)) {
+            answer(each.result);
+            return;
+        }
+    }
+}
+
+bool MessageDialogC::handleKey(wchar_t key)
+{
+    if (key == KEYCODE_ESC)
+        answer(refusal());
+    // ENTER must not say yes to a question.
+    else if (key == KEYCODE_ENTER && m_ulMask == MR_OK && !hasOwnKeys())
+        answer(MR_OK);
+    return true;
+}
+
+void MessageDialogC::writeTo(ScreenT& screen)
+{
+    screen.box =
+        ScreenT::BoxT{m_eType, GetTitleStr(), m_ulNumber, m_sText, {BOX_LEFT, BOX_TOP, BOX_WIDTH, 0}};
+    screen.keys = {};
+    for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key)
+        if (const KeyC* own = keyOnBar(static_cast<FncKeys>(key)); own && !own->hidden)
+            screen.keys[static_cast<size_t>(key)] = {own->definition.GetLabel(), own->definition.active};
+    if (hasOwnKeys())
+        return;
+    for (const AnswerC& each : ANSWERS)
+        if (m_ulMask & each.result)
+            screen.keys[each.key] = {StringC(0, each.label), true};
+}
+
+void InfoDialogC::SetInfo(const StringC& first, const StringC& second, const StringC& third)
+{
+    m_aTexts = {first, second, third};
+}
+
+void InfoDialogC::writeTo(ScreenT& screen)
+{
+    constexpr short TOP = 80;
+    constexpr short HEIGHT = 24;
+    for (short i = 0; i < 3; ++i)
+        screen.texts.push_back({i,
+                                m_aTexts[static_cast<size_t>(i)],
+                                {0, static_cast<short>(TOP + i * HEIGHT), SCREEN_WIDTH, HEIGHT},
+                                1,
+                                true,
+                                false});
+}
+
+namespace {
+
+/** The invisible page that ModalDelayC waits behind. */
+class DelayDialogC : public DialogC {
+public:
+    explicit DelayDialogC(bool& escape) : m_bEscape(escape) {}
+
+    bool handleKey(wchar_t key) override
+    {
+        if (key == KEYCODE_ESC) {
+            m_bEscape = true;
+            Close(EC_KEY_BACK);
+        }
+        return true;
+    }
+
+private:
+    bool& m_bEscape;
+};
+
+}  // namespace
+
+void ModalDelayC::Execute()
+{
+    m_bElapsed = false;
+    m_bEscape = false;
+    if (m_lDelay >= 0 && UTL::ClockC::IsHeld()) {
+        UTL::ClockC::Advance(m_lDelay);
+        m_bElapsed = true;
+        return;
+    }
+    DelayDialogC dialog(m_bEscape);
+    m_poDialog = &dialog;
+    UTL::CallQueueC::IdT call = 0;
+    if (m_lDelay >= 0)
+        call = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + m_lDelay, [this, &dialog] {
+            m_bElapsed = true;
+            dialog.Close(0);
+        });
+    RunModal(dialog);
+    UTL::CallQueueC::Cancel(call);
+    m_poDialog = nullptr;
+}
+
+void ModalDelayC::EndDelay()
+{
+    if (m_poDialog)
+        m_poDialog->Close(0);
+}
+
+bool IsModalDialogActive()
+{
+    return !StageC::instance().modals().empty();
+}
+
+bool IsMessageDialogActive()
+{
+    return IsModalDialogActive() && dynamic_cast<MessageDialogC*>(StageC::instance().modals().back().dialog);
+}
+
+bool IsAppTaskInModalDialog()
+{
+    return IsModalDialogActive();
+}
+
+void ForceModalDialogClose()
+{
+    if (!IsModalDialogActive())
+        return;
+    DialogC& top = *StageC::instance().modals().back().dialog;
+    OBS::Handle([&top] {
+        if (dynamic_cast<MessageDialogC*>(&top))
+            top.handleKey(KEYCODE_ESC);
+        else
+            top.Close(EC_KEY_BACK);
+    });
+}
+
+long RunModal(DialogC& dialog)
+{
+    return StageC::instance().runModal(dialog);
+}
+
+}  // namespace GUI

@@ -1,0 +1,266 @@
+#include "GUI_TabbedDialog.h"
+
+#include "../Stage/Stage.h"
+
+namespace GUI {
+
+namespace {
+
+constexpr short TAB_HEIGHT = PAGE_TOP - TABS_TOP;
+constexpr short CHARACTER_WIDTH = 6;
+constexpr short TAB_MARGIN = 14;
+
+}  // namespace
+
+TabbedDialogC::~TabbedDialogC() = default;
+
+bool TabbedDialogC::AddPage(DialogC* dialog, unsigned short token, unsigned long application)
+{
+    return InsertPage(GetPageCount(), dialog, token, application);
+}
+
+bool TabbedDialogC::InsertPage(int index, DialogC* dialog, unsigned short token, unsigned long application)
+{
+    if (!dialog || index < 0 || index > GetPageCount())
+        return false;
+    PageC page;
+    page.dialog.reset(dialog);
+    page.token = token;
+    page.application = application;
+    dialog->m_poTabs = this;
+    return insert(index, std::move(page));
+}
+
+bool TabbedDialogC::insert(int index, PageC page)
+{
+    m_vPages.insert(m_vPages.begin() + index, std::move(page));
+    if (m_iActive < 0)
+        m_iActive = 0;
+    else if (index <= m_iActive && m_bPagesAlive)
+        ++m_iActive;
+    if (m_bPagesAlive)
+        OBS::LaterAt(level(), [this, alive = life()] {
+            if (!alive.expired())
+                activateNewPages();
+        });
+    return true;
+}
+
+DialogC* TabbedDialogC::RemovePage(int index)
+{
+    if (index < 0 || index >= GetPageCount())
+        return nullptr;
+    const auto page = m_vPages.begin() + index;
+    DialogC* const dialog = page->dialog.release();
+    if (dialog) {
+        StageC::instance().hide(*dialog);
+        dialog->m_poTabs = nullptr;
+    }
+    m_vPages.erase(page);
+    if (m_iActive > index || m_iActive == GetPageCount())
+        --m_iActive;
+    return dialog;
+}
+
+DialogC* TabbedDialogC::GetDialogAtTabIndex(int index) const
+{
+    return index >= 0 && index < GetPageCount() ? m_vPages[static_cast<size_t>(index)].dialog.get() : nullptr;
+}
+
+void TabbedDialogC::SetTabStr(int index, const StringC& text)
+{
+    if (index >= 0 && index < GetPageCount())
+        m_vPages[static_cast<size_t>(index)].text = text;
+}
+
+void TabbedDialogC::activatePage(PageC& page)
+{
+    page.alive = true;
+    if (page.dialog)
+        page.dialog->activate();
+    else
+        AppBaseC::start(*page.controller);
+}
+
+void TabbedDialogC::activateNewPages()
+{
+    const std::weak_ptr<void> alive = life();
+    for (size_t i = 0; !alive.expired() && i < m_vPages.size(); ++i)
+        if (!m_vPages[i].alive)
+            activatePage(m_vPages[i]);
+}
+
+void TabbedDialogC::activatePages()
+{
+    const std::weak_ptr<void> alive = life();
+    for (PageC& page : m_vPages)
+        page.alive = false;
+    activateNewPages();
+    if (alive.expired())
+        return;
+    if (!std::exchange(m_bPagesAlive, true) && m_iActive >= 0)
+        if (ControllerC* first = m_vPages[static_cast<size_t>(m_iActive)].controller)
+            first->OnTabActivated();
+}
+
+bool TabbedDialogC::SelectPage(int index)
+{
+    if (index < 0 || index >= GetPageCount())
+        return false;
+    const int old = std::exchange(m_iActive, index);
+    if (old != index && m_bPagesAlive && isOpen())
+        tellTabChange(old);
+    return true;
+}
+
+void TabbedDialogC::tellTabChange(int old)
+{
+    const std::weak_ptr<void> alive = life();
+    const int chosen = m_iActive;
+    const auto controllerAt = [this](int index) {
+        return index >= 0 && index < GetPageCount() ? m_vPages[static_cast<size_t>(index)].controller
+                                                    : nullptr;
+    };
+    if (m_poController)
+        m_poController->OnTabChange(static_cast<unsigned char>(chosen), static_cast<unsigned char>(old));
+    if (alive.expired())
+        return;
+    if (ControllerC* page = controllerAt(old))
+        page->OnTabDeactivated();
+    if (alive.expired())
+        return;
+    if (ControllerC* page = controllerAt(chosen))
+        page->OnTabActivated();
+    if (!alive.expired() && m_poController)
+        m_poController->OnPostSelectTab();
+}
+
+void TabbedDialogC::turnPage(int step)
+{
+    if (GetPageCount() > 1)
+        SelectPage((m_iActive + step + GetPageCount()) % GetPageCount());
+}
+
+void TabbedDialogC::RefreshControls()
+{
+    for (const PageC& page : m_vPages)
+        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog();
+            dialog && page.alive)
+            dialog->RefreshControls();
+}
+
+void TabbedDialogC::UpdateData()
+{
+    for (const PageC& page : m_vPages)
+        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog())
+            dialog->UpdateData();
+}
+
+void TabbedDialogC::OnDialogClosed(long code)
+{
+    m_bPagesAlive = false;
+    for (PageC& page : m_vPages) {
+        page.alive = false;
+        if (page.dialog)
+            page.dialog->OnDialogClosed(code);
+    }
+}
+
+int TabbedDialogC::ValidateInput(BaseCtrlC*& bad)
+{
+    for (const PageC& page : m_vPages)
+        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog())
+            if (const int result = dialog->ValidateInput(bad))
+                return result;
+    return 0;
+}
+
+void TabbedDialogC::arrange(const RectT& room)
+{
+    setRect(room);
+    m_vTabs.clear();
+    short x = 0;
+    for (const PageC& page : m_vPages) {
+        const auto width = static_cast<short>(page.GetText().GetLength() * CHARACTER_WIDTH + TAB_MARGIN);
+        m_vTabs.push_back({x, TABS_TOP, width, TAB_HEIGHT});
+        x = static_cast<short>(x + width);
+    }
+    if (x <= SCREEN_WIDTH)
+        return;
+    for (RectT& tab : m_vTabs) {
+        tab.x = static_cast<short>(tab.x * SCREEN_WIDTH / x);
+        tab.width = static_cast<short>(tab.width * SCREEN_WIDTH / x);
+    }
+}
+
+void TabbedDialogC::writeTo(ScreenT& screen)
+{
+    for (size_t i = 0; i < m_vPages.size(); ++i)
+        screen.tabs.push_back({m_vPages[i].GetText(), m_vTabs[i]});
+    screen.tab = m_iActive;
+}
+
+int TabbedDialogC::tabAt(PointT point) const
+{
+    for (size_t i = 0; i < m_vTabs.size(); ++i)
+        if (m_vTabs[i].Contains(point))
+            return static_cast<int>(i);
+    return -1;
+}
+
+TabbedControllerC::TabbedControllerC() : m_poDialog(new TabbedDialogC)
+{
+    m_poDialog->m_poController = this;
+    AddDialog(0, m_poDialog, true);
+}
+
+TabbedControllerC::TabbedControllerC(ApplicationC* application)
+    : ControllerC(application), m_poDialog(new TabbedDialogC)
+{
+    m_poDialog->m_poController = this;
+    AddDialog(0, m_poDialog, true);
+}
+
+TabbedControllerC::TabbedControllerC(ControllerC* parent) : ControllerC(parent), m_poDialog(new TabbedDialogC)
+{
+    m_poDialog->m_poController = this;
+    AddDialog(0, m_poDialog, true);
+}
+
+TabbedControllerC::~TabbedControllerC() = default;
+
+bool TabbedControllerC::AddPage(ControllerC* controller, unsigned long application, unsigned short token)
+{
+    if (!controller || !controller->CanRun(RUN_IN_TABS))
+        return false;
+    controller->SetParent(this);
+    controller->m_poTabs = this;
+    m_vPages.emplace_back(controller);
+    TabbedDialogC::PageC page;
+    page.controller = controller;
+    page.token = token;
+    page.application = application;
+    return m_poDialog->insert(m_poDialog->GetPageCount(), std::move(page));
+}
+
+ControllerC* TabbedControllerC::GetPageController(int index) const
+{
+    return index >= 0 && index < GetNumControllers() ? m_vPages[static_cast<size_t>(index)].get() : nullptr;
+}
+
+ControllerC* TabbedControllerC::GetActiveController() const
+{
+    if (ControllerC* top = AppBaseC::GetActiveController())
+        return top;
+    return GetPageController(GetActivePage());
+}
+
+bool TabbedControllerC::confirmAll()
+{
+    for (const auto& page : m_vPages)
+        if (!page->confirmAll())
+            return false;
+    return ConfirmClose(true);
+}
+
+}  // namespace GUI

@@ -1,0 +1,210 @@
+#include "GUI_Desktop.h"
+
+#include "GUI_Input.h"
+#include "GUI_MessageDialog.h"
+#include "Keys.h"
+#include "UTL_Clock.h"
+#include "UTL_Log.h"
+
+namespace GUI {
+
+namespace {
+
+int s_hourglasses = 0;
+
+}  // namespace
+
+DesktopC::DesktopC() = default;
+
+DesktopC* DesktopC::Instance()
+{
+    static DesktopC& s_desktop = *new DesktopC;
+    return &s_desktop;
+}
+
+void DesktopC::SetFixKeyCommand(FixKeys key, std::unique_ptr<UTL::CommandI> command)
+{
+    m_aFixKeys[key] = std::move(command);
+}
+
+void DesktopC::SetCalculatorCommand(std::unique_ptr<UTL::CommandI> command)
+{
+    m_upCalculator = std::move(command);
+}
+
+void DesktopC::SetCommand(Icons icon, std::unique_ptr<UTL::CommandI> command)
+{
+    m_aIconCommands[icon] = std::move(command);
+}
+
+void DesktopC::releaseCommands()
+{
+    m_aFixKeys = {};
+    m_upCalculator.reset();
+    m_aIconCommands = {};
+    m_aHotkeys = {};
+    m_poFactory = nullptr;
+    m_poListing = nullptr;
+}
+
+void DesktopC::SetHotkeyCommand(int hotkey, unsigned long commandId)
+{
+    if (hotkey >= 0 && hotkey < HOTKEYS)
+        m_aHotkeys[static_cast<size_t>(hotkey)] = commandId;
+}
+
+unsigned long DesktopC::GetHotkeyCommand(int hotkey) const
+{
+    return hotkey >= 0 && hotkey < HOTKEYS ? m_aHotkeys[static_cast<size_t>(hotkey)] : 0;
+}
+
+void DesktopC::execute(UTL::CommandI* command)
+{
+    if (command && !IsModalDialogActive() && command->CanExecute() && !LockCmdExecuteC::IsLocked())
+        command->Execute();
+}
+
+void DesktopC::pressFixKey(FixKeys key)
+{
+    execute(m_aFixKeys[key].get());
+}
+
+void DesktopC::pressCalculator()
+{
+    execute(m_upCalculator.get());
+}
+
+void DesktopC::pressIcon(Icons icon)
+{
+    execute(m_aIconCommands[icon].get());
+}
+
+void DesktopC::pressHotkey(int hotkey)
+{
+    constexpr unsigned long F1_COMMAND = 13;
+    constexpr unsigned long F6_COMMAND = 18;
+    const unsigned long id = GetHotkeyCommand(hotkey);
+    if (id >= F1_COMMAND && id <= F6_COMMAND) {
+        InputC::F(static_cast<int>(id - F1_COMMAND) + 1);
+        return;
+    }
+    if (id && m_poFactory && !IsModalDialogActive())
+        execute(m_poFactory->Create(id).get());
+}
+
+void DesktopC::MessageShow(const StringC& text, unsigned long seconds, bool)
+{
+    UTL::CallQueueC::Cancel(m_ulMessageCall);
+    m_sMessage = text;
+    m_ulMessageCall = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + static_cast<long long>(seconds) * 1000,
+                                              [this] { m_sMessage = StringC(); });
+}
+
+void DesktopC::MessageShow(unsigned short token, unsigned long application, unsigned long seconds, bool)
+{
+    MessageShow(StringC(application, token), seconds);
+}
+
+void DesktopC::IconStatusSet(Icons icon, unsigned long word)
+{
+    m_aIcons[icon] = word;
+}
+
+unsigned long DesktopC::IconStatusGet(Icons icon, int) const
+{
+    return m_aIcons[icon];
+}
+
+ControllerC* DesktopC::GetCurrentController() const
+{
+    return StageC::instance().active().controller;
+}
+
+DialogC* DesktopC::GetCurrentWindow() const
+{
+    return StageC::instance().active().page;
+}
+
+const FKDef* DesktopC::FKDefinitionGet(FncKeys key) const
+{
+    const FunctionKeyEventI::KeyC* const defined = definitionOf(StageC::instance().active(), key);
+    return defined && !defined->hidden ? &defined->definition : nullptr;
+}
+
+void DesktopC::BufferModalDialogMessage(int type, unsigned long number, const StringC& text)
+{
+    m_vBuffered.push_back({type, number, text});
+}
+
+void DesktopC::LanguageChange()
+{
+    const ViewC view = StageC::instance().active();
+    if (!view.page)
+        return;
+    const std::weak_ptr<void> alive = view.page->life();
+    view.page->OnShow();
+    if (!alive.expired())
+        view.page->RefreshControls();
+}
+
+void DesktopC::Publish()
+{
+    if (!m_fListener)
+        return;
+    ScreenT screen = GetScreen();
+    if (m_oPublished && *m_oPublished == screen)
+        return;
+    m_fListener(screen);
+    m_oPublished = std::move(screen);
+}
+
+void DesktopTaskC::stop(BSS::TSK::StopModeT)
+{
+    StageC::instance().deleteApplications();
+    OnTaskEnd();
+    DesktopC::Instance()->releaseCommands();
+}
+
+void RefreshActualDialog()
+{
+    if (DialogC* dialog = DesktopC::Instance()->GetCurrentWindow())
+        dialog->RefreshControls();
+}
+
+HourGlasC::HourGlasC(bool show) : m_bShow(show)
+{
+    if (m_bShow && ++s_hourglasses == 1)
+        DesktopC::Instance()->Publish();
+}
+
+HourGlasC::~HourGlasC()
+{
+    if (m_bShow)
+        --s_hourglasses;
+}
+
+bool HourGlasC::IsShown()
+{
+    return s_hourglasses > 0 && !IsModalDialogActive();
+}
+
+MeasIconsSwitcherC::~MeasIconsSwitcherC()
+{
+    if (m_oBefore)
+        DesktopC::Instance()->IconStatusSet(ICON_INSTRUMENT_MODE, *m_oBefore);
+}
+
+void MeasIconsSwitcherC::Switch(unsigned long sensor)
+{
+    DesktopC& desktop = *DesktopC::Instance();
+    if (!m_oBefore)
+        m_oBefore = desktop.IconStatusGet(ICON_INSTRUMENT_MODE);
+    desktop.IconStatusSet(ICON_INSTRUMENT_MODE, sensor);
+}
+
+void LoggingC::AddString(const StringC& text)
+{
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, L"%s", text);
+}
+
+}  // namespace GUI

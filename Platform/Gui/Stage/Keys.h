@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Stage.h"
+
+namespace GUI {
+
+/** The first definition of the key from the page outwards; null when nobody defines it. */
+const FunctionKeyEventI::KeyC* definitionOf(const ViewC& view, FncKeys key);
+
+/** F6 turns the pages where nobody defines it. */
+bool turnsPages(const ViewC& view);
+
+}  // namespace GUI

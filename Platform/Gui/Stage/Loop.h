@@ -1,0 +1,59 @@
+#pragma once
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+
+#include "GUI_Input.h"
+
+namespace GUI {
+
+class DialogC;
+class MessageDialogC;
+
+/** One thing the user did. */
+struct InputEventC {
+    enum KindT { KEY, FUNCTION_KEY, FIX_KEY, CALCULATOR, HOTKEY, ICON, TAP, TAP_ID };
+    KindT kind;
+    long value = 0;
+    PointT point{};
+};
+
+/** Takes one event after the other: what the user did, posted calls, timers. */
+class LoopC {
+public:
+    static LoopC& instance();
+
+    void put(const InputEventC& event);
+    void setSource(std::function<bool()> source) { m_fSource = std::move(source); }
+
+    /** Runs until end is called, from any thread. */
+    void run();
+    void end();
+
+    /** One round. A modal dialog gives itself, so that it ends when nobody can answer it any more. */
+    void step(DialogC* modal = nullptr);
+
+    /** Handles one event with all that follows from it. */
+    void handle(const InputEventC& event);
+
+    bool isPending(InputEventC::KindT kind, long value);
+    void drop(InputEventC::KindT kind, long value);
+
+    /** Stands in for the user when a modal dialog waits; false when nobody answers. */
+    std::function<bool()> answerModal;
+
+private:
+    bool fetch(InputEventC& event);
+    void deliver(const InputEventC& event);
+    void deliverKey(wchar_t key);
+    void deliverFunctionKey(FncKeys key);
+    void deliverTap(PointT point);
+
+    std::mutex m_oMutex;
+    std::deque<InputEventC> m_vQueue;
+    std::function<bool()> m_fSource;
+    std::atomic<bool> m_bEnding = false;
+};
+
+}  // namespace GUI

@@ -1,0 +1,104 @@
+#include "GUI_SubSystem.h"
+
+#include "GUI_Dialog.h"
+#include "Loop.h"
+#include "Stage.h"
+
+namespace GUI {
+
+namespace {
+
+SensorPlatformT s_platform = SP_GPS;
+SubSystemC* s_instance = nullptr;
+StopFirmwareI* s_stopHandler = nullptr;
+
+}  // namespace
+
+SubSystemC::SubSystemC()
+{
+    s_instance = this;
+}
+
+SubSystemC::~SubSystemC()
+{
+    if (s_instance == this)
+        s_instance = nullptr;
+}
+
+SubSystemC* SubSystemC::Instance()
+{
+    return s_instance;
+}
+
+void SubSystemC::start(BSS::TSK::StartModeT mode)
+{
+    TaskC::start(mode);
+    if (s_platform == SP_LIBRARY)
+        RunLoop();
+}
+
+void SubSystemC::stop(BSS::TSK::StopModeT mode)
+{
+    if (s_platform == SP_LIBRARY)
+        EndLoop();
+    else
+        TaskC::stop(mode);
+}
+
+SensorPlatformT SubSystemC::GetPlatform()
+{
+    return s_platform;
+}
+
+void SubSystemC::SetPlatform(SensorPlatformT platform)
+{
+    s_platform = platform;
+}
+
+void SubSystemC::RunLoop()
+{
+    LoopC::instance().run();
+}
+
+void SubSystemC::EndLoop()
+{
+    LoopC::instance().end();
+}
+
+bool SubSystemC::IsInEditMode()
+{
+    DialogC* const page = StageC::instance().active().page;
+    return page && page->editing();
+}
+
+bool SubSystemC::ESCPending()
+{
+    return LoopC::instance().isPending(InputEventC::KEY, KEYCODE_ESC);
+}
+
+void SubSystemC::RemoveAllPendingESC()
+{
+    LoopC::instance().drop(InputEventC::KEY, KEYCODE_ESC);
+}
+
+StopFirmwareI* SubSystemC::GetStopFirmwareHandler()
+{
+    return s_stopHandler;
+}
+
+void SubSystemC::SetStopFirmwareHandler(StopFirmwareI* handler)
+{
+    s_stopHandler = handler;
+}
+
+bool MessageStateC::IsFunctionKeyPending(FncKeys key) const
+{
+    return LoopC::instance().isPending(InputEventC::FUNCTION_KEY, key);
+}
+
+bool MessageStateC::IsSpecialKeyPending(FixKeys key) const
+{
+    return LoopC::instance().isPending(InputEventC::FIX_KEY, key);
+}
+
+}  // namespace GUI
