@@ -6,6 +6,8 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace SDI {
 class PositionC;
@@ -15,30 +17,46 @@ namespace CPI {
 
 class IdTemplateCategoriesC;
 
-struct ApplMessageInfoC {
-    unsigned long application = 0;
-    unsigned long kind = 0;
+class ApplMessageInfoC {
+public:
+    explicit ApplMessageInfoC(unsigned long application = 0) : m_ulApplication(application) {}
+    unsigned long GetApplId() const { return m_ulApplication; }
+
+private:
+    unsigned long m_ulApplication;
 };
 
 /** Short messages between the instrument's firmware and applications. */
 class ApplCommunicatorC {
 public:
-    /** Longest message in bytes. */
-    static constexpr int LENGTH_MAX = 520;
+    static constexpr unsigned long LENGTH_MAX = 520;
 
     /** Event: reference of a message that waits, data: its data word. */
     BSS::TSK::SubjectC* GetApplMessageSubject() { return &m_oMessage; }
 
-    /** Takes the message out. The buffer holds LENGTH_MAX bytes. */
+    /** Takes the message out; the buffer holds LENGTH_MAX bytes. RC_NA when none waits under this reference. */
     long GetApplMessage(unsigned short reference, ApplMessageInfoC& info, unsigned char* buffer,
                         unsigned long& length, unsigned long& data);
 
-    /** Answers the firmware. */
+    /** Hands an application's message to the firmware. */
     long WriteApplMessage(unsigned short reference, const ApplMessageInfoC& info, const unsigned char* buffer,
                           unsigned long length, unsigned long data);
 
+    struct MessageT {
+        unsigned short reference;
+        ApplMessageInfoC info;
+        std::vector<unsigned char> bytes;
+        unsigned long data;
+    };
+
+    /** The firmware's side: sends a message, and takes what applications wrote. */
+    void Send(const MessageT& message);
+    std::vector<MessageT> TakeAnswers() { return std::exchange(m_aAnswers, {}); }
+
 private:
     BSS::TSK::SubjectC m_oMessage;
+    std::vector<MessageT> m_aWaiting;
+    std::vector<MessageT> m_aAnswers;
 };
 
 enum DeviceT { devicePcCard = BSS::HAL::MEM_CARD, deviceInternal = BSS::HAL::MEM_INTERNAL };

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "BSS_Task.h"
+#include "CDV_RtmeMessage.h"
+#include "SIM_Sky.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace SIM {
+
+/** How good a position is, from the worst to the best. */
+enum SolutionT { SOLUTION_NONE, SOLUTION_NAVIGATED, SOLUTION_CODE, SOLUTION_FLOAT, SOLUTION_FIXED };
+
+struct ReferenceStationT {
+    std::string name;
+    std::uint16_t id = 0;
+    CDV::REL::eRtmeMsg format = CDV::REL::RTME_RTCM3;
+    PlaceT place;
+    /** Of its radio. */
+    int channel = 1;
+    /** At the NTRIP caster. */
+    std::string mountpoint;
+};
+
+/** The corrections of reference stations as they reach the receiver. */
+class CorrectionsC {
+public:
+    /** The stations of the neighbourhood. */
+    std::vector<ReferenceStationT> stations;
+
+    /** The way by which corrections come works. */
+    bool link = true;
+
+    /** Corrections give no better solution than this here. */
+    SolutionT best = SOLUTION_FIXED;
+
+    /** What comes in at this GPS time. */
+    void step(std::int64_t time);
+
+    /** Where the corrections come from; none when they have stayed away too long. */
+    const std::optional<ReferenceStationT>& station() const { return m_oStation; }
+
+    /** The solution that the corrections allow by now. */
+    SolutionT solution(std::int64_t time) const;
+
+    /** Milliseconds since the last correction. */
+    std::int64_t age(std::int64_t time) const { return time - m_llLast; }
+
+    /** The solution begins anew at float. */
+    void restartAmbiguities(std::int64_t time) { m_llAmbiguities = time; }
+
+    struct {
+        BSS::TSK::SubjectC rtme, refStationData, refLinkDown;
+    } subjects;
+
+private:
+    std::optional<ReferenceStationT> findSender() const;
+
+    std::optional<ReferenceStationT> m_oStation;
+    /** The first and the last correction, and the beginning of the search for the ambiguities. */
+    std::int64_t m_llFirst = 0;
+    std::int64_t m_llLast = 0;
+    std::int64_t m_llAmbiguities = 0;
+};
+
+} // namespace SIM

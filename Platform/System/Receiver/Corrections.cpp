@@ -1,0 +1,92 @@
+#include "SIM_Corrections.h"
+
+#include "CCF_Items.h"
+
+#include <algorithm>
+
+namespace SIM {
+
+namespace {
+
+using namespace CDV::REL;
+using ItemT = CCF::RtmeInConfigItemC;
+
+constexpr std::int64_t FLOAT_AFTER = 5000;
+constexpr std::int64_t FIXED_AFTER = 15000;
+constexpr std::int64_t LINK_DOWN_AFTER = 10000;
+
+constexpr unsigned short MODE_ROVER = 1;
+
+bool accepts(const ItemT& item, eRtmeMsg format)
+{
+    const auto sends = [&](int set) { return (item.rtcm2MessageSet & set) == set; };
+    switch (format) {
+    case RTME_RTCM_1_2:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_1_2);
+    case RTME_RTCM_9_2:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_9_2);
+    case RTME_RTCM_18_19:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_18_19);
+    case RTME_RTCM_20_21:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_20_21);
+    case RTME_RTCM_1_2_18_19:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_1_2 | ItemT::RTCM2_18_19);
+    case RTME_RTCM_1_2_20_21:
+        return item.formatKind == ItemT::FORMAT_RTCM2 && sends(ItemT::RTCM2_1_2 | ItemT::RTCM2_20_21);
+    case RTME_RTCM3:
+        return item.formatKind == ItemT::FORMAT_RTCM3;
+    case RTME_OWN:
+        return item.formatKind == ItemT::FORMAT_OWN_OR_CMR && item.subFormat == ItemT::SUBFORMAT_OWN;
+    case RTME_CMR:
+    case RTME_CMR_PLUS:
+        return item.formatKind == ItemT::FORMAT_OWN_OR_CMR && item.subFormat == ItemT::SUBFORMAT_CMR;
+    case RTME_OWN_4G:
+        return item.formatKind == ItemT::FORMAT_OWN_4G;
+    }
+    return false;
+}
+
+} // namespace
+
+void CorrectionsC::step(std::int64_t time)
+{
+    const std::optional<ReferenceStationT> sender = findSender();
+    if (!sender) {
+        if (m_oStation && age(time) >= LINK_DOWN_AFTER) {
+            m_oStation.reset();
+            subjects.refLinkDown.notify(0);
+        }
+        return;
+    }
+    if (!m_oStation || m_oStation->id != sender->id) {
+        m_llFirst = time;
+        m_llAmbiguities = time;
+        subjects.refStationData.notify(0);
+    }
+    m_oStation = sender;
+    m_llLast = time;
+    subjects.rtme.notify(MODE_ROVER, 1);
+}
+
+SolutionT CorrectionsC::solution(std::int64_t time) const
+{
+    if (!m_oStation)
+        return SOLUTION_NAVIGATED;
+    const SolutionT reached = time - m_llFirst < FLOAT_AFTER         ? SOLUTION_CODE
+                              : time - m_llAmbiguities < FIXED_AFTER ? SOLUTION_FLOAT
+                                                                     : SOLUTION_FIXED;
+    return std::min(reached, best);
+}
+
+std::optional<ReferenceStationT> CorrectionsC::findSender() const
+{
+    CCF::RtmeInConfigC configuration;
+    configuration.get();
+    const auto item = std::ranges::find_if(configuration.items, &ItemT::useDevice);
+    if (!link || item == configuration.items.end())
+        return {};
+    const auto station = std::ranges::find_if(stations, [&](const auto& one) { return accepts(*item, one.format); });
+    return station == stations.end() ? std::nullopt : std::optional(*station);
+}
+
+} // namespace SIM
