@@ -4,8 +4,8 @@
 
 namespace CPI {
 
-long ApplCommunicatorC::GetApplMessage(unsigned short reference, ApplMessageInfoC& info, unsigned char* buffer,
-                                       unsigned long& length, unsigned long& data)
+long ApplCommunicatorC::GetApplMessage(unsigned short reference, ApplMessageInfoC& info,
+                                       unsigned char* buffer, unsigned long& length, unsigned long& data)
 {
     const auto message = std::ranges::find(m_aWaiting, reference, &MessageT::reference);
     if (message == m_aWaiting.end())
@@ -19,7 +19,8 @@ long ApplCommunicatorC::GetApplMessage(unsigned short reference, ApplMessageInfo
 }
 
 long ApplCommunicatorC::WriteApplMessage(unsigned short reference, const ApplMessageInfoC& info,
-                                         const unsigned char* buffer, unsigned long length, unsigned long data)
+                                         const unsigned char* buffer, unsigned long length,
+                                         unsigned long data)
 {
     if (length > LENGTH_MAX)
         return RC_IVPARAM;
@@ -34,4 +35,4 @@ void ApplCommunicatorC::Send(const MessageT& message)
     m_oMessage.notify(waiting.reference, waiting.data);
 }
 
-} // namespace CPI
+}  // namespace CPI

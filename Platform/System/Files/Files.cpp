@@ -60,7 +60,7 @@ long findPair(const std::string& from, const std::string& to, bool overwrite, st
     return !overwrite && fs::exists(target, error) ? CPI::RCE::RC_NOTOK : RC_OK;
 }
 
-} // namespace
+}  // namespace
 
 const char* PathMapC::getRootPath(int device)
 {
@@ -189,7 +189,7 @@ PathMapC::PartsT PathMapC::parseFilePath(const std::string& path)
     return parts;
 }
 
-} // namespace BSS::HAL
+}  // namespace BSS::HAL
 
 namespace CDT::FIL {
 
@@ -227,7 +227,7 @@ const FolderT* find(int id)
     return place == std::end(FOLDERS) ? nullptr : place;
 }
 
-} // namespace
+}  // namespace
 
 long PathMapC::getPath(int device, int id, std::string& path)
 {
@@ -258,7 +258,7 @@ const char* PathMapC::getFileExtension(int id)
     return folder ? folder->extension : "";
 }
 
-} // namespace CDT::FIL
+}  // namespace CDT::FIL
 
 namespace CPI {
 
@@ -270,7 +270,7 @@ double localDays(BSS::TIM::TimeC time)
     return BSS::TIM::ModJulC(time).getDays();
 }
 
-} // namespace
+}  // namespace
 
 double FileInfoC::GetCreationTime() const
 {
@@ -309,4 +309,4 @@ long FileIteratorC::FindNext(FileInfoC& info)
     return RC_OK;
 }
 
-} // namespace CPI
+}  // namespace CPI

@@ -23,7 +23,7 @@ std::uint32_t cut(std::uint64_t bytes)
     return std::min<std::uint64_t>(bytes, std::numeric_limits<std::uint32_t>::max());
 }
 
-} // namespace
+}  // namespace
 
 bool MemDeviceControllerC::isAvailable(int device) const
 {
@@ -114,4 +114,4 @@ TSK::SubjectC* MemDeviceControllerC::getAccessStatusSubject()
     return &memory().subjects.access;
 }
 
-} // namespace BSS::HAL
+}  // namespace BSS::HAL

@@ -36,7 +36,7 @@ bool fits(const std::wstring& name, const std::wstring& pattern)
     return pattern.find_first_not_of(L'*', in) == std::wstring::npos;
 }
 
-} // namespace
+}  // namespace
 
 std::vector<std::filesystem::directory_entry> SearchFolder(const std::string& folder,
                                                            const std::string& pattern)

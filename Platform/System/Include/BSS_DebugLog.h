@@ -29,4 +29,4 @@ private:
     std::string m_sName;
 };
 
-} // namespace BSS::DBG
+}  // namespace BSS::DBG

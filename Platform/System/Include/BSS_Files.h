@@ -131,7 +131,7 @@ public:
     static PartsT parseFilePath(const std::string& path);
 };
 
-} // namespace BSS::HAL
+}  // namespace BSS::HAL
 
 namespace CDT {
 
@@ -177,5 +177,5 @@ public:
     static const char* getFileExtension(int id);
 };
 
-} // namespace FIL
-} // namespace CDT
+}  // namespace FIL
+}  // namespace CDT

@@ -59,4 +59,4 @@ public:
     long getMemoryUsage();
 };
 
-} // namespace BSS::HAL
+}  // namespace BSS::HAL

@@ -68,4 +68,4 @@ private:
 /** Appends the text as far as the buffer of this size holds it with its end mark. */
 void BSS_UTI_appendString(char* buffer, const char* text, std::size_t capacity);
 
-} // namespace BSS::UTI
+}  // namespace BSS::UTI

@@ -88,4 +88,4 @@ private:
     std::shared_ptr<ListenersT> m_poListeners;
 };
 
-} // namespace BSS::TSK
+}  // namespace BSS::TSK

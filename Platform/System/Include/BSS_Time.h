@@ -139,4 +139,4 @@ public:
     static TimeZoneT getCurrent();
 };
 
-} // namespace BSS::TIM
+}  // namespace BSS::TIM

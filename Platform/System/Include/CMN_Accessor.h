@@ -9,7 +9,7 @@ class CommonNvRamControllerC;
 class EFIControllerC;
 class HardwareControllerC;
 class MemDeviceControllerC;
-} // namespace BSS::HAL
+}  // namespace BSS::HAL
 
 namespace CCF {
 class CommonConfiguratorC;
@@ -22,7 +22,7 @@ class DatControllerC;
 namespace CSC {
 class CommonStatusControllerC;
 class CommonSystemControllerC;
-} // namespace CSC
+}  // namespace CSC
 
 namespace CSC::AXC {
 class ZuzExchangeControllerC;
@@ -35,7 +35,7 @@ class SurveyControllerC;
 namespace LOD {
 class CommonLoaderC;
 class CommonUploadC;
-} // namespace LOD
+}  // namespace LOD
 
 namespace CDT::LOG {
 
@@ -46,7 +46,7 @@ public:
     void logMessage(const char* text);
 };
 
-} // namespace CDT::LOG
+}  // namespace CDT::LOG
 
 namespace CMN {
 
@@ -65,7 +65,7 @@ public:
     std::string command(int, const std::string&) const { return "not available"; }
 };
 
-} // namespace DBG
+}  // namespace DBG
 
 /** The way to the services of the system. Each may be missing: callers test for null. */
 class CommonSystemAccessorC {
@@ -99,7 +99,7 @@ public:
     SubSysFactoryC* getSubSysFactory(int number);
 };
 
-} // namespace CMN
+}  // namespace CMN
 
 namespace CSC {
 
@@ -114,7 +114,7 @@ public:
     void idLoggerWithTime(unsigned long id);
 };
 
-} // namespace CSC
+}  // namespace CSC
 
 namespace OAL {
 
@@ -128,4 +128,4 @@ public:
     static void SwitchGpsOptoMode(int platform);
 };
 
-} // namespace OAL
+}  // namespace OAL

@@ -34,4 +34,4 @@ private:
     std::size_t m_ulNext = 0;
 };
 
-} // namespace CPI
+}  // namespace CPI

@@ -82,7 +82,7 @@ enum PropertyT : int {
 /** Properties of this kind of instrument, by number. They never change while the system runs. */
 bool HasProperty(int number);
 
-} // namespace CPI
+}  // namespace CPI
 
 namespace CCF {
 
@@ -116,4 +116,4 @@ public:
     unsigned long getFixedPosUpdateRate() const { return 200; }
 };
 
-} // namespace CCF
+}  // namespace CCF

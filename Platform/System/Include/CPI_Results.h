@@ -32,12 +32,12 @@ inline constexpr long RC_UPLOAD_MISSING = 0x03201013;
 inline constexpr long RC_TRANSFER_EXISTS = 0x03400001;
 inline constexpr long RC_TRANSFER_NO_SPACE = 0x03400002;
 
-} // namespace CPI::RCE
+}  // namespace CPI::RCE
 
 namespace CPI {
 using RCE::RC_NA;
 using RCE::RC_OK;
-} // namespace CPI
+}  // namespace CPI
 
 using CPI::RCE::RC_IVPARAM;
 using CPI::RCE::RC_OK;

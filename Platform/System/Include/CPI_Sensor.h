@@ -34,7 +34,8 @@ public:
     /** Event: reference of a message that waits, data: its data word. */
     BSS::TSK::SubjectC* GetApplMessageSubject() { return &m_oMessage; }
 
-    /** Takes the message out; the buffer holds LENGTH_MAX bytes. RC_NA when none waits under this reference. */
+    /** Takes the message out; the buffer holds LENGTH_MAX bytes. RC_NA when none waits under this reference.
+     */
     long GetApplMessage(unsigned short reference, ApplMessageInfoC& info, unsigned char* buffer,
                         unsigned long& length, unsigned long& data);
 
@@ -92,4 +93,4 @@ inline SensorC* Sensor()
     return SensorC::GetInstance();
 }
 
-} // namespace CPI
+}  // namespace CPI

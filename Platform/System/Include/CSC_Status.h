@@ -63,4 +63,4 @@ public:
     BSS::TSK::SubjectC* getRtcm3TrafoMsgSubject();
 };
 
-} // namespace CSC
+}  // namespace CSC

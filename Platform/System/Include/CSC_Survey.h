@@ -22,7 +22,7 @@ struct SurveyInfoDataT {
     int device = 0;
 };
 
-} // namespace CDT::MDB
+}  // namespace CDT::MDB
 
 namespace CDV {
 
@@ -38,7 +38,7 @@ struct CDV_DATA {
     EntryT entries[23];
 };
 
-} // namespace CDV
+}  // namespace CDV
 
 namespace CSC::SVY {
 
@@ -90,4 +90,4 @@ public:
     BSS::TSK::SubjectC* getSubjectAutoLoggingBeep(int recorder);
 };
 
-} // namespace CSC::SVY
+}  // namespace CSC::SVY

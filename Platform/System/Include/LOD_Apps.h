@@ -154,7 +154,8 @@ public:
      * program. */
     long unloadApp(const ApplicationPtrT& application);
 
-    /** What lies in the application memory is loaded before the tasks start and freed when they have stopped. */
+    /** What lies in the application memory is loaded before the tasks start and freed when they have stopped.
+     */
     void loadInstalledApps();
     void freeInstalledApps() { m_aLibraries.clear(); }
 
@@ -174,7 +175,7 @@ private:
     std::map<unsigned long, OS::LibraryC> m_aLibraries;
 };
 
-} // namespace LOD::APP
+}  // namespace LOD::APP
 
 namespace LOD {
 
@@ -211,4 +212,4 @@ private:
     std::vector<FileInfo> m_aFiles;
 };
 
-} // namespace LOD
+}  // namespace LOD

@@ -68,4 +68,4 @@ private:
     std::string m_sKey;
 };
 
-} // namespace OS
+}  // namespace OS

@@ -66,4 +66,4 @@ private:
     std::int64_t m_llAmbiguities = 0;
 };
 
-} // namespace SIM
+}  // namespace SIM

@@ -113,4 +113,4 @@ private:
     std::set<std::type_index> m_aWithheld;
 };
 
-} // namespace SIM
+}  // namespace SIM

@@ -71,4 +71,4 @@ private:
     unsigned long m_ulWatch = 0;
 };
 
-} // namespace SIM
+}  // namespace SIM

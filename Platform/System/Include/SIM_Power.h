@@ -48,4 +48,4 @@ private:
     bool m_bCut = false;
 };
 
-} // namespace SIM
+}  // namespace SIM

@@ -15,4 +15,4 @@ public:
     } subjects;
 };
 
-} // namespace SIM
+}  // namespace SIM

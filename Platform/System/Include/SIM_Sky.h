@@ -27,7 +27,8 @@ struct SatelliteT {
     double azimuth;
 };
 
-/** All satellites as they stand over a place, on nominal circular orbits. The time is GPS time in milliseconds. */
+/** All satellites as they stand over a place, on nominal circular orbits. The time is GPS time in
+ * milliseconds. */
 std::vector<SatelliteT> LookAtSky(const PlaceT& place, std::int64_t time);
 
 struct DopsT {
@@ -37,4 +38,4 @@ struct DopsT {
 /** How well the directions of the satellites fix a place. Needs four of them or more. */
 DopsT ComputeDops(const std::vector<SatelliteT>& satellites);
 
-} // namespace SIM
+}  // namespace SIM

@@ -29,4 +29,4 @@ private:
     UTL::TemporaryFolderC m_oFolder;
 };
 
-} // namespace SIM
+}  // namespace SIM

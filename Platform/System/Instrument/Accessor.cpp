@@ -18,7 +18,7 @@ T* service()
     return SIM::InstrumentC::Instance().service<T>();
 }
 
-} // namespace
+}  // namespace
 
 namespace CMN {
 
@@ -77,7 +77,7 @@ SubSysFactoryC* SubSysFactoryContainerC::getSubSysFactory(int number)
     return number == 0 ? service<SubSysFactoryC>() : nullptr;
 }
 
-} // namespace CMN
+}  // namespace CMN
 
 namespace CDT::LOG {
 
@@ -86,7 +86,7 @@ void MessageLoggerC::logMessage(const char* text)
     UTL::LogManagementC::Log("messages", 0, UTL::LOG_TRACE, "%s", text);
 }
 
-} // namespace CDT::LOG
+}  // namespace CDT::LOG
 
 namespace CSC {
 
@@ -111,7 +111,7 @@ void CommonSystemControllerC::idLoggerWithTime(unsigned long id)
                              BSS::TIM::SysTimeC::getSysTime());
 }
 
-} // namespace CSC
+}  // namespace CSC
 
 namespace OAL {
 
@@ -125,4 +125,4 @@ void GuiFrameworkNotificatorC::SwitchGpsOptoMode(int platform)
     SIM::InstrumentC::Instance().requestEnd(SIM::END_SWITCH_PLATFORM, SIM::PlatformT(platform));
 }
 
-} // namespace OAL
+}  // namespace OAL

@@ -68,7 +68,7 @@ PropertiesT with(PropertiesT properties, std::initializer_list<int> more)
     return properties;
 }
 
-} // namespace
+}  // namespace
 
 PropertiesT propertiesOf(EditionT edition)
 {
@@ -87,7 +87,7 @@ PropertiesT propertiesOf(EditionT edition)
     return {};
 }
 
-} // namespace SIM
+}  // namespace SIM
 
 bool CPI::HasProperty(int number)
 {

@@ -11,4 +11,4 @@ using PropertiesT = std::set<int>;
 
 PropertiesT propertiesOf(EditionT edition);
 
-} // namespace SIM
+}  // namespace SIM

@@ -21,7 +21,7 @@ SIM::InstrumentC& instrument()
     return SIM::InstrumentC::Instance();
 }
 
-} // namespace
+}  // namespace
 
 long EFIControllerC::GetBatteryConditions(int& active, EFI_BATTERY_CONDITION (&conditions)[BATTERIES]) const
 {
@@ -101,4 +101,4 @@ long HardwareControllerC::getMemoryUsage()
     return report ? RC_OK : CPI::RC_NA;
 }
 
-} // namespace BSS::HAL
+}  // namespace BSS::HAL

@@ -69,7 +69,7 @@ struct EndOfProcessT {
     ~EndOfProcessT() { delete s_poInstrument; }
 } s_endOfProcess;
 
-} // namespace
+}  // namespace
 
 InstrumentC& InstrumentC::Instance()
 {
@@ -118,4 +118,4 @@ void InstrumentC::setProperty(int number, bool has)
         m_aProperties.erase(number);
 }
 
-} // namespace SIM
+}  // namespace SIM

@@ -38,7 +38,7 @@ std::string lowerCase(std::string text)
     return text;
 }
 
-} // namespace
+}  // namespace
 
 MemoryC::MemoryC(const std::string& dataDirectory)
     : m_sDirectory(dataDirectory + "/"), m_aDevices{{{"Internal", 512 * MEGABYTE},
@@ -184,4 +184,4 @@ void MemoryC::announceSpace()
     }
 }
 
-} // namespace SIM
+}  // namespace SIM

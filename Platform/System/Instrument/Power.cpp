@@ -19,7 +19,7 @@ WarningT warningAt(int charge)
                         : WARNING_EMPTY;
 }
 
-} // namespace
+}  // namespace
 
 PowerC::PowerC(const std::string& dataDirectory, std::vector<BatteryT> batteries)
     : m_sRunningFile(dataDirectory + "/running"), m_aBatteries(std::move(batteries)),
@@ -52,4 +52,4 @@ void PowerC::setCharge(int battery, int percent)
     }
 }
 
-} // namespace SIM
+}  // namespace SIM

@@ -93,7 +93,7 @@ std::string installedFolder()
     return folder;
 }
 
-} // namespace
+}  // namespace
 
 VersionC::VersionC(const std::string& text) : VersionC()
 {
@@ -292,7 +292,7 @@ const VersionC& AppLoadManagerC::getAPIVersion() const
     return registry().apiVersion;
 }
 
-} // namespace LOD::APP
+}  // namespace LOD::APP
 
 namespace LOD {
 
@@ -301,4 +301,4 @@ CommonLoaderC* CommonLoaderC::getCommonLoaderInstance()
     return SIM::InstrumentC::Instance().service<CommonLoaderC>();
 }
 
-} // namespace LOD
+}  // namespace LOD

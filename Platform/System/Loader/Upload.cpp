@@ -17,7 +17,7 @@ std::string systemFolder(int device)
     return std::string(PathMapC::getRootPath(device)) + "System\\";
 }
 
-} // namespace
+}  // namespace
 
 long CommonUploadC::getFirstUploadFileFromCF(FileInfo& file, int device)
 {
@@ -55,4 +55,4 @@ long CommonUploadC::uploadFromCF(const std::string& name, int device, bool)
     return PathMapC::copyFile(file, systemFolder(BSS::HAL::MEM_SYSTEM) + name, true);
 }
 
-} // namespace LOD
+}  // namespace LOD

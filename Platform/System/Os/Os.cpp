@@ -31,7 +31,7 @@ struct ThreadsT {
     std::vector<std::thread> threads;
 } s_threads;
 
-} // namespace
+}  // namespace
 
 std::uint32_t tickCount()
 {
@@ -97,4 +97,4 @@ void* LibraryC::GetFunction(const std::string& name) const
     return m_pHandle ? dlsym(m_pHandle, name.c_str()) : nullptr;
 }
 
-} // namespace OS
+}  // namespace OS

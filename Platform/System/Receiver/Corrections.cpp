@@ -46,7 +46,7 @@ bool accepts(const ItemT& item, eRtmeMsg format)
     return false;
 }
 
-} // namespace
+}  // namespace
 
 void CorrectionsC::step(std::int64_t time)
 {
@@ -85,8 +85,9 @@ std::optional<ReferenceStationT> CorrectionsC::findSender() const
     const auto item = std::ranges::find_if(configuration.items, &ItemT::useDevice);
     if (!link || item == configuration.items.end())
         return {};
-    const auto station = std::ranges::find_if(stations, [&](const auto& one) { return accepts(*item, one.format); });
+    const auto station =
+        std::ranges::find_if(stations, [&](const auto& one) { return accepts(*item, one.format); });
     return station == stations.end() ? std::nullopt : std::optional(*station);
 }
 
-} // namespace SIM
+}  // namespace SIM

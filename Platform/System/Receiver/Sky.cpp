@@ -57,8 +57,10 @@ VectorT orbit(const ConstellationT& constellation, int index, double seconds)
     const int slots = (constellation.satellites + constellation.planes - 1) / constellation.planes;
     const double motion = std::sqrt(EARTH_GRAVITATION / std::pow(constellation.radius, 3));
     // Neighbouring planes are shifted against each other, so that the satellites spread over the sky.
-    const double along = 360 * DEGREE * (slot + double(plane) / constellation.planes) / slots + motion * seconds;
-    const double node = constellation.node + 360 * DEGREE * plane / constellation.planes - EARTH_ROTATION * seconds;
+    const double along =
+        360 * DEGREE * (slot + double(plane) / constellation.planes) / slots + motion * seconds;
+    const double node =
+        constellation.node + 360 * DEGREE * plane / constellation.planes - EARTH_ROTATION * seconds;
     const double x = constellation.radius * std::cos(along);
     const double y = constellation.radius * std::sin(along) * std::cos(constellation.inclination);
     return {x * std::cos(node) - y * std::sin(node), x * std::sin(node) + y * std::cos(node),
@@ -103,7 +105,7 @@ MatrixT invert(MatrixT matrix)
     return inverse;
 }
 
-} // namespace
+}  // namespace
 
 PlaceT Shift(const PlaceT& place, double north, double east, double up)
 {
@@ -137,7 +139,8 @@ DopsT ComputeDops(const std::vector<SatelliteT>& satellites)
     MatrixT normal{};
     for (const SatelliteT& satellite : satellites) {
         const double across = std::cos(satellite.elevation);
-        const std::array<double, 4> row = {across * std::cos(satellite.azimuth), across * std::sin(satellite.azimuth),
+        const std::array<double, 4> row = {across * std::cos(satellite.azimuth),
+                                           across * std::sin(satellite.azimuth),
                                            std::sin(satellite.elevation), 1};
         for (int i = 0; i < 4; ++i) {
             for (int j = 0; j < 4; ++j)
@@ -146,7 +149,8 @@ DopsT ComputeDops(const std::vector<SatelliteT>& satellites)
     }
     const MatrixT q = invert(normal);
     const double place = q[0][0] + q[1][1];
-    return {std::sqrt(place + q[2][2] + q[3][3]), std::sqrt(place + q[2][2]), std::sqrt(place), std::sqrt(q[2][2])};
+    return {std::sqrt(place + q[2][2] + q[3][3]), std::sqrt(place + q[2][2]), std::sqrt(place),
+            std::sqrt(q[2][2])};
 }
 
-} // namespace SIM
+}  // namespace SIM

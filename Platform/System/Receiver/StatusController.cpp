@@ -14,7 +14,7 @@ SIM::ReceiverC& receiver()
     return SIM::InstrumentC::Instance().receiver();
 }
 
-} // namespace
+}  // namespace
 
 SubjectC* CommonStatusControllerC::getPositionTypeSubject()
 {
@@ -121,4 +121,4 @@ SubjectC* CommonStatusControllerC::getRtcm3TrafoMsgSubject()
     return &receiver().subjects.transformationMsg;
 }
 
-} // namespace CSC
+}  // namespace CSC

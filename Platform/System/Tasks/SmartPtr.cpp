@@ -21,4 +21,4 @@ void BSS_UTI_appendString(char* buffer, const char* text, std::size_t capacity)
     }
 }
 
-} // namespace BSS::UTI
+}  // namespace BSS::UTI

@@ -125,4 +125,4 @@ ConnectionT SubjectC::connect(FunctionT function)
     });
 }
 
-} // namespace BSS::TSK
+}  // namespace BSS::TSK

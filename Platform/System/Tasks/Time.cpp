@@ -51,7 +51,7 @@ hh_mm_ss<milliseconds> timeOfDay(std::int64_t ms)
     return hh_mm_ss(time - floor<days>(time));
 }
 
-} // namespace
+}  // namespace
 
 TimeC TimeC::now(TimeBaseT base)
 {
@@ -180,4 +180,4 @@ int TimeZoneC::getTimeShift(TimeZoneT zone)
     return zone < ZONES.size() ? ZONES[zone] : 0;
 }
 
-} // namespace BSS::TIM
+}  // namespace BSS::TIM

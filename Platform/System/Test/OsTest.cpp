@@ -1,5 +1,5 @@
-#include "CPI_Sensor.h"
 #include "OS.h"
+#include "CPI_Sensor.h"
 #include "SIM_Test.h"
 
 namespace {
@@ -46,4 +46,4 @@ TEST_F(OsTest, MessagesOfTheFirmwareWaitForTheirReader)
     EXPECT_EQ(communicator.TakeAnswers().at(0).bytes.size(), 8u);
 }
 
-} // namespace
+}  // namespace
