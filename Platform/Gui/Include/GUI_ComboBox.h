@@ -1,0 +1,89 @@
+#pragma once
+
+#include "GUI_BaseCtrl.h"
+
+namespace GUI {
+
+/** A choice from a list of entries, each with an id. Nothing is selected until it is set or chosen. */
+class ComboBoxCtrlC : public InputCtrlC {
+public:
+    enum SortModeT { SM_AsAdded = 0, SM_ById = 1, SM_ByText = 3 };
+
+    using InputCtrlC::InputCtrlC;
+
+    /** All answer the id of the entry, -1 when refused. Without an id it gets the next number; an id already
+     * there keeps its place and gets the new text. */
+    short AddItemTok(unsigned short token, unsigned long application, short id = -1);
+    short AddItemStr(const StringC& text, short id = -1);
+    short InsertItemTok(short before, unsigned short token, unsigned long application, short id = -1);
+    short InsertItemStr(short before, const StringC& text, short id = -1);
+
+    /** When the selected entry goes, the first one is selected. */
+    bool RemoveItem(short id);
+    void SetEmpty();
+    unsigned short GetItemCount() const { return static_cast<unsigned short>(m_vItems.size()); }
+    /** In the order shown; -1 beyond the end. */
+    short GetItemId(int index) const;
+    StringC GetItemStr(int index) const;
+
+    /** An entry that is not listed leaves the selection as it is: false. */
+    bool SetSelectedId(short id);
+    bool SetSelectedStr(const StringC& text);
+    bool SetSelectedTok(unsigned short token);
+    bool SetSelectedIndex(int index);
+
+    /** -1, an empty text and 65535 while nothing is selected. */
+    short GetSelectedId() const;
+    StringC GetSelectedStr() const;
+    unsigned short GetSelectedTok() const;
+
+    bool SetSortMode(int mode);
+    bool SetSearchMode(int) { return true; }
+    /** The user's wish for the list is notified (4) in place of opening it. */
+    void DisableAutoOpenList() { m_bAutoOpen = false; }
+
+    ResultT Validate() override;
+    bool IsEmpty() const override { return m_iSelected < 0; }
+
+    void writeValue(ScreenT::LineT& line) const override;
+    bool handleKey(wchar_t key) override;
+    void handleTap(PointT point) override;
+    bool isEditing() const override { return m_iMarked >= 0; }
+    void endEdit(bool accept) override;
+
+private:
+    struct ItemT {
+        short id;
+        unsigned short token;
+        unsigned long application;
+        StringC text;
+
+        StringC shown() const { return token == 65535 ? text : StringC(application, token); }
+    };
+
+    short insert(int at, ItemT item);
+    int indexOf(short id) const;
+    void sort();
+    void openList();
+    bool select(int index);
+    void choose(int index);
+    bool search(wchar_t character);
+
+    std::vector<ItemT> m_vItems;
+    int m_iSelected = -1;
+    /** Entry marked in the open list, -1 while it is closed. */
+    int m_iMarked = -1;
+    int m_eSortMode = SM_AsAdded;
+    bool m_bAutoOpen = true;
+    std::wstring m_sSearch;
+};
+
+/** An entry of the palette and the colour it stands for. */
+unsigned long GetColor(short index);
+/** The nearest entry. */
+short GetColorVal(unsigned long colour);
+
+/** A new choice with the palette entries 0 to 255; the caller owns it. */
+ComboBoxCtrlC* ColourPaletteComboBox();
+
+}  // namespace GUI

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "GUI_AppBase.h"
+#include "GUI_BaseCtrl.h"
+#include "GUI_ListIterator.h"
+
+namespace GUI {
+
+class TableDialogC;
+
+/**
+ * A choice from entries that an iterator walks; the user chooses in a page of its own. When what OpenTable
+ * opened has closed, with any code, the box shows the entry on which the iterator stands and notifies 1.
+ */
+class ComboBoxDynCtrlC : public InputCtrlC, public ActivateSelectionI {
+public:
+    ComboBoxDynCtrlC(short x = 0, short y = 0, short width = 0, ListIteratorC* iterator = nullptr);
+    ~ComboBoxDynCtrlC() override;
+
+    /** Called at first need, unless the constructor got an iterator; null: no entries. */
+    virtual ListIteratorC* CreateIterator() { return nullptr; }
+    /** Once: may move the iterator to the first selection. */
+    virtual void InitIterator(ListIteratorC*) {}
+    virtual ListIteratorC* GetIterator();
+
+    /** Makes the page with the entries active, as an application or as a sub-controller of the box. The key
+     * is the character typed, 0 none; the page gets it when it has come to life. */
+    virtual TableDialogC* OpenTable(unsigned short key) = 0;
+    virtual bool IsCharacterSearchKey(unsigned short key) const;
+
+    /** An extra entry before the others. */
+    void SetNoneOption(bool none = true) { m_bNoneOption = none; }
+
+    /** Finds the extra entry too. An entry that is not listed leaves nothing selected: false. */
+    bool SetSelectedStr(const StringC& text, bool unique);
+    /** Empty while nothing is selected; the unique text of the extra entry is empty too. */
+    StringC GetSelectedStr(bool unique);
+    bool IsNoneSelected();
+    /** Nothing is selected until an entry is set or chosen. */
+    void SetEmpty() { m_bSelected = false; }
+
+    ResultT Validate() override;
+    bool IsEmpty() const override;
+
+    void OnPreShow() override;
+    void writeValue(ScreenT::LineT& line) const override;
+    bool handleKey(wchar_t key) override;
+    void handleTap(PointT point) override;
+
+private:
+    void open(unsigned short key);
+    void takeChoice(long code, const StringC& before);
+
+    UTL::RefPtrC<ListIteratorC> m_spIterator;
+    bool m_bInitialised = false;
+    bool m_bNoneOption = false;
+    bool m_bSelected = true;
+};
+
+}  // namespace GUI

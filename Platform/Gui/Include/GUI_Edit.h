@@ -1,0 +1,429 @@
+#pragma once
+
+#include <limits>
+#include <optional>
+
+#include "GUI_BaseCtrl.h"
+#include "GUI_Config.h"
+
+namespace GUI {
+
+namespace Units {
+struct LinearT;
+}
+
+/**
+ * A text or number that the user types. It keeps what was set, in full precision and length, until the user
+ * types; ranges, lengths and allowed characters bind only him. What cannot be read as a value stays as it was
+ * typed, and Validate refuses it.
+ */
+class EditCtrlC : public InputCtrlC {
+public:
+    enum AllowedCharsT {
+        AC_Text = 0,
+        AC_NumInt = 1,
+        AC_NumReal = 2,
+        AC_Id = 3,
+        AC_FileName = 4,
+        AC_AlphaNumeric = 5,
+        AC_HostName = 6,
+        AC_UserDefined = 7
+    };
+
+    using InputCtrlC::InputCtrlC;
+
+    /** As shown, without the unit; a masked text as typed. */
+    StringC GetString() const;
+    void SetEmpty();
+
+    bool SetCharsCountMax(unsigned short count);
+    bool SetAllowedCharsDef(int allowed);
+    /** These characters and no others. */
+    bool SetAllowedCharsStr(const StringC& characters);
+    /** Shows a dot for each character. */
+    bool SetPwdMode(bool masked);
+    bool SetTildeIndicatorPos(unsigned short) { return true; }
+    bool SetNumericInputMode(bool = true) { return true; }
+    /** Place of the cursor when the entry is opened with ENTER; 255 is behind the last character. */
+    bool SetCursorPosOnEntering(unsigned short position);
+    /** Nothing differs between these ways of showing. */
+    bool SetDisplayMode(int) { return true; }
+
+    ResultT Validate() override;
+    bool IsEmpty() const override;
+
+    void writeValue(ScreenT::LineT& line) const override;
+    bool handleKey(wchar_t key) override;
+    void handleTap(PointT) override;
+    bool isEditing() const override { return m_oEntry.has_value(); }
+    void endEdit(bool accept) override;
+
+protected:
+    /** The value as text, empty when there is none. */
+    virtual StringC shownText() const = 0;
+    virtual StringC shownUnit() const { return {}; }
+    virtual bool hasValue() const = 0;
+    virtual void clearValue() = 0;
+    /** Takes a text that is not empty; false when it is no value. */
+    virtual bool readValue(const StringC& text) = 0;
+    virtual bool isInRange() const { return true; }
+    virtual bool isAllowed(wchar_t character) const;
+
+    /** Every setter calls it: the value no longer comes from the user. */
+    void valueWasSet();
+
+private:
+    struct EntryT {
+        std::wstring text;
+        size_t cursor = 0;
+        std::wstring before;
+        bool begun = false;
+    };
+
+    void open(size_t cursor);
+    void type(wchar_t character);
+    void change(const std::function<void(EntryT&)>& change);
+
+    std::optional<EntryT> m_oEntry;
+    /** Typed, but no value. */
+    StringC m_sRefused;
+    bool m_bTyped = false;
+    unsigned short m_unCharsMax = 255;
+    unsigned short m_unCursorOnEntering = 255;
+    int m_iAllowed = AC_Text;
+    StringC m_sAllowed;
+    bool m_bMasked = false;
+};
+
+class EditStringCtrlC : public EditCtrlC {
+public:
+    using EditCtrlC::EditCtrlC;
+
+    bool SetString(const StringC& text);
+
+protected:
+    StringC shownText() const override { return m_sText; }
+    bool hasValue() const override { return !m_sText.IsEmpty(); }
+    void clearValue() override { m_sText = {}; }
+    bool readValue(const StringC& text) override;
+
+private:
+    StringC m_sText;
+};
+
+/** Base of all numbers. NaN is no value; an empty input reads as 0. */
+class EditNumberCtrlC : public EditCtrlC {
+public:
+    using EditCtrlC::EditCtrlC;
+
+    virtual bool SetDecimalPlaces(int places);
+
+protected:
+    bool setNumber(double number);
+    double number() const { return m_oNumber.value_or(0); }
+    bool setRange(double low, double high);
+    std::pair<double, double> range() const { return {m_dLow, m_dHigh}; }
+    /** Those set, else the given ones. */
+    int decimalPlaces(int otherwise) const { return m_iDecimalPlaces < 0 ? otherwise : m_iDecimalPlaces; }
+
+    /** By default the plain number, with the decimals it has, at most 3. */
+    virtual StringC textOf(double number) const;
+    virtual std::optional<double> numberOf(const StringC& text) const;
+    /** Characters that can be typed. */
+    virtual const wchar_t* characters() const { return L"0123456789.-+"; }
+
+    StringC shownText() const override { return m_oNumber ? textOf(*m_oNumber) : StringC(); }
+    bool hasValue() const override { return m_oNumber.has_value(); }
+    void clearValue() override { m_oNumber.reset(); }
+    bool readValue(const StringC& text) override;
+    bool isInRange() const override;
+    bool isAllowed(wchar_t character) const override;
+
+private:
+    std::optional<double> m_oNumber;
+    double m_dLow = std::numeric_limits<double>::lowest();
+    double m_dHigh = std::numeric_limits<double>::max();
+    int m_iDecimalPlaces = -1;
+};
+
+class EditIntegerCtrlC : public EditNumberCtrlC {
+public:
+    using EditNumberCtrlC::EditNumberCtrlC;
+
+    bool SetLong(long value) { return setNumber(double(value)); }
+    long GetLong() const { return long(number()); }
+    bool SetUshort(unsigned short value) { return setNumber(value); }
+    unsigned short GetUshort() const { return static_cast<unsigned short>(GetLong()); }
+    bool SetRange(long low, long high) { return setRange(double(low), double(high)); }
+
+protected:
+    StringC textOf(double number) const override;
+    const wchar_t* characters() const override { return L"0123456789-+"; }
+};
+
+class EditFloatingCtrlC : public EditNumberCtrlC {
+public:
+    using EditNumberCtrlC::EditNumberCtrlC;
+
+    bool SetDouble(double value) { return setNumber(value); }
+    double GetDouble() const { return number(); }
+    bool SetRange(double low, double high) { return setRange(low, high); }
+};
+
+/** Shows every decimal that the number has; SetDecimalPlaces gives the least. */
+class FlexEditFloatingCtrlC : public EditFloatingCtrlC {
+public:
+    using EditFloatingCtrlC::EditFloatingCtrlC;
+
+protected:
+    StringC textOf(double number) const override;
+};
+
+/** Base of the values with a unit: set and read in m, m/s, rad, m², hPa, °C or days, shown as ConfigC says.
+ */
+class EditUnitCtrlC : public EditNumberCtrlC {
+public:
+    using EditNumberCtrlC::EditNumberCtrlC;
+
+    bool SetValueStd(double value) { return setNumber(value); }
+    double GetValueStd() const { return number(); }
+    bool SetRangeStd(double low, double high) { return setRange(low, high); }
+};
+
+/** A value in a unit of its own. */
+class EditValueCtrlC : public EditUnitCtrlC {
+public:
+    explicit EditValueCtrlC(short x = 0, short y = 0, short width = 0);
+
+    bool SetGenericUnit(const StringC& unit);
+    void GetRange(double& low, double& high) const { std::tie(low, high) = range(); }
+
+protected:
+    StringC shownUnit() const override { return m_sUnit; }
+
+private:
+    StringC m_sUnit;
+};
+
+/** Base of the values that differ from the shown number by a factor and an offset only. */
+class EditScaledCtrlC : public EditUnitCtrlC {
+public:
+    using EditUnitCtrlC::EditUnitCtrlC;
+
+protected:
+    virtual Units::LinearT scale() const = 0;
+    virtual int usualDecimals() const { return 1; }
+
+    StringC textOf(double number) const override;
+    StringC shownUnit() const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+};
+
+class EditDistanceCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+    /** With its unit. Decimals are given up where the text would be longer than so many characters; a value
+     * beyond the largest shows as "> 100 m". */
+    static StringC Value2String(double metres, double largest, int characters);
+
+protected:
+    Units::LinearT scale() const override;
+    int usualDecimals() const override { return ConfigC::Instance()->GetDecimalPlacesDistance(); }
+    StringC textOf(double number) const override;
+    StringC shownUnit() const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    const wchar_t* characters() const override { return L"0123456789.-+ /'\""; }
+};
+
+class EditVelocityCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+protected:
+    Units::LinearT scale() const override;
+};
+
+class EditAreaCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+    /** With its unit. */
+    static StringC Value2String(double squareMetres, bool = false);
+
+protected:
+    Units::LinearT scale() const override;
+    int usualDecimals() const override { return 3; }
+};
+
+class EditPressureCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+protected:
+    Units::LinearT scale() const override;
+};
+
+class EditTemperatureCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+protected:
+    Units::LinearT scale() const override;
+};
+
+/** 0.57 shows as 57 %. */
+class EditFractionCtrlC : public EditScaledCtrlC {
+public:
+    using EditScaledCtrlC::EditScaledCtrlC;
+
+    enum FractionModeT { FM_Percent = 0, FM_PartsPerMillion = 1 };
+    bool SetFractionMode(int mode);
+
+protected:
+    Units::LinearT scale() const override;
+    int usualDecimals() const override { return 0; }
+
+private:
+    int m_iMode = FM_Percent;
+};
+
+class EditAngleCtrlC : public EditUnitCtrlC {
+public:
+    using EditUnitCtrlC::EditUnitCtrlC;
+
+    /** In place of those of ConfigC. */
+    bool SetUnit(ConfigC::UnitAngleT unit);
+    bool SetResolution(ConfigC::ResolutionAngleT resolution);
+
+protected:
+    StringC textOf(double number) const override;
+    StringC shownUnit() const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    const wchar_t* characters() const override { return L"0123456789.-+ °'\""; }
+
+    ConfigC::UnitAngleT unit() const { return m_oUnit.value_or(ConfigC::Instance()->GetUnitAngle()); }
+    ConfigC::ResolutionAngleT resolution() const
+    {
+        return m_oResolution.value_or(ConfigC::Instance()->GetResolutionAngle());
+    }
+    int angleDecimals() const { return decimalPlaces(ConfigC::Instance()->GetDecimalPlacesAngle()); }
+
+private:
+    std::optional<ConfigC::UnitAngleT> m_oUnit;
+    std::optional<ConfigC::ResolutionAngleT> m_oResolution;
+};
+
+/** A direction from north, clockwise; shown in the horizontal format of ConfigC, within one full turn. */
+class EditAngleHzCtrlC : public EditAngleCtrlC {
+public:
+    using EditAngleCtrlC::EditAngleCtrlC;
+
+protected:
+    StringC textOf(double number) const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    const wchar_t* characters() const override;
+};
+
+class EditBearingCtrlC : public EditAngleHzCtrlC {
+public:
+    using EditAngleHzCtrlC::EditAngleHzCtrlC;
+};
+
+/** A zenith angle, shown in the vertical format of ConfigC. */
+class EditAngleVCtrlC : public EditAngleCtrlC {
+public:
+    using EditAngleCtrlC::EditAngleCtrlC;
+
+protected:
+    StringC textOf(double number) const override;
+    StringC shownUnit() const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+};
+
+/** Base of latitude and longitude. A letter typed with the value decides; without one the hemisphere does. */
+class EditGeodeticCtrlC : public EditUnitCtrlC {
+public:
+    using EditUnitCtrlC::EditUnitCtrlC;
+
+protected:
+    static constexpr int HEMISPHERE_SIGN = 2;
+
+    /** Tokens of the letters for positive and negative values. */
+    virtual std::array<unsigned short, 2> letters() const = 0;
+
+    StringC textOf(double number) const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    bool readValue(const StringC& text) override;
+    bool isAllowed(wchar_t character) const override;
+
+    int m_iHemisphere = HEMISPHERE_SIGN;
+};
+
+class EditLatitudeCtrlC : public EditGeodeticCtrlC {
+public:
+    enum AbbreviationAngleLatT { AAL_North, AAL_South, AAL_LatSign };
+
+    using EditGeodeticCtrlC::EditGeodeticCtrlC;
+
+    void SetHemisphere(AbbreviationAngleLatT hemisphere) { m_iHemisphere = hemisphere; }
+    AbbreviationAngleLatT GetHemisphere() const { return AbbreviationAngleLatT(m_iHemisphere); }
+
+protected:
+    std::array<unsigned short, 2> letters() const override;
+};
+
+class EditLongitudeCtrlC : public EditGeodeticCtrlC {
+public:
+    enum AbbreviationAngleLonT { AAL_East, AAL_West, AAL_LonSign };
+
+    using EditGeodeticCtrlC::EditGeodeticCtrlC;
+
+    void SetHemisphere(AbbreviationAngleLonT hemisphere) { m_iHemisphere = hemisphere; }
+    AbbreviationAngleLonT GetHemisphere() const { return AbbreviationAngleLonT(m_iHemisphere); }
+
+protected:
+    std::array<unsigned short, 2> letters() const override;
+};
+
+/** Time of day of a modified Julian date; typing keeps the day. */
+class EditTimeCtrlC : public EditUnitCtrlC {
+public:
+    using EditUnitCtrlC::EditUnitCtrlC;
+
+    enum UnitT { UNIT_Elapsed = 0, UNIT_TimeOfDay = 1 };
+    /** Elapsed time may also come as the time since the GPS epoch. */
+    bool SetUnit(int unit);
+
+    /** "07:05:09", with a tenth of a second when asked. */
+    static StringC Time2String(double mjd, bool secondsFraction = false);
+    /** Local time as modified Julian date, the scale of all stored times. */
+    static double GetActualTime();
+
+protected:
+    StringC textOf(double number) const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    const wchar_t* characters() const override { return L"0123456789.: APMapm"; }
+
+private:
+    int m_iUnit = UNIT_TimeOfDay;
+};
+
+/** Day of a modified Julian date; typing keeps the time of day. */
+class EditDateCtrlC : public EditUnitCtrlC {
+public:
+    using EditUnitCtrlC::EditUnitCtrlC;
+
+    static StringC Date2String(double mjd, bool = false);
+
+protected:
+    StringC textOf(double number) const override;
+    std::optional<double> numberOf(const StringC& text) const override;
+    const wchar_t* characters() const override { return L"0123456789./- "; }
+};
+
+struct UnitDateC {
+    static void Std2DMY(double mjd, int& day, int& month, int& year);
+};
+
+}  // namespace GUI

@@ -1,0 +1,187 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "GUI_BaseCtrl.h"
+#include "GUI_FunctionKey.h"
+#include "GUI_TextCtrl.h"
+
+namespace GUI {
+
+/** One row of a list: texts by column. */
+class RowC {
+public:
+    bool SetItemStr(int column, const StringC& text);
+    StringC GetItemStr(int column) const;
+    /** A mark beside the text: TextCtrlC::AddOnT. */
+    bool SetItemAddOn(int column, int addOn);
+
+    const ScreenT::ListT::CellT* cell(int column) const;
+
+private:
+    std::map<int, ScreenT::ListT::CellT> m_mCells;
+};
+
+/** One view of a list: its columns from left to right. */
+class ListConfigColsC {
+public:
+    /** Width of so many characters; the automatic columns share the rest. */
+    enum WidthT {
+        CW_AUTO = 0,
+        CW_2 = 18,
+        CW_3 = 27,
+        CW_4 = 36,
+        CW_5 = 45,
+        CW_6 = 54,
+        CW_7 = 63,
+        CW_8 = 72,
+        CW_9 = 81,
+        CW_10 = 90,
+        CW_11 = 99,
+        CW_12 = 108,
+        CW_13 = 117,
+        CW_14 = 126,
+        CW_15 = 135,
+        CW_16 = 144,
+        CW_17 = 153,
+        CW_18 = 162,
+        CW_19 = 171,
+        CW_20 = 180,
+        CW_21 = 189,
+        CW_22 = 198
+    };
+    enum AlignT { AL_LEFT = 0, AL_RIGHT = 2 };
+
+    struct ColT {
+        int width;
+        int align;
+        int column;
+    };
+
+    bool AddCol(int width, int align, int column);
+    const std::vector<ColT>& cols() const { return m_vCols; }
+
+private:
+    std::vector<ColT> m_vCols;
+};
+
+/** Rows of several columns with headings. The user steps through its views with LEFT and RIGHT. */
+class ListMultiColCtrlC : public BaseCtrlC, public FunctionKeyEventI {
+public:
+    enum SortModeT { SM_AsAdded = 0, SM_Rising = 3, SM_Falling = 4 };
+    static constexpr unsigned short NOTHING_SELECTED = 65535;
+
+    ListMultiColCtrlC(short x = 0, short y = 0, short width = 0, short height = 0)
+        : BaseCtrlC(x, y, width, height)
+    {
+    }
+
+    bool AddColTok(unsigned short token, unsigned long application, int column);
+    bool AddColStr(const StringC& text, int column);
+    /** A view that is not offered is left out when the user steps, until EnableColConfig. */
+    bool AddColConfig(const ListConfigColsC& config, bool offered);
+    bool EnableColConfig(int index);
+    /** An unknown view leaves the one shown: false. */
+    bool SetConfig(int index);
+    /** -1 while the list has no view. */
+    int GetConfig() const { return m_iConfig; }
+    int GetColCount() const { return static_cast<int>(m_mHeadings.size()); }
+
+    /** Ids stay with their rows. False when the id is taken. */
+    bool AddRow(unsigned short id);
+    /** A row to fill and to hand to AddItem or InsertItem, which copy it; good until the next call. */
+    RowC* CreateRow();
+    bool AddItem(const RowC& row, unsigned short id);
+    bool InsertItem(const RowC& row, unsigned short before, unsigned short id);
+    /** When the selected row goes, the next one is selected, else the one before. */
+    bool RemoveItem(unsigned short id);
+    void DestroyAll();
+    virtual unsigned short GetItemCount();
+
+    bool SetCellStr(int column, unsigned short id, const StringC& text);
+    bool SetCellTok(int column, unsigned short id, unsigned short token, unsigned long application);
+    StringC GetCellStr(int column, unsigned short id) const;
+
+    /** NOTHING_SELECTED when no row is; also on the extra entry. */
+    unsigned short GetSelectedId() const;
+    bool SetSelectedId(unsigned short id);
+
+    /** An extra entry before the others. */
+    void SetNoneOption(bool none) { m_bNoneOption = none; }
+    /** By the text of the first column. */
+    bool SetSortMode(int mode);
+    void DisableSearch() { m_bSearch = false; }
+    /** What the user typed; any other move or setting of the selection empties it. */
+    const StringC& GetSearchStr() const { return m_sSearch; }
+
+    enum ConfigKeyT { CNF_KEY_ANUM_INPUT_STATE_CODING = 503, CNF_KEY_ANUM_INPUT_STATE_DATA = 504 };
+    bool SetConfigKey(int, int) { return true; }
+    bool ActivateConfigKey(bool) { return true; }
+
+    void writeTo(ScreenT& screen) override;
+    bool handleKey(wchar_t key) override;
+    void handleTap(PointT point) override;
+
+protected:
+    /** The rows to show, at most so many, and the place of the selected one among them. */
+    struct WindowT {
+        std::vector<RowC> rows;
+        int selected = -1;
+        bool moreAbove = false;
+        bool moreBelow = false;
+    };
+    virtual WindowT window(int count);
+
+    /** Each moves the selection; false when it stays. */
+    virtual bool step(bool forward);
+    virtual bool jump(bool toLast);
+    virtual bool searchNearest(const StringC& text);
+
+    bool hasNoneOption() const { return m_bNoneOption; }
+    static RowC noneRow(int column);
+    int firstColumn() const;
+    void clearSearch() { m_sSearch = {}; }
+
+    /** Place of the selected row among the visible ones, kept while the list moves beneath it. */
+    int m_iPlace = 0;
+
+private:
+    struct ItemT {
+        unsigned short id;
+        RowC row;
+    };
+    struct HeadingT {
+        unsigned short token;
+        unsigned long application;
+        StringC text;
+    };
+    struct ViewT {
+        ListConfigColsC config;
+        bool offered;
+    };
+
+    int indexOf(unsigned short id) const;
+    void sort();
+    int visibleRows() const;
+    std::vector<RectT> columnRects() const;
+    bool stepConfig(int step);
+    bool move(int rows);
+    bool type(wchar_t character);
+
+    std::map<int, HeadingT> m_mHeadings;
+    std::vector<ViewT> m_vViews;
+    int m_iConfig = -1;
+    std::vector<ItemT> m_vItems;
+    RowC m_oNewRow;
+    /** Index of the selected row; -1 nothing or the extra entry. */
+    int m_iSelected = -1;
+    bool m_bNoneSelected = false;
+    bool m_bNoneOption = false;
+    int m_eSortMode = SM_AsAdded;
+    bool m_bSearch = true;
+    StringC m_sSearch;
+};
+
+}  // namespace GUI

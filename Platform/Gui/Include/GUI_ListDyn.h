@@ -1,0 +1,58 @@
+#pragma once
+
+#include "GUI_List.h"
+#include "GUI_ListIterator.h"
+
+namespace GUI {
+
+/**
+ * A list whose rows come from an iterator, asked for the visible ones only. The selected row is the
+ * iterator's position; others may move the same iterator, and the list follows.
+ */
+class ListDynCtrlC : public ListMultiColCtrlC {
+public:
+    explicit ListDynCtrlC(ListIteratorC* iterator = nullptr) : m_spIterator(iterator) {}
+
+    /** Called once before first use, unless the list has columns: to give it some. */
+    virtual void InitTable() {}
+    /** Called at first need, unless an iterator was given; null: no entries. */
+    virtual ListIteratorC* CreateIterator() { return nullptr; }
+    /** Once for each iterator: may move it to the first selection. */
+    virtual void InitIterator(ListIteratorC*) {}
+    virtual ListIteratorC* GetIterator();
+    /** Fills the row of the entry on which the iterator stands; false: no row. The base shows its text. */
+    virtual bool GetRow(ListIteratorC* iterator, RowC* row);
+    /** Asks the iterator to delete the entry; false when it cannot. */
+    virtual bool DeleteSelectedItem();
+
+    bool SetIterator(ListIteratorC* iterator);
+    /** Shows what the iterator has now. */
+    virtual void Refresh(bool = true) {}
+
+    /** Exact; finds the extra entry too. False leaves the selection. */
+    bool SetSelectedStr(const StringC& text, bool unique);
+    /** The unique text of the extra entry is empty. */
+    StringC GetSelectedStr(bool unique);
+    bool IsNoneSelected();
+
+    unsigned short GetItemCount() override;
+
+    void OnPreShow() override;
+    void writeTo(ScreenT& screen) override;
+
+protected:
+    WindowT window(int count) override;
+    bool step(bool forward) override;
+    bool jump(bool toLast) override;
+    bool searchNearest(const StringC& text) override;
+
+private:
+    /** Null when there are no entries. */
+    ListIteratorC* entries();
+
+    UTL::RefPtrC<ListIteratorC> m_spIterator;
+    bool m_bTableReady = false;
+    bool m_bIteratorReady = false;
+};
+
+}  // namespace GUI

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "GUI_ComboLine.h"
+#include "GUI_Dialog.h"
+#include "GUI_Draw.h"
+
+namespace GUI {
+
+/** Lines from top to bottom: a fixed part above, then one that scrolls. The dialog owns its lines. */
+class StandardDialogC : public DialogC {
+public:
+    ~StandardDialogC() override;
+
+    bool AddCtrl(WidgetC* line);
+    /** To the part that does not scroll. */
+    bool AddCtrlFix(WidgetC* line);
+    bool InsertBeforeCtrl(WidgetC* before, WidgetC* line);
+    /** Both hand the old line back undeleted. */
+    bool ReplaceCtrl(WidgetC* old, WidgetC* line);
+    bool RemoveCtrl(WidgetC* line);
+    /** Deletes them. */
+    void RemoveAllCtrls();
+    bool IsCtrlAdded(const WidgetC* line) const;
+
+    /** Height 0 is that of a line. All answer the new line, which can be removed like any other. */
+    WindowC* InsertEmptyLine(short height = 0);
+    WindowC* InsertEmptyLineHalf() { return InsertEmptyLine(GetDefaultCtrlHeight() / 2); }
+    WindowC* InsertEmptyLineFix(short height = 0);
+    WindowC* InsertEmptyLineHalfFix() { return InsertEmptyLineFix(GetDefaultCtrlHeight() / 2); }
+    WindowC* InsertEmptyLineBeforeCtrl(WidgetC* line, short height = 0);
+    WindowC* InsertHorizontalLineSeparator();
+
+    /** Pixels from the left edge to the values, for the lines added after the call. */
+    bool SetColonPosLong(short position);
+
+    /** For each dynamic choice, first all ValidateActivate, then Activate; false at the first refusal. */
+    bool ActivateComboBoxDynCtrls();
+
+    /** A drawing beside the lines. The dialog owns it until RemoveMap hands it back. */
+    bool AddMap(DrawCtrlC* drawing);
+    void ShowMap(bool show) { m_bShowMap = show; }
+    DrawCtrlC* RemoveMap();
+
+    InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
+
+    void arrange(const RectT& room) override;
+    void writeTo(ScreenT& screen) override;
+    bool handleKey(wchar_t key) override;
+    void forEachChild(const std::function<void(WidgetC&)>& visit) override;
+    std::unique_ptr<WidgetC> takeChild(WidgetC& child) override;
+
+protected:
+    using LinesT = std::vector<std::unique_ptr<WidgetC>>;
+
+    bool insert(LinesT& lines, size_t at, WidgetC* line);
+
+private:
+    struct PlaceT {
+        LinesT* lines = nullptr;
+        size_t index = 0;
+    };
+
+    PlaceT placeOf(const WidgetC* line);
+    void scrollBy(int pixels);
+
+    LinesT m_vFixed;
+    LinesT m_vLines;
+    short m_nColonPosition = 126;
+    /** Pixels of the scrolling part above its room. */
+    int m_iScroll = 0;
+    int m_iScrollMax = 0;
+    RectT m_oScrolling;
+    const WidgetC* m_poLastFocus = nullptr;
+    std::unique_ptr<DrawCtrlC> m_upMap;
+    bool m_bShowMap = false;
+};
+
+/** Runs inside the calling handler until it has closed. It belongs to its maker. */
+class StandardDialogModalC : public StandardDialogC {
+public:
+    /** Answers the exit code. */
+    long Execute(WindowC* parent = nullptr, bool guiLock = true);
+};
+
+}  // namespace GUI
