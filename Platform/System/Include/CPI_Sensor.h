@@ -17,13 +17,9 @@ namespace CPI {
 
 class IdTemplateCategoriesC;
 
-class ApplMessageInfoC {
-public:
-    explicit ApplMessageInfoC(unsigned long application = 0) : m_ulApplication(application) {}
-    unsigned long GetApplId() const { return m_ulApplication; }
-
-private:
-    unsigned long m_ulApplication;
+struct ApplMessageInfoC {
+    unsigned long application = 0;
+    unsigned long kind = 0;
 };
 
 /** Short messages between the instrument's firmware and applications. */

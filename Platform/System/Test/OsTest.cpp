@@ -29,7 +29,7 @@ TEST_F(OsTest, MessagesOfTheFirmwareWaitForTheirReader)
     std::vector<std::pair<int, int>> heard;
     const auto connection = communicator.GetApplMessageSubject()->connect(
         [&](unsigned short reference, unsigned long data) { heard.emplace_back(reference, data); });
-    communicator.Send({3, CPI::ApplMessageInfoC(10142), std::vector<unsigned char>(600, 1), 9});
+    communicator.Send({3, {10142, 0}, std::vector<unsigned char>(600, 1), 9});
     settle();
     EXPECT_EQ(heard, (std::vector{std::pair(3, 9)}));
 
@@ -38,7 +38,7 @@ TEST_F(OsTest, MessagesOfTheFirmwareWaitForTheirReader)
     unsigned long length = 0, data = 0;
     EXPECT_EQ(communicator.GetApplMessage(4, info, buffer, length, data), CPI::RC_NA);
     EXPECT_EQ(communicator.GetApplMessage(3, info, buffer, length, data), RC_OK);
-    EXPECT_EQ(info.GetApplId(), 10142u);
+    EXPECT_EQ(info.application, 10142u);
     EXPECT_EQ(length, sizeof buffer);
     EXPECT_EQ(communicator.GetApplMessage(3, info, buffer, length, data), CPI::RC_NA);
     EXPECT_EQ(communicator.WriteApplMessage(9, info, buffer, 521, 0), RC_IVPARAM);
