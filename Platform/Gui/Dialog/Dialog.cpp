@@ -160,9 +160,9 @@ void DialogC::KillTimer()
         m_upTimer->KillTimer();
 }
 
-int DialogC::ValidateInput(BaseCtrlC*&)
+InputValidationC::ResultT DialogC::ValidateInput(BaseCtrlC*&)
 {
-    return 0;
+    return InputValidationC::RES_Valid;
 }
 
 bool DialogC::IsInvisible() const

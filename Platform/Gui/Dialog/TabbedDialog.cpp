@@ -166,13 +166,13 @@ void TabbedDialogC::OnDialogClosed(long code)
     }
 }
 
-int TabbedDialogC::ValidateInput(BaseCtrlC*& bad)
+InputValidationC::ResultT TabbedDialogC::ValidateInput(BaseCtrlC*& bad)
 {
     for (const PageC& page : m_vPages)
         if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog())
-            if (const int result = dialog->ValidateInput(bad))
+            if (const auto result = dialog->ValidateInput(bad); result != InputValidationC::RES_Valid)
                 return result;
-    return 0;
+    return InputValidationC::RES_Valid;
 }
 
 void TabbedDialogC::arrange(const RectT& room)
