@@ -1,0 +1,269 @@
+#pragma once
+
+#include "CVT_Parameters.h"
+#include "ODM/Object.h"
+#include "SDI_Position.h"
+
+namespace ODM {
+
+enum ProjectionKindT {
+    PK_Undefined = 0,
+    PK_TransverseMercator = 1,
+    PK_Utm = 2,
+    PK_Lambert = 3,
+    PK_Customized = 4,
+    PK_ObliqueMercator = 5,
+    PK_CassiniSoldner = 6,
+    PK_Mercator = 7,
+    PK_Lambert2 = 8,
+    PK_PolarStereographic = 9,
+    PK_RectifiedSkewedOrtho = 10,
+    PK_DoubleStereographic = 11,
+    PK_TransverseMercatorXX = 12
+};
+
+enum TransformationKindT {
+    TK_Undefined = 0,
+    TK_Helmert3d = 1,
+    TK_Helmert2d = 2,
+    TK_Affine2d = 3,
+    TK_Approx1d = 4,
+    TK_Hybrid3d = 5,
+    TK_AffineCol3d = 6
+};
+
+// The parameter sets are the converter's own classes.
+using DbProjectionParamC = CVT::PrjParamC;
+using DbTransverseMercatorPrjParamC = CVT::TransverseMercatorPrjParamC;
+using DbUtmPrjParamC = CVT::UtmPrjParamC;
+using DbLambertPrjParamC = CVT::LambertPrjParamC;
+using DbCustomizedPrjParamC = CVT::CustomizedPrjParamC;
+using DbObliqueMercatorPrjParamC = CVT::ObliqueMercatorPrjParamC;
+using DbCassiniSoldnerPrjParamC = CVT::CassiniSoldnerPrjParamC;
+using DbMercatorPrjParamC = CVT::MercatorPrjParamC;
+using DbLambert2PrjParamC = CVT::Lambert2PrjParamC;
+using DbPolarStereographicPrjParamC = CVT::PolarStereographicPrjParamC;
+using DbRectifiedSkewedOrthoPrjParamC = CVT::RectifiedSkewedOrthoPrjParamC;
+using DbDoubleStereographicPrjParamC = CVT::DoubleStereographicPrjParamC;
+using DbTransverseMercatorXXPrjParamC = CVT::TransverseMercatorXXPrjParamC;
+
+using DbTransformationParamC = CVT::TrfParamC;
+using DbHelmert3dTrfParamC = CVT::Helmert3dTrfParamC;
+using DbHelmert2dTrfParamC = CVT::Helmert2dTrfParamC;
+using DbAffine2dTrfParamC = CVT::Affine2dTrfParamC;
+using DbApprox1dTrfParamC = CVT::Approx1dTrfParamC;
+using DbAffineCol3dTrfParamC = CVT::AffineCol3dTrfParamC;
+
+/** Names two other transformations, where the converter's class of this kind holds them. */
+class DbHybrid3dTrfParamC : public DbTransformationParamC {
+public:
+    int GetKind() const override { return TK_Hybrid3d; }
+    std::unique_ptr<DbTransformationParamC> Clone() const override;
+
+    UTL_FIELD(DbTransformationRefC, LocationTransformation, {})
+    UTL_FIELD(DbTransformationRefC, HeightTransformation, {})
+    UTL_FIELD(SDI::CoordinateReferenceSystemC::HeightKindT, HeightKind,
+              SDI::CoordinateReferenceSystemC::HeightKindT(1))
+};
+
+/** Status bit of the records that the instrument brings. */
+inline constexpr unsigned char CS_PREDEFINED = 1;
+
+class DbEllipsoidC : public DbObjectC {
+    ODM_OBJECT(Ellipsoid)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+
+    DbEllipsoidC() = default;
+    DbEllipsoidC(const StringC& name, double semiMajorAxis, double flattening, double time,
+                 unsigned char status)
+        : m_Name(name), m_SemiMajorAxis(semiMajorAxis), m_Flattening(flattening), m_LastModified(time),
+          m_Status(status)
+    {
+    }
+
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(double, SemiMajorAxis, 0)
+    /** f itself, not its inverse. */
+    ODM_FIELD(double, Flattening, 0)
+    ODM_FIELD(double, LastModified, 0)
+    ODM_BITS(unsigned char, Status)
+};
+
+class DbProjectionC : public DbObjectC {
+    ODM_OBJECT(Projection)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+
+    DbProjectionC() = default;
+    DbProjectionC(const StringC& name, double time, unsigned char status,
+                  const DbProjectionParamC& parameters);
+
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(double, ModificationTime, 0)
+    ODM_BITS(unsigned char, Status)
+
+    /** Follows the class of the parameter set. */
+    ProjectionKindT GetProjectionKind() const;
+    /** The record's own set, null for kind 0. Whoever writes into that of a stored record marks it modified.
+     */
+    DbProjectionParamC* GetProjectionParameters() const { return m_Parameters.get(); }
+    void SetProjectionParameters(const DbProjectionParamC& parameters);
+
+private:
+    CopiedC<DbProjectionParamC> m_Parameters;
+};
+
+class DbTransformationC : public DbObjectC {
+    ODM_OBJECT(Transformation)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+
+    DbTransformationC() = default;
+    DbTransformationC(const StringC& name, double time, unsigned char status,
+                      const DbTransformationParamC& parameters);
+
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(double, ModificationTime, 0)
+    ODM_BITS(unsigned char, Status)
+
+    /** Follows the class of the parameter set. */
+    TransformationKindT GetTransformationKind() const;
+    /** The record's own set, null for kind 0. Whoever writes into that of a stored record marks it modified.
+     */
+    DbTransformationParamC* GetTransformationParameters() const { return m_Parameters.get(); }
+    void SetTransformationParameters(const DbTransformationParamC& parameters);
+
+    /** Null for a free record of its own. */
+    DbControlPointPairSetC* GetControlPointPairSet() const;
+
+private:
+    CopiedC<DbTransformationParamC> m_Parameters;
+    mutable PartC<DbControlPointPairSetC> m_oPairs;
+};
+
+class DbGeoidModelC : public DbObjectC {
+    ODM_OBJECT(GeoidModel)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+
+    DbGeoidModelC() = default;
+    DbGeoidModelC(const StringC& name, const std::string& fileName,
+                  SDI::CoordinateReferenceSystemC::CoordSystemKindT system,
+                  SDI::CoordinateReferenceSystemC::GeodeticDatumKindT datum, double time)
+        : m_Name(name), m_FileName(fileName), m_SystemKind(system), m_DatumKind(datum), m_LastModified(time)
+    {
+    }
+
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(std::string, FileName, {})
+    ODM_FIELD(SDI::CoordinateReferenceSystemC::CoordSystemKindT, SystemKind, {})
+    ODM_FIELD(SDI::CoordinateReferenceSystemC::GeodeticDatumKindT, DatumKind, {})
+    ODM_FIELD(double, LastModified, 0)
+    ODM_BITS(unsigned char, Status)
+};
+
+/** A country-specific grid model. */
+class DbCSCSModelC : public DbObjectC {
+    ODM_OBJECT(CSCSModel)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+    enum CSCSModelKindT { CMK_None = 0, CMK_1 = 1, CMK_2 = 2, CMK_3 = 3, CMK_4 = 4 };
+
+    DbCSCSModelC() = default;
+    DbCSCSModelC(const StringC& name, const std::string& fileName, const std::string& originalFileName,
+                 CSCSModelKindT kind, double time)
+        : m_Name(name), m_FileName(fileName), m_OriginalFileName(originalFileName), m_ModelKind(kind),
+          m_LastModified(time)
+    {
+    }
+
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(std::string, FileName, {})
+    ODM_FIELD(std::string, OriginalFileName, {})
+    ODM_FIELD(CSCSModelKindT, ModelKind, CMK_None)
+    ODM_FIELD(double, LastModified, 0)
+    ODM_BITS(unsigned char, Status)
+};
+
+/** A coordinate system: it names the records it consists of. */
+class DbTransformationSetC : public DbObjectC {
+    ODM_OBJECT(TransformationSet)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
+    enum KindT { TSK_None = 0, TSK_1 = 1, TSK_2 = 2, TSK_3 = 3, TSK_WGS84 = 8, TSK_PZ90 = 9 };
+    enum ResidualDistributionKindT {
+        RDK_None = 0,
+        RDK_InverseDistance = 1,
+        RDK_InverseDistance2 = 2,
+        RDK_InverseDistance32 = 3,
+        RDK_Multiquadric = 4
+    };
+
+    DbTransformationSetC() = default;
+    DbTransformationSetC(KindT kind, const StringC& name, unsigned char status,
+                         SDI::CoordinateReferenceSystemC::GeodeticDatumKindT targetDatum, double time,
+                         ResidualDistributionKindT residuals)
+        : m_Kind(kind), m_Name(name), m_TargetDatum(targetDatum), m_ResidualDistributionKind(residuals),
+          m_ModificationTime(time), m_Status(status)
+    {
+    }
+
+    ODM_FIELD(KindT, Kind, TSK_None)
+    ODM_FIELD(StringC, Name, {})
+    ODM_FIELD(SDI::CoordinateReferenceSystemC::GeodeticDatumKindT, TargetDatum, {})
+    ODM_FIELD(ResidualDistributionKindT, ResidualDistributionKind, RDK_None)
+    ODM_FIELD(double, ModificationTime, 0)
+    ODM_BITS(unsigned char, Status)
+    ODM_REFERENCE(DbEllipsoidC, ReferenceEllipsoid)
+    ODM_REFERENCE(DbProjectionC, Projection)
+    ODM_REFERENCE(DbTransformationC, DatumTransformation)
+    ODM_REFERENCE(DbTransformationC, ProjectedTransformation)
+    ODM_REFERENCE(DbTransformationC, LocalTransformation)
+    ODM_REFERENCE(DbGeoidModelC, GeoidModel)
+    ODM_REFERENCE(DbCSCSModelC, CSCSModel)
+};
+
+/** One end of a control-point pair. */
+class DbTransformationControlPointC {
+public:
+    UTL_FIELD(SDI::CoordinateReferenceSystemC, CoordinateReferenceSystem, {})
+    UTL_FIELD(SDI::CoordinatePointC, Coordinates, {})
+    UTL_FIELD(SDI::CoordinateQualityC, CoordinateQuality, {})
+    UTL_FIELD(SDI::PositionC::CoordinateClassEnumT, CoordinateClass, {})
+    UTL_FIELD(StringC, PointId, {})
+};
+
+/** The same point before and after a transformation. */
+class DbControlPointPairC : public DbObjectC {
+    ODM_OBJECT(ControlPointPair)
+
+    ODM_REFERENCE(DbTransformationC, Transformation)
+    ODM_BITS(unsigned char, Status)
+    ODM_FIELD(DbTransformationControlPointC, SourcePoint, {})
+    ODM_FIELD(DbTransformationControlPointC, DestinationPoint, {})
+    ODM_FIELD(SDI::CoordinatePointC, DestinationResidual, {})
+};
+
+/** Transformations of one kind. */
+class DbTrfKindFilterC : public DbTransformationFilterC {
+public:
+    explicit DbTrfKindFilterC(int kind, bool = false) : m_iKind(kind) {}
+    ODM_FILTER(DbTrfKindFilterC)
+
+private:
+    int m_iKind;
+};
+
+/** All set bits set, all clear bits clear. */
+class DbPrjStatusFilterC : public DbProjectionFilterC {
+public:
+    DbPrjStatusFilterC(unsigned char set, unsigned char clear) : m_uSet(set), m_uClear(clear) {}
+    ODM_FILTER(DbPrjStatusFilterC)
+
+private:
+    unsigned char m_uSet;
+    unsigned char m_uClear;
+};
+
+}  // namespace ODM

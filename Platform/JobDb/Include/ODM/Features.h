@@ -1,0 +1,156 @@
+#pragma once
+
+#include "GMP_Geometry.h"
+#include "ODM/Object.h"
+#include "SDI_Measurement.h"
+#include "SDI_Position.h"
+
+namespace ODM {
+
+/** A line, an area or a terrain layer. */
+class DbFeatureC : public DbObjectC {
+    ODM_OBJECT(Feature)
+
+    enum SortCriterionEnumT {
+        SC_UniqueId = 0,
+        SC_FeatureId = 1,
+        SC_CreationTime = 2,
+        SC_ModificationTime = 3,
+        SC_CreatorApplication = 4,
+        /** Feature type, then lines before areas, then id. */
+        SC_TypeAndId = 5,
+        SC_Place = 6
+    };
+    enum _FeatureTypeT { FT_None = 0, FT_Ordinary = 1, FT_NotEditable = 6 };
+    enum StoredPointKindT { SPK_None = 0, SPK_1 = 1, SPK_2 = 2, SPK_3 = 3, SPK_4 = 4, SPK_5 = 5 };
+
+    ODM_FIELD(StringC, FeatureId, {})
+    ODM_FIELD(_FeatureTypeT, FeatureType, FT_None)
+    ODM_FIELD(StoredPointKindT, StoredPointKind, SPK_None)
+    /** Days, like the modification time. */
+    ODM_FIELD(double, CreationTime, 0)
+    ODM_FIELD(double, ModificationTime, 0)
+    ODM_REFERENCE(DbApplicationC, CreatorApplication)
+    ODM_FIELD(SDI::DisplayAttributesC, DisplayAttributes, {})
+    ODM_BITS(unsigned long, Status)
+
+    /** Of a stored feature a copy: only SetGeometry stores. Of a free one its own, to be changed in place. */
+    GMP::RefCountPtrC<GMP::GeometryC> GetGeometry() const;
+    void SetGeometry(const GMP::GeometryC* geometry);
+    GMP::GeometryBaseC::TypeT GetGeometryType() const { return m_GeometryType; }
+    /** For probes: only features of this geometry type compare equal. */
+    void SetGeometryType(GMP::GeometryBaseC::TypeT type);
+
+    /** Null for a free feature of its own. */
+    DbCodeInstanceSetC* GetCodeInstanceSet() const;
+
+private:
+    GMP::GeometryBaseC::TypeT m_GeometryType = {};
+    GMP::RefCountPtrC<GMP::GeometryC> m_Geometry;
+    mutable PartC<DbCodeInstanceSetC> m_oCodeInstances;
+};
+
+/** What a feature was to the application that made it. */
+class DbFeatureResultC : public DbObjectC {
+    ODM_OBJECT(FeatureResult)
+
+    ODM_REFERENCE(DbFeatureC, Feature)
+    ODM_FIELD(StringC, RoleName, {})
+    ODM_FIELD(double, TimeStamp, 0)
+    ODM_REFERENCE(DbApplicationC, Application)
+};
+
+/** A feature as part of another one. */
+class DbFeatureRelationC : public DbObjectC {
+    ODM_OBJECT(FeatureRelation)
+
+    enum RolesOfChildT : unsigned long { RC_Centerline = 4, RC_Excluded = 8 };
+
+    ODM_REFERENCE(DbFeatureC, ParentFeature)
+    ODM_REFERENCE(DbFeatureC, ChildFeature)
+    ODM_BITS(unsigned long, RolesOfChildFlag)
+};
+
+/** Makes a polyline the centerline of a road. */
+class DbRoadStationingC : public DbObjectC {
+    ODM_OBJECT(RoadStationing)
+
+    enum SortCriterionEnumT { SC_UniqueId = 0, SC_Polyline = 2 };
+
+    ODM_REFERENCE(DbFeatureC, Polyline)
+    ODM_REFERENCE(DbFeatureC, Centerline)
+};
+
+class DbFeatureTypeFilterC : public DbFeatureFilterC {
+public:
+    explicit DbFeatureTypeFilterC(int type, bool = false) : m_iType(type) {}
+    ODM_FILTER(DbFeatureTypeFilterC)
+
+private:
+    int m_iType;
+};
+
+/** Bit = 1 << geometry type: 48 lines, 192 areas, 16384 terrain. */
+class DbFeatureGeometryTypeFilterC : public DbFeatureFilterC {
+public:
+    explicit DbFeatureGeometryTypeFilterC(unsigned long mask, bool = false) : m_uMask(mask) {}
+    ODM_FILTER(DbFeatureGeometryTypeFilterC)
+
+private:
+    unsigned long m_uMask;
+};
+
+/** The feature has one of the codes; without any code nothing passes. */
+class DbFeatureCodeDescriptorFilterC : public DbFeatureFilterC {
+public:
+    ODM_FILTER(DbFeatureCodeDescriptorFilterC)
+    void AppendCodeDescriptor(const DbCodeDescriptorRefC& code);
+
+private:
+    std::vector<unsigned long> m_auCodes;
+};
+
+class DbFeatureApplicationFilterC : public DbFeatureFilterC {
+public:
+    explicit DbFeatureApplicationFilterC(const DbApplicationRefC& application);
+    ODM_FILTER(DbFeatureApplicationFilterC)
+
+private:
+    unsigned long m_uApplication;
+};
+
+/** The envelope touches the rectangle. */
+class DbFeatureRectangleFilterC : public DbFeatureFilterC {
+public:
+    ODM_FILTER(DbFeatureRectangleFilterC)
+    void SetRectangle(const SDI::RectangleC& rectangle) { m_oRectangle = rectangle; }
+
+private:
+    SDI::RectangleC m_oRectangle;
+};
+
+/** Local geometry stored under another coordinate system than the active one. */
+class DbFeatureOldSystemFilterC : public DbFeatureFilterC {
+public:
+    ODM_FILTER(DbFeatureOldSystemFilterC)
+};
+
+class DbFeatureRelationParentFilterC : public DbFeatureRelationFilterC {
+public:
+    explicit DbFeatureRelationParentFilterC(const DbFeatureRefC& parent, bool = false);
+    ODM_FILTER(DbFeatureRelationParentFilterC)
+
+private:
+    unsigned long m_uParent;
+};
+
+class DbFeatureResultRolenameFilterC : public DbFeatureResultFilterC {
+public:
+    explicit DbFeatureResultRolenameFilterC(const StringC& name) : m_sName(name) {}
+    ODM_FILTER(DbFeatureResultRolenameFilterC)
+
+private:
+    StringC m_sName;
+};
+
+}  // namespace ODM
