@@ -81,16 +81,16 @@ void ApplMessageHandlerC::OnApplMessage(unsigned short reference, unsigned long 
         length < ApplMessageC::HEADER_LENGTH) {
         return;
     }
-    const CodesT* codes = CodesOf(info.application);
+    const CodesT* codes = CodesOf(info.GetApplId());
     if (!codes) {
         return;
     }
-    const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(info.application);
+    const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(info.GetApplId());
     if (request.GetCode() != codes->start) {
         Answer(request, info, data, codes->unknownRequest);
     } else if (!factory) {
         Answer(request, info, data, codes->notRegistered);
-    } else if (!GUI::AppMgntC::IsAppRunning(info.application) && !StartSilently(*factory)) {
+    } else if (!GUI::AppMgntC::IsAppRunning(info.GetApplId()) && !StartSilently(*factory)) {
         Answer(request, info, data, codes->notStarted);
     }
 }
@@ -117,8 +117,8 @@ void ApplMessageHandlerC::Answer(const ApplMessageC& request, const CPI::ApplMes
     answer.SetCode(code);
     answer.SetAnswerTo(request);
     answer.SetSequenceNumber(m_ucSequence);
-    Communicator()->WriteApplMessage(static_cast<unsigned short>(reference), {info.application, 0},
-                                     answer.GetBytes(), ApplMessageC::HEADER_LENGTH, 0);
+    Communicator()->WriteApplMessage(static_cast<unsigned short>(reference), info, answer.GetBytes(),
+                                     ApplMessageC::HEADER_LENGTH, 0);
 }
 
 }  // namespace FWK

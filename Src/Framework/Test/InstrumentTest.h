@@ -1,0 +1,49 @@
+#pragma once
+
+#include "GUI_Application.h"
+#include "GUI_Dialog.h"
+#include "GUI_Driver.h"
+#include "GUI_SubSystem.h"
+#include "SIM_Instrument.h"
+#include "UTL_Clock.h"
+#include "UTL_Test.h"
+
+/** A fresh instrument whose user interface is worked as a user does. The time stands still. */
+class InstrumentTest : public UTL::TestC {
+protected:
+    explicit InstrumentTest(SIM::EditionT edition = SIM::EDITION_GNSS)
+        : instrument(SIM::InstrumentC::start(edition, folder.path()))
+    {
+        UTL::ClockC::Hold();
+        GUI::SubSystemC::SetPlatform(GUI::SensorPlatformT(instrument.platform()));
+        GUI::DriverC::SetFailure(
+            [](const StringC& text) { ADD_FAILURE() << "not answered: " << text.ToNarrow(); });
+    }
+
+    ~InstrumentTest() override { GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL); }
+
+    /** Puts an application with an empty page on the screen, as if this command had started it. */
+    static void run(unsigned long commandId)
+    {
+        auto* application = new GUI::SingleDialogAppC;
+        application->SetType(commandId);
+        application->SetDialog(new GUI::DialogC);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    }
+
+    /** The next message is answered with this function key; answers its number. */
+    void answer(int key, unsigned long* number = nullptr)
+    {
+        driver.AtModal([this, key, number] {
+            if (number) {
+                *number = driver.Screen().box->number;
+            }
+            driver.F(key);
+        });
+    }
+
+    UTL::TemporaryFolderC folder;
+    SIM::InstrumentC& instrument;
+    GUI::DriverC driver;
+};
