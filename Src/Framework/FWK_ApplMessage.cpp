@@ -81,16 +81,16 @@ void ApplMessageHandlerC::OnApplMessage(unsigned short reference, unsigned long 
         length < ApplMessageC::HEADER_LENGTH) {
         return;
     }
-    const CodesT* codes = CodesOf(info.GetApplId());
+    const CodesT* codes = CodesOf(info.application);
     if (!codes) {
         return;
     }
-    const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(info.GetApplId());
+    const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(info.application);
     if (request.GetCode() != codes->start) {
         Answer(request, info, data, codes->unknownRequest);
     } else if (!factory) {
         Answer(request, info, data, codes->notRegistered);
-    } else if (!GUI::AppMgntC::IsAppRunning(info.GetApplId()) && !StartSilently(*factory)) {
+    } else if (!GUI::AppMgntC::IsAppRunning(info.application) && !StartSilently(*factory)) {
         Answer(request, info, data, codes->notStarted);
     }
 }

@@ -71,7 +71,7 @@ void Settle()
     do {
         Handle([] {});
         UTL::CallQueueC::Run();
-    } while (UTL::CallQueueC::IsCallDue() || !levels().back().work.empty());
+    } while (UTL::CallQueueC::IsCallDue() || (!levels().back().ended && !levels().back().work.empty()));
 }
 
 NestedLoopC::NestedLoopC() : m_uLevel(levels().size())

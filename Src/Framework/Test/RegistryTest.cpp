@@ -84,14 +84,16 @@ TEST_F(RegistryTest, TesterDecidesWhetherACommandRuns)
     EXPECT_EQ(s_iCalls, 1);
 }
 
-/** A command may wait for a user while other threads look commands up. */
+void lookUpInAnotherThread()
+{
+    std::thread([] { CommandFactoryContainerC::Instance()->GetFactory(SECOND); }).join();
+    count();
+}
+
+/** A command may wait for the user while other threads look commands up. */
 TEST_F(RegistryTest, RunningCommandLeavesTheRegistryFree)
 {
-    static constexpr auto lookUpInAnotherThread = [] {
-        std::thread([] { CommandFactoryContainerC::Instance()->GetFactory(SECOND); }).join();
-        count();
-    };
-    const FunctionCommandFactoryC<+lookUpInAnotherThread, FIRST, 1, 2, 0, NoTesterC> factory;
+    const FunctionCommandFactoryC<lookUpInAnotherThread, FIRST, 1, 2, 0, NoTesterC> factory;
     EXPECT_TRUE(commands.ExecuteCommand(FIRST));
     EXPECT_EQ(s_iCalls, 1);
 }

@@ -40,7 +40,7 @@ TEST_F(MemoryDevicesTest, EveryDeviceHasDatabaseFolders)
         EXPECT_NE(jobs, codelists);
     }
     EXPECT_EQ(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::eDevicesT(3), 0), "");
-    EXPECT_TRUE(UTL::FileExists(AppSystemInfoC::GetTffsDefaultDatabasePath() + "\\."));
+    EXPECT_EQ(AppSystemInfoC::GetTffsDefaultDatabasePath(), "\\System\\JDF\\Default");
 }
 
 TEST(DataExchangeTest, ValuesComeBackUnderTheirNames)
