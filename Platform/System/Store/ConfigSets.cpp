@@ -6,6 +6,7 @@
 #include "SIM_Instrument.h"
 
 #include <algorithm>
+#include <charconv>
 #include <set>
 
 namespace SIM {
@@ -37,17 +38,34 @@ std::string asText(const CCF::InfoConfigC& info)
     return CCF::FieldsC::write("", info);
 }
 
-std::int64_t findSet(const wchar_t* name)
+/** NO_SET for a text that is none. */
+std::int64_t asNumber(const std::string& text)
 {
-    for (const auto& [key, text] : Store().select(TableT::Items)) {
-        if (key.number > NO_SET && key.name == INFO) {
-            CCF::InfoConfigC info;
-            CCF::FieldsC::read(text, info);
-            if (lwcscmp(info.m_szConfigName, name) == 0)
-                return key.number;
-        }
-    }
+    std::int64_t number = NO_SET;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+CCF::InfoConfigC asInfo(const std::string& text)
+{
+    CCF::InfoConfigC info;
+    CCF::FieldsC::read(text, info);
+    return info;
+}
+
+std::int64_t findSet(const StringC& name)
+{
+    for (const auto& [key, text] : Store().select(TableT::Items))
+        if (key.number > NO_SET && key.name == INFO && name == asInfo(text).m_szConfigName)
+            return key.number;
     return NO_SET;
+}
+
+/** Where a set of this name stands, or shall stand. */
+std::int64_t placeFor(const StringC& name)
+{
+    const std::int64_t set = findSet(name);
+    return set != NO_SET ? set : Store().freeNumber(TableT::Items);
 }
 
 void removeSet(std::int64_t set, StoreC::ChangesT& changes)
@@ -57,12 +75,31 @@ void removeSet(std::int64_t set, StoreC::ChangesT& changes)
             changes[key] = std::nullopt;
 }
 
-void copySet(std::int64_t source, std::int64_t target, StoreC::ChangesT& changes)
+StoreC::ValuesT valuesOf(std::int64_t set)
+{
+    StoreC::ValuesT values;
+    for (const TableT table : {TableT::Items, TableT::Records})
+        for (const auto& value : Store().select(table, set))
+            values.insert(value);
+    return values;
+}
+
+/** Puts what the values say of one set in the place of all that another set holds. */
+void replaceBy(const StoreC::ValuesT& values, std::int64_t source, std::int64_t target,
+               StoreC::ChangesT& changes)
 {
     removeSet(target, changes);
-    for (const TableT table : {TableT::Items, TableT::Records})
-        for (const auto& [key, text] : Store().select(table, source))
-            changes[{table, target, key.name}] = text;
+    for (const auto& [key, text] : values)
+        if (key.number == source && (key.table == TableT::Items || key.table == TableT::Records))
+            changes[{key.table, target, key.name}] = text;
+}
+
+/** Place of the first set among the values; at their end when there is none. */
+StoreC::ValuesT::const_iterator findInfo(const StoreC::ValuesT& values)
+{
+    return std::ranges::find_if(
+        values,
+        [](const auto& value) { return value.first.table == TableT::Items && value.first.name == INFO; });
 }
 
 /** Description of the default set, which holds nothing else: what a set lacks has its first value. */
@@ -76,12 +113,6 @@ std::string defaultInfo()
 CCF::CommonConfiguratorC* configurator()
 {
     return InstrumentC::Instance().service<CCF::CommonConfiguratorC>();
-}
-
-void announceNewSet()
-{
-    if (auto* receiver = configurator())
-        receiver->getNewConfigSubject()->notify(CCF::NEW_CONFIG_SET);
 }
 
 void announce(TableT table, std::uint16_t event, bool inSet = true)
@@ -103,7 +134,7 @@ long replaceSet(std::int64_t set, const StoreC::ChangesT& changes)
     if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
     if (set == ConfigSetsC::active())
-        announceNewSet();
+        ConfigSetsC::announceActive();
     return RC_OK;
 }
 
@@ -117,7 +148,13 @@ StoreC::ChangesT firstConfigSet()
 std::int64_t ConfigSetsC::active()
 {
     const std::string* active = Store().find(activeSetKey());
-    return active ? std::stoll(*active) : FIRST_SET;
+    return active ? asNumber(*active) : FIRST_SET;
+}
+
+void ConfigSetsC::announceActive()
+{
+    if (auto* receiver = configurator())
+        receiver->getNewConfigSubject()->notify(CCF::NEW_CONFIG_SET);
 }
 
 const std::string* ConfigSetsC::find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy)
@@ -170,8 +207,37 @@ long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
         for (const auto& [table, event] : events)
             announce(table, event);
     else if (activate)
-        announceNewSet();
+        ConfigSetsC::announceActive();
     return RC_OK;
+}
+
+bool ConfigSetsC::haveActive(const StoreC::ValuesT& values)
+{
+    const auto active = values.find(activeSetKey());
+    return active != values.end() && values.contains(infoKey(asNumber(active->second)));
+}
+
+StoreC::ValuesT ConfigSetsC::take(const StringC& name)
+{
+    const std::int64_t set = findSet(name);
+    return set != NO_SET ? valuesOf(set) : StoreC::ValuesT();
+}
+
+StringC ConfigSetsC::nameOf(const StoreC::ValuesT& values)
+{
+    const auto info = findInfo(values);
+    return info != values.end() ? StringC(asInfo(info->second).m_szConfigName) : StringC();
+}
+
+long ConfigSetsC::put(const StoreC::ValuesT& values)
+{
+    const StringC name = nameOf(values);
+    if (name.IsEmpty())
+        return CPI::RCE::RC_CONFIG_REFUSED;
+    const std::int64_t set = placeFor(name);
+    StoreC::ChangesT changes;
+    replaceBy(values, findInfo(values)->first.number, set, changes);
+    return replaceSet(set, changes);
 }
 
 }  // namespace SIM
@@ -232,7 +298,7 @@ long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoCo
 
     const std::int64_t set = Store().freeNumber(SIM::TableT::Items);
     SIM::StoreC::ChangesT changes;
-    SIM::copySet(from, set, changes);
+    SIM::replaceBy(SIM::valuesOf(from), from, set, changes);
     changes[SIM::infoKey(set)] = SIM::asText(info);
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
 }
@@ -251,9 +317,7 @@ long CommonConfiguratorC::deleteUserConfig(const InfoConfigC& info, bool)
 
 long CommonConfiguratorC::createDefaultConfig()
 {
-    std::int64_t set = SIM::findSet(SIM::DEFAULT_SET);
-    if (set == SIM::NO_SET)
-        set = Store().freeNumber(SIM::TableT::Items);
+    const std::int64_t set = SIM::placeFor(SIM::DEFAULT_SET);
     SIM::StoreC::ChangesT changes;
     SIM::removeSet(set, changes);
     changes[SIM::infoKey(set)] = SIM::defaultInfo();
@@ -262,17 +326,8 @@ long CommonConfiguratorC::createDefaultConfig()
 
 long CommonConfiguratorC::restoreUserDefaultConfig()
 {
-    const std::string* text = Store().find(SIM::infoKey(SIM::USER_DEFAULT_COPY));
-    if (!text)
-        return CPI::RC_NA;
-    InfoConfigC info;
-    FieldsC::read(*text, info);
-    std::int64_t set = SIM::findSet(info.m_szConfigName);
-    if (set == SIM::NO_SET)
-        set = Store().freeNumber(SIM::TableT::Items);
-    SIM::StoreC::ChangesT changes;
-    SIM::copySet(SIM::USER_DEFAULT_COPY, set, changes);
-    return SIM::replaceSet(set, changes);
+    const SIM::StoreC::ValuesT values = SIM::valuesOf(SIM::USER_DEFAULT_COPY);
+    return values.empty() ? CPI::RC_NA : ConfigSetsC::put(values);
 }
 
 long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
@@ -281,7 +336,7 @@ long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
     if (set == SIM::NO_SET)
         return CPI::RC_NA;
     SIM::StoreC::ChangesT changes;
-    SIM::copySet(set, SIM::USER_DEFAULT_COPY, changes);
+    SIM::replaceBy(SIM::valuesOf(set), set, SIM::USER_DEFAULT_COPY, changes);
     ConfigSetListC sets;
     getConfigSetList(sets, 2);
     for (InfoConfigC& other : sets) {

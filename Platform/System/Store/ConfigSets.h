@@ -2,6 +2,7 @@
 
 #include "CCF_ConfigSetProxy.h"
 #include "Store/Store.h"
+#include "StringC.h"
 
 #include <cstdint>
 #include <string>
@@ -38,6 +39,16 @@ public:
     /** Stores the edits of the proxy, and makes its set the active one when that is asked for. */
     static long commit(CCF::CommonConfigSetProxyC& proxy, bool activate);
     static void discard(CCF::CommonConfigSetProxyC& proxy) { proxy.m_aEdits.clear(); }
+
+    /** All that a set holds; nothing when there is none of this name. */
+    static StoreC::ValuesT take(const StringC& name);
+    /** Puts what was taken into the set of its name, which may be a new one. Refused when it is no set. */
+    static long put(const StoreC::ValuesT& values);
+    /** Whether an instrument could work with these settings. */
+    static bool haveActive(const StoreC::ValuesT& values);
+    static void announceActive();
+    /** The name that the values of a set say; empty when they are none. */
+    static StringC nameOf(const StoreC::ValuesT& values);
 };
 
 }  // namespace SIM

@@ -25,8 +25,8 @@ struct LockT {
     STORED_FIELDS(salt, hash, isSet, wrongEntries)
 };
 
-const SIM::KeyT LOCK{SIM::TableT::Instrument, 0, "pin"};
-const SIM::KeyT PUK{SIM::TableT::Instrument, 0, "puk"};
+const SIM::KeyT LOCK{SIM::TableT::Lock, 0, "pin"};
+const SIM::KeyT PUK{SIM::TableT::Lock, 0, "puk"};
 
 LockT readLock()
 {

@@ -31,6 +31,7 @@ constexpr std::array TABLES = {
     TableNameT{TableT::Hosts, "hosts"},
     TableNameT{TableT::Instrument, "instrument"},
     TableNameT{TableT::UserSettings, "usersettings"},
+    TableNameT{TableT::Lock, "lock"},
 };
 
 /** A prepared statement. */
@@ -47,7 +48,7 @@ public:
     void bind(int place, std::int64_t number) { sqlite3_bind_int64(m_poStatement, place, number); }
     void bind(int place, const std::string& text)
     {
-        sqlite3_bind_text(m_poStatement, place, text.data(), int(text.size()), SQLITE_STATIC);
+        sqlite3_bind_text(m_poStatement, place, text.data(), int(text.size()), SQLITE_TRANSIENT);
     }
 
     /** SQLITE_ROW, SQLITE_DONE or an error. */
@@ -69,6 +70,57 @@ private:
 int run(sqlite3* database, const std::string& sql)
 {
     return sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr);
+}
+
+/** Once for each file. */
+int createTables(sqlite3* database)
+{
+    std::string sql = "BEGIN;";
+    for (const TableNameT& table : TABLES) {
+        sql += std::string("CREATE TABLE IF NOT EXISTS ") + table.name +
+               "(number INTEGER, name TEXT, value TEXT, PRIMARY KEY(number, name)) WITHOUT ROWID;";
+    }
+    return run(database, sql + "COMMIT;");
+}
+
+int load(sqlite3* database, StoreC::ValuesT& values)
+{
+    StatementC check(database, "PRAGMA quick_check(1)");
+    if (const int result = check.step(); result != SQLITE_ROW)
+        return result;
+    if (check.text(0) != "ok")
+        return SQLITE_CORRUPT;
+    for (const TableNameT& table : TABLES) {
+        StatementC rows(database, std::string("SELECT number, name, value FROM ") + table.name);
+        int result;
+        while ((result = rows.step()) == SQLITE_ROW)
+            values[{table.table, rows.number(0), rows.text(1)}] = rows.text(2);
+        if (result != SQLITE_DONE)
+            return result;
+    }
+    return SQLITE_OK;
+}
+
+int save(sqlite3* database, const StoreC::ChangesT& changes)
+{
+    int result = run(database, "BEGIN");
+    for (const auto& [key, value] : changes) {
+        const auto table = std::ranges::find(TABLES, key.table, &TableNameT::table);
+        if (table == TABLES.end())
+            continue;
+        StatementC statement(database, value ? std::string("REPLACE INTO ") + table->name + " VALUES(?, ?, ?)"
+                                             : std::string("DELETE FROM ") + table->name +
+                                                   " WHERE number = ? AND name = ?");
+        statement.bind(1, key.number);
+        statement.bind(2, key.name);
+        if (value)
+            statement.bind(3, *value);
+        if (result == SQLITE_OK) {
+            const int done = statement.step();
+            result = done == SQLITE_DONE ? SQLITE_OK : done;
+        }
+    }
+    return result == SQLITE_OK ? run(database, "COMMIT") : result;
 }
 
 bool isDamage(int result)
@@ -139,34 +191,39 @@ int StoreC::open(const std::filesystem::path& file)
     if (result != SQLITE_OK)
         return result;
     sqlite3_busy_timeout(database, 2000);
-
     // A journal that is written ahead needs one flush for a change, which full synchronisation waits for.
-    std::string sql =
-        "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; BEGIN;";
-    for (const TableNameT& table : TABLES) {
-        sql += std::string("CREATE TABLE IF NOT EXISTS ") + table.name +
-               "(number INTEGER, name TEXT, value TEXT, PRIMARY KEY(number, name)) WITHOUT ROWID;";
-    }
-    result = run(database, sql + "COMMIT;");
-    return result == SQLITE_OK ? load() : result;
+    result = run(database, "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL");
+    if (result == SQLITE_OK)
+        result = createTables(database);
+    return result == SQLITE_OK ? load(database, m_aValues) : result;
 }
 
-int StoreC::load()
+std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& file)
 {
-    StatementC check(m_poDatabase.get(), "PRAGMA quick_check(1)");
-    if (const int result = check.step(); result != SQLITE_ROW)
-        return result;
-    if (check.text(0) != "ok")
-        return SQLITE_CORRUPT;
-    for (const TableNameT& table : TABLES) {
-        StatementC rows(m_poDatabase.get(), std::string("SELECT number, name, value FROM ") + table.name);
-        int result;
-        while ((result = rows.step()) == SQLITE_ROW)
-            m_aValues[{table.table, rows.number(0), rows.text(1)}] = rows.text(2);
-        if (result != SQLITE_DONE)
-            return result;
-    }
-    return SQLITE_OK;
+    sqlite3* database = nullptr;
+    const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
+    const DatabasePtrT closer(database);
+    ValuesT values;
+    // The file comes from outside: what it defines beside its tables must not run.
+    if (result != SQLITE_OK || run(database, "PRAGMA trusted_schema=OFF") != SQLITE_OK ||
+        load(database, values) != SQLITE_OK)
+        return {};
+    return values;
+}
+
+bool StoreC::writeFile(const std::filesystem::path& file, const ValuesT& values)
+{
+    std::error_code ignored;
+    std::filesystem::remove(file, ignored);
+    sqlite3* database = nullptr;
+    const int result = sqlite3_open(":memory:", &database);
+    const DatabasePtrT closer(database);
+    if (result != SQLITE_OK || createTables(database) != SQLITE_OK ||
+        save(database, {values.begin(), values.end()}) != SQLITE_OK)
+        return false;
+    StatementC copy(database, "VACUUM INTO ?");
+    copy.bind(1, file.string());
+    return copy.step() == SQLITE_DONE;
 }
 
 const std::string* StoreC::find(const KeyT& key) const
@@ -181,29 +238,6 @@ std::int64_t StoreC::freeNumber(TableT table) const
     return values.empty() ? 1 : std::max<std::int64_t>(std::prev(values.end())->first.number, 0) + 1;
 }
 
-int StoreC::save(const ChangesT& changes)
-{
-    int result = run(m_poDatabase.get(), "BEGIN");
-    for (const auto& [key, value] : changes) {
-        const auto table = std::ranges::find(TABLES, key.table, &TableNameT::table);
-        if (table == TABLES.end())
-            continue;
-        StatementC statement(m_poDatabase.get(),
-                             value ? std::string("REPLACE INTO ") + table->name + " VALUES(?, ?, ?)"
-                                   : std::string("DELETE FROM ") + table->name +
-                                         " WHERE number = ? AND name = ?");
-        statement.bind(1, key.number);
-        statement.bind(2, key.name);
-        if (value)
-            statement.bind(3, *value);
-        if (result == SQLITE_OK) {
-            const int done = statement.step();
-            result = done == SQLITE_DONE ? SQLITE_OK : done;
-        }
-    }
-    return result == SQLITE_OK ? run(m_poDatabase.get(), "COMMIT") : result;
-}
-
 bool StoreC::write(const ChangesT& changes)
 {
     const bool memoryOnly = std::ranges::all_of(
@@ -211,7 +245,7 @@ bool StoreC::write(const ChangesT& changes)
     if (!memoryOnly) {
         if (!m_poDatabase)
             return false;
-        if (save(changes) != SQLITE_OK) {
+        if (save(m_poDatabase.get(), changes) != SQLITE_OK) {
             run(m_poDatabase.get(), "ROLLBACK");
             return false;
         }

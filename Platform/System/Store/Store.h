@@ -25,6 +25,7 @@ enum class TableT : int {
     Hosts,
     Instrument,  ///< what the instrument remembers of itself
     UserSettings,
+    Lock,       ///< the owner's PIN: never leaves the instrument
     Temporary,  ///< never on the disk
 };
 
@@ -69,10 +70,16 @@ public:
     bool write(const ChangesT& changes);
     bool write(const KeyT& key, const std::string& value) { return write({{key, value}}); }
 
+    /** The values of a settings file that no instrument works with; none when it is damaged or not there. */
+    static std::optional<ValuesT> readFile(const std::filesystem::path& file);
+    /** Makes a new file with these values. */
+    static bool writeFile(const std::filesystem::path& file, const ValuesT& values);
+
 private:
     struct CloserT {
         void operator()(sqlite3* database) const;
     };
+    using DatabasePtrT = std::unique_ptr<sqlite3, CloserT>;
 
     static constexpr auto FIRST = std::numeric_limits<std::int64_t>::min();
 
@@ -82,10 +89,8 @@ private:
     }
 
     int open(const std::filesystem::path& file);
-    int load();
-    int save(const ChangesT& changes);
 
-    std::unique_ptr<sqlite3, CloserT> m_poDatabase;
+    DatabasePtrT m_poDatabase;
     ValuesT m_aValues;
 };
 

@@ -1,0 +1,159 @@
+#include "CDT_Transfer.h"
+
+#include "CCF_Antennas.h"
+#include "CCF_Configurator.h"
+#include "CCF_Items.h"
+#include "CMN_Accessor.h"
+#include "CMN_Pin.h"
+#include "CPI_Results.h"
+#include "SIM_Memory.h"
+#include "SIM_Test.h"
+#include "UTL_Files.h"
+
+#include <fstream>
+
+namespace {
+
+using namespace BSS::HAL;
+
+constexpr long EXISTS = CPI::RCE::RC_TRANSFER_EXISTS;
+
+class TransferTest : public SIM::TestC {
+protected:
+    static CDT::TransferC& transfer()
+    {
+        return *CMN::CommonSystemAccessorC::getCommonSystemController()->getDatController()->getTransfer();
+    }
+
+    static CCF::CommonConfiguratorC& configurator()
+    {
+        return *CMN::CommonSystemAccessorC::getCommonConfigurator();
+    }
+
+    static void setId(const wchar_t* id)
+    {
+        CCF::InstIdConfigC item;
+        item.id = id;
+        item.activate(true);
+    }
+
+    static StringC id()
+    {
+        CCF::InstIdConfigC item;
+        item.get();
+        return item.id;
+    }
+
+    template <class List>
+    static List listOn(int device)
+    {
+        List list;
+        EXPECT_EQ(list.CreateList(device), RC_OK);
+        return list;
+    }
+
+    static void write(const std::string& path, const std::string& text)
+    {
+        std::ofstream(UTL::HostPath(path)) << text;
+    }
+
+    static std::string read(const std::string& path)
+    {
+        std::ifstream stream(UTL::HostPath(path));
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+};
+
+TEST_F(TransferTest, FileIsReplacedOnlyWhenAskedAndOnlyWhole)
+{
+    std::string card;
+    std::string internal;
+    CDT::FIL::PathMapC::getPath(MEM_CARD, CDT::FIL::PATH_FORMAT, card);
+    CDT::FIL::PathMapC::getPath(MEM_INTERNAL, CDT::FIL::PATH_FORMAT, internal);
+    write(card + "Report.frt", std::string(2000, 'n'));
+    write(internal + "Report.frt", "old");
+
+    const auto source = listOn<CDT::FormatTransferListC>(MEM_CARD).front();
+    EXPECT_EQ(source.objectName, L"Report");
+    EXPECT_EQ(source.size, 2000U);
+    auto target = source;
+    target.device = MEM_INTERNAL;
+    EXPECT_EQ(transfer().transferFormatElement(source, target, false), EXISTS);
+    instrument().memory().setSpace(MEM_INTERNAL, 1000);
+    EXPECT_EQ(transfer().transferFormatElement(source, target, true), CPI::RCE::RC_TRANSFER_NO_SPACE);
+    EXPECT_EQ(read(internal + "Report.frt"), "old");
+    instrument().memory().setSpace(MEM_INTERNAL, 100'000);
+    EXPECT_EQ(transfer().transferFormatElement(source, target, true), RC_OK);
+    EXPECT_EQ(read(internal + "Report.frt").size(), 2000U);
+}
+
+TEST_F(TransferTest, ConfigurationSetTravelsOverTheCard)
+{
+    setId(L"SENT");
+    const auto set = listOn<CDT::ConfigurationTransferListC>(MEM_SYSTEM).front();
+    ASSERT_EQ(transfer().transferConfigurationElement(set, MEM_CARD, false), RC_OK);
+    EXPECT_EQ(transfer().transferConfigurationElement(set, MEM_CARD, false), EXISTS);
+
+    setId(L"HERE");
+    const auto sent = listOn<CDT::ConfigurationTransferListC>(MEM_CARD).front();
+    EXPECT_EQ(sent.objectName, set.objectName);
+    EXPECT_EQ(transfer().transferConfigurationElement(sent, MEM_SYSTEM, false), EXISTS);
+    EXPECT_EQ(id(), L"HERE");
+    int event = 0;
+    const auto ear = configurator().getNewConfigSubject()->connect(
+        [&](unsigned short code, unsigned long) { event = code; });
+    ASSERT_EQ(transfer().transferConfigurationElement(sent, MEM_SYSTEM, true), RC_OK);
+    settle();
+    EXPECT_EQ(id(), L"SENT");
+    EXPECT_EQ(event, CCF::NEW_CONFIG_SET);
+}
+
+TEST_F(TransferTest, WhatIsNoSetIsRefused)
+{
+    write("\\Card\\Config\\Broken.xfg", "no database");
+    CDT::ConfigurationTransferListC list;
+    EXPECT_EQ(list.CreateList(MEM_CARD), CPI::RCE::RC_NOTOK);
+    CDT::TransferConfigurationElementC element;
+    element.fileName = "Broken.xfg";
+    element.device = MEM_CARD;
+    EXPECT_EQ(transfer().transferConfigurationElement(element, MEM_SYSTEM, true),
+              CPI::RCE::RC_CONFIG_REFUSED);
+}
+
+TEST_F(TransferTest, AntennaJoinsTheOthersOfTheTarget)
+{
+    const auto antennas = listOn<CDT::AntennaTransferListC>(MEM_SYSTEM);
+    ASSERT_EQ(transfer().transferAntennaElement(antennas[1], MEM_CARD, false), RC_OK);
+    ASSERT_EQ(transfer().transferAntennaElement(antennas[2], MEM_CARD, false), RC_OK);
+    EXPECT_EQ(transfer().transferAntennaElement(antennas[2], MEM_CARD, false), EXISTS);
+    const auto sent = listOn<CDT::AntennaTransferListC>(MEM_CARD);
+    ASSERT_EQ(sent.size(), 2U);
+
+    auto& collection = *configurator().getAntennaCollection();
+    collection.remove(collection.findByName(antennas[1].objectName));
+    EXPECT_EQ(transfer().transferAntennaElement(sent[0], MEM_SYSTEM, false), RC_OK);
+    EXPECT_EQ(collection.findByName(antennas[1].objectName)->getAntennaInformation().typeCode,
+              antennas[1].typeCode);
+}
+
+TEST_F(TransferTest, AllSettingsComeBackButThePinStays)
+{
+    CMN::PinControllerC& pin = *CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();
+    setId(L"SENT");
+    const CDT::TransferSystemRamElementC source(MEM_SYSTEM);
+    ASSERT_EQ(transfer().transferSystemRamElement(source, MEM_CARD, false), RC_OK);
+    setId(L"HERE");
+    ASSERT_EQ(pin.activateCode(4711), RC_OK);
+
+    const CDT::TransferSystemRamElementC sent(MEM_CARD);
+    ASSERT_TRUE(sent.bIsAvailable);
+    ASSERT_EQ(transfer().transferSystemRamElement(sent, MEM_SYSTEM, false), RC_OK);
+    EXPECT_EQ(id(), L"SENT");
+    CMN::PIN_DATA_T data;
+    pin.getStatus(data);
+    EXPECT_EQ(data.status, CMN::PIN_DATA_T::UNLOCKED);
+
+    EXPECT_FALSE(CDT::TransferSystemRamElementC(MEM_INTERNAL).bIsAvailable);
+}
+
+}  // namespace
