@@ -2,6 +2,7 @@
 
 #include "BSS_Task.h"
 #include "CCF_ConfigSets.h"
+#include "CCF_Version.h"
 #include "CPI_Properties.h"
 
 #include <cstdint>
@@ -52,6 +53,11 @@ public:
     BSS::TSK::SubjectC* getRxVersionInfoSubject() { return &m_oRxVersionInfo; }
     /** Event: port + 256 × device, 8 the GNSS antenna; data 0x101 attached, 0x100 detached. */
     BSS::TSK::SubjectC* getDeviceDetectionSubject() { return &m_oDeviceDetection; }
+
+    long getVersion(CommonVersionC& version) const;
+    long getRxVersionInfo(CDV::RxVersionInfoC& version) const;
+    /** First with 1, then with 0 until it answers RC_NA. */
+    long getLoadedFirmware(int first, std::uint16_t& type, SDI::VersionInfoC& version) const;
 
     bool isRtmeInConfigured() const;
     bool isReferenceConfigured() const { return false; }

@@ -2,6 +2,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "UTL_Log.h"
 
@@ -35,6 +36,28 @@ void note(const char* wish, bool on)
 }
 
 }  // namespace
+
+long CommonConfiguratorC::getVersion(CommonVersionC& version) const
+{
+    version = {};
+    return RC_OK;
+}
+
+long CommonConfiguratorC::getRxVersionInfo(CDV::RxVersionInfoC& version) const
+{
+    version = {};
+    return RC_OK;
+}
+
+long CommonConfiguratorC::getLoadedFirmware(int first, std::uint16_t& type, SDI::VersionInfoC& version) const
+{
+    if (!first)
+        return CPI::RC_NA;
+    type = SIM::InstrumentC::Instance().platform() == SIM::PLATFORM_GNSS ? FIRMWARE_GNSS
+                                                                         : FIRMWARE_TOTAL_STATION;
+    version = CommonVersionC().system;
+    return RC_OK;
+}
 
 bool CommonConfiguratorC::isRtmeInConfigured() const
 {
