@@ -73,6 +73,7 @@ public:
     }
     /** All bytes were read, and none was missing. */
     bool isComplete() const { return m_bGood && m_uNext == m_sBytes.size(); }
+    void fail() { m_bGood = false; }
 
 private:
     bool has(size_t size)

@@ -1,0 +1,293 @@
+#include "MAT.h"
+
+#include <geodesic.h>
+
+#include <cmath>
+
+#include "CVT_Converter.h"
+#include "Unit.h"
+
+namespace MAT {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+constexpr double PI = 3.14159265358979323846;
+constexpr double DEGREES = 180 / PI;
+constexpr double METRES[] = {1, 1000, 5280 * 1200.0 / 3937, 1200.0 / 3937, 0.3048};
+constexpr double SAME = 1e-4;
+
+bool isGrid(const SDI::PositionC& position)
+{
+    return position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID;
+}
+
+bool hasHeight(const SDI::PositionC& position)
+{
+    return position.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE;
+}
+
+geod_geodesic geodesicOf(const SDI::PositionC& position)
+{
+    CVT::EllipsoidC ellipsoid;
+    if (position.GetCRS().GetDatumKind() == CrsT::DATUM_LOCAL)
+        if (const CVT::EllipsoidC* reference = CVT::ActiveCoordSysC().GetReferenceEllipsoid())
+            ellipsoid = *reference;
+    geod_geodesic geodesic;
+    geod_init(&geodesic, ellipsoid.GetSemiMajorAxis(), ellipsoid.GetFlattening());
+    return geodesic;
+}
+
+/** Cartesian positions are computed on the ellipsoid. */
+bool prepare(SDI::PositionC& position)
+{
+    const CrsT crs = position.GetCRS();
+    if (crs.GetSystemKind() == CrsT::SYSTEM_NONE || crs.GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY)
+        return false;
+    const CVT::ActiveCoordSysC converter;
+    if (crs.GetSystemKind() != CrsT::SYSTEM_CARTESIAN)
+        return true;
+    if (crs.GetDatumKind() == CrsT::DATUM_WGS84)
+        converter.Convert2WGS84EllipsoidalPosition(position, position);
+    else
+        converter.Convert2LocalEllipsoidalPosition(position, position);
+    return true;
+}
+
+/** Brings the second position into the system of the first; false when there is no way. */
+bool meet(SDI::PositionC& first, SDI::PositionC& second)
+{
+    try {
+        if (!prepare(first) || !prepare(second))
+            return false;
+        const CVT::ActiveCoordSysC converter;
+        const CrsT crs = first.GetCRS();
+        if (crs.GetSystemKind() == second.GetCRS().GetSystemKind() &&
+            crs.GetDatumKind() == second.GetCRS().GetDatumKind())
+            return true;
+        if (isGrid(first))
+            converter.Convert2LocalGridPosition(second, second);
+        else if (crs.GetDatumKind() == CrsT::DATUM_WGS84)
+            converter.Convert2WGS84EllipsoidalPosition(second, second);
+        else
+            converter.Convert2LocalEllipsoidalPosition(second, second);
+        return true;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
+/** Distance and azimuth between positions of one system. */
+void plane(const SDI::PositionC& from, const SDI::PositionC& to, double& distance, double& azimuth)
+{
+    if (isGrid(from)) {
+        const double north = to.GetOrd1() - from.GetOrd1();
+        const double east = to.GetOrd2() - from.GetOrd2();
+        distance = std::hypot(north, east);
+        azimuth = std::atan2(east, north);
+    } else {
+        const geod_geodesic geodesic = geodesicOf(from);
+        double degrees = 0;
+        geod_inverse(&geodesic, from.GetOrd1() * DEGREES, from.GetOrd2() * DEGREES, to.GetOrd1() * DEGREES,
+                     to.GetOrd2() * DEGREES, &distance, &degrees, nullptr);
+        azimuth = degrees / DEGREES;
+    }
+    AdjustAngle(azimuth);
+}
+
+void step(SDI::PositionC& position, double distance, double azimuth)
+{
+    double first = position.GetOrd1() + distance * std::cos(azimuth);
+    double second = position.GetOrd2() + distance * std::sin(azimuth);
+    if (!isGrid(position)) {
+        const geod_geodesic geodesic = geodesicOf(position);
+        geod_direct(&geodesic, position.GetOrd1() * DEGREES, position.GetOrd2() * DEGREES, azimuth * DEGREES,
+                    distance, &first, &second, nullptr);
+        first /= DEGREES;
+        second /= DEGREES;
+    }
+    position.SetCoords({first, second, position.GetOrd3()});
+}
+
+}  // namespace
+
+double ConvertDist(double value, int target, int source)
+{
+    const auto metres = [](int unit) {
+        return unit >= DIST_METRE && unit <= DIST_INT_FOOT ? METRES[unit] : 1;
+    };
+    return value * metres(source) / metres(target);
+}
+
+double ConvertAngle(double value, int target, int source)
+{
+    constexpr double UNITS_OF_HALF_TURN[] = {PI, 200, 180, 0, 3200};
+    const double radians =
+        source == ANGLE_DMS ? Unit::DMS2Rad(value) : value * PI / UNITS_OF_HALF_TURN[source];
+    return target == ANGLE_DMS ? Unit::Rad2DMS(radians) : radians * UNITS_OF_HALF_TURN[target] / PI;
+}
+
+bool AdjustAngle(double& angle, double low, double high)
+{
+    const double turn = high - low;
+    if (!std::isfinite(angle) || !(turn > 0))
+        return false;
+    angle -= turn * std::floor((angle - low) / turn);
+    // Rounding can leave a tiny negative angle at the upper end.
+    if (angle >= high)
+        angle = low;
+    return true;
+}
+
+double SwitchMathSurveyAngle(double angle)
+{
+    double result = PI / 2 - angle;
+    AdjustAngle(result);
+    return result;
+}
+
+int Inverse(double& azimuth, double& zenith, double& slope, double& horizontal, double& heightDiff,
+            const SDI::PositionC& from, const SDI::PositionC& to, int, double, double, int)
+{
+    SDI::PositionC first = from;
+    SDI::PositionC second = to;
+    if (!meet(first, second))
+        return IMPOSSIBLE;
+    plane(first, second, horizontal, azimuth);
+    const bool heights = hasHeight(first) && hasHeight(second);
+    heightDiff = heights ? second.GetOrd3() - first.GetOrd3() : 0;
+    slope = std::hypot(horizontal, heightDiff);
+    zenith = std::atan2(horizontal, heightDiff);
+    if (horizontal < SAME)
+        return SAME_PLACE;
+    return heights ? WITH_HEIGHT : PLACE_ONLY;
+}
+
+int Inverse(SDI::OptoMeasDataC& data, const SDI::PositionC& from, const SDI::PositionC& to, int, double, int)
+{
+    double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, heightDiff = 0;
+    const int result = Inverse(azimuth, zenith, slope, horizontal, heightDiff, from, to);
+    if (result == IMPOSSIBLE)
+        return result;
+    using DataT = SDI::OptoMeasDataC;
+    data.SetHorizontalAngle(azimuth);
+    data.SetVerticalAngle(zenith);
+    data.SetSlopeDistance(slope);
+    data.SetHorizontalDistance(horizontal);
+    data.SetHeightDiff(heightDiff);
+    const unsigned heights = result == WITH_HEIGHT ? DataT::HAS_SLOPE_DISTANCE | DataT::HAS_HEIGHT_DIFF : 0U;
+    data.SetMeasurementStatus(DataT::HAS_HORIZONTAL_DISTANCE | heights);
+    return result;
+}
+
+int Traverse(SDI::PositionC& to, const SDI::PositionC& from, double distance, double azimuth, bool height,
+             double heightDiff, int)
+{
+    SDI::PositionC result = from;
+    try {
+        if (!prepare(result) || !std::isfinite(distance) || !std::isfinite(azimuth))
+            return IMPOSSIBLE;
+    } catch (const CVT::ErrorC&) {
+        return IMPOSSIBLE;
+    }
+    step(result, distance, azimuth);
+    const bool heights = height && hasHeight(result);
+    CrsT crs = result.GetCRS();
+    if (!heights)
+        crs.SetHeightKind(CrsT::HEIGHT_NONE);
+    result.SetCRS(crs);
+    result.SetCoords({result.GetOrd1(), result.GetOrd2(), heights ? result.GetOrd3() + heightDiff : 0});
+    to = result;
+    return heights ? WITH_HEIGHT : PLACE_ONLY;
+}
+
+int Traverse(const SDI::PositionC& station, const SDI::OptoMeasDataC& data, SDI::PositionC& to,
+             double correction, double)
+{
+    using DataT = SDI::OptoMeasDataC;
+    if (!(data.GetMeasurementStatus() & DataT::HAS_HORIZONTAL_DISTANCE))
+        return IMPOSSIBLE;
+    const double turned = data.GetFaceKind() == DataT::FACE_2 ? PI : 0;
+    double azimuth = data.GetHorizontalAngle() + correction + turned;
+    AdjustAngle(azimuth);
+    return Traverse(to, station, data.GetHorizontalDistance(), azimuth,
+                    data.GetMeasurementStatus() & DataT::HAS_HEIGHT_DIFF, data.GetHeightDiff());
+}
+
+int IntersectLineLine(SDI::PositionC& to, const SDI::PositionC& first, double azimuth1, double offset1,
+                      const SDI::PositionC& second, double azimuth2, double offset2, double, int)
+{
+    constexpr double PARALLEL = 1e-6;
+    if (!(std::fabs(std::sin(azimuth2 - azimuth1)) > PARALLEL))
+        return 1;
+    SDI::PositionC a = first;
+    SDI::PositionC b = second;
+    if (!meet(a, b))
+        return 1;
+    step(a, offset1, azimuth1 + PI / 2);
+    step(b, offset2, azimuth2 + PI / 2);
+    // On an ellipsoid the azimuths turn along the way: a few steps bring the lines together.
+    constexpr int MOST_STEPS = 10;
+    for (int i = 0; i < MOST_STEPS; ++i) {
+        double distance = 0, azimuth = 0;
+        plane(a, b, distance, azimuth);
+        const double along = distance * std::sin(azimuth2 - azimuth) / std::sin(azimuth2 - azimuth1);
+        step(a, along, azimuth1);
+        if (isGrid(a) || std::fabs(along) < SAME)
+            break;
+    }
+    to = a;
+    return 0;
+}
+
+int SamePosition(const SDI::PositionC& a, const SDI::PositionC& b, int kind, int, double placeTolerance,
+                 double heightTolerance)
+{
+    double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, heightDiff = 0;
+    const int result = Inverse(azimuth, zenith, slope, horizontal, heightDiff, a, b);
+    if (result == IMPOSSIBLE)
+        return IMPOSSIBLE;
+    if (kind & SDI::PositionC::CQ_POSITION && horizontal > placeTolerance)
+        return PLACE_DIFFERS;
+    if (kind & SDI::PositionC::CQ_HEIGHT && std::fabs(heightDiff) > heightTolerance)
+        return HEIGHT_DIFFERS;
+    return WITH_HEIGHT;
+}
+
+int GaussMB1(double latitude, double longitude, double azimuth, double distance, double semiMajorAxis,
+             double flattening, double& toLatitude, double& toLongitude)
+{
+    geod_geodesic geodesic;
+    geod_init(&geodesic, semiMajorAxis, flattening);
+    geod_direct(&geodesic, latitude * DEGREES, longitude * DEGREES, azimuth * DEGREES, distance, &toLatitude,
+                &toLongitude, nullptr);
+    toLatitude /= DEGREES;
+    toLongitude /= DEGREES;
+    return 0;
+}
+
+bool IsLeftHandedSystem(const SDI::PositionC& position)
+{
+    constexpr double STEP = 1e-6;
+    try {
+        const CVT::ActiveCoordSysC converter;
+        SDI::PositionC here = position;
+        converter.Convert2LocalEllipsoidalPosition(here, here);
+        const auto gridAt = [&](double latitude, double longitude) {
+            SDI::PositionC grid({2, 1, 0}, {latitude, longitude, 0});
+            converter.Convert2LocalGridPosition(grid, grid);
+            return grid;
+        };
+        const SDI::PositionC centre = gridAt(here.GetOrd1(), here.GetOrd2());
+        const SDI::PositionC north = gridAt(here.GetOrd1() + STEP, here.GetOrd2());
+        const SDI::PositionC east = gridAt(here.GetOrd1(), here.GetOrd2() + STEP);
+        const double cross = (north.GetOrd1() - centre.GetOrd1()) * (east.GetOrd2() - centre.GetOrd2()) -
+                             (north.GetOrd2() - centre.GetOrd2()) * (east.GetOrd1() - centre.GetOrd1());
+        return cross < 0;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
+}  // namespace MAT
