@@ -68,10 +68,10 @@ public:
     void Deactivate();
 
     /** Event: id of a measurement. */
-    BSS::TSK::SubjectC* GetMeasSubject() { return &m_oMeasurement; }
+    BSS::TSK::SubjectC* GetMeasSubject();
 
-    /** False when the measurement is not there any more. */
-    bool GetPosition(unsigned long measurement, SDI::PositionC& position);
+    /** False when a later measurement has replaced it. */
+    bool GetPosition(unsigned short measurement, SDI::PositionC& position);
 
     IdTemplateCategoriesC* GetTemplateCategories();
     ApplCommunicatorC* GetApplCommunicator();
@@ -79,9 +79,6 @@ public:
     /** Root folder of the device. */
     std::string GetPath(int device, FileTypeT) const;
     long RemoveFile(const std::string& path);
-
-private:
-    BSS::TSK::SubjectC m_oMeasurement;
 };
 
 inline SensorC* Sensor()

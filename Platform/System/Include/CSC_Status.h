@@ -1,18 +1,50 @@
 #pragma once
 
 #include "BSS_Task.h"
-#include "BSS_Time.h"
 #include "CPI_Results.h"
+#include "CSC_Satellites.h"
 
 #include <cstdint>
+
+namespace CDT::FIL {
+struct AntennaT;
+}
 
 namespace CSC {
 
 /** The state of the receiver. Getters answer 0 when they filled their outputs. */
 class CommonStatusControllerC {
 public:
-    /** A position that does not exist. */
+    /** Handle of a position that does not exist. */
     static constexpr unsigned short NO_POSITION = 65535;
+
+    /** The argument chooses between the receivers of the instrument, which has one. */
+    unsigned short getPositionHandleLast(int) const;
+
+    /** The last 50 positions keep their handles. Either output may be null. */
+    long getPosition(unsigned short handle, SDI::PositionC* position, SDI::GPSMeasDataC* data) const;
+    long getPosition(unsigned short handle, POS::PositionC& position, POS::GPSMeasDataC& data) const;
+
+    /** Times of the last position and of the last epoch, which may have none. */
+    long getPositionTiming(SDI::GPSTimeC& position, SDI::GPSTimeC& epoch) const;
+
+    /** Position of the reference station. Kind 0: of its marker. */
+    long getRefPosition(SDI::PositionC& position, int& kind) const;
+
+    long getActiveAntenna(CDT::FIL::AntennaT& antenna) const;
+    long getReferenceParameters(CDT::FIL::AntennaT& antenna, void*) const;
+    long getStaticAntennaHeight(float& height) const;
+    long getMovingAntennaHeight(float& height) const;
+    bool getStaticFlag() const;
+    bool isSetupIncomplete(bool) const { return false; }
+
+    long getSatelliteStatus(SatelliteStatusT& status) const;
+    int getNumSatsVisible(std::uint8_t system) const;
+    int getNumSatsTracked(std::uint8_t system, std::uint8_t group, bool) const;
+    int getNumSatsUsedFreqGroup(std::uint8_t system, std::uint8_t group) const;
+
+    /** Bit 0: online. */
+    std::uint8_t getOnlineFlags() const;
 
     /** Event 3: a position, data: class << 16 | subclass. Event 0: none. */
     BSS::TSK::SubjectC* getPositionTypeSubject();

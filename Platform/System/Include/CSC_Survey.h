@@ -1,18 +1,21 @@
 #pragma once
 
 #include "BSS_Task.h"
-#include "BSS_Time.h"
+#include "CSC_Occupation.h"
 
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <string>
 
-namespace CCF {
-class OccupationConfigC;
-}
+namespace SIM {
+struct EpochT;
+class RecorderC;
+}  // namespace SIM
 
 namespace CDT::MDB {
 
-/** What the recorder notes about the job. */
+/** What the recorder has to know of the job. */
 struct SurveyInfoDataT {
     std::string database;
     std::string job;
@@ -42,19 +45,22 @@ struct CDV_DATA {
 
 namespace CSC::SVY {
 
-class OccupationC;
-
 /** WGS84 seen from PZ90: shifts, then the upper triangle of the matrix column by column. */
 struct TransformationPZ90T {
     double values[9] = {-0.36, 0.08, 0.18, 1, 0, 1, 0, 0, 1};
 };
 
-/** The configuration of the recorder that stores points by itself. */
+/** The configuration of the recorder that stores points by itself. Other numbers answer RC_NA. */
 inline constexpr int MDB_RECORDER_CONFIG = 10;
 
-/** The survey engine of the receiver. 0 is done. */
+/** The survey engine of the receiver. A long is 0 when the call is done. */
 class SurveyControllerC {
 public:
+    SurveyControllerC();
+    SurveyControllerC(const SurveyControllerC&) = delete;
+    SurveyControllerC& operator=(const SurveyControllerC&) = delete;
+    ~SurveyControllerC();
+
     /** Both are harmless when it is so already. */
     long activateSurvey();
     long deactivateSurvey();
@@ -65,22 +71,32 @@ public:
 
     long restartKinematicAmbInit();
 
+    /** How far the occupation is. RC_NA without one. */
     long getOccupationIndicatorStatus(float& percent, float& value) const;
+
+    /** Raw observations of the running occupation; not valid without one. */
     long getNumIntervalObs(unsigned long& count, bool& valid) const;
-    long getAllObservationCounters(unsigned long& statics, unsigned long& moving) const;
-    bool isLoggingRawData() const;
+    long getAllObservationCounters(unsigned long& standing, unsigned long& moving) const;
+    bool isLoggingRawData() const { return m_bLogging; }
 
     long setSurveyInfoData(const CDT::MDB::SurveyInfoDataT& info);
     long saveNewExtSensorData(const CDV::CDV_DATA& data);
+
+    /** Writes down the occupation that ended last as given up. */
     long saveCanceledPointToMdb(int recorder);
-    long SetTransformationsetPZ90ToWGS84(const TransformationPZ90T& transformation);
+
+    /** The receiver computes its PZ90 positions by itself. */
+    long SetTransformationsetPZ90ToWGS84(const TransformationPZ90T&) { return 0; }
 
     long startAutoLogging(int recorder);
     long stopAutoLogging(int recorder);
+
+    /** The recorder stores the next position whatever the conditions are. */
     long SetNextManualAutoPoint(int recorder, bool next);
     long getAutoLoggingStatus(int recorder, unsigned long& points) const;
 
-    BSS::TSK::SubjectC* getRawDataLoggingSubject();
+    /** Look again. */
+    BSS::TSK::SubjectC* getRawDataLoggingSubject() { return &m_oRawDataLogging; }
 
     /** Event 0: fewer than five satellites are tracked; 1: enough again. */
     BSS::TSK::SubjectC* getLessFiveSatTrackedSubject();
@@ -88,6 +104,31 @@ public:
 
     /** Event 0: quality limit exceeded; 1: point stored; 2: no point possible. */
     BSS::TSK::SubjectC* getSubjectAutoLoggingBeep(int recorder);
+
+private:
+    friend class OccupationC;
+
+    /** With every epoch; null: it has no position. */
+    void onEpoch(const SIM::EpochT* epoch);
+    void logRawData();
+    void setLogging(bool logging);
+
+    /** It began or ended. */
+    void onOccupationChanged(const OccupationC& occupation);
+
+    bool m_bActive = false;
+    OccupationC* m_poOccupation = nullptr;
+    /** Of the occupation that ended last. */
+    std::optional<SDI::PositionC> m_oLastPoint;
+
+    bool m_bLogging = false;
+    std::int64_t m_llLastObservation = 0;
+    unsigned long m_ulStanding = 0;
+    unsigned long m_ulMoving = 0;
+    BSS::TSK::SubjectC m_oRawDataLogging;
+
+    std::unique_ptr<SIM::RecorderC> m_poRecorder;
+    BSS::TSK::ConnectionT m_poPositions;
 };
 
 }  // namespace CSC::SVY

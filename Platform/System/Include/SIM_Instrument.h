@@ -16,6 +16,7 @@ namespace SIM {
 class MemoryC;
 class PowerC;
 class ReceiverC;
+class TotalStationC;
 
 enum EditionT {
     EDITION_GNSS,
@@ -57,6 +58,7 @@ public:
     MemoryC& memory() { return *m_poMemory; }
     PowerC& power() { return *m_poPower; }
     ReceiverC& receiver() { return *m_poReceiver; }
+    TotalStationC& totalStation() { return *m_poTotalStation; }
 
     /** Asks the host to end the user interface. The platform counts for END_SWITCH_PLATFORM only: the host
        then starts the user interface again for it. */
@@ -87,7 +89,8 @@ public:
         return service.get();
     }
 
-    /** Takes a service away, for tests. An item of the configuration can then neither be read nor activated. */
+    /** Takes a service away, for tests. An item of the configuration can then neither be read nor activated.
+     */
     template <class T>
     void withhold()
     {
@@ -107,6 +110,7 @@ private:
     std::unique_ptr<MemoryC> m_poMemory;
     std::unique_ptr<PowerC> m_poPower;
     std::unique_ptr<ReceiverC> m_poReceiver;
+    std::unique_ptr<TotalStationC> m_poTotalStation;
 
     /** In the order in which they were made: each may use the earlier ones to its end. */
     std::vector<std::pair<std::type_index, std::shared_ptr<void>>> m_aServices;

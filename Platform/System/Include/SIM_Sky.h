@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -12,8 +13,14 @@ struct PlaceT {
     double height = 0;
 };
 
+/** Metres from the middle of the earth. */
+std::array<double, 3> ToCartesian(const PlaceT& place);
+
 /** The place so many metres away. */
 PlaceT Shift(const PlaceT& place, double north, double east, double up);
+
+/** Between two places near each other, without their heights, in metres. */
+double Distance(const PlaceT& a, const PlaceT& b);
 
 /** Satellite systems by their numbers. */
 enum SystemT : std::uint8_t { SYSTEM_GPS = 0, SYSTEM_GLONASS = 1, SYSTEM_GALILEO = 2 };

@@ -4,6 +4,7 @@
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
+#include "SIM_TotalStation.h"
 
 #include <unistd.h>
 
@@ -95,6 +96,7 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     m_poMemory = std::make_unique<MemoryC>(dataDirectory);
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
     m_poReceiver = std::make_unique<ReceiverC>();
+    m_poTotalStation = std::make_unique<TotalStationC>();
 }
 
 InstrumentC::~InstrumentC()
@@ -104,6 +106,7 @@ InstrumentC::~InstrumentC()
         const std::shared_ptr<void> last = std::move(m_aServices.back().second);
         m_aServices.pop_back();
     }
+    m_poTotalStation.reset();
     m_poReceiver.reset();
     m_poPower.reset();
     m_poMemory.reset();

@@ -41,12 +41,17 @@ double normalRadius(const PlaceT& place)
     return EARTH_AXIS / std::sqrt(1 - ECCENTRICITY * sine * sine);
 }
 
-VectorT toCartesian(const PlaceT& place)
+/** Metres a radian of latitude and of longitude. */
+struct RadiiT {
+    double alongMeridian;
+    double alongParallel;
+};
+
+RadiiT radiiAt(const PlaceT& place)
 {
     const double normal = normalRadius(place);
-    const double across = (normal + place.height) * std::cos(place.latitude);
-    return {across * std::cos(place.longitude), across * std::sin(place.longitude),
-            (normal * (1 - ECCENTRICITY) + place.height) * std::sin(place.latitude)};
+    const double meridian = std::pow(normal / EARTH_AXIS, 2) * normal * (1 - ECCENTRICITY);
+    return {meridian + place.height, (normal + place.height) * std::cos(place.latitude)};
 }
 
 /** Where a satellite stands, turned with the earth. */
@@ -107,18 +112,32 @@ MatrixT invert(MatrixT matrix)
 
 }  // namespace
 
-PlaceT Shift(const PlaceT& place, double north, double east, double up)
+std::array<double, 3> ToCartesian(const PlaceT& place)
 {
     const double normal = normalRadius(place);
-    const double meridian = std::pow(normal / EARTH_AXIS, 2) * normal * (1 - ECCENTRICITY);
-    return {place.latitude + north / (meridian + place.height),
-            place.longitude + east / ((normal + place.height) * std::cos(place.latitude)), place.height + up};
+    const double across = (normal + place.height) * std::cos(place.latitude);
+    return {across * std::cos(place.longitude), across * std::sin(place.longitude),
+            (normal * (1 - ECCENTRICITY) + place.height) * std::sin(place.latitude)};
+}
+
+PlaceT Shift(const PlaceT& place, double north, double east, double up)
+{
+    const RadiiT radii = radiiAt(place);
+    return {place.latitude + north / radii.alongMeridian, place.longitude + east / radii.alongParallel,
+            place.height + up};
+}
+
+double Distance(const PlaceT& a, const PlaceT& b)
+{
+    const RadiiT radii = radiiAt(a);
+    return std::hypot((b.latitude - a.latitude) * radii.alongMeridian,
+                      (b.longitude - a.longitude) * radii.alongParallel);
 }
 
 std::vector<SatelliteT> LookAtSky(const PlaceT& place, std::int64_t time)
 {
     std::vector<SatelliteT> satellites;
-    const VectorT here = toCartesian(place);
+    const VectorT here = ToCartesian(place);
     for (const ConstellationT& constellation : CONSTELLATIONS) {
         for (int index = 0; index < constellation.satellites; ++index) {
             VectorT there = orbit(constellation, index, time / 1000.0);

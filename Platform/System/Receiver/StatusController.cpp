@@ -1,7 +1,15 @@
 #include "CSC_Status.h"
 
+#include "CCF_Antennas.h"
+#include "CCF_Configurator.h"
+#include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "SIM_Instrument.h"
 #include "SIM_Receiver.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 using BSS::TSK::SubjectC;
 
@@ -14,7 +22,184 @@ SIM::ReceiverC& receiver()
     return SIM::InstrumentC::Instance().receiver();
 }
 
+/** The signals that a satellite sends, by its system's codes. Older satellites of the GPS have fewer. */
+std::vector<std::uint8_t> signalsOf(const SIM::SatelliteT& satellite)
+{
+    switch (satellite.system) {
+    case SIM::SYSTEM_GPS: {
+        std::vector<std::uint8_t> signals = {0, 2};
+        if (satellite.number % 2 == 0)
+            signals.push_back(4);
+        if (satellite.number % 3 == 0)
+            signals.push_back(5);
+        return signals;
+    }
+    case SIM::SYSTEM_GLONASS:
+        return {0, 2};
+    default:
+        return {0, 1, 2, 3};
+    }
+}
+
+bool hasSignal(const SIM::SatelliteT& satellite, std::uint8_t signal)
+{
+    return std::ranges::count(signalsOf(satellite), signal) > 0;
+}
+
+/** Steps of 0.05 dB: stronger the higher the satellite stands. */
+std::uint16_t strengthOf(const SIM::SatelliteT& satellite, int signal)
+{
+    return 20 * (35 + 16 * std::sin(satellite.elevation) - 2 * signal);
+}
+
+int countSatellites(std::uint8_t system, auto property)
+{
+    return std::ranges::count_if(receiver().sky(), [&](const SIM::ReceiverC::SatelliteStateT& satellite) {
+        return satellite.system == system && property(satellite);
+    });
+}
+
+long findAntenna(const StringC& name, CDT::FIL::AntennaT& antenna)
+{
+    CCF::CommonConfiguratorC* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    const auto proxy = configurator ? configurator->getAntennaCollection()->findByName(name) : nullptr;
+    if (!proxy)
+        return CPI::RC_NA;
+    antenna = proxy->getAntennaInformation();
+    return RC_OK;
+}
+
 }  // namespace
+
+unsigned short CommonStatusControllerC::getPositionHandleLast(int) const
+{
+    return receiver().lastHandle();
+}
+
+long CommonStatusControllerC::getPosition(unsigned short handle, SDI::PositionC* position,
+                                          SDI::GPSMeasDataC* data) const
+{
+    const SIM::EpochT* epoch = receiver().find(handle);
+    if (!epoch)
+        return CPI::RC_NA;
+    if (position)
+        *position = epoch->position;
+    if (data)
+        *data = epoch->data;
+    return RC_OK;
+}
+
+long CommonStatusControllerC::getPosition(unsigned short handle, POS::PositionC& position,
+                                          POS::GPSMeasDataC& data) const
+{
+    const SIM::EpochT* epoch = receiver().find(handle);
+    if (!epoch)
+        return CPI::RC_NA;
+    position = epoch->position;
+    data = POS::GPSMeasDataC(epoch->data);
+    for (const SIM::SatelliteT& satellite : epoch->used) {
+        for (const std::uint8_t signal : signalsOf(satellite))
+            data.AddSatellite(signal, satellite.system, satellite.number);
+    }
+    return RC_OK;
+}
+
+long CommonStatusControllerC::getPositionTiming(SDI::GPSTimeC& position, SDI::GPSTimeC& epoch) const
+{
+    if (const SIM::EpochT* last = receiver().find(receiver().lastHandle()))
+        position = last->data.GetTime();
+    epoch = BSS::TIM::GpsC(receiver().lastTime());
+    return RC_OK;
+}
+
+long CommonStatusControllerC::getRefPosition(SDI::PositionC& position, int& kind) const
+{
+    const auto& station = receiver().corrections().station();
+    if (!station)
+        return CPI::RC_NA;
+    position = SIM::ToPosition(station->place);
+    kind = 0;
+    return RC_OK;
+}
+
+long CommonStatusControllerC::getActiveAntenna(CDT::FIL::AntennaT& antenna) const
+{
+    CCF::AntennaConfigC configuration;
+    configuration.get();
+    return findAntenna(configuration.antennaName, antenna);
+}
+
+long CommonStatusControllerC::getReferenceParameters(CDT::FIL::AntennaT& antenna, void*) const
+{
+    return receiver().corrections().station() ? findAntenna(L"None", antenna) : CPI::RC_NA;
+}
+
+long CommonStatusControllerC::getStaticAntennaHeight(float& height) const
+{
+    CCF::AntennaConfigC configuration;
+    const long result = configuration.get();
+    if (result == RC_OK)
+        height = configuration.defaultAntennaHeight;
+    return result;
+}
+
+long CommonStatusControllerC::getMovingAntennaHeight(float& height) const
+{
+    CCF::AntennaConfigC configuration;
+    const long result = configuration.get();
+    if (result == RC_OK)
+        height = configuration.movingAntennaHeight;
+    return result;
+}
+
+bool CommonStatusControllerC::getStaticFlag() const
+{
+    return receiver().isStatic();
+}
+
+long CommonStatusControllerC::getSatelliteStatus(SatelliteStatusT& status) const
+{
+    status = {};
+    status.almanacFlags = 7;
+    std::ranges::fill(status.almanacTimes, BSS::TIM::GpsC(receiver().lastTime()));
+    for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky()) {
+        const unsigned short system = POS_UTI_GetIndexSystemArray(satellite.system);
+        status.numbers[system][satellite.number - 1] = satellite.number;
+        SatStatT& entry = status.satellites[system][satellite.number - 1];
+        entry.flags = SatStatT::HEALTH_KNOWN | (satellite.healthy ? SatStatT::HEALTHY : 0) |
+                      (satellite.elevation > 0 ? SatStatT::LISTED : 0) |
+                      (satellite.used ? SatStatT::USED : 0);
+        entry.healthCode = satellite.healthy ? 1 : 2;
+        entry.elevation = satellite.elevation;
+        entry.azimuth = satellite.azimuth;
+        if (!satellite.tracked)
+            continue;
+        int next = 0;
+        for (const std::uint8_t signal : signalsOf(satellite)) {
+            const int place = system == 0 ? POS_UTI_GetIndexForFrequency(0, signal) : next++;
+            entry.rover[place] = strengthOf(satellite, place);
+            entry.reference[place] = receiver().corrections().station() ? strengthOf(satellite, place) : 0;
+        }
+    }
+    return RC_OK;
+}
+
+int CommonStatusControllerC::getNumSatsVisible(std::uint8_t system) const
+{
+    return countSatellites(system, [](const auto& satellite) { return satellite.elevation > 0; });
+}
+
+int CommonStatusControllerC::getNumSatsTracked(std::uint8_t system, std::uint8_t group, bool) const
+{
+    return countSatellites(
+        system, [&](const auto& satellite) { return satellite.tracked && hasSignal(satellite, group); });
+}
+
+int CommonStatusControllerC::getNumSatsUsedFreqGroup(std::uint8_t system, std::uint8_t group) const
+{
+    return countSatellites(
+        system, [&](const auto& satellite) { return satellite.used && hasSignal(satellite, group); });
+}
 
 SubjectC* CommonStatusControllerC::getPositionTypeSubject()
 {
@@ -28,7 +213,7 @@ SubjectC* CommonStatusControllerC::getUserPositionSubject()
 
 SubjectC* CommonStatusControllerC::getRtmeSubject()
 {
-    return &receiver().subjects.rtme;
+    return &receiver().corrections().subjects.rtme;
 }
 
 SubjectC* CommonStatusControllerC::getTrackingModeSubject()
@@ -73,7 +258,7 @@ SubjectC* CommonStatusControllerC::getAsciiInputSubject()
 
 SubjectC* CommonStatusControllerC::getRefStationDataSubject()
 {
-    return &receiver().subjects.refStationData;
+    return &receiver().corrections().subjects.refStationData;
 }
 
 SubjectC* CommonStatusControllerC::getDopLimitSubject()
@@ -108,7 +293,7 @@ SubjectC* CommonStatusControllerC::getCmrHaventaMsgCheckSubject()
 
 SubjectC* CommonStatusControllerC::getRefLinkDownSubject()
 {
-    return &receiver().subjects.refLinkDown;
+    return &receiver().corrections().subjects.refLinkDown;
 }
 
 SubjectC* CommonStatusControllerC::getMEConnStatusSubject()

@@ -1,6 +1,7 @@
 #include "BSS_Time.h"
 
 #include "CCF_Items.h"
+#include "SDI_Measurement.h"
 #include "UTL_Clock.h"
 
 #include <array>
@@ -79,6 +80,17 @@ TimeC& TimeC::operator+=(std::int64_t ms)
 GpsC GpsC::fromUnixTime(std::int64_t ms)
 {
     return GpsC(ms - GPS_EPOCH_UNIX_MS, TIMEBASE_UTC);
+}
+
+GpsC::GpsC(const SDI::GPSTimeC& time)
+{
+    if (time.IsSet())
+        *this = GpsC(time.GetTotal());
+}
+
+GpsC::operator SDI::GPSTimeC() const
+{
+    return isSet() ? SDI::GPSTimeC::FromTotal(m_llMs) : SDI::GPSTimeC();
 }
 
 GpsTimeC::GpsTimeC(unsigned long week, unsigned long ms) : TimeC(week * MS_PER_WEEK + ms, TIMEBASE_GPS) {}

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "BSS_Task.h"
+#include "CCF_Items.h"
+#include "SDI_Measurement.h"
+#include "SDI_Position.h"
+
+#include <memory>
+#include <string>
+
+namespace SIM {
+struct EpochT;
+}
+
+namespace CSC::SVY {
+
+class SurveyControllerC;
+
+/** What an occupation has collected so far. */
+struct CollectedT;
+
+/** The measurement of one point. It belongs to its maker and runs while it is attached to the survey
+ * controller; deleting it detaches it. A long is 0 when the call is done. */
+class OccupationC {
+public:
+    /** Event of the done subject. */
+    enum DoneT { DONE_FINISHED = 1, DONE_CANCELLED = 2, DONE_RECEIVER_LOST = 3 };
+
+    OccupationC();
+    OccupationC(const OccupationC&) = delete;
+    OccupationC& operator=(const OccupationC&) = delete;
+    virtual ~OccupationC();
+
+    long start() { return startAt({}); }
+
+    /** Takes no epoch before this time. */
+    long startAt(const SDI::GPSTimeC& time);
+
+    /** Refused before the first epoch, unless it is forced; there is no position then. */
+    long stop(bool force);
+
+    bool isAttached() const { return m_poController; }
+
+    /** Told once, when it has ended. */
+    BSS::TSK::SubjectC* getDoneSubject() { return &m_oDone; }
+
+    /** The weighted mean of its epochs. RC_NA without an epoch. */
+    long getPosition(SDI::PositionC& position, SDI::GPSMeasDataC& data) const;
+
+protected:
+    /** The antenna stands still meanwhile. */
+    virtual bool isStatic() const { return true; }
+
+    /** It ends by itself with the epoch that came last. */
+    virtual bool isComplete(const CollectedT&) const { return false; }
+
+    /** How far it is, in percent. */
+    virtual float progress(const CollectedT&) const { return 0; }
+
+private:
+    friend class SurveyControllerC;
+
+    void add(const SIM::EpochT& epoch);
+    void end(DoneT reason);
+
+    SurveyControllerC* m_poController = nullptr;
+    BSS::TSK::SubjectC m_oDone;
+    bool m_bRunning = false;
+    std::unique_ptr<CollectedT> m_poCollected;
+};
+
+/** Collects epochs until the user stops it, or until its criterion is met. */
+class NormalOccupationC : public OccupationC {
+public:
+    void initNormalOccupation(const CCF::OccupationConfigC& configuration)
+    {
+        m_oConfiguration = configuration;
+    }
+
+    /** Counts only the time, in milliseconds. */
+    void setIndicatorTime(unsigned long time);
+    void setAutoStop(bool stop) { m_oConfiguration.autoStop = stop; }
+
+protected:
+    bool isComplete(const CollectedT& collected) const override;
+    float progress(const CollectedT& collected) const override;
+
+private:
+    CCF::OccupationConfigC m_oConfiguration;
+};
+
+/** Takes the first epoch after its start. */
+class InstantOccupationC : public OccupationC {
+protected:
+    bool isStatic() const override { return false; }
+    bool isComplete(const CollectedT&) const override { return true; }
+};
+
+class NextEpochOccupationC : public InstantOccupationC {};
+class TTPOccupationC : public NextEpochOccupationC {};
+
+/** Ends when the ambiguities are solved. */
+class StaticAmbInitOccupationC : public OccupationC {
+protected:
+    bool isComplete(const CollectedT& collected) const override;
+};
+
+/** Solves the ambiguities on a point with known coordinates. */
+class KnownAmbInitOccupationC : public OccupationC {
+public:
+    /** WGS84, ellipsoidal. */
+    void setKnownPosition(const SDI::PositionC& position, float, bool, const char*, unsigned long)
+    {
+        m_oKnown = position;
+    }
+
+    enum InitResultT { INIT_FAILED = 1, INIT_DONE = 2 };
+    /** INIT_FAILED when the antenna does not stand over the known point. */
+    int getInitResult() const;
+
+protected:
+    bool isComplete(const CollectedT&) const override { return true; }
+
+private:
+    SDI::PositionC m_oKnown;
+};
+
+struct RefCMRExtraInfoT {
+    char shortName[9] = "";
+    char longName[51] = "";
+    char code[17] = "";
+    bool set = false;
+};
+
+/** The instrument as a reference station, until it is stopped. Nobody takes in what it sends. */
+class RefOccupationC : public OccupationC {
+public:
+    void setRefOutPosition(const SDI::PositionC&, float, bool) {}
+    void setCMRExtraInfo(const RefCMRExtraInfoT&) {}
+    void setDbInfo(unsigned long, const char*) {}
+};
+
+}  // namespace CSC::SVY

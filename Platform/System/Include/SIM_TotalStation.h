@@ -1,0 +1,78 @@
+#pragma once
+
+#include "BSS_Task.h"
+#include "SDI_Measurement.h"
+#include "SDI_Position.h"
+
+#include <optional>
+#include <random>
+
+namespace SIM {
+
+/** The total station, its place and what it aims at. Coordinates are grid, angles radians clockwise from
+ * north. */
+class TotalStationC {
+public:
+    struct PointT {
+        double north = 0;
+        double east = 0;
+        double height = 0;
+    };
+
+    explicit TotalStationC(unsigned seed = 1) : m_oRandom(seed) {}
+    TotalStationC(const TotalStationC&) = delete;
+    TotalStationC& operator=(const TotalStationC&) = delete;
+    ~TotalStationC() { deactivate(); }
+
+    /** The ground under the instrument, which stands that high above it. */
+    const PointT& station() const { return m_oStation; }
+    double instrumentHeight() const { return m_dInstrumentHeight; }
+    void moveTo(const PointT& station, double instrumentHeight);
+
+    /** What the zero of the horizontal circle points at. */
+    double orientation() const { return m_dOrientation; }
+    void turnCircle(double orientation) { m_dOrientation = orientation; }
+
+    /** Locks on to a reflector; the point is the ground under it. */
+    void aim(const PointT& target, double reflectorHeight);
+    void loseTarget() { m_oTarget.reset(); }
+
+    double inclination() const { return m_dInclination; }
+    void tilt(double inclination) { m_dInclination = inclination; }
+
+    /** Measures each second while it is locked on a target. */
+    void activate();
+    void deactivate();
+
+    /** One measurement, 2 mm good; none without a target. */
+    std::optional<SDI::OptoMeasDataC> measure();
+
+    /** Where the last measurement saw the target; none when its number is another. */
+    std::optional<SDI::PositionC> position(unsigned short measurement) const;
+
+    /** Event: number of a measurement. */
+    struct {
+        BSS::TSK::SubjectC measurement;
+    } subjects;
+
+private:
+    struct TargetT {
+        PointT ground;
+        double reflectorHeight;
+    };
+
+    void schedule();
+
+    PointT m_oStation = {1000, 1000, 300};
+    double m_dInstrumentHeight = 1.6;
+    double m_dOrientation = 0;
+    double m_dInclination = 0;
+    std::optional<TargetT> m_oTarget = TargetT{{1050, 1000, 301}, 1.3};
+
+    unsigned short m_usMeasurement = 0;
+    PointT m_oSeen;
+    std::mt19937 m_oRandom;
+    unsigned long m_ulNext = 0;
+};
+
+}  // namespace SIM

@@ -1,0 +1,304 @@
+#include "SIM_Receiver.h"
+
+#include "BSS_Time.h"
+#include "CCF_Items.h"
+#include "SIM_Instrument.h"
+#include "UTL_Clock.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace SIM {
+
+namespace {
+
+constexpr double DEGREE = std::numbers::pi / 180;
+constexpr PlaceT FIRST_PLACE = {50 * DEGREE, 14 * DEGREE, 300};
+
+constexpr std::size_t EPOCHS_KEPT = 50;
+constexpr std::int64_t SHORTEST_PERIOD = 50;
+constexpr int LATENCY = 30;
+
+/** By SolutionT. The place is that good in metres; the height is half as good. */
+struct QualityT {
+    double place;
+    SDI::PositionC::CoordinateClassEnumT coordinateClass;
+    SDI::PositionC::CoordinateSubClassEnumT subClass;
+};
+constexpr QualityT QUALITIES[] = {
+    {},
+    {3, SDI::PositionC::CLASS_NAVIGATED, SDI::PositionC::SUBCLASS_NONE},
+    {0.5, SDI::PositionC::CLASS_MEASURED, SDI::PositionC::SUBCLASS_GNSS_CODE},
+    {0.2, SDI::PositionC::CLASS_MEASURED, SDI::PositionC::SUBCLASS_GNSS_FLOAT},
+    {0.01, SDI::PositionC::CLASS_MEASURED, SDI::PositionC::SUBCLASS_GNSS_FIXED},
+};
+
+std::int64_t gpsNow()
+{
+    BSS::TIM::GpsTimeC time;
+    time.setFromCurrentTime();
+    return time.getMs();
+}
+
+bool isHealthy(const CCF::SatSettingsConfigC& settings, const SatelliteT& satellite)
+{
+    return !settings.healthMode || settings.GetSatHealth(satellite.system, satellite.number) !=
+                                       CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY;
+}
+
+bool isWanted(const CCF::SatSettingsConfigC& settings, const SatelliteT& satellite)
+{
+    using SettingsT = CCF::SatSettingsConfigC;
+    return (satellite.system != SYSTEM_GLONASS || (settings.trackedSystems & SettingsT::GLONASS)) &&
+           (satellite.system != SYSTEM_GALILEO || (settings.trackedSystems & SettingsT::GALILEO)) &&
+           satellite.elevation >= settings.getMinTrackElevAngle() * DEGREE;
+}
+
+/** Whether the position is worse than the configuration wants it. */
+bool exceedsLimit(const CCF::PositionConfigC& configuration, const DopsT& dops)
+{
+    const double values[] = {0, dops.g, dops.p, dops.h, dops.v};
+    return configuration.dopLimitKind < std::size(values) &&
+           values[configuration.dopLimitKind] > configuration.dopMaximum;
+}
+
+bool uses(const EpochT& epoch, SystemT system)
+{
+    return std::ranges::count(epoch.used, system, &SatelliteT::system) > 0;
+}
+
+SDI::GPSAntHeightC antennaHeight(bool isStatic)
+{
+    CCF::AntennaConfigC configuration;
+    configuration.get();
+    SDI::GPSAntHeightC height;
+    if (isStatic)
+        height.SetHeight(configuration.defaultAntennaHeight, configuration.defaultAntennaHeightFlag);
+    else
+        height.SetHeight(configuration.movingAntennaHeight, configuration.movingAntennaHeightFlag);
+    return height;
+}
+
+}  // namespace
+
+SDI::CoordinateQualityC MakeQuality(double place, bool hasHeight)
+{
+    // The quality of a place counts both its ordinates.
+    const double horizontal = place * place / 2;
+    const double vertical = hasHeight ? 4 * place * place : 0;
+    using QualityC = SDI::CoordinateQualityC;
+    const unsigned status =
+        hasHeight ? +QualityC::QUALITY_FULL : QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST;
+    return {{horizontal, 0, 0, horizontal, 0, vertical}, 1, status};
+}
+
+SDI::PositionC ToPosition(const PlaceT& place, bool hasHeight)
+{
+    using SystemT = SDI::CoordinateReferenceSystemC;
+    const auto height = hasHeight ? SystemT::HEIGHT_ELLIPSOIDAL : SystemT::HEIGHT_NONE;
+    return {{SystemT::SYSTEM_ELLIPSOIDAL, SystemT::DATUM_WGS84, height},
+            {place.latitude, place.longitude, place.height}};
+}
+
+ReceiverC::ReceiverC(unsigned seed) : m_oPlace(FIRST_PLACE), m_oRandom(seed)
+{
+    m_oCorrections.stations = {
+        {.name = "Base", .id = 12, .place = Shift(FIRST_PLACE, 5000, 0, 0), .mountpoint = "BASE"}};
+    m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks(), [this] { schedule(); });
+}
+
+ReceiverC::~ReceiverC()
+{
+    UTL::CallQueueC::Cancel(m_ulNextEpoch);
+}
+
+void ReceiverC::walk(double speed, double azimuth)
+{
+    m_dSpeed = speed;
+    m_dAzimuth = azimuth;
+}
+
+const EpochT* ReceiverC::find(unsigned short handle) const
+{
+    const auto epoch = std::ranges::find(m_aEpochs, handle, &EpochT::handle);
+    return epoch == m_aEpochs.end() ? nullptr : &*epoch;
+}
+
+unsigned short ReceiverC::lastHandle() const
+{
+    return m_bPosition ? m_aEpochs.back().handle : NO_EPOCH;
+}
+
+void ReceiverC::setStatic(bool isStatic)
+{
+    if (m_bStatic != isStatic) {
+        m_bStatic = isStatic;
+        subjects.staticFlag.notify(isStatic, isStatic);
+    }
+}
+
+/** Epochs come at the whole multiples of their period. */
+void ReceiverC::schedule()
+{
+    CCF::PositionConfigC configuration;
+    configuration.get();
+    const std::int64_t period = std::max<std::int64_t>(configuration.updateRate, SHORTEST_PERIOD);
+    const std::int64_t wait = period - gpsNow() % period;
+    m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + wait, [this] {
+        addEpoch(gpsNow());
+        schedule();
+    });
+}
+
+void ReceiverC::addEpoch(std::int64_t time)
+{
+    const double seconds = m_llLast ? (time - m_llLast) / 1000.0 : 0;
+    m_oPlace = Shift(m_oPlace, m_dSpeed * seconds * std::cos(m_dAzimuth),
+                     m_dSpeed * seconds * std::sin(m_dAzimuth), 0);
+    m_llLast = time;
+
+    lookAtSky(time);
+    m_oCorrections.step(time);
+    EpochT epoch = solve(time);
+    countSatellites();
+    m_bPosition = epoch.solution != SOLUTION_NONE;
+    if (!m_bPosition) {
+        subjects.positionType.notify(0, 0);
+        subjects.userPosition.notify(NO_EPOCH, 1);
+        return;
+    }
+    epoch.handle = m_usNextHandle++;
+    if (m_usNextHandle == NO_EPOCH)
+        m_usNextHandle = 0;
+    const QualityT& quality = QUALITIES[epoch.solution];
+    subjects.positionType.notify(3, quality.coordinateClass << 16 | quality.subClass);
+    subjects.userPosition.notify(epoch.handle, 0);
+    m_aEpochs.push_back(std::move(epoch));
+    if (m_aEpochs.size() > EPOCHS_KEPT)
+        m_aEpochs.pop_front();
+}
+
+void ReceiverC::lookAtSky(std::int64_t time)
+{
+    const bool on = isOn() && !isReset();
+    CCF::SatSettingsConfigC settings;
+    settings.get();
+    m_aSky.clear();
+    for (const SatelliteT& satellite : LookAtSky(m_oPlace, time)) {
+        SatelliteStateT& state = m_aSky.emplace_back(satellite);
+        state.healthy = isHealthy(settings, satellite);
+        state.tracked = on && state.healthy && isWanted(settings, satellite) && !isBlocked(satellite);
+    }
+}
+
+bool ReceiverC::isBlocked(const SatelliteT& satellite) const
+{
+    return std::ranges::any_of(m_aObstacles, [&](const ObstacleT& obstacle) {
+        const bool across = obstacle.from > obstacle.to;
+        const bool behind = satellite.azimuth >= obstacle.from;
+        const bool before = satellite.azimuth <= obstacle.to;
+        return satellite.elevation < obstacle.elevation && (across ? behind || before : behind && before);
+    });
+}
+
+EpochT ReceiverC::solve(std::int64_t time)
+{
+    EpochT epoch;
+    epoch.time = time;
+    for (const SatelliteStateT& satellite : m_aSky) {
+        if (satellite.tracked)
+            epoch.used.push_back(satellite);
+    }
+    CCF::PositionConfigC configuration;
+    configuration.get();
+    const bool hasHeight = epoch.used.size() > 4;
+    if (!hasHeight && (epoch.used.size() < 4 || !configuration.allow2DPositions))
+        return epoch;
+    const DopsT dops = ComputeDops(epoch.used);
+    const bool exceeded = exceedsLimit(configuration, dops);
+    if (exceeded && !m_bDopLimitExceeded)
+        subjects.dopLimit.notify(1);
+    m_bDopLimitExceeded = exceeded;
+    if (exceeded)
+        return epoch;
+    epoch.solution = m_oCorrections.solution(time);
+    measure(epoch, hasHeight);
+    describe(epoch, dops);
+    for (SatelliteStateT& satellite : m_aSky)
+        satellite.used = satellite.tracked;
+    return epoch;
+}
+
+/** The true place, as well as the solution knows it. */
+void ReceiverC::measure(EpochT& epoch, bool hasHeight)
+{
+    const QualityT& quality = QUALITIES[epoch.solution];
+    std::normal_distribution<double> noise;
+    const double north = quality.place / std::numbers::sqrt2 * noise(m_oRandom);
+    const double east = quality.place / std::numbers::sqrt2 * noise(m_oRandom);
+    const double up = 2 * quality.place * noise(m_oRandom);
+    const PlaceT place = Shift(m_oPlace, north, east, hasHeight ? up : 0);
+
+    epoch.position = ToPosition(place, hasHeight);
+    epoch.position.SetCoordinateClass(quality.coordinateClass);
+    epoch.position.SetCoordinateSubClass(quality.subClass);
+    epoch.position.SetInstrumentGroup(SDI::PositionC::GROUP_GNSS);
+    epoch.position.SetQuality(MakeQuality(quality.place, hasHeight));
+}
+
+void ReceiverC::describe(EpochT& epoch, const DopsT& dops) const
+{
+    const auto& station = m_oCorrections.station();
+    epoch.data.SetTime(BSS::TIM::GpsC(epoch.time));
+    epoch.data.SetLatency(station ? LATENCY + m_oCorrections.age(epoch.time) : LATENCY);
+    epoch.data.SetStatic(m_bStatic);
+    epoch.data.SetReferenceStationId(station ? station->id : 0);
+    epoch.data.SetGPSUsed(uses(epoch, SYSTEM_GPS));
+    epoch.data.SetGLONASSUsed(uses(epoch, SYSTEM_GLONASS));
+    epoch.data.SetAntHeight(antennaHeight(m_bStatic));
+    epoch.data.SetSatInfo(epoch.used.size(), epoch.used.size());
+
+    SDI::GPSDOPsC values;
+    values.SetGDOP(dops.g);
+    values.SetPDOP(dops.p);
+    values.SetHDOP(dops.h);
+    values.SetVDOP(dops.v);
+    epoch.data.SetDOPs(values);
+
+    SDI::VelocityC velocity;
+    velocity.SetNorth(m_dSpeed * std::cos(m_dAzimuth));
+    velocity.SetEast(m_dSpeed * std::sin(m_dAzimuth));
+    epoch.data.SetVelocity(velocity);
+}
+
+bool ReceiverC::isOn() const
+{
+    return InstrumentC::Instance().platform() == PLATFORM_GNSS || m_bAntenna;
+}
+
+void ReceiverC::countSatellites()
+{
+    constexpr int ENOUGH = 5;
+    const auto count = [&](auto property) { return int(std::ranges::count_if(m_aSky, property)); };
+    const CountsT before = m_oCounts;
+    m_oCounts = {.visible = count([](const SatelliteT& satellite) { return satellite.elevation > 0; }),
+                 .tracked = count(&SatelliteStateT::tracked),
+                 .used = count(&SatelliteStateT::used)};
+    if (m_oCounts.visible != before.visible)
+        subjects.visibleSats.notify(0);
+    if (m_oCounts.used != before.used)
+        subjects.usedSats.notify(0);
+    if (m_oCounts.tracked == before.tracked)
+        return;
+    subjects.trackedSats.notify(0);
+    if (m_oCounts.tracked == 0 && isOn())
+        subjects.lossOfLock.notify(1);
+    // Nobody has to hear that a receiver which is off tracks too few.
+    const bool enough = m_oCounts.tracked >= ENOUGH || !isOn();
+    if (m_bEnoughSatellites != enough)
+        subjects.lessFiveSats.notify(enough);
+    m_bEnoughSatellites = enough;
+}
+
+}  // namespace SIM

@@ -1,0 +1,128 @@
+#include "Receiver/Recorder.h"
+
+#include "BSS_Files.h"
+#include "CCF_Items.h"
+#include "CPI_IdTemplates.h"
+#include "CPI_Sensor.h"
+#include "OS.h"
+
+#include <cmath>
+
+namespace SIM {
+
+namespace {
+
+enum ConditionT { BY_TIME, BY_DISTANCE, BY_HEIGHT, BY_DISTANCE_OR_HEIGHT, STOP_AND_GO, ON_REQUEST };
+
+/** The id that the template of the automatic points gives next. */
+std::string nextId()
+{
+    CPI::SensorC* sensor = CPI::Sensor();
+    auto* generator = sensor->GetTemplateCategories()->GetIdTemplateGenerator(CPI::ID_TEMPLATE_AUTO_POINTS);
+    wchar_t id[18] = L"";
+    generator->GetCurrentRunningId(id);
+    const StringC current = id;
+    generator->GetNextId(id);
+    return current.ToNarrow();
+}
+
+}  // namespace
+
+void RecorderC::start()
+{
+    m_bRunning = true;
+    m_bNext = false;
+    m_ulPoints = 0;
+    m_oLast.reset();
+    m_oCandidate.reset();
+}
+
+void RecorderC::add(const EpochT* epoch)
+{
+    if (!m_bRunning)
+        return;
+    if (!epoch) {
+        if (m_bNext)
+            beep.notify(BEEP_IMPOSSIBLE);
+        m_bNext = false;
+        return;
+    }
+    const SDI::PositionC& position = epoch->position;
+    const StationT now = {epoch->time, {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()}};
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.get();
+    if (!m_bNext && !isDue(now, configuration))
+        return;
+    m_bNext = false;
+    float quality = 0;
+    if (configuration.monitorCQ &&
+        (!position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality) || quality > configuration.cqLimit)) {
+        beep.notify(BEEP_QUALITY);
+        return;
+    }
+    if (!write("auto", position, nextId()))
+        return;
+    m_oLast = now;
+    m_oCandidate.reset();
+    ++m_ulPoints;
+    beep.notify(BEEP_STORED);
+}
+
+bool RecorderC::isDue(const StationT& now, const CCF::RawDataAutoLogConfigC& configuration)
+{
+    if (configuration.condition == ON_REQUEST)
+        return false;
+    if (!m_oLast)
+        return true;
+    const bool far = Distance(m_oLast->place, now.place) >= configuration.distance;
+    const bool high = std::abs(now.place.height - m_oLast->place.height) >= configuration.height;
+    switch (configuration.condition) {
+    case BY_TIME:
+        return now.time - m_oLast->time >= configuration.time;
+    case BY_DISTANCE:
+        return far;
+    case BY_HEIGHT:
+        return high;
+    case BY_DISTANCE_OR_HEIGHT:
+        return far || high;
+    case STOP_AND_GO:
+        return hasStopped(now, configuration);
+    default:
+        return false;
+    }
+}
+
+bool RecorderC::hasStopped(const StationT& now, const CCF::RawDataAutoLogConfigC& configuration)
+{
+    const StationT& from = m_oCandidate ? *m_oCandidate : *m_oLast;
+    const bool moved = Distance(from.place, now.place) > configuration.stationaryLimit;
+    if (moved)
+        m_oCandidate = now;
+    return !moved && m_oCandidate && now.time - m_oCandidate->time > configuration.stationaryTime;
+}
+
+bool RecorderC::write(const char* kind, const SDI::PositionC& position, const std::string& id) const
+{
+    std::string folder;
+    if (CDT::FIL::PathMapC::getPath(m_oJob.device, CDT::FIL::PATH_DATA, folder) != RC_OK)
+        return false;
+    const std::string job = BSS::HAL::PathMapC::parseFilePath(m_oJob.database).name;
+    std::FILE* file = OS::openFile(folder + job + ".mdb.txt", "a");
+    if (!file)
+        return false;
+    BSS::TIM::ModJulC time;
+    time.setFromCurrentTime();
+    const auto [x, y, z] = ToCartesian({position.GetOrd1(), position.GetOrd2(), position.GetOrd3()});
+    float quality = 0;
+    position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality);
+    std::fprintf(file, "%.8f\t%s\t%s\t%.4f\t%.4f\t%.4f\t%.4f", time.getDays(), kind, id.c_str(), x, y, z,
+                 quality);
+    for (const CDV::CDV_DATA::EntryT& entry : m_oWeather.entries) {
+        if (entry.valid)
+            std::fprintf(file, "\t%.2f", entry.value);
+    }
+    std::fputs("\r\n", file);
+    return std::fclose(file) == 0;
+}
+
+}  // namespace SIM

@@ -1,0 +1,212 @@
+#include "CCF_Configurator.h"
+#include "CCF_Items.h"
+#include "CMN_Accessor.h"
+#include "CSC_Status.h"
+#include "CSC_Survey.h"
+#include "OS.h"
+#include "SIM_Receiver.h"
+#include "SIM_Test.h"
+
+#include <numbers>
+
+using namespace CSC::SVY;
+
+namespace {
+
+constexpr int SECOND = 1000;
+
+class ReceiverTest : public SIM::TestC {
+protected:
+    ReceiverTest()
+    {
+        UTL::ClockC::Set(1'700'000'000'000);
+        auto* controller = CMN::CommonSystemAccessorC::getCommonSystemController();
+        m_poStatus = controller->getCommonStatusController();
+        m_poSurvey = controller->getSurveyController();
+    }
+
+    SIM::ReceiverC& receiver() { return instrument().receiver(); }
+
+    /** The events of a subject from now on. */
+    std::shared_ptr<std::vector<int>> listen(BSS::TSK::SubjectC* subject)
+    {
+        auto events = std::make_shared<std::vector<int>>();
+        m_aConnections.push_back(
+            subject->connect([events](unsigned short event, unsigned long) { events->push_back(event); }));
+        return events;
+    }
+
+    /** Corrections are wanted, in the format of the station nearby. */
+    void switchOnCorrections()
+    {
+        CCF::RtmeInConfigC configuration;
+        configuration.get();
+        configuration.items[0].useDevice = 1;
+        ASSERT_EQ(configuration.activate(true), RC_OK);
+    }
+
+    SDI::PositionC lastPosition()
+    {
+        SDI::PositionC position;
+        m_poStatus->getPosition(m_poStatus->getPositionHandleLast(1), &position, nullptr);
+        return position;
+    }
+
+    int solution() { return lastPosition().GetCoordinateSubClass(); }
+
+    CSC::CommonStatusControllerC* m_poStatus;
+    SurveyControllerC* m_poSurvey;
+    std::vector<BSS::TSK::ConnectionT> m_aConnections;
+};
+
+TEST_F(ReceiverTest, SameStepsGiveTheSamePositions)
+{
+    const auto walk = [&] {
+        UTL::ClockC::Set(1'700'000'000'000);
+        receiver().walk(1.5, 0.3);
+        UTL::ClockC::Advance(20 * SECOND);
+        return lastPosition();
+    };
+    const SDI::PositionC first = walk();
+    EXPECT_EQ(first.GetCoordinateClass(), SDI::PositionC::CLASS_NAVIGATED);
+    EXPECT_EQ(first.GetQuality().GetStatus(), SDI::CoordinateQualityC::QUALITY_FULL);
+    restart();
+    EXPECT_EQ(walk(), first);
+}
+
+TEST_F(ReceiverTest, BlockedSkyTakesThePositionAway)
+{
+    const auto positions = listen(m_poStatus->getUserPositionSubject());
+    const auto types = listen(m_poStatus->getPositionTypeSubject());
+    const auto few = listen(m_poSurvey->getLessFiveSatTrackedSubject());
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_EQ(*positions, (std::vector{0, 1}));
+    EXPECT_GT(m_poStatus->getNumSatsTracked(0, 0, false), 4);
+
+    receiver().blockSky(0, 2 * std::numbers::pi, 80 * std::numbers::pi / 180);
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(positions->back(), CSC::CommonStatusControllerC::NO_POSITION);
+    EXPECT_EQ(m_poStatus->getPositionHandleLast(1), CSC::CommonStatusControllerC::NO_POSITION);
+    receiver().openSky();
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(positions->back(), 2);
+    EXPECT_EQ(*types, (std::vector{3, 3, 0, 3}));
+    EXPECT_EQ(*few, (std::vector{0, 1}));
+}
+
+TEST_F(ReceiverTest, CorrectionsImproveThePositionUntilTheyStayAway)
+{
+    const auto down = listen(m_poStatus->getRefLinkDownSubject());
+    switchOnCorrections();
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_CODE);
+    UTL::ClockC::Advance(5 * SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_FLOAT);
+    UTL::ClockC::Advance(10 * SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    EXPECT_LT(SIM::Distance(receiver().place(), {lastPosition().GetOrd1(), lastPosition().GetOrd2()}), 0.05);
+
+    receiver().corrections().link = false;
+    UTL::ClockC::Advance(9 * SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    EXPECT_TRUE(down->empty());
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(lastPosition().GetCoordinateClass(), SDI::PositionC::CLASS_NAVIGATED);
+    EXPECT_EQ(*down, std::vector{0});
+}
+
+TEST_F(ReceiverTest, OccupationStopsAfterItsPositions)
+{
+    m_poSurvey->activateSurvey();
+    switchOnCorrections();
+    UTL::ClockC::Advance(16 * SECOND);
+    CCF::OccupationConfigC configuration;
+    configuration.realTimeStopCriterion = CCF::NUM_POS_INDICATOR;
+    configuration.autoStop = 1;
+    NormalOccupationC occupation;
+    occupation.initNormalOccupation(configuration);
+    EXPECT_NE(occupation.start(), RC_OK);
+    ASSERT_EQ(m_poSurvey->attachOccupation(&occupation), RC_OK);
+    const auto done = listen(occupation.getDoneSubject());
+    ASSERT_EQ(occupation.start(), RC_OK);
+    EXPECT_TRUE(m_poStatus->getStaticFlag());
+
+    std::vector<int> percents;
+    for (int second = 0; second < 7; ++second) {
+        float percent = 0, value = 0;
+        UTL::ClockC::Advance(SECOND);
+        m_poSurvey->getOccupationIndicatorStatus(percent, value);
+        percents.push_back(percent);
+    }
+    EXPECT_EQ(percents, (std::vector{20, 40, 60, 80, 100, 100, 100}));
+    EXPECT_EQ(*done, std::vector<int>{OccupationC::DONE_FINISHED});
+    EXPECT_FALSE(m_poStatus->getStaticFlag());
+
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    ASSERT_EQ(occupation.getPosition(position, data), RC_OK);
+    float mean = 0, single = 0;
+    position.CalculateCQ(SDI::PositionC::CQ_POSITION, mean);
+    lastPosition().CalculateCQ(SDI::PositionC::CQ_POSITION, single);
+    EXPECT_LT(mean, single);
+    EXPECT_EQ(data.GetStaticEpochs(), 5u);
+    EXPECT_DOUBLE_EQ(data.GetOccupationTime(), 4);
+}
+
+TEST_F(ReceiverTest, OccupationWithoutAnEpochHasNoPosition)
+{
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    m_poSurvey->activateSurvey();
+    auto occupation = std::make_unique<NormalOccupationC>();
+    m_poSurvey->attachOccupation(occupation.get());
+    NormalOccupationC second;
+    EXPECT_NE(m_poSurvey->attachOccupation(&second), RC_OK);
+    occupation->start();
+    EXPECT_NE(occupation->stop(false), RC_OK);
+    EXPECT_EQ(occupation->stop(true), RC_OK);
+    EXPECT_EQ(occupation->getPosition(position, data), CPI::RC_NA);
+
+    // The handler of its end destroys it.
+    int ends = 0;
+    m_aConnections.push_back(occupation->getDoneSubject()->connect([&](unsigned short, unsigned long) {
+        ++ends;
+        occupation.reset();
+    }));
+    occupation->start();
+    UTL::ClockC::Advance(2 * SECOND);
+    m_poSurvey->deactivateSurvey();
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_EQ(ends, 1);
+    m_poSurvey->activateSurvey();
+    EXPECT_EQ(m_poSurvey->attachOccupation(&second), RC_OK);
+}
+
+TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
+{
+    m_poSurvey->activateSurvey();
+    m_poSurvey->setSurveyInfoData({"Site.xcf", "Site", "", "", "", 1});
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.distance = 10;
+    configuration.cqLimit = 20;
+    configuration.activate(true);
+    const auto beeps = listen(m_poSurvey->getSubjectAutoLoggingBeep(MDB_RECORDER_CONFIG));
+    ASSERT_EQ(m_poSurvey->startAutoLogging(MDB_RECORDER_CONFIG), RC_OK);
+    receiver().walk(100, 0);
+    UTL::ClockC::Advance(4 * SECOND);
+    m_poSurvey->stopAutoLogging(MDB_RECORDER_CONFIG);
+    UTL::ClockC::Advance(4 * SECOND);
+
+    unsigned long points = 0;
+    m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
+    EXPECT_EQ(points, 4u);
+    EXPECT_EQ(*beeps, (std::vector{1, 1, 1, 1}));
+    char line[200] = "";
+    std::FILE* file = OS::openFile("\\Card\\Data\\Site.mdb.txt", "r");
+    ASSERT_TRUE(file);
+    std::fgets(line, sizeof line, file);
+    std::fclose(file);
+    EXPECT_TRUE(std::string(line).find("\tauto\tAuto0001\t") != std::string::npos) << line;
+}
+
+}  // namespace
