@@ -1,5 +1,7 @@
 #include "OS.h"
+#include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
+#include "CSC_Exchange.h"
 #include "SIM_Test.h"
 
 namespace {
@@ -44,6 +46,34 @@ TEST_F(OsTest, MessagesOfTheFirmwareWaitForTheirReader)
     EXPECT_EQ(communicator.WriteApplMessage(9, info, buffer, 521, 0), RC_IVPARAM);
     EXPECT_EQ(communicator.WriteApplMessage(9, info, buffer, 8, 0), RC_OK);
     EXPECT_EQ(communicator.TakeAnswers().at(0).bytes.size(), 8u);
+}
+
+TEST_F(OsTest, FirmwareRequestsAreAnsweredOneByOne)
+{
+    using namespace CSC::AXC;
+    ZuzExchangeControllerC& exchange = *CMN::CommonSystemAccessorC::getZuzExchangeController();
+    std::vector<int> asked;
+    const auto connection = exchange.getRequestSubject()->connect(
+        [&](unsigned short classId, unsigned long) { asked.push_back(classId); });
+    int active = -1;
+    ExchangeLoadInformationC load;
+    load.name = "Deutsch";
+    exchange.Send(load);
+    exchange.Send<ExchangeSurveyStateC>({},
+                                        [&](const ExchangeSurveyStateC& answer) { active = answer.active; });
+    settle();
+    EXPECT_EQ(asked, std::vector<int>{CLASS_LOAD});
+    EXPECT_EQ(exchange.getLoad()->name, "Deutsch");
+    EXPECT_EQ(exchange.getSurveyState(), nullptr);
+
+    exchange.signalAnswer(CLASS_SURVEY_STATE);
+    ASSERT_NE(exchange.getLoad(), nullptr);
+    exchange.signalAnswer(CLASS_LOAD);
+    settle();
+    EXPECT_EQ(asked.back(), CLASS_SURVEY_STATE);
+    exchange.getSurveyState()->active = 1;
+    exchange.signalAnswer(CLASS_SURVEY_STATE);
+    EXPECT_EQ(active, 1);
 }
 
 }  // namespace
