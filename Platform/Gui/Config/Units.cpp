@@ -199,6 +199,11 @@ constexpr std::chrono::sys_days MJD_0 = std::chrono::year(1858) / 11 / 17;
 
 }  // namespace
 
+StringC joined(const ShownT& shown)
+{
+    return shown.unit.IsEmpty() ? shown.text : shown.text + L" " + shown.unit;
+}
+
 LinearT distance(ConfigC::UnitDistanceT unit)
 {
     return rowOf(DISTANCES, unit);
@@ -248,6 +253,16 @@ std::optional<double> readNumber(const StringC& text)
     if (error != std::errc() || end != last || !std::isfinite(number))
         return std::nullopt;
     return number;
+}
+
+StringC shortNumberText(double number, int least, int most)
+{
+    std::wstring text = numberText(number, most).Str();
+    while (most-- > least && text.ends_with(L'0'))
+        text.pop_back();
+    if (text.ends_with(L'.'))
+        text.pop_back();
+    return text;
 }
 
 ShownT linearText(double value, const LinearT& unit, int decimals)
@@ -385,9 +400,15 @@ std::optional<double> readTime(const StringC& text, bool elapsed)
     return (hours * 3600 + minutes * 60 + seconds) / 86400;
 }
 
+std::chrono::year_month_day calendarDay(double mjd)
+{
+    constexpr double LAST = 2973483; // 31.12.9999
+    return MJD_0 + std::chrono::days(static_cast<int>(std::clamp(std::floor(mjd), 0.0, LAST)));
+}
+
 StringC dateText(double mjd, ConfigC::FormatDateT format_)
 {
-    const std::chrono::year_month_day date = MJD_0 + std::chrono::days(static_cast<int>(std::floor(mjd)));
+    const std::chrono::year_month_day date = calendarDay(mjd);
     const int year = int(date.year());
     const unsigned month = unsigned(date.month()), day = unsigned(date.day());
     switch (format_) {

@@ -3,6 +3,7 @@
 #include "GUI_Config.h"
 #include "StringC.h"
 
+#include <chrono>
 #include <optional>
 
 /** Values in standard units (m, m/s, rad, m², hPa, °C, days) as the user reads and types them. */
@@ -13,6 +14,9 @@ struct ShownT {
     /** Empty when the text says it itself. */
     StringC unit;
 };
+
+/** "1.234 m" */
+StringC joined(const ShownT& shown);
 
 /** What is shown = value * factor + offset. */
 struct LinearT {
@@ -34,6 +38,9 @@ LinearT angle(ConfigC::UnitAngleT unit);
 /** Never "-0.00". */
 StringC numberText(double number, int decimals);
 std::optional<double> readNumber(const StringC& text);
+
+/** With the decimals that the number has, within these limits. */
+StringC shortNumberText(double number, int least, int most);
 
 ShownT linearText(double value, const LinearT& unit, int decimals);
 
@@ -68,6 +75,7 @@ StringC elapsedText(double days, int decimals);
 /** Hours, minutes and seconds, as far as typed, and AM or PM; in days. */
 std::optional<double> readTime(const StringC& text, bool elapsed);
 
+std::chrono::year_month_day calendarDay(double mjd);
 StringC dateText(double mjd, ConfigC::FormatDateT format);
 std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format);
 

@@ -206,10 +206,14 @@ void DialogC::writeTo(ScreenT& screen)
 std::vector<WidgetC*> DialogC::focusable()
 {
     std::vector<WidgetC*> widgets;
-    forEachChild([&widgets](WidgetC& child) {
+    // What cannot take the focus itself may hold something that can.
+    const std::function<void(WidgetC&)> collect = [&](WidgetC& child) {
         if (child.isVisible() && child.canTakeFocus())
             widgets.push_back(&child);
-    });
+        else if (child.isVisible())
+            child.forEachChild(collect);
+    };
+    forEachChild(collect);
     return widgets;
 }
 

@@ -50,6 +50,9 @@ protected:
     void notify(NotificationT code);
 
 private:
+    /** The focus leaves a control that can no longer have it, and comes to the first one that can. */
+    void settleFocus();
+
     CtrlStateT m_eState = CS_ReadWrite;
     bool m_bInvisible = false;
     OBS::SubjectC m_oSubject;
@@ -62,8 +65,9 @@ public:
 
     void writeTo(ScreenT& screen) override;
     /** Adds value, unit, cursor and open list. */
-    virtual void writeValue(ScreenT::LineT& line) const = 0;
+    virtual void writeValue(ScreenT::LineT& line) = 0;
     /** The line in which it stands has the focus in its place. */
+    bool SetFocus() override;
     bool HasFocus() const override;
 };
 

@@ -45,7 +45,7 @@ public:
     ResultT Validate() override;
     bool IsEmpty() const override { return m_iSelected < 0; }
 
-    void writeValue(ScreenT::LineT& line) const override;
+    void writeValue(ScreenT::LineT& line) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
     bool isEditing() const override { return m_iMarked >= 0; }
@@ -65,9 +65,8 @@ private:
     int indexOf(short id) const;
     void sort();
     void openList();
-    bool select(int index);
     void choose(int index);
-    bool search(wchar_t character);
+    void search(wchar_t character);
 
     std::vector<ItemT> m_vItems;
     int m_iSelected = -1;
@@ -78,7 +77,7 @@ private:
     std::wstring m_sSearch;
 };
 
-/** An entry of the palette and the colour it stands for. */
+/** Red, green and blue of an entry of the palette. */
 unsigned long GetColor(short index);
 /** The nearest entry. */
 short GetColorVal(unsigned long colour);

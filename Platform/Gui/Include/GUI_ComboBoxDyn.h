@@ -42,19 +42,30 @@ public:
     ResultT Validate() override;
     bool IsEmpty() const override;
 
-    void OnPreShow() override;
-    void writeValue(ScreenT::LineT& line) const override;
+    void OnPreShow() override { entries(); }
+    void writeValue(ScreenT::LineT& line) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
+    void pagesClosed(long code) override;
 
 private:
+    /** The iterator, made and placed at first need; null when there are no entries. */
+    ListIteratorC* entries();
     void open(unsigned short key);
-    void takeChoice(long code, const StringC& before);
+
+    struct ChoiceT {
+        StringC unique;
+        bool none = false;
+        bool operator==(const ChoiceT&) const = default;
+    };
+    ChoiceT choice() { return {GetSelectedStr(true), IsNoneSelected()}; }
 
     UTL::RefPtrC<ListIteratorC> m_spIterator;
     bool m_bInitialised = false;
     bool m_bNoneOption = false;
     bool m_bSelected = true;
+    /** What was chosen when the entries were opened. */
+    ChoiceT m_oBefore;
 };
 
-}  // namespace GUI
+} // namespace GUI

@@ -85,13 +85,13 @@ public:
     ComboBoxDynCtrlC* GetComboBoxDynInputCtrl() const { return input<ComboBoxDynCtrlC>(IC_ComboBoxDyn); }
     EditIpCtrlC* GetEditIpCtrl() const { return input<EditIpCtrlC>(IC_EditIp); }
 
-    /** Off: the value stands beside the label without a colon. */
-    void SetAutoColon(bool colon) { m_bColon = colon; }
+    /** Labels are shown without a colon anyway. */
+    void SetAutoColon(bool) {}
     /** Pixels from the left edge of the line to the value; else the page says. */
     bool SetColonPosition(short position);
-    short GetColonPosition() const { return m_nColonPosition; }
+    short GetColonPosition() const { return m_nColonPosition < 0 ? m_nUsualColonPosition : m_nColonPosition; }
     /** The place that the page gives to lines without one of their own. */
-    void setUsualColonPosition(short position);
+    void setUsualColonPosition(short position) { m_nUsualColonPosition = position; }
 
     void SetId(long id) override;
     bool SetCtrlState(CtrlStateT state) override;
@@ -104,9 +104,6 @@ public:
     void SetChangedByUser(bool changed) override;
     bool GetChangedByUser() const override;
 
-    void OnPreShow() override;
-    void OnShow() override;
-    void OnHide() override;
     void OnFocusGot() override;
     void OnFocusLost() override;
 
@@ -136,7 +133,6 @@ private:
     std::shared_ptr<OBS::SlotC> m_spInputSlot;
     InputControlT m_eKind = IC_None;
     std::optional<CtrlStateT> m_oState;
-    bool m_bColon = true;
     short m_nColonPosition = -1;
     short m_nUsualColonPosition = 0;
 };
@@ -157,10 +153,12 @@ public:
     void handleTap(PointT point) override;
     bool isEditing() const override;
     void endEdit(bool accept) override;
+    void OnFocusLost() override;
     void forEachChild(const std::function<void(WidgetC&)>& visit) override;
 
 private:
     bool canEnterName() const;
+    bool isInName() const;
 
     EditStringCtrlC m_oName;
     bool m_bNames = true;

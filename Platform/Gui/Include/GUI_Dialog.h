@@ -118,7 +118,7 @@ public:
 
 protected:
     /** Moves the focus to the next widget that lies in this direction; false when there is none. */
-    bool moveFocus(int dx, int dy);
+    virtual bool moveFocus(int dx, int dy);
     /** Brings the pages behind tabs to life. */
     virtual void activatePages() {}
 

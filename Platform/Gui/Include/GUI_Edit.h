@@ -9,8 +9,9 @@
 namespace GUI {
 
 namespace Units {
+struct AngleFormatT;
 struct LinearT;
-}
+} // namespace Units
 
 /**
  * A text or number that the user types. It keeps what was set, in full precision and length, until the user
@@ -52,11 +53,11 @@ public:
     ResultT Validate() override;
     bool IsEmpty() const override;
 
-    void writeValue(ScreenT::LineT& line) const override;
+    void writeValue(ScreenT::LineT& line) override;
     bool handleKey(wchar_t key) override;
-    void handleTap(PointT) override;
     bool isEditing() const override { return m_oEntry.has_value(); }
     void endEdit(bool accept) override;
+    void OnFocusLost() override;
 
 protected:
     /** The value as text, empty when there is none. */
@@ -75,14 +76,15 @@ protected:
 private:
     struct EntryT {
         std::wstring text;
-        size_t cursor = 0;
-        std::wstring before;
+        size_t cursor;
+        /** A character was typed or deleted. */
         bool begun = false;
     };
 
-    void open(size_t cursor);
+    void open(const std::wstring& text, size_t cursor);
     void type(wchar_t character);
-    void change(const std::function<void(EntryT&)>& change);
+    void wasTyped();
+    void take(const StringC& text);
 
     std::optional<EntryT> m_oEntry;
     /** Typed, but no value. */
@@ -302,12 +304,8 @@ protected:
     std::optional<double> numberOf(const StringC& text) const override;
     const wchar_t* characters() const override { return L"0123456789.-+ °'\""; }
 
-    ConfigC::UnitAngleT unit() const { return m_oUnit.value_or(ConfigC::Instance()->GetUnitAngle()); }
-    ConfigC::ResolutionAngleT resolution() const
-    {
-        return m_oResolution.value_or(ConfigC::Instance()->GetResolutionAngle());
-    }
-    int angleDecimals() const { return decimalPlaces(ConfigC::Instance()->GetDecimalPlacesAngle()); }
+    Units::AngleFormatT format() const;
+    ConfigC::UnitAngleT unit() const;
 
 private:
     std::optional<ConfigC::UnitAngleT> m_oUnit;
@@ -355,7 +353,7 @@ protected:
     StringC textOf(double number) const override;
     std::optional<double> numberOf(const StringC& text) const override;
     bool readValue(const StringC& text) override;
-    bool isAllowed(wchar_t character) const override;
+    const wchar_t* characters() const override { return L"0123456789.-+ °'\"NSEWnsew"; }
 
     int m_iHemisphere = HEMISPHERE_SIGN;
 };
@@ -364,7 +362,7 @@ class EditLatitudeCtrlC : public EditGeodeticCtrlC {
 public:
     enum AbbreviationAngleLatT { AAL_North, AAL_South, AAL_LatSign };
 
-    using EditGeodeticCtrlC::EditGeodeticCtrlC;
+    explicit EditLatitudeCtrlC(short x = 0, short y = 0, short width = 0);
 
     void SetHemisphere(AbbreviationAngleLatT hemisphere) { m_iHemisphere = hemisphere; }
     AbbreviationAngleLatT GetHemisphere() const { return AbbreviationAngleLatT(m_iHemisphere); }
@@ -377,7 +375,7 @@ class EditLongitudeCtrlC : public EditGeodeticCtrlC {
 public:
     enum AbbreviationAngleLonT { AAL_East, AAL_West, AAL_LonSign };
 
-    using EditGeodeticCtrlC::EditGeodeticCtrlC;
+    explicit EditLongitudeCtrlC(short x = 0, short y = 0, short width = 0);
 
     void SetHemisphere(AbbreviationAngleLonT hemisphere) { m_iHemisphere = hemisphere; }
     AbbreviationAngleLonT GetHemisphere() const { return AbbreviationAngleLonT(m_iHemisphere); }

@@ -26,7 +26,7 @@ public:
 private:
     void run();
 
-    int m_iBitmap;
+    int m_iBitmap = 490;
     std::unique_ptr<UTL::CommandI> m_upCommand;
 };
 

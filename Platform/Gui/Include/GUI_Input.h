@@ -23,6 +23,13 @@ enum KeyCodeT : wchar_t {
     KEYCODE_POWER = 680
 };
 
+/** A character typed, not one of the codes above. */
+constexpr bool IsCharacterKey(wchar_t key)
+{
+    constexpr wchar_t FIRST_CODE = 600, LAST_CODE = 699, DELETE = 127;
+    return key >= L' ' && key != DELETE && (key < FIRST_CODE || key > LAST_CODE);
+}
+
 /** What the user does, put into the input queue. May be called from any thread. */
 class InputC {
 public:

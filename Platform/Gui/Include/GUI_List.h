@@ -18,7 +18,7 @@ public:
     /** A mark beside the text: TextCtrlC::AddOnT. */
     bool SetItemAddOn(int column, int addOn);
 
-    const ScreenT::ListT::CellT* cell(int column) const;
+    ScreenT::ListT::CellT cell(int column) const;
 
 private:
     std::map<int, ScreenT::ListT::CellT> m_mCells;
@@ -125,27 +125,19 @@ public:
     void handleTap(PointT point) override;
 
 protected:
-    /** The rows to show, at most so many, and the place of the selected one among them. */
-    struct WindowT {
-        std::vector<RowC> rows;
-        int selected = -1;
-        bool moreAbove = false;
-        bool moreBelow = false;
-    };
-    virtual WindowT window(int count);
-
-    /** Each moves the selection; false when it stays. */
+    /** False when there is nothing to select. */
+    virtual bool hasRows();
+    virtual RowC selectedRow();
+    /** Moves the selection to the next row or to the one before; false at the end. The extra entry lies before
+     * the first one. */
     virtual bool step(bool forward);
-    virtual bool jump(bool toLast);
+    virtual void jump(bool toLast);
     virtual bool searchNearest(const StringC& text);
 
     bool hasNoneOption() const { return m_bNoneOption; }
-    static RowC noneRow(int column);
+    /** The one whose text is searched and sorted. */
     int firstColumn() const;
     void clearSearch() { m_sSearch = {}; }
-
-    /** Place of the selected row among the visible ones, kept while the list moves beneath it. */
-    int m_iPlace = 0;
 
 private:
     struct ItemT {
@@ -156,19 +148,36 @@ private:
         unsigned short token;
         unsigned long application;
         StringC text;
+
+        StringC shown() const { return token == 65535 ? text : StringC(application, token); }
     };
     struct ViewT {
         ListConfigColsC config;
         bool offered;
     };
+    /** The visible rows and the place of the selected one among them. */
+    struct WindowT {
+        std::vector<RowC> rows;
+        int selected = -1;
+        bool moreAbove = false;
+        bool moreBelow = false;
+    };
 
     int indexOf(unsigned short id) const;
+    bool insertAt(size_t at, const RowC& row, unsigned short id);
     void sort();
+
+    /** Moves the selection by so many rows, as far as there are any; answers the way made. */
+    int walk(int rows);
+    bool canStep(bool forward);
+    WindowT window();
     int visibleRows() const;
     std::vector<RectT> columnRects() const;
-    bool stepConfig(int step);
-    bool move(int rows);
-    bool type(wchar_t character);
+
+    // What the user does
+    void move(int rows);
+    bool stepConfig(int direction);
+    bool type(wchar_t key);
 
     std::map<int, HeadingT> m_mHeadings;
     std::vector<ViewT> m_vViews;
@@ -182,6 +191,8 @@ private:
     int m_eSortMode = SM_AsAdded;
     bool m_bSearch = true;
     StringC m_sSearch;
+    /** Place of the selected row among the visible ones, kept while the list moves beneath it. */
+    int m_iPlace = 0;
 };
 
 }  // namespace GUI

@@ -41,13 +41,15 @@ public:
     void writeTo(ScreenT& screen) override;
 
 protected:
-    WindowT window(int count) override;
+    bool hasRows() override;
+    RowC selectedRow() override;
     bool step(bool forward) override;
-    bool jump(bool toLast) override;
+    void jump(bool toLast) override;
     bool searchNearest(const StringC& text) override;
 
 private:
-    /** Null when there are no entries. */
+    void prepareTable();
+    /** The iterator, made and placed at first need; null when there are no entries. */
     ListIteratorC* entries();
 
     UTL::RefPtrC<ListIteratorC> m_spIterator;
@@ -55,4 +57,4 @@ private:
     bool m_bIteratorReady = false;
 };
 
-}  // namespace GUI
+} // namespace GUI

@@ -6,16 +6,16 @@
 
 namespace GUI {
 
-/** Base of the menus: entries that are chosen with F1, ENTER, a tap or their digit. */
+/** Base of the menus: big entries, chosen with F1, ENTER, a tap or their digit. */
 class MenuBaseC : public GeneralDialogC {
 public:
+    /** -1 while the menu is empty. */
     short GetSelected() const override;
     /** False for an unknown entry. */
     bool SetSelected(short id);
 
     void OnF1Pressed() override;
 
-    void arrange(const RectT& room) override;
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
@@ -23,9 +23,9 @@ public:
 protected:
     struct ItemT {
         short id = 0;
+        StringC text;
         unsigned short token = 65535;
         unsigned long application = 0;
-        StringC text;
         int bitmap = 490;
         std::unique_ptr<UTL::CommandI> command;
         bool enabled = true;
@@ -33,18 +33,23 @@ protected:
 
     MenuBaseC();
 
+    /** Without an id the entry gets the next number; -1 when the id is taken. */
     short add(ItemT item);
-    ItemT* find(short id);
-    /** An enabled entry was chosen; it is the selected one. */
+    bool disable(short id);
+    int count() const { return static_cast<int>(m_vItems.size()); }
+
+    /** Entries side by side and above each other; the rest stands on further pages. */
+    virtual int columns() const = 0;
+    virtual int rows() const = 0;
+    /** The selected entry was chosen; it is enabled. */
     virtual void choose(ItemT& item) = 0;
-    virtual int columns() const { return 1; }
 
 private:
-    void press(int index);
-    /** Entries shown at once; the others are on further pages. */
-    int pageSize() const;
+    int indexOf(short id) const;
+    int pageSize() const { return columns() * rows(); }
     RectT rectOf(int index) const;
-    bool moveTo(int index);
+    void moveTo(int index);
+    void press(int index);
 
     std::vector<ItemT> m_vItems;
     int m_iSelected = 0;
@@ -53,15 +58,17 @@ private:
 /** A menu of texts. */
 class MenuDialogC : public MenuBaseC {
 public:
-    /** Both answer the id, -1 when refused. Without an id the entry gets the next number. */
+    /** Both answer the id, -1 when refused. */
     short AddItemTok(unsigned short token, unsigned long application = 0, short id = -1);
     short AddItemStr(const StringC& text, short id = -1);
-    bool DisableMenuItem(short id);
+    bool DisableMenuItem(short id) { return disable(id); }
 
     /** Notifies 1 with the id of a chosen entry. */
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
 protected:
+    int columns() const override;
+    int rows() const override;
     void choose(ItemT& item) override;
 
 private:
@@ -73,24 +80,26 @@ class GraphMenuDialogC : public MenuBaseC {
 public:
     enum ResultT { MR_Ok = 0, MR_Failed = 1 };
 
-    /** An entry without command calls OnSelectionDone. */
+    /** An entry without a command calls OnSelectionDone. */
     ResultT AddItem(int bitmap, unsigned short token, unsigned long application,
                     std::unique_ptr<UTL::CommandI> command, short id);
     ResultT ArrangeItems() { return MR_Ok; }
-    bool DisableItem(short id);
+    bool DisableItem(short id) { return disable(id); }
 
     /** Remembers the selected entry under this key until the instrument is switched off. */
-    void KeepState(unsigned long key, unsigned long = 0);
+    void KeepState(unsigned long key, unsigned long application = 0);
 
     void OnPreShow() override;
     void OnHide() override;
 
 protected:
-    void choose(ItemT& item) override;
     int columns() const override { return 3; }
+    int rows() const override { return count() > 6 ? 3 : 2; }
+    void choose(ItemT& item) override;
 
 private:
     unsigned long m_ulStateKey = 0;
+    unsigned long m_ulStateOwner = 0;
 };
 
-}  // namespace GUI
+} // namespace GUI

@@ -65,6 +65,11 @@ struct ScreenT {
         /** Entries of an open list and the marked one. */
         std::vector<StringC> choices;
         int choice = -1;
+        /** Red, green and blue of the value and of the entries where they are samples of a colour. */
+        long colour = -1;
+        std::vector<unsigned long> choiceColours;
+        /** Place of a slider between its ends, 0 to 1; -1 for other values. */
+        double slider = -1;
         /** Stands in the part that does not scroll. */
         bool fixed = false;
         RectT rect;

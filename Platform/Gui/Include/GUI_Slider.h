@@ -21,7 +21,7 @@ public:
     ResultT Validate() override { return RES_Valid; }
     bool IsEmpty() const override { return false; }
 
-    void writeValue(ScreenT::LineT& line) const override;
+    void writeValue(ScreenT::LineT& line) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
 

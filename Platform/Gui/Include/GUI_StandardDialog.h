@@ -50,18 +50,21 @@ public:
     std::unique_ptr<WidgetC> takeChild(WidgetC& child) override;
 
 protected:
-    using LinesT = std::vector<std::unique_ptr<WidgetC>>;
-
-    bool insert(LinesT& lines, size_t at, WidgetC* line);
+    bool moveFocus(int dx, int dy) override;
+    static WindowC* emptyLine(short height);
 
 private:
+    using LinesT = std::vector<std::unique_ptr<WidgetC>>;
     struct PlaceT {
         LinesT* lines = nullptr;
         size_t index = 0;
     };
 
+    bool insert(LinesT& lines, size_t at, WidgetC* line);
     PlaceT placeOf(const WidgetC* line);
-    void scrollBy(int pixels);
+    /** Gives the lines their places from the top on; answers their end. */
+    static int stack(const LinesT& lines, RectT room, int top);
+    bool scrollBy(int pixels);
 
     LinesT m_vFixed;
     LinesT m_vLines;

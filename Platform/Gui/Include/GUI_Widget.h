@@ -65,13 +65,16 @@ public:
     /** Accept takes what was typed, else the old value comes back. */
     virtual void endEdit(bool accept) { (void)accept; }
 
+    /** For a widget that is a host: all that it had opened is closed, and the last one with this code. */
+    virtual void pagesClosed(long code) { (void)code; }
+
     virtual void forEachChild(const std::function<void(WidgetC&)>&) {}
     /** Gives up one of its widgets; null when it does not own it. */
     virtual std::unique_ptr<WidgetC> takeChild(WidgetC&) { return nullptr; }
 
     WidgetC* parent() const { return m_poParent; }
     void setParent(WidgetC* parent) { m_poParent = parent; }
-    void setRect(const RectT& rect) { m_oRect = rect; }
+    virtual void setRect(const RectT& rect) { m_oRect = rect; }
     /** The dialog in which it stands, itself when it is one; null when it stands nowhere. */
     DialogC* dialog();
     /** Expires with the widget. */

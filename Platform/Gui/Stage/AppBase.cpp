@@ -290,8 +290,12 @@ void AppBaseC::finishClose(const ClosingC& closing, long code)
     if (life.expired())
         return;
     m_oClosing = {};
-    if (m_vOpen.empty() && !m_poInDialog)
+    if (!m_vOpen.empty())
+        return;
+    if (!m_poInDialog)
         endEmpty(code);
+    else if (auto* const widget = dynamic_cast<WidgetC*>(this))
+        widget->pagesClosed(code);
 }
 
 template <class T>

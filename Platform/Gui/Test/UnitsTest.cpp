@@ -12,11 +12,6 @@ using namespace Units;
 
 constexpr double DEGREE = std::numbers::pi / 180;
 
-StringC joined(const ShownT& shown)
-{
-    return shown.unit.IsEmpty() ? shown.text : shown.text + L" " + shown.unit;
-}
-
 TEST_F(UnitsTest, DistancesShowAndReadInEveryUnit)
 {
     struct {

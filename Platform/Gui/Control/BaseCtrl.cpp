@@ -1,0 +1,79 @@
+#include "GUI_BaseCtrl.h"
+
+#include "GUI_ComboLine.h"
+#include "GUI_Dialog.h"
+
+namespace GUI {
+
+bool BaseCtrlC::SetInvisible(bool invisible)
+{
+    m_bInvisible = invisible;
+    settleFocus();
+    return true;
+}
+
+bool BaseCtrlC::SetCtrlState(CtrlStateT state)
+{
+    m_eState = state;
+    settleFocus();
+    return true;
+}
+
+void BaseCtrlC::settleFocus()
+{
+    DialogC* const page = dialog();
+    if (!page || !page->isShown())
+        return;
+    OBS::LaterAt(page->level(), [page, life = page->life()] {
+        if (life.expired())
+            return;
+        const std::vector<WidgetC*> widgets = page->focusable();
+        if (std::ranges::find(widgets, page->focused()) != widgets.end())
+            return;
+        const int top = page->focused() ? page->focused()->GetSize().y : 0;
+        const auto below = std::ranges::find_if(widgets, [top](WidgetC* widget) { return widget->GetSize().y >= top; });
+        page->setFocusTo(below != widgets.end() ? *below : widgets.empty() ? nullptr : widgets.back());
+    });
+}
+
+bool BaseCtrlC::SetFocus()
+{
+    DialogC* const page = dialog();
+    return page && page->setFocusTo(this);
+}
+
+bool BaseCtrlC::SetPosition(short x, short y)
+{
+    setRect({x, y, GetSize().width, GetSize().height});
+    return true;
+}
+
+void BaseCtrlC::notify(NotificationT code)
+{
+    GetSubject()->Notify(code, static_cast<unsigned long>(GetId()));
+}
+
+void InputCtrlC::writeTo(ScreenT& screen)
+{
+    ScreenT::LineT line;
+    line.id = GetId();
+    line.state = GetCtrlState();
+    line.focus = HasFocus();
+    line.rect = GetSize();
+    writeValue(line);
+    screen.lines.push_back(line);
+}
+
+bool InputCtrlC::SetFocus()
+{
+    auto* const line = dynamic_cast<ComboLineCtrlC*>(parent());
+    return line ? line->SetFocus() : BaseCtrlC::SetFocus();
+}
+
+bool InputCtrlC::HasFocus() const
+{
+    const auto* const line = dynamic_cast<ComboLineCtrlC*>(parent());
+    return line ? line->HasFocus() : BaseCtrlC::HasFocus();
+}
+
+} // namespace GUI

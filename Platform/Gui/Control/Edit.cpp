@@ -1,0 +1,290 @@
+#include "GUI_Edit.h"
+
+#include "Config/Units.h"
+#include "GUI_Dialog.h"
+#include "GUI_Input.h"
+
+namespace GUI {
+
+namespace {
+
+constexpr wchar_t MASK = L'•';
+
+bool isLetterOrDigit(wchar_t character)
+{
+    return std::iswalnum(static_cast<wint_t>(character)) || character > 127;
+}
+
+} // namespace
+
+StringC EditCtrlC::GetString() const
+{
+    return m_sRefused.IsEmpty() ? shownText() : m_sRefused;
+}
+
+void EditCtrlC::SetEmpty()
+{
+    clearValue();
+    valueWasSet();
+}
+
+void EditCtrlC::valueWasSet()
+{
+    m_sRefused = {};
+    m_bTyped = false;
+}
+
+bool EditCtrlC::SetCharsCountMax(unsigned short count)
+{
+    if (count == 0)
+        return false;
+    m_unCharsMax = count;
+    return true;
+}
+
+bool EditCtrlC::SetAllowedCharsDef(int allowed)
+{
+    if (allowed < AC_Text || allowed > AC_UserDefined)
+        return false;
+    m_iAllowed = allowed;
+    return true;
+}
+
+bool EditCtrlC::SetAllowedCharsStr(const StringC& characters)
+{
+    m_sAllowed = characters;
+    return true;
+}
+
+bool EditCtrlC::SetPwdMode(bool masked)
+{
+    m_bMasked = masked;
+    return true;
+}
+
+bool EditCtrlC::SetCursorPosOnEntering(unsigned short position)
+{
+    m_unCursorOnEntering = position;
+    return true;
+}
+
+InputValidationC::ResultT EditCtrlC::Validate()
+{
+    if (IsEmpty())
+        return GetEmptyAllowed() ? RES_Valid : RES_Invalid;
+    return m_sRefused.IsEmpty() && (!m_bTyped || isInRange()) ? RES_Valid : RES_Invalid;
+}
+
+bool EditCtrlC::IsEmpty() const
+{
+    return !hasValue() && m_sRefused.IsEmpty();
+}
+
+bool EditCtrlC::isAllowed(wchar_t character) const
+{
+    if (!m_sAllowed.IsEmpty())
+        return m_sAllowed.Find(character) >= 0;
+    const auto oneOf = [character](std::wstring_view set) { return set.find(character) != set.npos; };
+    switch (m_iAllowed) {
+    case AC_NumInt:
+        return oneOf(L"0123456789") || (character == L'-' && !m_bMasked);
+    case AC_NumReal:
+        return oneOf(L"0123456789.-+");
+    case AC_FileName:
+        return character < 127 && !oneOf(L"\\/:*?\"<>|");
+    case AC_AlphaNumeric:
+        return isLetterOrDigit(character);
+    case AC_HostName:
+        return character < 127 && (isLetterOrDigit(character) || oneOf(L".-_"));
+    default:
+        return true;
+    }
+}
+
+void EditCtrlC::writeValue(ScreenT::LineT& line)
+{
+    line.value = m_oEntry ? StringC(m_oEntry->text) : GetString();
+    line.unit = shownUnit();
+    line.cursor = m_oEntry ? static_cast<int>(m_oEntry->cursor) : -1;
+    if (m_bMasked)
+        line.value = std::wstring(static_cast<size_t>(line.value.GetLength()), MASK);
+}
+
+bool EditCtrlC::handleKey(wchar_t key)
+{
+    if (GetCtrlState() != CS_ReadWrite)
+        return false;
+    if (!m_oEntry) {
+        if (key == KEYCODE_ENTER || key == KEYCODE_BACKSPACE)
+            open(GetString().Str(), key == KEYCODE_ENTER ? m_unCursorOnEntering : std::wstring::npos);
+        else if (IsCharacterKey(key))
+            open({}, 0);
+        else
+            return false;
+        return key == KEYCODE_ENTER || handleKey(key);
+    }
+    switch (key) {
+    case KEYCODE_ENTER:
+    case KEYCODE_ESC:
+        endEdit(key == KEYCODE_ENTER);
+        return true;
+    case KEYCODE_LEFT:
+        m_oEntry->cursor -= m_oEntry->cursor > 0;
+        return true;
+    case KEYCODE_RIGHT:
+        m_oEntry->cursor += m_oEntry->cursor < m_oEntry->text.size();
+        return true;
+    case KEYCODE_BACKSPACE:
+        if (m_oEntry->cursor > 0) {
+            m_oEntry->text.erase(--m_oEntry->cursor, 1);
+            wasTyped();
+        }
+        return true;
+    default:
+        if (!IsCharacterKey(key))
+            return false;
+        type(key);
+        return true;
+    }
+}
+
+void EditCtrlC::open(const std::wstring& text, size_t cursor)
+{
+    m_oEntry = EntryT{text, std::min(cursor, text.size())};
+}
+
+void EditCtrlC::type(wchar_t character)
+{
+    if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
+        m_oEntry->text.insert(m_oEntry->cursor++, 1, character);
+        wasTyped();
+    } else if (!m_oEntry->begun && m_oEntry->text.empty()) {
+        // A key that means nothing here leaves the old value in place.
+        m_oEntry.reset();
+    }
+}
+
+void EditCtrlC::wasTyped()
+{
+    if (!std::exchange(m_oEntry->begun, true))
+        notify(NTF_EDIT_BEGIN);
+}
+
+void EditCtrlC::endEdit(bool accept)
+{
+    const std::optional<EntryT> entry = std::exchange(m_oEntry, std::nullopt);
+    if (!entry || !entry->begun)
+        return;
+    if (accept) {
+        SetChangedByUser(true);
+        // The same text again keeps the digits that it does not show.
+        if (entry->text != GetString().Str())
+            take(entry->text);
+    }
+    notify(NTF_EDIT_END);
+}
+
+void EditCtrlC::take(const StringC& text)
+{
+    m_sRefused = {};
+    m_bTyped = true;
+    if (text.IsEmpty()) {
+        clearValue();
+    } else if (!readValue(text)) {
+        clearValue();
+        m_sRefused = text;
+    }
+}
+
+void EditCtrlC::OnFocusLost()
+{
+    // A page that is only covered keeps the entry open.
+    if (const DialogC* page = dialog(); page && page->isShown())
+        endEdit(true);
+}
+
+bool EditStringCtrlC::SetString(const StringC& text)
+{
+    m_sText = text;
+    valueWasSet();
+    return true;
+}
+
+bool EditStringCtrlC::readValue(const StringC& text)
+{
+    m_sText = text;
+    return true;
+}
+
+bool EditNumberCtrlC::SetDecimalPlaces(int places)
+{
+    constexpr int MOST = 15;
+    if (places < 0 || places > MOST)
+        return false;
+    m_iDecimalPlaces = places;
+    return true;
+}
+
+bool EditNumberCtrlC::setNumber(double number)
+{
+    valueWasSet();
+    if (std::isfinite(number))
+        m_oNumber = number;
+    else
+        m_oNumber.reset();
+    return m_oNumber.has_value();
+}
+
+bool EditNumberCtrlC::setRange(double low, double high)
+{
+    if (!(low <= high))
+        return false;
+    m_dLow = low;
+    m_dHigh = high;
+    return true;
+}
+
+bool EditNumberCtrlC::isInRange() const
+{
+    // The limit itself, typed in another unit, is not always met to the last digit.
+    const double tolerance = 1e-12 * std::max(std::fabs(number()), 1.0);
+    return number() >= m_dLow - tolerance && number() <= m_dHigh + tolerance;
+}
+
+bool EditNumberCtrlC::isAllowed(wchar_t character) const
+{
+    return std::wstring_view(characters()).find(character) != std::wstring_view::npos;
+}
+
+StringC EditNumberCtrlC::textOf(double number) const
+{
+    constexpr int USUAL = 3;
+    return decimalPlaces(-1) >= 0 ? Units::numberText(number, decimalPlaces(0))
+                                  : Units::shortNumberText(number, 0, USUAL);
+}
+
+std::optional<double> EditNumberCtrlC::numberOf(const StringC& text) const
+{
+    return Units::readNumber(text);
+}
+
+bool EditNumberCtrlC::readValue(const StringC& text)
+{
+    const std::optional<double> typed = numberOf(text);
+    if (typed)
+        m_oNumber = typed;
+    return typed.has_value();
+}
+
+StringC EditIntegerCtrlC::textOf(double number) const
+{
+    return Units::numberText(number, 0);
+}
+
+StringC FlexEditFloatingCtrlC::textOf(double number) const
+{
+    constexpr int MOST = 12;
+    return Units::shortNumberText(number, decimalPlaces(0), MOST);
+}
+
+} // namespace GUI

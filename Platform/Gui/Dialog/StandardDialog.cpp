@@ -1,0 +1,300 @@
+#include "GUI_StandardDialog.h"
+
+#include "GUI_Input.h"
+#include "GUI_MessageDialog.h"
+
+namespace GUI {
+
+namespace {
+
+constexpr short MAP_WIDTH = 130;
+
+/** A thin line across the page. */
+class SeparatorC : public WindowC {
+public:
+    void writeTo(ScreenT& screen) override
+    {
+        ScreenT::LineT line;
+        line.kind = ScreenT::LineT::SEPARATOR;
+        line.rect = GetSize();
+        screen.lines.push_back(line);
+    }
+};
+
+} // namespace
+
+StandardDialogC::~StandardDialogC() = default;
+
+bool StandardDialogC::insert(LinesT& lines, size_t at, WidgetC* line)
+{
+    if (!line || IsCtrlAdded(line))
+        return false;
+    line->setParent(this);
+    if (auto* const comboLine = dynamic_cast<ComboLineCtrlC*>(line))
+        comboLine->setUsualColonPosition(m_nColonPosition);
+    lines.emplace(lines.begin() + static_cast<long>(at), line);
+    return true;
+}
+
+StandardDialogC::PlaceT StandardDialogC::placeOf(const WidgetC* line)
+{
+    for (LinesT* lines : {&m_vFixed, &m_vLines}) {
+        const auto found = std::ranges::find(*lines, line, &std::unique_ptr<WidgetC>::get);
+        if (found != lines->end())
+            return {lines, static_cast<size_t>(found - lines->begin())};
+    }
+    return {};
+}
+
+bool StandardDialogC::AddCtrl(WidgetC* line)
+{
+    return insert(m_vLines, m_vLines.size(), line);
+}
+
+bool StandardDialogC::AddCtrlFix(WidgetC* line)
+{
+    return insert(m_vFixed, m_vFixed.size(), line);
+}
+
+bool StandardDialogC::InsertBeforeCtrl(WidgetC* before, WidgetC* line)
+{
+    const PlaceT place = placeOf(before);
+    return place.lines && insert(*place.lines, place.index, line);
+}
+
+bool StandardDialogC::ReplaceCtrl(WidgetC* old, WidgetC* line)
+{
+    if (old == line)
+        return IsCtrlAdded(line);
+    const PlaceT place = placeOf(old);
+    if (!place.lines || !insert(*place.lines, place.index, line))
+        return false;
+    const bool hadFocus = focused() == old;
+    takeChild(*old).release();
+    if (hadFocus)
+        setFocusTo(line);
+    return true;
+}
+
+bool StandardDialogC::RemoveCtrl(WidgetC* line)
+{
+    return line && takeChild(*line).release();
+}
+
+void StandardDialogC::RemoveAllCtrls()
+{
+    for (LinesT* lines : {&m_vFixed, &m_vLines})
+        while (!lines->empty())
+            takeChild(*lines->back());
+}
+
+bool StandardDialogC::IsCtrlAdded(const WidgetC* line) const
+{
+    return const_cast<StandardDialogC*>(this)->placeOf(line).lines;
+}
+
+WindowC* StandardDialogC::InsertEmptyLine(short height)
+{
+    WindowC* const line = emptyLine(height);
+    AddCtrl(line);
+    return line;
+}
+
+WindowC* StandardDialogC::InsertEmptyLineFix(short height)
+{
+    WindowC* const line = emptyLine(height);
+    AddCtrlFix(line);
+    return line;
+}
+
+WindowC* StandardDialogC::InsertEmptyLineBeforeCtrl(WidgetC* before, short height)
+{
+    if (!IsCtrlAdded(before))
+        return nullptr;
+    WindowC* const line = emptyLine(height);
+    InsertBeforeCtrl(before, line);
+    return line;
+}
+
+WindowC* StandardDialogC::InsertHorizontalLineSeparator()
+{
+    constexpr short HEIGHT = 5;
+    auto* const line = new SeparatorC;
+    line->setRect({0, 0, 0, HEIGHT});
+    AddCtrl(line);
+    return line;
+}
+
+WindowC* StandardDialogC::emptyLine(short height)
+{
+    auto* const line = new WindowC;
+    line->setRect({0, 0, 0, height ? height : GetDefaultCtrlHeight()});
+    return line;
+}
+
+bool StandardDialogC::SetColonPosLong(short position)
+{
+    if (position < 0 || position >= SCREEN_WIDTH)
+        return false;
+    m_nColonPosition = position;
+    return true;
+}
+
+bool StandardDialogC::ActivateComboBoxDynCtrls()
+{
+    bool activated = true;
+    forEachChild([&activated](WidgetC& child) {
+        const auto* const line = dynamic_cast<ComboLineCtrlC*>(&child);
+        ComboBoxDynCtrlC* const box = line ? line->GetComboBoxDynInputCtrl() : nullptr;
+        activated = activated && (!box || (box->ValidateActivate() && box->Activate()));
+    });
+    return activated;
+}
+
+bool StandardDialogC::AddMap(DrawCtrlC* drawing)
+{
+    if (!drawing)
+        return false;
+    drawing->setParent(this);
+    m_upMap.reset(drawing);
+    return true;
+}
+
+DrawCtrlC* StandardDialogC::RemoveMap()
+{
+    if (m_upMap)
+        m_upMap->setParent(nullptr);
+    return m_upMap.release();
+}
+
+InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& bad)
+{
+    InputValidationC::ResultT result = InputValidationC::RES_Valid;
+    forEachChild([&](WidgetC& child) {
+        auto* const control = dynamic_cast<BaseCtrlC*>(&child);
+        auto* const input = dynamic_cast<InputValidationC*>(&child);
+        if (result != InputValidationC::RES_Valid || !control || !input || control->IsInvisible() ||
+            control->GetCtrlState() != BaseCtrlC::CS_ReadWrite)
+            return;
+        result = input->Validate();
+        if (result != InputValidationC::RES_Valid)
+            bad = control;
+    });
+    return result;
+}
+
+int StandardDialogC::stack(const LinesT& lines, RectT room, int top)
+{
+    for (const auto& line : lines) {
+        if (!line->isVisible())
+            continue;
+        const short height = line->GetSize().height ? line->GetSize().height : GetDefaultCtrlHeight();
+        const bool inView = top >= room.y && top + height <= room.y + room.height;
+        // What is scrolled away keeps its place for the focus, but no width to be seen or tapped.
+        line->setRect({inView ? room.x : static_cast<short>(room.x + room.width / 2), static_cast<short>(top),
+                       inView ? room.width : short(0), height});
+        top += height;
+    }
+    return top;
+}
+
+void StandardDialogC::arrange(const RectT& room)
+{
+    DialogC::arrange(room);
+    RectT lines = room;
+    if (m_upMap && m_bShowMap) {
+        lines.width = static_cast<short>(room.width - MAP_WIDTH);
+        m_upMap->setRect({lines.width, room.y, MAP_WIDTH, room.height});
+    }
+    const int top = stack(m_vFixed, lines, lines.y);
+    m_oScrolling = {lines.x, static_cast<short>(top), lines.width, static_cast<short>(lines.y + lines.height - top)};
+
+    const int bottom = stack(m_vLines, m_oScrolling, top - m_iScroll) + m_iScroll;
+    m_iScrollMax = std::max(bottom - (m_oScrolling.y + m_oScrolling.height), 0);
+    int scroll = std::min(m_iScroll, m_iScrollMax);
+    if (focused() != std::exchange(m_poLastFocus, focused()) && placeOf(focused()).lines == &m_vLines) {
+        const RectT rect = focused()->GetSize();
+        const int above = m_oScrolling.y - rect.y;
+        const int below = rect.y + rect.height - (m_oScrolling.y + m_oScrolling.height);
+        scroll = std::clamp(m_iScroll + (above > 0 ? -above : std::max(below, 0)), 0, m_iScrollMax);
+    }
+    if (scroll != std::exchange(m_iScroll, scroll))
+        stack(m_vLines, m_oScrolling, top - m_iScroll);
+}
+
+void StandardDialogC::writeTo(ScreenT& screen)
+{
+    for (const LinesT* lines : {&m_vFixed, &m_vLines}) {
+        const size_t first = screen.lines.size();
+        for (const auto& line : *lines)
+            if (line->isVisible() && line->GetSize().width > 0)
+                line->writeTo(screen);
+        for (size_t i = first; i < screen.lines.size(); ++i)
+            screen.lines[i].fixed = lines == &m_vFixed;
+    }
+    if (m_upMap && m_bShowMap)
+        m_upMap->writeTo(screen);
+}
+
+bool StandardDialogC::scrollBy(int pixels)
+{
+    const int scroll = std::clamp(m_iScroll + pixels, 0, m_iScrollMax);
+    return scroll != std::exchange(m_iScroll, scroll);
+}
+
+bool StandardDialogC::moveFocus(int dx, int dy)
+{
+    // Past the last line that takes the focus, the page scrolls to what is left to read.
+    return DialogC::moveFocus(dx, dy) || (dy && scrollBy(dy * GetDefaultCtrlHeight()));
+}
+
+bool StandardDialogC::handleKey(wchar_t key)
+{
+    const std::weak_ptr<void> alive = life();
+    if (DialogC::handleKey(key) || alive.expired())
+        return true;
+    if (key != KEYCODE_PAGE_UP && key != KEYCODE_PAGE_DOWN)
+        return false;
+    const int direction = key == KEYCODE_PAGE_UP ? -1 : 1;
+    const int before = focused() ? focused()->GetSize().y : 0;
+    while (std::abs((focused() ? focused()->GetSize().y : before) - before) < m_oScrolling.height / 2 &&
+           DialogC::moveFocus(0, direction))
+        ;
+    scrollBy(direction * m_oScrolling.height);
+    return true;
+}
+
+void StandardDialogC::forEachChild(const std::function<void(WidgetC&)>& visit)
+{
+    std::vector<std::pair<WidgetC*, std::weak_ptr<void>>> widgets;
+    for (const LinesT* lines : {&m_vFixed, &m_vLines})
+        for (const auto& line : *lines)
+            widgets.emplace_back(line.get(), line->life());
+    if (m_upMap)
+        widgets.emplace_back(m_upMap.get(), m_upMap->life());
+    for (const auto& [widget, life] : widgets)
+        if (!life.expired())
+            visit(*widget);
+}
+
+std::unique_ptr<WidgetC> StandardDialogC::takeChild(WidgetC& child)
+{
+    if (&child == m_upMap.get())
+        return std::unique_ptr<WidgetC>(RemoveMap());
+    const PlaceT place = placeOf(&child);
+    if (!place.lines)
+        return nullptr;
+    if (focused() == &child)
+        setFocusTo(nullptr);
+    std::unique_ptr<WidgetC> line = std::move((*place.lines)[place.index]);
+    place.lines->erase(place.lines->begin() + static_cast<long>(place.index));
+    line->setParent(nullptr);
+    return line;
+}
+
+long StandardDialogModalC::Execute(WindowC*, bool)
+{
+    return RunModal(*this);
+}
+
+} // namespace GUI
