@@ -402,7 +402,7 @@ std::optional<double> readTime(const StringC& text, bool elapsed)
 
 std::chrono::year_month_day calendarDay(double mjd)
 {
-    constexpr double LAST = 2973483; // 31.12.9999
+    constexpr double LAST = 2973483;  // 31.12.9999
     return MJD_0 + std::chrono::days(static_cast<int>(std::clamp(std::floor(mjd), 0.0, LAST)));
 }
 

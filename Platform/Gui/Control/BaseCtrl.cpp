@@ -21,19 +21,8 @@ bool BaseCtrlC::SetCtrlState(CtrlStateT state)
 
 void BaseCtrlC::settleFocus()
 {
-    DialogC* const page = dialog();
-    if (!page || !page->isShown())
-        return;
-    OBS::LaterAt(page->level(), [page, life = page->life()] {
-        if (life.expired())
-            return;
-        const std::vector<WidgetC*> widgets = page->focusable();
-        if (std::ranges::find(widgets, page->focused()) != widgets.end())
-            return;
-        const int top = page->focused() ? page->focused()->GetSize().y : 0;
-        const auto below = std::ranges::find_if(widgets, [top](WidgetC* widget) { return widget->GetSize().y >= top; });
-        page->setFocusTo(below != widgets.end() ? *below : widgets.empty() ? nullptr : widgets.back());
-    });
+    if (DialogC* const page = dialog())
+        page->settleFocus(GetSize().y);
 }
 
 bool BaseCtrlC::SetFocus()
@@ -76,4 +65,4 @@ bool InputCtrlC::HasFocus() const
     return line ? line->HasFocus() : BaseCtrlC::HasFocus();
 }
 
-} // namespace GUI
+}  // namespace GUI

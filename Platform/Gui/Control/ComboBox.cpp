@@ -12,7 +12,7 @@ bool beginsWith(const StringC& text, const std::wstring& start)
     return text.Left(static_cast<long>(start.size())).Compare(start, false) == 0;
 }
 
-} // namespace
+}  // namespace
 
 int ComboBoxCtrlC::indexOf(short id) const
 {
@@ -101,13 +101,14 @@ bool ComboBoxCtrlC::SetSelectedId(short id)
 
 bool ComboBoxCtrlC::SetSelectedStr(const StringC& text)
 {
-    return SetSelectedIndex(static_cast<int>(std::ranges::find(m_vItems, text, &ItemT::shown) - m_vItems.begin()));
+    return SetSelectedIndex(
+        static_cast<int>(std::ranges::find(m_vItems, text, &ItemT::shown) - m_vItems.begin()));
 }
 
 bool ComboBoxCtrlC::SetSelectedTok(unsigned short token)
 {
-    return token != 65535 &&
-           SetSelectedIndex(static_cast<int>(std::ranges::find(m_vItems, token, &ItemT::token) - m_vItems.begin()));
+    return token != 65535 && SetSelectedIndex(static_cast<int>(
+                                 std::ranges::find(m_vItems, token, &ItemT::token) - m_vItems.begin()));
 }
 
 short ComboBoxCtrlC::GetSelectedId() const
@@ -189,8 +190,8 @@ void ComboBoxCtrlC::search(wchar_t character)
 {
     // A further letter narrows the search; one that leads nowhere begins a new one.
     for (const std::wstring& start : {m_sSearch + character, std::wstring(1, character)}) {
-        const auto found =
-            std::ranges::find_if(m_vItems, [&start](const ItemT& item) { return beginsWith(item.shown(), start); });
+        const auto found = std::ranges::find_if(
+            m_vItems, [&start](const ItemT& item) { return beginsWith(item.shown(), start); });
         if (found == m_vItems.end())
             continue;
         m_sSearch = start;
@@ -252,8 +253,9 @@ namespace {
 
 /** The 16 basic colours, a cube of 6 by 6 by 6, then 24 greys. */
 constexpr short PALETTE = 256;
-constexpr unsigned long BASIC[] = {0x000000, 0x000080, 0x008000, 0x008080, 0x800000, 0x800080, 0x808000, 0xC0C0C0,
-                                   0x808080, 0x0000FF, 0x00FF00, 0x00FFFF, 0xFF0000, 0xFF00FF, 0xFFFF00, 0xFFFFFF};
+constexpr unsigned long BASIC[] = {0x000000, 0x000080, 0x008000, 0x008080, 0x800000, 0x800080,
+                                   0x808000, 0xC0C0C0, 0x808080, 0x0000FF, 0x00FF00, 0x00FFFF,
+                                   0xFF0000, 0xFF00FF, 0xFFFF00, 0xFFFFFF};
 constexpr short CUBE_BEGIN = 16;
 constexpr short GREY_BEGIN = 232;
 
@@ -277,7 +279,7 @@ unsigned long distance(unsigned long a, unsigned long b)
     return sum;
 }
 
-} // namespace
+}  // namespace
 
 unsigned long GetColor(short index)
 {
@@ -317,7 +319,7 @@ public:
     }
 };
 
-} // namespace
+}  // namespace
 
 ComboBoxCtrlC* ColourPaletteComboBox()
 {
@@ -327,4 +329,4 @@ ComboBoxCtrlC* ColourPaletteComboBox()
     return box;
 }
 
-} // namespace GUI
+}  // namespace GUI

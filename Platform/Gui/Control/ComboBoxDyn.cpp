@@ -113,4 +113,4 @@ void ComboBoxDynCtrlC::pagesClosed(long code)
     notify(NTF_SELECTION_CHANGED);
 }
 
-} // namespace GUI
+}  // namespace GUI

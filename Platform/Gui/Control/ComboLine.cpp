@@ -19,26 +19,16 @@ struct KindT {
 };
 
 constexpr KindT KINDS[] = {
-    {IC_String, make<EditStringCtrlC>},
-    {IC_Integer, make<EditIntegerCtrlC>},
-    {IC_Floating, make<EditFloatingCtrlC>},
-    {IC_FlexFloating, make<FlexEditFloatingCtrlC>},
-    {IC_Value, make<EditValueCtrlC>},
-    {IC_Time, make<EditTimeCtrlC>},
-    {IC_Date, make<EditDateCtrlC>},
-    {IC_Velocity, make<EditVelocityCtrlC>},
-    {IC_Distance, make<EditDistanceCtrlC>},
-    {IC_Angle, make<EditAngleCtrlC>},
-    {IC_Latitude, make<EditLatitudeCtrlC>},
-    {IC_Longitude, make<EditLongitudeCtrlC>},
-    {IC_AngleHz, make<EditAngleHzCtrlC>},
-    {IC_AngleV, make<EditAngleVCtrlC>},
-    {IC_Pressure, make<EditPressureCtrlC>},
-    {IC_Temperature, make<EditTemperatureCtrlC>},
-    {IC_Area, make<EditAreaCtrlC>},
-    {IC_Fraction, make<EditFractionCtrlC>},
-    {IC_Slider, make<SliderCtrlC>},
-    {IC_ComboBox, make<ComboBoxCtrlC>},
+    {IC_String, make<EditStringCtrlC>},     {IC_Integer, make<EditIntegerCtrlC>},
+    {IC_Floating, make<EditFloatingCtrlC>}, {IC_FlexFloating, make<FlexEditFloatingCtrlC>},
+    {IC_Value, make<EditValueCtrlC>},       {IC_Time, make<EditTimeCtrlC>},
+    {IC_Date, make<EditDateCtrlC>},         {IC_Velocity, make<EditVelocityCtrlC>},
+    {IC_Distance, make<EditDistanceCtrlC>}, {IC_Angle, make<EditAngleCtrlC>},
+    {IC_Latitude, make<EditLatitudeCtrlC>}, {IC_Longitude, make<EditLongitudeCtrlC>},
+    {IC_AngleHz, make<EditAngleHzCtrlC>},   {IC_AngleV, make<EditAngleVCtrlC>},
+    {IC_Pressure, make<EditPressureCtrlC>}, {IC_Temperature, make<EditTemperatureCtrlC>},
+    {IC_Area, make<EditAreaCtrlC>},         {IC_Fraction, make<EditFractionCtrlC>},
+    {IC_Slider, make<SliderCtrlC>},         {IC_ComboBox, make<ComboBoxCtrlC>},
     {IC_EditIp, make<EditIpCtrlC>},
 };
 
@@ -52,7 +42,7 @@ long nextOwnId()
     return id;
 }
 
-} // namespace
+}  // namespace
 
 ComboLineCtrlC::ComboLineCtrlC(InputControlT kind, long id)
 {
@@ -94,7 +84,9 @@ void ComboLineCtrlC::listen()
     if (m_spInputSlot)
         m_spInputSlot->attached = false;
     m_spInputSlot = std::make_shared<OBS::SlotC>();
-    m_spInputSlot->handler = [this](unsigned short code, unsigned long data) { GetSubject()->Notify(code, data); };
+    m_spInputSlot->handler = [this](unsigned short code, unsigned long data) {
+        GetSubject()->Notify(code, data);
+    };
     m_spInputSlot->target = life();
     m_spInputSlot->immediate = true;
     m_upInput->GetSubject()->Attach(m_spInputSlot);
@@ -321,4 +313,4 @@ void CodingComboLineCtrlC::forEachChild(const std::function<void(WidgetC&)>& vis
     ComboLineCtrlC::forEachChild(visit);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -30,7 +30,8 @@ void DrawCtrlC::Line(short x1, short y1, short x2, short y2, ColorT colour, shor
     record(StrokeT::LINE, {{x1, y1}, {x2, y2}}, colour, width);
 }
 
-void DrawCtrlC::PatternLine(short x1, short y1, short x2, short y2, ColorT colour, short width, unsigned long pattern)
+void DrawCtrlC::PatternLine(short x1, short y1, short x2, short y2, ColorT colour, short width,
+                            unsigned long pattern)
 {
     record(StrokeT::LINE, {{x1, y1}, {x2, y2}}, colour, width).pattern = static_cast<int>(pattern);
 }
@@ -92,4 +93,4 @@ void DrawCtrlC::writeTo(ScreenT& screen)
     screen.drawings.push_back({GetId(), GetSize(), m_bFrame, m_vStrokes});
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -15,7 +15,7 @@ bool isLetterOrDigit(wchar_t character)
     return std::iswalnum(static_cast<wint_t>(character)) || character > 127;
 }
 
-} // namespace
+}  // namespace
 
 StringC EditCtrlC::GetString() const
 {
@@ -287,4 +287,4 @@ StringC FlexEditFloatingCtrlC::textOf(double number) const
     return Units::shortNumberText(number, decimalPlaces(0), MOST);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -8,7 +8,7 @@ namespace {
 
 constexpr short LINE_HEIGHT = 17;
 
-} // namespace
+}  // namespace
 
 EditButtonCtrlC::EditButtonCtrlC(short x, short y, short width, ButtonModeT, bool secondLine)
     : EditStringCtrlC(x, y, width, secondLine ? 2 * LINE_HEIGHT : LINE_HEIGHT), m_bSecondLine(secondLine)
@@ -52,4 +52,4 @@ void EditButtonCtrlC::handleTap(PointT)
         notify(NTF_BUTTON_PRESSED);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -8,7 +8,8 @@ namespace {
 
 unsigned long swapped(unsigned long address)
 {
-    return (address >> 24 & 0xFF) | (address >> 8 & 0xFF00) | (address << 8 & 0xFF0000) | (address << 24 & 0xFF000000);
+    return (address >> 24 & 0xFF) | (address >> 8 & 0xFF00) | (address << 8 & 0xFF0000) |
+           (address << 24 & 0xFF000000);
 }
 
 constexpr bool LOW_BYTE_FIRST = std::endian::native == std::endian::little;
@@ -36,7 +37,7 @@ std::optional<unsigned long> addressOf(const StringC& text)
     return address;
 }
 
-} // namespace
+}  // namespace
 
 bool EditIpCtrlC::SetByteLimits(LimitsT first, LimitsT others)
 {
@@ -77,8 +78,8 @@ unsigned long EditIpCtrlC::IpStringToNum(const StringC& text)
 
 StringC EditIpCtrlC::IpNumToString(unsigned long address)
 {
-    return StringC().Format(L"%lu.%lu.%lu.%lu", address >> 24 & 0xFF, address >> 16 & 0xFF, address >> 8 & 0xFF,
-                            address & 0xFF);
+    return StringC().Format(L"%lu.%lu.%lu.%lu", address >> 24 & 0xFF, address >> 16 & 0xFF,
+                            address >> 8 & 0xFF, address & 0xFF);
 }
 
 StringC EditIpCtrlC::IpNumInNetWorkByteOrderToString(unsigned long address)
@@ -115,4 +116,4 @@ bool EditIpCtrlC::isAllowed(wchar_t character) const
     return (character >= L'0' && character <= L'9') || character == L'.';
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -24,7 +24,7 @@ bool contains(const StringC& text, unsigned short token)
     return capitals.Find(StringC(0, token)) >= 0;
 }
 
-} // namespace
+}  // namespace
 
 EditValueCtrlC::EditValueCtrlC(short x, short y, short width) : EditUnitCtrlC(x, y, width)
 {
@@ -174,7 +174,8 @@ StringC EditAngleHzCtrlC::textOf(double number) const
     case ConfigC::FAH_Bearing: {
         const double turned = std::remainder(number, 2 * PI);
         const bool south = std::fabs(turned) > PI / 2;
-        const StringC angle = Units::angleText(south ? PI - std::fabs(turned) : std::fabs(turned), format()).text;
+        const StringC angle =
+            Units::angleText(south ? PI - std::fabs(turned) : std::fabs(turned), format()).text;
         return StringC(0, south ? DIRECTION_SOUTH_TOK : DIRECTION_NORTH_TOK) + L" " + angle + L" " +
                StringC(0, turned < 0 ? DIRECTION_WEST_TOK : DIRECTION_EAST_TOK);
     }
@@ -220,7 +221,8 @@ StringC EditAngleVCtrlC::textOf(double number) const
     case ConfigC::FAV_Percent: {
         constexpr double STEEPEST = 99999;
         const double percent = 100 / std::tan(number);
-        return std::fabs(percent) <= STEEPEST ? Units::numberText(percent, decimalPlaces(2)) : StringC(L"-----");
+        return std::fabs(percent) <= STEEPEST ? Units::numberText(percent, decimalPlaces(2))
+                                              : StringC(L"-----");
     }
     default:
         return EditAngleCtrlC::textOf(number);
@@ -248,7 +250,8 @@ StringC EditGeodeticCtrlC::textOf(double number) const
     constexpr int DECIMALS = 5;
     if (m_iHemisphere == HEMISPHERE_SIGN)
         return Units::dmsText(number, decimalPlaces(DECIMALS));
-    return Units::dmsText(std::fabs(number), decimalPlaces(DECIMALS)) + L" " + StringC(0, letters()[number < 0]);
+    return Units::dmsText(std::fabs(number), decimalPlaces(DECIMALS)) + L" " +
+           StringC(0, letters()[number < 0]);
 }
 
 std::optional<double> EditGeodeticCtrlC::numberOf(const StringC& text) const
@@ -349,4 +352,4 @@ void UnitDateC::Std2DMY(double mjd, int& day, int& month, int& year)
     year = int(date.year());
 }
 
-} // namespace GUI
+}  // namespace GUI

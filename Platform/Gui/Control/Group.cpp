@@ -73,7 +73,8 @@ void GroupCtrlC::forEachChild(const std::function<void(WidgetC&)>& visit)
 
 std::unique_ptr<WidgetC> GroupCtrlC::takeChild(WidgetC& child)
 {
-    const auto member = std::ranges::find_if(m_vControls, [&child](const MemberT& each) { return each.control.get() == &child; });
+    const auto member = std::ranges::find_if(
+        m_vControls, [&child](const MemberT& each) { return each.control.get() == &child; });
     if (member == m_vControls.end())
         return nullptr;
     std::unique_ptr<WidgetC> control = std::move(member->control);
@@ -82,4 +83,4 @@ std::unique_ptr<WidgetC> GroupCtrlC::takeChild(WidgetC& child)
     return control;
 }
 
-} // namespace GUI
+}  // namespace GUI

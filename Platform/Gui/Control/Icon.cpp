@@ -55,4 +55,4 @@ void IconC::handleTap(PointT)
     run();
 }
 
-} // namespace GUI
+}  // namespace GUI

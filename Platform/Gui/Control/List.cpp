@@ -11,7 +11,7 @@ namespace {
 constexpr short HEADING_HEIGHT = 14;
 constexpr short ROW_HEIGHT = 17;
 
-} // namespace
+}  // namespace
 
 bool RowC::SetItemStr(int column, const StringC& text)
 {
@@ -161,7 +161,8 @@ bool ListMultiColCtrlC::SetCellStr(int column, unsigned short id, const StringC&
     return true;
 }
 
-bool ListMultiColCtrlC::SetCellTok(int column, unsigned short id, unsigned short token, unsigned long application)
+bool ListMultiColCtrlC::SetCellTok(int column, unsigned short id, unsigned short token,
+                                   unsigned long application)
 {
     return SetCellStr(column, id, StringC(application, token));
 }
@@ -174,7 +175,8 @@ StringC ListMultiColCtrlC::GetCellStr(int column, unsigned short id) const
 
 unsigned short ListMultiColCtrlC::GetSelectedId() const
 {
-    return m_iSelected < 0 || m_bNoneSelected ? NOTHING_SELECTED : m_vItems[static_cast<size_t>(m_iSelected)].id;
+    return m_iSelected < 0 || m_bNoneSelected ? NOTHING_SELECTED
+                                              : m_vItems[static_cast<size_t>(m_iSelected)].id;
 }
 
 bool ListMultiColCtrlC::SetSelectedId(unsigned short id)
@@ -334,12 +336,13 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
     list.view = m_iConfig;
     list.focus = HasFocus();
     if (m_iConfig >= 0) {
-        const std::vector<ListConfigColsC::ColT>& cols = m_vViews[static_cast<size_t>(m_iConfig)].config.cols();
+        const std::vector<ListConfigColsC::ColT>& cols =
+            m_vViews[static_cast<size_t>(m_iConfig)].config.cols();
         const std::vector<RectT> rects = columnRects();
         for (size_t i = 0; i < cols.size(); ++i) {
             const auto heading = m_mHeadings.find(cols[i].column);
-            list.headings.push_back({heading == m_mHeadings.end() ? StringC() : heading->second.shown(), rects[i],
-                                     cols[i].align == ListConfigColsC::AL_RIGHT});
+            list.headings.push_back({heading == m_mHeadings.end() ? StringC() : heading->second.shown(),
+                                     rects[i], cols[i].align == ListConfigColsC::AL_RIGHT});
         }
         const WindowT shown = window();
         m_iPlace = std::max(shown.selected, 0);
@@ -375,7 +378,8 @@ void ListMultiColCtrlC::move(int rows)
 
 bool ListMultiColCtrlC::stepConfig(int direction)
 {
-    for (int index = m_iConfig + direction; index >= 0 && index < static_cast<int>(m_vViews.size()); index += direction)
+    for (int index = m_iConfig + direction; index >= 0 && index < static_cast<int>(m_vViews.size());
+         index += direction)
         if (m_vViews[static_cast<size_t>(index)].offered)
             return SetConfig(index);
     return false;
@@ -437,4 +441,4 @@ void ListMultiColCtrlC::handleTap(PointT point)
         move(row - shown.selected);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -134,4 +134,4 @@ bool ListDynCtrlC::searchNearest(const StringC& text)
     return true;
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -21,4 +21,4 @@ bool ListIteratorC::Search(const StringC& text, bool nearest)
     return false;
 }
 
-} // namespace GUI
+}  // namespace GUI

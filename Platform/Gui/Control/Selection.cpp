@@ -33,4 +33,4 @@ RowC NoneRow(int column)
     return row;
 }
 
-} // namespace GUI
+}  // namespace GUI

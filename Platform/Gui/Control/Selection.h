@@ -14,4 +14,4 @@ bool SelectStr(ListIteratorC* iterator, const StringC& text, bool unique, bool h
 
 RowC NoneRow(int column);
 
-} // namespace GUI
+}  // namespace GUI

@@ -60,4 +60,4 @@ void SliderCtrlC::handleTap(PointT point)
     moveTo(m_lLow + std::lround(double(m_lHigh - m_lLow) * (point.x - left) / width));
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -10,7 +10,7 @@ namespace {
 
 constexpr short LINE_HEIGHT = 17;
 
-} // namespace
+}  // namespace
 
 TextCtrlC::TextCtrlC(short x, short y, short width, unsigned short token, long, const StringC& text)
     : BaseCtrlC(x, y, width), m_unToken(token), m_sText(text)
@@ -68,7 +68,8 @@ void TextCtrlC::writeTo(ScreenT& screen)
     screen.texts.push_back(text);
 }
 
-TextBoxCtrlC::TextBoxCtrlC(short x, short y, short width, short height, unsigned short token, const StringC& text)
+TextBoxCtrlC::TextBoxCtrlC(short x, short y, short width, short height, unsigned short token,
+                           const StringC& text)
     : BaseCtrlC(x, y, width, height), m_sText(token == 65535 ? text : StringC(0, token))
 {
     BaseCtrlC::SetCtrlState(CS_ReadOnly);
@@ -198,4 +199,4 @@ bool TextBoxCtrlC::handleKey(wchar_t key)
     return before != std::pair(m_iRow, m_iColumn);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -82,4 +82,4 @@ bool AssemblyDialogC::ActivateLayout(short id)
     return true;
 }
 
-} // namespace GUI
+}  // namespace GUI

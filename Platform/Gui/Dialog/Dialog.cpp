@@ -252,6 +252,22 @@ void DialogC::beginFocus()
     setFocusTo(wanted);
 }
 
+void DialogC::settleFocus(short y)
+{
+    if (!m_bShown)
+        return;
+    OBS::LaterAt(level(), [this, alive = life(), y] {
+        if (alive.expired() || !m_bShown)
+            return;
+        const std::vector<WidgetC*> widgets = focusable();
+        if (std::find(widgets.begin(), widgets.end(), m_poFocus) != widgets.end())
+            return;
+        const auto below = std::find_if(widgets.begin(), widgets.end(),
+                                        [y](WidgetC* widget) { return widget->GetSize().y >= y; });
+        setFocusTo(below != widgets.end() ? *below : widgets.empty() ? nullptr : widgets.back());
+    });
+}
+
 void DialogC::forgetFocus(WidgetC& widget)
 {
     if (m_poFocus == &widget)

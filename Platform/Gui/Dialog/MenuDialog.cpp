@@ -10,7 +10,7 @@ namespace {
 
 constexpr int DIGITS = 9;
 
-} // namespace
+}  // namespace
 
 MenuBaseC::MenuBaseC()
 {
@@ -178,7 +178,8 @@ void MenuDialogC::choose(ItemT& item)
     OnSelectionDone();
 }
 
-GraphMenuDialogC::ResultT GraphMenuDialogC::AddItem(int bitmap, unsigned short token, unsigned long application,
+GraphMenuDialogC::ResultT GraphMenuDialogC::AddItem(int bitmap, unsigned short token,
+                                                    unsigned long application,
                                                     std::unique_ptr<UTL::CommandI> command, short id)
 {
     ItemT item;
@@ -223,4 +224,4 @@ void GraphMenuDialogC::choose(ItemT& item)
         item.command->Execute();
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -21,7 +21,7 @@ public:
     }
 };
 
-} // namespace
+}  // namespace
 
 StandardDialogC::~StandardDialogC() = default;
 
@@ -207,7 +207,8 @@ void StandardDialogC::arrange(const RectT& room)
         m_upMap->setRect({lines.width, room.y, MAP_WIDTH, room.height});
     }
     const int top = stack(m_vFixed, lines, lines.y);
-    m_oScrolling = {lines.x, static_cast<short>(top), lines.width, static_cast<short>(lines.y + lines.height - top)};
+    m_oScrolling = {lines.x, static_cast<short>(top), lines.width,
+                    static_cast<short>(lines.y + lines.height - top)};
 
     const int bottom = stack(m_vLines, m_oScrolling, top - m_iScroll) + m_iScroll;
     m_iScrollMax = std::max(bottom - (m_oScrolling.y + m_oScrolling.height), 0);
@@ -284,8 +285,10 @@ std::unique_ptr<WidgetC> StandardDialogC::takeChild(WidgetC& child)
     const PlaceT place = placeOf(&child);
     if (!place.lines)
         return nullptr;
-    if (focused() == &child)
+    if (focused() == &child) {
         setFocusTo(nullptr);
+        settleFocus(child.GetSize().y);
+    }
     std::unique_ptr<WidgetC> line = std::move((*place.lines)[place.index]);
     place.lines->erase(place.lines->begin() + static_cast<long>(place.index));
     line->setParent(nullptr);
@@ -297,4 +300,4 @@ long StandardDialogModalC::Execute(WindowC*, bool)
     return RunModal(*this);
 }
 
-} // namespace GUI
+}  // namespace GUI

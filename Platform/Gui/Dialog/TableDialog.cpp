@@ -43,4 +43,4 @@ long TableDialogModalC::Execute(WindowC*, bool)
     return RunModal(*this);
 }
 
-} // namespace GUI
+}  // namespace GUI

@@ -68,4 +68,4 @@ private:
     ChoiceT m_oBefore;
 };
 
-} // namespace GUI
+}  // namespace GUI

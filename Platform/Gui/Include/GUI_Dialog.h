@@ -99,6 +99,9 @@ public:
     WidgetC* focused() const { return m_poFocus; }
     /** False when the widget cannot take the focus; null takes it away. */
     bool setFocusTo(WidgetC* widget);
+    /** As later work: a focus that stands on nothing that can have it goes to the next widget from this
+     * height on. */
+    void settleFocus(short y);
     /** The widget in it that is being edited, or null. */
     WidgetC* editing();
     const StringC& pageMessage() const { return m_sMessage; }

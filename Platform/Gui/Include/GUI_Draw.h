@@ -55,7 +55,8 @@ public:
     void writeTo(ScreenT& screen) override;
 
 private:
-    ScreenT::StrokeT& record(ScreenT::StrokeT::KindT kind, std::vector<PointT> points, ColorT colour, short width = 1);
+    ScreenT::StrokeT& record(ScreenT::StrokeT::KindT kind, std::vector<PointT> points, ColorT colour,
+                             short width = 1);
 
     bool m_bFrame = true;
     std::vector<ScreenT::StrokeT> m_vStrokes;

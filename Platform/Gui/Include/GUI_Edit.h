@@ -11,7 +11,7 @@ namespace GUI {
 namespace Units {
 struct AngleFormatT;
 struct LinearT;
-} // namespace Units
+}  // namespace Units
 
 /**
  * A text or number that the user types. It keeps what was set, in full precision and length, until the user

@@ -128,8 +128,8 @@ protected:
     /** False when there is nothing to select. */
     virtual bool hasRows();
     virtual RowC selectedRow();
-    /** Moves the selection to the next row or to the one before; false at the end. The extra entry lies before
-     * the first one. */
+    /** Moves the selection to the next row or to the one before; false at the end. The extra entry lies
+     * before the first one. */
     virtual bool step(bool forward);
     virtual void jump(bool toLast);
     virtual bool searchNearest(const StringC& text);

@@ -57,4 +57,4 @@ private:
     bool m_bIteratorReady = false;
 };
 
-} // namespace GUI
+}  // namespace GUI

@@ -102,4 +102,4 @@ private:
     unsigned long m_ulStateOwner = 0;
 };
 
-} // namespace GUI
+}  // namespace GUI

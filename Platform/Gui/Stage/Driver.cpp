@@ -34,6 +34,8 @@ bool answerNext()
 
 void handle(const InputEventC& event)
 {
+    // The user acts on the screen that he sees.
+    DesktopC::Instance()->GetScreen();
     LoopC::instance().handle(event);
     OBS::Settle();
 }

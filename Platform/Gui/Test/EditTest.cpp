@@ -1,0 +1,260 @@
+#include "PageFixture.h"
+
+#include "GUI_EditIp.h"
+
+namespace GUI {
+namespace {
+
+/** A page with a number, a text and keys that read the number. */
+class EditPageC : public StandardDialogC {
+public:
+    EditPageC()
+    {
+        number->SetId(1);
+        text->SetId(2);
+        number->GetFloatInputCtrl()->SetDecimalPlaces(1);
+        AddCtrl(number);
+        AddCtrl(text);
+        SetFunctionKey(KEY_F2, FKDef(L"READ", this));
+    }
+
+    void OnF2Pressed() override { read = number->GetFloatInputCtrl()->GetDouble(); }
+
+    ComboLineCtrlC* const number = new ComboLineCtrlC(IC_Floating);
+    ComboLineCtrlC* const text = new ComboLineCtrlC(IC_String);
+    double read = 0;
+};
+
+class EditTest : public PageTest {
+protected:
+    EditTest() { show(&page); }
+
+    EditPageC& page = *new EditPageC;
+    EditFloatingCtrlC& number = *page.number->GetFloatInputCtrl();
+};
+
+TEST_F(EditTest, FunctionKeyFindsTheTypedValueAndItsObserverHasRun)
+{
+    NotesC notes(page.number->GetSubject());
+    driver.Type(L"12");
+    EXPECT_EQ(notes.take(), "5(1) ");
+    EXPECT_EQ(lineOf(1)->cursor, 2);
+    EXPECT_EQ(number.GetDouble(), 0) << "not ended yet";
+
+    driver.F(2);
+    EXPECT_EQ(page.read, 12);
+    EXPECT_EQ(notes.take(), "6(1) ");
+    EXPECT_EQ(valueOf(1), L"12.0");
+    EXPECT_TRUE(page.number->GetChangedByUser());
+}
+
+TEST_F(EditTest, EscapeBringsBackValueAndMark)
+{
+    number.SetDouble(7.25);
+    NotesC notes(page.number->GetSubject());
+    driver.Type(L"12");
+    driver.Esc();
+    EXPECT_EQ(number.GetDouble(), 7.25);
+    EXPECT_FALSE(number.GetChangedByUser());
+    EXPECT_EQ(notes.take(), "5(1) 6(1) ");
+
+    driver.Enter();
+    driver.Enter();
+    EXPECT_EQ(notes.take(), "") << "opened and closed without typing";
+}
+
+TEST_F(EditTest, MovingTheFocusEndsTheEntry)
+{
+    driver.Type(L"3");
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(number.GetDouble(), 3);
+    EXPECT_TRUE(page.text->HasFocus());
+
+    driver.Type(L"ab");
+    driver.Key(KEYCODE_BACKSPACE);
+    driver.Tap(1);
+    EXPECT_EQ(page.text->GetStringInputCtrl()->GetString().Str(), L"a");
+    EXPECT_TRUE(page.number->HasFocus());
+}
+
+TEST_F(EditTest, ValuesSetByProgramStayUntouchedWhateverTheLimits)
+{
+    const double precise = 1234567890.123456;
+    const StringC longText = std::wstring(60, L'x');
+    number.SetRange(0, 10);
+    number.SetDouble(precise);
+    page.text->GetStringInputCtrl()->SetCharsCountMax(4);
+    page.text->GetStringInputCtrl()->SetString(longText);
+
+    EXPECT_EQ(valueOf(1), L"1234567890.1");
+    BaseCtrlC* bad = nullptr;
+    EXPECT_EQ(page.ValidateInput(bad), InputValidationC::RES_Valid);
+    EXPECT_EQ(number.GetDouble(), precise);
+    EXPECT_EQ(page.text->GetStringInputCtrl()->GetString(), longText);
+    EXPECT_FALSE(page.number->GetChangedByUser());
+
+    driver.Type(L"11");
+    driver.Enter();
+    EXPECT_EQ(page.ValidateInput(bad), InputValidationC::RES_Invalid);
+    EXPECT_EQ(bad, page.number);
+}
+
+TEST_F(EditTest, EnteringWithoutAnotherTextKeepsTheHiddenDigits)
+{
+    number.SetDouble(2.04999);
+    driver.Enter();
+    driver.Key(KEYCODE_BACKSPACE);
+    driver.Type(L"0");
+    driver.Enter();
+    EXPECT_EQ(valueOf(1), L"2.0");
+    EXPECT_EQ(number.GetDouble(), 2.04999);
+}
+
+TEST_F(EditTest, WhatIsNoValueStaysAsTypedAndIsRefused)
+{
+    driver.Type(L"1.2.3x");
+    driver.Enter();
+    EXPECT_EQ(valueOf(1), L"1.2.3") << "letters cannot be typed";
+    EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Invalid);
+
+    number.SetEmpty();
+    EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Invalid);
+    page.number->SetEmptyAllowed(true);
+    EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Valid);
+    number.SetDouble(std::nan(""));
+    EXPECT_TRUE(page.number->IsEmpty());
+}
+
+TEST_F(EditTest, PasswordIsNeverOnTheScreen)
+{
+    page.text->GetStringInputCtrl()->SetPwdMode(true);
+    page.text->SetFocus();
+    driver.Type(L"1234");
+    EXPECT_EQ(valueOf(2), L"••••");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"••••");
+    EXPECT_EQ(page.text->GetStringInputCtrl()->GetString().Str(), L"1234");
+}
+
+TEST_F(EditTest, LineMayReplaceItsInputAndDeleteItselfInItsNotification)
+{
+    class ReplacerC : public OBS::CommandC {
+    public:
+        explicit ReplacerC(EditPageC& page) : m_oPage(page), m_oObserver(this, &ReplacerC::onChange)
+        {
+            m_oObserver.Attach(page.text->GetSubject());
+        }
+
+    private:
+        void onChange(unsigned short code, unsigned long)
+        {
+            if (code != BaseCtrlC::NTF_EDIT_END)
+                return;
+            if (m_oPage.text->GetInputControlType() == IC_String) {
+                m_oPage.text->SetInputInputControlType(IC_Integer);
+                return;
+            }
+            m_oPage.RemoveCtrl(m_oPage.text);
+            delete m_oPage.text;
+        }
+
+        EditPageC& m_oPage;
+        OBS::ObserverC m_oObserver;
+    } replacer(page);
+
+    page.text->SetFocus();
+    driver.Type(L"a");
+    driver.Enter();
+    EXPECT_EQ(page.text->GetStringInputCtrl(), nullptr);
+    driver.Type(L"5");
+    driver.Enter();
+    EXPECT_EQ(lineOf(2), nullptr);
+    EXPECT_TRUE(page.number->HasFocus());
+}
+
+TEST_F(EditTest, AnglesAreTypedInTheFormatTheyAreShownIn)
+{
+    constexpr double DEGREE = 3.14159265358979323846 / 180;
+    ConfigC& config = *ConfigC::Instance();
+    const UnitsFormatsC before = config;
+    config.SetUnitAngle(ConfigC::UA_DMS);
+    struct {
+        InputControlT kind;
+        std::function<void()> format;
+        double degrees;
+        const wchar_t* text;
+    } const cases[] = {
+        {IC_AngleHz, [&] { config.SetFormatAngleHoriz(ConfigC::FAH_NorthAzimuth); }, 200, L"200°00'00\""},
+        {IC_AngleHz, [&] { config.SetFormatAngleHoriz(ConfigC::FAH_SouthAzimuth); }, 200, L"20°00'00\""},
+        {IC_AngleHz, [&] { config.SetFormatAngleHoriz(ConfigC::FAH_NorthAnticlockwise); }, 200,
+         L"160°00'00\""},
+        {IC_AngleHz, [&] { config.SetFormatAngleHoriz(ConfigC::FAH_Bearing); }, 200, L"S 20°00'00\" W"},
+        {IC_AngleHz, [&] {}, 100, L"S 80°00'00\" E"},
+        {IC_AngleHz, [&] {}, 300, L"N 60°00'00\" W"},
+        {IC_AngleV, [&] { config.SetFormatAngleVert(ConfigC::FAV_Elevation); }, 80, L"10°00'00\""},
+        {IC_AngleV, [&] { config.SetFormatAngleVert(ConfigC::FAV_Percent); }, 45, L"100.00"},
+        {IC_Latitude, [] {}, -33.5, L"-33°30'00.00000\""},
+    };
+    for (const auto& c : cases) {
+        c.format();
+        page.text->SetInputInputControlType(c.kind);
+        auto& edit = dynamic_cast<EditUnitCtrlC&>(*page.text->GetInputCtrl());
+        edit.SetValueStd(c.degrees * DEGREE);
+        EXPECT_EQ(valueOf(2), c.text);
+        edit.SetEmpty();
+        page.text->SetFocus();
+        driver.Type(c.text);
+        driver.Enter();
+        EXPECT_NEAR(std::remainder(edit.GetValueStd() / DEGREE - c.degrees, 360), 0, 1e-9) << c.degrees;
+    }
+    static_cast<UnitsFormatsC&>(config) = before;
+}
+
+TEST_F(EditTest, HemisphereDecidesWhereNoLetterIsTyped)
+{
+    page.text->SetInputInputControlType(IC_Longitude);
+    EditLongitudeCtrlC& edit = *page.text->GetLongitudeInputCtrl();
+    edit.SetHemisphere(EditLongitudeCtrlC::AAL_West);
+    page.text->SetFocus();
+    driver.Type(L"9.30");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"9°30'00.00000\" W");
+    EXPECT_LT(edit.GetValueStd(), 0);
+    driver.Type(L"9.30e");
+    driver.Enter();
+    EXPECT_GT(edit.GetValueStd(), 0);
+    EXPECT_EQ(edit.GetHemisphere(), EditLongitudeCtrlC::AAL_East);
+}
+
+TEST_F(EditTest, StaticTextsFitTheirColumns)
+{
+    EXPECT_EQ(EditDistanceCtrlC::Value2String(0.0123, 10, 7).Str(), L"0.012 m");
+    EXPECT_EQ(EditDistanceCtrlC::Value2String(12.345, 100, 7).Str(), L"12.35 m");
+    EXPECT_EQ(EditDistanceCtrlC::Value2String(250, 100, 9).Str(), L"> 100.0 m");
+    int day = 0, month = 0, year = 0;
+    UnitDateC::Std2DMY(61396.7, day, month, year);
+    EXPECT_EQ(std::tuple(day, month, year), std::tuple(22, 12, 2026));
+}
+
+TEST_F(EditTest, InternetAddress)
+{
+    EXPECT_EQ(EditIpCtrlC::IpStringToNum(L"192.168.0.1"), 0xC0A80001u);
+    EXPECT_EQ(EditIpCtrlC::IpNumToString(0xC0A80001).Str(), L"192.168.0.1");
+    for (const wchar_t* bad : {L"", L"1.2.3", L"1.2.3.256", L"1..2.3", L"1.2.3.4.5", L"1.2.3.x"})
+        EXPECT_EQ(EditIpCtrlC::IpStringToNum(bad), 0u);
+
+    page.text->SetInputInputControlType(IC_EditIp);
+    EditIpCtrlC& edit = *page.text->GetEditIpCtrl();
+    edit.SetByteLimits({1, 223}, {0, 255});
+    page.text->SetFocus();
+    driver.Type(L"224.0.0.1");
+    driver.Enter();
+    EXPECT_EQ(page.text->Validate(), InputValidationC::RES_Invalid);
+    edit.SetIpBytes(10, 0, 0, 7);
+    const unsigned long inMemory = edit.GetIpNetworkByteOrder();
+    EXPECT_EQ(reinterpret_cast<const unsigned char&>(inMemory), 10) << "first byte first";
+    EXPECT_EQ(EditIpCtrlC::IpNumInNetWorkByteOrderToString(inMemory).Str(), L"10.0.0.7");
+}
+
+}  // namespace
+}  // namespace GUI
