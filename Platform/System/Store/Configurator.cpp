@@ -2,6 +2,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "UTL_Log.h"
@@ -106,6 +107,16 @@ IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()
 ANT::AntennaProxyCollectionC* CommonConfiguratorC::getAntennaCollection()
 {
     return SIM::InstrumentC::Instance().service<ANT::AntennaProxyCollectionC>();
+}
+
+ITF::StationProxyCollectionC* CommonConfiguratorC::getStationCollection()
+{
+    return SIM::InstrumentC::Instance().service<ITF::StationProxyCollectionC>();
+}
+
+ITF::HostProxyCollectionC* CommonConfiguratorC::getHostCollection()
+{
+    return SIM::InstrumentC::Instance().service<ITF::HostProxyCollectionC>();
 }
 
 }  // namespace CCF

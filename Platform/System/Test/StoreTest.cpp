@@ -467,22 +467,22 @@ TEST_F(StoreTest, FiveWrongPinsBlockUntilThePuk)
 
 TEST_F(StoreTest, AntennaNamesStayUnique)
 {
-    CCF::ANT::AntennaProxyCollectionC& antennas = *configurator().getAntennaCollection();
-    const CCF::ANT::AntennaProxyPtrT pole = antennas.findByName(L"Halo Pole");
+    CCF::ANT::AntennaProxyCollectionC& collection = *configurator().getAntennaCollection();
+    const CCF::ANT::AntennaProxyPtrT pole = collection.findByName(L"Halo Pole");
     ASSERT_TRUE(pole);
     EXPECT_EQ(pole->getAntennaInformation().typeCode, 24);
-    EXPECT_FALSE(antennas.findByName(L"Tandem")) << "only on a total station";
+    EXPECT_FALSE(collection.findByName(L"Tandem")) << "only on a total station";
 
-    const CCF::ANT::AntennaProxyPtrT mine = antennas.clone(pole);
-    EXPECT_EQ(antennas.insert(mine), CPI::RCE::RC_NOTOK);
+    const CCF::ANT::AntennaProxyPtrT mine = collection.clone(pole);
+    EXPECT_EQ(collection.insert(mine), CPI::RCE::RC_NOTOK);
     std::wcscpy(mine->getData()->name, L"Mine");
-    EXPECT_EQ(antennas.insert(mine), RC_OK);
+    EXPECT_EQ(collection.insert(mine), RC_OK);
 
     std::wcscpy(mine->getData()->name, L"None");
-    EXPECT_EQ(antennas.change(mine), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(collection.change(mine), CPI::RCE::RC_NOTOK);
     EXPECT_STREQ(mine->getAntennaInformation().name, L"Mine");
 
-    antennas.remove(pole);
+    collection.remove(pole);
     restart();
     CCF::ANT::AntennaProxyCollectionC& again = *configurator().getAntennaCollection();
     EXPECT_FALSE(again.findByName(L"Halo Pole"));
@@ -490,7 +490,8 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     EXPECT_EQ(again.addDefaultAntennas(true), RC_OK);
     EXPECT_TRUE(again.findByName(L"Halo Pole"));
     int count = 0;
-    for (auto antenna = again.first(); antenna; antenna = again.next(antenna))
+    CCF::ANT::AntennaProxyIteratorC antennas(&again);
+    for (auto antenna = antennas.first(); antenna; antenna = antennas.next())
         ++count;
     EXPECT_EQ(count, 11);
 }
