@@ -18,6 +18,8 @@ class AntennaProxyCollectionC;
 }
 
 namespace ITF {
+class CommonInterfControllerC;
+class DeviceProxyCollectionC;
 class HostProxyCollectionC;
 class StationProxyCollectionC;
 }  // namespace ITF
@@ -86,6 +88,8 @@ public:
     SensorTypePropertiesC* getSensorTypeProperties() { return &m_oProperties; }
     IDG::IdGeneratorCollectionC* getIdGeneratorCollection();
     ANT::AntennaProxyCollectionC* getAntennaCollection();
+    ITF::CommonInterfControllerC* getInterfController();
+    ITF::DeviceProxyCollectionC* getDeviceCollection();
     ITF::StationProxyCollectionC* getStationCollection();
     ITF::HostProxyCollectionC* getHostCollection();
 

@@ -13,6 +13,9 @@ public:
     virtual StringC recordName() const = 0;
     virtual void exchange(FieldsC& fields) = 0;
 
+protected:
+    bool isSameRecord(const RecordC& other) const { return m_lId != 0 && m_lId == other.m_lId; }
+
 private:
     template <class>
     friend class RecordCollectionC;

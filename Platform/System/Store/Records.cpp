@@ -1,4 +1,5 @@
 #include "CCF_Antennas.h"
+#include "CCF_Devices.h"
 #include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "Store/Store.h"
@@ -16,11 +17,38 @@ template <>
 constexpr TableT TABLE<ITF::StationProxyC> = TableT::Stations;
 template <>
 constexpr TableT TABLE<ITF::HostProxyC> = TableT::Hosts;
+template <>
+constexpr TableT TABLE<ITF::DeviceProxyC> = TableT::Devices;
 
 template <class Record>
 SIM::KeyT place(std::int64_t id)
 {
     return {TABLE<Record>, id, ""};
+}
+
+/** What else changes with a record. */
+template <class Record>
+void addConsequences(const std::string&, const Record&, SIM::StoreC::ChangesT&)
+{
+}
+
+/** The sets know their devices by name. */
+template <>
+void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
+                     SIM::StoreC::ChangesT& changes)
+{
+    ITF::DeviceProxyC old;
+    FieldsC::read(before, old);
+    if (old.getName() == device.getName())
+        return;
+    for (const auto& [key, text] : Store().select(TableT::Items)) {
+        if (key.name == PortDeviceConfigC::NAME) {
+            PortDeviceConfigC item;
+            FieldsC::read(text, item);
+            item.renameDevice(old.getName(), device.getName());
+            changes[key] = FieldsC::write(text, item);
+        }
+    }
 }
 
 }  // namespace
@@ -78,8 +106,12 @@ long RecordCollectionC<Record>::change(const PtrT& record)
         return CPI::RC_NA;
     const PtrT sameName = findByName(record->recordName());
     const bool taken = sameName && sameName->m_lId != record->m_lId;
-    if (!taken && Store().write(place<Record>(record->m_lId), FieldsC::write(*stored, *record)))
-        return RC_OK;
+    if (!taken) {
+        SIM::StoreC::ChangesT changes{{place<Record>(record->m_lId), FieldsC::write(*stored, *record)}};
+        addConsequences(*stored, *record, changes);
+        if (Store().write(changes))
+            return RC_OK;
+    }
     FieldsC::read(*stored, *record);
     return taken ? CPI::RCE::RC_NOTOK : CPI::RCE::RC_FAILED;
 }
@@ -98,5 +130,6 @@ long RecordCollectionC<Record>::remove(const PtrT& record)
 template class RecordCollectionC<ANT::AntennaProxyC>;
 template class RecordCollectionC<ITF::StationProxyC>;
 template class RecordCollectionC<ITF::HostProxyC>;
+template class RecordCollectionC<ITF::DeviceProxyC>;
 
 }  // namespace CCF

@@ -1,6 +1,7 @@
 #include "BSS_KeyStore.h"
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
 #include "CMN_Pin.h"
@@ -494,6 +495,37 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     for (auto antenna = antennas.first(); antenna; antenna = antennas.next())
         ++count;
     EXPECT_EQ(count, 11);
+}
+
+TEST_F(StoreTest, DevicesKeepTheirPortsInAllSets)
+{
+    using CCF::ITF::NO_PORT;
+    auto& devices = *configurator().getDeviceCollection();
+    const auto phone = devices.findByName(L"GSM phone");
+    ASSERT_TRUE(phone);
+    EXPECT_EQ(phone->getPortNum(), 4U);
+    ASSERT_EQ(configurator().copyUserConfig(named(L"Default"), named(L"Second"), false), RC_OK);
+
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    EXPECT_EQ(ports.setDeviceActiveOnPort(phone, 5), RC_IVPARAM) << "no such port on this instrument";
+    ASSERT_EQ(ports.setDeviceActiveOnPort(phone, 1), RC_OK);
+    ASSERT_EQ(ports.activate(true), RC_OK);
+    EXPECT_FALSE(ports.getDeviceOnPort(4));
+    EXPECT_EQ(ports.getPortToDevice(devices.findByName(L"RS232")), NO_PORT)
+        << "port 1 has another device now";
+
+    phone->setName(L"My phone");
+    ASSERT_EQ(phone->activateChanges(), RC_OK);
+    EXPECT_EQ(phone->getPortNum(), 1U);
+    CCF::ConfigSetProxyPtrT second;
+    configurator().createConfigSetProxy(second);
+    second->load(named(L"Second"));
+    ports.get(second);
+    EXPECT_EQ(ports.getPortToDevice(phone), 4U);
+    phone->setName(L"Modem");
+    EXPECT_EQ(phone->activateChanges(), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(phone->getName(), L"My phone");
 }
 
 // ------------------------------------------------------------------------------------------------- point ids
