@@ -5,6 +5,7 @@
 #include "StringC.h"
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 namespace SIM {
@@ -27,6 +28,8 @@ class ConfigSetsC {
 public:
     /** Number of the active set. */
     static std::int64_t active();
+    /** Numbers of all sets. */
+    static std::set<std::int64_t> all();
 
     /** Null when the set has no such value. */
     static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);

@@ -2,7 +2,7 @@
 #include "CCF_Devices.h"
 #include "CCF_Stations.h"
 #include "CPI_Results.h"
-#include "Store/Store.h"
+#include "Store/ConfigSets.h"
 
 namespace CCF {
 
@@ -41,12 +41,15 @@ void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
     FieldsC::read(before, old);
     if (old.getName() == device.getName())
         return;
-    for (const auto& [key, text] : Store().select(TableT::Items)) {
-        if (key.name == PortDeviceConfigC::NAME) {
-            PortDeviceConfigC item;
-            FieldsC::read(text, item);
+    for (const std::int64_t set : SIM::ConfigSetsC::all()) {
+        const SIM::KeyT place{TableT::Items, set, PortDeviceConfigC::NAME};
+        const std::string* stored = Store().find(place);
+        const std::string text = stored ? *stored : "";
+        PortDeviceConfigC item;
+        FieldsC::read(text, item);
+        if (item.getPortToDevice(old.getName()) != ITF::NO_PORT) {
             item.renameDevice(old.getName(), device.getName());
-            changes[key] = FieldsC::write(text, item);
+            changes[place] = FieldsC::write(text, item);
         }
     }
 }
