@@ -27,7 +27,7 @@ private:
 /** Records of the instrument, outside the configuration sets, in the order in which they were added. No two
  * have the same name.
  *
- *  Each record handed out is a copy: it is changed in place, and insert or change keeps it. A long is 0 when
+ * Each record handed out is a copy: it is changed in place, and insert or change keeps it. A long is 0 when
  * the call is done. */
 template <class Record>
 class RecordCollectionC {

@@ -96,9 +96,9 @@ void replaceBy(const StoreC::ValuesT& values, std::int64_t source, std::int64_t 
 /** Place of the first set among the values; at their end when there is none. */
 StoreC::ValuesT::const_iterator findInfo(const StoreC::ValuesT& values)
 {
-    return std::ranges::find_if(
-        values,
-        [](const auto& value) { return value.first.table == TableT::Items && value.first.name == INFO; });
+    return std::ranges::find_if(values, [](const auto& value) {
+        return value.first.table == TableT::Items && value.first.name == INFO;
+    });
 }
 
 /** Description of the default set, which holds nothing else: what a set lacks has its first value. */

@@ -34,8 +34,7 @@ public:
     /** Null when the set has no such value. */
     static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);
 
-    /** With a proxy into its edits, else onto the disk and into force. False when the disk did not take it.
-     */
+    /** With a proxy into its edits, else onto the disk and into force. False when that failed. */
     static bool write(const ConfigValueT& value, const std::string& text,
                       const CCF::ConfigSetProxyPtrT& proxy);
 

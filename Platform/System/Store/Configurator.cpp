@@ -31,8 +31,8 @@ Config itemOf(const ConfigSetProxyPtrT& proxy)
 template <class Items>
 bool usesPort(const Items& items, unsigned int port)
 {
-    return std::ranges::any_of(
-        items, [port](const auto& item) { return item.useDevice && item.port == port; });
+    return std::ranges::any_of(items,
+                               [port](const auto& item) { return item.useDevice && item.port == port; });
 }
 
 void note(const char* wish, bool on)
@@ -66,8 +66,8 @@ long CommonConfiguratorC::getLoadedFirmware(int first, std::uint16_t& type, SDI:
 
 bool CommonConfiguratorC::isRtmeInConfigured() const
 {
-    return std::ranges::any_of(
-        itemOf<RtmeInConfigC>({}).items, [](const RtmeInConfigItemC& item) { return item.useDevice != 0; });
+    return std::ranges::any_of(itemOf<RtmeInConfigC>({}).items,
+                               [](const RtmeInConfigItemC& item) { return item.useDevice != 0; });
 }
 
 unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSetProxyPtrT& proxy) const
