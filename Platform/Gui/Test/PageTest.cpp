@@ -284,7 +284,7 @@ TEST_F(MenuTest, TilesRunTheirCommandAndRememberTheLast)
     EXPECT_EQ(open()->GetSelected(), 3);
 }
 
-TEST_F(MenuTest, IconRunsItsCommandWithEnterAndTap)
+TEST_F(MenuTest, IconAndItsLabelAreOneTile)
 {
     int started = 0;
     auto* const page = new GeneralDialogC;
@@ -292,10 +292,12 @@ TEST_F(MenuTest, IconRunsItsCommandWithEnterAndTap)
     icon->SetId(1);
     icon->SetCommand(std::make_unique<CountingCommandC>(started));
     page->AddControl(icon);
+    page->AddControl(new TextCtrlC(3, 108, 108, 65535, -1, L"1 Survey"));
     show(page);
     EXPECT_TRUE(icon->IsSelected());
+    EXPECT_EQ(driver.Screen().items[0].text.Str(), L"1 Survey");
     driver.Enter();
-    driver.Tap(1);
+    driver.Tap(8, 115);
     EXPECT_EQ(started, 2);
     EXPECT_FALSE(icon->ChangeBitmap(5000));
     icon->SetCtrlState(BaseCtrlC::CS_Disabled);
