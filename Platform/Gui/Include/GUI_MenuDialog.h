@@ -35,6 +35,7 @@ protected:
 
     /** Without an id the entry gets the next number; -1 when the id is taken. */
     short add(ItemT item);
+    void ClearItems() { m_vItems.clear(); }
     bool disable(short id);
     int count() const { return static_cast<int>(m_vItems.size()); }
 

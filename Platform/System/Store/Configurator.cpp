@@ -1,9 +1,7 @@
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
-#include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
-#include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "UTL_Log.h"
@@ -14,11 +12,8 @@ namespace CCF {
 
 namespace {
 
-template <class T>
-T* service()
-{
-    return SIM::InstrumentC::Instance().service<T>();
-}
+constexpr unsigned int NET_PORT_1 = 11;
+constexpr unsigned int NET_PORT_3 = 13;
 
 template <class Config>
 Config itemOf(const ConfigSetProxyPtrT& proxy)
@@ -85,9 +80,7 @@ unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSet
 
 unsigned int CommonConfiguratorC::getRelPort(unsigned int port) const
 {
-    const auto* controller = service<ITF::CommonInterfControllerC>();
-    const ITF::PortInfoC* info = controller ? controller->getPortInfo(port) : nullptr;
-    return info ? info->getDisplayNumber() : 0;
+    return port >= NET_PORT_1 && port <= NET_PORT_3 ? port - NET_PORT_1 + 1 : port;
 }
 
 void CommonConfiguratorC::restrictRemoteControl(bool restrict)
@@ -107,32 +100,12 @@ void CommonConfiguratorC::enableApplDbgWriter(bool enable)
 
 IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()
 {
-    return service<IDG::IdGeneratorCollectionC>();
+    return SIM::InstrumentC::Instance().service<IDG::IdGeneratorCollectionC>();
 }
 
 ANT::AntennaProxyCollectionC* CommonConfiguratorC::getAntennaCollection()
 {
-    return service<ANT::AntennaProxyCollectionC>();
-}
-
-ITF::CommonInterfControllerC* CommonConfiguratorC::getInterfController()
-{
-    return service<ITF::CommonInterfControllerC>();
-}
-
-ITF::DeviceProxyCollectionC* CommonConfiguratorC::getDeviceCollection()
-{
-    return service<ITF::DeviceProxyCollectionC>();
-}
-
-ITF::StationProxyCollectionC* CommonConfiguratorC::getStationCollection()
-{
-    return service<ITF::StationProxyCollectionC>();
-}
-
-ITF::HostProxyCollectionC* CommonConfiguratorC::getHostCollection()
-{
-    return service<ITF::HostProxyCollectionC>();
+    return SIM::InstrumentC::Instance().service<ANT::AntennaProxyCollectionC>();
 }
 
 }  // namespace CCF

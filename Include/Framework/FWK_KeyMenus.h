@@ -1,0 +1,83 @@
+#pragma once
+
+#include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_SubMenu.h"
+
+namespace FWK {
+
+/** Opens the user menu, from anywhere (key USER). */
+class UserKeyCommandC : public UTL::CommandI {
+public:
+    long Execute() override;
+    /** Tells the user why not. */
+    bool CanExecute() const override;
+};
+
+/** Opens the menu of the application programs, from anywhere (key PROG). */
+class ProgKeyCommandC : public UTL::CommandI {
+public:
+    long Execute() override;
+    /** Tells the user why not. */
+    bool CanExecute() const override;
+};
+
+/** The commands that the user put into the menu of the key. */
+class UserMenuC : public GUI::MenuDialogC {
+public:
+    UserMenuC();
+    ~UserMenuC() override;
+
+    /** User menus that exist now. */
+    static unsigned short GetInstanceCount();
+
+    void OnSelectionDone() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnDialogActivated() override;
+    void OnHide() override;
+
+private:
+    ConfigMenuCommandC m_oCommands;
+    MenuStateC m_oState;
+};
+
+/** Survey and the other built-in programs, then the add-on applications. */
+class ProgMenuC : public GUI::MenuDialogC {
+public:
+    ProgMenuC();
+    ~ProgMenuC() override;
+
+    /** Program menus that exist now. */
+    static unsigned short GetInstanceCount();
+
+    void OnSelectionDone() override;
+    void OnSHF6Pressed() override;
+    void OnDialogActivated() override;
+    void OnHide() override;
+
+protected:
+    /** Adds a command under the index and moves that on. An unregistered one is left out. */
+    void AddMenuEntry(unsigned long commandId, short& index, bool enable);
+
+private:
+    void AddBuiltInPrograms(short& index);
+
+    std::vector<unsigned long> m_vCommands;
+    MenuStateC m_oState;
+};
+
+/** Type by which the testers know the application of each key. */
+inline constexpr unsigned long APP_PROG_MENU = 956;
+inline constexpr unsigned long APP_USER_MENU = 957;
+
+class AppUserMenuC : public SubMenuAppC {
+public:
+    AppUserMenuC();
+};
+
+class AppProgMenuC : public SubMenuAppC {
+public:
+    AppProgMenuC();
+};
+
+}  // namespace FWK

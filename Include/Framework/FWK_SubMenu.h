@@ -1,0 +1,113 @@
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "GUI_Application.h"
+#include "GUI_MenuDialog.h"
+
+namespace FWK {
+
+/** Temporary-archive records that keep the chosen entry of each menu. Text and icon form of a menu share one.
+ */
+enum MenuStateKeyT : unsigned long {
+    MENU_STATE_PROG = 400,
+    MENU_STATE_MANAGEMENT = 402,
+    MENU_STATE_CONFIG = 403,
+    MENU_STATE_CONFIG_SURVEY = 404,
+    MENU_STATE_CONFIG_INSTRUMENT = 405,
+    MENU_STATE_CONFIG_GENERAL = 406,
+    MENU_STATE_TRANSFER = 407,
+    MENU_STATE_STATUS = 408,
+    MENU_STATE_USER = 409,
+    MENU_STATE_UTILITIES = 410,
+    MENU_STATE_TRANSFER_OBJECTS = 411,
+    MENU_STATE_UPLOAD = 412,
+    MENU_STATE_CONFIG_TANDEM = 417,
+    MENU_STATE_STATUS_TANDEM = 418,
+    MENU_STATE_STATUS_SURVEY = 420
+};
+
+/** Brings a menu back with the entry chosen last, until the instrument is switched off. */
+class MenuStateC {
+public:
+    MenuStateC(GUI::MenuDialogC* menu, unsigned long application, unsigned long key);
+
+    void LoadLastSelected() const;
+    void StoreLastSelected() const;
+
+    void SetArchiveKey(unsigned long key) { m_ulKey = key; }
+    unsigned long GetArchiveKey() const { return m_ulKey; }
+    unsigned long GetAppId() const { return m_ulApplication; }
+
+private:
+    GUI::MenuDialogC* m_poMenu;
+    unsigned long m_ulApplication;
+    unsigned long m_ulKey;
+};
+
+/** Base of the text menus: an entry carries what it does, and the chosen entry is remembered. */
+class SubMenuC : public GUI::MenuDialogC {
+public:
+    void OnSelectionDone() override;
+    void OnDialogActivated() override;
+    void OnHide() override;
+    /** Leads back to the main menu. */
+    void OnSHF6Pressed() override;
+
+protected:
+    /** Function keys beside CONT. */
+    enum KeysT { KEYS_PLAIN, KEYS_HELP, KEYS_HELP_QUIT };
+
+    SubMenuC(MenuStateKeyT state, KeysT keys);
+
+    void AddEntry(short item, unsigned short text, std::function<void()> action);
+
+    /** An entry that runs a command. It is grey while no library offers the command. */
+    void AddCommand(short item, unsigned short text, unsigned long command);
+
+    /** The same under the command's own menu text. While no library offers the command it is grey under the
+        other name, or left out without one. */
+    void AddCommandByName(short item, unsigned long command, unsigned short otherName = 0xFFFF);
+
+private:
+    std::map<short, std::function<void()>> m_mActions;
+    MenuStateC m_oState;
+};
+
+/** Base of the applications whose only content is a menu, with further menus on top of it. */
+class SubMenuAppC : public GUI::ApplicationC {
+public:
+    /** An application left with CONT or QUIT takes the menu with it. */
+    void OnPreviousAppClosed(long exitCode) override;
+
+    /** Shows a dialog on top of the menu; null is ignored. */
+    void OpenSubMenuDialog(GUI::DialogC* dialog);
+
+protected:
+    explicit SubMenuAppC(GUI::DialogC* menu);
+
+private:
+    long m_lNested = 0;
+};
+
+/** An action that runs a command. */
+std::function<void()> RunCommand(unsigned long command);
+
+/** An action that shows a menu of class Menu on top of the active application, when that is one of class App.
+ */
+template <class App, class Menu>
+void OpenNestedMenu()
+{
+    if (auto* application = dynamic_cast<App*>(GUI::AppMgntC::GetActiveApp()))
+        application->OpenSubMenuDialog(new Menu);
+}
+
+/** An action that makes an application of that class the active one. */
+template <class App>
+void StartApp()
+{
+    GUI::AppMgntC::SetActiveApp(new App);
+}
+
+}  // namespace FWK

@@ -1,0 +1,38 @@
+#include "Framework/FWK_TestMenu.h"
+
+#include "Framework/FWK_StatusMenus.h"
+#include "GUI_MessageDialog.h"
+#include "MenuHelpers.h"
+#include "Tokens/Framework.h"
+
+namespace FWK {
+
+namespace {
+
+enum ItemT : short { ITEM_STATUS = 1, ITEM_MAP_VIEW, ITEM_DIALOG, ITEM_SAMPLES };
+
+}  // namespace
+
+TestMenuC::TestMenuC()
+{
+    SetMenuCaption(*this);
+    SetTitleTok(MAIN_MENU_TITLE_TOK);
+    AddItemTok(MENU_STATUS_TOK, 0, ITEM_STATUS);
+    AddItemStr("MapView Test", ITEM_MAP_VIEW);
+    AddItemStr("Dialog Test", ITEM_DIALOG);
+    AddItemStr("Sample Applications", ITEM_SAMPLES);
+    DisableMenuItem(ITEM_MAP_VIEW);
+    DisableMenuItem(ITEM_SAMPLES);
+}
+
+void TestMenuC::OnSelectionDone()
+{
+    if (GetSelected() == ITEM_STATUS)
+        StartApp<AppStatusSubMenuC>();
+    else if (GetSelected() == ITEM_DIALOG)
+        OpenNestedMenu<AppTestMenuC, GUI::StartDialog>();
+}
+
+AppTestMenuC::AppTestMenuC() : SubMenuAppC(new TestMenuC) {}
+
+}  // namespace FWK
