@@ -34,6 +34,16 @@ void EditCtrlC::valueWasSet()
     m_bTyped = false;
 }
 
+void EditCtrlC::valueWasTaken()
+{
+    m_sRefused = {};
+    m_bTyped = true;
+    SetChangedByUser(true);
+    if (!std::exchange(m_oEntry, std::nullopt).value_or(EntryT{}).begun)
+        notify(NTF_EDIT_BEGIN);
+    notify(NTF_EDIT_END);
+}
+
 bool EditCtrlC::SetCharsCountMax(unsigned short count)
 {
     if (count == 0)
@@ -233,6 +243,14 @@ bool EditNumberCtrlC::setNumber(double number)
     else
         m_oNumber.reset();
     return m_oNumber.has_value();
+}
+
+void EditNumberCtrlC::takeNumber(double number)
+{
+    if (!std::isfinite(number))
+        return;
+    m_oNumber = number;
+    valueWasTaken();
 }
 
 bool EditNumberCtrlC::setRange(double low, double high)

@@ -54,6 +54,16 @@ std::optional<double> EditScaledCtrlC::numberOf(const StringC& text) const
     return shown ? std::optional(scale().read(*shown)) : std::nullopt;
 }
 
+double EditScaledCtrlC::toCalculator() const
+{
+    return scale().show(number());
+}
+
+void EditScaledCtrlC::fromCalculator(double value)
+{
+    takeNumber(scale().read(value));
+}
+
 Units::LinearT EditDistanceCtrlC::scale() const
 {
     return Units::distance(config().GetUnitDistance());

@@ -367,7 +367,55 @@ void DialogC::handleTap(PointT point)
         hit->handleTap(point);
 }
 
+namespace {
+
+bool isLabelOf(const RectT& picture, const RectT& text)
+{
+    constexpr int GAP = 6;
+    const int middle = picture.x + picture.width / 2;
+    const int distance = text.y - (picture.y + picture.height);
+    return std::abs(distance) <= GAP && text.x <= middle && middle < text.x + text.width;
+}
+
+RectT around(const RectT& a, const RectT& b)
+{
+    const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    const int right = std::max(a.x + a.width, b.x + b.width),
+              bottom = std::max(a.y + a.height, b.y + b.height);
+    return {static_cast<short>(x), static_cast<short>(y), static_cast<short>(right - x),
+            static_cast<short>(bottom - y)};
+}
+
+}  // namespace
+
 GeneralDialogC::~GeneralDialogC() = default;
+
+void GeneralDialogC::writeTo(ScreenT& screen)
+{
+    DialogC::writeTo(screen);
+    for (ScreenT::ItemT& item : screen.items) {
+        const auto label =
+            std::find_if(screen.texts.begin(), screen.texts.end(), [&item](const ScreenT::TextT& text) {
+                return item.text.IsEmpty() && isLabelOf(item.rect, text.rect);
+            });
+        if (label == screen.texts.end())
+            continue;
+        item.text = label->text;
+        item.rect = around(item.rect, label->rect);
+        screen.texts.erase(label);
+    }
+}
+
+void GeneralDialogC::handleTap(PointT point)
+{
+    for (const auto& label : m_vControls)
+        for (const auto& picture : m_vControls)
+            if (label->GetSize().Contains(point) && !label->canTakeFocus() && picture->canTakeFocus() &&
+                isLabelOf(picture->GetSize(), label->GetSize()))
+                point = {static_cast<short>(picture->GetSize().x + picture->GetSize().width / 2),
+                         static_cast<short>(picture->GetSize().y + picture->GetSize().height / 2)};
+    DialogC::handleTap(point);
+}
 
 bool GeneralDialogC::AddControl(WidgetC* control)
 {

@@ -257,9 +257,9 @@ bool StandardDialogC::handleKey(wchar_t key)
     if (key != KEYCODE_PAGE_UP && key != KEYCODE_PAGE_DOWN)
         return false;
     const int direction = key == KEYCODE_PAGE_UP ? -1 : 1;
+    const int way = m_oScrolling.height - GetDefaultCtrlHeight();
     const int before = focused() ? focused()->GetSize().y : 0;
-    while (std::abs((focused() ? focused()->GetSize().y : before) - before) < m_oScrolling.height / 2 &&
-           DialogC::moveFocus(0, direction))
+    while (DialogC::moveFocus(0, direction) && std::abs(focused()->GetSize().y - before) < way)
         ;
     scrollBy(direction * m_oScrolling.height);
     return true;

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <memory>
+
 namespace GUI {
 
-/** Carries a number between an edit and the calculator opened from it. */
+class EditNumberCtrlC;
+class WidgetC;
+
+/** Carries a number between the edit in focus and the calculator started from it. */
 class CalculatorDataExchangeC {
 public:
     enum UnitKindT { UK_Plain = 0, UK_Angle = 1 };
@@ -11,23 +16,32 @@ public:
     static CalculatorDataExchangeC* GetInstance();
     static void Destroy();
 
-    void SetCalcInUse(bool inUse) { m_bInUse = inUse; }
+    /** The calculator says when it begins and when it ends; then the exchange goes. */
+    void SetCalcInUse(bool inUse);
     bool GetCalcInUse() const { return m_bInUse; }
 
-    /** The calculator has a result for the edit. */
-    void SetValidCalcValue(bool valid) { m_bValid = valid; }
+    /** The edit had a value when the calculator was started. */
     bool GetValidCalcValue() const { return m_bValid; }
+    void SetValidCalcValue(bool valid) { m_bValid = valid; }
 
-    /** The edit takes the first value set. Angles are radians, others as the edit shows them. */
-    void SetCalculatorValue(double value);
+    /** As the edit shows it, angles in radians. */
     double GetCalculatorValue() const { return m_dValue; }
+    /** The edit takes the first value set while the calculator is in use, as if the user had typed it. */
+    void SetCalculatorValue(double value);
     int GetUnitKind() const { return m_iUnitKind; }
 
+    /** Offers the number of this widget, when it is an edit that can be changed or a line with one. */
+    static void offer(WidgetC* focused);
+
 private:
+    explicit CalculatorDataExchangeC(EditNumberCtrlC& edit);
+
+    EditNumberCtrlC* m_poEdit;
+    std::weak_ptr<void> m_wpLife;
     double m_dValue = 0;
-    int m_iUnitKind = UK_Plain;
+    int m_iUnitKind;
+    bool m_bValid;
     bool m_bInUse = false;
-    bool m_bValid = false;
 };
 
 }  // namespace GUI

@@ -178,6 +178,9 @@ public:
     virtual short GetSelected() const;
     virtual void OnSelectionDone() {}
 
+    /** A picture and the text right beneath it make one tile, to look at and to tap. */
+    void writeTo(ScreenT& screen) override;
+    void handleTap(PointT point) override;
     void forEachChild(const std::function<void(WidgetC&)>& visit) override;
     std::unique_ptr<WidgetC> takeChild(WidgetC& child) override;
 

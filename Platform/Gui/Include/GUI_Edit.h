@@ -72,11 +72,13 @@ protected:
 
     /** Every setter calls it: the value no longer comes from the user. */
     void valueWasSet();
+    /** The user gave a value in another way than by typing: an entry from beginning to end. */
+    void valueWasTaken();
 
 private:
     struct EntryT {
         std::wstring text;
-        size_t cursor;
+        size_t cursor = 0;
         /** A character was typed or deleted. */
         bool begun = false;
     };
@@ -120,7 +122,15 @@ public:
 
     virtual bool SetDecimalPlaces(int places);
 
+    // For the calculator, which works with the number as it is shown, angles in radians.
+    virtual bool canCalculate() const { return true; }
+    virtual bool isAngle() const { return false; }
+    virtual double toCalculator() const { return number(); }
+    /** Counts as typed by the user. */
+    virtual void fromCalculator(double value) { takeNumber(value); }
+
 protected:
+    void takeNumber(double number);
     bool setNumber(double number);
     double number() const { return m_oNumber.value_or(0); }
     bool setRange(double low, double high);
@@ -212,6 +222,9 @@ class EditScaledCtrlC : public EditUnitCtrlC {
 public:
     using EditUnitCtrlC::EditUnitCtrlC;
 
+    double toCalculator() const override;
+    void fromCalculator(double value) override;
+
 protected:
     virtual Units::LinearT scale() const = 0;
     virtual int usualDecimals() const { return 1; }
@@ -297,6 +310,7 @@ public:
     /** In place of those of ConfigC. */
     bool SetUnit(ConfigC::UnitAngleT unit);
     bool SetResolution(ConfigC::ResolutionAngleT resolution);
+    bool isAngle() const override { return true; }
 
 protected:
     StringC textOf(double number) const override;
@@ -344,6 +358,8 @@ class EditGeodeticCtrlC : public EditUnitCtrlC {
 public:
     using EditUnitCtrlC::EditUnitCtrlC;
 
+    bool isAngle() const override { return true; }
+
 protected:
     static constexpr int HEMISPHERE_SIGN = 2;
 
@@ -390,6 +406,7 @@ public:
     using EditUnitCtrlC::EditUnitCtrlC;
 
     enum UnitT { UNIT_Elapsed = 0, UNIT_TimeOfDay = 1 };
+    bool canCalculate() const override { return false; }
     /** Elapsed time may also come as the time since the GPS epoch. */
     bool SetUnit(int unit);
 
@@ -412,6 +429,7 @@ class EditDateCtrlC : public EditUnitCtrlC {
 public:
     using EditUnitCtrlC::EditUnitCtrlC;
 
+    bool canCalculate() const override { return false; }
     static StringC Date2String(double mjd, bool = false);
 
 protected:

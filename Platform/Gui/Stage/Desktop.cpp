@@ -1,5 +1,7 @@
 #include "GUI_Desktop.h"
 
+#include "GUI_CalculatorDataExchange.h"
+#include "GUI_Dialog.h"
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
 #include "Keys.h"
@@ -71,7 +73,12 @@ void DesktopC::pressFixKey(FixKeys key)
 
 void DesktopC::pressCalculator()
 {
+    const DialogC* const page = GetCurrentWindow();
+    CalculatorDataExchangeC::offer(page ? page->focused() : nullptr);
     execute(m_upCalculator.get());
+    const CalculatorDataExchangeC* const exchange = CalculatorDataExchangeC::GetInstance();
+    if (exchange && !exchange->GetCalcInUse())
+        CalculatorDataExchangeC::Destroy();
 }
 
 void DesktopC::pressIcon(Icons icon)

@@ -1,5 +1,7 @@
 #include "PageFixture.h"
 
+#include "GUI_CalculatorDataExchange.h"
+#include "GUI_Desktop.h"
 #include "GUI_EditIp.h"
 
 namespace GUI {
@@ -224,6 +226,64 @@ TEST_F(EditTest, HemisphereDecidesWhereNoLetterIsTyped)
     driver.Enter();
     EXPECT_GT(edit.GetValueStd(), 0);
     EXPECT_EQ(edit.GetHemisphere(), EditLongitudeCtrlC::AAL_East);
+}
+
+TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)
+{
+    /** Doubles the number, as a calculator does that hands its value back; or ends without one. */
+    class CalculatorC : public UTL::CommandI {
+    public:
+        explicit CalculatorC(bool handsBack) : m_bHandsBack(handsBack) {}
+        long Execute() override
+        {
+            CalculatorDataExchangeC* const exchange = CalculatorDataExchangeC::GetInstance();
+            if (!exchange)
+                return -1;
+            exchange->SetCalcInUse(true);
+            if (m_bHandsBack)
+                exchange->SetCalculatorValue(2 * exchange->GetCalculatorValue());
+            exchange->SetCalcInUse(false);
+            exchange->SetCalculatorValue(exchange->GetCalculatorValue());
+            return 0;
+        }
+
+    private:
+        bool m_bHandsBack;
+    };
+    const auto press = [](bool handsBack) {
+        DesktopC::Instance()->SetCalculatorCommand(std::make_unique<CalculatorC>(handsBack));
+        OBS::Handle([] { DesktopC::Instance()->pressCalculator(); });
+        EXPECT_EQ(CalculatorDataExchangeC::GetInstance(), nullptr);
+    };
+
+    number.SetDouble(4.5);
+    NotesC notes(page.number->GetSubject());
+    press(false);
+    EXPECT_FALSE(number.GetChangedByUser());
+    press(true);
+    EXPECT_EQ(number.GetDouble(), 9);
+    EXPECT_EQ(notes.take(), "5(1) 6(1) ");
+    page.text->SetFocus();
+    press(true);
+    EXPECT_EQ(number.GetDouble(), 9);
+    DesktopC::Instance()->SetCalculatorCommand(nullptr);
+}
+
+TEST_F(EditTest, SliderStopsAtItsEnds)
+{
+    page.text->SetInputInputControlType(IC_Slider);
+    SliderCtrlC& slider = *page.text->GetSliderInputCtrl();
+    NotesC notes(page.text->GetSubject());
+    EXPECT_FALSE(slider.SetValues(7, 1, 5));
+    EXPECT_TRUE(slider.SetValues(4, 1, 5));
+    page.text->SetFocus();
+    driver.Key(KEYCODE_RIGHT);
+    driver.Key(KEYCODE_RIGHT);
+    EXPECT_EQ(slider.GetValue(), 5);
+    EXPECT_EQ(notes.take(), "11(2) ");
+    const RectT line = lineOf(2)->rect;
+    driver.Tap(line.x + page.text->GetColonPosition() + 1, line.y + 5);
+    EXPECT_EQ(slider.GetValue(), 1);
 }
 
 TEST_F(EditTest, StaticTextsFitTheirColumns)

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "BSS_SmartPtr.h"
-#include "CCF_Fields.h"
+#include "CCF_Records.h"
 
 #include <cstdint>
 #include <vector>
@@ -37,42 +36,27 @@ struct AntennaT {
 
 namespace CCF::ANT {
 
-/** One antenna of the collection, or a new one on its way there. */
-class AntennaProxyC : public BSS::UTI::RefCounterC {
+class AntennaProxyC : public RecordC {
 public:
     const CDT::FIL::AntennaT& getAntennaInformation() const { return m_oData; }
-    /** To be changed in place; the collection's insert or change then keeps it. */
     CDT::FIL::AntennaT* getData() { return &m_oData; }
 
-private:
-    friend class AntennaProxyCollectionC;
+    StringC recordName() const override { return m_oData.name; }
+    void exchange(FieldsC& fields) override { m_oData.exchange(fields); }
 
-    /** Place in the collection, 0 while it is outside. */
-    std::int64_t m_lId = 0;
+private:
     CDT::FIL::AntennaT m_oData;
 };
 
 using AntennaProxyPtrT = BSS::UTI::SmartPtrC<AntennaProxyC>;
 
-/** The instrument's antennas, in the order in which they were added. A long is 0 when the call is done. */
-class AntennaProxyCollectionC {
+class AntennaProxyCollectionC : public RecordCollectionC<AntennaProxyC> {
 public:
     /** With the default antennas when there are none. */
     AntennaProxyCollectionC();
 
-    /** Null when no antenna has exactly this name. */
-    AntennaProxyPtrT findByName(const StringC& name) const;
-    AntennaProxyPtrT first() const;
-    /** Null after the last. */
-    AntennaProxyPtrT next(const AntennaProxyPtrT& antenna) const;
-
     /** A copy that is no part of the collection until it is inserted. */
-    AntennaProxyPtrT clone(const AntennaProxyPtrT& antenna) const;
-    /** 0x0200001A when the name is taken. */
-    long insert(const AntennaProxyPtrT& antenna);
-    /** 0x0200001A when the name is taken; the proxy then has its old values again. */
-    long change(const AntennaProxyPtrT& antenna);
-    long remove(const AntennaProxyPtrT& antenna);
+    AntennaProxyPtrT clone(const AntennaProxyPtrT& antenna) const { return copy(antenna); }
 
     /** Whether an antenna has this IGS combination. */
     bool isAvailable(const char* igsText, const char* igsSecondText, std::uint8_t igsNumber) const;
@@ -80,9 +64,8 @@ public:
 
     /** Puts back every default antenna that is missing; with true those that were changed too. */
     long addDefaultAntennas(bool replace);
-
-private:
-    AntennaProxyPtrT at(std::int64_t id) const;
 };
+
+using AntennaProxyIteratorC = RecordIteratorC<AntennaProxyCollectionC>;
 
 }  // namespace CCF::ANT

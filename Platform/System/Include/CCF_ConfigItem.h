@@ -7,7 +7,7 @@ namespace CCF {
 
 /** One theme of the configuration: a value whose public members are its fields.
  *
- *  Items of the user belong to a configuration set. Items of the system exist once and ignore the proxy.
+ * Items of the user belong to a configuration set. Items of the system exist once and ignore the proxy.
  * Every call answers 0 when it is done. */
 class ConfigItemC {
 public:

@@ -16,8 +16,7 @@ namespace CCF {
 class InfoConfigC;
 
 /** Working copy of one configuration set: items and archive records written through it stay with it until
- * they are stored or the set is activated. Where a proxy is asked for, a null one stands for the active set.
- */
+ * they are stored or the set is activated. A null proxy stands for the active set. */
 class CommonConfigSetProxyC : public BSS::UTI::RefCounterC {
 public:
     /** Works on the active set. Edits not stored are dropped. */

@@ -17,6 +17,13 @@ namespace ANT {
 class AntennaProxyCollectionC;
 }
 
+namespace ITF {
+class CommonInterfControllerC;
+class DeviceProxyCollectionC;
+class HostProxyCollectionC;
+class StationProxyCollectionC;
+}  // namespace ITF
+
 /** Event of getNewConfigSubject: another set is active. Every other event is the code of an item. */
 inline constexpr std::uint16_t NEW_CONFIG_SET = 65534;
 
@@ -81,6 +88,10 @@ public:
     SensorTypePropertiesC* getSensorTypeProperties() { return &m_oProperties; }
     IDG::IdGeneratorCollectionC* getIdGeneratorCollection();
     ANT::AntennaProxyCollectionC* getAntennaCollection();
+    ITF::CommonInterfControllerC* getInterfController();
+    ITF::DeviceProxyCollectionC* getDeviceCollection();
+    ITF::StationProxyCollectionC* getStationCollection();
+    ITF::HostProxyCollectionC* getHostCollection();
 
 private:
     BSS::TSK::SubjectC m_oNewConfig;

@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <vector>
 
+namespace CSC::SVY {
+class NormalOccupationC;
+}
+
 /** All items of the configuration. Lengths are metres and times are milliseconds; IP addresses have the first
    byte of the dotted form first in memory. */
 namespace CCF {
@@ -45,6 +49,9 @@ public:
     std::uint32_t numberOfObservations = 5;
     /** For four or fewer satellites, for five, six, seven, and for eight or more. */
     std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
+
+    /** Gives the occupation these settings. */
+    void initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const;
 
     STORED_FIELDS(pointOccupation, autoOccupy, autoStop, autoStore, endSurvey, beepFlags,
                   realTimeStopCriterion, postProcessingStopCriterion, numberOfPositions, positionQuality,
@@ -284,6 +291,9 @@ public:
         JAVAD = 103,
         MAGELLAN = 104,
     };
+
+    /** On the port of the radio or phone that is clipped on. */
+    RtmeInConfigItemC() { port = 4; }
 
     std::uint8_t referenceAcceptance = ACCEPT_ANY;
     std::uint8_t optionBits = OPTION_PREDICTION;

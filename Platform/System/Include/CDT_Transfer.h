@@ -10,7 +10,7 @@
 
 /** Copies objects from one memory device to another.
  *
- *  Most objects are files. Configuration sets, antennas, stations and hosts are files on the card and the
+ * Most objects are files. Configuration sets, antennas, stations and hosts are files on the card and the
  * internal memory only; on the system memory stand those that the instrument works with. */
 namespace CDT {
 

@@ -17,7 +17,7 @@ struct PIN_DATA_T {
 
 /** The owner's lock on the instrument. Five wrong entries block it until the PUK is given.
  *
- *  Once unlocked it stays so until the instrument is switched off. Every call answers 0 when it is done. */
+ * Once unlocked it stays so until the instrument is switched off. Every call answers 0 when it is done. */
 class PinControllerC {
 public:
     long getStatus(PIN_DATA_T& data) const;

@@ -19,7 +19,7 @@ namespace CPI {
 
 /** A record of values, read in the order in which they were written.
  *
- *  Numbers are kept by value: any integer type reads any integer that fits it. Reading past the end, or a
+ * Numbers are kept by value: any integer type reads any integer that fits it. Reading past the end, or a
  * text as a number, leaves the target alone and turns good() false. */
 class ArchiveC {
 public:

@@ -37,8 +37,8 @@ enum eIdTemplateIncType : std::int32_t {
 
 /** Makes the ids of one category, from the template that the active configuration set uses for it.
  *
- *  Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. After a
- *  restart the id after the last one used is the current one. */
+ * Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. After a
+ * restart the id after the last one used is the current one. */
 class IdTemplateGeneratorC {
 public:
     explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
@@ -49,7 +49,7 @@ public:
     void GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time = nullptr) const;
 
     /** The next id becomes the current one, until Cancel. False when the template has none left; the id is
-     *  then empty. */
+     * then empty. */
     bool GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
     /** Drops what GetNextId prepared. */
     void Cancel();
@@ -65,7 +65,7 @@ public:
     void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first,
                                std::span<wchar_t> second, eIdTemplateIncType& type);
     /** The template's id, its first id and the one after it. False in the last: lines and areas are searched
-     *  from the second text on; here both are the same. */
+     * from the second text on; here both are the same. */
     void GetInitialAttributes(std::span<wchar_t> id, std::span<wchar_t> first, std::span<wchar_t> second,
                               bool& fromFirst);
 

@@ -1,13 +1,20 @@
 #pragma once
 
+#include "BSS_Net.h"
 #include "BSS_Task.h"
+#include "CDV_RealTime.h"
 #include "CPI_Results.h"
 #include "CSC_Satellites.h"
 
+#include <cstddef>
 #include <cstdint>
 
 namespace CDT::FIL {
 struct AntennaT;
+}
+
+namespace CVT {
+class TransformationSetC;
 }
 
 namespace CSC {
@@ -45,6 +52,45 @@ public:
 
     /** Bit 0: online. */
     std::uint8_t getOnlineFlags() const;
+    /** Ports 1 to 3; RC_NA while offline. */
+    long getNetPortStatus(int port, BSS::NET::PortStatus& status) const;
+    long getPPPStatus(BSS::NET::PPPStatusT* status) const;
+
+    long getAsciiInputData(CDV::ASC::AsciiInputDataT& data) const;
+
+    // The reference station whose corrections come in; RC_NA without corrections.
+    long getRefStationData(SDI::PositionC& position, CDV::REL::RefStationDataT& data) const;
+    /** Tells under which id the job keeps the station. */
+    long setReferenceDbInfo(unsigned long, unsigned long, const char*) { return RC_OK; }
+    long getRtmeInNumAuxStations(std::uint16_t& stations) const;
+    /** Milliseconds. */
+    long getRtmeInReferenceLoggingRate(std::uint32_t& rate) const;
+    long getCurrentRtmeInStationInfo(CDV::REL::RtmeInReferenceStationT& station,
+                                     CDV::REL::eRefSensorType& sensor, char* antenna, std::size_t size) const;
+    long getRtmeInObservationStatistics(CDV::REL::RtmeInObservationStatT& statistics) const;
+    long getCurrentRtmeInObservation(CDV::REL::RtmeInObservationDataT& data) const;
+    long getCurrentRtmeInObservationRtcmMsg1_2(CDV::REL::RtmeInRtcm1_2ObservationDataT& data) const;
+    long getRtmeInReferenceBatteryStatus(CDV::REL::BatteryStatusTalvexReferenceT& status) const;
+    long getRtmeInReferenceBatteryStatus(CDV::REL::BatteryStatusCMRReferenceT& status) const;
+    long getRtmeInReferenceMemoryStatus(CDV::REL::MemoryStatusTalvexReferenceT& status) const;
+    long getRtmeInReferenceMemoryStatus(CDV::REL::MemoryStatusCMRReferenceT& status) const;
+
+    /** The text that the station sent last, cut to the buffer. */
+    long getRtmeInInformationMessage(char* text, std::size_t size) const;
+    long getRtmeInTransformationSet(CVT::TransformationSetC& set) const;
+
+    // The same of the corrections that this instrument sends: it is never a reference station.
+    long getRtmeOutObservationStatistics(int, CDV::REL::RtmeOutObservationStatT&) const { return CPI::RC_NA; }
+    long getCurrentRtmeOutObservation(int, CDV::REL::RtmeInObservationDataT&) const { return CPI::RC_NA; }
+    long getCurrentRtmeOutObservationRtcmMsg1_2(int, CDV::REL::RtmeInRtcm1_2ObservationDataT&) const
+    {
+        return CPI::RC_NA;
+    }
+    long getCurrentRtmeOutStationInfo(int, CDV::REL::RtmeInReferenceStationT&, CDV::REL::eRefSensorType&,
+                                      char*, std::size_t) const
+    {
+        return CPI::RC_NA;
+    }
 
     /** Event 3: a position, data: class << 16 | subclass. Event 0: none. */
     BSS::TSK::SubjectC* getPositionTypeSubject();

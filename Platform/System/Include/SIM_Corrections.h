@@ -5,9 +5,14 @@
 #include "SIM_Sky.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
+
+namespace CVT {
+class TransformationSetC;
+}
 
 namespace SIM {
 
@@ -52,14 +57,23 @@ public:
     /** The solution begins anew at float. */
     void restartAmbiguities(std::int64_t time) { m_llAmbiguities = time; }
 
+    /** What the station sends beside its corrections. It is lost while none come in. */
+    void send(const std::string& message);
+    void send(const CVT::TransformationSetC& set);
+    const std::string& message() const { return m_sMessage; }
+    /** Null when none has come. */
+    const CVT::TransformationSetC* transformationSet() const { return m_poTransformationSet.get(); }
+
     struct {
-        BSS::TSK::SubjectC rtme, refStationData, refLinkDown;
+        BSS::TSK::SubjectC rtme, refStationData, refLinkDown, message, transformationSet;
     } subjects;
 
 private:
     std::optional<ReferenceStationT> findSender() const;
 
     std::optional<ReferenceStationT> m_oStation;
+    std::string m_sMessage;
+    std::shared_ptr<const CVT::TransformationSetC> m_poTransformationSet;
     /** The first and the last correction, and the beginning of the search for the ambiguities. */
     std::int64_t m_llFirst = 0;
     std::int64_t m_llLast = 0;

@@ -14,6 +14,7 @@
 namespace SIM {
 
 class MemoryC;
+class NetworkC;
 class PowerC;
 class ReceiverC;
 class TotalStationC;
@@ -57,6 +58,7 @@ public:
 
     MemoryC& memory() { return *m_poMemory; }
     PowerC& power() { return *m_poPower; }
+    NetworkC& network() { return *m_poNetwork; }
     ReceiverC& receiver() { return *m_poReceiver; }
     TotalStationC& totalStation() { return *m_poTotalStation; }
 
@@ -109,6 +111,7 @@ private:
 
     std::unique_ptr<MemoryC> m_poMemory;
     std::unique_ptr<PowerC> m_poPower;
+    std::unique_ptr<NetworkC> m_poNetwork;
     std::unique_ptr<ReceiverC> m_poReceiver;
     std::unique_ptr<TotalStationC> m_poTotalStation;
 

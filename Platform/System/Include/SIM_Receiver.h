@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BSS_Task.h"
+#include "CDV_RealTime.h"
 #include "SDI_Measurement.h"
 #include "SDI_Position.h"
 #include "SIM_Corrections.h"
@@ -9,6 +10,7 @@
 #include <cstdint>
 #include <deque>
 #include <random>
+#include <string>
 #include <vector>
 
 namespace SIM {
@@ -50,6 +52,10 @@ public:
     void blockSky(double from, double to, double elevation) { m_aObstacles.push_back({from, to, elevation}); }
     void openSky() { m_aObstacles.clear(); }
 
+    /** A device sends a text for an annotation, 1 to 4. Only those that the configuration expects come in. */
+    void sendText(int annotation, const std::string& text);
+    const CDV::ASC::AsciiInputDataT& asciiInput() const { return m_oAsciiInput; }
+
     /** A total station has satellites only with this antenna. */
     void attachAntenna(bool attached) { m_bAntenna = attached; }
     bool hasAntenna() const { return m_bAntenna; }
@@ -89,8 +95,8 @@ public:
 
     struct {
         BSS::TSK::SubjectC positionType, userPosition, trackingMode, visibleSats, trackedSats, usedSats,
-            glonass, staticFlag, online, asciiInput, dopLimit, lossOfLock, badRefPos, badRefOutPos,
-            rtkInfoMsg, cmrMsgCheck, measEngineConnection, transformationMsg, lessFiveSats, waasReset;
+            glonass, staticFlag, asciiInput, dopLimit, lossOfLock, badRefPos, badRefOutPos, cmrMsgCheck,
+            measEngineConnection, lessFiveSats, waasReset;
     } subjects;
 
 private:
@@ -120,6 +126,7 @@ private:
     bool m_bAntenna = false;
     bool m_bStatic = false;
     CorrectionsC m_oCorrections;
+    CDV::ASC::AsciiInputDataT m_oAsciiInput;
 
     std::vector<SatelliteStateT> m_aSky;
     CountsT m_oCounts;

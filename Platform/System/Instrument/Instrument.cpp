@@ -2,6 +2,7 @@
 
 #include "Instrument/Editions.h"
 #include "SIM_Memory.h"
+#include "SIM_Network.h"
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "SIM_TotalStation.h"
@@ -95,6 +96,7 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     std::filesystem::create_directories(dataDirectory);
     m_poMemory = std::make_unique<MemoryC>(dataDirectory);
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
+    m_poNetwork = std::make_unique<NetworkC>();
     m_poReceiver = std::make_unique<ReceiverC>();
     m_poTotalStation = std::make_unique<TotalStationC>();
 }
@@ -108,6 +110,7 @@ InstrumentC::~InstrumentC()
     }
     m_poTotalStation.reset();
     m_poReceiver.reset();
+    m_poNetwork.reset();
     m_poPower.reset();
     m_poMemory.reset();
     s_poInstrument = nullptr;

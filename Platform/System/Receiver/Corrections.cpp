@@ -1,6 +1,7 @@
 #include "SIM_Corrections.h"
 
 #include "CCF_Items.h"
+#include "CVT_Converter.h"
 
 #include <algorithm>
 
@@ -15,7 +16,9 @@ constexpr std::int64_t FLOAT_AFTER = 5000;
 constexpr std::int64_t FIXED_AFTER = 15000;
 constexpr std::int64_t LINK_DOWN_AFTER = 10000;
 
+/** Events of the subjects. */
 constexpr unsigned short MODE_ROVER = 1;
+constexpr unsigned short NEW_SET = 1;
 
 bool accepts(const ItemT& item, eRtmeMsg format)
 {
@@ -76,6 +79,22 @@ SolutionT CorrectionsC::solution(std::int64_t time) const
                               : time - m_llAmbiguities < FIXED_AFTER ? SOLUTION_FLOAT
                                                                      : SOLUTION_FIXED;
     return std::min(reached, best);
+}
+
+void CorrectionsC::send(const std::string& message)
+{
+    if (m_oStation) {
+        m_sMessage = message;
+        subjects.message.notify(0);
+    }
+}
+
+void CorrectionsC::send(const CVT::TransformationSetC& set)
+{
+    if (m_oStation) {
+        m_poTransformationSet = std::make_shared<CVT::TransformationSetC>(set);
+        subjects.transformationSet.notify(NEW_SET);
+    }
 }
 
 std::optional<ReferenceStationT> CorrectionsC::findSender() const

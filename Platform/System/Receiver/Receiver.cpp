@@ -4,6 +4,7 @@
 #include "CCF_Items.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
+#include "UTL_Files.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,6 +118,21 @@ void ReceiverC::walk(double speed, double azimuth)
 {
     m_dSpeed = speed;
     m_dAzimuth = azimuth;
+}
+
+void ReceiverC::sendText(int annotation, const std::string& text)
+{
+    CCF::AsciiInputConfigC configuration;
+    configuration.get();
+    const int index = annotation - 1;
+    if (!configuration.useDevice || index < 0 || index > 3 || !configuration.m_aAnnotations[index].accept)
+        return;
+    m_oAsciiInput = {};
+    m_oAsciiInput.valid = true;
+    m_oAsciiInput.present[index] = 1;
+    UTL::UnicodeToAscii(text, m_oAsciiInput.texts[index]);
+    m_oAsciiInput.time.setFromCurrentTime();
+    subjects.asciiInput.notify(0);
 }
 
 const EpochT* ReceiverC::find(unsigned short handle) const

@@ -5,6 +5,7 @@
 #include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "SIM_Instrument.h"
+#include "SIM_Network.h"
 #include "SIM_Receiver.h"
 
 #include <algorithm>
@@ -20,6 +21,11 @@ namespace {
 SIM::ReceiverC& receiver()
 {
     return SIM::InstrumentC::Instance().receiver();
+}
+
+SIM::NetworkC& network()
+{
+    return SIM::InstrumentC::Instance().network();
 }
 
 /** The signals that a satellite sends, by its system's codes. Older satellites of the GPS have fewer. */
@@ -201,6 +207,32 @@ int CommonStatusControllerC::getNumSatsUsedFreqGroup(std::uint8_t system, std::u
         system, [&](const auto& satellite) { return satellite.used && hasSignal(satellite, group); });
 }
 
+std::uint8_t CommonStatusControllerC::getOnlineFlags() const
+{
+    return network().isOnline();
+}
+
+long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& status) const
+{
+    if (!network().isOnline() || port < 1 || port > 3)
+        return CPI::RC_NA;
+    // How long the connection lasts is told as a date.
+    BSS::TIM::ModJulC now;
+    now.setFromCurrentTime();
+    status = {};
+    status.connectionTime = BSS::TIM::ModJulC(now.getDays() - BSS::TIM::ModJulC(network().start()).getDays());
+    return RC_OK;
+}
+
+long CommonStatusControllerC::getPPPStatus(BSS::NET::PPPStatusT* status) const
+{
+    if (!network().isOnline())
+        return CPI::RC_NA;
+    *status = {};
+    status->start = network().start();
+    return RC_OK;
+}
+
 SubjectC* CommonStatusControllerC::getPositionTypeSubject()
 {
     return &receiver().subjects.positionType;
@@ -248,7 +280,7 @@ SubjectC* CommonStatusControllerC::getStaticFlagSubject()
 
 SubjectC* CommonStatusControllerC::getOnlineSubject()
 {
-    return &receiver().subjects.online;
+    return &network().subjects.online;
 }
 
 SubjectC* CommonStatusControllerC::getAsciiInputSubject()
@@ -283,7 +315,7 @@ SubjectC* CommonStatusControllerC::getBadRefOutPosSubject()
 
 SubjectC* CommonStatusControllerC::getRtkInfoMsgSubject()
 {
-    return &receiver().subjects.rtkInfoMsg;
+    return &receiver().corrections().subjects.message;
 }
 
 SubjectC* CommonStatusControllerC::getCmrHaventaMsgCheckSubject()
@@ -303,7 +335,7 @@ SubjectC* CommonStatusControllerC::getMEConnStatusSubject()
 
 SubjectC* CommonStatusControllerC::getRtcm3TrafoMsgSubject()
 {
-    return &receiver().subjects.transformationMsg;
+    return &receiver().corrections().subjects.transformationSet;
 }
 
 }  // namespace CSC

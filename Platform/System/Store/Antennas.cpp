@@ -54,27 +54,6 @@ AntennaT makeDefault(const DefaultAntennaT& antenna)
     return data;
 }
 
-SIM::KeyT place(std::int64_t id)
-{
-    return {TableT::Antennas, id, ""};
-}
-
-AntennaT read(const std::string& text)
-{
-    AntennaT data;
-    FieldsC::read(text, data);
-    return data;
-}
-
-/** Id of the antenna with this name, 0 for none. */
-std::int64_t idOf(const StringC& name)
-{
-    for (const auto& [key, text] : Store().select(TableT::Antennas))
-        if (name == read(text).name)
-            return key.number;
-    return 0;
-}
-
 }  // namespace
 
 AntennaProxyCollectionC::AntennaProxyCollectionC()
@@ -83,85 +62,12 @@ AntennaProxyCollectionC::AntennaProxyCollectionC()
         addDefaultAntennas(false);
 }
 
-AntennaProxyPtrT AntennaProxyCollectionC::at(std::int64_t id) const
-{
-    const std::string* text = Store().find(place(id));
-    if (!text)
-        return {};
-    AntennaProxyPtrT antenna = new AntennaProxyC;
-    antenna->m_lId = id;
-    antenna->m_oData = read(*text);
-    return antenna;
-}
-
-AntennaProxyPtrT AntennaProxyCollectionC::findByName(const StringC& name) const
-{
-    return at(idOf(name));
-}
-
-AntennaProxyPtrT AntennaProxyCollectionC::first() const
-{
-    const auto antennas = Store().select(TableT::Antennas);
-    return antennas.empty() ? AntennaProxyPtrT() : at(antennas.begin()->first.number);
-}
-
-AntennaProxyPtrT AntennaProxyCollectionC::next(const AntennaProxyPtrT& antenna) const
-{
-    for (const auto& [key, text] : Store().select(TableT::Antennas))
-        if (antenna && key.number > antenna->m_lId)
-            return at(key.number);
-    return {};
-}
-
-AntennaProxyPtrT AntennaProxyCollectionC::clone(const AntennaProxyPtrT& antenna) const
-{
-    AntennaProxyPtrT copy = new AntennaProxyC;
-    if (antenna)
-        copy->m_oData = antenna->m_oData;
-    return copy;
-}
-
-long AntennaProxyCollectionC::insert(const AntennaProxyPtrT& antenna)
-{
-    if (!antenna || !antenna->m_oData.name[0])
-        return RC_IVPARAM;
-    if (antenna->m_lId != 0 || idOf(antenna->m_oData.name) != 0)
-        return CPI::RCE::RC_NOTOK;
-    const std::int64_t id = Store().freeNumber(TableT::Antennas);
-    if (!Store().write(place(id), FieldsC::write("", antenna->m_oData)))
-        return CPI::RCE::RC_FAILED;
-    antenna->m_lId = id;
-    return RC_OK;
-}
-
-long AntennaProxyCollectionC::change(const AntennaProxyPtrT& antenna)
-{
-    const std::string* stored = antenna ? Store().find(place(antenna->m_lId)) : nullptr;
-    if (!stored)
-        return CPI::RC_NA;
-    const std::int64_t sameName = idOf(antenna->m_oData.name);
-    const bool taken = sameName != 0 && sameName != antenna->m_lId;
-    if (!taken && Store().write(place(antenna->m_lId), FieldsC::write(*stored, antenna->m_oData)))
-        return RC_OK;
-    antenna->m_oData = read(*stored);
-    return taken ? CPI::RCE::RC_NOTOK : CPI::RCE::RC_FAILED;
-}
-
-long AntennaProxyCollectionC::remove(const AntennaProxyPtrT& antenna)
-{
-    if (!antenna || !Store().find(place(antenna->m_lId)))
-        return CPI::RC_NA;
-    if (!Store().write({{place(antenna->m_lId), std::nullopt}}))
-        return CPI::RCE::RC_FAILED;
-    antenna->m_lId = 0;
-    return RC_OK;
-}
-
 bool AntennaProxyCollectionC::isAvailable(const char* igsText, const char* igsSecondText,
                                           std::uint8_t igsNumber) const
 {
-    for (const auto& [key, text] : Store().select(TableT::Antennas)) {
-        const AntennaT data = read(text);
+    AntennaProxyIteratorC antennas(this);
+    for (auto antenna = antennas.first(); antenna; antenna = antennas.next()) {
+        const AntennaT& data = antenna->getAntennaInformation();
         if (std::strcmp(data.igsText, igsText) == 0 && std::strcmp(data.igsSecondText, igsSecondText) == 0 &&
             data.igsNumber == igsNumber)
             return true;
@@ -171,25 +77,26 @@ bool AntennaProxyCollectionC::isAvailable(const char* igsText, const char* igsSe
 
 bool AntennaProxyCollectionC::bIsMMTSupportedAntenna(const AntennaProxyC* antenna) const
 {
-    return antenna && antenna->m_oData.typeCode != NO_ANTENNA;
+    return antenna && antenna->getAntennaInformation().typeCode != NO_ANTENNA;
 }
 
 long AntennaProxyCollectionC::addDefaultAntennas(bool replace)
 {
-    SIM::StoreC::ChangesT changes;
-    std::int64_t free = Store().freeNumber(TableT::Antennas);
     const bool hasTandem = SIM::InstrumentC::Instance().edition() == SIM::EDITION_TOTAL_STATION;
+    long result = RC_OK;
     for (const DefaultAntennaT& antenna : DEFAULTS) {
         if (antenna.typeCode == TANDEM && !hasTandem)
             continue;
-        std::int64_t id = idOf(antenna.name);
+        const AntennaProxyPtrT found = findByName(antenna.name);
         // An antenna of the user's stays, even when it took the name.
-        if (id != 0 && (!replace || read(*Store().find(place(id))).creator != AntennaT::CREATED_BY_SYSTEM))
+        if (found && (!replace || found->getData()->creator != AntennaT::CREATED_BY_SYSTEM))
             continue;
-        id = id != 0 ? id : free++;
-        changes[place(id)] = FieldsC::write("", makeDefault(antenna));
+        const AntennaProxyPtrT record = found ? found : AntennaProxyPtrT(new AntennaProxyC);
+        *record->getData() = makeDefault(antenna);
+        if (const long done = found ? change(record) : insert(record); done != RC_OK)
+            result = done;
     }
-    return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
+    return result;
 }
 
 }  // namespace CCF::ANT

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <set>
 
 namespace SIM {
 
@@ -209,6 +208,15 @@ long ConfigSetsC::commit(CCF::CommonConfigSetProxyC& proxy, bool activate)
     else if (activate)
         ConfigSetsC::announceActive();
     return RC_OK;
+}
+
+std::set<std::int64_t> ConfigSetsC::all()
+{
+    std::set<std::int64_t> sets;
+    for (const auto& [key, text] : Store().select(TableT::Items))
+        if (key.name == INFO)
+            sets.insert(key.number);
+    return sets;
 }
 
 bool ConfigSetsC::haveActive(const StoreC::ValuesT& values)

@@ -5,6 +5,7 @@
 #include "StringC.h"
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 namespace SIM {
@@ -27,12 +28,13 @@ class ConfigSetsC {
 public:
     /** Number of the active set. */
     static std::int64_t active();
+    /** Numbers of all sets. */
+    static std::set<std::int64_t> all();
 
     /** Null when the set has no such value. */
     static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);
 
-    /** With a proxy into its edits, else onto the disk and into force. False when the disk did not take it.
-     */
+    /** With a proxy into its edits, else onto the disk and into force. False when that failed. */
     static bool write(const ConfigValueT& value, const std::string& text,
                       const CCF::ConfigSetProxyPtrT& proxy);
 

@@ -1,7 +1,9 @@
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "UTL_Log.h"
@@ -12,8 +14,11 @@ namespace CCF {
 
 namespace {
 
-constexpr unsigned int NET_PORT_1 = 11;
-constexpr unsigned int NET_PORT_3 = 13;
+template <class T>
+T* service()
+{
+    return SIM::InstrumentC::Instance().service<T>();
+}
 
 template <class Config>
 Config itemOf(const ConfigSetProxyPtrT& proxy)
@@ -80,7 +85,9 @@ unsigned long CommonConfiguratorC::IsPortUsed(unsigned int port, const ConfigSet
 
 unsigned int CommonConfiguratorC::getRelPort(unsigned int port) const
 {
-    return port >= NET_PORT_1 && port <= NET_PORT_3 ? port - NET_PORT_1 + 1 : port;
+    const auto* controller = service<ITF::CommonInterfControllerC>();
+    const ITF::PortInfoC* info = controller ? controller->getPortInfo(port) : nullptr;
+    return info ? info->getDisplayNumber() : 0;
 }
 
 void CommonConfiguratorC::restrictRemoteControl(bool restrict)
@@ -100,12 +107,32 @@ void CommonConfiguratorC::enableApplDbgWriter(bool enable)
 
 IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()
 {
-    return SIM::InstrumentC::Instance().service<IDG::IdGeneratorCollectionC>();
+    return service<IDG::IdGeneratorCollectionC>();
 }
 
 ANT::AntennaProxyCollectionC* CommonConfiguratorC::getAntennaCollection()
 {
-    return SIM::InstrumentC::Instance().service<ANT::AntennaProxyCollectionC>();
+    return service<ANT::AntennaProxyCollectionC>();
+}
+
+ITF::CommonInterfControllerC* CommonConfiguratorC::getInterfController()
+{
+    return service<ITF::CommonInterfControllerC>();
+}
+
+ITF::DeviceProxyCollectionC* CommonConfiguratorC::getDeviceCollection()
+{
+    return service<ITF::DeviceProxyCollectionC>();
+}
+
+ITF::StationProxyCollectionC* CommonConfiguratorC::getStationCollection()
+{
+    return service<ITF::StationProxyCollectionC>();
+}
+
+ITF::HostProxyCollectionC* CommonConfiguratorC::getHostCollection()
+{
+    return service<ITF::HostProxyCollectionC>();
 }
 
 }  // namespace CCF

@@ -1,6 +1,7 @@
 #include "CCF_Items.h"
 
 #include "CPI_Results.h"
+#include "CSC_Occupation.h"
 #include "SIM_Instrument.h"
 #include "Store/ConfigSets.h"
 
@@ -38,6 +39,11 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
                       ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
     activated(done);
     return done ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+void OccupationConfigC::initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const
+{
+    occupation.initNormalOccupation(*this);
 }
 
 SatSettingsConfigC::eSatHealth SatSettingsConfigC::GetSatHealth(std::uint8_t system,

@@ -39,7 +39,7 @@ struct KeyT {
 
 /** Everything the instrument remembers beside its jobs, in the file settings.db.
  *
- *  Reading costs no disk access. A file that is damaged is renamed, and a new one begun. */
+ * Reading costs no disk access. A file that is damaged is renamed, and a new one begun. */
 class StoreC {
 public:
     /** The settings of the running instrument. */

@@ -209,4 +209,47 @@ TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
     EXPECT_TRUE(std::string(line).find("\tauto\tAuto0001\t") != std::string::npos) << line;
 }
 
+TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)
+{
+    CDV::REL::RefStationDataT data;
+    SDI::PositionC position;
+    char message[20] = "old";
+    EXPECT_EQ(m_poStatus->getRefStationData(position, data), CPI::RC_NA);
+    const auto stations = listen(m_poStatus->getRefStationDataSubject());
+    switchOnCorrections();
+    UTL::ClockC::Advance(3 * SECOND);
+    EXPECT_EQ(*stations, std::vector{0});
+    ASSERT_EQ(m_poStatus->getRefStationData(position, data), RC_OK);
+    EXPECT_EQ(data.id, 12);
+    EXPECT_NEAR(std::hypot(data.x, data.y, data.z), 6.366e6, 2e3);
+
+    EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), CPI::RC_NA);
+    EXPECT_STREQ(message, "");
+    receiver().corrections().send("Maintenance from 12:00 to 13:00");
+    EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), RC_OK);
+    EXPECT_STREQ(message, "Maintenance from 12");
+
+    CDV::REL::RtmeInObservationDataT observations;
+    ASSERT_EQ(m_poStatus->getCurrentRtmeInObservation(observations), RC_OK);
+    EXPECT_EQ(observations.counts[0], m_poStatus->getNumSatsUsedFreqGroup(0, 0));
+    EXPECT_NE(observations.gps[observations.counts[0] - 1].satellite, 0);
+}
+
+TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
+{
+    UTL::ClockC::Advance(SECOND);
+    CSC::SatelliteStatusT status;
+    POS::PositionC position;
+    POS::GPSMeasDataC data;
+    ASSERT_EQ(m_poStatus->getSatelliteStatus(status), RC_OK);
+    ASSERT_EQ(m_poStatus->getPosition(m_poStatus->getPositionHandleLast(0), position, data), RC_OK);
+    for (int number = 1; number <= 32; ++number) {
+        const CSC::SatStatT* satellite = status.GetSatStat(0, number, 0);
+        const bool used = satellite->flags & CSC::SatStatT::USED;
+        EXPECT_EQ(data.GetBitFieldUsedSats(0, 0) >> number & 1, used) << number;
+        EXPECT_EQ(satellite->rover[0] > 0, used) << number;
+    }
+    EXPECT_EQ(status.GetSatStat(3, 1, 0), nullptr);
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "BSS_KeyStore.h"
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
 #include "CMN_Pin.h"
@@ -467,22 +468,22 @@ TEST_F(StoreTest, FiveWrongPinsBlockUntilThePuk)
 
 TEST_F(StoreTest, AntennaNamesStayUnique)
 {
-    CCF::ANT::AntennaProxyCollectionC& antennas = *configurator().getAntennaCollection();
-    const CCF::ANT::AntennaProxyPtrT pole = antennas.findByName(L"Halo Pole");
+    CCF::ANT::AntennaProxyCollectionC& collection = *configurator().getAntennaCollection();
+    const CCF::ANT::AntennaProxyPtrT pole = collection.findByName(L"Halo Pole");
     ASSERT_TRUE(pole);
     EXPECT_EQ(pole->getAntennaInformation().typeCode, 24);
-    EXPECT_FALSE(antennas.findByName(L"Tandem")) << "only on a total station";
+    EXPECT_FALSE(collection.findByName(L"Tandem")) << "only on a total station";
 
-    const CCF::ANT::AntennaProxyPtrT mine = antennas.clone(pole);
-    EXPECT_EQ(antennas.insert(mine), CPI::RCE::RC_NOTOK);
+    const CCF::ANT::AntennaProxyPtrT mine = collection.clone(pole);
+    EXPECT_EQ(collection.insert(mine), CPI::RCE::RC_NOTOK);
     std::wcscpy(mine->getData()->name, L"Mine");
-    EXPECT_EQ(antennas.insert(mine), RC_OK);
+    EXPECT_EQ(collection.insert(mine), RC_OK);
 
     std::wcscpy(mine->getData()->name, L"None");
-    EXPECT_EQ(antennas.change(mine), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(collection.change(mine), CPI::RCE::RC_NOTOK);
     EXPECT_STREQ(mine->getAntennaInformation().name, L"Mine");
 
-    antennas.remove(pole);
+    collection.remove(pole);
     restart();
     CCF::ANT::AntennaProxyCollectionC& again = *configurator().getAntennaCollection();
     EXPECT_FALSE(again.findByName(L"Halo Pole"));
@@ -490,9 +491,41 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     EXPECT_EQ(again.addDefaultAntennas(true), RC_OK);
     EXPECT_TRUE(again.findByName(L"Halo Pole"));
     int count = 0;
-    for (auto antenna = again.first(); antenna; antenna = again.next(antenna))
+    CCF::ANT::AntennaProxyIteratorC antennas(&again);
+    for (auto antenna = antennas.first(); antenna; antenna = antennas.next())
         ++count;
     EXPECT_EQ(count, 11);
+}
+
+TEST_F(StoreTest, DevicesKeepTheirPortsInAllSets)
+{
+    using CCF::ITF::NO_PORT;
+    auto& devices = *configurator().getDeviceCollection();
+    const auto phone = devices.findByName(L"GSM phone");
+    ASSERT_TRUE(phone);
+    EXPECT_EQ(phone->getPortNum(), 4U);
+    ASSERT_EQ(configurator().copyUserConfig(named(L"Default"), named(L"Second"), false), RC_OK);
+
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    EXPECT_EQ(ports.setDeviceActiveOnPort(phone, 5), RC_IVPARAM) << "no such port on this instrument";
+    ASSERT_EQ(ports.setDeviceActiveOnPort(phone, 1), RC_OK);
+    ASSERT_EQ(ports.activate(true), RC_OK);
+    EXPECT_FALSE(ports.getDeviceOnPort(4));
+    EXPECT_EQ(ports.getPortToDevice(devices.findByName(L"RS232")), NO_PORT)
+        << "port 1 has another device now";
+
+    phone->setName(L"My phone");
+    ASSERT_EQ(phone->activateChanges(), RC_OK);
+    EXPECT_EQ(phone->getPortNum(), 1U);
+    CCF::ConfigSetProxyPtrT second;
+    configurator().createConfigSetProxy(second);
+    second->load(named(L"Second"));
+    ports.get(second);
+    EXPECT_EQ(ports.getPortToDevice(phone), 4U);
+    phone->setName(L"Modem");
+    EXPECT_EQ(phone->activateChanges(), CPI::RCE::RC_NOTOK);
+    EXPECT_EQ(phone->getName(), L"My phone");
 }
 
 // ------------------------------------------------------------------------------------------------- point ids

@@ -3,6 +3,7 @@
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CCF_Stations.h"
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "CPI_Results.h"
@@ -134,6 +135,26 @@ TEST_F(TransferTest, AntennaJoinsTheOthersOfTheTarget)
     EXPECT_EQ(transfer().transferAntennaElement(sent[0], MEM_SYSTEM, false), RC_OK);
     EXPECT_EQ(collection.findByName(antennas[1].objectName)->getAntennaInformation().typeCode,
               antennas[1].typeCode);
+}
+
+TEST_F(TransferTest, StationsTravelTogether)
+{
+    CDT::StationTransferListC list;
+    EXPECT_EQ(list.CreateList(MEM_SYSTEM), CPI::RCE::RC_NOTOK);
+    auto& stations = *configurator().getStationCollection();
+    for (const wchar_t* name : {L"North", L"South"}) {
+        const auto station = stations.generateNew();
+        std::wcscpy(station->getData()->header.wszName, name);
+        ASSERT_EQ(stations.insert(station), RC_OK);
+    }
+    const auto source = listOn<CDT::StationTransferListC>(MEM_SYSTEM).front();
+    auto target = source;
+    target.device = MEM_CARD;
+    ASSERT_EQ(transfer().transferStationElement(source, target, true), RC_OK);
+    stations.remove(stations.findByName(L"South"));
+    ASSERT_EQ(transfer().transferStationElement(target, source, true), RC_OK);
+    EXPECT_TRUE(stations.findByName(L"North"));
+    EXPECT_TRUE(stations.findByName(L"South"));
 }
 
 TEST_F(TransferTest, AllSettingsComeBackButThePinStays)

@@ -1,0 +1,363 @@
+#include "PageFixture.h"
+
+#include "GUI_Controller.h"
+#include "GUI_ListDyn.h"
+#include "GUI_TableDialog.h"
+
+namespace GUI {
+namespace {
+
+/** Entries "000000", "000001" and so on; counts what is asked of it. */
+class NumbersC : public ListIteratorC {
+public:
+    explicit NumbersC(long count) : m_lCount(count) { ++alive; }
+    ~NumbersC() override { --alive; }
+
+    bool Advance() override { return ++calls, m_lPlace + 1 < m_lCount && ++m_lPlace; }
+    bool StepBack() override { return ++calls, m_lPlace > 0 && (--m_lPlace, true); }
+    bool Reset(bool toLast) override
+    {
+        ++calls;
+        m_lPlace = toLast ? m_lCount - 1 : 0;
+        return true;
+    }
+    bool IsAtBegin() override { return m_lPlace == 0; }
+    bool IsAtEnd() override { return m_lPlace + 1 >= m_lCount; }
+    bool IsEmpty() override { return m_lCount == 0; }
+    const StringC& GetElementStr() override
+    {
+        ++calls;
+        return m_sText.Format(L"%06ld", m_lPlace);
+    }
+    bool Search(const StringC& text, bool nearest) override
+    {
+        ++calls;
+        StringC full = text;
+        while (nearest && full.GetLength() < 6)
+            full += L'0';
+        long place = 0;
+        if (full.Scan(L"%ld", place) != 1 || place >= m_lCount || full.GetLength() != 6)
+            return false;
+        m_lPlace = place;
+        return true;
+    }
+    bool IsDeletable() override { return true; }
+    bool Delete() override
+    {
+        --m_lCount;
+        m_lPlace = std::min(m_lPlace, std::max(m_lCount - 1, 0l));
+        return true;
+    }
+
+    int calls = 0;
+    static inline int alive = 0;
+
+private:
+    long m_lCount;
+    long m_lPlace = 0;
+    StringC m_sText;
+};
+
+class NumberListC : public ListDynCtrlC {
+public:
+    using ListDynCtrlC::ListDynCtrlC;
+
+    void InitTable() override
+    {
+        ListConfigColsC name, both;
+        name.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_LEFT, 1);
+        both.AddCol(ListConfigColsC::CW_16, ListConfigColsC::AL_LEFT, 1);
+        both.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_RIGHT, 2);
+        AddColStr(L"Name", 1);
+        AddColStr(L"Length", 2);
+        AddColConfig(name, true);
+        AddColConfig(both, true);
+    }
+    bool GetRow(ListIteratorC* iterator, RowC* row) override
+    {
+        ++rows;
+        return row->SetItemStr(1, iterator->GetElementStr()) && row->SetItemStr(2, L"6");
+    }
+
+    int rows = 0;
+};
+
+class ListTest : public PageTest {
+protected:
+    void show(ListMultiColCtrlC* list)
+    {
+        auto* const page = new TableDialogC;
+        page->AddTable(list);
+        PageTest::show(page);
+    }
+
+    /** The first cells of the visible rows, the selected one in brackets. */
+    std::wstring rows()
+    {
+        const ScreenT screen = driver.Screen();
+        std::wstring text;
+        for (size_t i = 0; i < screen.list->rows.size(); ++i) {
+            const std::wstring& cell = screen.list->rows[i].cells[0].text.Str();
+            text += static_cast<int>(i) == screen.list->selected ? L"[" + cell + L"] " : cell + L" ";
+        }
+        return text;
+    }
+};
+
+TEST_F(ListTest, LongListAsksForVisibleRowsOnly)
+{
+    auto* const numbers = new NumbersC(100000);
+    auto* const list = new NumberListC(numbers);
+    show(list);
+    constexpr int VISIBLE = 9, SCREENS = 3;
+    const auto cheap = [&](const std::function<void()>& act) {
+        numbers->calls = list->rows = 0;
+        act();
+        const std::wstring shown = rows();
+        EXPECT_LE(list->rows, (SCREENS + 1) * VISIBLE);
+        EXPECT_LE(numbers->calls, (SCREENS + 1) * 4 * VISIBLE);
+        return shown;
+    };
+
+    EXPECT_EQ(cheap([] {}), L"[000000] 000001 000002 000003 000004 000005 000006 000007 000008 ");
+    EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_UP); }),
+              L"099991 099992 099993 099994 099995 099996 099997 099998 [099999] ");
+    EXPECT_EQ(cheap([&] { driver.Type(L"05"); }),
+              L"[050000] 050001 050002 050003 050004 050005 050006 050007 050008 ");
+    EXPECT_EQ(list->GetSearchStr().Str(), L"05");
+    EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_PAGE_DOWN); }),
+              L"050001 050002 050003 050004 050005 050006 050007 050008 [050009] ");
+    EXPECT_TRUE(list->GetSearchStr().IsEmpty());
+}
+
+TEST_F(ListTest, SelectionIsThePositionOfASharedIterator)
+{
+    auto* const numbers = new NumbersC(20);
+    auto* const list = new NumberListC(numbers);
+    list->SetNoneOption(true);
+    show(list);
+    NotesC notes(list->GetSubject());
+
+    numbers->Search(L"000010", false);
+    EXPECT_EQ(list->GetSelectedStr(false).Str(), L"000010");
+    EXPECT_FALSE(list->SetSelectedStr(L"x", false));
+    EXPECT_EQ(list->GetSelectedStr(false).Str(), L"000010");
+    EXPECT_EQ(notes.take(), "") << "set by program";
+
+    EXPECT_TRUE(list->SetSelectedStr(L"000000", false));
+    driver.Key(KEYCODE_UP);
+    EXPECT_TRUE(numbers->IsNoneSelected());
+    EXPECT_EQ(list->GetSelectedStr(true).Str(), L"");
+    EXPECT_TRUE(rows().starts_with(L"[<None>] 000000 "));
+    driver.Key(KEYCODE_DOWN);
+    driver.Enter();
+    EXPECT_EQ(notes.take(), "9(0) 9(0) 2(0) ");
+
+    EXPECT_TRUE(list->DeleteSelectedItem());
+    EXPECT_TRUE(rows().ends_with(L"000007 ")) << rows().size();
+}
+
+TEST_F(ListTest, TapSelectsAndSecondTapAccepts)
+{
+    auto* const list = new NumberListC(new NumbersC(5));
+    show(list);
+    NotesC notes(list->GetSubject());
+    const RectT third = driver.Screen().list->rows[2].rect;
+    driver.Tap(100, third.y + 5);
+    EXPECT_EQ(notes.take(), "9(0) ");
+    EXPECT_EQ(rows(), L"000000 000001 [000002] 000003 000004 ");
+    driver.Tap(100, third.y + 5);
+    EXPECT_EQ(notes.take(), "2(0) ");
+
+    driver.Key(KEYCODE_RIGHT);
+    EXPECT_EQ(list->GetConfig(), 1);
+    EXPECT_EQ(driver.Screen().list->headings.size(), 2u);
+    EXPECT_FALSE(list->SetConfig(7));
+    EXPECT_EQ(list->GetConfig(), 1);
+}
+
+TEST_F(ListTest, RowsOfAPlainListKeepTheirIds)
+{
+    auto* const list = new ListMultiColCtrlC;
+    ListConfigColsC columns;
+    columns.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_LEFT, 1);
+    list->AddColStr(L"Name", 1);
+    list->AddColConfig(columns, true);
+    show(list);
+    EXPECT_EQ(list->GetSelectedId(), ListMultiColCtrlC::NOTHING_SELECTED);
+    driver.Enter();
+    for (const unsigned short id : {7, 3, 9}) {
+        EXPECT_TRUE(list->AddRow(id));
+        list->SetCellStr(1, id, std::to_wstring(id));
+    }
+    EXPECT_FALSE(list->AddRow(3));
+    RowC* const row = list->CreateRow();
+    row->SetItemStr(1, L"5");
+    EXPECT_TRUE(list->InsertItem(*row, 3, 5));
+    EXPECT_EQ(rows(), L"[7] 5 3 9 ");
+
+    list->SetSelectedId(3);
+    EXPECT_TRUE(list->SetSortMode(ListMultiColCtrlC::SM_Rising));
+    EXPECT_EQ(rows(), L"[3] 5 7 9 ");
+    list->RemoveItem(3);
+    EXPECT_EQ(list->GetSelectedId(), 5);
+    list->SetSelectedId(9);
+    list->RemoveItem(9);
+    EXPECT_EQ(list->GetSelectedId(), 7);
+    list->DestroyAll();
+    EXPECT_EQ(rows(), L"");
+}
+
+/** A choice of numbers with a page of its own, shown by a sub-controller of the box. */
+class NumberBoxC : public ComboBoxDynCtrlC, public ControllerC {
+public:
+    ListIteratorC* CreateIterator() override { return new NumbersC(50); }
+    void InitIterator(ListIteratorC* iterator) override { iterator->Search(L"000003"); }
+
+    TableDialogC* OpenTable(unsigned short) override
+    {
+        auto* const page = new TableDialogC;
+        auto* const list = new NumberListC(ComboBoxDynCtrlC::GetIterator());
+        page->AddTable(list);
+        auto* const chooser = new ControllerC;
+        chooser->AddDialog(0, page, true);
+        AddController(0, chooser, true);
+        return page;
+    }
+};
+
+class ComboBoxDynTest : public PageTest {
+protected:
+    ComboBoxDynTest()
+    {
+        line->SetInputCtrl(box, IC_ComboBoxDyn);
+        page->AddCtrl(line);
+        show(page);
+    }
+
+    StandardDialogC* const page = new StandardDialogC;
+    ComboLineCtrlC* const line = new ComboLineCtrlC(IC_None, 1);
+    NumberBoxC* const box = new NumberBoxC;
+    NotesC notes{line->GetSubject()};
+};
+
+TEST_F(ComboBoxDynTest, ShowsWhatWasChosenInItsPage)
+{
+    EXPECT_EQ(valueOf(1), L"000003");
+    driver.Enter();
+    ASSERT_TRUE(driver.Screen().list);
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(notes.take(), "");
+    box->GetActiveController()->Close(EC_KEY_CONT);
+    OBS::Settle();
+    EXPECT_EQ(valueOf(1), L"000004");
+    EXPECT_EQ(notes.take(), "1(1) ");
+    EXPECT_TRUE(line->GetChangedByUser());
+}
+
+TEST_F(ComboBoxDynTest, TypedCharacterSearchesInThePage)
+{
+    driver.Type(L"00004");
+    EXPECT_EQ(driver.Screen().list->search.Str(), L"00004");
+    driver.Esc();
+    EXPECT_EQ(valueOf(1), L"000040") << "the iterator is the choice, whatever the code";
+    EXPECT_EQ(notes.take(), "1(1) ");
+}
+
+TEST_F(ComboBoxDynTest, UnlistedTextLeavesNothingSelectedUntilAChoice)
+{
+    EXPECT_FALSE(box->SetSelectedStr(L"x", false));
+    EXPECT_EQ(valueOf(1), L"");
+    EXPECT_EQ(line->Validate(), InputValidationC::RES_NothingSelected);
+    driver.Enter();
+    driver.Esc();
+    EXPECT_EQ(valueOf(1), L"");
+    EXPECT_FALSE(line->GetChangedByUser());
+    EXPECT_EQ(notes.take(), "1(1) ");
+
+    driver.Enter();
+    box->GetActiveController()->Close(EC_KEY_CONT);
+    OBS::Settle();
+    EXPECT_EQ(valueOf(1), L"000003");
+
+    box->SetNoneOption();
+    EXPECT_TRUE(box->SetSelectedStr(L"<None>", false));
+    EXPECT_EQ(box->GetSelectedStr(true).Str(), L"");
+    EXPECT_EQ(line->Validate(), InputValidationC::RES_Valid);
+}
+
+TEST_F(ComboBoxDynTest, IteratorGoesWithItsLastHolder)
+{
+    const int before = NumbersC::alive;
+    driver.Enter();
+    driver.Esc();
+    EXPECT_EQ(NumbersC::alive, before);
+    page->RemoveAllCtrls();
+    EXPECT_EQ(NumbersC::alive, before - 1);
+}
+
+class ComboBoxTest : public PageTest {
+protected:
+    ComboBoxTest()
+    {
+        for (const wchar_t* text : {L"Tree", L"House", L"Hut"})
+            box.AddItemStr(text);
+        page->AddCtrl(line);
+        show(page);
+    }
+
+    StandardDialogC* const page = new StandardDialogC;
+    ComboLineCtrlC* const line = new ComboLineCtrlC(IC_ComboBox, 1);
+    ComboBoxCtrlC& box = *line->GetComboBoxInputCtrl();
+    NotesC notes{line->GetSubject()};
+};
+
+TEST_F(ComboBoxTest, NothingIsSelectedUntilItIsSetOrChosen)
+{
+    EXPECT_EQ(box.GetSelectedId(), -1);
+    EXPECT_EQ(line->Validate(), InputValidationC::RES_NothingSelected);
+    EXPECT_FALSE(box.SetSelectedStr(L"Barn"));
+
+    driver.Enter();
+    EXPECT_EQ(lineOf(1)->choices.size(), 3u);
+    driver.Key(KEYCODE_DOWN);
+    driver.Esc();
+    EXPECT_EQ(valueOf(1), L"");
+    EXPECT_EQ(notes.take(), "");
+
+    driver.Type(L"hu");
+    driver.Enter();
+    EXPECT_EQ(valueOf(1), L"Hut");
+    EXPECT_EQ(notes.take(), "1(1) ");
+
+    EXPECT_TRUE(box.RemoveItem(2));
+    EXPECT_EQ(valueOf(1), L"Tree") << "the selected entry is gone";
+}
+
+TEST_F(ComboBoxTest, EntriesKeepIdsThroughSortingAndNewTexts)
+{
+    box.SetSelectedId(0);
+    EXPECT_EQ(box.AddItemStr(L"Alley", 1), 1);
+    EXPECT_EQ(box.GetItemCount(), 3);
+    EXPECT_EQ(box.AddItemStr(L"Wall", 40), 40);
+    EXPECT_EQ(box.AddItemStr(L"Yard"), 3);
+    EXPECT_EQ(box.InsertItemStr(99, L"nowhere"), -1);
+    EXPECT_EQ(box.InsertItemStr(1, L"Bench"), 4);
+    EXPECT_EQ(box.GetItemId(1), 4);
+    EXPECT_TRUE(box.SetSortMode(ComboBoxCtrlC::SM_ByText));
+    EXPECT_EQ(box.GetItemId(0), 1);
+    EXPECT_EQ(valueOf(1), L"Tree");
+
+    box.DisableAutoOpenList();
+    driver.Enter();
+    EXPECT_EQ(notes.take(), "4(1) ");
+}
+
+TEST_F(ComboBoxTest, PaletteEntriesAndColoursMatch)
+{
+    for (const short index : {9, 27, 45, 82, 190, 202, 197, 13, 59, 102, 8, 145, 7, 188, 15, 0})
+        EXPECT_EQ(GetColorVal(GetColor(index)), index);
+}
+
+}  // namespace
+}  // namespace GUI

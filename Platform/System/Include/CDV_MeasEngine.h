@@ -1,0 +1,15 @@
+#pragma once
+
+namespace CDV::MEC {
+
+/** The measurement engine of the receiver. */
+class MeasEngControllerC {
+public:
+    /** Null when the instrument has none. */
+    static MeasEngControllerC* getInstance();
+
+    /** Begins anew: satellites and position are lost for a while. */
+    long resetGPSSubsystem(int);
+};
+
+}  // namespace CDV::MEC

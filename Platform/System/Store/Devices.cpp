@@ -1,0 +1,195 @@
+#include "CCF_Devices.h"
+
+#include "CCF_Configurator.h"
+#include "CPI_Results.h"
+#include "SIM_Instrument.h"
+#include "Store/Store.h"
+
+#include <algorithm>
+
+namespace CCF {
+
+namespace ITF {
+
+namespace {
+
+struct FactoryDeviceT {
+    std::int16_t typeCode;
+    const wchar_t* name;
+};
+
+constexpr const wchar_t* SERIAL_DEVICE = L"RS232";
+constexpr const wchar_t* GSM_PHONE = L"GSM phone";
+constexpr const wchar_t* HALO_ANTENNA = L"Halo";
+constexpr const wchar_t* BLUETOOTH_DEVICE = L"Bluetooth";
+constexpr const wchar_t* NET_DEVICES[] = {L"NET 1", L"NET 2", L"NET 3"};
+
+constexpr FactoryDeviceT FACTORY_DEVICES[] = {
+    {0, SERIAL_DEVICE},
+    {3, L"Osprey"},
+    {1005, L"Satelline 3AS"},
+    {1020, L"AW 400"},
+    {1001, L"PacificCrest PDL"},
+    {1027, L"Loon"},
+    {1030, L"Scoter"},
+    {2004, L"WIT 2410"},
+    {1007, L"Modem"},
+    {1009, GSM_PHONE},
+    {1008, L"CDMA phone"},
+    {1021, L"TDMA phone"},
+    {1032, L"UMTS phone"},
+    {1018, L"Linkhub"},
+    {1023, HALO_ANTENNA},
+    {1019, BLUETOOTH_DEVICE},
+    {2000, NET_DEVICES[0]},
+    {2000, NET_DEVICES[1]},
+    {2000, NET_DEVICES[2]},
+};
+
+DeviceProxyCollectionC& collection()
+{
+    return *SIM::InstrumentC::Instance().service<DeviceProxyCollectionC>();
+}
+
+}  // namespace
+
+unsigned int DeviceProxyC::getPortNum() const
+{
+    PortDeviceConfigC ports;
+    ports.get();
+    return ports.getPortToDevice(m_sName);
+}
+
+long DeviceProxyC::activateChanges()
+{
+    return collection().change(this);
+}
+
+DeviceProxyCollectionC::DeviceProxyCollectionC()
+{
+    if (SIM::Store().select(SIM::TableT::Devices).empty())
+        addFactoryDevices();
+}
+
+DeviceProxyPtrT DeviceProxyCollectionC::clone(const DeviceProxyPtrT& device) const
+{
+    const DeviceProxyPtrT made = copy(device);
+    made->m_ucGenerator = DeviceProxyC::CREATED_BY_USER;
+    return made;
+}
+
+long DeviceProxyCollectionC::addFactoryDevices()
+{
+    long result = RC_OK;
+    for (const FactoryDeviceT& factory : FACTORY_DEVICES) {
+        if (findByName(factory.name))
+            continue;
+        const DeviceProxyPtrT device = new DeviceProxyC;
+        device->m_sName = factory.name;
+        device->m_nTypeCode = factory.typeCode;
+        device->m_ucGenerator = DeviceProxyC::CREATED_BY_FACTORY;
+        if (const long done = insert(device); done != RC_OK)
+            result = done;
+    }
+    return result;
+}
+
+DeviceProxyPtrT DeviceProxyCollectionC::getNetPortDevice(unsigned int netPort) const
+{
+    return netPort >= 1 && netPort <= std::size(NET_DEVICES) ? findByName(NET_DEVICES[netPort - 1])
+                                                             : DeviceProxyPtrT();
+}
+
+}  // namespace ITF
+
+using ITF::NO_PORT;
+
+namespace {
+
+bool isPort(unsigned int port)
+{
+    const auto* controller = SIM::InstrumentC::Instance().service<ITF::CommonInterfControllerC>();
+    return controller && controller->getPortInfo(port);
+}
+
+}  // namespace
+
+PortDeviceConfigC::PortDeviceConfigC()
+{
+    if (SIM::InstrumentC::Instance().edition() == SIM::EDITION_TOTAL_STATION) {
+        at(4).device = ITF::HALO_ANTENNA;
+        at(2).device = ITF::BLUETOOTH_DEVICE;
+    } else {
+        at(4).device = ITF::GSM_PHONE;
+        at(1).device = ITF::SERIAL_DEVICE;
+    }
+    for (unsigned int number = 0; number < std::size(ITF::NET_DEVICES); ++number)
+        at(ITF::NET_PORT_1 + number).device = ITF::NET_DEVICES[number];
+}
+
+const PortDeviceConfigC::PortT* PortDeviceConfigC::find(unsigned int port) const
+{
+    const auto found = std::ranges::find(ports, port, &PortT::port);
+    return found != ports.end() ? &*found : nullptr;
+}
+
+PortDeviceConfigC::PortT& PortDeviceConfigC::at(unsigned int port)
+{
+    if (const PortT* found = find(port))
+        return const_cast<PortT&>(*found);
+    return ports.emplace_back(PortT{.port = std::uint8_t(port)});
+}
+
+ITF::DeviceProxyPtrT PortDeviceConfigC::getDeviceOnPort(unsigned int port) const
+{
+    const PortT* found = find(port);
+    return found && !found->device.IsEmpty() ? ITF::collection().findByName(found->device)
+                                             : ITF::DeviceProxyPtrT();
+}
+
+unsigned int PortDeviceConfigC::getPortToDevice(const StringC& device) const
+{
+    const auto found = std::ranges::find(ports, device, &PortT::device);
+    return found != ports.end() && !device.IsEmpty() ? found->port : NO_PORT;
+}
+
+long PortDeviceConfigC::setDeviceActiveOnPort(const ITF::DeviceProxyPtrT& device, unsigned int port)
+{
+    if (!device || !isPort(port))
+        return RC_IVPARAM;
+    setDeviceInactive(device);
+    at(port).device = device->getName();
+    return RC_OK;
+}
+
+long PortDeviceConfigC::setDeviceInactive(const ITF::DeviceProxyPtrT& device)
+{
+    const unsigned int port = getPortToDevice(device);
+    if (port == NO_PORT)
+        return CPI::RC_NA;
+    at(port).device = {};
+    return RC_OK;
+}
+
+long PortDeviceConfigC::getPortSettings(unsigned int port, ITF::RS232PortSettingsT& settings) const
+{
+    const PortT* found = find(port);
+    settings = found ? found->settings : ITF::RS232PortSettingsT();
+    return RC_OK;
+}
+
+long PortDeviceConfigC::setPortSettings(unsigned int port, const ITF::RS232PortSettingsT& settings)
+{
+    if (!isPort(port))
+        return RC_IVPARAM;
+    at(port).settings = settings;
+    return RC_OK;
+}
+
+void PortDeviceConfigC::renameDevice(const StringC& from, const StringC& to)
+{
+    if (const unsigned int port = getPortToDevice(from); port != NO_PORT)
+        at(port).device = to;
+}
+
+}  // namespace CCF

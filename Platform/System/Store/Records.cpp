@@ -1,0 +1,138 @@
+#include "CCF_Antennas.h"
+#include "CCF_Devices.h"
+#include "CCF_Stations.h"
+#include "CPI_Results.h"
+#include "Store/ConfigSets.h"
+
+namespace CCF {
+
+using SIM::Store;
+using SIM::TableT;
+
+namespace {
+
+template <class Record>
+constexpr TableT TABLE = TableT::Antennas;
+template <>
+constexpr TableT TABLE<ITF::StationProxyC> = TableT::Stations;
+template <>
+constexpr TableT TABLE<ITF::HostProxyC> = TableT::Hosts;
+template <>
+constexpr TableT TABLE<ITF::DeviceProxyC> = TableT::Devices;
+
+template <class Record>
+SIM::KeyT place(std::int64_t id)
+{
+    return {TABLE<Record>, id, ""};
+}
+
+/** What else changes with a record. */
+template <class Record>
+void addConsequences(const std::string&, const Record&, SIM::StoreC::ChangesT&)
+{
+}
+
+/** The sets know their devices by name. */
+template <>
+void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
+                     SIM::StoreC::ChangesT& changes)
+{
+    ITF::DeviceProxyC old;
+    FieldsC::read(before, old);
+    if (old.getName() == device.getName())
+        return;
+    for (const std::int64_t set : SIM::ConfigSetsC::all()) {
+        const SIM::KeyT place{TableT::Items, set, PortDeviceConfigC::NAME};
+        const std::string* stored = Store().find(place);
+        const std::string text = stored ? *stored : "";
+        PortDeviceConfigC item;
+        FieldsC::read(text, item);
+        if (item.getPortToDevice(old.getName()) != ITF::NO_PORT) {
+            item.renameDevice(old.getName(), device.getName());
+            changes[place] = FieldsC::write(text, item);
+        }
+    }
+}
+
+}  // namespace
+
+template <class Record>
+auto RecordCollectionC<Record>::after(std::int64_t id) const -> PtrT
+{
+    for (const auto& [key, text] : Store().select(TABLE<Record>)) {
+        if (key.number > id) {
+            PtrT record = new Record;
+            FieldsC::read(text, *record);
+            record->m_lId = key.number;
+            return record;
+        }
+    }
+    return {};
+}
+
+template <class Record>
+auto RecordCollectionC<Record>::findByName(const StringC& name) const -> PtrT
+{
+    PtrT record = after(0);
+    while (record && record->recordName() != name)
+        record = after(record);
+    return record;
+}
+
+template <class Record>
+auto RecordCollectionC<Record>::copy(const PtrT& record) const -> PtrT
+{
+    PtrT copied = record ? new Record(*record) : new Record;
+    copied->m_lId = 0;
+    return copied;
+}
+
+template <class Record>
+long RecordCollectionC<Record>::insert(const PtrT& record)
+{
+    if (!record || record->recordName().IsEmpty())
+        return RC_IVPARAM;
+    if (record->m_lId != 0 || findByName(record->recordName()))
+        return CPI::RCE::RC_NOTOK;
+    const std::int64_t id = Store().freeNumber(TABLE<Record>);
+    if (!Store().write(place<Record>(id), FieldsC::write("", *record)))
+        return CPI::RCE::RC_FAILED;
+    record->m_lId = id;
+    return RC_OK;
+}
+
+template <class Record>
+long RecordCollectionC<Record>::change(const PtrT& record)
+{
+    const std::string* stored = record ? Store().find(place<Record>(record->m_lId)) : nullptr;
+    if (!stored)
+        return CPI::RC_NA;
+    const PtrT sameName = findByName(record->recordName());
+    const bool taken = sameName && sameName->m_lId != record->m_lId;
+    if (!taken) {
+        SIM::StoreC::ChangesT changes{{place<Record>(record->m_lId), FieldsC::write(*stored, *record)}};
+        addConsequences(*stored, *record, changes);
+        if (Store().write(changes))
+            return RC_OK;
+    }
+    FieldsC::read(*stored, *record);
+    return taken ? CPI::RCE::RC_NOTOK : CPI::RCE::RC_FAILED;
+}
+
+template <class Record>
+long RecordCollectionC<Record>::remove(const PtrT& record)
+{
+    if (!record || !Store().find(place<Record>(record->m_lId)))
+        return CPI::RC_NA;
+    if (!Store().write({{place<Record>(record->m_lId), std::nullopt}}))
+        return CPI::RCE::RC_FAILED;
+    record->m_lId = 0;
+    return RC_OK;
+}
+
+template class RecordCollectionC<ANT::AntennaProxyC>;
+template class RecordCollectionC<ITF::StationProxyC>;
+template class RecordCollectionC<ITF::HostProxyC>;
+template class RecordCollectionC<ITF::DeviceProxyC>;
+
+}  // namespace CCF
