@@ -8,21 +8,13 @@ namespace GUI {
 bool BaseCtrlC::SetInvisible(bool invisible)
 {
     m_bInvisible = invisible;
-    settleFocus();
     return true;
 }
 
 bool BaseCtrlC::SetCtrlState(CtrlStateT state)
 {
     m_eState = state;
-    settleFocus();
     return true;
-}
-
-void BaseCtrlC::settleFocus()
-{
-    if (DialogC* const page = dialog())
-        page->settleFocus(GetSize().y);
 }
 
 bool BaseCtrlC::SetFocus()

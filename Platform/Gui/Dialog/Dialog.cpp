@@ -22,11 +22,6 @@ private:
     DialogC& m_oDialog;
 };
 
-StringC textOf(const StringC& text, unsigned long application, unsigned short token)
-{
-    return text.IsEmpty() ? StringC(application, token) : text;
-}
-
 }  // namespace
 
 DialogC::DialogC() = default;
@@ -47,7 +42,7 @@ void DialogC::SetCaptionTok(unsigned short token, unsigned long application)
 
 StringC DialogC::GetCaptionStr() const
 {
-    return textOf(m_sCaption, m_ulCaptionApplication, m_unCaption);
+    return m_sCaption.IsEmpty() ? StringC(m_ulCaptionApplication, m_unCaption) : m_sCaption;
 }
 
 void DialogC::SetTitleTok(unsigned short token, unsigned long application)
@@ -65,12 +60,7 @@ void DialogC::SetTitleStr(const StringC& text)
 
 StringC DialogC::GetTitleStr() const
 {
-    return textOf(m_sTitle, m_ulTitleApplication, m_unTitle);
-}
-
-void DialogC::SetHelpTok(unsigned short token, unsigned long)
-{
-    m_unHelp = token;
+    return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
 }
 
 void DialogC::ShowMsgTok(unsigned short token)
@@ -121,30 +111,38 @@ bool DialogC::Close(long code, bool ask)
 
 void DialogC::finishFree(long code)
 {
-    StageC::instance().hide(*this);
+    const std::weak_ptr<void> alive = life();
+    const AppBaseC::OpenC entry{0, nullptr, this};
+    StageC::instance().hideWithin(entry);
     std::erase(StageC::instance().free, this);
-    OnDialogClosed(code);
-    if (m_bAutoDelete)
+    AppBaseC::LeavingT leaving;
+    AppBaseC::leave(entry, nullptr, leaving);
+    AppBaseC::tellClosed(leaving, code);
+    if (!alive.expired() && m_bAutoDelete)
         delete this;
 }
 
 void DialogC::initialise()
 {
-    if (m_bInitialised)
-        return;
-    m_bInitialised = true;
-    OnInitDialog();
+    if (!std::exchange(m_bInitialised, true))
+        OnInitDialog();
 }
 
 void DialogC::activate()
 {
     const std::weak_ptr<void> alive = life();
     initialise();
-    if (alive.expired())
-        return;
-    OnDialogActivated();
+    if (!alive.expired())
+        OnDialogActivated();
     if (!alive.expired())
         activatePages();
+    if (alive.expired())
+        return;
+    for (AppBaseC* host : std::vector(m_vHosts))
+        if (!host->m_bAlive) {
+            host->activateOpen();
+            host->m_bFresh = false;
+        }
 }
 
 void DialogC::SetTimer(unsigned long first, unsigned long period)
@@ -206,14 +204,15 @@ void DialogC::writeTo(ScreenT& screen)
 std::vector<WidgetC*> DialogC::focusable()
 {
     std::vector<WidgetC*> widgets;
-    // What cannot take the focus itself may hold something that can.
-    const std::function<void(WidgetC&)> collect = [&](WidgetC& child) {
-        if (child.isVisible() && child.canTakeFocus())
+    const std::function<void(WidgetC&)> visit = [&](WidgetC& child) {
+        if (!child.isVisible())
+            return;
+        if (child.canTakeFocus())
             widgets.push_back(&child);
-        else if (child.isVisible())
-            child.forEachChild(collect);
+        else
+            child.forEachChild(visit);
     };
-    forEachChild(collect);
+    forEachChild(visit);
     return widgets;
 }
 
@@ -223,7 +222,11 @@ bool DialogC::setFocusTo(WidgetC* widget)
         return true;
     if (widget && !(widget->isVisible() && widget->canTakeFocus()))
         return false;
+    if (WidgetC* edit = editing())
+        edit->endEdit(true);
     WidgetC* const old = std::exchange(m_poFocus, widget);
+    if (old)
+        m_nFocusTop = old->GetSize().y;
     if (!m_bShown)
         return true;
     if (old) {
@@ -252,26 +255,27 @@ void DialogC::beginFocus()
     setFocusTo(wanted);
 }
 
-void DialogC::settleFocus(short y)
+bool DialogC::keepFocus()
 {
-    if (!m_bShown)
-        return;
-    OBS::LaterAt(level(), [this, alive = life(), y] {
-        if (alive.expired() || !m_bShown)
-            return;
-        const std::vector<WidgetC*> widgets = focusable();
-        if (std::find(widgets.begin(), widgets.end(), m_poFocus) != widgets.end())
-            return;
-        const auto below = std::find_if(widgets.begin(), widgets.end(),
-                                        [y](WidgetC* widget) { return widget->GetSize().y >= y; });
-        setFocusTo(below != widgets.end() ? *below : widgets.empty() ? nullptr : widgets.back());
-    });
+    std::vector<WidgetC*> widgets = focusable();
+    if (std::find(widgets.begin(), widgets.end(), m_poFocus) != widgets.end())
+        return false;
+    if (m_poFocus)
+        m_nFocusTop = m_poFocus->GetSize().y;
+    // New widgets have no place yet.
+    arrange(GetSize());
+    const auto next = std::find_if(widgets.begin(), widgets.end(),
+                                   [this](WidgetC* widget) { return widget->GetSize().y >= m_nFocusTop; });
+    WidgetC* const widget = next != widgets.end() ? *next : widgets.empty() ? nullptr : widgets.back();
+    return widget != m_poFocus && setFocusTo(widget);
 }
 
 void DialogC::forgetFocus(WidgetC& widget)
 {
-    if (m_poFocus == &widget)
-        m_poFocus = nullptr;
+    if (m_poFocus != &widget)
+        return;
+    m_nFocusTop = widget.GetSize().y;
+    m_poFocus = nullptr;
 }
 
 WidgetC* DialogC::editing()
@@ -338,26 +342,34 @@ bool DialogC::handleKey(wchar_t key)
 
 void DialogC::escape()
 {
-    DialogC& dialog = m_poTabs ? *m_poTabs : *this;
-    auto* const controller = dynamic_cast<ControllerC*>(dialog.m_poOwner);
-    if (controller && controller->tabs()) {
-        controller->tabs()->GetTabbedDialog()->escape();
+    if (m_poTabs) {
+        if (ConfirmClose(true))
+            m_poTabs->escape();
         return;
     }
+    auto* const controller = dynamic_cast<ControllerC*>(m_poOwner);
     const bool last = controller && controller->open().size() == 1;
     if (!last)
-        dialog.Close(EC_KEY_BACK, true);
-    else if (dialog.ConfirmClose(true) && controller->confirmAll())
-        dialog.Close(EC_KEY_BACK);
+        Close(EC_KEY_BACK, true);
+    else if (!ConfirmClose(true))
+        return;
+    else if (controller->tabs())
+        controller->tabs()->GetTabbedDialog()->escape();
+    else if (controller->confirmAll())
+        Close(EC_KEY_BACK);
 }
 
 void DialogC::handleTap(PointT point)
 {
     WidgetC* hit = nullptr;
-    forEachChild([&](WidgetC& child) {
-        if (child.isVisible() && child.GetSize().Contains(point))
-            hit = &child;
-    });
+    const std::function<void(WidgetC&)> visit = [&](WidgetC& child) {
+        if (!child.isVisible() || !child.GetSize().Contains(point))
+            return;
+        hit = &child;
+        if (!child.canTakeFocus())
+            child.forEachChild(visit);
+    };
+    forEachChild(visit);
     if (!hit)
         return;
     const std::weak_ptr<void> alive = hit->life();

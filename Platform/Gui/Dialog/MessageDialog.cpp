@@ -25,9 +25,28 @@ constexpr AnswerC ANSWERS[] = {
 constexpr unsigned short TITLES[] = {BOX_NOTE_TOK, BOX_ALERT_TOK, BOX_QUESTION_TOK, BOX_INFORMATION_TOK,
                                      BOX_HELP_TOK};
 
-constexpr short BOX_LEFT = 32;
-constexpr short BOX_TOP = 60;
 constexpr short BOX_WIDTH = 256;
+constexpr short BOX_HEAD = 18;
+constexpr short BOX_MARGIN = 8;
+constexpr short TEXT_HEIGHT = 14;
+constexpr int CHARACTERS_PER_LINE = 40;
+
+/** The box has room for its text and lies in the middle of the page. */
+RectT boxFor(const StringC& text)
+{
+    int lines = 1;
+    int column = 0;
+    for (const wchar_t character : text.Str()) {
+        const bool full = ++column > CHARACTERS_PER_LINE;
+        if (character == L'\n' || full) {
+            ++lines;
+            column = 0;
+        }
+    }
+    const int height = std::min(BOX_HEAD + 2 * BOX_MARGIN + lines * TEXT_HEIGHT, KEYS_TOP - TITLE_TOP);
+    return {(SCREEN_WIDTH - BOX_WIDTH) / 2, static_cast<short>((TITLE_TOP + KEYS_TOP - height) / 2),
+            BOX_WIDTH, static_cast<short>(height)};
+}
 
 }  // namespace
 
@@ -82,20 +101,21 @@ bool MessageDialogC::hasOwnKeys() const
     return false;
 }
 
-void MessageDialogC::pressKey(FncKeys key)
+bool MessageDialogC::handleFunctionKey(FncKeys key)
 {
     if (hasOwnKeys()) {
         const KeyC* const own = keyOnBar(key);
         if (own && !own->hidden && own->definition.active)
             answer(OWN_KEY + key);
-        return;
+        return true;
     }
     for (const AnswerC& each : ANSWERS) {
         if (each.key == key && (m_ulMask & each.result)) {
             answer(each.result);
-            return;
+            break;
         }
     }
+    return true;
 }
 
 bool MessageDialogC::handleKey(wchar_t key)
@@ -110,8 +130,7 @@ bool MessageDialogC::handleKey(wchar_t key)
 
 void MessageDialogC::writeTo(ScreenT& screen)
 {
-    screen.box =
-        ScreenT::BoxT{m_eType, GetTitleStr(), m_ulNumber, m_sText, {BOX_LEFT, BOX_TOP, BOX_WIDTH, 0}};
+    screen.box = ScreenT::BoxT{m_eType, GetTitleStr(), m_ulNumber, m_sText, boxFor(m_sText)};
     screen.keys = {};
     for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key)
         if (const KeyC* own = keyOnBar(static_cast<FncKeys>(key)); own && !own->hidden)
@@ -148,6 +167,7 @@ class DelayDialogC : public DialogC {
 public:
     explicit DelayDialogC(bool& escape) : m_bEscape(escape) {}
 
+    bool isOverlay() const override { return true; }
     bool handleKey(wchar_t key) override
     {
         if (key == KEYCODE_ESC) {
@@ -167,21 +187,24 @@ void ModalDelayC::Execute()
 {
     m_bElapsed = false;
     m_bEscape = false;
-    if (m_lDelay >= 0 && UTL::ClockC::IsHeld()) {
-        UTL::ClockC::Advance(m_lDelay);
-        m_bElapsed = true;
-        return;
-    }
     DelayDialogC dialog(m_bEscape);
     m_poDialog = &dialog;
-    UTL::CallQueueC::IdT call = 0;
+    UTL::CallQueueC::IdT end = 0;
+    UTL::CallQueueC::IdT time = 0;
     if (m_lDelay >= 0)
-        call = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + m_lDelay, [this, &dialog] {
+        end = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + m_lDelay, [this, &dialog] {
             m_bElapsed = true;
             dialog.Close(0);
         });
+    // A stopped clock goes on with those who wait for it.
+    if (m_lDelay >= 0 && UTL::ClockC::IsHeld())
+        time = UTL::CallQueueC::Post([&dialog] {
+            while (dialog.isOpen())
+                UTL::ClockC::Advance(lMS_PER_TICK);
+        });
     RunModal(dialog);
-    UTL::CallQueueC::Cancel(call);
+    UTL::CallQueueC::Cancel(end);
+    UTL::CallQueueC::Cancel(time);
     m_poDialog = nullptr;
 }
 
@@ -193,12 +216,12 @@ void ModalDelayC::EndDelay()
 
 bool IsModalDialogActive()
 {
-    return !StageC::instance().modals().empty();
+    return StageC::instance().modal();
 }
 
 bool IsMessageDialogActive()
 {
-    return IsModalDialogActive() && dynamic_cast<MessageDialogC*>(StageC::instance().modals().back().dialog);
+    return dynamic_cast<MessageDialogC*>(StageC::instance().modal());
 }
 
 bool IsAppTaskInModalDialog()
@@ -208,14 +231,14 @@ bool IsAppTaskInModalDialog()
 
 void ForceModalDialogClose()
 {
-    if (!IsModalDialogActive())
+    DialogC* const top = StageC::instance().modal();
+    if (!top || !top->isOpen())
         return;
-    DialogC& top = *StageC::instance().modals().back().dialog;
-    OBS::Handle([&top] {
-        if (dynamic_cast<MessageDialogC*>(&top))
-            top.handleKey(KEYCODE_ESC);
+    OBS::Handle([top] {
+        if (top->isOverlay())
+            top->handleKey(KEYCODE_ESC);
         else
-            top.Close(EC_KEY_BACK);
+            top->Close(EC_KEY_BACK);
     });
 }
 

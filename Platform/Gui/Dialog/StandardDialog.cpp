@@ -285,10 +285,8 @@ std::unique_ptr<WidgetC> StandardDialogC::takeChild(WidgetC& child)
     const PlaceT place = placeOf(&child);
     if (!place.lines)
         return nullptr;
-    if (focused() == &child) {
+    if (focused() == &child)
         setFocusTo(nullptr);
-        settleFocus(child.GetSize().y);
-    }
     std::unique_ptr<WidgetC> line = std::move((*place.lines)[place.index]);
     place.lines->erase(place.lines->begin() + static_cast<long>(place.index));
     line->setParent(nullptr);

@@ -10,6 +10,9 @@ constexpr short TAB_HEIGHT = PAGE_TOP - TABS_TOP;
 constexpr short CHARACTER_WIDTH = 6;
 constexpr short TAB_MARGIN = 14;
 
+/** Id of the tabbed dialog in its controller; those of the derived class's dialogs begin at 0. */
+constexpr long TABS_DIALOG = 0xFFFF;
+
 }  // namespace
 
 TabbedDialogC::~TabbedDialogC() = default;
@@ -21,14 +24,27 @@ bool TabbedDialogC::AddPage(DialogC* dialog, unsigned short token, unsigned long
 
 bool TabbedDialogC::InsertPage(int index, DialogC* dialog, unsigned short token, unsigned long application)
 {
-    if (!dialog || index < 0 || index > GetPageCount())
+    if (!dialog || dialog->m_poTabs || index < 0 || index > GetPageCount())
         return false;
     PageC page;
-    page.dialog.reset(dialog);
     page.token = token;
     page.application = application;
+    if (dialog->m_poOwner) {
+        // The page of a controller whose tab was taken out comes back.
+        for (ControllerC* controller : pageControllers())
+            if (controller == dialog->m_poOwner && !hasTab(controller))
+                page.controller = controller;
+        return page.controller && insert(index, std::move(page));
+    }
+    page.dialog.reset(dialog);
     dialog->m_poTabs = this;
     return insert(index, std::move(page));
+}
+
+bool TabbedDialogC::hasTab(const ControllerC* controller) const
+{
+    return std::any_of(m_vPages.begin(), m_vPages.end(),
+                       [controller](const PageC& page) { return page.controller == controller; });
 }
 
 bool TabbedDialogC::insert(int index, PageC page)
@@ -51,11 +67,11 @@ DialogC* TabbedDialogC::RemovePage(int index)
     if (index < 0 || index >= GetPageCount())
         return nullptr;
     const auto page = m_vPages.begin() + index;
-    DialogC* const dialog = page->dialog.release();
-    if (dialog) {
+    DialogC* const dialog = page->shown();
+    if (dialog)
         StageC::instance().hide(*dialog);
-        dialog->m_poTabs = nullptr;
-    }
+    if (page->dialog)
+        page->dialog.release()->m_poTabs = nullptr;
     m_vPages.erase(page);
     if (m_iActive > index || m_iActive == GetPageCount())
         --m_iActive;
@@ -64,7 +80,15 @@ DialogC* TabbedDialogC::RemovePage(int index)
 
 DialogC* TabbedDialogC::GetDialogAtTabIndex(int index) const
 {
-    return index >= 0 && index < GetPageCount() ? m_vPages[static_cast<size_t>(index)].dialog.get() : nullptr;
+    return index >= 0 && index < GetPageCount() ? m_vPages[static_cast<size_t>(index)].shown() : nullptr;
+}
+
+int TabbedDialogC::indexOf(const DialogC& dialog) const
+{
+    for (int i = 0; i < GetPageCount(); ++i)
+        if (GetDialogAtTabIndex(i) == &dialog)
+            return i;
+    return -1;
 }
 
 void TabbedDialogC::SetTabStr(int index, const StringC& text)
@@ -73,21 +97,50 @@ void TabbedDialogC::SetTabStr(int index, const StringC& text)
         m_vPages[static_cast<size_t>(index)].text = text;
 }
 
-void TabbedDialogC::activatePage(PageC& page)
+StringC TabbedDialogC::PageC::GetText() const
 {
-    page.alive = true;
-    if (page.dialog)
-        page.dialog->activate();
-    else
-        AppBaseC::start(*page.controller);
+    if (!text.IsEmpty() || token != 0xFFFF)
+        return text.IsEmpty() ? StringC(application, token) : text;
+    const DialogC* const page = shown();
+    const StringC caption = page ? page->GetCaptionStr() : StringC();
+    return page && caption.IsEmpty() ? page->GetTitleStr() : caption;
+}
+
+std::vector<ControllerC*> TabbedDialogC::pageControllers() const
+{
+    return m_poController ? m_poController->pages() : std::vector<ControllerC*>();
+}
+
+std::vector<AppBaseC*> TabbedDialogC::hostsInside() const
+{
+    std::vector<AppBaseC*> hosts = DialogC::hostsInside();
+    for (const PageC& page : m_vPages)
+        if (page.dialog)
+            for (AppBaseC* host : page.dialog->hostsInside())
+                hosts.push_back(host);
+    return hosts;
+}
+
+void TabbedDialogC::markClosed()
+{
+    DialogC::markClosed();
+    m_bPagesAlive = false;
+    for (PageC& page : m_vPages)
+        page.alive = false;
 }
 
 void TabbedDialogC::activateNewPages()
 {
     const std::weak_ptr<void> alive = life();
-    for (size_t i = 0; !alive.expired() && i < m_vPages.size(); ++i)
-        if (!m_vPages[i].alive)
-            activatePage(m_vPages[i]);
+    for (size_t i = 0; !alive.expired() && i < m_vPages.size(); ++i) {
+        PageC& page = m_vPages[i];
+        if (std::exchange(page.alive, true))
+            continue;
+        if (page.dialog)
+            page.dialog->activate();
+        else
+            AppBaseC::start(*page.controller);
+    }
 }
 
 void TabbedDialogC::activatePages()
@@ -98,6 +151,9 @@ void TabbedDialogC::activatePages()
     activateNewPages();
     if (alive.expired())
         return;
+    for (ControllerC* controller : pageControllers())
+        if (!hasTab(controller))
+            AppBaseC::start(*controller);
     if (!std::exchange(m_bPagesAlive, true) && m_iActive >= 0)
         if (ControllerC* first = m_vPages[static_cast<size_t>(m_iActive)].controller)
             first->OnTabActivated();
@@ -144,32 +200,28 @@ void TabbedDialogC::turnPage(int step)
 void TabbedDialogC::RefreshControls()
 {
     for (const PageC& page : m_vPages)
-        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog();
-            dialog && page.alive)
+        if (DialogC* dialog = page.alive ? page.shown() : nullptr)
             dialog->RefreshControls();
 }
 
 void TabbedDialogC::UpdateData()
 {
     for (const PageC& page : m_vPages)
-        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog())
+        if (DialogC* dialog = page.shown())
             dialog->UpdateData();
 }
 
 void TabbedDialogC::OnDialogClosed(long code)
 {
-    m_bPagesAlive = false;
-    for (PageC& page : m_vPages) {
-        page.alive = false;
+    for (const PageC& page : m_vPages)
         if (page.dialog)
             page.dialog->OnDialogClosed(code);
-    }
 }
 
 InputValidationC::ResultT TabbedDialogC::ValidateInput(BaseCtrlC*& bad)
 {
     for (const PageC& page : m_vPages)
-        if (DialogC* dialog = page.dialog ? page.dialog.get() : page.controller->GetActiveDialog())
+        if (DialogC* dialog = page.shown())
             if (const auto result = dialog->ValidateInput(bad); result != InputValidationC::RES_Valid)
                 return result;
     return InputValidationC::RES_Valid;
@@ -208,30 +260,27 @@ int TabbedDialogC::tabAt(PointT point) const
     return -1;
 }
 
-TabbedControllerC::TabbedControllerC() : m_poDialog(new TabbedDialogC)
+TabbedControllerC::TabbedControllerC(ControllerC* parent) : ControllerC(parent)
 {
-    m_poDialog->m_poController = this;
-    AddDialog(0, m_poDialog, true);
+    addTabs();
 }
 
-TabbedControllerC::TabbedControllerC(ApplicationC* application)
-    : ControllerC(application), m_poDialog(new TabbedDialogC)
+TabbedControllerC::TabbedControllerC(ApplicationC* application) : ControllerC(application)
 {
-    m_poDialog->m_poController = this;
-    AddDialog(0, m_poDialog, true);
+    addTabs();
 }
 
-TabbedControllerC::TabbedControllerC(ControllerC* parent) : ControllerC(parent), m_poDialog(new TabbedDialogC)
+void TabbedControllerC::addTabs()
 {
     m_poDialog->m_poController = this;
-    AddDialog(0, m_poDialog, true);
+    AddDialog(TABS_DIALOG, m_poDialog, true);
 }
 
 TabbedControllerC::~TabbedControllerC() = default;
 
 bool TabbedControllerC::AddPage(ControllerC* controller, unsigned long application, unsigned short token)
 {
-    if (!controller || !controller->CanRun(RUN_IN_TABS))
+    if (!controller || controller->aboveHost() || !controller->CanRun(RUN_IN_TABS))
         return false;
     controller->SetParent(this);
     controller->m_poTabs = this;
@@ -245,7 +294,9 @@ bool TabbedControllerC::AddPage(ControllerC* controller, unsigned long applicati
 
 ControllerC* TabbedControllerC::GetPageController(int index) const
 {
-    return index >= 0 && index < GetNumControllers() ? m_vPages[static_cast<size_t>(index)].get() : nullptr;
+    return index >= 0 && index < m_poDialog->GetPageCount()
+               ? m_poDialog->pages()[static_cast<size_t>(index)].controller
+               : nullptr;
 }
 
 ControllerC* TabbedControllerC::GetActiveController() const
@@ -253,6 +304,14 @@ ControllerC* TabbedControllerC::GetActiveController() const
     if (ControllerC* top = AppBaseC::GetActiveController())
         return top;
     return GetPageController(GetActivePage());
+}
+
+std::vector<ControllerC*> TabbedControllerC::pages() const
+{
+    std::vector<ControllerC*> controllers;
+    for (const auto& page : m_vPages)
+        controllers.push_back(page.get());
+    return controllers;
 }
 
 bool TabbedControllerC::confirmAll()

@@ -1,5 +1,5 @@
 #include "GUI_AppBase.h"
-#include "GUI_Dialog.h"
+#include "GUI_TabbedDialog.h"
 #include "OBS_Later.h"
 
 namespace GUI {
@@ -31,16 +31,27 @@ DialogC* WidgetC::dialog()
 
 void WidgetC::Destroy()
 {
-    if (auto* page = dynamic_cast<DialogC*>(this)) {
-        if (page->owner())
+    size_t level = 0;
+    if (auto* const page = dynamic_cast<DialogC*>(this)) {
+        if (page->owner()) {
             page->owner()->DestroyDialog(GetId());
-        return;
+            return;
+        }
+        if (page->isModal())
+            return;
+        level = page->level();
+        if (TabbedDialogC* tabs = page->tabs())
+            tabs->RemovePage(tabs->indexOf(*page));
+    } else if (m_poParent) {
+        if (const DialogC* around = m_poParent->dialog())
+            level = around->level();
+        if (!m_poParent->takeChild(*this).release())
+            return;
     }
-    if (!m_poParent)
-        return;
-    const size_t level = m_poParent->dialog() ? m_poParent->dialog()->level() : 0;
-    std::shared_ptr<WidgetC> gone = m_poParent->takeChild(*this);
-    OBS::LaterAt(level, [gone]() mutable { gone.reset(); });
+    OBS::LaterAt(level, [this, alive = life()] {
+        if (!alive.expired())
+            delete this;
+    });
 }
 
 bool WidgetC::hasFocusNow() const

@@ -61,11 +61,13 @@ public:
         long id = 0;
         ControllerC* controller = nullptr;
         DialogC* dialog = nullptr;
+        explicit operator bool() const { return controller || dialog; }
         bool operator==(const OpenC& other) const
         {
             return controller == other.controller && dialog == other.dialog;
         }
     };
+    /** The dialogs, then the sub-controllers that cover them; the topmost last. */
     const std::vector<OpenC>& open() const { return m_vOpen; }
     /** Number of the loop in which its later work runs. */
     size_t level() const;
@@ -77,12 +79,14 @@ public:
     virtual AppBaseC* aboveHost() const { return nullptr; }
 
 protected:
-    /** Brings what is open to life: dialogs at once, sub-controllers as later work. */
+    /** Brings what is open to life: the dialog at once, sub-controllers as later work. */
     void activateOpen();
     /** Run and its kin, each time a controller is made active. */
     static void start(ControllerC& controller);
     /** Ends with the code once nothing is left to show. */
     virtual void endEmpty(long code) { (void)code; }
+    /** Closes everything that is open in it. */
+    void closeAll(long code);
 
 private:
     friend class DialogC;
@@ -92,23 +96,31 @@ private:
     friend class AppMgntC;
     friend class StageC;
 
+    /** Someone who has to be told of a closing, and the host that hears of it. */
+    struct LeavingC {
+        OpenC entry;
+        std::weak_ptr<void> life;
+        AppBaseC* host = nullptr;
+        std::weak_ptr<void> hostLife;
+    };
+    using LeavingT = std::vector<LeavingC>;
+
     void choose(const OpenC& entry, bool again);
     void comeToLifeLater(const OpenC& entry);
-    void bringToLife(const OpenC& entry);
+    const OpenC* topmost(bool dialog) const;
+    bool isOpen(const OpenC& entry) const;
+    void open(const OpenC& entry);
+    /** Opens it with what it began with the last time. */
+    static void reopen(ControllerC& controller);
+
     /** Takes the entry off the open ones at once; the calls follow as later work. */
     void closeEntry(const OpenC& entry, long code);
-    /** An entry on its way out, with all that was open in it. */
-    struct ClosingC {
-        OpenC entry;
-        std::vector<ClosingC> contents;
-        std::vector<ClosingC> pages;
-    };
-    static ClosingC detach(const OpenC& entry);
-    std::vector<ClosingC> detachAll();
-    static void tellClosed(const ClosingC& closing, long code);
-    void finishClose(const ClosingC& closing, long code);
-    void open(const OpenC& entry);
-    bool isOpen(const OpenC& entry) const;
+    /** Marks the entry closed with all that is in it, and lists who is to be told, in this order. */
+    static void leave(const OpenC& entry, AppBaseC* host, LeavingT& leaving);
+    void leaveAll(LeavingT& leaving);
+    static void tellClosed(const LeavingT& leaving, long code);
+    void finishClose(const OpenC& entry, const LeavingT& leaving, long code);
+
     template <class T>
     void discard(std::unique_ptr<T> object, const OpenC& entry);
     /** A host that stands in a dialog makes itself known there: its pages cover the dialog. */
@@ -127,8 +139,8 @@ private:
     OpenC m_oClosing;
     /** What is chosen now comes to life by itself. */
     bool m_bAlive = false;
-    /** Inside OnControllerActivated: a chosen dialog replaces the one to begin with. */
-    bool m_bStarting = false;
+    /** Nothing of it has been shown since it was opened: a new choice takes the place of the earlier one. */
+    bool m_bFresh = true;
     /** From OnInitController on, chosen dialogs are initialised at once. */
     bool m_bInitialising = false;
     DialogC* m_poInDialog = nullptr;

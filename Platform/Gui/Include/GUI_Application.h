@@ -52,11 +52,11 @@ private:
 /** An application that ends with its one controller, or its one dialog, and its code. */
 class SingleControllerAppC : public ApplicationC {
 public:
-    void SetController(ControllerC* controller) { AddController(0, controller, true); }
+    bool SetController(ControllerC* controller) { return AddController(0, controller, true); }
 };
 class SingleDialogAppC : public ApplicationC {
 public:
-    void SetDialog(DialogC* dialog) { AddDialog(0, dialog, true); }
+    bool SetDialog(DialogC* dialog) { return AddDialog(0, dialog, true); }
 };
 
 /** The stack of running applications, the active one on top. */
@@ -89,7 +89,8 @@ private:
     friend class StageC;
 
     static void close(ApplicationC& application, long code);
-    static void finishClose(ApplicationC* application, long code);
+    static void finishClose(ApplicationC& application, long code);
+    static void run(ApplicationC& application);
     static void deleteAll();
 };
 

@@ -50,9 +50,6 @@ protected:
     void notify(NotificationT code);
 
 private:
-    /** The focus leaves a control that can no longer have it, and comes to the first one that can. */
-    void settleFocus();
-
     CtrlStateT m_eState = CS_ReadWrite;
     bool m_bInvisible = false;
     OBS::SubjectC m_oSubject;

@@ -23,7 +23,7 @@ public:
     explicit ControllerC(ApplicationC* application) : m_poApplication(application) {}
     explicit ControllerC(ControllerC* parent) : m_poParent(parent) {}
     /** Titles, type, keys and model, not the children. */
-    ControllerC(const ControllerC& other) = default;
+    ControllerC(const ControllerC& other);
 
     void SetParent(ControllerC* parent) { m_poParent = parent; }
     ControllerC* GetParent() const { return m_poParent; }
@@ -53,7 +53,8 @@ public:
     // The contract with the stage
     AppBaseC* aboveHost() const override;
     TabbedControllerC* tabs() const { return m_poTabs; }
-    virtual TabbedDialogC* tabbedDialog() const { return nullptr; }
+    /** The controllers behind its tabs. */
+    virtual std::vector<ControllerC*> pages() const { return {}; }
     /** Asks every page, then itself. */
     virtual bool confirmAll() { return ConfirmClose(true); }
 

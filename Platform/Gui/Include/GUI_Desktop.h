@@ -59,6 +59,8 @@ public:
     void MessageShow(const StringC& text, unsigned long seconds, bool = true);
     void MessageShow(unsigned short token, unsigned long application, unsigned long seconds, bool = true);
 
+    const StringC& GetMessageText() const { return m_sMessage; }
+
     void IconStatusSet(Icons icon, unsigned long word);
     unsigned long IconStatusGet(Icons icon, int type = 1) const;
     void ShowIcons() { m_bIcons = true; }

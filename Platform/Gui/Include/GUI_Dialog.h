@@ -10,6 +10,7 @@ namespace GUI {
 
 class AppBaseC;
 class BaseCtrlC;
+class ControllerC;
 class StageC;
 class TabbedDialogC;
 class TimerC;
@@ -38,7 +39,8 @@ public:
     void SetTitleStr(const StringC& text);
     StringC GetTitleStr() const;
 
-    void SetHelpTok(unsigned short token, unsigned long application = 0);
+    void SetHelpTok(unsigned short, unsigned long = 0) {}
+    /** For the texts of its message line. */
     void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
 
@@ -81,6 +83,8 @@ public:
     /** For the next showing, else the focus stays where it was. */
     void SetInitialFocusCtrl(long id) { m_lInitialFocus = id; }
 
+    void OnSHF6Pressed() override { Close(EC_KEY_QUIT, true); }
+
     static short GetDefaultCtrlHeight() { return 17; }
 
     void BeginDraw() {}
@@ -93,15 +97,16 @@ public:
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
+    /** True when it answers the key itself, whatever is defined. */
+    virtual bool handleFunctionKey(FncKeys) { return false; }
     /** ENTER on a widget that has no use for it. */
     virtual void onEnter() {}
 
     WidgetC* focused() const { return m_poFocus; }
-    /** False when the widget cannot take the focus; null takes it away. */
+    /** Ends an open edit. False when the widget cannot take the focus; null takes it away. */
     bool setFocusTo(WidgetC* widget);
-    /** As later work: a focus that stands on nothing that can have it goes to the next widget from this
-     * height on. */
-    void settleFocus(short y);
+    /** Moves the focus on when its widget can no longer have it; true when it moved. */
+    bool keepFocus();
     /** The widget in it that is being edited, or null. */
     WidgetC* editing();
     const StringC& pageMessage() const { return m_sMessage; }
@@ -113,8 +118,16 @@ public:
     TabbedDialogC* tabs() const { return m_poTabs; }
     bool isOpen() const { return m_bOpen; }
     bool isShown() const { return m_bShown; }
+    bool isModal() const { return m_uModalLevel > 0; }
+    /** Lies over the page without hiding it. */
+    virtual bool isOverlay() const { return false; }
     /** The host in it whose pages lie on top of it now, or null. */
     AppBaseC* coveringHost() const;
+    /** Hosts that stand in it or are the dialog itself. */
+    virtual std::vector<AppBaseC*> hostsInside() const { return m_vHosts; }
+    /** The controllers behind its tabs. */
+    virtual std::vector<ControllerC*> pageControllers() const { return {}; }
+    virtual void markClosed() { m_bOpen = false; }
     void forgetFocus(WidgetC& widget);
     /** Number of the loop in which its later work runs. */
     size_t level() const;
@@ -143,15 +156,15 @@ private:
     StringC m_sTitle;
     unsigned short m_unTitle = 0xFFFF;
     unsigned long m_ulTitleApplication = 0;
-    unsigned short m_unHelp = 0xFFFF;
     unsigned long m_ulTxtApplication = 0;
     StringC m_sMessage;
 
     AppBaseC* m_poOwner = nullptr;
     TabbedDialogC* m_poTabs = nullptr;
-    /** Hosts that stand in the dialog or are the dialog; their pages lie on top of it. */
     std::vector<AppBaseC*> m_vHosts;
     WidgetC* m_poFocus = nullptr;
+    /** Where the last widget in focus lay. */
+    short m_nFocusTop = 0;
     long m_lInitialFocus = -1;
     long m_lExitCode = 0;
     size_t m_uModalLevel = 0;

@@ -84,6 +84,11 @@ using ::FKDef;
 /** The function keys of one dialog, controller, application or control. */
 class FunctionKeyEventI : public FunctionKeyI {
 public:
+    FunctionKeyEventI() = default;
+    /** Keys that call the original itself call the copy. */
+    FunctionKeyEventI(const FunctionKeyEventI& other);
+    FunctionKeyEventI& operator=(const FunctionKeyEventI&) = delete;
+
     /** Shows a hidden key again. An empty definition removes the key, so that the next set's key appears. */
     void SetFunctionKey(FncKeys key, const FKDef& definition);
     void SetFunctionKey(FncKeys key, unsigned short token, FunctionKeyI* receiver = nullptr,

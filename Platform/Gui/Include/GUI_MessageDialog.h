@@ -23,7 +23,7 @@ public:
 
     void SetMessageTitle(MessageTypeT type, unsigned long number);
     void SetMessageStr(const StringC& text) { m_sText = text; }
-    void SetHelpStr(const StringC& text, unsigned long = 0) { m_sHelp = text; }
+    void SetHelpStr(const StringC&, unsigned long = 0) {}
     void SetResultMask(unsigned long answers) { m_ulMask = answers; }
     /** The box answers itself after so many seconds. */
     void AutoClose(unsigned long seconds) { m_ulSeconds = seconds; }
@@ -36,11 +36,12 @@ public:
     void AbortExecute();
 
     void OnTimer() override;
+    bool isOverlay() const override { return true; }
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
     /** The answer that changes nothing: NO, else give up, else OK, else 0. */
     unsigned long refusal() const;
-    void pressKey(FncKeys key);
+    bool handleFunctionKey(FncKeys key) override;
 
 private:
     void answer(unsigned long result);
@@ -49,7 +50,6 @@ private:
     MessageTypeT m_eType = MT_PLAIN;
     unsigned long m_ulNumber = 0;
     StringC m_sText;
-    StringC m_sHelp;
     unsigned long m_ulMask = MR_OK;
     unsigned long m_ulSeconds = 0;
     unsigned long m_ulAutoResult = 0;

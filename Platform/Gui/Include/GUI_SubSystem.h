@@ -36,6 +36,7 @@ public:
     SubSystemC();
     ~SubSystemC() override;
 
+    void init(BSS::TSK::StartModeT mode) override;
     void start(BSS::TSK::StartModeT mode) override;
     void stop(BSS::TSK::StopModeT mode) override;
 

@@ -33,8 +33,11 @@ public:
 
     void arrange(const RectT& room) override;
     void writeTo(ScreenT& screen) override;
+    std::vector<ControllerC*> pageControllers() const override;
+    std::vector<AppBaseC*> hostsInside() const override;
+    void markClosed() override;
 
-    /** A page is a dialog, or a controller of the tabbed controller. */
+    /** A page is a dialog, or a controller of the tabbed controller with the dialog it shows now. */
     struct PageC {
         std::unique_ptr<DialogC> dialog;
         ControllerC* controller = nullptr;
@@ -43,9 +46,13 @@ public:
         StringC text;
         bool alive = false;
 
-        StringC GetText() const { return text.IsEmpty() ? StringC(application, token) : text; }
+        DialogC* shown() const { return dialog ? dialog.get() : controller->GetActiveDialog(); }
+        /** Without a text of its own, the caption or title of the page. */
+        StringC GetText() const;
     };
     const std::vector<PageC>& pages() const { return m_vPages; }
+    /** -1 when it is none of the pages. */
+    int indexOf(const DialogC& dialog) const;
     /** Next or previous tab, around the end. */
     void turnPage(int step);
     /** The tab at this place, -1 none. */
@@ -57,9 +64,9 @@ private:
     friend class TabbedControllerC;
 
     bool insert(int index, PageC page);
+    bool hasTab(const ControllerC* controller) const;
     void activatePages() override;
     void activateNewPages();
-    void activatePage(PageC& page);
     void tellTabChange(int old);
 
     std::vector<PageC> m_vPages;
@@ -72,9 +79,8 @@ private:
 /** Controllers behind tabs, each with pages of its own. */
 class TabbedControllerC : public ControllerC {
 public:
-    TabbedControllerC();
+    explicit TabbedControllerC(ControllerC* parent = nullptr);
     explicit TabbedControllerC(ApplicationC* application);
-    explicit TabbedControllerC(ControllerC* parent);
     ~TabbedControllerC() override;
 
     /** False when the controller refuses to run in tabs; it stays the caller's then. */
@@ -93,13 +99,13 @@ public:
     virtual void OnTabChange(unsigned char newPage, unsigned char oldPage) { (void)newPage, (void)oldPage; }
     virtual void OnPostSelectTab() {}
 
-    TabbedDialogC* tabbedDialog() const override { return m_poDialog; }
+    std::vector<ControllerC*> pages() const override;
     bool confirmAll() override;
 
 private:
-    friend class AppBaseC;
+    void addTabs();
 
-    TabbedDialogC* m_poDialog;
+    TabbedDialogC* m_poDialog = new TabbedDialogC;
     std::vector<std::unique_ptr<ControllerC>> m_vPages;
 };
 

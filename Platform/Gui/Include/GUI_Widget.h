@@ -36,7 +36,8 @@ public:
     RectT GetSize() const { return m_oRect; }
     virtual void SetWidth(short width) { m_oRect.width = width; }
 
-    /** Takes the widget off its dialog and deletes it when the running handler has returned. */
+    /** Takes the widget off the dialog or host it belongs to; it is deleted when the running handler has
+     * returned. A modal dialog stays, it belongs to its maker. */
     void Destroy();
 
     virtual void OnPreShow() {}

@@ -38,13 +38,16 @@ void AppBaseC::joinDialog()
     if (m_poInDialog)
         std::erase(m_poInDialog->m_vHosts, this);
     m_poInDialog = dialog;
-    if (dialog)
-        dialog->m_vHosts.push_back(this);
+    if (!dialog)
+        return;
+    dialog->m_vHosts.push_back(this);
+    m_bAlive = dialog->m_bInitialised;
+    m_bFresh = !m_bAlive;
 }
 
 bool AppBaseC::AddController(long id, ControllerC* controller, bool active)
 {
-    if (!controller)
+    if (!controller || controller->aboveHost())
         return false;
     DestroyController(id);
     controller->m_poOwner = this;
@@ -54,7 +57,7 @@ bool AppBaseC::AddController(long id, ControllerC* controller, bool active)
 
 bool AppBaseC::AddDialog(long id, DialogC* dialog, bool active)
 {
-    if (!dialog)
+    if (!dialog || dialog->m_poOwner || dialog->m_poTabs)
         return false;
     DestroyDialog(id);
     dialog->m_poOwner = this;
@@ -94,28 +97,29 @@ bool AppBaseC::SetActiveDialog(long id, bool again)
     return true;
 }
 
+const AppBaseC::OpenC* AppBaseC::topmost(bool dialog) const
+{
+    const auto found = std::find_if(m_vOpen.rbegin(), m_vOpen.rend(),
+                                    [dialog](const OpenC& entry) { return bool(entry.dialog) == dialog; });
+    return found == m_vOpen.rend() ? nullptr : &*found;
+}
+
 ControllerC* AppBaseC::GetActiveController() const
 {
-    for (auto entry = m_vOpen.rbegin(); entry != m_vOpen.rend(); ++entry)
-        if (entry->controller)
-            return entry->controller;
-    return nullptr;
+    const OpenC* const top = topmost(false);
+    return top ? top->controller : nullptr;
 }
 
 long AppBaseC::GetActiveControllerID() const
 {
-    for (auto entry = m_vOpen.rbegin(); entry != m_vOpen.rend(); ++entry)
-        if (entry->controller)
-            return entry->id;
-    return -1;
+    const OpenC* const top = topmost(false);
+    return top ? top->id : -1;
 }
 
 DialogC* AppBaseC::GetActiveDialog() const
 {
-    for (auto entry = m_vOpen.rbegin(); entry != m_vOpen.rend(); ++entry)
-        if (entry->dialog)
-            return entry->dialog;
-    return nullptr;
+    const OpenC* const top = topmost(true);
+    return top ? top->dialog : nullptr;
 }
 
 bool AppBaseC::isOpen(const OpenC& entry) const
@@ -125,34 +129,43 @@ bool AppBaseC::isOpen(const OpenC& entry) const
 
 void AppBaseC::open(const OpenC& entry)
 {
-    m_vOpen.push_back(entry);
-    if (entry.dialog) {
-        entry.dialog->m_bOpen = true;
+    if (entry.controller) {
+        m_vOpen.push_back(entry);
+        reopen(*entry.controller);
         return;
     }
-    ControllerC& controller = *entry.controller;
-    if (controller.m_vOpen.empty() && (controller.m_oFirst.dialog || controller.m_oFirst.controller))
-        static_cast<AppBaseC&>(controller).open(controller.m_oFirst);
+    const auto firstController =
+        std::find_if(m_vOpen.begin(), m_vOpen.end(), [](const OpenC& each) { return each.controller; });
+    m_vOpen.insert(firstController, entry);
+    entry.dialog->m_bOpen = true;
+}
+
+void AppBaseC::reopen(ControllerC& controller)
+{
+    AppBaseC& host = controller;
+    if (host.m_vOpen.empty() && host.m_oFirst)
+        host.open(host.m_oFirst);
+    for (ControllerC* page : controller.pages())
+        reopen(*page);
 }
 
 void AppBaseC::choose(const OpenC& entry, bool again)
 {
     joinDialog();
-    if (!m_vOpen.empty() && m_vOpen.back() == entry) {
+    const OpenC* const top = topmost(bool(entry.dialog));
+    if (top && *top == entry) {
         if (again)
             comeToLifeLater(entry);
         return;
     }
     std::erase(m_vOpen, entry);
-    if (!m_bAlive || m_bStarting) {
-        // Nothing of it has been shown: the new choice takes the place of the earlier one of its kind.
-        std::erase_if(m_vOpen, [&entry](const OpenC& old) {
-            if (bool(old.dialog) != bool(entry.dialog))
-                return false;
-            if (old.dialog)
-                old.dialog->m_bOpen = false;
-            return true;
-        });
+    if (m_bFresh) {
+        LeavingT nobodyToTell;
+        while (const OpenC* earlier = topmost(bool(entry.dialog))) {
+            const OpenC replaced = *earlier;
+            std::erase(m_vOpen, replaced);
+            leave(replaced, nullptr, nobodyToTell);
+        }
     }
     open(entry);
     comeToLifeLater(entry);
@@ -160,26 +173,17 @@ void AppBaseC::choose(const OpenC& entry, bool again)
 
 void AppBaseC::comeToLifeLater(const OpenC& entry)
 {
-    // A host that is no application or controller has no beginning of its own.
-    const bool alive = m_bAlive || m_poInDialog;
-    if (!alive || std::find(m_vPending.begin(), m_vPending.end(), entry) != m_vPending.end())
+    if (!m_bAlive || std::find(m_vPending.begin(), m_vPending.end(), entry) != m_vPending.end())
         return;
     m_vPending.push_back(entry);
     OBS::LaterAt(level(), [this, life = hostLife(), entry] {
-        if (life.expired())
+        if (life.expired() || !std::erase(m_vPending, entry) || !isOpen(entry))
             return;
-        std::erase(m_vPending, entry);
-        if (isOpen(entry))
-            bringToLife(entry);
+        if (entry.dialog)
+            entry.dialog->activate();
+        else
+            start(*entry.controller);
     });
-}
-
-void AppBaseC::bringToLife(const OpenC& entry)
-{
-    if (entry.dialog)
-        entry.dialog->activate();
-    else
-        start(*entry.controller);
 }
 
 void AppBaseC::start(ControllerC& controller)
@@ -194,68 +198,77 @@ void AppBaseC::start(ControllerC& controller)
         controller.OnInitController();
     if (life.expired())
         return;
-    controller.m_bStarting = true;
     controller.OnControllerActivated();
     if (!life.expired())
-        controller.m_bStarting = false;
+        controller.m_bFresh = false;
 }
 
 void AppBaseC::activateOpen()
 {
     m_bAlive = true;
     const std::weak_ptr<void> life = hostLife();
-    const std::vector<OpenC> entries = m_vOpen;
-    DialogC* const dialog = GetActiveDialog();
-    if (dialog)
-        dialog->activate();
+    if (const OpenC* const top = topmost(true)) {
+        std::erase(m_vPending, *top);
+        top->dialog->activate();
+    }
     if (life.expired())
         return;
-    for (const OpenC& entry : entries)
+    for (const OpenC& entry : std::vector(m_vOpen))
         if (entry.controller && !entry.controller->m_bAlive)
             comeToLifeLater(entry);
 }
 
-AppBaseC::ClosingC AppBaseC::detach(const OpenC& entry)
+void AppBaseC::leave(const OpenC& entry, AppBaseC* host, LeavingT& leaving)
 {
-    ClosingC closing{entry, {}, {}};
-    if (entry.dialog) {
-        entry.dialog->m_bOpen = false;
-        for (AppBaseC* host : entry.dialog->m_vHosts)
-            for (ClosingC& covering : host->detachAll())
-                closing.contents.push_back(std::move(covering));
-        return closing;
+    const std::weak_ptr<void> hostLife = host ? host->hostLife() : std::weak_ptr<void>();
+    if (entry.controller) {
+        entry.controller->leaveAll(leaving);
+        leaving.push_back({entry, entry.controller->hostLife(), host, hostLife});
+        return;
     }
-    if (const TabbedControllerC* const tabbed = dynamic_cast<TabbedControllerC*>(entry.controller))
-        for (const auto& page : tabbed->m_vPages)
-            closing.pages.push_back(detach({0, page.get(), nullptr}));
-    closing.contents = entry.controller->detachAll();
-    return closing;
+    entry.dialog->markClosed();
+    for (ControllerC* page : entry.dialog->pageControllers())
+        leave({0, page, nullptr}, nullptr, leaving);
+    leaving.push_back({entry, entry.dialog->life(), host, hostLife});
+    for (AppBaseC* inside : entry.dialog->hostsInside())
+        inside->leaveAll(leaving);
 }
 
-std::vector<AppBaseC::ClosingC> AppBaseC::detachAll()
+void AppBaseC::leaveAll(LeavingT& leaving)
 {
-    std::vector<ClosingC> closing;
     if (!m_vOpen.empty())
         m_oFirst = m_vOpen.front();
     m_bAlive = false;
-    while (!m_vOpen.empty()) {
-        const OpenC entry = m_vOpen.back();
-        m_vOpen.pop_back();
-        closing.push_back(detach(entry));
-    }
-    return closing;
+    m_bFresh = true;
+    m_vPending.clear();
+    const std::vector<OpenC> entries = std::exchange(m_vOpen, {});
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
+        if (entry->dialog)
+            leave(*entry, nullptr, leaving);
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
+        if (entry->controller)
+            leave(*entry, this, leaving);
 }
 
-void AppBaseC::tellClosed(const ClosingC& closing, long code)
+void AppBaseC::tellClosed(const LeavingT& leaving, long code)
 {
-    for (const ClosingC& page : closing.pages)
-        tellClosed(page, code);
-    for (const ClosingC& inner : closing.contents)
-        tellClosed(inner, code);
-    if (closing.entry.dialog)
-        closing.entry.dialog->OnDialogClosed(code);
-    else
-        closing.entry.controller->OnControllerClosed(code);
+    for (const auto& [entry, life, host, hostLife] : leaving) {
+        if (life.expired())
+            continue;
+        if (entry.dialog)
+            entry.dialog->OnDialogClosed(code);
+        else
+            entry.controller->OnControllerClosed(code);
+        if (!host || hostLife.expired())
+            continue;
+        host->m_oClosing = entry;
+        if (entry.dialog)
+            host->OnActiveDialogClosed(entry.id, code);
+        else
+            host->OnActiveControllerClosed(entry.id, code);
+        if (!hostLife.expired())
+            host->m_oClosing = {};
+    }
 }
 
 void AppBaseC::closeEntry(const OpenC& wanted, long code)
@@ -267,48 +280,57 @@ void AppBaseC::closeEntry(const OpenC& wanted, long code)
     if (m_vOpen.size() == 1)
         m_oFirst = entry;
     m_vOpen.erase(found);
-    OBS::LaterAt(level(), [this, life = hostLife(), closing = detach(entry), code] {
+    LeavingT leaving;
+    leave(entry, this, leaving);
+    OBS::LaterAt(level(), [this, life = hostLife(), entry, leaving, code] {
         if (!life.expired())
-            finishClose(closing, code);
+            finishClose(entry, leaving, code);
     });
 }
 
-void AppBaseC::finishClose(const ClosingC& closing, long code)
+void AppBaseC::closeAll(long code)
 {
-    const OpenC entry = closing.entry;
+    for (const OpenC& entry : std::vector(m_vOpen.rbegin(), m_vOpen.rend()))
+        closeEntry(entry, code);
+}
+
+void AppBaseC::finishClose(const OpenC& entry, const LeavingT& leaving, long code)
+{
     const std::weak_ptr<void> life = hostLife();
     if (!isOpen(entry))
         StageC::instance().hideWithin(entry);
-    tellClosed(closing, code);
-    if (life.expired())
+    tellClosed(leaving, code);
+    if (life.expired() || !m_vOpen.empty())
         return;
-    m_oClosing = entry;
-    if (entry.dialog)
-        OnActiveDialogClosed(entry.id, code);
-    else
-        OnActiveControllerClosed(entry.id, code);
-    if (life.expired())
-        return;
-    m_oClosing = {};
-    if (!m_vOpen.empty())
-        return;
-    if (!m_poInDialog)
+    if (!m_poInDialog) {
         endEmpty(code);
-    else if (auto* const widget = dynamic_cast<WidgetC*>(this))
-        widget->pagesClosed(code);
+        return;
+    }
+    // After the notifications that were sent while the pages closed.
+    OBS::LaterAt(level(), [this, life, code] {
+        auto* const widget = life.expired() ? nullptr : dynamic_cast<WidgetC*>(this);
+        if (widget && m_vOpen.empty())
+            widget->pagesClosed(code);
+    });
 }
 
 template <class T>
 void AppBaseC::discard(std::unique_ptr<T> object, const OpenC& entry)
 {
-    std::erase_if(m_vOpen, [&entry](const OpenC& open) { return open == entry; });
+    const bool wasOpen = std::erase(m_vOpen, entry) > 0;
+    std::erase(m_vPending, entry);
     if (m_oFirst == entry)
         m_oFirst = {};
-    if (m_oClosing == entry)
+    if (m_oClosing == entry) {
+        m_oClosing = {};
         return;
-    OBS::LaterAt(level(), [entry, gone = std::shared_ptr<T>(std::move(object))]() mutable {
+    }
+    OBS::LaterAt(level(), [this, life = hostLife(), entry, wasOpen,
+                           gone = std::shared_ptr<T>(std::move(object))]() mutable {
         StageC::instance().hideWithin(entry);
         gone.reset();
+        if (wasOpen && !life.expired() && m_bAlive && m_vOpen.empty() && !m_poInDialog)
+            endEmpty(EC_KEY_BACK);
     });
 }
 

@@ -24,9 +24,9 @@ StackC& stack()
     return s_stack;
 }
 
-void announce(OBS::SubjectC& subject, unsigned long type)
+unsigned short codeOf(unsigned long type)
 {
-    subject.Notify(type > 0xFFFF ? 0 : static_cast<unsigned short>(type), type);
+    return type > 0xFFFF ? 0 : static_cast<unsigned short>(type);
 }
 
 }  // namespace
@@ -67,25 +67,32 @@ bool AppMgntC::SetActiveApp(ApplicationC* application)
     }
     application->m_ulStarted = ++stack().started;
     application->OnInitApplication();
-    const bool empty = application->open().empty();
     // An application that shows nothing serves the one that its constructor started.
-    const auto place = empty ? std::find_if(applications.begin(), applications.end(),
-                                            [application](const auto& each) {
-                                                return each->m_ulStarted > application->m_ulConstructedAfter;
-                                            })
-                             : applications.end();
-    const bool serves = place != applications.end();
-    applications.emplace(place, application);
-    announce(stack().startSubject, application->GetType());
-    if (empty && !serves) {
-        application->Close(EC_KEY_BACK);
-        return true;
-    }
-    OBS::LaterAt(0, [application, life = application->hostLife()] {
-        if (!life.expired())
-            application->Run(true);
-    });
+    const auto served =
+        std::find_if(applications.begin(), applications.end(), [application](const auto& each) {
+            return application->open().empty() && each->m_ulStarted > application->m_ulConstructedAfter;
+        });
+    const bool serves = served != applications.end();
+    applications.emplace(served, application);
+    const unsigned long type = application->GetType();
+    stack().startSubject.Notify(codeOf(type), type);
+    if (!serves)
+        OBS::LaterAt(0, [application, life = application->hostLife()] {
+            if (!life.expired())
+                run(*application);
+        });
     return true;
+}
+
+void AppMgntC::run(ApplicationC& application)
+{
+    const std::weak_ptr<void> life = application.hostLife();
+    application.Run(true);
+    if (life.expired())
+        return;
+    application.m_bFresh = false;
+    if (application.open().empty())
+        application.Close(EC_KEY_BACK);
 }
 
 ApplicationC* AppMgntC::GetActiveApp()
@@ -145,32 +152,33 @@ void AppMgntC::close(ApplicationC& application, long code)
         return;
     OBS::LaterAt(0, [&application, life = application.hostLife(), code] {
         if (!life.expired())
-            finishClose(&application, code);
+            finishClose(application, code);
     });
 }
 
-void AppMgntC::finishClose(ApplicationC* application, long code)
+void AppMgntC::finishClose(ApplicationC& application, long code)
 {
     auto& applications = stack().applications;
-    for (const AppBaseC::OpenC& entry : std::vector(application->open().rbegin(), application->open().rend()))
+    for (const AppBaseC::OpenC& entry : std::vector(application.open().rbegin(), application.open().rend()))
         StageC::instance().hideWithin(entry);
-    for (const AppBaseC::ClosingC& closing : application->detachAll())
-        AppBaseC::tellClosed(closing, code);
+    AppBaseC::LeavingT leaving;
+    application.leaveAll(leaving);
+    AppBaseC::tellClosed(leaving, code);
+
     const auto found = std::find_if(applications.begin(), applications.end(),
-                                    [application](const auto& each) { return each.get() == application; });
-    if (found == applications.end())
-        return;
+                                    [&application](const auto& each) { return each.get() == &application; });
     ApplicationC* const beneath = found == applications.begin() ? nullptr : (found - 1)->get();
-    const std::shared_ptr<OBS::SubjectC> closed = application->m_spClosed;
-    const unsigned long type = application->GetType();
+    const std::weak_ptr<void> life = beneath ? beneath->hostLife() : std::weak_ptr<void>();
+    const std::shared_ptr<OBS::SubjectC> closed = application.m_spClosed;
+    const unsigned long type = application.GetType();
     std::unique_ptr<ApplicationC> gone = std::move(*found);
     applications.erase(found);
     gone.reset();
+
     closed->NotifySync(0, static_cast<unsigned long>(code));
-    announce(stack().closeSubject, type);
-    if (!beneath || beneath->m_bClosing)
+    stack().closeSubject.NotifySync(codeOf(type), type);
+    if (life.expired() || beneath->m_bClosing)
         return;
-    const std::weak_ptr<void> life = beneath->hostLife();
     beneath->OnPreviousAppClosed(code);
     if (!life.expired() && beneath->open().empty())
         beneath->Close(code);

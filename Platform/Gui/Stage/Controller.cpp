@@ -5,6 +5,13 @@
 
 namespace GUI {
 
+ControllerC::ControllerC(const ControllerC& other)
+    : AppBaseC(other), ModelHandlerC(other), FunctionKeyEventI(other), m_poApplication(other.m_poApplication),
+      m_poParent(other.m_poParent), m_sTitle(other.m_sTitle), m_unTitle(other.m_unTitle),
+      m_ulTitleApplication(other.m_ulTitleApplication), m_ulTxtApplication(other.m_ulTxtApplication)
+{
+}
+
 void ControllerC::SetTitleTok(unsigned long application, unsigned short token)
 {
     m_ulTitleApplication = application;
@@ -43,11 +50,16 @@ bool ControllerC::Close(long code, bool ask)
     if (m_poTabs)
         return m_poTabs->Close(code, ask);
     const OpenC entry{0, this, nullptr};
-    if (!m_poOwner || !m_poOwner->isOpen(entry))
+    // A control that is a controller as well stays: only what it has opened closes.
+    const bool isOpenNow = aroundDialog() ? !open().empty() : m_poOwner && m_poOwner->isOpen(entry);
+    if (!isOpenNow)
         return true;
     if (ask && !confirmAll())
         return false;
-    m_poOwner->closeEntry(entry, code);
+    if (aroundDialog())
+        closeAll(code);
+    else
+        m_poOwner->closeEntry(entry, code);
     return true;
 }
 

@@ -88,13 +88,7 @@ void DesktopC::pressIcon(Icons icon)
 
 void DesktopC::pressHotkey(int hotkey)
 {
-    constexpr unsigned long F1_COMMAND = 13;
-    constexpr unsigned long F6_COMMAND = 18;
     const unsigned long id = GetHotkeyCommand(hotkey);
-    if (id >= F1_COMMAND && id <= F6_COMMAND) {
-        InputC::F(static_cast<int>(id - F1_COMMAND) + 1);
-        return;
-    }
     if (id && m_poFactory && !IsModalDialogActive())
         execute(m_poFactory->Create(id).get());
 }
@@ -124,7 +118,8 @@ unsigned long DesktopC::IconStatusGet(Icons icon, int) const
 
 ControllerC* DesktopC::GetCurrentController() const
 {
-    return StageC::instance().active().controller;
+    ControllerC* const controller = StageC::instance().active().controller;
+    return controller ? controller : StageC::instance().base().controller;
 }
 
 DialogC* DesktopC::GetCurrentWindow() const

@@ -11,7 +11,20 @@ void FunctionKeyI::press(FncKeys key)
         &FunctionKeyI::OnSHF1Pressed, &FunctionKeyI::OnSHF2Pressed, &FunctionKeyI::OnSHF3Pressed,
         &FunctionKeyI::OnSHF4Pressed, &FunctionKeyI::OnSHF5Pressed, &FunctionKeyI::OnSHF6Pressed,
     };
-    (this->*OPERATIONS[key])();
+    const OperationT operation = OPERATIONS[key];
+    (this->*operation)();
+}
+
+FunctionKeyEventI::FunctionKeyEventI(const FunctionKeyEventI& other)
+    : FunctionKeyI(other), m_bOnBar(other.m_bOnBar)
+{
+    for (size_t i = 0; i < m_aKeys.size(); ++i) {
+        if (!other.m_aKeys[i])
+            continue;
+        KeyC& key = m_aKeys[i].emplace(*other.m_aKeys[i]);
+        if (key.definition.receiver == &other)
+            key.definition.receiver = this;
+    }
 }
 
 void FunctionKeyEventI::SetFunctionKey(FncKeys key, const FKDef& definition)

@@ -15,6 +15,9 @@ namespace {
 constexpr long long SOURCE_WAIT = 5;
 constexpr long long LONGEST_WAIT = 1000;
 
+/** Right of the six keys the bar shows the one that shifts them. */
+constexpr short KEY_WIDTH = 49;
+
 /** Where an element of that id lies on the screen; outside when there is none. */
 PointT placeOf(long id)
 {
@@ -33,6 +36,28 @@ PointT placeOf(long id)
         if (drawing.id == id)
             return middle(drawing.rect);
     return {-1, -1};
+}
+
+/** What the event stands for: some hotkeys are function keys, and a tap on an element has a place. */
+InputEventC meaningOf(const InputEventC& event)
+{
+    constexpr unsigned long F1_COMMAND = 13;
+    constexpr unsigned long F6_COMMAND = 18;
+    if (event.kind == InputEventC::TAP_ID)
+        return {InputEventC::TAP, 0, placeOf(event.value)};
+    if (event.kind == InputEventC::HOTKEY) {
+        const unsigned long id = DesktopC::Instance()->GetHotkeyCommand(static_cast<int>(event.value));
+        if (id >= F1_COMMAND && id <= F6_COMMAND)
+            return {InputEventC::FUNCTION_KEY, static_cast<long>(id - F1_COMMAND)};
+    }
+    return event;
+}
+
+void clearMessage(const ViewC& view)
+{
+    view.page->ShowMsgStr(StringC());
+    if (view.frame)
+        view.frame->ShowMsgStr(StringC());
 }
 
 bool endsEdit(const InputEventC& event)
@@ -83,11 +108,17 @@ void LoopC::drop(InputEventC::KindT kind, long value)
                   [&](const InputEventC& event) { return event.kind == kind && event.value == value; });
 }
 
+void LoopC::prepare()
+{
+    m_bEnding = false;
+    std::lock_guard lock(m_oMutex);
+    m_vQueue.clear();
+}
+
 void LoopC::run()
 {
     while (!m_bEnding)
         step();
-    m_bEnding = false;
 }
 
 void LoopC::end()
@@ -98,10 +129,14 @@ void LoopC::end()
 
 void LoopC::step(DialogC* modal)
 {
-    UTL::CallQueueC::Run();
+    // Once a modal dialog has closed, its loop does nothing more.
+    const auto goOn = [modal] { return !modal || modal->isOpen(); };
+    UTL::CallQueueC::Run(goOn);
+    if (!goOn())
+        return;
     OBS::Handle([] {});
     DesktopC::Instance()->Publish();
-    if (modal && !modal->isOpen())
+    if (!goOn())
         return;
     if (modal && m_bEnding) {
         ForceModalDialogClose();
@@ -125,29 +160,32 @@ void LoopC::step(DialogC* modal)
 
 void LoopC::handle(const InputEventC& given)
 {
-    InputEventC event = given;
-    if (event.kind == InputEventC::TAP_ID)
-        event = {InputEventC::TAP, 0, placeOf(event.value)};
-    const DialogC* const page = StageC::instance().active().page;
-    WidgetC* const edit = page && endsEdit(event) ? const_cast<DialogC*>(page)->editing() : nullptr;
-    if (edit && !(event.kind == InputEventC::TAP && edit->GetSize().Contains(event.point))) {
+    const InputEventC event = meaningOf(given);
+    const ViewC view = StageC::instance().active();
+    arrange(view);
+    const std::weak_ptr<void> alive = view.page ? view.page->life() : std::weak_ptr<void>();
+    const auto isOnTop = [&] { return !alive.expired() && StageC::instance().active().page == view.page; };
+    WidgetC* const edit = view.page && endsEdit(event) ? view.page->editing() : nullptr;
+    if (edit && !(event.kind == InputEventC::TAP && edit->GetSize().Contains(event.point)))
         OBS::Handle([edit] { edit->endEdit(true); });
-        if (StageC::instance().active().page != page)
-            return;
-    }
-    OBS::Handle([this, &event] { deliver(event); });
+    if (!edit || isOnTop())
+        OBS::Handle([this, &event] { deliver(event); });
+    // The release of a key is an event of its own; it does not reach the page that the key opened.
+    if (event.kind == InputEventC::KEY && isOnTop())
+        OBS::Handle([&] { askPage(view, static_cast<wchar_t>(event.value), false); });
     DesktopC::Instance()->Publish();
 }
 
 void LoopC::deliver(const InputEventC& event)
 {
     DesktopC& desktop = *DesktopC::Instance();
+    const ViewC view = StageC::instance().active();
     switch (event.kind) {
     case InputEventC::KEY:
-        deliverKey(static_cast<wchar_t>(event.value));
+        deliverKey(view, static_cast<wchar_t>(event.value));
         break;
     case InputEventC::FUNCTION_KEY:
-        deliverFunctionKey(static_cast<FncKeys>(event.value));
+        deliverFunctionKey(view, static_cast<FncKeys>(event.value));
         break;
     case InputEventC::FIX_KEY:
         desktop.pressFixKey(static_cast<FixKeys>(event.value));
@@ -162,35 +200,36 @@ void LoopC::deliver(const InputEventC& event)
         desktop.pressIcon(static_cast<Icons>(event.value));
         break;
     default:
-        deliverTap(event.point);
+        deliverTap(view, event.point);
     }
 }
 
-void LoopC::deliverKey(wchar_t key)
+bool LoopC::askPage(const ViewC& view, wchar_t key, bool pressed)
 {
-    const ViewC view = StageC::instance().active();
+    const std::weak_ptr<void> alive = view.page->life();
+    return view.page->OnKeyPress(key, pressed) && !alive.expired() &&
+           (!view.frame || view.frame->OnKeyPress(key, pressed)) && !alive.expired();
+}
+
+void LoopC::deliverKey(const ViewC& view, wchar_t key)
+{
     if (!view.page)
         return;
-    DialogC& page = *view.page;
-    const std::weak_ptr<void> alive = page.life();
-    page.ShowMsgStr(StringC());
-    if (page.OnKeyPress(key, true) && !alive.expired() && !page.handleKey(key) && !alive.expired() &&
-        view.frame && (key == KEYCODE_LEFT || key == KEYCODE_RIGHT))
+    clearMessage(view);
+    const std::weak_ptr<void> alive = view.page->life();
+    if (!askPage(view, key, true) || view.page->handleKey(key) || alive.expired() || !view.frame)
+        return;
+    if (key == KEYCODE_LEFT || key == KEYCODE_RIGHT)
         view.frame->turnPage(key == KEYCODE_LEFT ? -1 : 1);
-    if (!alive.expired())
-        page.OnKeyPress(key, false);
 }
 
-void LoopC::deliverFunctionKey(FncKeys key)
+void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
 {
-    const ViewC view = StageC::instance().active();
     if (!view.page)
         return;
-    view.page->ShowMsgStr(StringC());
-    if (auto* box = dynamic_cast<MessageDialogC*>(view.page)) {
-        box->pressKey(key);
+    clearMessage(view);
+    if (view.page->handleFunctionKey(key))
         return;
-    }
     if (const FunctionKeyEventI::KeyC* defined = definitionOf(view, key)) {
         if (!defined->hidden && defined->definition.active && defined->definition.receiver)
             defined->definition.receiver->press(key);
@@ -204,18 +243,16 @@ void LoopC::deliverFunctionKey(FncKeys key)
         view.page->OnSHF6Pressed();
 }
 
-void LoopC::deliverTap(PointT point)
+void LoopC::deliverTap(const ViewC& view, PointT point)
 {
-    const ViewC view = StageC::instance().active();
     if (!view.page || point.x < 0)
         return;
     if (point.y >= KEYS_TOP) {
-        constexpr int KEY_WIDTH = 49;
-        deliverFunctionKey(static_cast<FncKeys>(std::min(point.x / KEY_WIDTH, 5)));
+        if (const int key = point.x / KEY_WIDTH; key <= KEY_F6)
+            deliverFunctionKey(view, static_cast<FncKeys>(key));
         return;
     }
-    const int tab = view.frame ? view.frame->tabAt(point) : -1;
-    if (tab >= 0) {
+    if (const int tab = view.frame ? view.frame->tabAt(point) : -1; tab >= 0) {
         view.frame->SelectPage(tab);
         return;
     }

@@ -9,7 +9,7 @@
 namespace GUI {
 
 class DialogC;
-class MessageDialogC;
+struct ViewC;
 
 /** One thing the user did. */
 struct InputEventC {
@@ -27,7 +27,9 @@ public:
     void put(const InputEventC& event);
     void setSource(std::function<bool()> source) { m_fSource = std::move(source); }
 
-    /** Runs until end is called, from any thread. */
+    /** Forgets what the last run has left: its end and what the user pressed. */
+    void prepare();
+    /** Runs until end is called, from any thread; at once when it was called before. */
     void run();
     void end();
 
@@ -46,9 +48,11 @@ public:
 private:
     bool fetch(InputEventC& event);
     void deliver(const InputEventC& event);
-    void deliverKey(wchar_t key);
-    void deliverFunctionKey(FncKeys key);
-    void deliverTap(PointT point);
+    /** False when the page or its tabs took the key, or are gone. */
+    static bool askPage(const ViewC& view, wchar_t key, bool pressed);
+    static void deliverKey(const ViewC& view, wchar_t key);
+    static void deliverFunctionKey(const ViewC& view, FncKeys key);
+    static void deliverTap(const ViewC& view, PointT point);
 
     std::mutex m_oMutex;
     std::deque<InputEventC> m_vQueue;

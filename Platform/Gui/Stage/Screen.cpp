@@ -1,5 +1,4 @@
 #include "GUI_Desktop.h"
-#include "GUI_MessageDialog.h"
 #include "Keys.h"
 #include "Tokens/common.h"
 
@@ -46,6 +45,12 @@ StringC captionOf(const ViewC& view)
     return caption;
 }
 
+StringC messageOf(const ViewC& view)
+{
+    const StringC message = view.page ? view.page->pageMessage() : StringC();
+    return message.IsEmpty() && view.frame ? view.frame->pageMessage() : message;
+}
+
 void writeKeys(const ViewC& view, ScreenT& screen)
 {
     for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key) {
@@ -60,6 +65,18 @@ void writeKeys(const ViewC& view, ScreenT& screen)
 
 }  // namespace
 
+void arrange(const ViewC& view)
+{
+    const bool message = !messageOf(view).IsEmpty() || !DesktopC::Instance()->GetMessageText().IsEmpty();
+    const short top = view.frame ? PAGE_TOP : TABS_TOP;
+    const short bottom = message ? MESSAGE_TOP : KEYS_TOP;
+    const RectT room{0, top, SCREEN_WIDTH, static_cast<short>(bottom - top)};
+    if (view.frame)
+        view.frame->arrange(room);
+    if (view.page)
+        view.page->arrange(room);
+}
+
 ScreenT DesktopC::GetScreen() const
 {
     ScreenT screen;
@@ -70,21 +87,16 @@ ScreenT DesktopC::GetScreen() const
     screen.message = m_sMessage;
     screen.caption = captionOf(view);
     screen.title = titleOf(view);
-    if (view.page) {
-        screen.pageMessage = view.page->pageMessage();
-        const RectT room = pageRoom(view, !screen.message.IsEmpty() || !screen.pageMessage.IsEmpty());
-        if (view.frame) {
-            view.frame->arrange(room);
-            view.frame->writeTo(screen);
-        }
-        view.page->arrange(room);
+    screen.pageMessage = messageOf(view);
+    arrange(view);
+    if (view.frame)
+        view.frame->writeTo(screen);
+    if (view.page)
         view.page->writeTo(screen);
-    }
-    const auto* const box = dynamic_cast<MessageDialogC*>(StageC::instance().active().page);
-    if (box)
-        const_cast<MessageDialogC*>(box)->writeTo(screen);
-    else
-        writeKeys(view, screen);
+    writeKeys(view, screen);
+    DialogC* const top = StageC::instance().modal();
+    if (top && top->isOverlay())
+        top->writeTo(screen);
     return screen;
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "GUI_MessageDialog.h"
 #include "Loop.h"
 
 namespace GUI {
@@ -40,11 +39,10 @@ bool liesWithin(const DialogC* dialog, const AppBaseC::OpenC& entry)
         while (host) {
             if (entry.controller && host == entry.controller)
                 return true;
-            if (host->aroundDialog()) {
-                dialog = host->aroundDialog();
-                break;
-            }
-            host = host->aboveHost();
+            const auto* const controller = dynamic_cast<const ControllerC*>(host);
+            dialog = controller && controller->tabs() ? controller->tabs()->GetTabbedDialog()
+                                                      : host->aroundDialog();
+            host = dialog ? nullptr : host->aboveHost();
         }
     }
     return false;
@@ -71,26 +69,22 @@ StageC::StageC()
     OBS::SetIdleWork([this] { return update(); });
 }
 
-void StageC::enter(const AppBaseC& host, ViewC& view)
+void StageC::enter(AppBaseC& host, ViewC& view)
 {
     if (host.open().empty())
         return;
+    view = {nullptr, nullptr, nullptr, dynamic_cast<ControllerC*>(&host), view.application};
     const AppBaseC::OpenC& top = host.open().back();
-    view.pageController = nullptr;
-    view.frame = nullptr;
-    view.page = nullptr;
-    if (top.controller) {
-        view.controller = top.controller;
+    if (top.controller)
         enter(*top.controller, view);
-    } else {
+    else
         enterDialog(*top.dialog, view);
-    }
 }
 
 void StageC::enterDialog(DialogC& dialog, ViewC& view)
 {
     view.page = &dialog;
-    if (const AppBaseC* host = dialog.coveringHost()) {
+    if (AppBaseC* host = dialog.coveringHost()) {
         enter(*host, view);
         return;
     }
@@ -100,7 +94,9 @@ void StageC::enterDialog(DialogC& dialog, ViewC& view)
     const TabbedDialogC::PageC& page = frame->pages()[static_cast<size_t>(frame->GetActivePage())];
     if (page.dialog) {
         view.frame = frame;
-        enterDialog(*page.dialog, view);
+        view.page = page.dialog.get();
+        if (AppBaseC* host = view.page->coveringHost())
+            enter(*host, view);
         return;
     }
     const std::vector<AppBaseC::OpenC>& open = page.controller->open();
@@ -108,7 +104,6 @@ void StageC::enterDialog(DialogC& dialog, ViewC& view)
         return;
     if (open.size() > 1 || open.back().controller || open.back().dialog->coveringHost()) {
         // What a page opens on top of itself takes the whole screen, without tabs.
-        view.controller = page.controller;
         enter(*page.controller, view);
         return;
     }
@@ -142,39 +137,35 @@ ViewC StageC::active() const
 ViewC StageC::painted() const
 {
     for (auto modal = m_vModals.rbegin(); modal != m_vModals.rend(); ++modal) {
-        if (dynamic_cast<MessageDialogC*>(modal->dialog))
+        if (modal->dialog->isOverlay())
             continue;
         ViewC view;
         enterDialog(*modal->dialog, view);
         return view;
     }
-    return base();
+    if (m_oPainted.page)
+        return m_oPainted;
+    const ViewC next = base();
+    return next.page && next.page->m_bInitialised ? next : ViewC();
 }
 
 std::vector<DialogC*> StageC::visible() const
 {
-    std::vector<DialogC*> dialogs;
-    const auto add = [&dialogs](const ViewC& view) {
-        if (view.frame)
-            dialogs.push_back(view.frame);
-        if (view.page)
-            dialogs.push_back(view.page);
-    };
-    add(base());
-    for (const ModalC& modal : m_vModals) {
-        ViewC view;
-        enterDialog(*modal.dialog, view);
-        add(view);
-    }
+    std::vector<DialogC*> dialogs = m_vModals.empty() ? std::vector<DialogC*>() : m_vModals.back().beneath;
+    const ViewC view = active();
+    if (view.frame)
+        dialogs.push_back(view.frame);
+    if (view.page)
+        dialogs.push_back(view.page);
     return dialogs;
 }
 
 bool StageC::update()
 {
     const std::vector<DialogC*> now = visible();
-    for (DialogC* dialog : m_vShown) {
-        if (std::find(now.begin(), now.end(), dialog) == now.end()) {
-            hide(*dialog);
+    for (auto dialog = m_vShown.rbegin(); dialog != m_vShown.rend(); ++dialog) {
+        if (std::find(now.begin(), now.end(), *dialog) == now.end()) {
+            hide(**dialog);
             return true;
         }
     }
@@ -184,7 +175,10 @@ bool StageC::update()
             return true;
         }
     }
-    return false;
+    if (m_vModals.empty())
+        m_oPainted = base();
+    DialogC* const page = active().page;
+    return page && page->m_bShown && page->keepFocus();
 }
 
 void StageC::show(DialogC& dialog)
@@ -203,12 +197,20 @@ void StageC::show(DialogC& dialog)
         dialog.beginFocus();
 }
 
+void StageC::dropFrom(std::vector<DialogC*>& shown, DialogC& dialog)
+{
+    std::erase(shown, &dialog);
+    for (ModalC& modal : m_vModals)
+        std::erase(modal.beneath, &dialog);
+    if (m_oPainted.page == &dialog || m_oPainted.frame == &dialog)
+        m_oPainted = {};
+}
+
 void StageC::hide(DialogC& dialog)
 {
-    const auto shown = std::find(m_vShown.begin(), m_vShown.end(), &dialog);
-    if (shown == m_vShown.end())
+    if (!dialog.m_bShown)
         return;
-    m_vShown.erase(shown);
+    dropFrom(m_vShown, dialog);
     dialog.m_bShown = false;
     const std::weak_ptr<void> life = dialog.life();
     if (dialog.m_poFocus)
@@ -230,33 +232,30 @@ void StageC::hideWithin(const AppBaseC::OpenC& entry)
 
 void StageC::forget(DialogC& dialog)
 {
-    std::erase(m_vShown, &dialog);
+    dropFrom(m_vShown, dialog);
     std::erase(free, &dialog);
     std::erase_if(m_vModals, [&dialog](const ModalC& modal) { return modal.dialog == &dialog; });
 }
 
 long StageC::runModal(DialogC& dialog)
 {
-    {
-        OBS::NestedLoopC loop;
-        m_vModals.push_back({&dialog, &loop});
-        dialog.m_uModalLevel = loop.level();
-        dialog.m_bOpen = true;
-        dialog.m_lExitCode = 0;
-        OBS::Handle([&dialog] { dialog.activate(); });
-        while (dialog.m_bOpen)
-            LoopC::instance().step(&dialog);
-        hideWithin({0, nullptr, &dialog});
-        dialog.OnDialogClosed(dialog.m_lExitCode);
-        std::erase_if(m_vModals, [&dialog](const ModalC& modal) { return modal.dialog == &dialog; });
-        dialog.m_uModalLevel = 0;
-    }
-    return dialog.m_lExitCode;
-}
+    OBS::NestedLoopC loop;
+    m_vModals.push_back({&dialog, &loop, m_vShown});
+    dialog.m_uModalLevel = loop.level();
+    dialog.m_bOpen = true;
+    dialog.m_lExitCode = 0;
+    OBS::Handle([&dialog] { dialog.activate(); });
+    while (dialog.m_bOpen)
+        LoopC::instance().step(&dialog);
 
-void StageC::deleteApplications()
-{
-    AppMgntC::deleteAll();
+    const AppBaseC::OpenC entry{0, nullptr, &dialog};
+    hideWithin(entry);
+    AppBaseC::LeavingT leaving;
+    AppBaseC::leave(entry, nullptr, leaving);
+    AppBaseC::tellClosed(leaving, dialog.m_lExitCode);
+    std::erase_if(m_vModals, [&dialog](const ModalC& modal) { return modal.dialog == &dialog; });
+    dialog.m_uModalLevel = 0;
+    return dialog.m_lExitCode;
 }
 
 void StageC::endModal(DialogC& dialog)
@@ -266,11 +265,10 @@ void StageC::endModal(DialogC& dialog)
             modal.loop->End();
 }
 
-RectT pageRoom(const ViewC& view, bool message)
+void StageC::deleteApplications()
 {
-    const short top = view.frame ? PAGE_TOP : TABS_TOP;
-    const short bottom = message ? MESSAGE_TOP : KEYS_TOP;
-    return {0, top, SCREEN_WIDTH, static_cast<short>(bottom - top)};
+    m_oPainted = {};
+    AppMgntC::deleteAll();
 }
 
 }  // namespace GUI

@@ -18,24 +18,21 @@ struct ViewC {
     ApplicationC* application = nullptr;
 };
 
+/** Gives the page and its tabs their places between title and message line or keys. */
+void arrange(const ViewC& view);
+
 /** Knows what is on the screen: the applications, the dialogs shown without an owner, the modal ones on top.
  */
 class StageC {
 public:
     static StageC& instance();
 
-    struct ModalC {
-        DialogC* dialog;
-        OBS::NestedLoopC* loop;
-    };
-
     /** What gets the keys. */
     ViewC active() const;
-    /** The page that is painted: the one beneath the message boxes. */
+    /** The page on the screen, beneath the message boxes. */
     ViewC painted() const;
-
-    /** From the top, without any closing call. */
-    void deleteApplications();
+    /** What lies on top beneath all modal dialogs. */
+    ViewC base() const;
 
     /** Brings to light what is visible now and hides what no longer is; true when something changed. */
     bool update();
@@ -46,24 +43,33 @@ public:
 
     long runModal(DialogC& dialog);
     void endModal(DialogC& dialog);
-    const std::vector<ModalC>& modals() const { return m_vModals; }
+    /** The topmost one, null when none is open. */
+    DialogC* modal() const { return m_vModals.empty() ? nullptr : m_vModals.back().dialog; }
+
+    /** From the top, without any closing call. */
+    void deleteApplications();
 
     std::vector<DialogC*> free;
 
 private:
+    struct ModalC {
+        DialogC* dialog;
+        OBS::NestedLoopC* loop;
+        /** What was shown when it opened stays so until it has closed. */
+        std::vector<DialogC*> beneath;
+    };
+
     StageC();
 
-    static void enter(const AppBaseC& host, ViewC& view);
+    static void enter(AppBaseC& host, ViewC& view);
     static void enterDialog(DialogC& dialog, ViewC& view);
-    ViewC base() const;
     std::vector<DialogC*> visible() const;
     void show(DialogC& dialog);
+    void dropFrom(std::vector<DialogC*>& shown, DialogC& dialog);
 
     std::vector<DialogC*> m_vShown;
     std::vector<ModalC> m_vModals;
+    ViewC m_oPainted;
 };
-
-/** The room of a page between title or tabs and message line or keys. */
-RectT pageRoom(const ViewC& view, bool message);
 
 }  // namespace GUI

@@ -27,14 +27,24 @@ SubSystemC::~SubSystemC()
 
 SubSystemC* SubSystemC::Instance()
 {
-    return s_instance;
+    // Where the library drives the start there is no task tree that makes one.
+    static SubSystemC s_plain;
+    return s_instance ? s_instance : &s_plain;
+}
+
+void SubSystemC::init(BSS::TSK::StartModeT mode)
+{
+    TaskC::init(mode);
+    LoopC::instance().prepare();
 }
 
 void SubSystemC::start(BSS::TSK::StartModeT mode)
 {
     TaskC::start(mode);
-    if (s_platform == SP_LIBRARY)
-        RunLoop();
+    if (s_platform != SP_LIBRARY)
+        return;
+    RunLoop();
+    TaskC::stop(BSS::TSK::STOP_NORMAL);
 }
 
 void SubSystemC::stop(BSS::TSK::StopModeT mode)

@@ -17,7 +17,8 @@ void Handle(const WorkT& event);
 /** Asks for later work. Outside a running event it waits for the next one, or for Settle. */
 void Later(WorkT work);
 
-/** Makes the posted calls that are due and runs the later work, to the end. */
+/** Makes the posted calls that are due and runs the later work, to the end. Inside a running event it does
+ * nothing: the later work has to wait for the handler. */
 void Settle();
 
 /**

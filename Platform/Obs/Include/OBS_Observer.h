@@ -53,6 +53,7 @@ public:
     void NotifySync(unsigned short code, unsigned long data = 0);
 
     void Attach(std::shared_ptr<SlotC> slot);
+    bool IsAttached(const std::shared_ptr<SlotC>& slot) const;
 
 private:
     using SlotsT = std::vector<std::shared_ptr<SlotC>>;
@@ -78,7 +79,8 @@ public:
     ObserverC& operator=(const ObserverC&);
     ~ObserverC() { Detach(); }
 
-    /** Replaces the subject it was attached to; null only detaches. */
+    /** Replaces the subject it was attached to; null only detaches. On the same subject it keeps its place.
+     */
     void Attach(SubjectC* subject);
 
     /** For subjects of other libraries, whose `connect` takes a function and gives back what keeps it alive.
@@ -91,7 +93,9 @@ public:
             return;
         m_spSlot = makeSlot();
         m_spConnection = subject->connect([slot = m_spSlot](unsigned short code, unsigned long data) {
-            Handle([&] { slot->call(code, data); });
+            // The handler may detach, and this function goes with the connection.
+            const std::shared_ptr<SlotC> kept = slot;
+            Handle([&] { kept->call(code, data); });
         });
     }
 

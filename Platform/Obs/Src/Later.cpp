@@ -14,15 +14,16 @@ struct LevelC {
     bool ended = false;
 };
 
+// Never destroyed: global objects may still ask for later work at the end of the process.
 std::deque<LevelC>& levels()
 {
-    static std::deque<LevelC> s_levels(1);
+    static std::deque<LevelC>& s_levels = *new std::deque<LevelC>(1);
     return s_levels;
 }
 
 std::function<bool()>& idleWork()
 {
-    static std::function<bool()> s_idle;
+    static std::function<bool()>& s_idle = *new std::function<bool()>;
     return s_idle;
 }
 
@@ -68,10 +69,14 @@ void Later(WorkT work)
 
 void Settle()
 {
+    const LevelC& level = levels().back();
+    if (level.running)
+        return;
+    const auto goOn = [&level] { return !level.ended; };
     do {
         Handle([] {});
-        UTL::CallQueueC::Run();
-    } while (UTL::CallQueueC::IsCallDue() || (!levels().back().ended && !levels().back().work.empty()));
+        UTL::CallQueueC::Run(goOn);
+    } while (goOn() && (UTL::CallQueueC::IsCallDue() || !level.work.empty()));
 }
 
 NestedLoopC::NestedLoopC() : m_uLevel(levels().size())

@@ -12,6 +12,11 @@ void SubjectC::Attach(std::shared_ptr<SlotC> slot)
     m_spSlots->push_back(std::move(slot));
 }
 
+bool SubjectC::IsAttached(const std::shared_ptr<SlotC>& slot) const
+{
+    return std::find(m_spSlots->begin(), m_spSlots->end(), slot) != m_spSlots->end();
+}
+
 void SubjectC::call(const std::weak_ptr<SlotsT>& list, unsigned short code, unsigned long data,
                     bool immediate)
 {
@@ -52,6 +57,8 @@ std::shared_ptr<SlotC> ObserverC::makeSlot() const
 
 void ObserverC::Attach(SubjectC* subject)
 {
+    if (subject && m_spSlot && subject->IsAttached(m_spSlot))
+        return;
     Detach();
     if (!subject)
         return;

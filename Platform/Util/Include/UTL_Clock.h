@@ -35,9 +35,9 @@ public:
     /** A cancelled call is never made, also when another call of the same Run cancels it. */
     static void Cancel(IdT id);
 
-    /** Makes the calls that are due, in order of time, then of posting. What they post waits for the next
-     * Run. */
-    static void Run();
+    /** Makes the calls that are due, in order of time, then of posting, for as long as `goOn` allows. What
+     * they post waits for the next Run. */
+    static void Run(const std::function<bool()>& goOn = nullptr);
 
     /** Sleeps until a call is due or posted, at most so many milliseconds. */
     static void Wait(long long milliseconds);
@@ -48,4 +48,4 @@ public:
     static bool IsCallDue();
 };
 
-} // namespace UTL
+}  // namespace UTL

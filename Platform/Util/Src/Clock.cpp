@@ -71,12 +71,16 @@ public:
         m_mTimes.erase(time);
     }
 
-    void run()
+    void run(const std::function<bool()>& goOn = nullptr)
     {
         const long long now = ClockC::Ticks();
         const CallQueueC::IdT last = newest();
-        while (const std::function<void()> function = takeDue(now, last))
+        while (!goOn || goOn()) {
+            const std::function<void()> function = takeDue(now, last);
+            if (!function)
+                break;
             function();
+        }
     }
 
     void wait(long long milliseconds)
@@ -147,7 +151,7 @@ private:
     bool m_bWoken = false;
 };
 
-} // namespace
+}  // namespace
 
 long long ClockC::Now()
 {
@@ -225,9 +229,9 @@ void CallQueueC::Cancel(IdT id)
     QueueC::instance().cancel(id);
 }
 
-void CallQueueC::Run()
+void CallQueueC::Run(const std::function<bool()>& goOn)
 {
-    QueueC::instance().run();
+    QueueC::instance().run(goOn);
 }
 
 void CallQueueC::Wait(long long milliseconds)
@@ -246,4 +250,4 @@ bool CallQueueC::IsCallDue()
     return next && *next <= ClockC::Ticks();
 }
 
-} // namespace UTL
+}  // namespace UTL

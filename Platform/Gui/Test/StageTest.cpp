@@ -1,0 +1,432 @@
+#include "TracedPages.h"
+
+namespace {
+
+using trace::FieldC;
+using trace::PageC;
+using trace::StepC;
+using trace::taken;
+
+/** A page with one field to type into. */
+struct FormC {
+    explicit FormC(const std::string& name) : page(new PageC(name)), field(new FieldC(7))
+    {
+        page->AddControl(field);
+    }
+    PageC* page;
+    FieldC* field;
+};
+
+/** Hears a subject and does what the test wants. */
+class ListenerC : public OBS::CommandC {
+public:
+    ListenerC(OBS::SubjectC& subject, std::function<void(unsigned short)> hear)
+        : m_fHear(std::move(hear)), m_oObserver(this, &ListenerC::OnEvent)
+    {
+        m_oObserver.Attach(&subject);
+    }
+
+private:
+    void OnEvent(unsigned short code, unsigned long) { m_fHear(code); }
+
+    std::function<void(unsigned short)> m_fHear;
+    OBS::ObserverC m_oObserver;
+};
+
+TEST_F(StageTest, TabbedControllerTellsEveryPageInOrder)
+{
+    auto* const tabs = new trace::TabsC("tabs");
+    tabs->AddPage(new StepC("A", new PageC("a")), 0, 6222);
+    tabs->AddPage(new StepC("B", new PageC("b")), 0, 6222);
+    menu->AddController(5, tabs, true);
+    OBS::Settle();
+    EXPECT_EQ(taken(), "tabs.Run tabs.Init tabs.Activated"
+                       " A.Run A.Init A.Activated a.Init a.Activated"
+                       " B.Run B.Init B.Activated b.Init b.Activated A.Tab"
+                       " list.FocusLost list.Hide a.PreShow a.Show a.FocusGot");
+
+    driver.F(6);
+    EXPECT_EQ(taken(), "tabs.Change(1,0) A.NoTab B.Tab"
+                       " a.FocusLost a.Hide b.PreShow b.Show b.FocusGot");
+
+    driver.Esc();
+    EXPECT_EQ(taken(), "b.FocusLost b.Hide a.Closed(2) A.Closed(2) b.Closed(2) B.Closed(2)"
+                       " tabs.DialogClosed(65535,2) tabs.Closed(2) menu.ControllerClosed(5,2)"
+                       " list.PreShow list.Show list.FocusGot");
+
+    menu->SetActiveController(5);
+    OBS::Settle();
+    EXPECT_EQ(taken(), "tabs.Run tabs.Activated A.Run A.Activated a.Activated B.Run B.Activated b.Activated"
+                       " B.Tab list.FocusLost list.Hide b.PreShow b.Show b.FocusGot");
+}
+
+TEST_F(StageTest, ParentMayDestroyTheClosedControllerAndThenItsJob)
+{
+    auto job = std::make_shared<std::string>("job");
+    auto* const page = new PageC("page");
+    menu->AddController(5, new StepC("step", page), true);
+    page->press = [page, seen = std::weak_ptr(job)] {
+        page->owner()->GetActiveDialog()->Close(1);
+        trace::note(seen.lock() ? "goes on" : "too late");
+    };
+    page->SetFunctionKey(KEY_F1, FKDef(L"CONT", page));
+    menu->controllerClosed = [&](long id) {
+        menu->DestroyController(id);
+        trace::note("job deleted");
+        job.reset();
+    };
+    OBS::Settle();
+    taken();
+    driver.F(1);
+    EXPECT_EQ(taken(),
+              "goes on page.FocusLost page.Hide page.Closed(1) step.DialogClosed(1,1) step.Closed(1)"
+              " menu.ControllerClosed(5,1) ~step ~page job deleted list.PreShow list.Show list.FocusGot");
+}
+
+TEST_F(StageTest, WidgetMayLeaveAndBeDeletedInItsOwnNotification)
+{
+    FormC form("page");
+    menu->AddController(5, new StepC("step", form.page), true);
+    const ListenerC listener(form.field->subject, [&](unsigned short) {
+        if (form.page->RemoveControl(form.field))
+            delete form.field;
+    });
+    driver.Key(L'x');
+    EXPECT_TRUE(driver.Screen().lines.empty());
+    EXPECT_EQ(form.page->focused(), nullptr);
+}
+
+TEST_F(StageTest, ComingBackLeavesThePageAsItWas)
+{
+    FormC form("page");
+    auto* const step = new StepC("step", form.page);
+    menu->AddController(5, step, true);
+    driver.Type(L"half");
+
+    step->AddDialog(2, new PageC("above"), true);
+    OBS::Settle();
+    driver.Esc();
+    step->AddController(3, new StepC("sub", new PageC("subpage")), true);
+    OBS::Settle();
+    driver.Esc();
+    start(2, new StepC("other", new PageC("otherpage")));
+    taken();
+    driver.Esc();
+
+    EXPECT_EQ(taken(), "otherpage.FocusLost otherpage.Hide otherpage.Closed(2) other.DialogClosed(1,2)"
+                       " other.Closed(2) ~program2 ~other ~otherpage program1.Previous(2)"
+                       " page.PreShow page.Show page.FocusGot");
+    EXPECT_EQ(driver.Screen().lines.at(0).value.ToNarrow(), "half");
+}
+
+TEST_F(StageTest, EscapeShowsTheDialogBeneathAndEndsTheControllerWithItsLast)
+{
+    auto* const step = new StepC("step", new PageC("below"));
+    menu->AddController(5, step, true);
+    OBS::Settle();
+    step->AddDialog(2, new PageC("above"), true);
+    OBS::Settle();
+    taken();
+    driver.Esc();
+    EXPECT_EQ(taken(), "above.FocusLost above.Hide above.Closed(2) step.DialogClosed(2,2)"
+                       " below.PreShow below.Show below.FocusGot");
+    driver.Esc();
+    EXPECT_EQ(taken(), "below.FocusLost below.Hide below.Closed(2) step.DialogClosed(1,2) step.Closed(2)"
+                       " menu.ControllerClosed(5,2) list.PreShow list.Show list.FocusGot");
+}
+
+TEST_F(StageTest, PageLivesUntilItsHandlerHasLeftTheMessageBox)
+{
+    auto* const page = new PageC("page");
+    menu->AddController(5, new StepC("step", page), true);
+    menu->controllerClosed = [this](long id) { menu->DestroyController(id); };
+    page->SetFunctionKey(KEY_F1, FKDef(L"ASK", page));
+    page->press = [page] {
+        GUI::MessageDialogC box;
+        box.SetMessageStr(L"Sure?");
+        box.SetResultMask(GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
+        trace::note("answer " + std::to_string(box.Execute()));
+        page->SetTitleStr(L"still here");
+    };
+    page->SetTimer(10, 0);
+    GUI::TimerC timer;
+    const ListenerC listener(*timer.GetSubject(), [this](unsigned short) {
+        menu->GetController(5)->Close(3);
+        trace::note("closed " + std::to_string(menu->GetActiveController() == nullptr));
+    });
+    timer.SetTimer(20, 0);
+    OBS::Settle();
+    taken();
+    driver.AtModal([this] {
+        driver.Wait(1000);
+        EXPECT_EQ(driver.Screen().box->text, L"Sure?");
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(taken(), "closed 1 answer 4 page.FocusLost page.Hide page.Closed(3) step.Closed(3)"
+                       " menu.ControllerClosed(5,3) ~step ~page list.PreShow list.Show list.FocusGot");
+}
+
+/** An application without pages that starts another one in its constructor. */
+class WrapperC : public trace::ProgramC {
+public:
+    WrapperC() : ProgramC(720)
+    {
+        GUI::AppMgntC::SetActiveApp(new ProgramC(721, new StepC("import", new PageC("importpage"))));
+    }
+};
+
+TEST_F(StageTest, ApplicationThatOnlyStartsAnotherLiesBeneathItAndEndsWithIt)
+{
+    GUI::AppMgntC::SetActiveApp(new WrapperC);
+    OBS::Settle();
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 3U);
+    EXPECT_TRUE(GUI::AppMgntC::IsAppActive(721));
+    taken();
+    driver.Esc();
+    const std::string calls = taken();
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1U);
+    EXPECT_EQ(calls.find("program1.Previous(2)"), calls.rfind("program1.Previous(2)"));
+    EXPECT_NE(calls.find("program1.Previous(2)"), std::string::npos) << calls;
+}
+
+/** Refuses while the user types, as the commands of USER and PROG do. */
+class UserCommandC : public UTL::CommandI {
+public:
+    long Execute() override
+    {
+        trace::note("USER");
+        return 0;
+    }
+    bool CanExecute() const override { return !GUI::SubSystemC::IsInEditMode(); }
+};
+
+TEST_F(StageTest, FunctionKeyFindsTheEntryEnded)
+{
+    FormC form("page");
+    menu->AddController(5, new StepC("step", form.page), true);
+    StringC model;
+    const ListenerC listener(form.field->subject, [&](unsigned short code) {
+        trace::note(std::to_string(code));
+        model = form.field->value;
+    });
+    form.page->SetFunctionKey(KEY_F2, FKDef(L"STORE", form.page));
+    form.page->press = [&] { trace::note("stores " + model.ToNarrow()); };
+    GUI::DesktopC::Instance()->SetFixKeyCommand(KEY_USER, std::make_unique<UserCommandC>());
+    OBS::Settle();
+    taken();
+
+    driver.Type(L"12");
+    driver.FixKey(KEY_USER);
+    EXPECT_EQ(taken(), "5");
+    driver.F(2);
+    EXPECT_EQ(taken(), "6 stores 12");
+    driver.FixKey(KEY_USER);
+    EXPECT_EQ(taken(), "USER");
+    driver.Type(L"3");
+    driver.Esc();
+    EXPECT_EQ(taken(), "5 6");
+    EXPECT_EQ(model, L"12");
+}
+
+TEST_F(StageTest, KeyIsDroppedWhenTheEndOfTheEntryOpensAnotherPage)
+{
+    FormC form("page");
+    auto* const step = new StepC("step", form.page);
+    menu->AddController(5, step, true);
+    const ListenerC listener(form.field->subject, [&](unsigned short code) {
+        if (code == 6)
+            step->AddDialog(2, new PageC("above"), true);
+    });
+    form.page->SetFunctionKey(KEY_F1, FKDef(L"CONT", form.page));
+    form.page->press = [] { trace::note("F1"); };
+    OBS::Settle();
+    driver.Type(L"1");
+    taken();
+    driver.F(1);
+    EXPECT_EQ(taken().find("F1"), std::string::npos);
+}
+
+TEST_F(StageTest, FunctionKeyBelongsToTheInnermostSetThatDefinesIt)
+{
+    auto* const page = new PageC("page");
+    auto* const step = new StepC("step", page);
+    menu->AddController(5, step, true);
+    step->SetFunctionKey(KEY_F3, FKDef(L"OUTER", step));
+    page->SetFunctionKey(KEY_F3, FKDef(L"INNER", page));
+    OBS::Settle();
+    taken();
+
+    EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"INNER");
+    driver.F(3);
+    EXPECT_EQ(taken(), "");
+    page->HideFunctionKey(KEY_F3);
+    EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"");
+    driver.F(3);
+    EXPECT_EQ(taken(), "");
+    page->SetFunctionKey(KEY_F3, FKDef());
+    EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"OUTER");
+    driver.F(3);
+    EXPECT_EQ(taken(), "step.F3");
+    step->DisableFunctionKey(KEY_F3);
+    EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
+    driver.F(3);
+    EXPECT_EQ(taken(), "");
+}
+
+/** A page that shows a value of a record and writes it back. */
+class RecordPageC : public GUI::GeneralDialogC {
+public:
+    explicit RecordPageC(StringC& value) : m_sValue(value), m_poField(new FieldC(1))
+    {
+        AddControl(m_poField);
+    }
+    void RefreshControls() override { m_poField->value = m_sValue; }
+    void UpdateData() override { m_sValue = m_poField->value; }
+
+private:
+    StringC& m_sValue;
+    FieldC* m_poField;
+};
+
+TEST_F(StageTest, StoringWritesBackThePagesThatWereNeverShown)
+{
+    StringC first = L"one";
+    StringC second = L"two";
+    auto* const tabs = new GUI::TabbedDialogC;
+    tabs->AddPage(new RecordPageC(first), 6222);
+    tabs->AddPage(new RecordPageC(second), 6222);
+    menu->AddDialog(2, tabs, true);
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().tabs.size(), 2U);
+    tabs->UpdateData();
+    EXPECT_EQ(first, L"one");
+    EXPECT_EQ(second, L"two");
+}
+
+TEST_F(StageTest, PageWhoseTabWasTakenOutLivesOnAndComesBack)
+{
+    auto* const tabs = new trace::TabsC("tabs");
+    auto* const page = new PageC("b");
+    tabs->AddPage(new StepC("A", new PageC("a")), 0, 6222);
+    tabs->AddPage(new StepC("B", page), 0, 6222);
+    EXPECT_EQ(tabs->GetTabbedDialog()->RemovePage(1), page);
+    menu->AddController(5, tabs, true);
+    OBS::Settle();
+    EXPECT_NE(taken().find("B.Activated b.Init b.Activated"), std::string::npos);
+    EXPECT_EQ(driver.Screen().tabs.size(), 1U);
+    EXPECT_TRUE(tabs->GetTabbedDialog()->AddPage(page, 6222));
+    EXPECT_FALSE(tabs->GetTabbedDialog()->AddPage(page, 6222));
+    driver.F(6);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentWindow(), page);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentController(), tabs);
+}
+
+/** A field that lets the user choose on a page of its own. */
+class ChooserC : public FieldC, public GUI::ControllerC {
+public:
+    ChooserC() : FieldC(9) { AddController(0, new StepC("chooser", new PageC("list"))); }
+    bool handleKey(wchar_t key) override { return key == GUI::KEYCODE_ENTER && SetActiveController(0); }
+    void pagesClosed(long code) override { trace::note("chosen " + std::to_string(code)); }
+};
+
+TEST_F(StageTest, PagesOfAControlCoverItsDialogAndLeaveItInPlace)
+{
+    auto* const page = new PageC("page");
+    page->AddControl(new ChooserC);
+    menu->AddController(5, new StepC("step", page), true);
+    OBS::Settle();
+    taken();
+    for (int round = 0; round < 2; ++round) {
+        driver.Enter();
+        EXPECT_NE(taken().find("page.FocusLost page.Hide list.PreShow"), std::string::npos);
+        driver.Esc();
+        EXPECT_EQ(taken(),
+                  "list.FocusLost list.Hide list.Closed(2) chooser.DialogClosed(1,2) chooser.Closed(2)"
+                  " chosen 2 page.PreShow page.Show page.FocusGot");
+    }
+    driver.Enter();
+    driver.F(6, true);
+    EXPECT_NE(taken().find("chosen 3"), std::string::npos);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentWindow(), page);
+}
+
+TEST_F(StageTest, ClosingAnApplicationTellsEveryPageInIt)
+{
+    auto* const step = new StepC("step", new PageC("page"));
+    trace::ProgramC* const program = start(2, step);
+    step->AddController(3, new StepC("sub", new PageC("subpage")), true);
+    step->controllerClosed = [step](long id) { step->DestroyController(id); };
+    OBS::Settle();
+    const ListenerC closed(*program->GetOnApplicationClosedSubject(),
+                           [](unsigned short) { trace::note("program gone"); });
+    const ListenerC close(*GUI::AppMgntC::GetAppCloseSubject(),
+                          [](unsigned short code) { trace::note("closed " + std::to_string(code)); });
+    taken();
+    OBS::Handle([program] {
+        program->Close(7);
+        program->Close(8);
+        EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(2));
+    });
+    EXPECT_EQ(taken(), "subpage.FocusLost subpage.Hide page.Closed(7) subpage.Closed(7) sub.Closed(7)"
+                       " step.ControllerClosed(3,7) ~sub ~subpage step.Closed(7)"
+                       " ~program2 ~step ~page program gone closed 2 program1.Previous(7)"
+                       " list.PreShow list.Show list.FocusGot");
+}
+
+TEST_F(StageTest, FocusMovesOnWhenItsWidgetGoes)
+{
+    auto* const page = new PageC("page");
+    for (short i = 1; i <= 3; ++i)
+        page->AddControl(new FieldC(i, static_cast<short>(40 + 20 * i)));
+    menu->AddController(5, new StepC("step", page), true);
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(page->focused()->GetId(), 2);
+    page->Find(2)->Destroy();
+    OBS::Settle();
+    EXPECT_EQ(page->focused()->GetId(), 3);
+    driver.Tap(1);
+    EXPECT_EQ(page->focused()->GetId(), 1);
+}
+
+TEST_F(StageTest, AWaitLetsTheTimeGoOnAndEndsOnRequest)
+{
+    GUI::ModalDelayC delay;
+    GUI::TimerC timer;
+    const ListenerC listener(*timer.GetSubject(), [&](unsigned short) { delay.EndDelay(); });
+    timer.SetTimer(50, 0);
+    const long long begin = UTL::ClockC::Ticks();
+    delay.SetDelay(2000);
+    delay.Execute();
+    EXPECT_FALSE(delay.IsDelayElapsed());
+    EXPECT_EQ(UTL::ClockC::Ticks() - begin, 500);
+    delay.Execute();
+    EXPECT_TRUE(delay.IsDelayElapsed());
+}
+
+TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)
+{
+    int shortCalls = 0;
+    int longCalls = 0;
+    GUI::TimerC shortTimer;
+    GUI::TimerC longTimer;
+    const ListenerC shortListener(*shortTimer.GetSubject(), [&](unsigned short) { ++shortCalls; });
+    const ListenerC longListener(*longTimer.GetSubject(), [&](unsigned short) { ++longCalls; });
+    shortTimer.SetTimer(20, 20);
+    longTimer.SetTimer(100, 100);
+    driver.Wait(3000);
+    EXPECT_EQ(shortCalls, 15);
+    EXPECT_EQ(longCalls, 3);
+
+    driver.AtModal([this] {
+        driver.Wait(3000);
+        driver.Esc();
+    });
+    GUI::MessageDialogC box;
+    box.SetResultMask(GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
+    EXPECT_EQ(box.Execute(), GUI::MessageDialogC::MR_NO);
+    EXPECT_EQ(shortCalls, 30);
+    EXPECT_EQ(longCalls, 6);
+}
+
+}  // namespace
