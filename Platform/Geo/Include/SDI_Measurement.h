@@ -278,6 +278,12 @@ public:
                           unsigned further = 0);
     bool operator==(const VersionInfoC&) const = default;
 
+    template <class Visitor>
+    void visit(Visitor& visitor)
+    {
+        visitor(m_uVersion, m_uRelease, m_uBuild, m_uSpecial, m_uFurther);
+    }
+
     unsigned getVersionNumber() const { return m_uVersion; }
     unsigned getRelease() const { return m_uRelease; }
     unsigned getBuildNumber() const { return m_uBuild; }

@@ -66,13 +66,14 @@ private:
     size_t m_uCurrent = 0;
 };
 
-/** Forms the mean of the measurements of a point. Keeps pointers to what it is given. */
+/** Forms the mean of the measurements of a point. Keeps pointers to the list and the converter. */
 class DbAverageManagerC {
 public:
-    void SetDatabase(DbDatabaseC* database) { m_poDatabase = database; }
+    /** Not needed, like the prototype: each operation is given its database, and the caller makes the point. */
+    void SetDatabase(DbDatabaseC*) {}
+    void SetAveragePointPrototype(const DbTechnicalPointC*) {}
     void SetAveragePointList(DbSimpleAveragePointListC* list) { m_poList = list; }
     DbSimpleAveragePointListC* GetAveragePointList() const { return m_poList; }
-    void SetAveragePointPrototype(const DbTechnicalPointC* prototype) { m_poPrototype = prototype; }
     /** Every measurement counts the same. */
     void SetUseFixedWeights(bool fixed) { m_bFixedWeights = fixed; }
     void SetConverter(const CVT::ConverterC* converter) { m_poConverter = converter; }
@@ -102,9 +103,10 @@ public:
     long TransferTempStatusToTechPoints(DbSimpleAveragePointListC& list) const;
 
 private:
-    DbDatabaseC* m_poDatabase = nullptr;
+    /** Sets the entry's differences to the mean, and its result state by them. */
+    void compare(DbAveragePointListEntryC& entry, const SDI::PositionC& mean) const;
+
     DbSimpleAveragePointListC* m_poList = nullptr;
-    const DbTechnicalPointC* m_poPrototype = nullptr;
     const CVT::ConverterC* m_poConverter = nullptr;
     SDI::CoordinateReferenceSystemC m_oTarget;
     bool m_bFixedWeights = false;

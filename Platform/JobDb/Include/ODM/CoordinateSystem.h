@@ -6,31 +6,11 @@
 
 namespace ODM {
 
-enum ProjectionKindT {
-    PK_Undefined = 0,
-    PK_TransverseMercator = 1,
-    PK_Utm = 2,
-    PK_Lambert = 3,
-    PK_Customized = 4,
-    PK_ObliqueMercator = 5,
-    PK_CassiniSoldner = 6,
-    PK_Mercator = 7,
-    PK_Lambert2 = 8,
-    PK_PolarStereographic = 9,
-    PK_RectifiedSkewedOrtho = 10,
-    PK_DoubleStereographic = 11,
-    PK_TransverseMercatorXX = 12
-};
-
-enum TransformationKindT {
-    TK_Undefined = 0,
-    TK_Helmert3d = 1,
-    TK_Helmert2d = 2,
-    TK_Affine2d = 3,
-    TK_Approx1d = 4,
-    TK_Hybrid3d = 5,
-    TK_AffineCol3d = 6
-};
+using ProjectionKindT = CVT::ProjectionKindT;
+using TransformationKindT = CVT::TransformationKindT;
+using TransformationModelKindT = CVT::TransformationModelKindT;
+/** One end of a control-point pair. */
+using DbTransformationControlPointC = CVT::TransformationControlPointC;
 
 // The parameter sets are the converter's own classes.
 using DbProjectionParamC = CVT::PrjParamC;
@@ -57,13 +37,17 @@ using DbAffineCol3dTrfParamC = CVT::AffineCol3dTrfParamC;
 /** Names two other transformations, where the converter's class of this kind holds them. */
 class DbHybrid3dTrfParamC : public DbTransformationParamC {
 public:
-    int GetKind() const override { return TK_Hybrid3d; }
-    std::unique_ptr<DbTransformationParamC> Clone() const override;
+    TransformationKindT GetKind() const override { return CVT::TRF_HYBRID_3D; }
+    std::unique_ptr<DbTransformationParamC> Clone() const override
+    {
+        return std::make_unique<DbHybrid3dTrfParamC>(*this);
+    }
+    /** The unique ids of the transformations, and the height kind. */
+    std::string ToBytes() const override;
 
     UTL_FIELD(DbTransformationRefC, LocationTransformation, {})
     UTL_FIELD(DbTransformationRefC, HeightTransformation, {})
-    UTL_FIELD(SDI::CoordinateReferenceSystemC::HeightKindT, HeightKind,
-              SDI::CoordinateReferenceSystemC::HeightKindT(1))
+    UTL_FIELD(CVT::HeightKindT, HeightKind, CVT::HeightKindT(1))
 };
 
 /** Status bit of the records that the instrument brings. */
@@ -88,6 +72,9 @@ class DbEllipsoidC : public DbObjectC {
     ODM_FIELD(double, Flattening, 0)
     ODM_FIELD(double, LastModified, 0)
     ODM_BITS(unsigned char, Status)
+
+protected:
+    void CheckUnused() const override;
 };
 
 class DbProjectionC : public DbObjectC {
@@ -109,6 +96,9 @@ class DbProjectionC : public DbObjectC {
      */
     DbProjectionParamC* GetProjectionParameters() const { return m_Parameters.get(); }
     void SetProjectionParameters(const DbProjectionParamC& parameters);
+
+protected:
+    void CheckUnused() const override;
 
 private:
     CopiedC<DbProjectionParamC> m_Parameters;
@@ -137,6 +127,9 @@ class DbTransformationC : public DbObjectC {
     /** Null for a free record of its own. */
     DbControlPointPairSetC* GetControlPointPairSet() const;
 
+protected:
+    void CheckUnused() const override;
+
 private:
     CopiedC<DbTransformationParamC> m_Parameters;
     mutable PartC<DbControlPointPairSetC> m_oPairs;
@@ -161,6 +154,9 @@ class DbGeoidModelC : public DbObjectC {
     ODM_FIELD(SDI::CoordinateReferenceSystemC::GeodeticDatumKindT, DatumKind, {})
     ODM_FIELD(double, LastModified, 0)
     ODM_BITS(unsigned char, Status)
+
+protected:
+    void CheckUnused() const override;
 };
 
 /** A country-specific grid model. */
@@ -184,6 +180,9 @@ class DbCSCSModelC : public DbObjectC {
     ODM_FIELD(CSCSModelKindT, ModelKind, CMK_None)
     ODM_FIELD(double, LastModified, 0)
     ODM_BITS(unsigned char, Status)
+
+protected:
+    void CheckUnused() const override;
 };
 
 /** A coordinate system: it names the records it consists of. */
@@ -222,16 +221,6 @@ class DbTransformationSetC : public DbObjectC {
     ODM_REFERENCE(DbTransformationC, LocalTransformation)
     ODM_REFERENCE(DbGeoidModelC, GeoidModel)
     ODM_REFERENCE(DbCSCSModelC, CSCSModel)
-};
-
-/** One end of a control-point pair. */
-class DbTransformationControlPointC {
-public:
-    UTL_FIELD(SDI::CoordinateReferenceSystemC, CoordinateReferenceSystem, {})
-    UTL_FIELD(SDI::CoordinatePointC, Coordinates, {})
-    UTL_FIELD(SDI::CoordinateQualityC, CoordinateQuality, {})
-    UTL_FIELD(SDI::PositionC::CoordinateClassEnumT, CoordinateClass, {})
-    UTL_FIELD(StringC, PointId, {})
 };
 
 /** The same point before and after a transformation. */

@@ -33,9 +33,8 @@ class DbJobC : public DbObjectC {
     ODM_FIELD(StringC, Street, {})
     ODM_FIELD(StringC, CodelistName, {})
     ODM_FIELD(unsigned long, CodelistManagerTemplateId, 0)
-    KindT GetKind() const { return m_Kind; }
-    /** The marker files beside the database follow. */
-    void SetKind(KindT kind);
+    /** The marker files beside the database follow when it closes. */
+    ODM_FIELD(KindT, Kind, JK_Job)
     ODM_FIELD(SubKindT, SubKind, JSK_Ordinary)
     ODM_FIELD(double, CreationTime, 0)
     ODM_FIELD(unsigned long, CodeDescriptorSorting, 0)
@@ -63,9 +62,6 @@ class DbJobC : public DbObjectC {
      */
     static void ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
                                       unsigned long& notImported);
-
-private:
-    KindT m_Kind = JK_Job;
 };
 
 /** What a list shows of a database without opening it. */
@@ -149,7 +145,7 @@ class DbDatabaseC {
 public:
     enum AccessStatusT { AS_Closed = 0, AS_Read = 1, AS_Write = 2 };
 
-    DbDatabaseC() = default;
+    DbDatabaseC();
     DbDatabaseC(const DbDatabaseC&) = delete;
     DbDatabaseC& operator=(const DbDatabaseC&) = delete;
     /** Closes, and tells the observers registered here that the database goes. */
@@ -174,7 +170,7 @@ public:
     /** Bytes that a coordinate system takes; of all of them for an empty reference. */
     unsigned long GetSizeOfTransformationSet(const DbTransformationSetRefC& set) const;
 
-    /** False when it was registered already, or when the database is closed. */
+    /** False when it was registered already. It hears of the file whenever this database is open. */
     bool RegisterObserver(DatabaseObserverI* observer);
     bool DeregisterObserver(DatabaseObserverI* observer);
 
@@ -187,7 +183,6 @@ public:
 private:
     friend class DbObjectC;
     friend class DbExtentBaseC;
-    friend class DbMixedLogC;
 
     DbConnectionC* m_poConnection = nullptr;
     std::string m_sName;

@@ -7,6 +7,27 @@
 
 namespace ODM {
 
+/**
+ * The geometry of a feature: bytes, and the object made of them once somebody may change it in place. A copy
+ * takes the geometry as it is then.
+ */
+class HeldGeometryC {
+public:
+    HeldGeometryC() = default;
+    explicit HeldGeometryC(std::string bytes) : m_sBytes(std::move(bytes)) {}
+    HeldGeometryC(const HeldGeometryC& other) : m_sBytes(other.bytes()) {}
+    HeldGeometryC& operator=(const HeldGeometryC& other);
+
+    std::string bytes() const { return m_spOwn ? m_spOwn->ToBytes() : m_sBytes; }
+    /** Local geometries come in the active coordinate system. Null without geometry. */
+    GMP::RefCountPtrC<GMP::GeometryC> made() const { return GMP::GeometryC::FromBytes(bytes()); }
+    const GMP::RefCountPtrC<GMP::GeometryC>& own();
+
+private:
+    std::string m_sBytes;
+    GMP::RefCountPtrC<GMP::GeometryC> m_spOwn;
+};
+
 /** A line, an area or a terrain layer. */
 class DbFeatureC : public DbObjectC {
     ODM_OBJECT(Feature)
@@ -37,6 +58,7 @@ class DbFeatureC : public DbObjectC {
     /** Of a stored feature a copy: only SetGeometry stores. Of a free one its own, to be changed in place. */
     GMP::RefCountPtrC<GMP::GeometryC> GetGeometry() const;
     void SetGeometry(const GMP::GeometryC* geometry);
+    void SetGeometry(const GMP::RefCountPtrC<GMP::GeometryC>& geometry) { SetGeometry(geometry.get()); }
     GMP::GeometryBaseC::TypeT GetGeometryType() const { return m_GeometryType; }
     /** For probes: only features of this geometry type compare equal. */
     void SetGeometryType(GMP::GeometryBaseC::TypeT type);
@@ -44,9 +66,12 @@ class DbFeatureC : public DbObjectC {
     /** Null for a free feature of its own. */
     DbCodeInstanceSetC* GetCodeInstanceSet() const;
 
+protected:
+    ProbeC GetProbe() const override;
+
 private:
     GMP::GeometryBaseC::TypeT m_GeometryType = {};
-    GMP::RefCountPtrC<GMP::GeometryC> m_Geometry;
+    mutable HeldGeometryC m_Geometry;
     mutable PartC<DbCodeInstanceSetC> m_oCodeInstances;
 };
 

@@ -3,6 +3,8 @@
 /** Every class of the job database by name. Include this; never declare one of them yourself. */
 namespace ODM {
 
+class ClassC;
+
 class DbObjectC;
 class DbRefAnyC;
 class DbExtentBaseC;
@@ -31,7 +33,6 @@ class DbMixedLogIteratorC;
 class DbAverageManagerC;
 class DbSimpleAveragePointListC;
 class DbAveragePointListEntryC;
-class DbTransformationControlPointC;
 
 template <class T>
 class RefC;
@@ -48,7 +49,7 @@ class FilterC;
 template <class T>
 class FilterListC;
 
-// DbXC with its reference, extent, iterator, sort criterion, filter and filter list.
+// DbXC with its reference, extent, iterator, sort criterion, filter and filter list; how it is stored.
 #define ODM_NAMES(Name)                                                                                      \
     class Db##Name##C;                                                                                       \
     using Db##Name##RefC = RefC<Db##Name##C>;                                                                \
@@ -56,7 +57,8 @@ class FilterListC;
     using Db##Name##IteratorC = IteratorC<Db##Name##C>;                                                      \
     using Db##Name##SortCriterionC = SortCriterionC<Db##Name##C>;                                            \
     using Db##Name##FilterC = FilterC<Db##Name##C>;                                                          \
-    using Db##Name##FilterListC = FilterListC<Db##Name##C>;
+    using Db##Name##FilterListC = FilterListC<Db##Name##C>;                                                  \
+    const ClassC& TableOf(const Db##Name##C*);
 
 ODM_NAMES(Job)
 ODM_NAMES(AbstractPoint)

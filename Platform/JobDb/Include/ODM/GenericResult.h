@@ -63,8 +63,6 @@ public:
     }
 
 private:
-    friend class BytesC;
-
     void setNumber(double value);
     void setNumber(long value);
     long whole() const;
@@ -93,7 +91,7 @@ public:
     std::unique_ptr<DbGenericResultC> Clone() const { return std::make_unique<DbGenericResultC>(*this); }
 
 private:
-    friend class BytesC;
+    friend struct ResultBytesC;
     friend class DbResultOwnerC;
 
     StringC m_sName;
@@ -107,17 +105,14 @@ public:
     /** Made on first use, stored once a value is set. */
     DbGenericResultC* GetGenericResult(const StringC& name = {});
     /** Null when it has never been asked for. */
-    DbGenericResultC* PeekGenericResult() const { return m_oResult.get(); }
+    DbGenericResultC* PeekGenericResult() const { return own(); }
     void SetGenericResult(const DbGenericResultC& result);
-
-protected:
-    DbResultOwnerC() = default;
-    DbResultOwnerC(const DbResultOwnerC& other);
-    DbResultOwnerC& operator=(const DbResultOwnerC& other);
 
 private:
     template <class T>
     friend struct Columns;
+
+    DbGenericResultC* own() const;
 
     CopiedC<DbGenericResultC> m_oResult;
 };
@@ -132,6 +127,7 @@ public:
     /** The point may be a free one. */
     void AttachTechPointGenResult(const DbTechnicalPointRefC& point);
 
+    bool IsAttached() const { return m_poResult; }
     /** False when there is no such value; it is then left alone. */
     bool GetVariant(const StringC& key, DbVariantC& value) const;
     /** Nothing happens when nothing is attached. */

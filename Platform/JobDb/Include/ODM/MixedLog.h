@@ -17,16 +17,13 @@ public:
 };
 
 /** What a job has stored, by time; points marked deleted are left out. */
-class DbMixedLogC {
+class DbMixedLogC : private DbExtentBaseC {
 public:
     explicit DbMixedLogC(const DbDatabaseC* database);
 
     /** Order 0 oldest first, 1 newest first. */
     void SetupIterator(DbMixedLogIteratorC& iterator, bool, int order, bool = false,
                        DbAbortTesterI* tester = nullptr) const;
-
-private:
-    FileEntry* m_poFile;
 };
 
 }  // namespace ODM

@@ -11,7 +11,6 @@
 
 namespace ODM {
 
-class ClassC;
 class FileEntry;
 class Selection;
 class Store;
@@ -19,7 +18,10 @@ template <class T>
 struct Columns;
 /** How the objects of a class are stored. */
 template <class T>
-const ClassC& ClassOf();
+const ClassC& ClassOf()
+{
+    return TableOf(static_cast<const T*>(nullptr));
+}
 
 /**
  * One object of a database, or a free one.
@@ -47,20 +49,46 @@ protected:
 
     virtual const ClassC& GetClass() const = 0;
     static DbObjectC* Create(DbDatabaseC* database, const ClassC& objects, const DbObjectC* source);
+    /** Stores a new object in the database of this one. */
+    template <class T>
+    T* CreateBeside(const T& source) const
+    {
+        return static_cast<T*>(Create(m_poFile, ClassOf<T>(), &source));
+    }
 
-    /** The reference as a getter answers it: null when its object is gone. */
-    static DbRefAnyC Present(const DbRefAnyC& reference);
-    /** The reference as this object may keep it: a stored object refers to its own database only. */
-    DbRefAnyC Kept(const DbRefAnyC& reference) const;
+    /** Called once the object has its place in a database: what depends on that is set right. */
+    virtual void OnCreated() {}
+    /** Throws when something still refers to the object and must not lose it. */
+    virtual void CheckUnused() const {}
+
+    /** How Find takes an object as probe, beside the key. "?n" stands for its n-th column. */
+    struct ProbeC {
+        /** What every entry found must fulfil. */
+        std::string condition;
+        /** Stands in place of comparing with the key when the first match is wanted. */
+        std::string match;
+    };
+    virtual ProbeC GetProbe() const { return {}; }
+
+    /**
+     * A reference among the fields as its getter answers it: null when its object is gone, or when it lies in
+     * another database than this stored object.
+     */
+    DbRefAnyC Present(const DbRefAnyC& reference) const;
+    bool IsFree() const { return m_eState == OS_Free; }
+    FileEntry* GetFile() const { return m_poFile; }
 
 private:
     friend class DbRefAnyC;
     friend class DbExtentBaseC;
+    friend class Changes;
     friend class Store;
     friend class FileEntry;
-    friend class ClassC;
 
-    enum StateT : unsigned char { OS_Free, OS_Loaded, OS_Unloaded, OS_Deleted };
+    /** New: has no row yet. Unloaded: its file is closed, or it was not read again. */
+    static DbObjectC* Create(FileEntry* file, const ClassC& objects, const DbObjectC* source);
+
+    enum StateT : unsigned char { OS_Free, OS_New, OS_Stored, OS_Unloaded, OS_Deleted };
 
     FileEntry* m_poFile = nullptr;
     unsigned m_uId = 0;
@@ -89,6 +117,9 @@ public:
     bool IsInDB() const;
     /** Null when there is nothing, or nothing any more. */
     DbObjectC* Ptr() const;
+    /** The same reference, without keeping the stored object in memory: so objects may refer to each other.
+     */
+    DbRefAnyC Loose() const;
     /** Throws when there is no object. */
     DbObjectC* operator->() const;
 
@@ -104,7 +135,6 @@ protected:
 
 private:
     friend class DbObjectC;
-    friend class Store;
     friend class FileEntry;
 
     void hold(DbObjectC* object) const;
@@ -151,19 +181,21 @@ public:
     void Reset(bool toEnd = false);
     /** Stands on an entry. */
     bool Not_done() const { return m_iPlace >= 0; }
-    DbRefAnyC GetElement() const { return m_oElement; }
+    /** Null without an entry. */
+    DbRefAnyC GetElement() const;
 
 private:
     friend class DbExtentBaseC;
-    friend class DbMixedLogC;
 
-    void step(long direction);
-    void moveTo(long place);
+    /** Stands on the first entry then. */
+    void setSelection(std::shared_ptr<const Selection> selection);
+    /** To the first entry from the place on, in the direction, whose object is still there. */
+    void moveTo(long place, long direction);
 
     std::shared_ptr<const Selection> m_poSelection;
-    /** -1: no entry; -2: before the entry that the next Advance lands on. */
     long m_iPlace = -1;
-    long m_iNext = 0;
+    /** Without an entry, but the next Advance lands on the first one. */
+    bool m_bBeforeFirst = false;
     DbRefAnyC m_oElement;
 };
 
@@ -205,8 +237,14 @@ protected:
               int compareType, const DbAnySortCriterionC* listCriterion) const;
     DbRefAnyC refForId(unsigned long id) const;
 
-private:
     Store& store() const;
+    /** Hands the selection over, as long as the tester does not end it. */
+    void take(const std::shared_ptr<const Selection>& selection, DbIterator_Ref_BaseC& iterator,
+              DbAbortTesterI* tester) const;
+
+private:
+    long placeOfKey(const Selection& list, const DbObjectC& probe, const DbAnySortCriterionC* criterion,
+                    int compareType) const;
 
     const ClassC* m_poClass;
     FileEntry* m_poFile;
@@ -312,7 +350,7 @@ public:                                                                         
 /** A reference to another object of the same database. The getter answers null once the object is gone. */
 #define ODM_REFERENCE(Object, Name)                                                                          \
 private:                                                                                                     \
-    DbRefAnyC m_##Name;                                                                                      \
+    RefC<Object> m_##Name;                                                                                   \
                                                                                                              \
 public:                                                                                                      \
     RefC<Object> Get##Name() const                                                                           \
@@ -322,7 +360,7 @@ public:                                                                         
     void Set##Name(const RefC<Object>& value)                                                                \
     {                                                                                                        \
         mark_modified();                                                                                     \
-        m_##Name = Kept(value);                                                                              \
+        m_##Name = value.Loose();                                                                            \
     }
 
 /** A word of bits with GetName and ModifyName, which sets some and clears others. */

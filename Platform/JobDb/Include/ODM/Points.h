@@ -24,7 +24,13 @@ class DbAbstractPointC : public DbObjectC {
     /** Null for a free point of its own. */
     DbCodeInstanceSetC* GetCodeInstanceSet() const;
 
+protected:
+    void OnCreated() override;
+
 private:
+    /** Throws when another point holds the id. One without a technical point gives it up. */
+    void claim(const StringC& id);
+
     StringC m_PointId;
     mutable PartC<DbCodeInstanceSetC> m_oCodeInstances;
 };
@@ -64,9 +70,18 @@ class DbTechnicalPointC : public DbResultOwnerC {
     bool GetGPSMeasData(SDI::GPSMeasDataC& data) const;
     void SetGPSMeasData(const SDI::GPSMeasDataC& data);
 
+protected:
+    void OnCreated() override;
+    ProbeC GetProbe() const override;
+
 private:
-    DbRefAnyC m_AbstractPoint;
-    StringC m_PointId;
+    friend class DbAbstractPointC;
+
+    StringC pointId() const;
+
+    DbAbstractPointRefC m_AbstractPoint;
+    /** A copy of the abstract point's: selections sort by it. */
+    mutable StringC m_PointId;
     SDI::PositionC m_Position;
     std::optional<SDI::GPSMeasDataC> m_GPSMeasData;
 };

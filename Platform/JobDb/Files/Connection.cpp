@@ -1,0 +1,215 @@
+#include <algorithm>
+#include <filesystem>
+
+#include "Files/Markers.h"
+#include "ODM/Codes.h"
+#include "ODM/Database.h"
+#include "ODM/Transaction.h"
+#include "Store/Schema.h"
+#include "Store/Store.h"
+#include "UTL_Files.h"
+
+namespace ODM {
+
+namespace {
+
+constexpr char STORAGE_TYPE[] = "Talvex_Varlo4";
+constexpr char TRAFO_SET_NAME[] = "TRFSET.DAT";
+constexpr size_t LONGEST_NAME = 60;
+/** What a record takes, roughly: enough to see whether a device has room. */
+constexpr unsigned long BYTES_OF_RECORD = 512;
+
+[[noreturn]] void throwMissing(const std::string& name)
+{
+    throw DbErrorC(DbErrorC::EK_NoDatabase, "no such database: " + name);
+}
+
+/** Fills the info from the job's record; throws when the file is none of ours. */
+void readInfo(Sqlite& database, DbDatabaseInfoC& info)
+{
+    Statement job(database.get(),
+                  "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job");
+    if (!job.step())
+        throw DbErrorC(DbErrorC::EK_Damaged, "no job record");
+    info.SetJobName(job.bytes(0));
+    info.SetKind(DbJobC::KindT(job.integer(1)));
+    info.SetSubKind(DbJobC::SubKindT(job.integer(2)));
+    info.SetCreationTime(job.real(3));
+    info.SetCreator(job.bytes(4));
+    info.SetFieldParty(job.bytes(5));
+    info.SetComment(job.bytes(6));
+}
+
+}  // namespace
+
+bool DbConnectionC::SelectStorageType(const std::string& name)
+{
+    return name == STORAGE_TYPE;
+}
+
+void DbConnectionC::Connect(const std::string& directory)
+{
+    const std::string host = UTL::HostPath(directory);
+    std::error_code error;
+    if (!host.empty())
+        std::filesystem::create_directories(host, error);
+    if (host.empty() || !std::filesystem::is_directory(host, error))
+        throw DbErrorC(DbErrorC::EK_NoDatabase, "no such directory: " + directory);
+    m_sAddress = directory;
+    m_bConnected = true;
+}
+
+void DbConnectionC::Disconnect()
+{
+    m_bConnected = false;
+}
+
+std::string DbConnectionC::fileOf(const std::string& name) const
+{
+    const bool isPath = name.find_first_of("\\/") != std::string::npos;
+    const std::string file = name.find('.') == std::string::npos ? name + DATABASE_EXTENSION : name;
+    const std::string host =
+        m_bConnected && !name.empty() && !isPath ? UTL::HostPath(m_sAddress + "\\" + file) : "";
+    if (host.empty())
+        throwMissing(name);
+    return host;
+}
+
+bool DbConnectionC::GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool)
+{
+    m_asNames.clear();
+    m_uNext = 0;
+    std::error_code error;
+    if (m_bConnected)
+        for (const auto& entry : std::filesystem::directory_iterator(UTL::HostPath(m_sAddress), error))
+            if (HasExtension(entry.path(), DATABASE_EXTENSION))
+                m_asNames.push_back(entry.path().stem());
+    std::sort(m_asNames.begin(), m_asNames.end());
+    return GetNextDatabaseInfo(info);
+}
+
+bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
+{
+    if (m_uNext >= m_asNames.size())
+        return false;
+    info.Clear();
+    info.SetDatabaseName(m_asNames[m_uNext++]);
+    try {
+        const std::string host = fileOf(info.GetDatabaseName());
+        if (Store* open = Store::Find(host)) {
+            readInfo(open->sqlite(), info);
+        } else {
+            Sqlite database(host, Sqlite::READ_WRITE);
+            CheckSchema(database);
+            readInfo(database, info);
+        }
+    } catch (const DbErrorC& error) {
+        info.SetJobName(info.GetDatabaseName());
+        info.m_bNewer = error.GetKind() == DbErrorC::EK_NewerVersion;
+        info.m_bDamaged = !info.m_bNewer;
+    }
+    return true;
+}
+
+const char* DbConnectionC::GetGlobalTrafoSetName()
+{
+    return TRAFO_SET_NAME;
+}
+
+void DbConnectionC::ProduceUniqueDatabaseName(char (&name)[256]) const
+{
+    name[sizeof name - 1] = '\0';
+    std::string wanted(name);
+    for (char& character : wanted) {
+        const bool isPlain = (character >= 'a' && character <= 'z') ||
+                             (character >= 'A' && character <= 'Z') ||
+                             (character >= '0' && character <= '9') || character == '-';
+        character = isPlain ? character : '_';
+    }
+    wanted.resize(std::min(wanted.size(), LONGEST_NAME));
+    if (wanted.empty())
+        wanted = "_";
+    std::string unique = wanted;
+    // The way to a host file finds a name in any letter case.
+    for (int number = 1; std::filesystem::exists(fileOf(unique)); ++number) {
+        const std::string ending = "_" + std::to_string(number);
+        unique = wanted.substr(0, LONGEST_NAME - ending.size()) + ending;
+    }
+    UTL::UnicodeToAscii(unique, name);
+}
+
+void DbConnectionC::CreateDatabase(const DbDatabaseInfoC& info)
+{
+    const std::string host = fileOf(info.GetDatabaseName());
+    if (std::filesystem::exists(host))
+        throw DbErrorC(DbErrorC::EK_Storage, "the database exists: " + info.GetDatabaseName());
+    DbJobC job;
+    job.SetName(info.GetJobName());
+    job.SetKind(info.GetKind());
+    job.SetSubKind(info.GetSubKind());
+    CreateSchema(host, &job);
+    WriteMarkers(host, info.GetKind());
+}
+
+void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
+{
+    const std::string host = fileOf(info.GetDatabaseName());
+    if (Store::Find(host))
+        throw DbErrorC(DbErrorC::EK_StillOpen, "the database is open: " + info.GetDatabaseName());
+    std::error_code error;
+    if (!std::filesystem::remove(host, error))
+        error ? throw DbErrorC(DbErrorC::EK_Storage, error.message()) : throwMissing(info.GetDatabaseName());
+    std::filesystem::remove(host + "-journal", error);
+    RemoveMarkers(host);
+}
+
+unsigned long DbConnectionC::GetSize(const std::string& name) const
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(fileOf(name), error);
+    return error ? 0 : size;
+}
+
+unsigned long DbConnectionC::GetSizeOfLocalCodelist(const std::string& name) const
+{
+    DbConnectionC connection(*this);
+    DbDatabaseC database;
+    database.UseConnection(&connection);
+    database.Open(name, DbDatabaseC::AS_Read);
+    return BYTES_OF_RECORD *
+           (DbCodeGroupExtentC(&database).Cardinality() + DbCodeDescriptorExtentC(&database).Cardinality() +
+            DbCodeAttributeDescriptorExtentC(&database).Cardinality());
+}
+
+void DbConnectionC::CopyCodelist(const std::string& targetName, const std::string& targetPath,
+                                 const std::string& sourceName, const std::string& sourcePath)
+{
+    DbConnectionC connections[2];
+    DbDatabaseC target;
+    DbDatabaseC source;
+    connections[0].Connect(targetPath);
+    connections[1].Connect(sourcePath);
+    target.UseConnection(&connections[0]);
+    source.UseConnection(&connections[1]);
+    target.Open(targetName, DbDatabaseC::AS_Write);
+    source.Open(sourceName, DbDatabaseC::AS_Read);
+    unsigned long imported = 0;
+    unsigned long notImported = 0;
+    DbJobC::ImportCodeDescriptors(&source, &target, imported, notImported);
+}
+
+void DbConnectionC::CompactGlobalTrafoSet(const std::string& directory)
+{
+    const std::string target = UTL::HostPath(directory + "\\" + TRAFO_SET_NAME);
+    const std::string source = fileOf(TRAFO_SET_NAME);
+    if (target.empty() || !std::filesystem::exists(source))
+        throwMissing(TRAFO_SET_NAME);
+    std::filesystem::remove(target);
+    Sqlite database(source, Sqlite::READ_WRITE);
+    CheckSchema(database);
+    Statement copy(database.get(), "VACUUM INTO ?1");
+    copy.bind(1, target);
+    copy.run();
+}
+
+}  // namespace ODM

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "ODM/Database.h"
+
+/**
+ * Empty files beside a database mark it as a job or codelist for those who see only the directory. The
+ * library never reads them.
+ */
+namespace ODM {
+
+inline constexpr char DATABASE_EXTENSION[] = ".xcf";
+
+/** In any letter case. */
+bool HasExtension(const std::filesystem::path& file, const std::string& extension);
+
+/** Host paths of the markers there are. */
+std::vector<std::string> MarkersOf(const std::string& hostPath);
+void WriteMarkers(const std::string& hostPath, DbJobC::KindT kind);
+void RemoveMarkers(const std::string& hostPath);
+
+}  // namespace ODM

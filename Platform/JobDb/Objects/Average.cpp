@@ -1,0 +1,300 @@
+#include "ODM/Average.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "MAT.h"
+#include "ODM/Database.h"
+
+namespace ODM {
+
+namespace {
+
+using SystemC = SDI::CoordinateReferenceSystemC;
+using EntryC = DbAveragePointListEntryC;
+
+constexpr unsigned short NOT_CONVERTED = 2;
+constexpr unsigned long AVERAGED_POINTS = 16;
+constexpr unsigned long MEASURED_POINTS = 32;
+
+bool isAutomatic(const EntryC& entry)
+{
+    return !(entry.GetTempAveragingStatus() & (DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always));
+}
+
+/** Brings a position into a reference system; heights follow as far as they can. */
+void convert(const CVT::ConverterC& converter, SDI::PositionC& position, const SystemC& target)
+{
+    const bool isLocal = target.GetDatumKind() == SystemC::DATUM_LOCAL;
+    if (target.GetSystemKind() == SystemC::SYSTEM_GRID)
+        converter.Convert2LocalGridPosition(position, position);
+    else if (target.GetSystemKind() == SystemC::SYSTEM_CARTESIAN && !isLocal)
+        converter.Convert2WGS84CartesianPosition(position, position);
+    else if (isLocal)
+        converter.Convert2LocalEllipsoidalPosition(position, position);
+    else
+        converter.Convert2WGS84EllipsoidalPosition(position, position);
+    if (target.GetHeightKind() == SystemC::HEIGHT_ORTHOMETRIC)
+        converter.Transform2OrthoHgt(position);
+    else if (target.GetHeightKind() == SystemC::HEIGHT_ELLIPSOIDAL &&
+             target.GetSystemKind() != SystemC::SYSTEM_CARTESIAN)
+        converter.Transform2EllipsHgt(position);
+}
+
+bool hasHeight(const SDI::PositionC& position, const SystemC& target)
+{
+    return position.GetCRS().GetHeightKind() == target.GetHeightKind() &&
+           target.GetHeightKind() != SystemC::HEIGHT_NONE;
+}
+
+/** The weighted mean of one ordinate, counted from the first value. */
+class OrdinateMeanC {
+public:
+    /** A longitude goes the short way round. */
+    void add(double value, double weight, bool isLongitude = false)
+    {
+        if (isEmpty())
+            m_dFirst = value;
+        const double difference = value - m_dFirst;
+        m_dSum += weight * (isLongitude ? std::remainder(difference, 2 * std::numbers::pi) : difference);
+        m_dWeights += weight;
+    }
+    bool isEmpty() const { return m_dWeights == 0; }
+    double value() const { return isEmpty() ? 0 : m_dFirst + m_dSum / m_dWeights; }
+
+private:
+    double m_dFirst = 0;
+    double m_dSum = 0;
+    double m_dWeights = 0;
+};
+
+/** 1 / variance of the place (kind 2) or the height (kind 1). */
+double weightOf(const SDI::PositionC& position, int kind, bool isFixed)
+{
+    float quality = 0;
+    return !isFixed && position.CalculateCQ(kind, quality) && quality > 0 ? 1.0 / (double(quality) * quality)
+                                                                          : 1;
+}
+
+SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target, bool isFixed)
+{
+    OrdinateMeanC first;
+    OrdinateMeanC second;
+    OrdinateMeanC third;
+    const bool isCartesian = target.GetSystemKind() == SystemC::SYSTEM_CARTESIAN;
+    for (const EntryC* entry : entries) {
+        const SDI::PositionC& position = entry->GetHomoPosistion();
+        const double place = weightOf(position, SDI::PositionC::CQ_POSITION, isFixed);
+        first.add(position.GetOrd1(), place);
+        second.add(position.GetOrd2(), place, target.GetSystemKind() == SystemC::SYSTEM_ELLIPSOIDAL);
+        if (isCartesian)
+            third.add(position.GetOrd3(), place);
+        else if (hasHeight(position, target))
+            third.add(position.GetOrd3(), weightOf(position, SDI::PositionC::CQ_HEIGHT, isFixed));
+    }
+    SystemC system = target;
+    if (third.isEmpty())
+        system.SetHeightKind(SystemC::HEIGHT_NONE);
+    return {system, {first.value(), second.value(), third.value()}};
+}
+
+}  // namespace
+
+DbAveragePointListEntryC::DbAveragePointListEntryC(const DbTechnicalPointRefC& point)
+    : m_oPoint(point), m_oOriginal(point->GetPosition()), m_oHomogenized(m_oOriginal)
+{
+    SetTempAveragingStatus(point->GetAveragingStatus());
+}
+
+DbAveragePointListEntryC* DbSimpleAveragePointListC::GetCurrentEntry()
+{
+    return m_uCurrent < GetCount() ? m_apoEntries[m_uCurrent].get() : nullptr;
+}
+
+DbAveragePointListEntryC* DbSimpleAveragePointListC::GetFirstEntry()
+{
+    m_uCurrent = 0;
+    return DbSimpleAveragePointListC::GetCurrentEntry();
+}
+
+DbAveragePointListEntryC* DbSimpleAveragePointListC::GetNextEntry()
+{
+    if (m_uCurrent + 1 >= GetCount())
+        return nullptr;
+    ++m_uCurrent;
+    return DbSimpleAveragePointListC::GetCurrentEntry();
+}
+
+DbAveragePointListEntryC* DbSimpleAveragePointListC::GetPreviousEntry()
+{
+    if (m_uCurrent == 0)
+        return nullptr;
+    --m_uCurrent;
+    return DbSimpleAveragePointListC::GetCurrentEntry();
+}
+
+bool DbSimpleAveragePointListC::IsAtBegin()
+{
+    return m_uCurrent == 0;
+}
+
+bool DbSimpleAveragePointListC::IsAtEnd()
+{
+    return m_uCurrent + 1 >= GetCount();
+}
+
+void DbSimpleAveragePointListC::AddEntry(const DbAveragePointListEntryC& entry)
+{
+    m_apoEntries.push_back(std::make_unique<DbAveragePointListEntryC>(entry));
+}
+
+void DbSimpleAveragePointListC::RemoveCurrentEntry()
+{
+    if (m_uCurrent >= GetCount())
+        return;
+    m_apoEntries.erase(m_apoEntries.begin() + static_cast<long>(m_uCurrent));
+    if (m_uCurrent == GetCount() && m_uCurrent > 0)
+        --m_uCurrent;
+}
+
+void DbSimpleAveragePointListC::RemoveAll()
+{
+    m_apoEntries.clear();
+    m_uCurrent = 0;
+}
+
+namespace {
+
+/** The points of the example's id in one class and by time, that pass the filter. */
+DbTechnicalPointIteratorC pointsLike(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
+                                     unsigned long classMask, const DbTechnicalPointFilterC* filter)
+{
+    DbTechnicalPointIteratorC points;
+    const DbAbstractPointRefC point = example.Ptr() ? example->GetAbstractPoint() : DbAbstractPointRefC();
+    if (!point.Ptr())
+        return points;
+    DbTechnicalPointFilterListC filters;
+    filters.AppendFilter(DbTechPointIdFilterC(point->GetPointId(), false));
+    filters.AppendFilter(DbTechPointCoordinateClassFilterC(classMask));
+    if (filter)
+        filters.AppendFilter(*filter);
+    const DbTechnicalPointSortCriterionC byTime(SO_Ascending, DbTechnicalPointC::SC_TimeStamp);
+    DbTechnicalPointExtentC(database).Select(&filters, &byTime, points);
+    return points;
+}
+
+}  // namespace
+
+DbTechnicalPointRefC DbAverageManagerC::GetAveragePoint(const DbDatabaseC* database,
+                                                        const DbTechnicalPointRefC& example) const
+{
+    return pointsLike(database, example, AVERAGED_POINTS, nullptr).GetElement();
+}
+
+void DbAverageManagerC::BuildAvrgPointList(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
+                                           DbSimpleAveragePointListC& list, bool,
+                                           const DbTechnicalPointFilterC* filter, bool) const
+{
+    list.RemoveAll();
+    DbTechnicalPointIteratorC points = pointsLike(database, example, MEASURED_POINTS, filter);
+    for (; points.Not_done(); points.Advance())
+        list.AddEntry(DbAveragePointListEntryC(points.GetElement()));
+}
+
+void DbAverageManagerC::AutoDetermineTargetCRS(DbSimpleAveragePointListC& list,
+                                               const DbTechnicalPointFilterC*)
+{
+    m_oTarget = SystemC();
+    for (const auto& entry : list.m_apoEntries)
+        if (m_oTarget.GetSystemKind() == SystemC::SYSTEM_NONE &&
+            !(entry->GetTempAveragingStatus() & DbTechnicalPointC::AS_Never))
+            m_oTarget = entry->m_oOriginal.GetCRS();
+}
+
+void DbAverageManagerC::HomogenizeAvrgPointList(DbSimpleAveragePointListC& list) const
+{
+    const CVT::ConverterC none;
+    for (const auto& entry : list.m_apoEntries) {
+        entry->m_oHomogenized = entry->m_oOriginal;
+        entry->SetAveragingInternalState(0);
+        if (entry->m_oOriginal.GetCRS() == m_oTarget)
+            continue;
+        try {
+            convert(m_poConverter ? *m_poConverter : none, entry->m_oHomogenized, m_oTarget);
+        } catch (const CVT::ErrorC&) {
+            entry->SetAveragingInternalState(NOT_CONVERTED);
+        }
+    }
+}
+
+void DbAverageManagerC::compare(DbAveragePointListEntryC& entry, const SDI::PositionC& mean) const
+{
+    double azimuth = 0;
+    double zenith = 0;
+    double slope = 0;
+    entry.m_dDiffPos = 0;
+    entry.m_dDiffHgt = 0;
+    MAT::Inverse(azimuth, zenith, slope, entry.m_dDiffPos, entry.m_dDiffHgt, mean, entry.m_oHomogenized);
+    const bool isFar = entry.m_dDiffPos > m_dLimitPos;
+    const bool isHigh = std::abs(entry.m_dDiffHgt) > m_dLimitHgt;
+    entry.m_uResultState = static_cast<unsigned short>((isFar ? EntryC::ARS_OutsidePosition : 0) |
+                                                       (isHigh ? EntryC::ARS_OutsideHeight : 0));
+}
+
+bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list,
+                                                 SDI::PositionC& position) const
+{
+    std::vector<EntryC*> taking;
+    for (const auto& entry : list.m_apoEntries)
+        if (!entry->GetAveragingInternalState() &&
+            !(entry->GetTempAveragingStatus() & DbTechnicalPointC::AS_Never))
+            taking.push_back(entry.get());
+    if (taking.empty())
+        return false;
+    const auto lacksQuality = [](const EntryC* entry) {
+        float quality = 0;
+        return !entry->GetHomoPosistion().CalculateCQ(SDI::PositionC::CQ_POSITION, quality);
+    };
+    const bool isFixed = m_bFixedWeights || std::any_of(taking.begin(), taking.end(), lacksQuality);
+
+    std::vector<EntryC*> left;
+    const auto excess = [this](const EntryC* entry) {
+        return isAutomatic(*entry) && entry->m_uResultState
+                   ? std::max(entry->m_dDiffPos - m_dLimitPos, std::abs(entry->m_dDiffHgt) - m_dLimitHgt)
+                   : 0;
+    };
+    for (;;) {
+        position = meanOf(taking, m_oTarget, isFixed);
+        for (EntryC* entry : taking)
+            compare(*entry, position);
+        // Of equally far ones the latest leaves.
+        const auto farthest =
+            std::max_element(taking.rbegin(), taking.rend(),
+                             [&](const EntryC* a, const EntryC* b) { return excess(a) < excess(b); });
+        if (taking.size() == 1 || excess(*farthest) == 0)
+            break;
+        left.push_back(*farthest);
+        taking.erase(std::next(farthest).base());
+    }
+    for (const auto& entry : list.m_apoEntries) {
+        const unsigned short state = entry->m_uResultState;
+        const bool hasLeft = std::count(left.begin(), left.end(), entry.get());
+        if (!entry->GetAveragingInternalState())
+            compare(*entry, position);
+        if (hasLeft)
+            entry->m_uResultState = state;
+    }
+    return true;
+}
+
+long DbAverageManagerC::TransferTempStatusToTechPoints(DbSimpleAveragePointListC& list) const
+{
+    constexpr unsigned short ALL = DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always;
+    for (const auto& entry : list.m_apoEntries)
+        if (entry->GetTechnicalPoint().IsInDB())
+            entry->GetTechnicalPoint()->ModifyAveragingStatus(entry->GetTempAveragingStatus(), ALL);
+    return 1;
+}
+
+}  // namespace ODM

@@ -1,0 +1,114 @@
+#include "ODM/Codes.h"
+#include "ODM/Database.h"
+#include "ODM/Transaction.h"
+#include "Store/Table.h"
+
+namespace ODM {
+
+namespace {
+
+/** Copies code groups, codes and their attributes into another database. */
+class CodeImportC {
+public:
+    explicit CodeImportC(DbDatabaseC* target) : m_poTarget(target) {}
+
+    DbCodeGroupRefC group(const DbCodeGroupRefC& source)
+    {
+        if (!source.Ptr())
+            return {};
+        const DbCodeGroupExtentC groups(m_poTarget);
+        const DbCodeGroupSortCriterionC byName(SO_Ascending, DbCodeGroupC::SC_Name);
+        DbCodeGroupIteratorC found;
+        return groups.Find(found, *source, &byName)
+                   ? found.GetElement()
+                   : DbCodeGroupRefC(DbCodeGroupC::CreateCodeGroup(m_poTarget, *source));
+    }
+
+    /** False when the target has the code. */
+    bool code(const DbCodeDescriptorC& source)
+    {
+        const DbCodeDescriptorSortCriterionC byId(SO_Ascending, DbCodeDescriptorC::SC_CodeId);
+        DbCodeDescriptorIteratorC found;
+        if (DbCodeDescriptorExtentC(m_poTarget).Find(found, source, &byId))
+            for (; found.Not_done() && found.GetElement()->GetCodeId() == source.GetCodeId(); found.Advance())
+                if (found.GetElement()->GetIntendedUse() == source.GetIntendedUse())
+                    return false;
+        DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
+        copy->SetCodeGroup(group(source.GetCodeGroup()));
+        DbCodeAttributeDescriptorIteratorC attribute;
+        for (source.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
+             attribute.Advance())
+            DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(m_poTarget, *attribute.GetElement())
+                ->SetCodeDescriptor(copy);
+        return true;
+    }
+
+private:
+    DbDatabaseC* m_poTarget;
+};
+
+}  // namespace
+
+void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
+                                   unsigned long& notImported)
+{
+    imported = 0;
+    notImported = 0;
+    DbTransactionC transaction;
+    transaction.Begin(true, false);
+    try {
+        CodeImportC import(target);
+        DbCodeGroupIteratorC group;
+        const DbCodeGroupExtentC groups(source);
+        for (groups.SetupIterator(group); group.Not_done(); group.Advance())
+            import.group(group.GetElement());
+        DbCodeDescriptorIteratorC code;
+        const DbCodeDescriptorExtentC codes(source);
+        for (codes.SetupIterator(code); code.Not_done(); code.Advance())
+            ++(import.code(*code.GetElement()) ? imported : notImported);
+        transaction.Commit();
+    } catch (const DbErrorC&) {
+        transaction.Abort();
+        throw;
+    }
+}
+
+template <>
+struct Columns<DbJobC> {
+    static TraitsC traits() { return {.table = "job", .isLasting = true}; }
+    template <class Visitor, class Object>
+    static void visit(Visitor& column, Object& job)
+    {
+        column("name", job.m_Name);
+        column("creator", job.m_Creator);
+        column("field_party", job.m_FieldParty);
+        column("client", job.m_Client);
+        column("comment", job.m_Comment);
+        column("street", job.m_Street);
+        column("codelist_name", job.m_CodelistName);
+        column("codelist_template", job.m_CodelistManagerTemplateId);
+        column("kind", job.m_Kind);
+        column("sub_kind", job.m_SubKind);
+        column("creation_time", job.m_CreationTime);
+        column("code_sorting", job.m_CodeDescriptorSorting);
+        column("time_zone", job.m_TimeZone);
+        column("leap_seconds", job.m_LeapSeconds);
+        column("averaging_mode", job.m_AveragingMode);
+        column("avg_limit_pos", job.m_AvgLimitPos);
+        column("avg_limit_hgt", job.m_AvgLimitHgt);
+        column("diff_limit_easting", job.m_AbsDiffLimitEasting);
+        column("diff_limit_northing", job.m_AbsDiffLimitNorthing);
+        column("diff_limit_height", job.m_AbsDiffLimitHeight);
+        column("diff_limit_x", job.m_AbsDiffLimitCartesian_X);
+        column("diff_limit_y", job.m_AbsDiffLimitCartesian_Y);
+        column("diff_limit_z", job.m_AbsDiffLimitCartesian_Z);
+        column("averaging_datum", job.m_DatumForAveraging);
+        column("status", job.m_StatusFlag);
+        column("rectangle_local", job.m_InitialRectangleLocal);
+        column("rectangle_local_2", job.m_InitialRectangleLocal2);
+        column("rectangle_wgs84", job.m_InitialRectangleWGS84);
+    }
+};
+ODM_TABLE(DbJobC)
+
+}  // namespace ODM

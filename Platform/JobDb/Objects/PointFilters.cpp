@@ -1,0 +1,163 @@
+#include <algorithm>
+#include <cmath>
+
+#include "ODM/Codes.h"
+#include "ODM/Points.h"
+#include "Store/Place.h"
+#include "Store/Query.h"
+
+namespace ODM {
+
+namespace {
+
+/** Coordinate class of each mask bit. */
+constexpr int CLASSES[] = {50, 15, 20, 25, 30, 35, 40, 45};
+
+/** Only "*" and "?" are wildcards. */
+std::string globOf(const StringC& text)
+{
+    std::string glob;
+    for (const char character : text.ToNarrow())
+        glob += character == '[' ? std::string("[[]") : std::string(1, character);
+    return glob;
+}
+
+bool isGrid(const SDI::RectangleC& rectangle)
+{
+    return FrameOf(rectangle.GetCRS()) == FRAME_GRID;
+}
+
+}  // namespace
+
+void DbTechPointIdFilterC::AppendTo(Query& query) const
+{
+    if (m_bWildcards)
+        query.where("point_id GLOB ?", {globOf(m_sText)});
+    else
+        query.where("point_id=?", {m_sText.ToNarrow()});
+}
+
+void DbTechPointIdRangeFilterC::AppendTo(Query& query) const
+{
+    if (!m_sStart.IsEmpty())
+        query.where("point_id>=?", {m_sStart.ToNarrow()});
+    if (!m_sEnd.IsEmpty())
+        query.where("point_id<=?", {m_sEnd.ToNarrow()});
+}
+
+void DbTechPointTimeRangeFilterC::AppendTo(Query& query) const
+{
+    query.where("time_stamp BETWEEN ? AND ?", {m_dStart, m_dEnd});
+}
+
+void DbTechPointStatusFilterC::AppendTo(Query& query) const
+{
+    query.showMarked();
+    query.whereState(
+        "status & ?=? AND status & ?=0",
+        {std::int64_t(m_PositiveMask), std::int64_t(m_PositiveMask), std::int64_t(m_NegativeMask)});
+}
+
+void DbTechPointCoordinateClassFilterC::SetCoordinateClass(
+    SDI::PositionC::CoordinateClassEnumT coordinateClass)
+{
+    m_uMask = 0;
+    for (size_t bit = 0; bit < std::size(CLASSES); ++bit)
+        if (CLASSES[bit] == coordinateClass)
+            m_uMask = 1UL << bit;
+}
+
+void DbTechPointCoordinateClassFilterC::AppendTo(Query& query) const
+{
+    std::vector<unsigned long> classes;
+    for (size_t bit = 0; bit < std::size(CLASSES); ++bit)
+        if (m_uMask >> bit & 1)
+            classes.push_back(static_cast<unsigned long>(CLASSES[bit]));
+    if (classes.size() < std::size(CLASSES))
+        query.whereState("class IN " + Query::ListOf(classes));
+}
+
+void DbTechPointInstrumentGroupFilterC::AppendTo(Query& query) const
+{
+    query.where("instrument_group=?", {std::int64_t(m_iGroup)});
+}
+
+void DbTechPointCoordinateSystemFilterC::AppendTo(Query& query) const
+{
+    using SystemC = SDI::CoordinateReferenceSystemC;
+    query.where("datum=?", {std::int64_t(m_oSystem.GetDatumKind())});
+    if (m_bHeight)
+        query.where("height=?", {std::int64_t(m_oSystem.GetHeightKind())});
+    if (m_bAnySystem)
+        return;
+    if (FrameOf(m_oSystem) == FRAME_GEOGRAPHIC)
+        query.where("system IN " + Query::ListOf({SystemC::SYSTEM_CARTESIAN, SystemC::SYSTEM_ELLIPSOIDAL}));
+    else
+        query.where("system=?", {std::int64_t(m_oSystem.GetSystemKind())});
+}
+
+void DbTechPointCodeDescriptorFilterC::AppendCodeDescriptor(const DbCodeDescriptorRefC& code)
+{
+    if (code.Ptr())
+        m_auCodes.push_back(code->GetUniqueId());
+}
+
+void DbTechPointCodeDescriptorFilterC::AppendTo(Query& query) const
+{
+    query.where("abstract_point IN (SELECT owner FROM code_instance WHERE owner_type=? AND descriptor IN " +
+                    Query::ListOf(m_auCodes) + ")",
+                {std::int64_t(DbCodeInstanceC::COT_AbstractPoint)});
+}
+
+void DbTechPointMainPointFilterC::AppendTo(Query& query) const
+{
+    query.mainPointsOnly();
+}
+
+DbTechPointRectangleFilterC::ReturnCodeT
+DbTechPointRectangleFilterC::AppendRectangle(const SDI::RectangleC& rectangle)
+{
+    if (FrameOf(rectangle.GetCRS()) == FRAME_NONE)
+        return RFRC_BadRectangle;
+    (isGrid(rectangle) ? m_oGrid : m_oWGS84) = rectangle;
+    return RFRC_OK;
+}
+
+DbTechPointRectangleFilterC::ConsistencyT DbTechPointRectangleFilterC::CheckConsistency() const
+{
+    return FrameOf(m_oGrid.GetCRS()) || FrameOf(m_oWGS84.GetCRS()) ? CR_Okay : CR_NoRectangle;
+}
+
+void DbTechPointRectangleFilterC::AppendTo(Query& query) const
+{
+    std::string condition = "0";
+    std::vector<Query::ValueT> values;
+    for (const SDI::RectangleC* rectangle : {&m_oGrid, &m_oWGS84}) {
+        const FrameT frame = FrameOf(rectangle->GetCRS());
+        if (!frame)
+            continue;
+        condition +=
+            " OR frame=" + std::to_string(frame) + " AND north BETWEEN ? AND ? AND east BETWEEN ? AND ?";
+        values.insert(values.end(),
+                      {rectangle->GetBottomLeft().GetOrd1(), rectangle->GetTopRight().GetOrd1(),
+                       rectangle->GetBottomLeft().GetOrd2(), rectangle->GetTopRight().GetOrd2()});
+    }
+    query.where(condition, values);
+}
+
+DbTechPointDistanceSortFilterC::ConsistencyT DbTechPointDistanceSortFilterC::CheckConsistency() const
+{
+    return FrameOf(m_oSystem) ? CR_Okay : CR_NoPlace;
+}
+
+void DbTechPointDistanceSortFilterC::AppendTo(Query& query) const
+{
+    const PlaceC place = PlaceOf(SDI::PositionC(m_oSystem, m_oCoordinates));
+    query.where("frame=?", {std::int64_t(place.frame)});
+    // Meridians draw together towards the poles.
+    const double shrink = place.frame == FRAME_GEOGRAPHIC ? std::pow(std::cos(place.north), 2) : 1;
+    query.setDistance("(north-?)*(north-?)+?*(east-?)*(east-?)",
+                      {place.north, place.north, shrink, place.east, place.east});
+}
+
+}  // namespace ODM

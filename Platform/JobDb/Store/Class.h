@@ -1,0 +1,83 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ODM/Object.h"
+#include "ODM/Transaction.h"
+#include "Store/Sqlite.h"
+
+namespace ODM {
+
+/** The columns that a sort criterion compares. All but the last part the table into groups. */
+struct SortKeyC {
+    int criterion;
+    std::vector<std::string> columns;
+};
+
+/** What a class of stored objects is, beside its columns. */
+struct TraitsC {
+    std::string table;
+    std::vector<SortKeyC> keys = {};
+    /** What CREATE INDEX takes after the table's name; "unique" may stand before it. */
+    std::vector<std::string> indexes = {};
+    /** What an object fulfils unless it is marked deleted. */
+    std::string visible = {};
+    /** Its objects stay in memory until the file closes. */
+    bool isLasting = false;
+    /** Its number in change events; none: its changes are not told. */
+    DomainClassIDEnumT eventId = DCI_None;
+};
+
+/** A derived column is written for queries and never read. */
+struct ColumnC {
+    std::string name;
+    const char* type;
+    bool isDerived;
+};
+
+/** How the objects of one class are stored. */
+class ClassC {
+public:
+    virtual ~ClassC() = default;
+
+    const TraitsC& traits() const { return m_oTraits; }
+    const std::string& table() const { return m_oTraits.table; }
+    const std::vector<ColumnC>& columns() const { return m_aoColumns; }
+    /** Place of a column in write, from 1 on. */
+    int placeOf(const std::string& column) const;
+    /** The unique id for a criterion without columns of its own. */
+    const std::vector<std::string>& sortColumns(int criterion) const;
+
+    /** The statements of the table; the id stands behind the values of write. */
+    std::string createSql() const;
+    std::string insertSql() const;
+    std::string updateSql() const;
+    std::string removeSql() const { return "DELETE FROM " + table() + " WHERE id=?1"; }
+    std::string readSql() const;
+
+    virtual std::unique_ptr<DbObjectC> make() const = 0;
+    virtual std::unique_ptr<DbObjectC> copy(const DbObjectC& object) const = 0;
+    /** Copies the fields, not the identity. */
+    virtual void assign(DbObjectC& to, const DbObjectC& from) const = 0;
+    /** Binds the columns. References to objects of another file become 0. */
+    virtual void write(const DbObjectC& object, Statement& statement, const FileEntry* file) const = 0;
+    /** Reads the columns that are not derived. */
+    virtual void read(DbObjectC& object, const Statement& row, FileEntry& file) const = 0;
+
+    /** The classes of a job database. */
+    static const std::vector<const ClassC*>& All();
+
+protected:
+    ClassC(TraitsC traits, std::vector<ColumnC> columns)
+        : m_oTraits(std::move(traits)), m_aoColumns(std::move(columns))
+    {
+    }
+
+private:
+    TraitsC m_oTraits;
+    std::vector<ColumnC> m_aoColumns;
+};
+
+}  // namespace ODM

@@ -1,0 +1,92 @@
+#include "Store/FileEntry.h"
+
+#include <utility>
+
+#include "Store/Store.h"
+#include "Store/Transactions.h"
+
+namespace ODM {
+
+FileEntry& FileEntry::Of(const std::string& hostPath, std::int64_t number)
+{
+    // Never destroyed: references in global objects may go later than any order we could give.
+    static auto& s_aoEntries = *new std::map<std::pair<std::string, std::int64_t>, FileEntry>;
+    return s_aoEntries[{hostPath, number}];
+}
+
+DbObjectC* FileEntry::find(const ClassC& objects, unsigned id)
+{
+    if (!m_poStore || !id)
+        return nullptr;
+    const auto found = m_apoObjects.find(id);
+    if (found != m_apoObjects.end()) {
+        DbObjectC& object = *found->second;
+        if (object.m_eState == DbObjectC::OS_Unloaded)
+            m_poStore->read(object);
+        const bool isThere = object.m_eState != DbObjectC::OS_Deleted && &object.GetClass() == &objects;
+        return isThere ? &object : nullptr;
+    }
+    std::unique_ptr<DbObjectC> object = objects.make();
+    object->m_poFile = this;
+    object->m_uId = id;
+    if (!m_poStore->read(*object))
+        return nullptr;
+    return (m_apoObjects[id] = std::move(object)).get();
+}
+
+DbRefAnyC FileEntry::link(const ClassC* objects, unsigned id)
+{
+    DbRefAnyC reference;
+    if (id) {
+        reference.m_poClass = objects;
+        reference.m_poFile = this;
+        reference.m_uId = id;
+    }
+    return reference;
+}
+
+void FileEntry::add(std::unique_ptr<DbObjectC> object, unsigned id)
+{
+    object->m_poFile = this;
+    object->m_uId = id;
+    m_auReleased.push_back(id);
+    m_apoObjects[id] = std::move(object);
+}
+
+void FileEntry::released(DbObjectC& object)
+{
+    if (m_poStore && Transactions::Depth() > 0)
+        m_auReleased.push_back(object.m_uId);
+    else
+        free(object);
+}
+
+void FileEntry::sweep()
+{
+    for (const unsigned id : std::exchange(m_auReleased, {})) {
+        const auto found = m_apoObjects.find(id);
+        if (found != m_apoObjects.end() && found->second->m_uHolders == 0)
+            free(*found->second);
+    }
+}
+
+void FileEntry::free(DbObjectC& object)
+{
+    const bool isDeleted = object.m_eState == DbObjectC::OS_Deleted;
+    if (!m_poStore || isDeleted || !object.GetClass().traits().isLasting)
+        m_apoObjects.erase(object.m_uId);
+}
+
+void FileEntry::close()
+{
+    m_poStore = nullptr;
+    m_auReleased.clear();
+    for (auto next = m_apoObjects.begin(); next != m_apoObjects.end();) {
+        DbObjectC& object = *next->second;
+        object.m_eState = DbObjectC::OS_Unloaded;
+        object.m_bChanged = false;
+        next = object.m_uHolders ? std::next(next) : m_apoObjects.erase(next);
+    }
+}
+
+}  // namespace ODM

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "Store/Class.h"
+
+namespace ODM {
+
+/** A selection as it grows from filters and sort criterion. Values are bound, never part of the statement. */
+class Query {
+public:
+    using ValueT = std::variant<std::int64_t, double, std::string>;
+
+    explicit Query(const ClassC& objects) : m_oClass(objects) {}
+
+    /** Every condition must hold. Columns stand alone or behind "t."; "?" stands for a value. */
+    void where(const std::string& condition, std::vector<ValueT> values = {});
+    /** A condition on status or class: it also decides which points can be the main one of their id. */
+    void whereState(const std::string& condition, std::vector<ValueT> values = {});
+    /** The column names the object. Nothing belongs to a missing one. */
+    void whereOwner(const std::string& column, unsigned long id);
+    /** What stands behind IN. */
+    static std::string ListOf(const std::vector<unsigned long>& numbers);
+    /** The selection says itself which objects marked deleted it wants. */
+    void showMarked() { m_bShowsMarked = true; }
+    bool showsMarked() const { return m_bShowsMarked; }
+    /** One object a point: the lowest class, then the latest. */
+    void mainPointsOnly() { m_bMainPointsOnly = true; }
+    /** What sorting by place compares instead of north and east. */
+    void setDistance(const std::string& expression, std::vector<ValueT> values)
+    {
+        m_oDistance = {expression, std::move(values)};
+    }
+
+    void add(const DbAnyFilterC* filter);
+    void order(const DbAnySortCriterionC* criterion);
+
+    /** Prepared and bound. */
+    Statement prepare(sqlite3* database, const std::string& what) const;
+    /** Identifies the statement with its values. */
+    std::string text(const std::string& what) const;
+
+private:
+    struct PartC {
+        std::string condition;
+        std::vector<ValueT> values;
+    };
+
+    std::string compose(const std::string& what, std::vector<ValueT>& values) const;
+
+    const ClassC& m_oClass;
+    std::vector<PartC> m_aoState;
+    std::vector<PartC> m_aoOthers;
+    PartC m_oDistance;
+    std::string m_sOrder;
+    bool m_bByDistance = false;
+    bool m_bShowsMarked = false;
+    bool m_bMainPointsOnly = false;
+};
+
+}  // namespace ODM

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "ODM/Object.h"
+#include "Store/Sqlite.h"
+
+namespace ODM {
+
+/**
+ * The unique ids of a list in their order, shared by the copies of an iterator. They are read as far as
+ * somebody steps, and to the end before anything is written, so the list is that of the moment of its making.
+ */
+class Selection {
+public:
+    /** Rows: the id, and with several classes the place of its class. */
+    Selection(FileEntry& file, std::vector<const ClassC*> classes, Statement rows, bool showsMarked);
+
+    FileEntry& file() const { return m_oFile; }
+    bool has(long place) const;
+    /** Of the last entry; -1 when there is none. */
+    long last() const;
+    DbRefAnyC reference(long place) const;
+    /** -1 for an id that is not in the list. */
+    long placeOf(unsigned id) const;
+    /** The entry's object has not been deleted since. */
+    bool isThere(long place) const;
+    void readAll() const { readTo(SIZE_MAX); }
+    /** Reads a number of entries more; false at the end. */
+    bool readMore(size_t count) const;
+    /** Ends the list with the entries read so far. */
+    void stop() const { m_oRows = Statement(); }
+
+private:
+    void readTo(size_t count) const;
+    const ClassC& classOf(long place) const;
+
+    FileEntry& m_oFile;
+    std::vector<const ClassC*> m_apoClasses;
+    bool m_bShowsMarked;
+    std::uint64_t m_uWrites;
+    mutable Statement m_oRows;
+    mutable std::vector<unsigned> m_auIds;
+    mutable std::vector<unsigned char> m_auClasses;
+    /** Place + 1 of each unique id; made when first asked for. */
+    mutable std::vector<unsigned> m_auPlaces;
+};
+
+}  // namespace ODM

@@ -1,0 +1,100 @@
+#include "Store/Sqlite.h"
+
+#include "ODM/Transaction.h"
+
+namespace ODM {
+
+namespace {
+
+DbErrorC::KindT kindOf(int result)
+{
+    switch (result & 0xFF) {
+    case SQLITE_NOMEM:
+        return DbErrorC::EK_OutOfMemory;
+    case SQLITE_FULL:
+        return DbErrorC::EK_DeviceFull;
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+    case SQLITE_FORMAT:
+        return DbErrorC::EK_Damaged;
+    default:
+        return result == SQLITE_IOERR_DATA || result == SQLITE_IOERR_SHORT_READ ? DbErrorC::EK_Damaged
+                                                                                : DbErrorC::EK_Storage;
+    }
+}
+
+}  // namespace
+
+void throwError(sqlite3* database, int result)
+{
+    const int extended = database ? sqlite3_extended_errcode(database) : result;
+    const bool same = database && (extended & 0xFF) == (result & 0xFF);
+    throw DbErrorC(kindOf(same ? extended : result),
+                   same ? sqlite3_errmsg(database) : sqlite3_errstr(result));
+}
+
+Statement::Statement(sqlite3* database, const std::string& sql)
+{
+    sqlite3_stmt* statement = nullptr;
+    const int result =
+        sqlite3_prepare_v2(database, sql.c_str(), static_cast<int>(sql.size()), &statement, nullptr);
+    m_poStatement.reset(statement);
+    if (result != SQLITE_OK)
+        throwError(database, result);
+}
+
+bool Statement::step()
+{
+    const int result = sqlite3_step(get());
+    if (result == SQLITE_ROW)
+        return true;
+    if (result == SQLITE_DONE) {
+        sqlite3_reset(get());
+        return false;
+    }
+    sqlite3* database = sqlite3_db_handle(get());
+    // The reset keeps the error, and leaves the statement fit for another try.
+    sqlite3_reset(get());
+    throwError(database, result);
+}
+
+void Statement::run()
+{
+    RunC run(*this);
+    while (step()) {
+    }
+}
+
+std::string Statement::bytes(int column) const
+{
+    const void* bytes = sqlite3_column_blob(get(), column);
+    const int size = sqlite3_column_bytes(get(), column);
+    return bytes ? std::string(static_cast<const char*>(bytes), static_cast<size_t>(size)) : std::string();
+}
+
+Sqlite::Sqlite(const std::string& hostPath, ModeT mode)
+{
+    constexpr int FLAGS[] = {SQLITE_OPEN_READONLY, SQLITE_OPEN_READWRITE,
+                             SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE};
+    sqlite3* database = nullptr;
+    const int result =
+        sqlite3_open_v2(hostPath.c_str(), &database, FLAGS[mode] | SQLITE_OPEN_NOMUTEX, nullptr);
+    m_poDatabase.reset(database);
+    if (result != SQLITE_OK)
+        throwError(database, result);
+}
+
+void Sqlite::run(const std::string& sql)
+{
+    const int result = sqlite3_exec(get(), sql.c_str(), nullptr, nullptr, nullptr);
+    if (result != SQLITE_OK)
+        throwError(get(), result);
+}
+
+std::int64_t Sqlite::number(const std::string& sql)
+{
+    Statement statement(get(), sql);
+    return statement.step() ? statement.integer(0) : 0;
+}
+
+}  // namespace ODM

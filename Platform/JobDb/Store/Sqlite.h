@@ -1,0 +1,103 @@
+#pragma once
+
+#include <sqlite3.h>
+
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace ODM {
+
+/** Throws the error of a failed SQLite call as the library's own. */
+[[noreturn]] void throwError(sqlite3* database, int result);
+
+/** One prepared statement. Its texts and blobs are copied, so it may outlive what it was given. */
+class Statement {
+public:
+    Statement() = default;
+    Statement(sqlite3* database, const std::string& sql);
+
+    void bind(int place, std::int64_t value) { check(sqlite3_bind_int64(get(), place, value)); }
+    void bind(int place, double value) { check(sqlite3_bind_double(get(), place, value)); }
+    void bind(int place, const std::string& text)
+    {
+        check(sqlite3_bind_text64(get(), place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+    }
+    void bindBytes(int place, const std::string& bytes)
+    {
+        check(sqlite3_bind_blob64(get(), place, bytes.data(), bytes.size(), SQLITE_TRANSIENT));
+    }
+    void bindNull(int place) { check(sqlite3_bind_null(get(), place)); }
+
+    /** True while there is a row. At the end the statement is ready for the next run. */
+    bool step();
+    /** Ends a run before its last row. */
+    void reset() { sqlite3_reset(get()); }
+    /** Runs a statement that gives no rows. */
+    void run();
+
+    std::int64_t integer(int column) const { return sqlite3_column_int64(get(), column); }
+    /** What is no number is stored as null. */
+    double real(int column) const
+    {
+        return isNull(column) ? std::numeric_limits<double>::quiet_NaN()
+                              : sqlite3_column_double(get(), column);
+    }
+    bool isNull(int column) const { return sqlite3_column_type(get(), column) == SQLITE_NULL; }
+    /** Text or bytes. */
+    std::string bytes(int column) const;
+
+    explicit operator bool() const { return m_poStatement != nullptr; }
+
+private:
+    struct FinalizeC {
+        void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+    };
+
+    sqlite3_stmt* get() const { return m_poStatement.get(); }
+    void check(int result) const
+    {
+        if (result != SQLITE_OK)
+            throwError(sqlite3_db_handle(get()), result);
+    }
+
+    std::unique_ptr<sqlite3_stmt, FinalizeC> m_poStatement;
+};
+
+/** Ends a statement's run with the scope, also when an error leaves it. */
+class RunC {
+public:
+    explicit RunC(Statement& statement) : m_oStatement(statement) {}
+    RunC(const RunC&) = delete;
+    RunC& operator=(const RunC&) = delete;
+    ~RunC() { m_oStatement.reset(); }
+
+private:
+    Statement& m_oStatement;
+};
+
+/** An open database file. */
+class Sqlite {
+public:
+    enum ModeT { READ_ONLY, READ_WRITE, CREATE };
+
+    Sqlite(const std::string& hostPath, ModeT mode);
+
+    sqlite3* get() const { return m_poDatabase.get(); }
+    void run(const std::string& sql);
+    /** The first value of the first row, or 0. */
+    std::int64_t number(const std::string& sql);
+    /** No transaction: none was begun, or an error has ended it. */
+    bool isIdle() const { return sqlite3_get_autocommit(get()) != 0; }
+
+private:
+    struct CloseC {
+        void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
+    };
+
+    std::unique_ptr<sqlite3, CloseC> m_poDatabase;
+};
+
+}  // namespace ODM

@@ -1,0 +1,197 @@
+#include "Store/Store.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "Store/Query.h"
+#include "Store/Schema.h"
+#include "Store/Transactions.h"
+
+namespace ODM {
+
+namespace {
+
+constexpr size_t KEPT_SELECTIONS = 8;
+
+std::vector<std::unique_ptr<Store>> s_apoStores;
+
+}  // namespace
+
+Store& Store::Open(const std::string& hostPath)
+{
+    if (Store* store = Find(hostPath))
+        return *store;
+    s_apoStores.push_back(std::make_unique<Store>(hostPath));
+    return *s_apoStores.back();
+}
+
+Store* Store::Find(const std::string& hostPath)
+{
+    for (const auto& store : s_apoStores)
+        if (store->path() == hostPath)
+            return store.get();
+    return nullptr;
+}
+
+const std::vector<std::unique_ptr<Store>>& Store::Opened()
+{
+    return s_apoStores;
+}
+
+void Store::CloseUnused(bool all)
+{
+    if (Transactions::Depth() == 0)
+        std::erase_if(s_apoStores, [all](const auto& store) { return all || store->m_uUsers == 0; });
+}
+
+Store::Store(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostPath, Sqlite::READ_WRITE)
+{
+    UpgradeSchema(m_oSqlite, CheckSchema(m_oSqlite));
+    // After each commit the file alone is complete, and safe against a loss of power.
+    m_oSqlite.run("PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY");
+    Statement meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
+    if (!meta.step())
+        throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
+    m_poFile = &FileEntry::Of(hostPath, meta.integer(0));
+    m_uNextId = m_uStoredNextId = static_cast<unsigned>(meta.integer(1));
+    m_poFile->open(*this);
+}
+
+Store::~Store()
+{
+    if (!m_poFile)
+        return;
+    settle();
+    m_poFile->close();
+}
+
+DbObjectC* Store::create(const ClassC& objects, const DbObjectC* source)
+{
+    std::unique_ptr<DbObjectC> made = objects.make();
+    DbObjectC* object = made.get();
+    if (source)
+        objects.assign(*object, *source);
+    made->m_eState = DbObjectC::OS_New;
+    m_oChanges.note(*object);
+    m_poFile->add(std::move(made), m_uNextId++);
+    return object;
+}
+
+Store::StatementsC& Store::statementsOf(const ClassC& objects)
+{
+    StatementsC& statements = m_aoByClass[&objects];
+    if (statements.read)
+        return statements;
+    statements.read = Statement(m_oSqlite.get(), objects.readSql());
+    statements.insert = Statement(m_oSqlite.get(), objects.insertSql());
+    statements.update = Statement(m_oSqlite.get(), objects.updateSql());
+    statements.remove = Statement(m_oSqlite.get(), objects.removeSql());
+    return statements;
+}
+
+bool Store::read(DbObjectC& object)
+{
+    Statement& row = statementsOf(object.GetClass()).read;
+    RunC run(row);
+    row.bind(1, std::int64_t(object.m_uId));
+    const bool isThere = row.step();
+    if (isThere)
+        object.GetClass().read(object, row, *m_poFile);
+    object.m_eState = isThere ? DbObjectC::OS_Stored : DbObjectC::OS_Deleted;
+    return isThere;
+}
+
+void Store::write(DbObjectC& object)
+{
+    m_poFile->noteWrite();
+    StatementsC& statements = statementsOf(object.GetClass());
+    if (object.m_eState == DbObjectC::OS_Deleted) {
+        statements.remove.bind(1, std::int64_t(object.m_uId));
+        statements.remove.run();
+        return;
+    }
+    Statement& row = object.m_eState == DbObjectC::OS_New ? statements.insert : statements.update;
+    object.GetClass().write(object, row, m_poFile);
+    row.bind(object.GetClass().placeOf("id"), std::int64_t(object.m_uId));
+    row.run();
+    object.m_eState = DbObjectC::OS_Stored;
+}
+
+void Store::writeNextId()
+{
+    if (m_uNextId == m_uStoredNextId)
+        return;
+    Statement& next = statement("UPDATE meta SET next_id=?1");
+    next.bind(1, std::int64_t(m_uNextId));
+    next.run();
+    m_uStoredNextId = m_uNextId;
+}
+
+Statement& Store::statement(const std::string& sql)
+{
+    Statement& statement = m_aoStatements[sql];
+    if (!statement)
+        statement = Statement(m_oSqlite.get(), sql);
+    return statement;
+}
+
+std::vector<unsigned> Store::idsOf(const std::string& sql, unsigned number)
+{
+    std::vector<unsigned> ids;
+    Statement& rows = statement(sql);
+    RunC run(rows);
+    rows.bind(1, std::int64_t(number));
+    while (rows.step())
+        ids.push_back(static_cast<unsigned>(rows.integer(0)));
+    return ids;
+}
+
+std::shared_ptr<const Selection> Store::select(const Query& query, const ClassC& objects)
+{
+    return select(
+        query.text("t.id"), {&objects}, [&] { return query.prepare(m_oSqlite.get(), "t.id"); },
+        query.showsMarked());
+}
+
+std::shared_ptr<const Selection> Store::select(const std::string& text, std::vector<const ClassC*> classes,
+                                               const std::function<Statement()>& prepare, bool showsMarked)
+{
+    m_oChanges.flush();
+    for (const auto& [known, selection] : m_apoSelections)
+        if (known == text)
+            return selection;
+    const auto selection =
+        std::make_shared<const Selection>(*m_poFile, std::move(classes), prepare(), showsMarked);
+    if (m_apoSelections.size() == KEPT_SELECTIONS)
+        m_apoSelections.erase(m_apoSelections.begin());
+    m_apoSelections.emplace_back(text, selection);
+    std::erase_if(m_apoOpenSelections, [](const auto& open) { return open.expired(); });
+    m_apoOpenSelections.push_back(selection);
+    return selection;
+}
+
+void Store::forget(const Selection& selection)
+{
+    std::erase_if(m_apoSelections, [&](const auto& known) { return known.second.get() == &selection; });
+}
+
+void Store::settle()
+{
+    m_apoSelections.clear();
+    for (const auto& open : std::exchange(m_apoOpenSelections, {}))
+        if (const auto selection = open.lock())
+            selection->readAll();
+}
+
+void Store::tell(const EventC& event)
+{
+    DbObjectC* now = event.object.Ptr();
+    const DbDatabaseEventC told(event.kind, event.eventId, now, event.former.get());
+    // An observer may stand in the list for several databases on the file, and may take others out of it.
+    for (DatabaseObserverI* observer : std::set(observers.begin(), observers.end()))
+        if (std::find(observers.begin(), observers.end(), observer) != observers.end())
+            observer->OnDatabaseEvent(told);
+}
+
+}  // namespace ODM

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "Store/Changes.h"
+#include "Store/Class.h"
+#include "Store/FileEntry.h"
+#include "Store/Selection.h"
+
+namespace ODM {
+
+class Query;
+
+/** One open file, shared by every DbDatabaseC on it. */
+class Store {
+public:
+    /** Opens the file, or takes the store it is open in. Throws when it cannot be opened. */
+    static Store& Open(const std::string& hostPath);
+    /** Null while the file is closed. */
+    static Store* Find(const std::string& hostPath);
+    static const std::vector<std::unique_ptr<Store>>& Opened();
+    /** Closes what nobody uses any more; at the end of the process everything. */
+    static void CloseUnused(bool all = false);
+
+    explicit Store(const std::string& hostPath);
+    ~Store();
+
+    void addUser() { ++m_uUsers; }
+    void removeUser() { --m_uUsers; }
+
+    const std::string& path() const { return m_sPath; }
+    FileEntry& file() { return *m_poFile; }
+    Changes& changes() { return m_oChanges; }
+    Sqlite& sqlite() { return m_oSqlite; }
+
+    /** Stores a new object, with the fields of the source when there is one. */
+    DbObjectC* create(const ClassC& objects, const DbObjectC* source);
+    /** Fills the object from its row; false when there is none. */
+    bool read(DbObjectC& object);
+    /** Writes the object's row, or removes it. */
+    void write(DbObjectC& object);
+    /** Keeps the next unique id with the work that used the ones before it. */
+    void writeNextId();
+
+    /** A prepared statement that is kept. */
+    Statement& statement(const std::string& sql);
+    /** The ids that a statement finds for a number. */
+    std::vector<unsigned> idsOf(const std::string& sql, unsigned number);
+    std::shared_ptr<const Selection> select(const Query& query, const ClassC& objects);
+    std::shared_ptr<const Selection> select(const std::string& text, std::vector<const ClassC*> classes,
+                                            const std::function<Statement()>& prepare, bool showsMarked);
+    /** The selection is not that of its text. */
+    void forget(const Selection& selection);
+    /** Reads open selections to their end, since their tables are about to change. */
+    void settle();
+
+    void tell(const EventC& event);
+    std::vector<DatabaseObserverI*> observers;
+
+private:
+    struct StatementsC {
+        Statement read;
+        Statement insert;
+        Statement update;
+        Statement remove;
+    };
+
+    StatementsC& statementsOf(const ClassC& objects);
+
+    std::string m_sPath;
+    Sqlite m_oSqlite;
+    FileEntry* m_poFile = nullptr;
+    Changes m_oChanges{*this};
+    size_t m_uUsers = 0;
+    unsigned m_uNextId = 1;
+    unsigned m_uStoredNextId = 1;
+    std::unordered_map<const ClassC*, StatementsC> m_aoByClass;
+    std::unordered_map<std::string, Statement> m_aoStatements;
+    /** The last selections, by their text. Forgotten as soon as something is written. */
+    std::vector<std::pair<std::string, std::shared_ptr<const Selection>>> m_apoSelections;
+    std::vector<std::weak_ptr<const Selection>> m_apoOpenSelections;
+};
+
+}  // namespace ODM

@@ -1,0 +1,214 @@
+#include "Store/Values.h"
+
+#include "ODM/CoordinateSystem.h"
+#include "ODM/Points.h"
+#include "Store/FileEntry.h"
+
+namespace ODM {
+
+/** A variant in plain numbers and texts. */
+class VariantBytesC {
+public:
+    VariantBytesC() = default;
+    VariantBytesC(const DbVariantC& value, const FileEntry* file)
+        : m_eType(value.GetValueType()), m_sText(value.GetWStringVal())
+    {
+        if (m_eType == DbVariantC::VT_Double)
+            m_dNumber = value.GetDoubleVal();
+        else if (m_eType == DbVariantC::VT_TechPointRef)
+            m_lNumber = FileEntry::IdIn(file, value.GetTechPointRefVal());
+        else
+            m_lNumber = value.GetLongVal();
+    }
+
+    DbVariantC value(FileEntry& file) const
+    {
+        switch (m_eType) {
+        case DbVariantC::VT_None:
+            return {};
+        case DbVariantC::VT_Double:
+            return {m_eType, m_dNumber};
+        case DbVariantC::VT_WString:
+            return {m_eType, m_sText};
+        case DbVariantC::VT_TechPointRef:
+            return {m_eType, DbTechnicalPointRefC(
+                                 file.link(&ClassOf<DbTechnicalPointC>(), static_cast<unsigned>(m_lNumber)))};
+        default:
+            return {m_eType, m_lNumber};
+        }
+    }
+
+    template <class Visitor>
+    void visit(Visitor& visitor)
+    {
+        visitor(m_eType);
+        if (m_eType == DbVariantC::VT_WString)
+            visitor(m_sText);
+        else if (m_eType == DbVariantC::VT_Double)
+            visitor(m_dNumber);
+        else if (m_eType != DbVariantC::VT_None)
+            visitor(m_lNumber);
+    }
+
+private:
+    DbVariantC::ValueTypeT m_eType = DbVariantC::VT_None;
+    long m_lNumber = 0;
+    double m_dNumber = 0;
+    StringC m_sText;
+};
+
+/** The named values of a generic result. */
+struct ResultBytesC {
+    ResultBytesC() = default;
+    ResultBytesC(const DbGenericResultC& result, const FileEntry* file) : name(result.m_sName)
+    {
+        for (const auto& [key, value] : result.m_aoValues) {
+            keys.push_back(key);
+            values.emplace_back(value, file);
+        }
+    }
+
+    void fill(DbGenericResultC& result, FileEntry& file) const
+    {
+        result.m_sName = name;
+        result.m_aoValues.clear();
+        for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i)
+            result.m_aoValues[keys[i]] = values[i].value(file);
+    }
+
+    template <class Visitor>
+    void visit(Visitor& visitor)
+    {
+        visitor(name, keys, values);
+    }
+
+    StringC name;
+    std::vector<StringC> keys;
+    std::vector<VariantBytesC> values;
+};
+
+namespace {
+
+/** A hybrid parameter set by the unique ids of its transformations. */
+struct HybridBytesC {
+    unsigned long location = 0;
+    unsigned long height = 0;
+    CVT::HeightKindT heightKind = {};
+
+    template <class Visitor>
+    void visit(Visitor& visitor)
+    {
+        visitor(location, height, heightKind);
+    }
+};
+
+/** The kind of a parameter set stands before its bytes; without a set there are none. */
+template <class Parameters>
+std::string withKind(const Parameters& parameters, const std::string& bytes)
+{
+    return static_cast<char>(parameters.GetKind()) + bytes;
+}
+
+}  // namespace
+
+std::string ToStored(const DbVariantC& value, const FileEntry* file)
+{
+    return API::ToBytes(VariantBytesC(value, file));
+}
+
+bool FromStored(const std::string& bytes, DbVariantC& value, FileEntry& file)
+{
+    VariantBytesC read;
+    const bool isGood = API::FromBytes(bytes, read);
+    value = read.value(file);
+    return isGood;
+}
+
+std::string ToStored(const std::vector<DbVariantC>& values, const FileEntry* file)
+{
+    std::vector<VariantBytesC> written;
+    for (const DbVariantC& value : values)
+        written.emplace_back(value, file);
+    return API::ToBytes(written);
+}
+
+bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileEntry& file)
+{
+    std::vector<VariantBytesC> read;
+    const bool isGood = API::FromBytes(bytes, read);
+    values.clear();
+    for (const VariantBytesC& value : read)
+        values.push_back(value.value(file));
+    return isGood;
+}
+
+std::string ToStored(const CopiedC<DbGenericResultC>& result, const FileEntry* file)
+{
+    return result ? API::ToBytes(ResultBytesC(*result, file)) : std::string();
+}
+
+bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, FileEntry& file)
+{
+    ResultBytesC read;
+    const bool isGood = bytes.empty() || API::FromBytes(bytes, read);
+    // Accessors may point to the result of an object that is read again: it stays in its place.
+    if (!result && !bytes.empty())
+        result = std::make_unique<DbGenericResultC>();
+    if (result)
+        read.fill(*result, file);
+    return isGood;
+}
+
+std::string ToStored(const CopiedC<CVT::PrjParamC>& parameters, const FileEntry*)
+{
+    return parameters ? withKind(*parameters, parameters->ToBytes()) : std::string();
+}
+
+bool FromStored(const std::string& bytes, CopiedC<CVT::PrjParamC>& parameters, FileEntry&)
+{
+    parameters =
+        bytes.empty() ? nullptr : CVT::PrjParamC::FromBytes(CVT::ProjectionKindT(bytes[0]), bytes.substr(1));
+    return bytes.empty() || parameters;
+}
+
+std::string ToStored(const CopiedC<CVT::TrfParamC>& parameters, const FileEntry* file)
+{
+    const auto* hybrid = dynamic_cast<const DbHybrid3dTrfParamC*>(parameters.get());
+    if (!hybrid)
+        return parameters ? withKind(*parameters, parameters->ToBytes()) : std::string();
+    return withKind(*hybrid,
+                    API::ToBytes(HybridBytesC{FileEntry::IdIn(file, hybrid->GetLocationTransformation()),
+                                              FileEntry::IdIn(file, hybrid->GetHeightTransformation()),
+                                              hybrid->GetHeightKind()}));
+}
+
+bool FromStored(const std::string& bytes, CopiedC<CVT::TrfParamC>& parameters, FileEntry& file)
+{
+    if (bytes.empty() || bytes[0] != CVT::TRF_HYBRID_3D) {
+        parameters = bytes.empty()
+                         ? nullptr
+                         : CVT::TrfParamC::FromBytes(CVT::TransformationKindT(bytes[0]), bytes.substr(1));
+        return bytes.empty() || parameters;
+    }
+    HybridBytesC read;
+    const bool isGood = API::FromBytes(bytes.substr(1), read);
+    const auto link = [&](unsigned long id) {
+        return DbTransformationRefC(file.link(&ClassOf<DbTransformationC>(), static_cast<unsigned>(id)));
+    };
+    auto hybrid = std::make_unique<DbHybrid3dTrfParamC>();
+    hybrid->SetLocationTransformation(link(read.location));
+    hybrid->SetHeightTransformation(link(read.height));
+    hybrid->SetHeightKind(read.heightKind);
+    parameters = std::unique_ptr<CVT::TrfParamC>(std::move(hybrid));
+    return isGood;
+}
+
+std::string DbHybrid3dTrfParamC::ToBytes() const
+{
+    const auto id = [](const DbTransformationRefC& reference) {
+        return reference.IsInDB() ? reference->GetUniqueId() : 0;
+    };
+    return API::ToBytes(HybridBytesC{id(m_LocationTransformation), id(m_HeightTransformation), m_HeightKind});
+}
+
+}  // namespace ODM
