@@ -29,7 +29,8 @@ class JobTest : public UTL::TestC {
 protected:
     JobTest()
     {
-        UTL::SetRoots([this](const std::string& root) { return root == "card" ? folder.path() : std::string(); });
+        UTL::SetRoots(
+            [this](const std::string& root) { return root == "card" ? folder.path() : std::string(); });
         connection.Connect("\\card\\jobs");
         create("SITE");
         job.UseConnection(&connection);
@@ -47,8 +48,8 @@ protected:
     }
 
     /** A measured point; with an id of another point it is a further measurement of that one. */
-    DbTechnicalPointC* addPoint(const StringC& id, double time = 0, int coordinateClass = 35, double north = 0,
-                                double east = 0)
+    DbTechnicalPointC* addPoint(const StringC& id, double time = 0, int coordinateClass = 35,
+                                double north = 0, double east = 0)
     {
         DbAbstractPointRefC point = pointOf(id);
         if (!point.Ptr()) {
@@ -72,14 +73,16 @@ protected:
 
     DbAbstractPointRefC pointOf(const StringC& id) const
     {
-        const DbTechPointIdFilterC filter(id, false);
-        const DbTechnicalPointRefC point = DbTechnicalPointExtentC(&job).SelectElement(&filter);
-        return point.Ptr() ? point->GetAbstractPoint() : DbAbstractPointRefC();
+        for (const DbAbstractPointRefC& point : all<DbAbstractPointC>())
+            if (point->GetPointId() == id)
+                return point;
+        return {};
     }
 
     /** The objects of a selection in its order. */
     template <class T>
-    std::vector<RefC<T>> all(const FilterC<T>* filter = nullptr, int criterion = 0, int order = SO_Ascending) const
+    std::vector<RefC<T>> all(const FilterC<T>* filter = nullptr, int criterion = 0,
+                             int order = SO_Ascending) const
     {
         std::vector<RefC<T>> found;
         const SortCriterionC<T> sort(order, criterion);
@@ -92,7 +95,8 @@ protected:
 
     /** The point ids of a selection in its order. */
     std::vector<std::string> ids(const DbTechnicalPointFilterC* filter = nullptr,
-                                 int criterion = DbTechnicalPointC::SC_PointId, int order = SO_Ascending) const
+                                 int criterion = DbTechnicalPointC::SC_PointId,
+                                 int order = SO_Ascending) const
     {
         std::vector<std::string> found;
         for (const DbTechnicalPointRefC& point : all(filter, criterion, order))

@@ -69,7 +69,8 @@ private:
 /** Forms the mean of the measurements of a point. Keeps pointers to the list and the converter. */
 class DbAverageManagerC {
 public:
-    /** Not needed, like the prototype: each operation is given its database, and the caller makes the point. */
+    /** Not needed, like the prototype: each operation is given its database, and the caller makes the point.
+     */
     void SetDatabase(DbDatabaseC*) {}
     void SetAveragePointPrototype(const DbTechnicalPointC*) {}
     void SetAveragePointList(DbSimpleAveragePointListC* list) { m_poList = list; }
