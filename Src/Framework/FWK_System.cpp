@@ -36,10 +36,10 @@ unsigned int StartSystem(void*)
 {
     s_bRunning = true;
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_LIBRARY) {
-        auto* userInterface = GUI::SubSystemC::Instance();
-        userInterface->init(BSS::TSK::START_NORMAL);
-        userInterface->start(BSS::TSK::START_NORMAL);
-        userInterface->cleanup(BSS::TSK::STOP_NORMAL);
+        GUI::SubSystemC userInterface;
+        userInterface.init(BSS::TSK::START_NORMAL);
+        userInterface.start(BSS::TSK::START_NORMAL);
+        userInterface.cleanup(BSS::TSK::STOP_NORMAL);
         UTL::LogManagementC::Cleanup();
     }
     return 0;
@@ -48,7 +48,7 @@ unsigned int StartSystem(void*)
 bool StopSystem()
 {
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_LIBRARY) {
-        GUI::SubSystemC::Instance()->stop(BSS::TSK::STOP_NORMAL);
+        GUI::SubSystemC::EndLoop();
     } else {
         CMN::SubSysFactoryContainerC::getInstance()->getSubSysFactory(0)->getSubSystem()->stop(
             BSS::TSK::STOP_NORMAL);

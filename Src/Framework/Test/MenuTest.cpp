@@ -11,7 +11,10 @@ namespace {
 
 class StartListenerC : public OBS::CommandC {
 public:
-    StartListenerC() : m_oObserver(this, &StartListenerC::OnStart) { m_oObserver.Attach(FWK::GetSystemStartSubject()); }
+    StartListenerC() : m_oObserver(this, &StartListenerC::OnStart)
+    {
+        m_oObserver.Attach(FWK::GetSystemStartSubject());
+    }
     int starts = 0;
 
 private:
@@ -108,7 +111,8 @@ TEST_F(MenuTest, QuitLeavesOneMenuAfterTheOtherAndTheChosenEntryIsRemembered)
     EXPECT_EQ(title(), "Main menu");
     driver.Type("5");
     const GUI::ScreenT menu = driver.Screen();
-    const auto selected = std::find_if(menu.items.begin(), menu.items.end(), [](const auto& i) { return i.selected; });
+    const auto selected =
+        std::find_if(menu.items.begin(), menu.items.end(), [](const auto& i) { return i.selected; });
     ASSERT_NE(selected, menu.items.end());
     EXPECT_EQ(selected->text, StringC(0, MENU_CONFIG_INSTRUMENT_TOK));
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Framework/FWK_AddOnApplications.h"
+#include "Framework/FWK_ApplMessage.h"
+
+#include "GUI_Desktop.h"
+#include "GUI_SubSystem.h"
+
+namespace FWK {
+
+/** The task of screen and input: the first child of ComponentC. */
+class PresentationMgrTaskC : public GUI::SubSystemC {};
+
+/** Makes the commands of the hotkeys. */
+class DesktopCommandFactoryC : public GUI::UserCommandFactoryI {
+public:
+    /** Null, without a word in the log, when nobody registered the command. */
+    std::unique_ptr<UTL::CommandI> Create(unsigned long commandId) override;
+};
+
+/** The task of the applications, the second child: binds keys and icons and brings up the main menu. */
+class ApplicationTaskC : public GUI::DesktopTaskC {
+protected:
+    void OnTaskStart() override;
+    void OnTaskEnd() override;
+
+private:
+    DesktopCommandFactoryC m_oHotkeyCommands;
+    LoadedAppMgntC m_oAddOns;
+    ApplMessageHandlerC m_oFirmwareRequests;
+};
+
+} // namespace FWK

@@ -1,0 +1,119 @@
+#include "Framework/FWK_Tasks.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_CommandListing.h"
+#include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_KeyMenus.h"
+#include "Framework/FWK_MainMenu.h"
+#include "Framework/FWK_SystemState.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "RSC_LangManager.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int EXTRA_HOTKEY = 12;
+
+std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
+{
+    return CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
+}
+
+/** A total station without GNSS functions may have a Tandem antenna, which takes the place of Bluetooth. */
+bool HasBluetoothIcon()
+{
+    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        return true;
+    }
+    const auto question = Command(CMD_ASK_TANDEM);
+    return !question || question->Execute() != 0;
+}
+
+void BindIcons()
+{
+    auto& desktop = *GUI::DesktopC::Instance();
+    if (HasBluetoothIcon()) {
+        desktop.SetCommand(ICON_BLUETOOTH, Command(CMD_STATUS_BLUETOOTH));
+    }
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        desktop.SetCommand(ICON_LINES_AREAS, Command(CMD_DATA_MANAGEMENT));
+    }
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        desktop.SetCommand(ICON_MEMORY, Command(CMD_STATUS_MEMORY));
+    }
+    desktop.SetCommand(ICON_BATTERY, Command(CMD_STATUS_BATTERY));
+    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        desktop.SetCommand(ICON_INSTRUMENT_MODE, std::make_unique<InstrModeSelCommand>());
+        desktop.SetCommand(ICON_INSTRUMENT_CONFIG, std::make_unique<InstrModeConfCommand>());
+    }
+}
+
+void BindKeys()
+{
+    auto& desktop = *GUI::DesktopC::Instance();
+    desktop.SetFixKeyCommand(KEY_USER, std::make_unique<UserKeyCommandC>());
+    desktop.SetFixKeyCommand(KEY_PROG, std::make_unique<ProgKeyCommandC>());
+    desktop.SetFixKeyCommand(KEY_HOTKEY_SETTINGS, Command(CMD_CONFIG_HOTKEYS_USER_MENU));
+    desktop.SetCalculatorCommand(Command(CMD_CALCULATOR));
+}
+
+/** The total station has one hotkey more; as long as nobody chose its command it is F1. */
+void BindExtraHotkey()
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    if (!configurator || !configurator->getSensorTypeProperties()->hasAdditionalHotkey()) {
+        return;
+    }
+    unsigned long command = CMD_PRESS_F1;
+    CPI::ConfigSetArchiveC archive(0, SET_EXTRA_HOTKEY);
+    if (archive.Load()) {
+        archive >> command;
+    }
+    GUI::DesktopC::Instance()->SetHotkeyCommand(EXTRA_HOTKEY, command);
+}
+
+void BindHotkeys()
+{
+    const bool totalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+    ConfigHotkeyCommandC(totalStation ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true).UpdateHotkeys();
+    if (totalStation) {
+        BindExtraHotkey();
+    }
+}
+
+} // namespace
+
+std::unique_ptr<UTL::CommandI> DesktopCommandFactoryC::Create(unsigned long commandId)
+{
+    return CommandFactoryContainerC::Instance()->GetFactory(commandId) ? Command(commandId) : nullptr;
+}
+
+void ApplicationTaskC::OnTaskStart()
+{
+    auto& desktop = *GUI::DesktopC::Instance();
+    desktop.SetCommandListing(CommandListingC::Instance());
+    desktop.SetUserCommandFactory(&m_oHotkeyCommands);
+    BindKeys();
+    BindIcons();
+    m_oAddOns.Collect();
+    BindHotkeys();
+    m_oFirmwareRequests.Attach();
+    GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
+}
+
+void ApplicationTaskC::OnTaskEnd()
+{
+    m_oFirmwareRequests.Detach();
+    m_oAddOns.Clear();
+    GUI::DesktopC::Instance()->SetUserCommandFactory(nullptr);
+    RSC::LangManagerC::cleanup();
+    SystemStateC::Cleanup();
+}
+
+} // namespace FWK
