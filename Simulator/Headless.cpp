@@ -1,0 +1,53 @@
+#include "Headless.h"
+
+#include <iostream>
+
+#include "GUI_Input.h"
+#include "GUI_SubSystem.h"
+#include "Host.h"
+#include "KeyScript.h"
+#include "ScreenText.h"
+#include "Status.h"
+#include "UTL_Clock.h"
+
+namespace {
+
+/** Three pixels a unit. */
+constexpr int PICTURE_SCALE = 3;
+
+bool writePicture(const std::string& file, const GUI::ScreenT& screen, const StatusT& status)
+{
+    cairo_surface_t* const surface = cairo_image_surface_create(
+        CAIRO_FORMAT_RGB24, GUI::SCREEN_WIDTH * PICTURE_SCALE, GUI::SCREEN_HEIGHT * PICTURE_SCALE);
+    cairo_t* const target = cairo_create(surface);
+    cairo_scale(target, PICTURE_SCALE, PICTURE_SCALE);
+    paintScreen(target, screen, status);
+    cairo_destroy(target);
+    const cairo_status_t result = cairo_surface_write_to_png(surface, file.c_str());
+    cairo_surface_destroy(surface);
+    if (result != CAIRO_STATUS_SUCCESS)
+        std::cerr << "The picture " << file << " cannot be written: " << cairo_status_to_string(result) << ".\n";
+    return result == CAIRO_STATUS_SUCCESS;
+}
+
+}  // namespace
+
+int runWithoutWindow(const OptionsT& options)
+{
+    KeyScriptC script(*options.keys);
+    UTL::ClockC::Hold();
+    GUI::ScreenT screen;
+    StatusT status;
+    GUI::InputC::SetSource([&] {
+        if (UTL::CallQueueC::IsCallDue() || script.pressNext())
+            return true;
+        screen = GUI::DesktopC::Instance()->GetScreen();
+        status = readStatus();
+        GUI::SubSystemC::EndLoop();
+        return false;
+    });
+    HostC(options.edition, options.data).run();
+    GUI::InputC::SetSource(nullptr);
+    std::cout << describe(screen);
+    return options.picture.empty() || writePicture(options.picture, screen, status) ? 0 : 1;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "SIM_Instrument.h"
+
+/** What the command line asks for. */
+struct OptionsT {
+    /** With keys the program runs without a window. */
+    std::optional<std::string> keys;
+    SIM::EditionT edition = SIM::EDITION_GNSS;
+    /** Empty: a fresh memory that is gone afterwards. */
+    std::string data;
+    std::string picture;
+    bool help = false;
+};
+
+inline constexpr char USAGE[] =
+    "usage: ./run [--instrument gnss|total-station] [--data FOLDER]\n"
+    "       ./run --keys \"F1 2 ENTER\" [--instrument …] [--data FOLDER] [--picture FILE.png]\n"
+    "keys:  F1 to F6, SF1 to SF6 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, PGUP, PGDN, USER, PROG, 0 to 9,\n"
+    "       type:TEXT ('type:two words'), tap:X,Y, wait:SECONDS\n";
+
+/** Throws std::invalid_argument with a sentence for the user. */
+OptionsT readOptions(int count, const char* const* arguments);

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Painter.h"
+
+/** What the simulated instrument has to tell in its status bar now. */
+StatusT readStatus();

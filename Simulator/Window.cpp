@@ -1,0 +1,197 @@
+#include "Window.h"
+
+#include <SDL.h>
+
+#include <iostream>
+#include <map>
+#include <memory>
+
+#include "Front.h"
+#include "GUI_Input.h"
+#include "GUI_SubSystem.h"
+#include "Host.h"
+#include "Status.h"
+#include "UTL_Clock.h"
+
+namespace {
+
+constexpr int FIRST_SCALE = 2;
+/** The status bar follows the instrument twice a second. */
+constexpr long long STATUS_PERIOD = 500;
+
+struct DestroyT {
+    void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
+    void operator()(SDL_Renderer* renderer) const { SDL_DestroyRenderer(renderer); }
+    void operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
+};
+
+/** Shows the front, and takes mouse, touch and keyboard to the instrument. */
+class WindowC {
+public:
+    explicit WindowC(std::function<void(SIM::EditionT)> chooseInstrument)
+        : m_oFront(std::move(chooseInstrument)),
+          m_upWindow(SDL_CreateWindow("Surveying instrument", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                      static_cast<int>(FrontC::WIDTH) * FIRST_SCALE,
+                                      static_cast<int>(FrontC::HEIGHT) * FIRST_SCALE,
+                                      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI)),
+          m_upRenderer(m_upWindow ? SDL_CreateRenderer(m_upWindow.get(), -1, 0) : nullptr)
+    {
+    }
+
+    bool isOpen() const { return m_upRenderer != nullptr; }
+
+    void show(const GUI::ScreenT& screen)
+    {
+        m_oScreen = screen;
+        m_bDirty = true;
+        // The hourglass must be seen while a handler works.
+        if (screen.hourglass)
+            repaint();
+    }
+
+    /** Brings what the user did to the instrument; true when there was something. */
+    bool poll()
+    {
+        bool any = false;
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) {
+            handle(event);
+            any = true;
+        }
+        if (UTL::ClockC::Ticks() >= m_llNextStatus) {
+            m_llNextStatus = UTL::ClockC::Ticks() + STATUS_PERIOD;
+            const StatusT status = readStatus();
+            m_bDirty = m_bDirty || !(status == m_oStatus);
+            m_oStatus = status;
+        }
+        if (m_bDirty)
+            repaint();
+        return any;
+    }
+
+private:
+    void handle(const SDL_Event& event)
+    {
+        switch (event.type) {
+        case SDL_QUIT:
+            GUI::SubSystemC::EndLoop();
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            press(event.button.x, event.button.y);
+            break;
+        case SDL_MOUSEBUTTONUP:
+            m_oFront.release();
+            break;
+        case SDL_TEXTINPUT:
+            GUI::InputC::Type(StringC(event.text.text));
+            break;
+        case SDL_KEYDOWN:
+            pressKey(event.key.keysym);
+            break;
+        default:
+            break;
+        }
+        m_bDirty = true;
+    }
+
+    void press(int x, int y)
+    {
+        int width = 0;
+        int height = 0;
+        SDL_GetWindowSize(m_upWindow.get(), &width, &height);
+        const double scale = std::min(width / FrontC::WIDTH, height / FrontC::HEIGHT);
+        m_oFront.press((x - (width - FrontC::WIDTH * scale) / 2) / scale,
+                       (y - (height - FrontC::HEIGHT * scale) / 2) / scale);
+    }
+
+    static void pressKey(const SDL_Keysym& key)
+    {
+        static const std::map<SDL_Keycode, wchar_t> s_codes{
+            {SDLK_RETURN, GUI::KEYCODE_ENTER},      {SDLK_KP_ENTER, GUI::KEYCODE_ENTER},
+            {SDLK_ESCAPE, GUI::KEYCODE_ESC},        {SDLK_BACKSPACE, GUI::KEYCODE_BACKSPACE},
+            {SDLK_UP, GUI::KEYCODE_UP},             {SDLK_DOWN, GUI::KEYCODE_DOWN},
+            {SDLK_LEFT, GUI::KEYCODE_LEFT},         {SDLK_RIGHT, GUI::KEYCODE_RIGHT},
+            {SDLK_PAGEUP, GUI::KEYCODE_PAGE_UP},    {SDLK_PAGEDOWN, GUI::KEYCODE_PAGE_DOWN},
+        };
+        const bool shift = key.mod & KMOD_SHIFT;
+        if (key.sym >= SDLK_F1 && key.sym <= SDLK_F6)
+            GUI::InputC::F(static_cast<int>(key.sym - SDLK_F1) + 1, shift);
+        else if (key.sym == SDLK_F11)
+            GUI::InputC::FixKey(KEY_USER);
+        else if (key.sym == SDLK_F12)
+            GUI::InputC::FixKey(KEY_PROG);
+        else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
+            GUI::InputC::Key(code->second);
+    }
+
+    void repaint()
+    {
+        m_bDirty = false;
+        int width = 0;
+        int height = 0;
+        SDL_GetRendererOutputSize(m_upRenderer.get(), &width, &height);
+        if (width != m_iWidth || height != m_iHeight || !m_upTexture) {
+            m_upTexture.reset(SDL_CreateTexture(m_upRenderer.get(), SDL_PIXELFORMAT_ARGB8888,
+                                                SDL_TEXTUREACCESS_STREAMING, width, height));
+            m_iWidth = width;
+            m_iHeight = height;
+        }
+        void* pixels = nullptr;
+        int pitch = 0;
+        if (!m_upTexture || SDL_LockTexture(m_upTexture.get(), nullptr, &pixels, &pitch) != 0)
+            return;
+        cairo_surface_t* const surface = cairo_image_surface_create_for_data(static_cast<unsigned char*>(pixels),
+                                                                             CAIRO_FORMAT_RGB24, width, height, pitch);
+        cairo_t* const target = cairo_create(surface);
+        const double scale = std::min(width / FrontC::WIDTH, height / FrontC::HEIGHT);
+        cairo_set_source_rgb(target, 0.91, 0.925, 0.937);
+        cairo_paint(target);
+        cairo_translate(target, (width - FrontC::WIDTH * scale) / 2, (height - FrontC::HEIGHT * scale) / 2);
+        cairo_scale(target, scale, scale);
+        m_oFront.paint(target, m_oScreen, m_oStatus);
+        cairo_destroy(target);
+        cairo_surface_destroy(surface);
+        SDL_UnlockTexture(m_upTexture.get());
+        SDL_RenderCopy(m_upRenderer.get(), m_upTexture.get(), nullptr, nullptr);
+        SDL_RenderPresent(m_upRenderer.get());
+    }
+
+    FrontC m_oFront;
+    std::unique_ptr<SDL_Window, DestroyT> m_upWindow;
+    std::unique_ptr<SDL_Renderer, DestroyT> m_upRenderer;
+    std::unique_ptr<SDL_Texture, DestroyT> m_upTexture;
+    int m_iWidth = 0;
+    int m_iHeight = 0;
+    GUI::ScreenT m_oScreen;
+    StatusT m_oStatus;
+    long long m_llNextStatus = 0;
+    bool m_bDirty = true;
+};
+
+}  // namespace
+
+int runWindow(const OptionsT& options)
+{
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) {
+        std::cerr << "No display can be opened (" << SDL_GetError()
+                  << "). On a machine without one use ./run --keys \"…\".\n";
+        return 1;
+    }
+    {
+        HostC host(options.edition, options.data);
+        WindowC window([&host](SIM::EditionT edition) { host.change(edition); });
+        if (!window.isOpen()) {
+            std::cerr << "No window can be opened: " << SDL_GetError() << ".\n";
+            SDL_Quit();
+            return 1;
+        }
+        SDL_StartTextInput();
+        GUI::InputC::SetSource([&window] { return window.poll(); });
+        GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
+        host.run();
+        GUI::DesktopC::Instance()->OnScreen(nullptr);
+        GUI::InputC::SetSource(nullptr);
+    }
+    SDL_Quit();
+    return 0;
+}
