@@ -39,14 +39,16 @@ BrushC::~BrushC()
     g_object_unref(m_poLayout);
 }
 
-void BrushC::fill(double x, double y, double width, double height, ColourT colour, double radius, double alpha)
+void BrushC::fill(double x, double y, double width, double height, ColourT colour, double radius,
+                  double alpha)
 {
     source(m_poTarget, colour, alpha);
     outline(m_poTarget, x, y, width, height, radius);
     cairo_fill(m_poTarget);
 }
 
-void BrushC::frame(double x, double y, double width, double height, ColourT colour, double radius, double line)
+void BrushC::frame(double x, double y, double width, double height, ColourT colour, double radius,
+                   double line)
 {
     source(m_poTarget, colour);
     outline(m_poTarget, x + line / 2, y + line / 2, width - line, height - line, radius);
@@ -88,14 +90,17 @@ double BrushC::text(double x, double y, double width, double height, const Strin
     }
     int textHeight = 0;
     pango_layout_get_size(m_poLayout, nullptr, &textHeight);
-    const double left = style.align == LEFT ? x : style.align == RIGHT ? x + width - needed : x + (width - needed) / 2;
+    const double left = style.align == LEFT    ? x
+                        : style.align == RIGHT ? x + width - needed
+                                               : x + (width - needed) / 2;
     source(m_poTarget, style.colour);
     cairo_move_to(m_poTarget, left, y + (height - static_cast<double>(textHeight) / PANGO_SCALE) / 2);
     pango_cairo_show_layout(m_poTarget, m_poLayout);
     return needed;
 }
 
-double BrushC::paragraph(double x, double y, double width, const StringC& text, const StyleT& style, bool draw)
+double BrushC::paragraph(double x, double y, double width, const StringC& text, const StyleT& style,
+                         bool draw)
 {
     prepare(text, style);
     pango_layout_set_width(m_poLayout, static_cast<int>(width * PANGO_SCALE));
@@ -118,6 +123,7 @@ void BrushC::icon(double x, double y, unsigned glyph, double size, ColourT colou
     pango_layout_get_extents(m_poLayout, &ink, nullptr);
     const auto units = [](int value) { return static_cast<double>(value) / PANGO_SCALE; };
     source(m_poTarget, colour);
-    cairo_move_to(m_poTarget, x - units(ink.x) - units(ink.width) / 2, y - units(ink.y) - units(ink.height) / 2);
+    cairo_move_to(m_poTarget, x - units(ink.x) - units(ink.width) / 2,
+                  y - units(ink.y) - units(ink.height) / 2);
     pango_cairo_show_layout(m_poTarget, m_poLayout);
 }

@@ -47,8 +47,10 @@ public:
 
     cairo_t* target() const { return m_poTarget; }
 
-    void fill(double x, double y, double width, double height, ColourT colour, double radius = 0, double alpha = 1);
-    void frame(double x, double y, double width, double height, ColourT colour, double radius = 0, double line = 0.6);
+    void fill(double x, double y, double width, double height, ColourT colour, double radius = 0,
+              double alpha = 1);
+    void frame(double x, double y, double width, double height, ColourT colour, double radius = 0,
+               double line = 0.6);
 
     struct StyleT {
         double size = 10;
@@ -60,7 +62,8 @@ public:
     double text(double x, double y, double width, double height, const StringC& text, const StyleT& style);
     double widthOf(const StringC& text, const StyleT& style);
     /** Several lines from the top; answers their height. */
-    double paragraph(double x, double y, double width, const StringC& text, const StyleT& style, bool draw = true);
+    double paragraph(double x, double y, double width, const StringC& text, const StyleT& style,
+                     bool draw = true);
 
     /** A picture of the icon font in the middle of a place. */
     void icon(double x, double y, unsigned glyph, double size, ColourT colour);

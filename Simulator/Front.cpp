@@ -41,7 +41,8 @@ FrontC::FrontC(std::function<void(SIM::EditionT)> chooseInstrument)
     addSurroundings(std::move(chooseInstrument));
 }
 
-void FrontC::addKey(double x, double y, double width, const StringC& label, std::function<void()> action, unsigned glyph)
+void FrontC::addKey(double x, double y, double width, const StringC& label, std::function<void()> action,
+                    unsigned glyph)
 {
     m_vKeys.push_back({x, y, width, KEY_HEIGHT, always(label), glyph, std::move(action), nullptr});
 }
@@ -54,8 +55,9 @@ void FrontC::addFunctionKeys()
             GUI::InputC::F(i, m_bShift);
             m_bShift = false;
         });
-    addKey(SCREEN_X + 6 * PITCH, FIRST_ROW, GUI::SCREEN_WIDTH - 6 * PITCH, "", [this] { m_bShift = !m_bShift; },
-           glyph::SHIFT);
+    addKey(
+        SCREEN_X + 6 * PITCH, FIRST_ROW, GUI::SCREEN_WIDTH - 6 * PITCH, "", [this] { m_bShift = !m_bShift; },
+        glyph::SHIFT);
     m_vKeys.back().lit = [this] { return m_bShift; };
 }
 
@@ -66,9 +68,9 @@ void FrontC::addLetters()
     for (size_t row = 0; row < std::size(ROWS); ++row) {
         for (size_t i = 0; i < 10; ++i) {
             const char character = ROWS[row][i];
-            const StringC label = character == ' ' ? StringC("space") : StringC(std::string(1, character));
-            addKey(SCREEN_X + static_cast<double>(i) * PITCH, FIRST_ROW + static_cast<double>(row + 1) * ROW, PITCH - 3,
-                   label, [this, character] {
+            const StringC label = character == ' ' ? StringC("SPC") : StringC(std::string(1, character));
+            addKey(SCREEN_X + static_cast<double>(i) * PITCH, FIRST_ROW + static_cast<double>(row + 1) * ROW,
+                   PITCH - 3, label, [this, character] {
                        const bool small = m_bShift && character >= 'A' && character <= 'Z';
                        GUI::InputC::Key(static_cast<wchar_t>(small ? character + 32 : character));
                    });
@@ -80,7 +82,8 @@ void FrontC::addFixedKeys()
 {
     constexpr double X = SCREEN_X + 224;
     constexpr double PITCH = 32.5;
-    const auto key = [this](int column, int row, const char* label, std::function<void()> action, unsigned glyph = 0) {
+    const auto key = [this](int column, int row, const char* label, std::function<void()> action,
+                            unsigned glyph = 0) {
         addKey(X + column * PITCH, FIRST_ROW + (row + 1) * ROW, PITCH - 3.5, label, std::move(action), glyph);
     };
     const auto presses = [](wchar_t code) { return [code] { GUI::InputC::Key(code); }; };
@@ -105,44 +108,63 @@ void FrontC::addSurroundings(std::function<void(SIM::EditionT)> chooseInstrument
     constexpr double STEP = 25;
     const auto add = [this](int row, std::function<StringC()> label, std::function<void()> action,
                             std::function<bool()> lit) {
-        m_vSurroundings.push_back(
-            {PANEL_X, FIRST + row * STEP, PANEL_WIDTH, HEIGHT_OF_ONE, std::move(label), 0, std::move(action), std::move(lit)});
+        m_vSurroundings.push_back({PANEL_X, FIRST + row * STEP, PANEL_WIDTH, HEIGHT_OF_ONE, std::move(label),
+                                   0, std::move(action), std::move(lit)});
     };
     const auto isTps = [] { return instrument().edition() == SIM::EDITION_TOTAL_STATION; };
-    add(0, [isTps] { return isTps() ? StringC("Total station") : StringC("GNSS"); },
-        [isTps, chooseInstrument] { chooseInstrument(isTps() ? SIM::EDITION_GNSS : SIM::EDITION_TOTAL_STATION); }, nullptr);
+    add(
+        0, [isTps] { return isTps() ? StringC("Total station") : StringC("GNSS"); },
+        [isTps, chooseInstrument] {
+            chooseInstrument(isTps() ? SIM::EDITION_GNSS : SIM::EDITION_TOTAL_STATION);
+        },
+        nullptr);
     static bool s_walking = false;
-    add(1, always("Walk"), [] {
-        s_walking = !s_walking;
-        instrument().receiver().walk(s_walking ? WALKING_SPEED : 0, 0.5);
-    }, [] { return s_walking; });
+    add(
+        1, always("Walk"),
+        [] {
+            s_walking = !s_walking;
+            instrument().receiver().walk(s_walking ? WALKING_SPEED : 0, 0.5);
+        },
+        [] { return s_walking; });
     static bool s_blocked = false;
-    add(2, always("Block the sky"), [] {
-        s_blocked = !s_blocked;
-        if (s_blocked)
-            instrument().receiver().blockSky(0, 2 * PI, 1.2);
-        else
-            instrument().receiver().openSky();
-    }, [] { return s_blocked; });
-    add(3, always("Corrections"), [] {
-        SIM::CorrectionsC& corrections = instrument().receiver().corrections();
-        corrections.link = !corrections.link;
-    }, [] { return instrument().receiver().corrections().link; });
+    add(
+        2, always("Block the sky"),
+        [] {
+            s_blocked = !s_blocked;
+            if (s_blocked)
+                instrument().receiver().blockSky(0, 2 * PI, 1.2);
+            else
+                instrument().receiver().openSky();
+        },
+        [] { return s_blocked; });
+    add(
+        3, always("Corrections"),
+        [] {
+            SIM::CorrectionsC& corrections = instrument().receiver().corrections();
+            corrections.link = !corrections.link;
+        },
+        [] { return instrument().receiver().corrections().link; });
     constexpr int CARD = 1;
-    add(4, always("Card"), [] {
-        SIM::MemoryC& memory = instrument().memory();
-        if (memory.isPresent(CARD))
-            memory.pullCard();
-        else
-            memory.insertCard();
-    }, [] { return instrument().memory().isPresent(CARD); });
-    add(5, [] { return StringC().Format("Battery %d %%", instrument().power().batteries()[0].charge); }, [] {
-        SIM::PowerC& power = instrument().power();
-        const int charge = power.batteries()[0].charge;
-        const int next = charge > 15 ? charge - 10 : charge > 10 ? 10 : charge > 3 ? 3 : 100;
-        for (int i = 0; i < static_cast<int>(power.batteries().size()); ++i)
-            power.setCharge(i, next);
-    }, nullptr);
+    add(
+        4, always("Card"),
+        [] {
+            SIM::MemoryC& memory = instrument().memory();
+            if (memory.isPresent(CARD))
+                memory.pullCard();
+            else
+                memory.insertCard();
+        },
+        [] { return instrument().memory().isPresent(CARD); });
+    add(
+        5, [] { return StringC().Format("Battery %d %%", instrument().power().batteries()[0].charge); },
+        [] {
+            SIM::PowerC& power = instrument().power();
+            const int charge = power.batteries()[0].charge;
+            const int next = charge > 15 ? charge - 10 : charge > 10 ? 10 : charge > 3 ? 3 : 100;
+            for (int i = 0; i < static_cast<int>(power.batteries().size()); ++i)
+                power.setCharge(i, next);
+        },
+        nullptr);
 }
 
 void FrontC::paintButton(BrushC& brush, const ButtonT& button) const
@@ -171,7 +193,8 @@ void FrontC::paint(cairo_t* target, const GUI::ScreenT& screen, const StatusT& s
     brush.text(PANEL_X, 12, PANEL_WIDTH, 16, "Surroundings", {8.6, BOLD, look::LABEL, LEFT});
     for (const ButtonT& button : m_vSurroundings)
         paintButton(brush, button);
-    brush.paragraph(PANEL_X, HEIGHT - 46, PANEL_WIDTH, StringC().Format("The owner's PUK\n%s", SIM::ownersPuk()),
+    brush.paragraph(PANEL_X, HEIGHT - 46, PANEL_WIDTH,
+                    StringC().Format("The owner's PUK\n%s", SIM::ownersPuk()),
                     {7.4, REGULAR, look::LABEL, LEFT});
 
     cairo_save(target);

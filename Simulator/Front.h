@@ -12,7 +12,7 @@
 class FrontC {
 public:
     static constexpr double WIDTH = 470;
-    static constexpr double HEIGHT = 398;
+    static constexpr double HEIGHT = 388;
 
     /** Called with the instrument that the tester chose. */
     explicit FrontC(std::function<void(SIM::EditionT)> chooseInstrument);
@@ -35,7 +35,8 @@ private:
         std::function<bool()> lit;
     };
 
-    void addKey(double x, double y, double width, const StringC& label, std::function<void()> action, unsigned glyph = 0);
+    void addKey(double x, double y, double width, const StringC& label, std::function<void()> action,
+                unsigned glyph = 0);
     void addFunctionKeys();
     void addLetters();
     void addFixedKeys();

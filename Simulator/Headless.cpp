@@ -26,7 +26,8 @@ bool writePicture(const std::string& file, const GUI::ScreenT& screen, const Sta
     const cairo_status_t result = cairo_surface_write_to_png(surface, file.c_str());
     cairo_surface_destroy(surface);
     if (result != CAIRO_STATUS_SUCCESS)
-        std::cerr << "The picture " << file << " cannot be written: " << cairo_status_to_string(result) << ".\n";
+        std::cerr << "The picture " << file << " cannot be written: " << cairo_status_to_string(result)
+                  << ".\n";
     return result == CAIRO_STATUS_SUCCESS;
 }
 

@@ -23,7 +23,8 @@ PowerSwitchC s_switch;
 
 }  // namespace
 
-HostC::HostC(SIM::EditionT edition, const std::string& dataFolder) : m_eEdition(edition), m_sFolder(dataFolder)
+HostC::HostC(SIM::EditionT edition, const std::string& dataFolder)
+    : m_eEdition(edition), m_sFolder(dataFolder)
 {
     GUI::SubSystemC::SetStopFirmwareHandler(&s_switch);
 }

@@ -32,7 +32,8 @@ OptionsT readOptions(int count, const char* const* arguments)
             options.help = true;
             continue;
         }
-        const bool known = option == "--keys" || option == "--instrument" || option == "--data" || option == "--picture";
+        const bool known =
+            option == "--keys" || option == "--instrument" || option == "--data" || option == "--picture";
         if (!known)
             throw std::invalid_argument("There is no option \"" + option + "\".");
         if (++i == count)

@@ -69,7 +69,8 @@ private:
                  m_oStatus.card ? StringC().Format("%d %%", m_oStatus.memory) : StringC("-"), look::WHITE);
         }
         const StringC battery = StringC().Format("%d %%", m_oStatus.battery);
-        const double width = m_oBrush.text(WIDTH - 50, 0, 44, GUI::TITLE_TOP, battery, {9, REGULAR, look::WHITE, RIGHT});
+        const double width =
+            m_oBrush.text(WIDTH - 50, 0, 44, GUI::TITLE_TOP, battery, {9, REGULAR, look::WHITE, RIGHT});
         m_oBrush.icon(WIDTH - MARGIN - width - 7, MIDDLE, glyph::BATTERY, 11,
                       m_oStatus.battery <= 10 ? look::NOTICE : look::WHITE);
         m_oBrush.text(WIDTH - 100, 0, 100 - MARGIN - width - 18, GUI::TITLE_TOP, m_oStatus.time,
@@ -112,15 +113,16 @@ private:
             m_oBrush.paragraph(rect.x + 4, rect.y + 3, rect.width - 8, text.text, {9, REGULAR, ink, LEFT});
             return;
         }
-        m_oBrush.text(rect.x + (text.align == LEFT ? MARGIN : 0), rect.y, rect.width - MARGIN, rect.height, text.text,
-                      {LINE_TEXT, REGULAR, ink, static_cast<AlignT>(text.align)});
+        m_oBrush.text(rect.x + (text.align == LEFT ? MARGIN : 0), rect.y, rect.width - MARGIN, rect.height,
+                      text.text, {LINE_TEXT, REGULAR, ink, static_cast<AlignT>(text.align)});
     }
 
     void paintLine(const ScreenT::LineT& line)
     {
         const RectT& rect = line.rect;
         if (line.kind == ScreenT::LineT::SEPARATOR) {
-            m_oBrush.fill(rect.x + MARGIN, rect.y + rect.height / 2.0, rect.width - 2 * MARGIN, 0.6, look::SOFT_LINE);
+            m_oBrush.fill(rect.x + MARGIN, rect.y + rect.height / 2.0, rect.width - 2 * MARGIN, 0.6,
+                          look::SOFT_LINE);
             return;
         }
         const bool grey = line.state == 0;
@@ -145,8 +147,12 @@ private:
         if (filled)
             m_oBrush.fill(x, y, width, height, look::ACCENT, 1.5);
         else if (line.state == 3)
-            m_oBrush.frame(x, y, width, height, editing ? look::ACCENT : colour(0xC4D0D7), 1.5, editing ? 1.2 : 0.6);
-        const ColourT ink = filled ? look::WHITE : line.state == 0 ? look::GREY : line.warning ? look::ALERT : look::INK;
+            m_oBrush.frame(x, y, width, height, editing ? look::ACCENT : colour(0xC4D0D7), 1.5,
+                           editing ? 1.2 : 0.6);
+        const ColourT ink = filled            ? look::WHITE
+                            : line.state == 0 ? look::GREY
+                            : line.warning    ? look::ALERT
+                                              : look::INK;
         const double room = width - 8 - (line.unit.IsEmpty() ? 0 : UNIT_WIDTH);
         m_oBrush.text(x + 4, y, room, height, line.value, {LINE_TEXT, BOLD, ink, LEFT});
         if (!line.unit.IsEmpty())
@@ -196,7 +202,8 @@ private:
         if (item.selected)
             m_oBrush.fill(rect.x + 2, rect.y + 1, rect.width - 4, rect.height - 2, fill, 3);
         if (!glyph) {
-            m_oBrush.text(rect.x + MARGIN + 2, rect.y, 12, rect.height, digit, {SMALL_TEXT, REGULAR, quiet, LEFT});
+            m_oBrush.text(rect.x + MARGIN + 2, rect.y, 12, rect.height, digit,
+                          {SMALL_TEXT, REGULAR, quiet, LEFT});
             m_oBrush.text(rect.x + MARGIN + 14, rect.y, rect.width - 30, rect.height, item.text,
                           {LINE_TEXT + 0.4, MEDIUM, ink, LEFT});
             return;
@@ -204,8 +211,11 @@ private:
         const double middle = rect.x + rect.width / 2.0;
         const double textTop = rect.y + rect.height * 0.66;
         m_oBrush.icon(middle, rect.y + rect.height * 0.4, glyph, 34,
-                      item.selected ? look::WHITE : item.enabled ? look::ACCENT : look::GREY);
-        const double digitWidth = digit.IsEmpty() ? 0 : m_oBrush.widthOf(digit, {SMALL_TEXT, REGULAR, quiet, LEFT}) + 3;
+                      item.selected  ? look::WHITE
+                      : item.enabled ? look::ACCENT
+                                     : look::GREY);
+        const double digitWidth =
+            digit.IsEmpty() ? 0 : m_oBrush.widthOf(digit, {SMALL_TEXT, REGULAR, quiet, LEFT}) + 3;
         const double width = std::min<double>(m_oBrush.widthOf(item.text, {LINE_TEXT, BOLD, ink, LEFT}),
                                               rect.width - digitWidth - 8);
         const double left = middle - (width + digitWidth) / 2;
@@ -220,8 +230,9 @@ private:
             m_oBrush.fill(list.rect.x, first.y, list.rect.width, first.height, colour(0xEDF3F6));
         }
         for (const auto& heading : list.headings)
-            m_oBrush.text(heading.rect.x + MARGIN, heading.rect.y, heading.rect.width - MARGIN, heading.rect.height,
-                          heading.text, {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
+            m_oBrush.text(heading.rect.x + MARGIN, heading.rect.y, heading.rect.width - MARGIN,
+                          heading.rect.height, heading.text,
+                          {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
         for (size_t i = 0; i < list.rows.size(); ++i)
             paintRow(list, list.rows[i], static_cast<int>(i) == list.selected);
         const double right = list.rect.x + list.rect.width - 6;
@@ -230,8 +241,8 @@ private:
         if (list.moreBelow)
             m_oBrush.icon(right, list.rect.y + list.rect.height - 6, glyph::DOWN, 10, look::LABEL);
         if (!list.search.IsEmpty())
-            m_oBrush.text(list.rect.x, list.rect.y + list.rect.height - 14, list.rect.width - 20, 13, list.search,
-                          {SMALL_TEXT, BOLD, look::ACCENT, RIGHT});
+            m_oBrush.text(list.rect.x, list.rect.y + list.rect.height - 14, list.rect.width - 20, 13,
+                          list.search, {SMALL_TEXT, BOLD, look::ACCENT, RIGHT});
     }
 
     void paintRow(const ScreenT::ListT& list, const ScreenT::ListT::RowT& row, bool selected)
@@ -239,11 +250,13 @@ private:
         if (selected)
             m_oBrush.fill(row.rect.x, row.rect.y, row.rect.width, row.rect.height, look::ACCENT);
         else
-            m_oBrush.fill(row.rect.x, row.rect.y + row.rect.height - 0.5, row.rect.width, 0.5, look::SOFT_LINE);
+            m_oBrush.fill(row.rect.x, row.rect.y + row.rect.height - 0.5, row.rect.width, 0.5,
+                          look::SOFT_LINE);
         for (size_t i = 0; i < row.cells.size(); ++i) {
             const bool headed = i < list.headings.size();
             const RectT place = headed ? list.headings[i].rect : row.rect;
-            m_oBrush.text(place.x + MARGIN, row.rect.y, place.width - MARGIN - 2, row.rect.height, row.cells[i].text,
+            m_oBrush.text(place.x + MARGIN, row.rect.y, place.width - MARGIN - 2, row.rect.height,
+                          row.cells[i].text,
                           {LINE_TEXT, selected ? BOLD : REGULAR, selected ? look::WHITE : look::INK,
                            headed && list.headings[i].right ? RIGHT : LEFT});
         }
@@ -273,7 +286,9 @@ private:
     void paintStroke(const ScreenT::StrokeT& stroke, const RectT& rect)
     {
         cairo_t* const target = m_oBrush.target();
-        const auto at = [&stroke](size_t i) { return i < stroke.points.size() ? stroke.points[i] : GUI::PointT(); };
+        const auto at = [&stroke](size_t i) {
+            return i < stroke.points.size() ? stroke.points[i] : GUI::PointT();
+        };
         const ColourT ink = paletteOf(stroke.colour);
         cairo_set_source_rgb(target, ink.red, ink.green, ink.blue);
         cairo_set_line_width(target, stroke.width);
@@ -286,7 +301,8 @@ private:
             return;
         }
         case ScreenT::StrokeT::TEXT:
-            m_oBrush.text(at(0).x, at(0).y, rect.width - at(0).x, 12, stroke.text, {SMALL_TEXT, REGULAR, ink, LEFT});
+            m_oBrush.text(at(0).x, at(0).y, rect.width - at(0).x, 12, stroke.text,
+                          {SMALL_TEXT, REGULAR, ink, LEFT});
             return;
         case ScreenT::StrokeT::CIRCLE:
         case ScreenT::StrokeT::DISC:
@@ -325,11 +341,13 @@ private:
         constexpr double HEAD = 18;
         const double x = box.rect.x;
         const double width = box.rect.width;
-        const double textHeight = m_oBrush.paragraph(0, 0, width - 18, box.text, {LINE_TEXT, REGULAR, look::INK, LEFT}, false);
+        const double textHeight =
+            m_oBrush.paragraph(0, 0, width - 18, box.text, {LINE_TEXT, REGULAR, look::INK, LEFT}, false);
         const double height = HEAD + textHeight + 20;
         const double y = std::max(4.0, std::min<double>(box.rect.y, GUI::KEYS_TOP - height - 6));
         using TypeT = GUI::MessageDialogC;
-        const bool calm = box.type == TypeT::MT_INFORMATION || box.type == TypeT::MT_HELP || box.type == TypeT::MT_PLAIN;
+        const bool calm =
+            box.type == TypeT::MT_INFORMATION || box.type == TypeT::MT_HELP || box.type == TypeT::MT_PLAIN;
         const ColourT head = calm ? look::ACCENT : look::ALERT;
         m_oBrush.fill(x, y + 2, width, height, look::INK, 4, 0.35);
         m_oBrush.fill(x, y, width, height, head, 4);
@@ -350,7 +368,8 @@ private:
             const ScreenT::KeyT& key = m_oScreen.keys[static_cast<size_t>(i)];
             const double x = 1 + i * PITCH;
             const bool shown = !key.text.IsEmpty();
-            m_oBrush.fill(x, GUI::KEYS_TOP + 1.5, PITCH - 1.2, KEYS_HEIGHT - 3, shown ? look::KEY : colour(0x2A3A46), 1.2);
+            m_oBrush.fill(x, GUI::KEYS_TOP + 1.5, PITCH - 1.2, KEYS_HEIGHT - 3,
+                          shown ? look::KEY : colour(0x2A3A46), 1.2);
             m_oBrush.text(x + 1.5, GUI::KEYS_TOP, PITCH - 4.2, KEYS_HEIGHT, key.text,
                           {8, BOLD, key.enabled ? look::WHITE : colour(0x8496A2), CENTRE});
         }

@@ -21,4 +21,3 @@ struct StatusT {
 
 /** Paints the screen of the instrument, 320 by 240 units, sharp at any scale of the target. */
 void paintScreen(cairo_t* target, const GUI::ScreenT& screen, const StatusT& status);
-

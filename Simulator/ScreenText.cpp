@@ -84,8 +84,8 @@ std::string describe(const GUI::ScreenT& screen)
     for (const auto& line : screen.lines)
         text += describeLine(line);
     for (const auto& item : screen.items)
-        text += mark(item.selected) + (item.digit ? std::to_string(item.digit) + " " : "") + item.text.ToNarrow() +
-                (item.enabled ? "\n" : " (off)\n");
+        text += mark(item.selected) + (item.digit ? std::to_string(item.digit) + " " : "") +
+                item.text.ToNarrow() + (item.enabled ? "\n" : " (off)\n");
     if (screen.list)
         text += describeList(*screen.list);
     if (screen.box)

@@ -36,7 +36,8 @@ StatusT readStatus()
     readReceiver(instrument.receiver(), status);
     status.card = instrument.memory().isPresent(CARD);
     if (status.card)
-        status.memory = static_cast<int>(instrument.memory().free(CARD) * 100 / instrument.memory().size(CARD));
+        status.memory =
+            static_cast<int>(instrument.memory().free(CARD) * 100 / instrument.memory().size(CARD));
     const SIM::PowerC& power = instrument.power();
     status.battery = power.batteries()[static_cast<size_t>(power.active())].charge;
     BSS::TIM::YmdhmsC now;

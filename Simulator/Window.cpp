@@ -107,11 +107,11 @@ private:
     static void pressKey(const SDL_Keysym& key)
     {
         static const std::map<SDL_Keycode, wchar_t> s_codes{
-            {SDLK_RETURN, GUI::KEYCODE_ENTER},      {SDLK_KP_ENTER, GUI::KEYCODE_ENTER},
-            {SDLK_ESCAPE, GUI::KEYCODE_ESC},        {SDLK_BACKSPACE, GUI::KEYCODE_BACKSPACE},
-            {SDLK_UP, GUI::KEYCODE_UP},             {SDLK_DOWN, GUI::KEYCODE_DOWN},
-            {SDLK_LEFT, GUI::KEYCODE_LEFT},         {SDLK_RIGHT, GUI::KEYCODE_RIGHT},
-            {SDLK_PAGEUP, GUI::KEYCODE_PAGE_UP},    {SDLK_PAGEDOWN, GUI::KEYCODE_PAGE_DOWN},
+            {SDLK_RETURN, GUI::KEYCODE_ENTER},   {SDLK_KP_ENTER, GUI::KEYCODE_ENTER},
+            {SDLK_ESCAPE, GUI::KEYCODE_ESC},     {SDLK_BACKSPACE, GUI::KEYCODE_BACKSPACE},
+            {SDLK_UP, GUI::KEYCODE_UP},          {SDLK_DOWN, GUI::KEYCODE_DOWN},
+            {SDLK_LEFT, GUI::KEYCODE_LEFT},      {SDLK_RIGHT, GUI::KEYCODE_RIGHT},
+            {SDLK_PAGEUP, GUI::KEYCODE_PAGE_UP}, {SDLK_PAGEDOWN, GUI::KEYCODE_PAGE_DOWN},
         };
         const bool shift = key.mod & KMOD_SHIFT;
         if (key.sym >= SDLK_F1 && key.sym <= SDLK_F6)
@@ -140,8 +140,8 @@ private:
         int pitch = 0;
         if (!m_upTexture || SDL_LockTexture(m_upTexture.get(), nullptr, &pixels, &pitch) != 0)
             return;
-        cairo_surface_t* const surface = cairo_image_surface_create_for_data(static_cast<unsigned char*>(pixels),
-                                                                             CAIRO_FORMAT_RGB24, width, height, pitch);
+        cairo_surface_t* const surface = cairo_image_surface_create_for_data(
+            static_cast<unsigned char*>(pixels), CAIRO_FORMAT_RGB24, width, height, pitch);
         cairo_t* const target = cairo_create(surface);
         const double scale = std::min(width / FrontC::WIDTH, height / FrontC::HEIGHT);
         cairo_set_source_rgb(target, 0.91, 0.925, 0.937);
