@@ -6,6 +6,12 @@
 #include "CPI_Properties.h"
 
 #include <cstdint>
+#include <vector>
+
+namespace CDV::REL {
+class ScanControllerC;
+struct NtripSourceT;
+}  // namespace CDV::REL
 
 namespace CCF {
 
@@ -65,6 +71,13 @@ public:
     long getRxVersionInfo(CDV::RxVersionInfoC& version) const;
     /** First with 1, then with 0 until it answers RC_NA. */
     long getLoadedFirmware(int first, std::uint16_t& type, SDI::VersionInfoC& version) const;
+
+    /** Finds the reference stations that can be heard on the port. */
+    long startRealtimeScanController(std::uint8_t port);
+    long stopRealtimeScanController();
+    CDV::REL::ScanControllerC* getRtmeScanController();
+    /** Asks the caster of the active set's NTRIP settings. */
+    long requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources);
 
     bool isRtmeInConfigured() const;
     bool isReferenceConfigured() const { return false; }

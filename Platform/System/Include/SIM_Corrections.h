@@ -10,6 +10,10 @@
 #include <string>
 #include <vector>
 
+namespace CCF {
+class NtripConfigItemC;
+}
+
 namespace CVT {
 class TransformationSetC;
 }
@@ -35,6 +39,13 @@ class CorrectionsC {
 public:
     /** The stations of the neighbourhood. */
     std::vector<ReferenceStationT> stations;
+
+    /** Who the NTRIP caster of the stations lets in. */
+    std::string casterUser = "rover";
+    std::string casterPassword = "rover";
+
+    /** The caster's source table; nothing for a wrong user or password, or without a link. */
+    std::optional<std::string> sourceTable(const CCF::NtripConfigItemC& access) const;
 
     /** The way by which corrections come works. */
     bool link = true;
@@ -70,6 +81,7 @@ public:
 
 private:
     std::optional<ReferenceStationT> findSender() const;
+    bool isWelcome(const CCF::NtripConfigItemC& access) const;
 
     std::optional<ReferenceStationT> m_oStation;
     std::string m_sMessage;

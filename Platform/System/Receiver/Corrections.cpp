@@ -4,6 +4,7 @@
 #include "CVT_Converter.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace SIM {
 
@@ -19,6 +20,11 @@ constexpr std::int64_t LINK_DOWN_AFTER = 10000;
 /** Events of the subjects. */
 constexpr unsigned short MODE_ROVER = 1;
 constexpr unsigned short NEW_SET = 1;
+
+/** By eRtmeMsg, as a caster names them. */
+constexpr const char* FORMATS[] = {"RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3",
+                                   "RTCM 3.1", "own",      "CMR",      "CMR+",     "own 4G"};
+constexpr double DEGREES = 180 / std::numbers::pi;
 
 bool accepts(const ItemT& item, eRtmeMsg format)
 {
@@ -97,6 +103,26 @@ void CorrectionsC::send(const CVT::TransformationSetC& set)
     }
 }
 
+std::optional<std::string> CorrectionsC::sourceTable(const CCF::NtripConfigItemC& access) const
+{
+    if (!link || !isWelcome(access))
+        return {};
+    StringC table;
+    for (const ReferenceStationT& station : stations) {
+        StringC line;
+        line.Format("STR;%s;%s;%s;;2;GPS+GLO+GAL;none;none;%.2f;%.2f;0;0;%s;none;B;N;9600;\r\n",
+                    station.mountpoint, station.name, FORMATS[station.format],
+                    station.place.latitude * DEGREES, station.place.longitude * DEGREES, station.name);
+        table += line;
+    }
+    return table.ToNarrow();
+}
+
+bool CorrectionsC::isWelcome(const CCF::NtripConfigItemC& access) const
+{
+    return access.userId == casterUser && access.password == casterPassword;
+}
+
 std::optional<ReferenceStationT> CorrectionsC::findSender() const
 {
     CCF::RtmeInConfigC configuration;
@@ -104,8 +130,14 @@ std::optional<ReferenceStationT> CorrectionsC::findSender() const
     const auto item = std::ranges::find_if(configuration.items, &ItemT::useDevice);
     if (!link || item == configuration.items.end())
         return {};
-    const auto station =
-        std::ranges::find_if(stations, [&](const auto& one) { return accepts(*item, one.format); });
+    CCF::NtripConfigC casters;
+    casters.get();
+    const CCF::NtripConfigItemC& access = casters[item->port];
+    const bool caster = access.casterType != CCF::NtripConfigItemC::CASTER_NONE;
+    const auto station = std::ranges::find_if(stations, [&](const ReferenceStationT& one) {
+        return accepts(*item, one.format) &&
+               (!caster || (isWelcome(access) && access.mountpoint == one.mountpoint));
+    });
     return station == stations.end() ? std::nullopt : std::optional(*station);
 }
 

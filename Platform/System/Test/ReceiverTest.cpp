@@ -1,5 +1,6 @@
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CDV_Scan.h"
 #include "CMN_Accessor.h"
 #include "CSC_Status.h"
 #include "CSC_Survey.h"
@@ -250,6 +251,60 @@ TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
         EXPECT_EQ(satellite->rover[0] > 0, used) << number;
     }
     EXPECT_EQ(status.GetSatStat(3, 1, 0), nullptr);
+}
+
+TEST_F(ReceiverTest, CasterGivesItsTableAndCorrectionsOnlyToItsUsers)
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    std::vector<CDV::REL::NtripSourceT> sources;
+    switchOnCorrections();
+    CCF::RtmeInConfigC input;
+    input.get();
+    CCF::NtripConfigC casters;
+    CCF::NtripConfigItemC& access = casters[input.items[0].port];
+    access.casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+    std::strcpy(access.userId, "rover");
+    std::strcpy(access.mountpoint, "BASE");
+    casters.activate(true);
+    EXPECT_NE(configurator->requestNtripSourceTable(sources), RC_OK);
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_NONE);
+
+    std::strcpy(access.password, "rover");
+    casters.activate(true);
+    ASSERT_EQ(configurator->requestNtripSourceTable(sources), RC_OK);
+    ASSERT_EQ(sources.size(), 1u);
+    EXPECT_STREQ(sources[0].mountpoint, "BASE");
+    EXPECT_EQ(sources[0].authentication, 'B');
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_CODE);
+}
+
+TEST_F(ReceiverTest, SourceTableOfAStrangerStaysWithinItsFields)
+{
+    const auto sources =
+        CDV::REL::ReadSourceTable("CAS;x\r\nSTR;" + std::string(5000, 'm') + ";id\nSTR;\nENDSOURCETABLE");
+    ASSERT_EQ(sources.size(), 2u);
+    EXPECT_EQ(sources[0].mountpoint, std::string(22, 'm'));
+    EXPECT_STREQ(sources[0].identifier, "id");
+    EXPECT_EQ(sources[0].fee, 'N');
+}
+
+TEST_F(ReceiverTest, ScanHearsTheStationsNearby)
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    const auto heard = listen(configurator->getRtmeScanController()->getRtmeInScanInfoSubject());
+    receiver().corrections().stations.resize(2);
+    configurator->startRealtimeScanController(4);
+    UTL::ClockC::Advance(SECOND);
+    configurator->stopRealtimeScanController();
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(*heard, (std::vector{0, 1}));
+    CDV::REL::RtmeInScanInfoT list[CDV::REL::ScanControllerC::STATIONS_MAX];
+    std::uint8_t count = 0;
+    configurator->getRtmeScanController()->getRtmeInScanInfoList(list, count);
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(list[0].stationId, 12);
 }
 
 }  // namespace
