@@ -1,5 +1,8 @@
 #pragma once
 
+#include "ODM/TotalStation.h"
+#include "SDI_Measurement.h"
+#include "SDI_Position.h"
 #include "UTL_Command.h"
 
 namespace FWK {
@@ -10,14 +13,28 @@ namespace FWK {
  */
 class ChildrenCommandC : public UTL::CommandI {
 public:
-    /** 0 when there is a total station to ask. */
+    /** 0 when there is a total station; only then its setup may be asked. */
     long Execute() override { return 1; }
 
-    /** Sets the correction of distances for the station; false when that failed. */
+    /** Null references without a setup. */
+    virtual ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() { return {}; }
+    virtual ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() { return {}; }
+
+    /** The setup as the instrument itself keeps it. */
+    virtual SDI::OptoSetupDataC GetSystemRamSetupData() { return {}; }
+    virtual void SetSystemRamSetupData(const SDI::OptoSetupDataC&) {}
+
+    virtual SDI::PositionC GetOptoStationPosition() { return {}; }
+
+    /** A setup has begun in the job (null: in any) and is not finished. */
+    virtual bool HasOpenSetupSession(ODM::DbDatabaseC*) { return false; }
+
+    /** Set the correction of distances, for the given or the own station; false when that failed. */
+    virtual bool ComputeOptoAutoGeometricPPM(const SDI::PositionC&) { return true; }
     virtual bool ComputeOptoAutoGeometricPPM() { return true; }
 
-    /** Whether the instrument stands upright enough to measure; with message the user hears why not. */
-    virtual bool CheckCompensator(bool message) { return (void)message, true; }
+    /** Whether the instrument stands upright enough to measure; true lets it tell the user why not. */
+    virtual bool CheckCompensator(bool) { return true; }
 
     /** State of the automatic target recognition. */
     virtual unsigned short GetOptoAutState() const { return 0; }

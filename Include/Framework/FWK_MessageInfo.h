@@ -1,7 +1,12 @@
 #pragma once
 
 #include "GUI_MessageDialog.h"
+#include "ODM/Fwd.h"
 #include "StringC.h"
+
+namespace CVT {
+class ErrorC;
+}
 
 namespace FWK {
 
@@ -35,6 +40,18 @@ private:
     StringC m_sText;
     mutable unsigned long m_ulNumber = 0;
     mutable eMsgType m_eType = eMsgTypeError;
+};
+
+/** Tells the user of an error of the job database. */
+class DBErrorMsgInfoC : public MsgInfoC {
+public:
+    explicit DBErrorMsgInfoC(const ODM::DbErrorC& error);
+};
+
+/** Tells the user of an error of the coordinate conversion. */
+class CvtErrorMsgInfoC : public MsgInfoC {
+public:
+    explicit CvtErrorMsgInfoC(const CVT::ErrorC& error);
 };
 
 /** Writes the text into the instrument's message log; only the GNSS platform has one. */

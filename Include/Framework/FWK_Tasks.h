@@ -30,4 +30,4 @@ private:
     ApplMessageHandlerC m_oFirmwareRequests;
 };
 
-} // namespace FWK
+}  // namespace FWK

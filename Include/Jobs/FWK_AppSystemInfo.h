@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GUI_SubSystem.h"
+#include "ODM/Database.h"
 
 #include <string>
 
@@ -31,9 +32,9 @@ public:
     /** In bytes; 0 also when the device is not there. */
     static unsigned long GetFreeSpaceOnDevice(eDevicesT device);
 
-    /** Directory of the databases of a job kind (1 codelists, else jobs), ending in a backslash; empty
+    /** Directory of the databases of jobs or codelists, ending in a backslash; empty
      * without device. */
-    static std::string GetDatabasePath(eDevicesT device, int jobKind);
+    static std::string GetDatabasePath(eDevicesT device, ODM::DbJobC::KindT kind);
 
     static std::string GetTffsDatabasePath();
     static std::string GetTffsDefaultDatabasePath();

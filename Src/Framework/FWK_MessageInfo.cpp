@@ -3,7 +3,10 @@
 #include "Framework/FWK_Messages.h"
 
 #include "CMN_Accessor.h"
+#include "CVT_Converter.h"
 #include "GUI_SubSystem.h"
+#include "ODM/Transaction.h"
+#include "Tokens/Framework.h"
 
 namespace {
 
@@ -17,9 +20,26 @@ struct BoxT {
 /** By MsgInfoC::eMsgType. */
 constexpr BoxT BOXES[] = {{1, 2}, {0, 2}, {2, 4 | 8 | 64}, {3, 2}, {2, 4 | 8 | 512}};
 
+StringC TextOf(const ODM::DbErrorC& error)
+{
+    const long kind = error.GetKind();
+    if (kind == ODM::DbErrorC::EK_OutOfMemory) {
+        return "out of memory";
+    }
+    const bool refused = (20000 <= kind && kind <= 29999) || (40000 <= kind && kind <= 49999);
+    return StringC().Format(StringC(0, refused ? JOB_REFUSES_TOK : JOB_ERROR_TOK), kind);
+}
+
 }  // namespace
 
 namespace FWK {
+
+DBErrorMsgInfoC::DBErrorMsgInfoC(const ODM::DbErrorC& error) : MsgInfoC(TextOf(error)) {}
+
+CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error)
+    : MsgInfoC(StringC("Converter exception thrown!") + error.what())
+{
+}
 
 void LogMessage(const char* text)
 {

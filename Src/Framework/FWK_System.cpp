@@ -3,6 +3,7 @@
 #include "CMN_Accessor.h"
 #include "GUI_SubSystem.h"
 #include "LOD_Apps.h"
+#include "ODM/Database.h"
 #include "UTL_Log.h"
 
 #include <algorithm>
@@ -88,6 +89,7 @@ void ComponentC::init(BSS::TSK::StartModeT mode)
 {
     s_bRunning = true;
     SysComponentContainerC::init(mode);
+    ODM::OOVarloC::init();
     LoadAddOns();
 }
 
@@ -99,6 +101,7 @@ void ComponentC::cleanup(BSS::TSK::StopModeT mode)
     m_vecAddOns.clear();
     *SubSystemC::Instance() = {};
     SysComponentContainerC::cleanup(mode);
+    ODM::OOVarloC::cleanUp();
     UTL::LogManagementC::Cleanup();
     s_bRunning = false;
 }

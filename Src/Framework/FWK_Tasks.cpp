@@ -87,7 +87,7 @@ void BindHotkeys()
     }
 }
 
-} // namespace
+}  // namespace
 
 std::unique_ptr<UTL::CommandI> DesktopCommandFactoryC::Create(unsigned long commandId)
 {
@@ -116,4 +116,4 @@ void ApplicationTaskC::OnTaskEnd()
     SystemStateC::Cleanup();
 }
 
-} // namespace FWK
+}  // namespace FWK

@@ -10,8 +10,6 @@ namespace FWK {
 
 namespace {
 
-constexpr int KIND_CODELIST = 1;
-
 BSS::HAL::MemDeviceControllerC* MemoryDevices()
 {
     auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
@@ -57,10 +55,10 @@ unsigned long AppSystemInfoC::GetFreeSpaceOnDevice(eDevicesT device)
     return devices && devices->getAvailableSpace(NumberOf(device), bytes) == RC_OK ? bytes : 0;
 }
 
-std::string AppSystemInfoC::GetDatabasePath(eDevicesT device, int jobKind)
+std::string AppSystemInfoC::GetDatabasePath(eDevicesT device, ODM::DbJobC::KindT kind)
 {
     std::string path;
-    const int place = jobKind == KIND_CODELIST ? CDT::FIL::PATH_CODELIST : CDT::FIL::PATH_JOB;
+    const int place = kind == ODM::DbJobC::JK_Codelist ? CDT::FIL::PATH_CODELIST : CDT::FIL::PATH_JOB;
     CDT::FIL::PathMapC::getPath(NumberOf(device), place, path);
     return path;
 }

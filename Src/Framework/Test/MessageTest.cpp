@@ -1,8 +1,10 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 
+#include "CVT_Converter.h"
 #include "InstrumentTest.h"
 #include "MessageTable.h"
+#include "ODM/Transaction.h"
 
 namespace FWK {
 
@@ -99,6 +101,24 @@ TEST_F(MessageTest, InformationComposesItsTextWhenItIsShown)
     });
     EXPECT_EQ(ShowMessageBox(MsgInfoC::eMsgTypeInfo, 9997, info), MessageDialogC::MR_OK);
     EXPECT_EQ(shown, L"3/9997");
+}
+
+TEST_F(MessageTest, ErrorsOfDatabaseAndConversionHaveTheirTexts)
+{
+    using ODM::DbErrorC;
+    EXPECT_EQ(DBErrorMsgInfoC(DbErrorC(DbErrorC::EK_OutOfMemory, "")).GetMessageA(), L"out of memory");
+    struct {
+        int kind;
+        unsigned short text;
+    } const cases[] = {{19999, JOB_ERROR_TOK}, {20000, JOB_REFUSES_TOK}, {29999, JOB_REFUSES_TOK},
+                       {30000, JOB_ERROR_TOK}, {40000, JOB_REFUSES_TOK}, {49999, JOB_REFUSES_TOK},
+                       {50000, JOB_ERROR_TOK}};
+    for (const auto& [kind, text] : cases) {
+        EXPECT_EQ(DBErrorMsgInfoC(DbErrorC(DbErrorC::KindT(kind), "")).GetMessageA(),
+                  StringC().Format(StringC(0, text), kind));
+    }
+    EXPECT_EQ(CvtErrorMsgInfoC(CVT::ErrorC(CVT::ErrorC::NO_RESULT, "")).GetMessageA(),
+              L"Converter exception thrown!");
 }
 
 }  // namespace

@@ -33,13 +33,13 @@ TEST_F(MemoryDevicesTest, EveryDeviceHasDatabaseFolders)
 {
     for (const auto device :
          {AppSystemInfoC::MEM_Internal, AppSystemInfoC::MEM_Card, AppSystemInfoC::MEM_System}) {
-        const std::string jobs = AppSystemInfoC::GetDatabasePath(device, 0);
-        const std::string codelists = AppSystemInfoC::GetDatabasePath(device, 1);
+        const std::string jobs = AppSystemInfoC::GetDatabasePath(device, ODM::DbJobC::JK_Job);
+        const std::string codelists = AppSystemInfoC::GetDatabasePath(device, ODM::DbJobC::JK_Codelist);
         EXPECT_TRUE(UTL::FileExists(jobs + ".")) << jobs;
         EXPECT_TRUE(UTL::FileExists(codelists + ".")) << codelists;
         EXPECT_NE(jobs, codelists);
     }
-    EXPECT_EQ(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::eDevicesT(3), 0), "");
+    EXPECT_EQ(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::eDevicesT(3), ODM::DbJobC::JK_Job), "");
     EXPECT_EQ(AppSystemInfoC::GetTffsDefaultDatabasePath(), "\\System\\JDF\\Default");
 }
 
