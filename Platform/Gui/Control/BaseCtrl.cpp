@@ -57,4 +57,15 @@ bool InputCtrlC::HasFocus() const
     return line ? line->HasFocus() : BaseCtrlC::HasFocus();
 }
 
+RectT InputCtrlC::valueRect() const
+{
+    const auto* const line = dynamic_cast<ComboLineCtrlC*>(parent());
+    if (!line)
+        return GetSize();
+    RectT rect = line->GetSize();
+    rect.x = static_cast<short>(rect.x + line->GetColonPosition());
+    rect.width = static_cast<short>(rect.width - line->GetColonPosition());
+    return rect;
+}
+
 }  // namespace GUI

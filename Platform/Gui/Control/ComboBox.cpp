@@ -7,6 +7,8 @@ namespace GUI {
 
 namespace {
 
+constexpr short ENTRY_HEIGHT = 17;
+
 bool beginsWith(const StringC& text, const std::wstring& start)
 {
     return text.Left(static_cast<long>(start.size())).Compare(start, false) == 0;
@@ -155,9 +157,34 @@ void ComboBoxCtrlC::writeValue(ScreenT::LineT& line)
     line.value = GetSelectedStr();
     if (m_iMarked < 0)
         return;
-    line.choice = m_iMarked;
-    for (const ItemT& item : m_vItems)
-        line.choices.push_back(item.shown());
+    const int end = m_iFirst + visibleEntries();
+    for (int index = m_iFirst; index < end; ++index)
+        line.choices.push_back(GetItemStr(index));
+    line.choice = m_iMarked - m_iFirst;
+    line.choicesRect = listRect();
+    line.moreAbove = m_iFirst > 0;
+    line.moreBelow = end < GetItemCount();
+}
+
+int ComboBoxCtrlC::visibleEntries() const
+{
+    constexpr int MOST = (KEYS_TOP - TABS_TOP) / ENTRY_HEIGHT;
+    return std::min<int>(GetItemCount(), MOST);
+}
+
+RectT ComboBoxCtrlC::listRect() const
+{
+    // Over the value, and up from there as far as the entries need.
+    RectT rect = valueRect();
+    rect.height = static_cast<short>(visibleEntries() * ENTRY_HEIGHT);
+    rect.y = std::min(rect.y, static_cast<short>(KEYS_TOP - rect.height));
+    return rect;
+}
+
+void ComboBoxCtrlC::mark(int index)
+{
+    m_iMarked = index;
+    m_iFirst = std::clamp(m_iFirst, index - visibleEntries() + 1, index);
 }
 
 void ComboBoxCtrlC::openList()
@@ -165,7 +192,7 @@ void ComboBoxCtrlC::openList()
     if (!m_bAutoOpen)
         notify(NTF_LIST_WANTED);
     else if (!m_vItems.empty())
-        m_iMarked = std::max(m_iSelected, 0);
+        mark(std::max(m_iSelected, 0));
 }
 
 void ComboBoxCtrlC::choose(int index)
@@ -195,7 +222,7 @@ void ComboBoxCtrlC::search(wchar_t character)
         if (found == m_vItems.end())
             continue;
         m_sSearch = start;
-        m_iMarked = static_cast<int>(found - m_vItems.begin());
+        mark(static_cast<int>(found - m_vItems.begin()));
         return;
     }
 }
@@ -213,7 +240,6 @@ bool ComboBoxCtrlC::handleKey(wchar_t key)
             search(key);
         return true;
     }
-    constexpr int PAGE = 5;
     const int last = GetItemCount() - 1;
     switch (key) {
     case KEYCODE_ENTER:
@@ -221,16 +247,16 @@ bool ComboBoxCtrlC::handleKey(wchar_t key)
         endEdit(key == KEYCODE_ENTER);
         return true;
     case KEYCODE_UP:
-        m_iMarked = m_iMarked > 0 ? m_iMarked - 1 : last;
+        mark(m_iMarked > 0 ? m_iMarked - 1 : last);
         return true;
     case KEYCODE_DOWN:
-        m_iMarked = m_iMarked < last ? m_iMarked + 1 : 0;
+        mark(m_iMarked < last ? m_iMarked + 1 : 0);
         return true;
     case KEYCODE_PAGE_UP:
-        m_iMarked = std::max(m_iMarked - PAGE, 0);
+        mark(std::max(m_iMarked - visibleEntries(), 0));
         return true;
     case KEYCODE_PAGE_DOWN:
-        m_iMarked = std::min(m_iMarked + PAGE, last);
+        mark(std::min(m_iMarked + visibleEntries(), last));
         return true;
     default:
         if (IsCharacterKey(key))
@@ -239,14 +265,17 @@ bool ComboBoxCtrlC::handleKey(wchar_t key)
     }
 }
 
-void ComboBoxCtrlC::handleTap(PointT)
+void ComboBoxCtrlC::handleTap(PointT point)
 {
     if (GetCtrlState() != CS_ReadWrite)
         return;
-    if (m_iMarked < 0)
+    if (m_iMarked < 0) {
         openList();
-    else
-        endEdit(true);
+        return;
+    }
+    if (listRect().Contains(point))
+        mark(m_iFirst + (point.y - listRect().y) / ENTRY_HEIGHT);
+    endEdit(true);
 }
 
 namespace {
@@ -315,7 +344,7 @@ public:
         if (!IsEmpty())
             line.colour = static_cast<long>(GetColor(GetSelectedId()));
         for (int i = 0; i < static_cast<int>(line.choices.size()); ++i)
-            line.choiceColours.push_back(GetColor(GetItemId(i)));
+            line.choiceColours.push_back(GetColor(GetItemId(firstInSight() + i)));
     }
 };
 

@@ -207,6 +207,11 @@ bool ComboLineCtrlC::isEditing() const
     return m_upInput && m_upInput->isEditing();
 }
 
+bool ComboLineCtrlC::covers(PointT point) const
+{
+    return BaseCtrlC::covers(point) || (m_upInput && m_upInput->covers(point));
+}
+
 void ComboLineCtrlC::endEdit(bool accept)
 {
     if (m_upInput)

@@ -1,6 +1,5 @@
 #include "GUI_Slider.h"
 
-#include "GUI_ComboLine.h"
 #include "GUI_Input.h"
 
 namespace GUI {
@@ -52,12 +51,9 @@ void SliderCtrlC::handleTap(PointT point)
 {
     if (GetCtrlState() != CS_ReadWrite)
         return;
-    // The slider fills the line behind the colon.
-    const RectT whole = parent() ? parent()->GetSize() : GetSize();
-    const auto* const line = dynamic_cast<const ComboLineCtrlC*>(parent());
-    const int left = whole.x + (line ? line->GetColonPosition() : 0);
-    const int width = std::max(whole.x + whole.width - left, 1);
-    moveTo(m_lLow + std::lround(double(m_lHigh - m_lLow) * (point.x - left) / width));
+    const RectT rect = valueRect();
+    moveTo(m_lLow +
+           std::lround(double(m_lHigh - m_lLow) * (point.x - rect.x) / std::max<int>(rect.width, 1)));
 }
 
 }  // namespace GUI

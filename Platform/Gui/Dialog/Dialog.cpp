@@ -361,6 +361,10 @@ void DialogC::escape()
 
 void DialogC::handleTap(PointT point)
 {
+    if (WidgetC* const edit = editing(); edit && edit->covers(point)) {
+        edit->handleTap(point);
+        return;
+    }
     WidgetC* hit = nullptr;
     const std::function<void(WidgetC&)> visit = [&](WidgetC& child) {
         if (!child.isVisible() || !child.GetSize().Contains(point))

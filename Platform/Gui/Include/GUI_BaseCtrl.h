@@ -66,6 +66,10 @@ public:
     /** The line in which it stands has the focus in its place. */
     bool SetFocus() override;
     bool HasFocus() const override;
+
+protected:
+    /** Where the value stands on the screen. */
+    RectT valueRect() const;
 };
 
 /** A control whose choice is put into force by its page, not by itself. */

@@ -49,7 +49,12 @@ public:
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
     bool isEditing() const override { return m_iMarked >= 0; }
+    bool covers(PointT point) const override { return listRect().Contains(point); }
     void endEdit(bool accept) override;
+
+protected:
+    /** Index of the first entry that the open list shows. */
+    int firstInSight() const { return m_iFirst; }
 
 private:
     struct ItemT {
@@ -65,6 +70,10 @@ private:
     int indexOf(short id) const;
     void sort();
     void openList();
+    void mark(int index);
+    /** Of the open list. */
+    int visibleEntries() const;
+    RectT listRect() const;
     void choose(int index);
     void search(wchar_t character);
 
@@ -72,6 +81,7 @@ private:
     int m_iSelected = -1;
     /** Entry marked in the open list, -1 while it is closed. */
     int m_iMarked = -1;
+    int m_iFirst = 0;
     int m_eSortMode = SM_AsAdded;
     bool m_bAutoOpen = true;
     std::wstring m_sSearch;

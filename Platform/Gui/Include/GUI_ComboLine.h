@@ -112,6 +112,7 @@ public:
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
     bool isEditing() const override;
+    bool covers(PointT point) const override;
     void endEdit(bool accept) override;
     void forEachChild(const std::function<void(WidgetC&)>& visit) override;
 

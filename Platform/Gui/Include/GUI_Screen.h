@@ -62,9 +62,13 @@ struct ScreenT {
         bool warning = false;
         /** Place of the cursor while the value is edited, else -1. */
         int cursor = -1;
-        /** Entries of an open list and the marked one. */
+        /** The open list of a choice lies over the page: its visible entries, one below the other, and the
+         * marked one among them. */
         std::vector<StringC> choices;
         int choice = -1;
+        RectT choicesRect;
+        bool moreAbove = false;
+        bool moreBelow = false;
         /** Red, green and blue of the value and of the entries where they are samples of a colour. */
         long colour = -1;
         std::vector<unsigned long> choiceColours;

@@ -63,6 +63,8 @@ public:
 
     /** The user is typing into it or has its list open. */
     virtual bool isEditing() const { return false; }
+    /** While it is being edited: whether a tap there is meant for it. */
+    virtual bool covers(PointT point) const { return m_oRect.Contains(point); }
     /** Accept takes what was typed, else the old value comes back. */
     virtual void endEdit(bool accept) { (void)accept; }
 

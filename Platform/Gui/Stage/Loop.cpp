@@ -166,7 +166,7 @@ void LoopC::handle(const InputEventC& given)
     const std::weak_ptr<void> alive = view.page ? view.page->life() : std::weak_ptr<void>();
     const auto isOnTop = [&] { return !alive.expired() && StageC::instance().active().page == view.page; };
     WidgetC* const edit = view.page && endsEdit(event) ? view.page->editing() : nullptr;
-    if (edit && !(event.kind == InputEventC::TAP && edit->GetSize().Contains(event.point)))
+    if (edit && !(event.kind == InputEventC::TAP && edit->covers(event.point)))
         OBS::Handle([edit] { edit->endEdit(true); });
     if (!edit || isOnTop())
         OBS::Handle([this, &event] { deliver(event); });

@@ -3,6 +3,7 @@
 #include "GUI_CalculatorDataExchange.h"
 #include "GUI_Desktop.h"
 #include "GUI_EditIp.h"
+#include "GUI_SubSystem.h"
 
 namespace GUI {
 namespace {
@@ -41,6 +42,8 @@ TEST_F(EditTest, FunctionKeyFindsTheTypedValueAndItsObserverHasRun)
     driver.Type(L"12");
     EXPECT_EQ(notes.take(), "5(1) ");
     EXPECT_EQ(lineOf(1)->cursor, 2);
+    driver.FixKey(KEY_USER);
+    EXPECT_TRUE(SubSystemC::IsInEditMode());
     EXPECT_EQ(number.GetDouble(), 0) << "not ended yet";
 
     driver.F(2);

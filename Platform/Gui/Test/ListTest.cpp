@@ -334,6 +334,21 @@ TEST_F(ComboBoxTest, NothingIsSelectedUntilItIsSetOrChosen)
     EXPECT_EQ(valueOf(1), L"Tree") << "the selected entry is gone";
 }
 
+TEST_F(ComboBoxTest, LongListScrollsAndItsEntriesAreTapped)
+{
+    for (short id = 3; id < 30; ++id)
+        box.AddItemStr(std::to_wstring(id), id);
+    box.SetSelectedId(29);
+    driver.Tap(1);
+    const ScreenT::LineT open = *lineOf(1);
+    EXPECT_EQ(open.choices.back().Str(), L"29");
+    EXPECT_TRUE(open.moreAbove && !open.moreBelow);
+    driver.Tap(static_cast<short>(open.choicesRect.x + 5), static_cast<short>(open.choicesRect.y + 20));
+    EXPECT_EQ(valueOf(1), open.choices[1].Str());
+    EXPECT_TRUE(lineOf(1)->choices.empty());
+    EXPECT_EQ(notes.take(), "1(1) ");
+}
+
 TEST_F(ComboBoxTest, EntriesKeepIdsThroughSortingAndNewTexts)
 {
     box.SetSelectedId(0);

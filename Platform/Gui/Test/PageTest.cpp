@@ -162,6 +162,22 @@ TEST_F(StandardDialogTest, TypedTextOutlivesAPageOnTop)
     EXPECT_EQ(lines(), L"[typed] ");
 }
 
+TEST_F(StandardDialogTest, TextBoxWrapsAtWordsAndScrolls)
+{
+    constexpr size_t WIDTH = 45;
+    const std::wstring half(WIDTH / 2, L'a'), endless(WIDTH + 5, L'b');
+    auto* const box =
+        new TextBoxCtrlC(0, 0, 320, 34, 65535, half + L" " + half + L" c " + endless + L"\nend");
+    page->AddCtrl(box);
+    show(page);
+    const auto shown = [&] { return driver.Screen().texts[0].text.Str(); };
+    EXPECT_EQ(shown(), half + L" " + half + L"\nc");
+    driver.Key(KEYCODE_PAGE_DOWN);
+    EXPECT_EQ(shown(), endless.substr(0, WIDTH) + L"\nbbbbb");
+    driver.Key(KEYCODE_PAGE_DOWN);
+    EXPECT_EQ(shown(), L"bbbbb\nend");
+}
+
 /** Writes into a record what it was filled with. */
 class RecordPageC : public StandardDialogC {
 public:
