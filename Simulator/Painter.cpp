@@ -149,10 +149,14 @@ private:
         else if (line.state == 3)
             m_oBrush.frame(x, y, width, height, editing ? look::ACCENT : colour(0xC4D0D7), 1.5,
                            editing ? 1.2 : 0.6);
-        const ColourT ink = filled            ? look::WHITE
+        const ColourT ink = line.colour >= 0  ? colour(static_cast<unsigned>(line.colour))
+                            : filled          ? look::WHITE
                             : line.state == 0 ? look::GREY
                             : line.warning    ? look::ALERT
                                               : look::INK;
+        if (line.slider >= 0)
+            m_oBrush.fill(x + line.slider * (width - 4), y, 4, height, filled ? look::WHITE : look::ACCENT,
+                          1.5);
         const double room = width - 8 - (line.unit.IsEmpty() ? 0 : UNIT_WIDTH);
         m_oBrush.text(x + 4, y, room, height, line.value, {LINE_TEXT, BOLD, ink, LEFT});
         if (!line.unit.IsEmpty())
@@ -166,29 +170,29 @@ private:
 
     void paintChoices(const ScreenT::LineT& line)
     {
-        constexpr double ROW = 15;
-        constexpr double ROWS = 8;
-        const double x = line.rect.x + line.colon;
-        const double width = line.rect.width - line.colon - MARGIN;
-        const auto count = static_cast<double>(line.choices.size());
-        const double rows = std::min(count, ROWS);
-        const double height = rows * ROW + 2;
-        double y = line.rect.y + line.rect.height;
-        if (y + height > GUI::KEYS_TOP)
-            y = std::max<double>(line.rect.y - height, GUI::TABS_TOP);
-        m_oBrush.fill(x + 1, y + 2, width, height, look::INK, 2, 0.18);
-        m_oBrush.fill(x, y, width, height, look::PAPER, 2);
-        m_oBrush.frame(x, y, width, height, look::ACCENT, 2, 0.8);
-        const double first = std::clamp(line.choice - rows + 1, 0.0, count - rows);
-        for (int i = 0; i < static_cast<int>(rows); ++i) {
-            const int index = static_cast<int>(first) + i;
-            const bool marked = index == line.choice;
-            const double top = y + 1 + i * ROW;
+        const RectT& rect = line.choicesRect;
+        const double width = rect.width - MARGIN;
+        const double row = double(rect.height) / static_cast<double>(line.choices.size());
+        m_oBrush.fill(rect.x + 1, rect.y + 2, width, rect.height, look::INK, 2, 0.18);
+        m_oBrush.fill(rect.x, rect.y, width, rect.height, look::PAPER, 2);
+        m_oBrush.frame(rect.x, rect.y, width, rect.height, look::ACCENT, 2, 0.8);
+        for (size_t i = 0; i < line.choices.size(); ++i) {
+            const bool marked = static_cast<int>(i) == line.choice;
+            const double top = rect.y + static_cast<double>(i) * row;
+            const ColourT ink = i < line.choiceColours.size()
+                                    ? colour(static_cast<unsigned>(line.choiceColours[i]))
+                                : marked ? look::WHITE
+                                         : look::INK;
             if (marked)
-                m_oBrush.fill(x + 1, top, width - 2, ROW, look::ACCENT, 1.5);
-            m_oBrush.text(x + 5, top, width - 10, ROW, line.choices[static_cast<size_t>(index)],
-                          {LINE_TEXT, marked ? BOLD : REGULAR, marked ? look::WHITE : look::INK, LEFT});
+                m_oBrush.fill(rect.x + 1, top + 1, width - 2, row - 2, look::ACCENT, 1.5);
+            m_oBrush.text(rect.x + 5, top, width - 18, row, line.choices[i],
+                          {LINE_TEXT, marked ? BOLD : REGULAR, ink, LEFT});
         }
+        const double right = rect.x + width - 7;
+        if (line.moreAbove)
+            m_oBrush.icon(right, rect.y + 8, glyph::UP, 10, look::LABEL);
+        if (line.moreBelow)
+            m_oBrush.icon(right, rect.y + rect.height - 8, glyph::DOWN, 10, look::LABEL);
     }
 
     void paintItem(const ScreenT::ItemT& item)
@@ -230,7 +234,7 @@ private:
             m_oBrush.fill(list.rect.x, first.y, list.rect.width, first.height, colour(0xEDF3F6));
         }
         for (const auto& heading : list.headings)
-            m_oBrush.text(heading.rect.x + MARGIN, heading.rect.y, heading.rect.width - MARGIN,
+            m_oBrush.text(heading.rect.x + MARGIN, heading.rect.y, heading.rect.width - 1.5 * MARGIN,
                           heading.rect.height, heading.text,
                           {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
         for (size_t i = 0; i < list.rows.size(); ++i)
@@ -255,7 +259,7 @@ private:
         for (size_t i = 0; i < row.cells.size(); ++i) {
             const bool headed = i < list.headings.size();
             const RectT place = headed ? list.headings[i].rect : row.rect;
-            m_oBrush.text(place.x + MARGIN, row.rect.y, place.width - MARGIN - 2, row.rect.height,
+            m_oBrush.text(place.x + MARGIN, row.rect.y, place.width - 1.5 * MARGIN, row.rect.height,
                           row.cells[i].text,
                           {LINE_TEXT, selected ? BOLD : REGULAR, selected ? look::WHITE : look::INK,
                            headed && list.headings[i].right ? RIGHT : LEFT});

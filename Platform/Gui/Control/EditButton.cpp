@@ -27,6 +27,7 @@ void EditButtonCtrlC::writeTo(ScreenT& screen)
     button.id = GetId();
     button.text = m_sFirst;
     button.rect = GetSize();
+    button.rect.height = LINE_HEIGHT;
     button.enabled = GetCtrlState() != CS_Disabled;
     button.selected = HasFocus();
     screen.items.push_back(button);

@@ -8,6 +8,8 @@ namespace GUI {
 namespace {
 
 constexpr short MAP_WIDTH = 130;
+/** Between the title and the first line. */
+constexpr short TOP_MARGIN = 3;
 
 /** A thin line across the page. */
 class SeparatorC : public WindowC {
@@ -202,6 +204,8 @@ void StandardDialogC::arrange(const RectT& room)
 {
     DialogC::arrange(room);
     RectT lines = room;
+    lines.y = static_cast<short>(lines.y + TOP_MARGIN);
+    lines.height = static_cast<short>(lines.height - TOP_MARGIN);
     if (m_upMap && m_bShowMap) {
         lines.width = static_cast<short>(room.width - MAP_WIDTH);
         m_upMap->setRect({lines.width, room.y, MAP_WIDTH, room.height});

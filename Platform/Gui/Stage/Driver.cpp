@@ -35,8 +35,6 @@ bool answerNext()
 void handle(const InputEventC& event)
 {
     OBS::Settle();
-    // The user acts on the screen that he sees.
-    DesktopC::Instance()->GetScreen();
     LoopC::instance().handle(event);
     OBS::Settle();
 }
