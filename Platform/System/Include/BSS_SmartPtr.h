@@ -35,9 +35,8 @@ public:
 
     ~SmartPtrC()
     {
-        if (m_poObject) {
+        if (m_poObject)
             m_poObject->release();
-        }
     }
 
     SmartPtrC& operator=(SmartPtrC other) noexcept
@@ -57,9 +56,8 @@ public:
 private:
     void hold()
     {
-        if (m_poObject) {
+        if (m_poObject)
             m_poObject->addRef();
-        }
     }
 
     T* m_poObject;

@@ -63,8 +63,7 @@ const std::string& forgetfulDirectory()
     return folder.path;
 }
 
-/** Set for as long as any part of the instrument lives: the parts ask for it while they are built and while
- * they go. */
+/** Set until the last part of the instrument is gone: the parts still ask for it while they go. */
 InstrumentC* s_poInstrument = nullptr;
 
 struct EndOfProcessT {
@@ -77,7 +76,8 @@ InstrumentC& InstrumentC::Instance()
 {
     if (!s_poInstrument) {
         const char* directory = std::getenv("INSTRUMENT_DATA");
-        new InstrumentC(editionFromEnvironment(), directory ? directory : forgetfulDirectory());
+        s_poInstrument =
+            new InstrumentC(editionFromEnvironment(), directory ? directory : forgetfulDirectory());
     }
     return *s_poInstrument;
 }
@@ -85,14 +85,14 @@ InstrumentC& InstrumentC::Instance()
 InstrumentC& InstrumentC::start(EditionT edition, const std::string& dataDirectory)
 {
     delete s_poInstrument;
-    return *new InstrumentC(edition, dataDirectory);
+    s_poInstrument = new InstrumentC(edition, dataDirectory);
+    return *s_poInstrument;
 }
 
 InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     : m_eEdition(edition), m_ePlatform(isTotalStation(edition) ? PLATFORM_TOTAL_STATION : PLATFORM_GNSS),
       m_sDataDirectory(dataDirectory), m_aProperties(propertiesOf(edition))
 {
-    s_poInstrument = this;
     std::filesystem::create_directories(dataDirectory);
     m_poMemory = std::make_unique<MemoryC>(dataDirectory);
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));

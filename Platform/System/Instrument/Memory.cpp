@@ -48,9 +48,8 @@ MemoryC::MemoryC(const std::string& dataDirectory)
 {
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
-    for (int device = 0; device < DEVICES; ++device) {
+    for (int device = 0; device < DEVICES; ++device)
         fs::create_directories(folder(device));
-    }
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     announceSpace();
     watchSpace();
@@ -97,40 +96,38 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device)) {
+    if (!isPresent(device))
         return false;
-    }
-    const fs::path kept =
-        device == BSS::HAL::MEM_SYSTEM ? fs::path(folder(device)) / "JDF" / "Default" : fs::path();
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder(device), error)) {
-        if (entry.path() != kept.parent_path()) {
+    bool done = true;
+    const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
+        std::error_code error;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
+            if (entry.path() == kept)
+                continue;
             fs::remove_all(entry.path(), error);
-            continue;
+            done = done && !error;
         }
-        for (const fs::directory_entry& job : fs::directory_iterator(entry.path(), error)) {
-            if (job.path() != kept) {
-                fs::remove_all(job.path(), error);
-            }
-        }
-    }
+    };
+    const fs::path root = folder(device);
+    const fs::path jobs = device == BSS::HAL::MEM_SYSTEM ? root / "JDF" : fs::path();
+    empty(root, jobs);
+    if (!jobs.empty())
+        empty(jobs, jobs / "Default");
     m_aDevices[device].formatted = true;
     m_aDevices[device].taken = 0;
     announceSpace();
-    return !error;
+    return done;
 }
 
 bool MemoryC::claim(int device, int change)
 {
-    if (!isDevice(device) || m_aDevices[device].claims + change < 0) {
+    if (!isDevice(device) || m_aDevices[device].claims + change < 0)
         return false;
-    }
     const bool before = m_aDevices[device].claims;
     m_aDevices[device].claims += change;
     const bool after = m_aDevices[device].claims;
-    if (device == BSS::HAL::MEM_CARD && before != after) {
+    if (device == BSS::HAL::MEM_CARD && before != after)
         subjects.access.notify(after);
-    }
     return true;
 }
 
@@ -141,13 +138,11 @@ std::uint64_t MemoryC::used(int device) const
 
 std::string MemoryC::findRoot(const std::string& root) const
 {
-    if (root == lowerCase(SCRATCH_FOLDER)) {
+    if (root == lowerCase(SCRATCH_FOLDER))
         return m_sDirectory + SCRATCH_FOLDER;
-    }
     for (int device = 0; device < DEVICES; ++device) {
-        if (root == lowerCase(m_aDevices[device].name)) {
+        if (root == lowerCase(m_aDevices[device].name))
             return isPresent(device) && !isUnformatted(device) ? folder(device) : std::string();
-        }
     }
     return {};
 }

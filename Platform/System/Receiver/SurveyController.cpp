@@ -186,8 +186,8 @@ void SurveyControllerC::logRawData()
 {
     CCF::RawDataLogConfigC configuration;
     configuration.get();
-    const bool space = SIM::InstrumentC::Instance().memory().free(m_poRecorder->job().device) > 0;
-    setLogging(configuration.loggingMode != 0 && space);
+    setLogging(configuration.loggingMode != 0 &&
+               SIM::InstrumentC::Instance().memory().free(m_poRecorder->job().device) > 0);
     const std::int64_t time = receiver().lastTime();
     const bool standing = receiver().isStatic();
     const std::int64_t period = standing ? configuration.staticLoggingRate : configuration.loggingRate;

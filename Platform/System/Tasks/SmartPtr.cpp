@@ -6,9 +6,8 @@ namespace BSS::UTI {
 
 void RefCounterC::release() const
 {
-    if (--m_lCount <= 0) {
+    if (--m_lCount <= 0)
         delete this;
-    }
 }
 
 void BSS_UTI_appendString(char* buffer, const char* text, std::size_t capacity)

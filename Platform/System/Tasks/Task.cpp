@@ -15,37 +15,32 @@ void SysComponentContainerC::addChild(SysComponentC* child)
 
 void SysComponentContainerC::init(StartModeT mode)
 {
-    for (SysComponentC* child : m_aChildren) {
+    for (SysComponentC* child : m_aChildren)
         child->init(mode);
-    }
 }
 
 void SysComponentContainerC::start(StartModeT mode)
 {
-    for (SysComponentC* child : m_aChildren) {
+    for (SysComponentC* child : m_aChildren)
         child->start(mode);
-    }
 }
 
 void SysComponentContainerC::stop(StopModeT mode)
 {
-    for (SysComponentC* child : m_aChildren | std::views::reverse) {
+    for (SysComponentC* child : m_aChildren | std::views::reverse)
         child->stop(mode);
-    }
 }
 
 void SysComponentContainerC::cleanup(StopModeT mode)
 {
-    for (SysComponentC* child : m_aChildren | std::views::reverse) {
+    for (SysComponentC* child : m_aChildren | std::views::reverse)
         child->cleanup(mode);
-    }
 }
 
 void TaskC::delay(unsigned long ms)
 {
-    if (!UTL::ClockC::IsHeld()) {
+    if (!UTL::ClockC::IsHeld())
         std::this_thread::sleep_for(std::chrono::milliseconds(ms));
-    }
 }
 
 /** Listeners by the order in which they connected. Events on their way share it, so it outlives the subject.
@@ -63,9 +58,8 @@ struct SubjectC::ListenersT {
     {
         std::lock_guard lock(mutex);
         auto place = functions.upper_bound(id);
-        if (place == functions.end() || place->first > end) {
+        if (place == functions.end() || place->first > end)
             return nullptr;
-        }
         id = place->first;
         return place->second;
     }
@@ -99,16 +93,14 @@ void SubjectC::notify(unsigned short event, unsigned long data)
     ListenersT::IdT end = 0;
     {
         std::lock_guard lock(m_poListeners->mutex);
-        if (m_poListeners->functions.empty()) {
+        if (m_poListeners->functions.empty())
             return;
-        }
         end = m_poListeners->last;
     }
     UTL::CallQueueC::Post([listeners = m_poListeners, end, event, data] {
         ListenersT::IdT id = 0;
-        while (std::shared_ptr<const FunctionT> function = listeners->next(id, end)) {
+        while (std::shared_ptr<const FunctionT> function = listeners->next(id, end))
             (*function)(event, data);
-        }
     });
 }
 
@@ -119,9 +111,8 @@ ConnectionT SubjectC::connect(FunctionT function)
     m_poListeners->functions.emplace(id, std::make_shared<const FunctionT>(std::move(function)));
     // Which pointer it is does not matter: what counts is its end.
     return ConnectionT(this, [listeners = std::weak_ptr(m_poListeners), id](void*) {
-        if (auto alive = listeners.lock()) {
+        if (auto alive = listeners.lock())
             alive->remove(id);
-        }
     });
 }
 

@@ -63,9 +63,8 @@ TimeC TimeC::now(TimeBaseT base)
 
 bool TimeC::toTimeBase(TimeBaseT base)
 {
-    if (!m_bSet) {
+    if (!m_bSet)
         return false;
-    }
     m_llMs += aheadOfUtc(base) - aheadOfUtc(m_eBase);
     m_eBase = base;
     return true;
@@ -129,9 +128,8 @@ YmdhmsC::YmdhmsC(int year, int month, int day, int hour, int minute, int second,
 void YmdhmsC::makeToCurrentTime() const
 {
     TimeC utc = *this;
-    if (utc.toTimeBase(TIMEBASE_UTC)) {
+    if (utc.toTimeBase(TIMEBASE_UTC))
         UTL::ClockC::Set(utc.getMs() + GPS_EPOCH_UNIX_MS);
-    }
 }
 
 int YmdhmsC::getYear() const
@@ -172,9 +170,8 @@ unsigned long SysTimeC::getSysTime()
 bool RateC::isNextSample(std::int64_t time)
 {
     // The clock may have been set back: then a new period begins.
-    if (!m_bFirst && time >= m_llLast && time - m_llLast < std::int64_t(m_ulPeriod)) {
+    if (!m_bFirst && time >= m_llLast && time - m_llLast < std::int64_t(m_ulPeriod))
         return false;
-    }
     m_bFirst = false;
     m_llLast = time;
     return true;
