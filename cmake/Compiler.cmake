@@ -1,6 +1,10 @@
 # Flags, linker and compiler cache for every target.
 
 add_compile_options(-Wall -Wextra)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
+    # These warn about std::string itself once it is inlined.
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow)
+endif()
 if(WARNINGS_AS_ERRORS)
     add_compile_options(-Werror)
 endif()
