@@ -1,0 +1,143 @@
+#pragma once
+
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
+#include "GUI_TableDialog.h"
+#include "OBS_Observer.h"
+
+#include <memory>
+
+namespace FWK {
+
+class DatabaseDynListC;
+class GenericFeatureListCtrlC;
+class JobsModelC;
+
+/** The terrain model that was used last, as the system archive keeps it. */
+class DTMJobManagementConfigSetC {
+public:
+    /** The default device and no job when there is no record. */
+    void LoadLastDtmJob();
+    void StoreLastDtmJob() const;
+
+    StringC m_sDatabaseName;
+    StringC m_sLayerName;
+    AppSystemInfoC::eDevicesT m_eDevice = AppSystemInfoC::GetDefaultDevice();
+};
+
+/** The terrain models of one memory device. */
+class DTMJobMainDialogC : public OBS::CommandC, public GUI::TableDialogC {
+public:
+    explicit DTMJobMainDialogC(AppSystemInfoC::eDevicesT device);
+
+    /** Says which job is selected first. */
+    void SetModel(JobsModelC* model) { m_poModel = model; }
+    DatabaseDynListC* GetJobList() const { return m_poList; }
+    AppSystemInfoC::eDevicesT GetDevice() const { return m_eDevice; }
+
+    void OnInitDialog() override;
+    void OnDialogActivated() override;
+
+private:
+    DatabaseDynListC* m_poList;
+    JobsModelC* m_poModel = nullptr;
+    AppSystemInfoC::eDevicesT m_eDevice;
+    OBS::ObserverC m_oListObserver;
+};
+
+/** The layers of a terrain model. */
+class DTMLayerMainDialogC : public OBS::CommandC, public GUI::TableDialogC {
+public:
+    DTMLayerMainDialogC();
+
+    /** Says which layer is selected; needed before the dialog comes to life. */
+    void SetModel(JobsModelC* model) { m_poModel = model; }
+    void SetDatabase(ODM::DbDatabaseC* database);
+    GenericFeatureListCtrlC* GetLayerList() const { return m_poList; }
+
+    void OnDialogActivated() override;
+
+private:
+    GenericFeatureListCtrlC* m_poList;
+    JobsModelC* m_poModel = nullptr;
+    OBS::ObserverC m_oListObserver;
+};
+
+/**
+ * The terrain model in use, and the tables from which the user chooses it. In a combo box it only hands the
+ * choice over, else it makes it the one in use.
+ */
+class DTMJobManagementControllerC : public GUI::ControllerC {
+public:
+    /** Notified when the tables close: code 0, data the close code. */
+    static OBS::SubjectC* GetDTMJobManagementSubject();
+
+    static AppSystemInfoC::eDevicesT GetDTMDevice();
+    /** Null when none is in use. Restores the last one unless noRestore. */
+    static ODM::DbDatabaseC* GetDTMDatabase(bool noRestore);
+    static ODM::DbDatabaseInfoC* GetDTMDbInfo();
+
+    /** Makes the described job the one in use; a description without a name ends the use. False leaves none in
+     * use, and the user was told. */
+    static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                               const StringC& layer);
+    static bool ActivateDTMJob(const JobsModelC* model);
+    /** No terrain model is in use any more. */
+    static void ResetDTMDatabase();
+
+    /** Closes the one in use for a while, and opens it again. */
+    static void CloseDTMDatabase();
+    static void OpenDTMDatabase();
+
+    /** Whether the described job can be used. A description without a database name is completed. */
+    static bool CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                   bool showMessage);
+
+    DTMJobManagementControllerC(GUI::ApplicationC* application, bool inComboBox);
+
+    void OnF1Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnF6Pressed() override;
+    void OnSHF6Pressed() override;
+
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    void OnActiveDialogClosed(long id, long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    virtual void SetDialogTitleStr();
+
+private:
+    JobsModelC* GetJobsModel() const;
+    DTMJobMainDialogC* GetActiveTable() const;
+};
+
+/** Chooses a layer of the terrain model that its model describes; that in use stays closed meanwhile. */
+class DTMLayerManagementControllerC : public GUI::ControllerC {
+public:
+    DTMLayerManagementControllerC();
+    ~DTMLayerManagementControllerC() override;
+
+    void OnF1Pressed() override;
+    void OnSHF6Pressed() override;
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+
+private:
+    JobsModelC* GetJobsModel() const;
+
+    std::unique_ptr<ODM::DbConnectionC> m_upConnection;
+    std::unique_ptr<ODM::DbDatabaseC> m_upDatabase;
+};
+
+/** The terrain model as a line of a page. */
+class DTMJobComboLineC : public GUI::ComboLineCtrlC {
+public:
+    DTMJobComboLineC();
+};
+
+}  // namespace FWK
