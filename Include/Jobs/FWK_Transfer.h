@@ -1,0 +1,80 @@
+#pragma once
+
+#include "ODM/CoordinateSystem.h"
+#include "ODM/Database.h"
+
+#include <functional>
+#include <vector>
+
+namespace FWK {
+
+/**
+ * Copies coordinate systems and their parts from one database to another. The database of coordinate systems
+ * holds many, matched by name; a job holds one, and whatever comes takes its place.
+ *
+ * A record to copy is named by a probe; null copies all. What exists is replaced with `overwrite`, or when the
+ * user says so with `ask`; his NO keeps it. Each record is copied whole or not at all, and the user is told of
+ * errors. Databases that were closed are open for as long as the transfer lives.
+ */
+class TransferC {
+public:
+    /** With mark, copied records get the bit of the instrument's own ones. */
+    TransferC(ODM::DbDatabaseC* source, ODM::DbDatabaseC* target, bool mark);
+    TransferC(const TransferC&) = delete;
+    TransferC& operator=(const TransferC&) = delete;
+    ~TransferC();
+
+    // False after an error, and when the source has no such record.
+    bool TransferEllipsoid(bool overwrite, bool ask, const ODM::DbEllipsoidC* record);
+    bool TransferProjection(bool overwrite, bool ask, const ODM::DbProjectionC* record);
+    bool TransferTransformation(bool overwrite, bool ask, const ODM::DbTransformationC* record);
+    bool TransferGeoidModel(bool overwrite, bool ask, const ODM::DbGeoidModelC* record);
+    bool TransferCSCSModel(bool overwrite, bool ask, const ODM::DbCSCSModelC* record);
+    /** A coordinate system with all its parts. */
+    bool TransferTransformationSet(bool overwrite, bool ask, const ODM::DbTransformationSetC* record);
+
+    /**
+     * The same between memory devices, with messages that name the kind of object and the device. The name
+     * becomes that of the system copied last. RC_ABORT when the user keeps what exists; of several results the
+     * worst.
+     */
+    long TransferTransformationSet(const StringC& kindName, StringC& name, const StringC& deviceName,
+                                   short mode, bool overwrite, bool ask, bool,
+                                   const ODM::DbTransformationSetC* record);
+
+private:
+    /** What to do with a record that exists already. */
+    struct ChoiceT {
+        bool overwrite;
+        bool ask;
+    };
+    enum class OutcomeT { Copied, Kept, KeptByUser };
+    using QuestionT = std::function<bool(const StringC& name)>;
+
+    bool open();
+    /** Any other database than that of coordinate systems. */
+    bool isJob() const;
+
+    /** The records that the probe names; all for null. */
+    template <class Record>
+    std::vector<ODM::RefC<Record>> chosen(const Record* probe) const;
+    template <class Record>
+    bool transfer(const ChoiceT& choice, const Record* probe);
+    template <class Record>
+    ODM::RefC<Record> existing(const Record& source) const;
+
+    /** Answers the record in the target; null for null. */
+    template <class Record>
+    ODM::RefC<Record> copy(const ODM::RefC<Record>& source, const ChoiceT& choice);
+    void copyDetails(const ODM::DbTransformationC& source, ODM::DbTransformationC& target,
+                     const ChoiceT& choice);
+    OutcomeT copySet(const ODM::DbTransformationSetC& source, ChoiceT choice, const QuestionT& question);
+
+    ODM::DbDatabaseC* m_poSource;
+    ODM::DbDatabaseC* m_poTarget;
+    bool m_bSourceOpened = false;
+    bool m_bTargetOpened = false;
+    bool m_bMark;
+};
+
+}  // namespace FWK

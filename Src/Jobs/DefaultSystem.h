@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ODM/CoordinateSystem.h"
+
+namespace FWK {
+
+/** Names under which the instrument's own coordinate systems are stored, in every language. */
+inline constexpr wchar_t SYSTEM_WGS84[] = L"WGS84";
+inline constexpr wchar_t SYSTEM_NONE[] = L"<None>";
+
+/** The stored name of a system that a list shows by this text. */
+StringC StoredSystemName(const StringC& shown);
+
+/** The database's WGS84 ellipsoid; written when it is missing. Needs a transaction. */
+ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database);
+
+}  // namespace FWK
