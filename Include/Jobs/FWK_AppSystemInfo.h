@@ -1,14 +1,28 @@
 #pragma once
 
 #include "GUI_SubSystem.h"
+#include "OBS_Observer.h"
+#include "ODM/CoordinateSystem.h"
 #include "ODM/Database.h"
+#include "ODM/Features.h"
 
+#include <memory>
 #include <string>
+
+namespace CVT {
+class TransformationSetC;
+}
 
 namespace FWK {
 
-/** What the instrument is and has: sensor platform, memory devices, places of the databases. */
-class AppSystemInfoC {
+/** The two jobs on which every application works: points are stored in the one and read from the other. */
+enum eJobModeT { JM_Measurement = 0, JM_Data = 1 };
+
+/**
+ * What the instrument is and has, and on what it works: jobs in use, coordinate system in force, active
+ * configuration set. Jobs that were used last are opened on first demand.
+ */
+class AppSystemInfoC : public OBS::CommandC {
 public:
     using SensorPlatformT = GUI::SensorPlatformT;
 
@@ -38,6 +52,155 @@ public:
 
     static std::string GetTffsDatabasePath();
     static std::string GetTffsDefaultDatabasePath();
+
+    /** Made on first use, also after Cleanup. */
+    static AppSystemInfoC* Instance();
+    /** Closes all jobs and forgets everything. */
+    static void Cleanup();
+    ~AppSystemInfoC() override;
+
+    /** Codes on the subject, data 0. Others send the change of codes, and 65534 for another configuration set.
+     */
+    enum NotificationT : unsigned short {
+        NC_ON_MEAS_JOB_CHANGED = 1,
+        NC_ON_DATA_JOB_CHANGED = 2,
+        NC_ON_CODELIST_CHANGED = 3,
+        NC_ON_DTM_JOB_CHANGED = 4,
+        NC_ON_COORDSYSTEM_CHANGED = 5
+    };
+    OBS::SubjectC* GetSubject() { return &m_oSubject; }
+
+    // Jobs in use
+
+    /** Opens the job used last, or the next best, unless noRestore. Null when there is none. */
+    ODM::DbDatabaseC* GetMeasJobDatabase(bool noRestore);
+    ODM::DbDatabaseC* GetDataJobDatabase(bool noRestore);
+    ODM::DbDatabaseC* GetDTMJobDatabase(bool noRestore);
+
+    ODM::DbDatabaseInfoC& GetMeasJobDbInfo() { return m_oMeasJob.info; }
+    ODM::DbDatabaseInfoC& GetDataJobDbInfo() { return m_oDataJob.info; }
+    ODM::DbDatabaseInfoC& GetDTMJobDbInfo() { return restoredDtmJob().info; }
+
+    /** One that has gone gives way to the default device. */
+    eDevicesT GetMeasJobDevice() { return deviceOf(m_oMeasJob); }
+    eDevicesT GetDataJobDevice() { return deviceOf(m_oDataJob); }
+    eDevicesT GetDTMJobDevice() { return restoredDtmJob().device; }
+
+    /** Null and empty without a layer. */
+    const ODM::DbFeatureRefC& GetDTMLayerFeatureRef() { return restoredDtmJob(), m_oDtmLayer; }
+    const StringC& GetDTMLayerName() { return restoredDtmJob(), m_sDtmLayerName; }
+
+    /** Open job helpers: while there are any, the job cannot be changed. */
+    unsigned short GetMeasJobCount() const { return m_oMeasJob.users; }
+    unsigned short GetDataJobCount() const { return m_oDataJob.users; }
+    unsigned short GetDTMJobCount() const { return m_oDtmJob.users; }
+
+    // Coordinate systems
+
+    /** Null when it cannot be opened. It always holds the default system. */
+    ODM::DbDatabaseC* GetCoordSysDatabase() { return openSystems(m_oSystems, ""); }
+    /** Those that new instruments begin with. */
+    ODM::DbDatabaseC* GetDfltCrdSysDatabase() { return openSystems(m_oDefaultSystems, "Default\\"); }
+
+    /** A copy that stays until the next change. */
+    ODM::DbTransformationSetC* GetCurrentTransformationSet();
+    /**
+     * Puts the system into force, and with copyIntoJob makes it that of the measurement job. When its geoid or
+     * grid model file is missing the user is told, the default system takes its place and the job keeps its own.
+     */
+    void SetCurrentTransformationSet(const ODM::DbTransformationSetC* set, bool copyIntoJob);
+    /** After a change of the database of coordinate systems: takes the present state of the system in force. */
+    void ResetCurrentTransformationSet();
+    /** Asks the user while systems come with the corrections; they no longer do when he agrees. */
+    bool CheckIfTrfSetChangeIsAllowed() const;
+
+    /** Writes the default system into the database; needs a transaction. Null after an error, of which the user
+     * was told. */
+    static std::unique_ptr<ODM::DbTransformationSetC> CreateDfltTrafoSet(ODM::DbDatabaseC* database);
+    /** Hands the transformation of PZ90 to the receiver; writes the default one when there is none. */
+    void SetPZ90TransformationSet(bool& created);
+
+    // Configuration sets
+
+    enum CnfSetActivationResultT {
+        CSA_Activated = 0,
+        CSA_IsActive = 1,
+        CSA_TooManyApplications = 2,
+        CSA_Unknown = 3,
+        CSA_Refused = 4,
+        CSA_Failed = 5
+    };
+    static StringC GetCurrentConfigurationSet();
+    /** A set whose interfaces do not fit is refused unless allowed; with ask the user decides. */
+    static CnfSetActivationResultT SetCurrentConfigurationSet(const StringC& name, bool allowIncompatible,
+                                                              bool ask);
+
+private:
+    friend class JobHelperC;
+    friend class JobManagementControllerC;
+    friend class DTMJobManagementControllerC;
+
+    struct JobInUseT {
+        ODM::DbDatabaseC* database = nullptr;
+        ODM::DbDatabaseInfoC info;
+        eDevicesT device = GetDefaultDevice();
+        unsigned short users = 0;
+    };
+    struct SystemsT {
+        ODM::DbConnectionC connection;
+        std::unique_ptr<ODM::DbDatabaseC> database;
+    };
+
+    AppSystemInfoC();
+
+    void IncrementMeasJobCount() { ++m_oMeasJob.users; }
+    void DecrementMeasJobCount() { m_oMeasJob.users -= m_oMeasJob.users > 0; }
+    void IncrementDataJobCount() { ++m_oDataJob.users; }
+    void DecrementDataJobCount() { m_oDataJob.users -= m_oDataJob.users > 0; }
+
+    /** Null ends the use. The device counts when it is not 0. */
+    void SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device);
+    void SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device);
+    void SetDTMJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device,
+                           const StringC& layer);
+    void ResetCrdSysDatabase() { m_oSystems.database.reset(); }
+    void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.reset(); }
+
+    static void use(JobInUseT& job, ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
+                    eDevicesT device);
+    static eDevicesT deviceOf(JobInUseT& job);
+    void restore(eJobModeT mode);
+    JobInUseT& restoredDtmJob();
+    void setDtmLayer(const StringC& name);
+
+    static ODM::DbDatabaseC* openSystems(SystemsT& systems, const std::string& folder);
+    ODM::DbTransformationSetRefC FindTransformationSetByName(const StringC& name);
+    /** Between the measurement job and the database of coordinate systems, by name. */
+    void AddTrfSet2TrafoDb(const ODM::DbTransformationSetC& set);
+    void CopyTrafoDbTrfSet2Job(const ODM::DbTransformationSetC& set);
+    bool GetTrfSetFromJob(ODM::DbTransformationSetC& set);
+    void adoptSystemOfJob();
+
+    /** False when a model file is missing: the default system is in force then. */
+    bool activate(const ODM::DbTransformationSetC& set, bool tell);
+    bool findModelFiles(CVT::TransformationSetC& system, bool tell) const;
+
+    void OnApplicationActivated(unsigned short code, unsigned long data);
+    void OnApplicationClosed(unsigned short code, unsigned long data);
+
+    JobInUseT m_oMeasJob;
+    JobInUseT m_oDataJob;
+    JobInUseT m_oDtmJob;
+    ODM::DbFeatureRefC m_oDtmLayer;
+    StringC m_sDtmLayerName;
+
+    SystemsT m_oSystems;
+    SystemsT m_oDefaultSystems;
+    std::unique_ptr<ODM::DbTransformationSetC> m_upTrfSet;
+
+    OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oStartObserver;
+    OBS::ObserverC m_oCloseObserver;
 };
 
 }  // namespace FWK

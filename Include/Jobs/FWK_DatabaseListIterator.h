@@ -1,0 +1,100 @@
+#pragma once
+
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "GUI_ListDyn.h"
+
+#include <optional>
+#include <vector>
+
+namespace FWK {
+
+/**
+ * The jobs, terrain models or codelists of a memory device, by name. They are read once, and again with Refresh.
+ * Lists of codelists and terrain models begin with an entry for none. What it hands out lasts until Refresh.
+ */
+class DatabaseListIteratorC : public GUI::ListIteratorC {
+public:
+    DatabaseListIteratorC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
+                          ODM::DbJobC::SubKindT subKind);
+
+    /** Stands on the same entry then, if it is still there. */
+    virtual void Refresh();
+    /** Counts from the next Refresh on. */
+    virtual void SetDevice(AppSystemInfoC::eDevicesT device) { m_eDevice = device; }
+    virtual AppSystemInfoC::eDevicesT GetDevice() const { return m_eDevice; }
+
+    bool Advance() override;
+    bool StepBack() override;
+    bool Reset(bool toLast = false) override;
+    bool IsAtBegin() override { return m_uCurrent == 0; }
+    bool IsAtEnd() override { return m_uCurrent + 1 >= m_voEntries.size(); }
+    bool IsEmpty() override { return m_voEntries.empty(); }
+    bool Search(const StringC& text, bool nearest = false) override;
+    const StringC& GetElementStr() override;
+    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_voEntries.size()); }
+    bool IsDeletable() override { return true; }
+    /** Deletes the current database; the user is told when it stays. */
+    bool Delete() override;
+
+    // The current entry; null, 0 or empty on the one for none.
+    ODM::DbDatabaseInfoC* GetDbDatabaseInfo();
+    double GetDate();
+    unsigned long GetDBSize();
+    // These open the database. Null after an error, of which the user was told, and when it cannot be used.
+    ODM::DbJobC* GetDbJob();
+    ODM::DbTransformationSetC* GetDBTrfSet();
+    virtual unsigned short GetNrOfCodes();
+
+    /** To the directory that the list shows; null when the device is not there. */
+    std::unique_ptr<ODM::DbConnectionC> GetDbConnection() const;
+
+private:
+    struct EntryT {
+        StringC name;
+        /** None in the entry for none. */
+        std::optional<ODM::DbDatabaseInfoC> info;
+        std::optional<ODM::DbJobC> job;
+        std::optional<unsigned short> codes;
+    };
+
+    bool hasNone() const;
+    void read();
+    EntryT* current();
+    /** Opens the current database for reading; false when that is not possible. */
+    template <class Work>
+    bool look(unsigned long messageNumber, const Work& work);
+
+    AppSystemInfoC::eDevicesT m_eDevice;
+    ODM::DbJobC::KindT m_eKind;
+    ODM::DbJobC::SubKindT m_eSubKind;
+    std::vector<EntryT> m_voEntries;
+    size_t m_uCurrent = 0;
+    std::optional<ODM::DbTransformationSetC> m_oTrfSet;
+};
+
+/** The list as a table: name and date, of codelists also the creator. */
+class DatabaseDynListC : public GUI::ListDynCtrlC {
+public:
+    DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind, ODM::DbJobC::SubKindT subKind);
+
+    DatabaseListIteratorC* GetDatabaseListIterator() { return static_cast<DatabaseListIteratorC*>(GetIterator()); }
+    /** Counts from the next Refresh on. */
+    void SetDevice(AppSystemInfoC::eDevicesT device) { GetDatabaseListIterator()->SetDevice(device); }
+    /** Reads the device again. */
+    void Refresh(bool = true) override { GetDatabaseListIterator()->Refresh(); }
+    bool SetSelectedStr(const StringC& name) { return GUI::ListDynCtrlC::SetSelectedStr(name, false); }
+
+    ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo() { return GetDatabaseListIterator()->GetDbDatabaseInfo(); }
+    ODM::DbJobC* GetSelectedDBJob() { return GetDatabaseListIterator()->GetDbJob(); }
+
+    GUI::ListIteratorC* CreateIterator() override;
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
+
+private:
+    AppSystemInfoC::eDevicesT m_eDevice;
+    ODM::DbJobC::KindT m_eKind;
+    ODM::DbJobC::SubKindT m_eSubKind;
+};
+
+}  // namespace FWK

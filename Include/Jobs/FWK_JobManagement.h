@@ -1,0 +1,157 @@
+#pragma once
+
+#include "Framework/FWK_ExecuteTester.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "GUI_Application.h"
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class JobModelC;
+class JobsMainDialogC;
+class JobsModelC;
+
+/** The jobs and the coordinate system that were used last, as the system archive keeps them. */
+class JobManagementConfigSetC {
+public:
+    /** The default device and no names. */
+    void Init() { *this = JobManagementConfigSetC(); }
+    /** As Init when there is no record. */
+    void LoadConfig();
+    void SaveConfig() const;
+
+    AppSystemInfoC::eDevicesT m_eMeasDevice = AppSystemInfoC::GetDefaultDevice();
+    StringC m_sMeasJob;
+    AppSystemInfoC::eDevicesT m_eDataDevice = AppSystemInfoC::GetDefaultDevice();
+    StringC m_sDataJob;
+    StringC m_sTrfSet;
+};
+
+/**
+ * The jobs of a memory device, from which the user chooses the measurement or the data job; in a combo box it
+ * only hands the choice over. Its static operations are what every application uses to reach the two jobs.
+ */
+class JobManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
+public:
+    // The jobs in use
+
+    static AppSystemInfoC::eDevicesT GetDevice(eJobModeT mode);
+    static ODM::DbDatabaseC* GetDatabase(eJobModeT mode, bool noRestore);
+    static ODM::DbDatabaseInfoC* GetDBInfo(eJobModeT mode);
+    /** Close the files of a job in use for a while, and open them again. */
+    static void OpenDatabase(eJobModeT mode);
+    static void CloseDatabase(eJobModeT mode);
+    /** The job is in use no more. */
+    static void ResetDatabase(eJobModeT mode);
+
+    /**
+     * Makes the job the one in use. False when it does not exist or cannot be opened, of which the user is told,
+     * and while the former one is being worked on.
+     */
+    static bool SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device, eJobModeT mode,
+                            bool = false);
+    /** The same for the chosen job; asks before it ends background logging into another one. */
+    static bool ActivateJob(JobsModelC* model, eJobModeT mode);
+
+    // All jobs
+
+    /** To the databases of a device; null when it is not there. The caller owns it. */
+    static std::unique_ptr<ODM::DbConnectionC> CreateConnection(AppSystemInfoC::eDevicesT device,
+                                                                ODM::DbJobC::KindT kind);
+    /** Whether the job can be used. A description without a database name is completed. */
+    static bool CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                   bool showMessages);
+    /** Turns the text into a database name that is new in the directory. */
+    static void CreateUniqueJobName(ODM::DbConnectionC* connection, char (&name)[256]);
+
+    /** With defaults the job gets the instrument's settings, else those of the model. False leaves no job. */
+    static bool CreateNewJob(JobModelC* model, bool applyDefaults);
+    static bool CreateNewJob(JobModelC* model, const StringC& creator, const StringC& fieldParty,
+                             const StringC& comment);
+    /** The description stays empty when there is no room for a job. */
+    static void CreateDefaultJob(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
+    /** Throws errors of the database. */
+    static void SetDbDefaultValues(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
+
+    static bool EditJob(JobModelC* model);
+    /** False when it does not exist, is being worked on or could not be deleted. Of a job in use the next one in
+     * the list takes the place. */
+    static bool DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
+
+    /** Gives the job the settings without which applications cannot work with it. */
+    static void CheckJobParameter(ODM::DbDatabaseC* database);
+
+    /** Whether averages are weighted; true when the job does not say. */
+    static bool IsAverageWeightingEnabled(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
+    static void SetAverageWeighting(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                    bool used);
+
+    // Codes
+
+    /**
+     * Copies the codes of a codelist or job into another; a target with codes keeps them. With report the user
+     * learns how many came; sourceText chooses the words.
+     */
+    static void ImportCodes(const ODM::DbDatabaseInfoC* source, AppSystemInfoC::eDevicesT sourceDevice,
+                            const ODM::DbDatabaseInfoC* target, AppSystemInfoC::eDevicesT targetDevice,
+                            bool sourceText, bool report);
+    /** Replaces the code blocks of the target. */
+    static void CopyTapsetBlocks(const ODM::DbDatabaseInfoC* source, AppSystemInfoC::eDevicesT sourceDevice,
+                                 const ODM::DbDatabaseInfoC* target, AppSystemInfoC::eDevicesT targetDevice);
+
+    // The page
+
+    /** Notified when the page closes: code 0, data the close code. */
+    static OBS::SubjectC* GetJobManagementSubject();
+    static bool IsRunning();
+    /** The next page does not let the user delete jobs. */
+    static void setDeactivateDelFK(bool deactivate);
+
+    JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox, eJobModeT mode);
+    ~JobManagementControllerC() override;
+
+    /** From the chosen job; false when it is gone. */
+    bool FillJobModel(JobModelC* model);
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnF5Pressed() override;
+    void OnF6Pressed() override;
+    void OnSHF6Pressed() override;
+
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    void OnActiveDialogClosed(long id, long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    static void LoadDefaultFilterSettings(ODM::DbDatabaseC* database);
+    static void StoreDefaultFilterSettings(ODM::DbDatabaseC* database);
+
+    virtual void SetDialogTitleStr();
+
+private:
+    JobsModelC* jobsModel() const;
+    JobsMainDialogC* page() const;
+    void showPage(AppSystemInfoC::eDevicesT device, const StringC& jobName);
+
+    eJobModeT m_eMode;
+};
+
+/** The jobs application. */
+class JobManagementAppC : public GUI::ApplicationC {
+public:
+    JobManagementAppC();
+    void OnActiveControllerClosed(long id, long code) override;
+};
+
+/** Jobs cannot be managed without a memory device, nor while anything works with them. */
+class JobManagementExecTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override;
+};
+
+}  // namespace FWK
