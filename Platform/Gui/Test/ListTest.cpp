@@ -220,9 +220,14 @@ public:
         page->AddTable(list);
         auto* const chooser = new ControllerC;
         chooser->AddDialog(0, page, true);
-        AddController(0, chooser, true);
+        if (asApplication)
+            chooser->Run();
+        else
+            AddController(0, chooser, true);
         return page;
     }
+
+    bool asApplication = false;
 };
 
 class ComboBoxDynTest : public PageTest {
@@ -260,6 +265,15 @@ TEST_F(ComboBoxDynTest, TypedCharacterSearchesInThePage)
     EXPECT_EQ(driver.Screen().list->search.Str(), L"00004");
     driver.Esc();
     EXPECT_EQ(valueOf(1), L"000040") << "the iterator is the choice, whatever the code";
+    EXPECT_EQ(notes.take(), "1(1) ");
+}
+
+TEST_F(ComboBoxDynTest, PageMayBeAnApplicationOfItsOwn)
+{
+    box->asApplication = true;
+    driver.Type(L"00004");
+    driver.Esc();
+    EXPECT_EQ(valueOf(1), L"000040");
     EXPECT_EQ(notes.take(), "1(1) ");
 }
 
