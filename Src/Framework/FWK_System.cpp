@@ -37,10 +37,10 @@ unsigned int StartSystem(void*)
 {
     s_bRunning = true;
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_LIBRARY) {
-        GUI::SubSystemC userInterface;
-        userInterface.init(BSS::TSK::START_NORMAL);
-        userInterface.start(BSS::TSK::START_NORMAL);
-        userInterface.cleanup(BSS::TSK::STOP_NORMAL);
+        auto* userInterface = GUI::SubSystemC::Instance();
+        userInterface->init(BSS::TSK::START_NORMAL);
+        userInterface->start(BSS::TSK::START_NORMAL);
+        userInterface->cleanup(BSS::TSK::STOP_NORMAL);
         UTL::LogManagementC::Cleanup();
     }
     return 0;
@@ -49,7 +49,7 @@ unsigned int StartSystem(void*)
 bool StopSystem()
 {
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_LIBRARY) {
-        GUI::SubSystemC::EndLoop();
+        GUI::SubSystemC::Instance()->stop(BSS::TSK::STOP_NORMAL);
     } else {
         CMN::SubSysFactoryContainerC::getInstance()->getSubSysFactory(0)->getSubSystem()->stop(
             BSS::TSK::STOP_NORMAL);
