@@ -57,9 +57,9 @@ OdmCvtAssignmentC::OdmProjection2CvtProjection(const ODM::DbProjectionC* record)
     if (!record) {
         return nullptr;
     }
-    const auto* parameters = record->GetProjectionParameters();
-    return std::make_unique<CVT::ProjectionC>(record->GetName(),
-                                              parameters ? *parameters : CVT::UndefinedPrjParamC());
+    const CVT::UndefinedPrjParamC undefined;
+    const CVT::PrjParamC* parameters = record->GetProjectionParameters();
+    return std::make_unique<CVT::ProjectionC>(record->GetName(), parameters ? *parameters : undefined);
 }
 
 std::unique_ptr<CVT::TransformationC>
