@@ -1,0 +1,71 @@
+#pragma once
+
+#include "CoordSystems/FWK_RecordPickers.h"
+
+#include "GUI_Model.h"
+#include "GUI_StandardDialog.h"
+
+namespace FWK {
+
+/** The coordinate system that a page shows and changes. */
+class CrdSysModelC : public GUI::ModelC {
+public:
+    UTL_FIELD(ODM::DbTransformationSetC, TransformationSet, {})
+};
+
+/**
+ * The parts of a coordinate system, each as a line. In a job the first line chooses the system and the others
+ * show what it consists of; the chosen one is in the model at once.
+ */
+class CrdSysGeneralDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC, public OBS::CommandC {
+public:
+    enum ModeT { MODE_NEW = 0, MODE_EDIT = 1, MODE_JOB = 2 };
+
+    /** The database holds the systems, or the parts, to choose from. */
+    CrdSysGeneralDialogC(ODM::DbDatabaseC* database, unsigned long mode);
+
+    /** Null before SetModel. */
+    CrdSysModelC* GetCrdSysModel() const { return static_cast<CrdSysModelC*>(GetModel()); }
+    /** In a job: whether another system may be chosen. Counts from the next activation on. */
+    void SetEditable(bool editable) { m_bEditable = editable; }
+    void SetFocusOnEllipsoid();
+
+    void OnDialogActivated() override;
+    /** Writes the lines into the model. */
+    void UpdateData() override;
+
+private:
+    using SetT = ODM::DbTransformationSetC;
+
+    void addPickers(const SetT& system);
+    void addTexts(const SetT& system);
+
+    void OnSystemChosen(unsigned short code, unsigned long data);
+    void OnTransformationChosen(unsigned short code, unsigned long data);
+    void OnEllipsoidChosen(unsigned short code, unsigned long data);
+    void OnProjectionChosen(unsigned short code, unsigned long data);
+
+    ODM::DbDatabaseC* m_poDatabase;
+    unsigned long m_ulMode;
+    bool m_bEditable = true;
+
+    // Null while the page has no such line
+    GUI::ComboLineCtrlC* m_poName = nullptr;
+    GUI::ComboLineCtrlC* m_poResiduals = nullptr;
+    CrdSysComboLineC* m_poSystem = nullptr;
+    TransformationComboLineC* m_poProjected = nullptr;
+    TransformationComboLineC* m_poDatum = nullptr;
+    EllipsoidComboLineC* m_poEllipsoid = nullptr;
+    ProjectionComboLineC* m_poProjection = nullptr;
+    GeoidComboLineC* m_poGeoid = nullptr;
+    CscsComboLineC* m_poCscs = nullptr;
+
+    /** The user's own choice, while the projection dictates another one. */
+    StringC m_sEllipsoid;
+    OBS::ObserverC m_oSystemObserver;
+    OBS::ObserverC m_oTransformationObserver;
+    OBS::ObserverC m_oEllipsoidObserver;
+    OBS::ObserverC m_oProjectionObserver;
+};
+
+}  // namespace FWK

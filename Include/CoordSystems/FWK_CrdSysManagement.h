@@ -1,0 +1,55 @@
+#pragma once
+
+#include "CoordSystems/FWK_RecordManagement.h"
+#include "Framework/FWK_MessageInfo.h"
+
+namespace FWK {
+
+/** A coordinate system to choose: the name says which one is selected when the list opens. */
+class CrdSysListModelC : public GUI::ModelC {
+public:
+    /** A copy of the one that was chosen. */
+    UTL_FIELD(ODM::DbTransformationSetC, TransformationSet, {})
+    /** As the list shows it. */
+    UTL_FIELD(StringC, Name, {})
+};
+
+/**
+ * The list of coordinate systems. The one that the user takes is in force from then on; in combo-box mode it
+ * is only left in the model, and the controller closes with 1.
+ */
+class CrdSysManagementControllerC : public DefinitionManagementControllerC<ODM::DbTransformationSetC> {
+public:
+    /** Without a model the list has one of its own, without a database it shows those of the instrument. */
+    explicit CrdSysManagementControllerC(GUI::ApplicationC* application = nullptr,
+                                         CrdSysListModelC* model = nullptr, bool inComboBox = false,
+                                         ODM::DbDatabaseC* database = nullptr);
+    /** For a choice on a page: the list walks its iterator. */
+    CrdSysManagementControllerC(GUI::ApplicationC* application, IteratorT* records, bool none);
+
+    /**
+     * Puts the selected system into the model, and into force unless inComboBox. False when a model file is
+     * missing; the user was told. True too when he wants to keep the system that is received.
+     */
+    bool ActivateSelectedCrdSys(bool inComboBox);
+
+    void OnF1Pressed() override;
+
+protected:
+    void deleteSelected() override;
+
+private:
+    void begin(CrdSysListModelC* model);
+    CrdSysListModelC& model() const { return static_cast<CrdSysListModelC&>(*GetModel()); }
+    void OnSystemInfo(unsigned short code, unsigned long data);
+
+    OBS::ObserverC m_oSystemObserver;
+};
+
+/** Coordinate systems from the menu. */
+class CrdSysManagementAppC : public GUI::SingleControllerAppC {
+public:
+    CrdSysManagementAppC();
+};
+
+}  // namespace FWK

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "CoordSystems/FWK_RecordList.h"
+
+#include "GUI_Application.h"
+#include "GUI_Controller.h"
+#include "GUI_ListDyn.h"
+#include "OBS_Observer.h"
+
+namespace FWK {
+
+/**
+ * The list in which the user chooses, looks at, changes and deletes records of one kind. It walks the
+ * iterator of whoever opened it; unless the user takes a record, that stands where it stood before.
+ */
+template <class Record>
+class RecordManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
+public:
+    using IteratorT = RecordListIteratorC<Record>;
+
+    /** With none, the user may also choose none. */
+    RecordManagementControllerC(GUI::ApplicationC* application, IteratorT* records, bool none);
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnControllerClosed(long code) override;
+
+protected:
+    IteratorT& records() const { return *m_spRecords; }
+    /** A stored record; null on the entry for none. */
+    Record* selected() const;
+    StringC selectedName() const { return m_poTable->GetSelectedStr(false); }
+    /** Reads the records anew; the name stays selected when it is still there. */
+    void showAgain(const StringC& name);
+    /** What the user has typed to find a record. */
+    const StringC& searchText() const { return m_poTable->GetSearchStr(); }
+    /** An empty stored name stands for a new record. */
+    void openPage(const Record& record, const StringC& storedName);
+
+    virtual void deleteSelected() { m_poTable->DeleteSelectedItem(); }
+
+private:
+    void OnTable(unsigned short code, unsigned long data);
+
+    UTL::RefPtrC<IteratorT> m_spRecords;
+    GUI::ListDynCtrlC* m_poTable;
+    OBS::ObserverC m_oTableObserver;
+    StringC m_sBefore;
+};
+
+/** Records that the user makes himself. Defaults can be kept, and taken back. */
+template <class Record>
+class DefinitionManagementControllerC : public RecordManagementControllerC<Record> {
+public:
+    /** Only those of the instrument can be changed; others, such as those of a job, are there to be chosen.
+     */
+    DefinitionManagementControllerC(GUI::ApplicationC* application, RecordListIteratorC<Record>* records,
+                                    bool none);
+
+    void OnF2Pressed() override;
+    void OnSHF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+private:
+    void offerDefaults();
+};
+
+extern template class RecordManagementControllerC<ODM::DbTransformationSetC>;
+extern template class DefinitionManagementControllerC<ODM::DbTransformationSetC>;
+
+}  // namespace FWK
