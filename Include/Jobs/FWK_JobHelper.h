@@ -2,6 +2,8 @@
 
 #include "Jobs/FWK_AppSystemInfo.h"
 
+#include "ODM/Transaction.h"
+
 namespace FWK {
 
 /**

@@ -82,7 +82,7 @@ public:                                                                         
     {                                                                                                        \
         return m_##Name;                                                                                     \
     }                                                                                                        \
-    void Set##Name(const type& value)                                                                        \
+    void Set##Name(type const& value)                                                                        \
     {                                                                                                        \
         m_##Name = value;                                                                                    \
     }

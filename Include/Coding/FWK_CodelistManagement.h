@@ -1,0 +1,104 @@
+#pragma once
+
+#include "Framework/FWK_ExecuteTester.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "GUI_Application.h"
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class CodelistMainDialogC;
+
+/** A codelist that is chosen, created or edited. */
+class CodelistModelC : public GUI::ModelC {
+public:
+    /** Another one on the same device. */
+    void ResetForNew();
+
+    /** Its job name is the name of the codelist; without a database name it stands for none. */
+    ODM::DbDatabaseInfoC* GetDbInfo() { return &m_oDbInfo; }
+    void SetDbInfo(const ODM::DbDatabaseInfoC* info) { m_oDbInfo = info ? *info : ODM::DbDatabaseInfoC(); }
+
+    /** As the user reads it: also for none. */
+    StringC GetDisplayName() const;
+
+    UTL_FIELD(AppSystemInfoC::eDevicesT, Device, AppSystemInfoC::MEM_System)
+    /** Name before it was edited. */
+    UTL_FIELD(StringC, StoredName, {})
+
+private:
+    ODM::DbDatabaseInfoC m_oDbInfo;
+};
+
+/** The name of the current codelist, as the configuration set keeps it. */
+class CodelistManagementConfigSetC {
+public:
+    void Clear() { m_sName = {}; }
+    /** Empty when there is no record. */
+    void Load();
+    void Store() const;
+
+    StringC m_sName;
+};
+
+/**
+ * The codelists of a memory device, from which the user chooses the current one; in a combo box it only hands
+ * the choice over. It closes with 1 when one was chosen, and its model holds it.
+ */
+class CodelistManagementControllerC : public GUI::ControllerC {
+public:
+    // The current codelist
+
+    /** Null when there is none. */
+    static ODM::DbDatabaseInfoC* GetCurrentCodelistInfo();
+    /** As the user reads it: also for none. */
+    static StringC GetCurrentCodelistName();
+    /** Null for none. */
+    static void SetCurrentCodelist(const ODM::DbDatabaseInfoC* info);
+    /**
+     * Makes the codelist of the model the current one and, unless noImport, copies its codes into the
+     * measurement job; with ask the user decides on that. One that cannot be used changes nothing.
+     */
+    static void ActivateCodelist(CodelistModelC* model, bool ask, bool noImport);
+
+    /**
+     * Whether the codelist can be used; null and none can. A description without a database name is
+     * completed.
+     */
+    static bool CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                   bool showMessages);
+
+    /** Notified when the page closes: code 0, data the close code. */
+    static OBS::SubjectC* GetCodelistManagementSubject();
+
+    explicit CodelistManagementControllerC(GUI::ApplicationC* application = nullptr, bool inComboBox = false);
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    CodelistModelC& model() const { return static_cast<CodelistModelC&>(*GetModel()); }
+    CodelistMainDialogC& page() const;
+    void updateKeys();
+};
+
+/** The codelists application. */
+class CodelistManagementAppC : public GUI::ApplicationC {
+public:
+    CodelistManagementAppC();
+};
+
+/** Codelists cannot be managed while an application shows its begin panel. */
+class CodeListManageExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override;
+};
+
+}  // namespace FWK

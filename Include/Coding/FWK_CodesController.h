@@ -1,0 +1,76 @@
+#pragma once
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Coding/FWK_CodeModels.h"
+
+#include "GUI_Controller.h"
+#include "OBS_Observer.h"
+
+namespace FWK {
+
+class CodesMainDialogC;
+
+/**
+ * The codes of a job or codelist, from which the user takes one. It closes with 1 then, and who opened it
+ * finds the code in its model (CodesModelC). Without a database it shows the measurement job and follows its
+ * changes.
+ */
+class CodesBaseControllerC : public GUI::ControllerC, public OBS::CommandC {
+public:
+    /** Of the measurement job; null when there is none. */
+    static ODM::DbDatabaseC* GetDatabase(bool = false);
+
+    // The selected code, for the pages that edit it; false when there is none.
+    bool FillCodeModel(CodeModelC* model);
+    bool FillCodeModelForNewCode(CodeModelC* model);
+    bool FillCodeModelWithDesc(CodeModelC* model);
+
+    void OnControllerActivated() override;
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnSHF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+protected:
+    /** The pages that a list opens. */
+    enum ControllerT { CTL_NewCode = 0, CTL_EditCode = 1, CTL_CodeGroups = 2, CTL_Sort = 3 };
+
+    /** The title names the list; newCode is the page for codes that the user adds to it. */
+    CodesBaseControllerC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config,
+                         unsigned short title, DlgT newCode);
+
+    CodesModelC& model() const { return static_cast<CodesModelC&>(*GetModel()); }
+    CodesMainDialogC& page() const;
+    CodesIteratorConfigSetC& config() { return m_oConfig; }
+
+    /** Into the model. */
+    void takeSelection();
+    /** Shows the keys that the list can serve now. */
+    virtual void UpdateButtons() = 0;
+
+private:
+    void selectInitialCode();
+    void OnSystemEvent(unsigned short code, unsigned long data);
+
+    CodesIteratorConfigSetC m_oConfig;
+    DlgT m_eNewCode;
+    OBS::ObserverC m_oSystemObserver;
+};
+
+/** All codes, to take, create, edit and delete them. Codes of a job stay. */
+class CodesControllerC : public CodesBaseControllerC {
+public:
+    explicit CodesControllerC(ODM::DbDatabaseC* database = nullptr);
+
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+
+private:
+    void UpdateButtons() override;
+
+    bool m_bInJob;
+};
+
+}  // namespace FWK
