@@ -148,9 +148,9 @@ inline constexpr unsigned long MSG_QUALITY_EXCEEDED = 1652;
 inline constexpr unsigned long MSG_POSITION_NOT_TAKEN = 1654;
 inline constexpr unsigned long MSG_CARD_REMOVED = 1681;
 inline constexpr unsigned long MSG_NOT_CONVERTED = 1694;
-inline constexpr unsigned long MSG_NO_PROJECTION = 1695;
+inline constexpr unsigned long MSG_OUTSIDE_GEOID = 1695;
 inline constexpr unsigned long MSG_OUTSIDE_CSCS = 1696;
-inline constexpr unsigned long MSG_OUTSIDE_GEOID = 1697;
+inline constexpr unsigned long MSG_NO_PROJECTION = 1697;
 inline constexpr unsigned long MSG_REFERENCE_ANTENNA_STAYS = 1727;
 inline constexpr unsigned long MSG_IP_PORT_IN_USE = 1730;
 inline constexpr unsigned long MSG_REFERENCE_INCOMPLETE = 1731;
@@ -189,9 +189,9 @@ inline constexpr unsigned long MSG_INCOMING_CALL_FAILED = 5035;
 inline constexpr unsigned long MSG_STOP_BACKGROUND_LOGGING = 5039;
 inline constexpr unsigned long MSG_RESET_STAKED_OUT = 5206;
 inline constexpr unsigned long MSG_UPDATE_NOT_CONVERTED = 5511;
-inline constexpr unsigned long MSG_UPDATE_NO_PROJECTION = 5512;
+inline constexpr unsigned long MSG_UPDATE_OUTSIDE_GEOID = 5512;
 inline constexpr unsigned long MSG_UPDATE_OUTSIDE_CSCS = 5513;
 inline constexpr unsigned long MSG_PHONE_LINE_BUSY = 6005;
-inline constexpr unsigned long MSG_UPDATE_OUTSIDE_GEOID = 6202;
+inline constexpr unsigned long MSG_UPDATE_NO_PROJECTION = 6202;
 
 }  // namespace FWK

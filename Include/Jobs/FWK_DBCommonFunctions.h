@@ -46,8 +46,8 @@ public:
     static ODM::DbCodeDescriptorRefC GetCodeDescriptor(const ODM::DbTechnicalPointRefC& point);
 
     /**
-     * A code by its code id or, byUniqueString, by the text that tells codes apart. With checkLinework line and
-     * area codes are found only while linework is on. The unique id is 0 when nothing was found.
+     * A code by its code id or, byUniqueString, by the text that tells codes apart. With checkLinework line
+     * and area codes are found only while linework is on. The unique id is 0 when nothing was found.
      */
     static ODM::DbCodeDescriptorRefC GetCode(const StringC& code,
                                              ODM::DbCodeDescriptorC::IntendedUseKindT intendedUse,
@@ -76,8 +76,8 @@ public:
     };
 
     /**
-     * Marks the point deleted, with what depends on it: its codes, averages, and for the station of a setup the
-     * setup and its measurements. Without ask nothing but refusals is shown.
+     * Marks the point deleted, with what depends on it: its codes, averages, and for the station of a setup
+     * the setup and its measurements. Without ask nothing but refusals is shown.
      */
     static ObjectDeleteT DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
                                          bool ask);
@@ -123,11 +123,6 @@ public:
     static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& techPoint, GMP::Point3DC& point,
                                            SDI::CoordinateReferenceSystemC::GeodeticDatumKindT datum,
                                            bool showMessages);
-
-    /** Called at system start. */
-    static void Init();
-    /** Lets go of the spatial references that all geometry points share. */
-    static void Cleanup();
 };
 
 }  // namespace FWK

@@ -41,6 +41,8 @@ public:
     void OnDialogActivated() override;
 
 private:
+    void OnListNotify(unsigned short code, unsigned long data);
+
     DatabaseDynListC* m_poList;
     JobsModelC* m_poModel = nullptr;
     AppSystemInfoC::eDevicesT m_eDevice;
@@ -60,6 +62,8 @@ public:
     void OnDialogActivated() override;
 
 private:
+    void OnListNotify(unsigned short code, unsigned long data);
+
     GenericFeatureListCtrlC* m_poList;
     JobsModelC* m_poModel = nullptr;
     OBS::ObserverC m_oListObserver;
@@ -79,17 +83,13 @@ public:
     static ODM::DbDatabaseC* GetDTMDatabase(bool noRestore);
     static ODM::DbDatabaseInfoC* GetDTMDbInfo();
 
-    /** Makes the described job the one in use; a description without a name ends the use. False leaves none in
-     * use, and the user was told. */
+    /** Makes the described job the one in use; a description without a name ends the use. False leaves none
+     * in use. */
     static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                const StringC& layer);
     static bool ActivateDTMJob(const JobsModelC* model);
     /** No terrain model is in use any more. */
     static void ResetDTMDatabase();
-
-    /** Closes the one in use for a while, and opens it again. */
-    static void CloseDTMDatabase();
-    static void OpenDTMDatabase();
 
     /** Whether the described job can be used. A description without a database name is completed. */
     static bool CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
@@ -113,14 +113,14 @@ protected:
 
 private:
     JobsModelC* GetJobsModel() const;
-    DTMJobMainDialogC* GetActiveTable() const;
+    DTMJobMainDialogC* GetPage() const;
+    static AppSystemInfoC::eDevicesT GetDeviceToShow();
 };
 
-/** Chooses a layer of the terrain model that its model describes; that in use stays closed meanwhile. */
+/** Chooses a layer of the terrain model that its model describes. */
 class DTMLayerManagementControllerC : public GUI::ControllerC {
 public:
     DTMLayerManagementControllerC();
-    ~DTMLayerManagementControllerC() override;
 
     void OnF1Pressed() override;
     void OnSHF6Pressed() override;

@@ -6,33 +6,33 @@
 #include "GUI_ListDyn.h"
 #include "ODM/Features.h"
 
-#include <optional>
+#include <map>
 
 namespace FWK {
 
 /**
- * The features of one type in a job, by id. Type FT_None stands for the layers of a terrain model: all features
- * with its geometry. Without a job it lists the measurement job.
+ * The features of one type in a job, by id. Type FT_None stands for the layers of a terrain model: all
+ * features with its geometry. Without a job it lists the measurement job.
  */
 class GenericFeatureListIteratorC : public CommonDbListIteratorC {
 public:
     explicit GenericFeatureListIteratorC(ODM::DbFeatureC::_FeatureTypeT type,
                                          ODM::DbDatabaseC* database = nullptr);
 
-    void SetDatabase(ODM::DbDatabaseC* database);
+    void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oIterator); }
 
     /** Selects anew, and stands on the first feature. */
-    virtual void Refresh();
+    virtual void Refresh() { SetupIterator(); }
 
     bool SetupIterator() override;
+    /** Type and order are fixed. */
     void SetFilter(ODM::DbAnyFilterC*) override {}
     void SetSorting(ODM::DbAnySortCriterionC*) override {}
 
-    /** By id. An exact search answers whether the entry it moved to has the text. */
+    /** By id. */
     bool Search(const StringC& text, bool nearest = false) override;
     const StringC& GetElementStr() override;
     unsigned short GetItemCount() override;
-    GUI::ListIteratorC* Clone() override;
     bool IsDeletable() override { return true; }
     bool Delete() override;
 
@@ -40,13 +40,15 @@ public:
     unsigned long SizeOfExtent() const;
 
     /** Null when the list stands on none. */
-    ODM::DbFeatureRefC GetCurrentFeatureRef() const;
+    ODM::DbFeatureRefC GetCurrentFeatureRef() const { return m_oIterator.GetElement(); }
     ODM::DbFeatureC* GetCurrentFeature() const { return GetCurrentFeatureRef().Ptr(); }
 
     /** Number of features that are parts of the current one. */
     unsigned long GetFeatureRelationCount() const;
 
 private:
+    std::unique_ptr<ODM::DbFeatureFilterC> createFilter() const;
+
     ODM::DbFeatureC::_FeatureTypeT m_eType;
     ODM::DbFeatureIteratorC m_oIterator;
     JobHelperC m_oJob;
@@ -62,6 +64,7 @@ public:
                                      GenericFeatureListIteratorC* iterator = nullptr);
 
     void SetDatabase(ODM::DbDatabaseC* database);
+    void Refresh(bool = true) override;
 
     /** Null when nothing is selected. */
     ODM::DbFeatureRefC GetSelectedFeatureRef();
@@ -72,9 +75,12 @@ public:
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
 
 private:
+    GenericFeatureListIteratorC* features();
+
     ODM::DbFeatureC::_FeatureTypeT m_eType;
     ODM::DbDatabaseC* m_poDatabase = nullptr;
-    UTL::RefPtrC<GenericFeatureListIteratorC> m_spIterator;
+    /** Number of triangles by unique id: a terrain is too large to be read for each picture. */
+    std::map<unsigned long, StringC> m_msTriangles;
 };
 
 }  // namespace FWK

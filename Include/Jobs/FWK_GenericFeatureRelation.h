@@ -17,12 +17,13 @@ public:
     explicit GenericFeatureRelationIteratorC(const ODM::DbFeatureRefC& parent,
                                              ODM::DbDatabaseC* database = nullptr);
 
-    void SetDatabase(ODM::DbDatabaseC* database);
+    void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oIterator); }
 
     /** Selects anew, and stands on the first part. */
-    virtual void Refresh();
+    virtual void Refresh() { SetupIterator(); }
 
     bool SetupIterator() override;
+    /** Parent and order are fixed. */
     void SetFilter(ODM::DbAnyFilterC*) override {}
     void SetSorting(ODM::DbAnySortCriterionC*) override {}
 
@@ -32,12 +33,12 @@ public:
     /** Number of the relation. */
     const StringC& GetUniqueStr() override;
     unsigned short GetItemCount() override;
-    GUI::ListIteratorC* Clone() override;
 
+    /** Number of parts listed. */
     unsigned long SizeOfExtent() const;
 
     /** Null when the list stands on none. */
-    ODM::DbFeatureRelationRefC GetCurrentFeatureRelationRef() const;
+    ODM::DbFeatureRelationRefC GetCurrentFeatureRelationRef() const { return m_oIterator.GetElement(); }
     ODM::DbFeatureRelationC* GetCurrentFeatureRelation() const
     {
         return GetCurrentFeatureRelationRef().Ptr();
@@ -45,8 +46,8 @@ public:
 
     // Only while the list stands on a part
 
-    bool IsCenterline() const;
-    bool IsExcluded() const;
+    bool IsCenterline() const { return HasRole(ODM::DbFeatureRelationC::RC_Centerline); }
+    bool IsExcluded() const { return HasRole(ODM::DbFeatureRelationC::RC_Excluded); }
     void FlipExcludedFlag();
     /** No other part is the centerline then. */
     void SetAsCenterline();
@@ -57,6 +58,9 @@ public:
     ODM::DbFeatureRefC GetSingleChildFeatureByRoll(unsigned long roles) const;
 
 private:
+    void select(ODM::DbFeatureRelationIteratorC& iterator) const;
+    bool HasRole(ODM::DbFeatureRelationC::RolesOfChildT role) const;
+
     ODM::DbFeatureRefC m_oParent;
     ODM::DbFeatureRelationIteratorC m_oIterator;
     JobHelperC m_oJob;
@@ -66,19 +70,23 @@ private:
 
 class GenericFeatureRelationCtrlC : public GUI::ListDynCtrlC {
 public:
-    /** Counts for the next iterator that the list makes. */
+    /** Before the list is shown; it keeps its parent then. */
     void SetParentFeature(const ODM::DbFeatureRefC& parent) { m_oParent = parent; }
     void SetDatabase(ODM::DbDatabaseC* database);
 
     /** Null when nothing is selected. */
-    ODM::DbFeatureRelationC* GetSelectedFeatureRelation();
+    ODM::DbFeatureRelationC* GetSelectedFeatureRelation() { return parts()->GetCurrentFeatureRelation(); }
 
     GUI::ListIteratorC* CreateIterator() override;
 
 private:
+    GenericFeatureRelationIteratorC* parts()
+    {
+        return static_cast<GenericFeatureRelationIteratorC*>(GetIterator());
+    }
+
     ODM::DbFeatureRefC m_oParent;
     ODM::DbDatabaseC* m_poDatabase = nullptr;
-    UTL::RefPtrC<GenericFeatureRelationIteratorC> m_spIterator;
 };
 
 }  // namespace FWK

@@ -223,7 +223,8 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
         try {
             transaction.Begin(true, false);
             const OutcomeT outcome = copySet(*system, {overwrite, ask}, question);
-            if (outcome == OutcomeT::Copied && (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr())) {
+            if (outcome == OutcomeT::Copied &&
+                (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr())) {
                 ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
             }
             transaction.Commit();
@@ -292,7 +293,8 @@ ODM::RefC<Record> TransferC::existing(const Record& source) const
 {
     // The transformations of a job's one system are several records.
     const bool one = isJob() && !std::is_same_v<Record, ODM::DbTransformationC>;
-    return one ? FirstRecordByName<Record>(m_poTarget) : FindRecordByName<Record>(m_poTarget, source.GetName());
+    return one ? FirstRecordByName<Record>(m_poTarget)
+               : FindRecordByName<Record>(m_poTarget, source.GetName());
 }
 
 template <class Record>

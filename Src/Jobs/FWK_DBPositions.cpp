@@ -1,0 +1,192 @@
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+namespace FWK {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+GMP::SpatialReferencePtrT WGS84Reference()
+{
+    static const GMP::SpatialReferencePtrT s_spShared(new GMP::GeographicCoordinateSystemC);
+    return s_spShared;
+}
+
+/** The active coordinate system with heights of this kind; null when there is none. */
+GMP::SpatialReferencePtrT LocalReference(CrsT::HeightKindT heightKind)
+{
+    const auto* definition = GMP::GetActiveCoordSysDef();
+    const auto active = definition ? definition->GetSpatialReference() : GMP::SpatialReferencePtrT();
+    if (!active || heightKind == CrsT::HEIGHT_NONE || active->GetHeightKind() == heightKind) {
+        return active;
+    }
+    if (active->GetType() == GMP::SpatialReferenceC::SR_GEOGRAPHIC) {
+        return nullptr;
+    }
+    CrsT system = active->GetCoordinateReferenceSystem();
+    system.SetHeightKind(heightKind);
+    return new GMP::SpatialReferenceC(active->GetType(), system, active->converter());
+}
+
+GMP::SpatialReferencePtrT ReferenceOf(const CrsT& system)
+{
+    return system.GetDatumKind() == CrsT::DATUM_WGS84 ? WGS84Reference()
+                                                      : LocalReference(system.GetHeightKind());
+}
+
+/** Geometry points have no place for cartesian ordinates. */
+bool LeaveCartesian(SDI::PositionC& position)
+{
+    if (position.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN) {
+        return true;
+    }
+    try {
+        const CVT::ActiveCoordSysC active;
+        if (position.GetCRS().GetDatumKind() == CrsT::DATUM_WGS84) {
+            active.Convert2WGS84EllipsoidalPosition(position, position);
+        } else {
+            active.Convert2LocalEllipsoidalPosition(position, position);
+        }
+        return true;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
+void TellWhyNotConverted(const CVT::ErrorC& error)
+{
+    switch (error.GetKind()) {
+    case CVT::ErrorC::NO_PROJECTION:
+        ShowMessage(MsgDefC(MSG_NO_PROJECTION));
+        break;
+    case CVT::ErrorC::GEOID_AREA:
+        ShowMessage(MsgDefC(MSG_OUTSIDE_GEOID));
+        break;
+    case CVT::ErrorC::CSCS_AREA:
+        ShowMessage(MsgDefC(MSG_OUTSIDE_CSCS));
+        break;
+    default:
+        ShowMessage(MsgDefC(MSG_NOT_CONVERTED));
+    }
+}
+
+/** The height after this change of its kind; 0 when it cannot be had. */
+double HeightAfter(bool (CVT::ConverterC::*transform)(SDI::PositionC&) const, SDI::PositionC position,
+                   bool& valid)
+{
+    try {
+        valid = (CVT::ActiveCoordSysC().*transform)(position);
+    } catch (const CVT::ErrorC&) {
+        valid = false;
+    }
+    return valid ? position.GetOrd3() : 0;
+}
+
+}  // namespace
+
+bool DBCommonFunctionsC::GetPosition(SDI::PositionC& position, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto* object = point.Ptr();
+    return object && TransactionManagerC::Read([&] { position = object->GetPosition(); }, false);
+}
+
+void DBCommonFunctionsC::GetHeightsOfPos(const SDI::PositionC& position, double& orthometric,
+                                         bool& orthometricValid, double& ellipsoidal, bool& ellipsoidalValid)
+{
+    orthometric = HeightAfter(&CVT::ConverterC::Transform2OrthoHgt, position, orthometricValid);
+    ellipsoidal = HeightAfter(&CVT::ConverterC::Transform2EllipsHgt, position, ellipsoidalValid);
+}
+
+void DBCommonFunctionsC::GetHeightsOfGeoPoint(const GMP::Point3DC* point, double& orthometric,
+                                              bool& orthometricValid, double& ellipsoidal,
+                                              bool& ellipsoidalValid)
+{
+    SDI::PositionC position;
+    if (point && point->GetSpatialReference()) {
+        position.SetCRS(point->GetSpatialReference()->GetCoordinateReferenceSystem());
+        position.SetCoords({point->GetY(), point->GetX(), point->GetZ()});
+    }
+    GetHeightsOfPos(position, orthometric, orthometricValid, ellipsoidal, ellipsoidalValid);
+}
+
+ODM::DbTechnicalPointRefC DBCommonFunctionsC::GetTechPointRefFromPoint3DC(const GMP::Point3DC* point,
+                                                                          const ODM::DbDatabaseC* job)
+{
+    ODM::DbTechnicalPointRefC found;
+    if (point && job) {
+        TransactionManagerC::Read(
+            [&] { found = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(point->GetID()); }, false);
+    }
+    return found;
+}
+
+bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point)
+{
+    SDI::PositionC shown = position;
+    const int dimensions = position.GetNumOfDimensions();
+    if (dimensions == 0 || !LeaveCartesian(shown)) {
+        return false;
+    }
+    const auto reference = ReferenceOf(shown.GetCRS());
+    if (!reference) {
+        return false;
+    }
+    point.SetEmpty();
+    point.SetSpatialReference(reference);
+    if (dimensions > 1) {
+        point.SetCoords(shown.GetOrd2(), shown.GetOrd1());
+    }
+    if (dimensions != 2) {
+        point.SetZ(shown.GetOrd3());
+    }
+    return true;
+}
+
+bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& techPoint,
+                                               GMP::Point3DC& point)
+{
+    SDI::PositionC position;
+    if (!GetPosition(position, techPoint)) {
+        point.SetEmpty();
+        return false;
+    }
+    if (!MapPosition2GeoPoint(position, point)) {
+        return false;
+    }
+    point.SetID(techPoint->GetUniqueId());
+    return true;
+}
+
+bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& techPoint,
+                                                    GMP::Point3DC& point, CrsT::GeodeticDatumKindT datum,
+                                                    bool showMessages)
+{
+    SDI::PositionC position;
+    if (!GetPosition(position, techPoint)) {
+        if (const auto reference = LocalReference(CrsT::HEIGHT_NONE)) {
+            point.SetEmpty();
+            point.SetSpatialReference(reference);
+        }
+        return false;
+    }
+    bool converted = false;
+    try {
+        const CVT::ActiveCoordSysC active;
+        if (datum == CrsT::DATUM_WGS84) {
+            active.Convert2WGS84EllipsoidalPosition(position, position);
+        } else {
+            active.Convert2LocalGridPosition(position, position);
+        }
+        converted = true;
+    } catch (const CVT::ErrorC& error) {
+        if (showMessages) {
+            TellWhyNotConverted(error);
+        }
+    }
+    return MapPosition2GeoPoint(position, point) && (point.SetID(techPoint->GetUniqueId()), converted);
+}
+
+}  // namespace FWK

@@ -1,0 +1,212 @@
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "CVT_Converter.h"
+#include "GUI_Edit.h"
+
+#include <optional>
+
+namespace FWK {
+
+namespace {
+
+using SDI::PositionC;
+using StationC = ODM::DbGpsReferenceStationC;
+
+/** Metres between two ordinates of the same station, at most. */
+constexpr double TOLERANCE = 0.015;
+
+constexpr PositionC::CoordinateSourceEnumT SOURCE_REFERENCE = PositionC::CoordinateSourceEnumT(50);
+
+constexpr unsigned short STATUS_POSITION_KNOWN = 4;
+
+/** What the job knows of a received station. */
+struct KnownStationT {
+    ODM::DbGpsReferenceStationRefC record;
+    ODM::DbTechnicalPointRefC point;
+    /** The stored place is better than the received one. */
+    bool keepsPosition = false;
+};
+
+bool IsAt(const PositionC& position, const SDI::CoordinatePointC& place)
+{
+    PositionC cartesian;
+    try {
+        CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(position, cartesian);
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+    return std::abs(cartesian.GetOrd1() - place.GetOrd1()) < TOLERANCE &&
+           std::abs(cartesian.GetOrd2() - place.GetOrd2()) < TOLERANCE &&
+           std::abs(cartesian.GetOrd3() - place.GetOrd3()) < TOLERANCE;
+}
+
+/** The first record that passes, or null. */
+template <class Test>
+ODM::DbGpsReferenceStationRefC FindRecord(const ODM::DbDatabaseC* job, Test test)
+{
+    ODM::DbGpsReferenceStationIteratorC iterator;
+    ODM::DbGpsReferenceStationExtentC(job).SetupIterator(iterator);
+    for (; iterator.Not_done(); iterator.Advance()) {
+        if (test(*iterator.GetElement())) {
+            return iterator.GetElement();
+        }
+    }
+    return {};
+}
+
+KnownStationT FindStation(const PositionC& position, const StationC& station, const ODM::DbDatabaseC* job)
+{
+    KnownStationT known;
+    known.record = FindRecord(job, [&](const StationC& stored) {
+        return stored.GetReferenceId() == station.GetReferenceId() &&
+               stored.GetReferencePositionType() == station.GetReferencePositionType() &&
+               IsAt({stored.GetCoordinateReferenceSystem(), stored.GetCoordinates()},
+                    station.GetCoordinates());
+    });
+    if (!known.record.IsNull()) {
+        const StationC& stored = *known.record;
+        known.point = stored.GetStationPoint();
+        known.keepsPosition = (stored.GetMeasuringPoint() == StationC::RPT_None &&
+                               station.GetMeasuringPoint() != StationC::RPT_None) ||
+                              (station.GetStatus() & ~stored.GetStatus() & STATUS_POSITION_KNOWN) != 0;
+    } else if (station.GetMeasuringPoint() == StationC::RPT_None) {
+        PositionC received;
+        try {
+            CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(position, received);
+        } catch (const CVT::ErrorC&) {
+            return known;
+        }
+        const auto samePlace = FindRecord(job, [&](const StationC& stored) {
+            const auto point = stored.GetStationPoint();
+            return stored.GetMeasuringPoint() == StationC::RPT_None && !point.IsNull() &&
+                   IsAt(point->GetPosition(), received.GetCoords());
+        });
+        if (!samePlace.IsNull()) {
+            known.point = samePlace->GetStationPoint();
+        }
+    }
+    return known;
+}
+
+/** The wanted id, with a number behind it while another reference station has it. */
+StringC FreePointId(const StringC& wanted, const StringC& own, const ODM::DbDatabaseC* job)
+{
+    constexpr int LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
+    const unsigned long reference = DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE);
+    StringC id = wanted.Right(LENGTH);
+    for (int number = 1; id != own && DBCommonFunctionsC::CheckIfTechPointExists(id, reference, job, false);
+         ++number) {
+        const StringC suffix = StringC().Format(L"(%d)", number);
+        id = wanted.Right(LENGTH - suffix.GetLength()) + suffix;
+    }
+    return id;
+}
+
+unsigned long CountPoints(const StringC& pointId, const ODM::DbDatabaseC* job)
+{
+    const ODM::DbTechPointIdFilterC filter(pointId, false);
+    return ODM::DbTechnicalPointExtentC(job).Cardinality(&filter);
+}
+
+StringC PointIdOf(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto abstractPoint = point->GetAbstractPoint();
+    return abstractPoint.IsNull() ? StringC() : abstractPoint->GetPointId();
+}
+
+/** The point joins the points that have the id already. One that keeps its position must not: it stays alone.
+ */
+void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool keepsPosition,
+                ODM::DbDatabaseC* job)
+{
+    const auto own = point->GetAbstractPoint();
+    const StringC ownId = PointIdOf(point);
+    if (!own.IsNull() && id == ownId) {
+        return;
+    }
+    auto joined = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    if (joined.IsNull() && !own.IsNull() && CountPoints(ownId, job) == 1) {
+        own->SetPointId(id);
+        return;
+    }
+    if (joined.IsNull()) {
+        joined = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        joined->SetPointId(id);
+    } else if (!own.IsNull() && keepsPosition) {
+        return;
+    }
+    point->SetAbstractPoint(joined);
+    if (!own.IsNull() && DBCommonFunctionsC::GetAbstractPoint(ownId, job).IsNull()) {
+        own->DeleteObject();
+    }
+}
+
+void SetStationPosition(const ODM::DbTechnicalPointRefC& point, PositionC position)
+{
+    position.SetCoordinateClass(PositionC::CLASS_REFERENCE);
+    position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+    position.SetInstrumentGroup(PositionC::GROUP_GNSS);
+    position.SetCoordinateSourcePos(SOURCE_REFERENCE);
+    position.SetCoordinateSourceHgt(SOURCE_REFERENCE);
+    point->SetPosition(position);
+}
+
+/** The station's point, with the wanted id unless it keeps its own. */
+void StorePoint(KnownStationT& known, const PositionC& position, const StringC& wantedId, bool keepsId,
+                ODM::DbDatabaseC* job)
+{
+    const bool isNew = known.point.IsNull();
+    if (isNew) {
+        known.point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+    }
+    const StringC formerId = PointIdOf(known.point);
+    const StringC& id = keepsId && !formerId.IsEmpty() ? formerId : wantedId;
+    SetPointId(known.point, FreePointId(id, formerId, job), known.keepsPosition, job);
+    if (!known.keepsPosition) {
+        SetStationPosition(known.point, position);
+        if (isNew || PointIdOf(known.point) != formerId) {
+            known.point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+        }
+    }
+}
+
+void StoreRecord(KnownStationT& known, const StationC& station, ODM::DbDatabaseC* job)
+{
+    if (known.record.IsNull()) {
+        known.record = StationC::CreateGpsReferenceStation(job, station);
+    } else {
+        StationC& record = *known.record;
+        const auto measuringPoint = record.GetMeasuringPoint();
+        const unsigned short status = record.GetStatus();
+        record = station;
+        if (known.keepsPosition) {
+            record.SetMeasuringPoint(measuringPoint);
+            record.ModifyStatus(status & STATUS_POSITION_KNOWN, 0);
+        }
+    }
+    known.record->SetStationPoint(known.point);
+}
+
+}  // namespace
+
+bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, const StationC& station,
+                                                   ODM::DbDatabaseC* job, StringC& pointId,
+                                                   unsigned long& uniqueId)
+{
+    KnownStationT known;
+    const auto store = [&] {
+        known = FindStation(position, station, job);
+        StorePoint(known, position, pointId, uniqueId != 0, job);
+        StoreRecord(known, station, job);
+    };
+    if (!job || !TransactionManagerC::Write(store, false)) {
+        return false;
+    }
+    pointId = PointIdOf(known.point);
+    uniqueId = known.record->GetUniqueId();
+    return true;
+}
+
+}  // namespace FWK
