@@ -83,6 +83,9 @@ void Changes::flush(const DbObjectC* but)
 void Changes::setMark()
 {
     const size_t mark = m_auMarks.size();
+    // SQLite would tell only when the first row is written.
+    if (m_oStore.sqlite().isReadOnly())
+        throw DbErrorC(DbErrorC::EK_Storage, "the database is read-only");
     m_oStore.statement(mark ? "SAVEPOINT s" + std::to_string(mark) : "BEGIN IMMEDIATE").run();
     m_auMarks.push_back(m_aoLog.size());
 }

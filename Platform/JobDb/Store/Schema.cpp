@@ -4,6 +4,7 @@
 #include <random>
 
 #include "Store/Class.h"
+#include "Store/PageCheck.h"
 
 namespace ODM {
 
@@ -31,7 +32,7 @@ bool isTruncated(Sqlite& database)
         file->pMethods->xRead(file, pages, sizeof pages, 28) != SQLITE_OK)
         return true;
     const std::int64_t count = pages[0] << 24 | pages[1] << 16 | pages[2] << 8 | pages[3];
-    return count * database.number("PRAGMA page_size") > size;
+    return count * PAGE_SIZE > size;
 }
 
 }  // namespace
@@ -97,9 +98,10 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
 
 int CheckSchema(Sqlite& database)
 {
-    if (database.number("PRAGMA application_id") != APPLICATION_ID || isTruncated(database))
-        throw DbErrorC(DbErrorC::EK_Damaged, "no job database, or a damaged one");
     const auto version = database.number("PRAGMA user_version");
+    if (database.number("PRAGMA application_id") != APPLICATION_ID || version < 1 ||
+        database.number("PRAGMA page_size") != PAGE_SIZE || isTruncated(database))
+        throw DbErrorC(DbErrorC::EK_Damaged, "no job database, or a damaged one");
     if (version > SCHEMA_VERSION)
         throw DbErrorC(DbErrorC::EK_NewerVersion, "the database was made by a newer edition");
     return static_cast<int>(version);

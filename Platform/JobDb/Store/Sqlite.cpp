@@ -1,6 +1,7 @@
 #include "Store/Sqlite.h"
 
 #include "ODM/Transaction.h"
+#include "Store/PageCheck.h"
 
 namespace ODM {
 
@@ -8,7 +9,7 @@ namespace {
 
 DbErrorC::KindT kindOf(int result)
 {
-    switch (result & 0xFF) {
+    switch (result) {
     case SQLITE_NOMEM:
         return DbErrorC::EK_OutOfMemory;
     case SQLITE_FULL:
@@ -18,8 +19,7 @@ DbErrorC::KindT kindOf(int result)
     case SQLITE_FORMAT:
         return DbErrorC::EK_Damaged;
     default:
-        return result == SQLITE_IOERR_DATA || result == SQLITE_IOERR_SHORT_READ ? DbErrorC::EK_Damaged
-                                                                                : DbErrorC::EK_Storage;
+        return DbErrorC::EK_Storage;
     }
 }
 
@@ -27,10 +27,8 @@ DbErrorC::KindT kindOf(int result)
 
 void throwError(sqlite3* database, int result)
 {
-    const int extended = database ? sqlite3_extended_errcode(database) : result;
-    const bool same = database && (extended & 0xFF) == (result & 0xFF);
-    throw DbErrorC(kindOf(same ? extended : result),
-                   same ? sqlite3_errmsg(database) : sqlite3_errstr(result));
+    const bool isLast = database && sqlite3_errcode(database) == result;
+    throw DbErrorC(kindOf(result), isLast ? sqlite3_errmsg(database) : sqlite3_errstr(result));
 }
 
 Statement::Statement(sqlite3* database, const std::string& sql)
@@ -78,10 +76,15 @@ Sqlite::Sqlite(const std::string& hostPath, ModeT mode)
                              SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE};
     sqlite3* database = nullptr;
     const int result =
-        sqlite3_open_v2(hostPath.c_str(), &database, FLAGS[mode] | SQLITE_OPEN_NOMUTEX, nullptr);
+        sqlite3_open_v2(hostPath.c_str(), &database, FLAGS[mode] | SQLITE_OPEN_NOMUTEX, CheckedPages());
     m_poDatabase.reset(database);
     if (result != SQLITE_OK)
         throwError(database, result);
+    if (mode == CREATE) {
+        int reserved = CHECKSUM_SIZE;
+        sqlite3_file_control(database, "main", SQLITE_FCNTL_RESERVE_BYTES, &reserved);
+        run("PRAGMA page_size=" + std::to_string(PAGE_SIZE));
+    }
 }
 
 void Sqlite::run(const std::string& sql)

@@ -89,6 +89,7 @@ public:
     void run(const std::string& sql);
     /** The first value of the first row, or 0. */
     std::int64_t number(const std::string& sql);
+    bool isReadOnly() const { return sqlite3_db_readonly(get(), "main") == 1; }
     /** No transaction: none was begun, or an error has ended it. */
     bool isIdle() const { return sqlite3_get_autocommit(get()) != 0; }
 

@@ -1,0 +1,125 @@
+#include "Store/PageCheck.h"
+
+#include <cstdint>
+#include <cstring>
+
+namespace ODM {
+
+namespace {
+
+/** An open database file; the file of the system below stands behind it. */
+struct CheckedFileC {
+    sqlite3_file base;
+
+    sqlite3_file* real() { return reinterpret_cast<sqlite3_file*>(this + 1); }
+};
+
+sqlite3_vfs* s_poSystem = nullptr;
+
+sqlite3_file* realOf(sqlite3_file* file)
+{
+    return reinterpret_cast<CheckedFileC*>(file)->real();
+}
+
+bool isPage(int size, sqlite3_int64 offset)
+{
+    return size == PAGE_SIZE && offset % PAGE_SIZE == 0;
+}
+
+/** Two running sums, so that exchanged words count; the place of the page counts too. */
+std::uint64_t checksumOf(const unsigned char* page, sqlite3_int64 offset)
+{
+    std::uint64_t first = static_cast<std::uint64_t>(offset) + 1;
+    std::uint64_t second = 0;
+    for (int i = 0; i < PAGE_SIZE - CHECKSUM_SIZE; i += 8) {
+        std::uint64_t word;
+        std::memcpy(&word, page + i, sizeof word);
+        first += word + (second << 7 | second >> 57);
+        second += first;
+    }
+    return first ^ second;
+}
+
+int readPage(sqlite3_file* file, void* buffer, int size, sqlite3_int64 offset)
+{
+    const int result = realOf(file)->pMethods->xRead(realOf(file), buffer, size, offset);
+    if (result != SQLITE_OK || !isPage(size, offset))
+        return result;
+    const auto* page = static_cast<const unsigned char*>(buffer);
+    const std::uint64_t sum = checksumOf(page, offset);
+    const bool isGood = std::memcmp(page + PAGE_SIZE - CHECKSUM_SIZE, &sum, CHECKSUM_SIZE) == 0;
+    return isGood ? SQLITE_OK : SQLITE_CORRUPT;
+}
+
+int writePage(sqlite3_file* file, const void* buffer, int size, sqlite3_int64 offset)
+{
+    if (!isPage(size, offset))
+        return realOf(file)->pMethods->xWrite(realOf(file), buffer, size, offset);
+    unsigned char page[PAGE_SIZE];
+    std::memcpy(page, buffer, PAGE_SIZE);
+    const std::uint64_t sum = checksumOf(page, offset);
+    std::memcpy(page + PAGE_SIZE - CHECKSUM_SIZE, &sum, CHECKSUM_SIZE);
+    return realOf(file)->pMethods->xWrite(realOf(file), page, size, offset);
+}
+
+/** Hands a call on to the file below. */
+template <auto method>
+struct PassC;
+template <class... Arguments, int (*sqlite3_io_methods::*method)(sqlite3_file*, Arguments...)>
+struct PassC<method> {
+    static int call(sqlite3_file* file, Arguments... arguments)
+    {
+        return (realOf(file)->pMethods->*method)(realOf(file), arguments...);
+    }
+};
+
+// Version 1: no memory maps and no shared memory, which would pass the check by.
+constexpr sqlite3_io_methods METHODS = {
+    1,
+    PassC<&sqlite3_io_methods::xClose>::call,
+    readPage,
+    writePage,
+    PassC<&sqlite3_io_methods::xTruncate>::call,
+    PassC<&sqlite3_io_methods::xSync>::call,
+    PassC<&sqlite3_io_methods::xFileSize>::call,
+    PassC<&sqlite3_io_methods::xLock>::call,
+    PassC<&sqlite3_io_methods::xUnlock>::call,
+    PassC<&sqlite3_io_methods::xCheckReservedLock>::call,
+    PassC<&sqlite3_io_methods::xFileControl>::call,
+    PassC<&sqlite3_io_methods::xSectorSize>::call,
+    PassC<&sqlite3_io_methods::xDeviceCharacteristics>::call,
+    nullptr,
+    nullptr,
+    nullptr,
+    nullptr,
+    nullptr,
+    nullptr};
+
+int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags)
+{
+    if (!(flags & SQLITE_OPEN_MAIN_DB))
+        return s_poSystem->xOpen(s_poSystem, name, file, flags, outFlags);
+    file->pMethods = nullptr;
+    const int result = s_poSystem->xOpen(s_poSystem, name, realOf(file), flags, outFlags);
+    if (realOf(file)->pMethods)
+        file->pMethods = &METHODS;
+    return result;
+}
+
+}  // namespace
+
+const char* CheckedPages()
+{
+    static sqlite3_vfs s_checked = [] {
+        s_poSystem = sqlite3_vfs_find(nullptr);
+        sqlite3_vfs checked = *s_poSystem;
+        checked.szOsFile += static_cast<int>(sizeof(CheckedFileC));
+        checked.zName = "checked-pages";
+        checked.xOpen = openFile;
+        return checked;
+    }();
+    static const int s_registered = sqlite3_vfs_register(&s_checked, 0);
+    return s_registered == SQLITE_OK ? s_checked.zName : nullptr;
+}
+
+}  // namespace ODM

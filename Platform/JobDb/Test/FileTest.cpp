@@ -1,0 +1,256 @@
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "JobTest.h"
+#include "Store/Store.h"
+
+namespace ODM {
+
+class FileTest : public JobTest {
+protected:
+    static std::string read(const std::string& file)
+    {
+        std::ifstream stream(file, std::ios::binary);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    static void write(const std::string& file, const std::string& bytes)
+    {
+        std::ofstream(file, std::ios::binary) << bytes;
+    }
+    static DbDatabaseInfoC named(const std::string& name)
+    {
+        DbDatabaseInfoC info;
+        info.SetDatabaseName(name);
+        return info;
+    }
+    /** "name:flags" of everything that the connection lists; n newer, d damaged. */
+    IdsT listed()
+    {
+        IdsT found;
+        DbDatabaseInfoC info;
+        for (bool more = connection.GetFirstDatabaseInfo(info); more; more = connection.GetNextDatabaseInfo(info))
+            found.push_back(info.GetDatabaseName() + ":" + (info.GetVersionFailureFlag() ? "n" : "") +
+                            (info.GetSemanticFailureFlag() ? "d" : ""));
+        return found;
+    }
+    long openError(const std::string& name)
+    {
+        DbDatabaseC database;
+        database.UseConnection(&connection);
+        return errorOf([&] { database.Open(name, DbDatabaseC::AS_Write); });
+    }
+    /** Reads all there is; answers it as one text. */
+    std::string readAll(const std::string& name)
+    {
+        DbDatabaseC database;
+        database.UseConnection(&connection);
+        database.Open(name, DbDatabaseC::AS_Read);
+        std::string all = database.GetJobObject()->GetName().ToNarrow();
+        DbTechnicalPointIteratorC points;
+        const DbTechnicalPointExtentC extent(&database);
+        for (extent.SetupIterator(points); points.Not_done(); points.Advance()) {
+            const DbTechnicalPointRefC point = points.GetElement();
+            all += point->GetAbstractPoint()->GetPointId().ToNarrow() + " " +
+                   std::to_string(point->GetPosition().GetOrd1()) + "\n";
+        }
+        return all;
+    }
+};
+
+TEST_F(FileTest, ListsDamagedAndNewerFilesBesideTheOthers)
+{
+    create("NEWER");
+    Store::Open(hostPath("NEWER")).sqlite().run("PRAGMA user_version=99");
+    Store::CloseUnused();
+    create("FOREIGN");
+    Store::Open(hostPath("FOREIGN")).sqlite().run("PRAGMA application_id=1");
+    Store::CloseUnused();
+    create("NORECORD");
+    Store::Open(hostPath("NORECORD")).sqlite().run("DELETE FROM job");
+    Store::CloseUnused();
+    create("SHORT");
+    write(hostPath("SHORT"), read(hostPath("SHORT")).substr(0, 3 * 4096));
+    write(hostPath("TEXT"), "no database");
+    write(hostPath("EMPTY"), "");
+
+    EXPECT_EQ(listed(), (IdsT{"EMPTY:d", "FOREIGN:d", "NEWER:n", "NORECORD:d", "SHORT:d", "SITE:", "TEXT:d"}));
+    for (const char* name : {"EMPTY", "FOREIGN", "NEWER", "NORECORD", "SHORT", "TEXT"}) {
+        SCOPED_TRACE(name);
+        const std::string before = read(hostPath(name));
+        EXPECT_EQ(openError(name), name[0] == 'N' && name[1] == 'E' ? DbErrorC::EK_NewerVersion : DbErrorC::EK_Damaged);
+        EXPECT_EQ(read(hostPath(name)), before);
+    }
+    EXPECT_EQ(openError("MISSING"), DbErrorC::EK_NoDatabase);
+    EXPECT_EQ(openError("..\\jobs\\SITE"), DbErrorC::EK_NoDatabase);
+}
+
+TEST_F(FileTest, NamesAreMadeFitAndUnique)
+{
+    const auto unique = [&](const std::string& wanted) {
+        char name[256] = {};
+        wanted.copy(name, sizeof name - 1);
+        connection.ProduceUniqueDatabaseName(name);
+        return std::string(name);
+    };
+    EXPECT_EQ(unique("Road 5.Ä"), "Road_5___");
+    EXPECT_EQ(unique("site"), "site_1");
+    create("site_1");
+    EXPECT_EQ(unique("site"), "site_2");
+    EXPECT_EQ(unique(""), "_");
+    EXPECT_EQ(unique(std::string(300, 'x')).size(), 60);
+}
+
+TEST_F(FileTest, MarkerFilesShowJobsAndCodelists)
+{
+    DbDatabaseInfoC info = named("CODES");
+    info.SetKind(DbJobC::JK_Codelist);
+    connection.CreateDatabase(info);
+    const auto files = [&](const std::string& name, unsigned long mask) {
+        std::string found;
+        DbJobFileEnumeratorC enumerator;
+        enumerator.UseConnection(&connection);
+        DbFileInfoC file;
+        for (bool more = enumerator.QueryFirstFile(file, name, mask); more; more = enumerator.QueryNextFile(file))
+            found += file.GetFileName() + " ";
+        return found;
+    };
+    EXPECT_EQ(files("SITE", 1), "SITE.xcf SITE.x01 SITE.x02 SITE.x03 ");
+    EXPECT_EQ(files("CODES", 1), "CODES.xcf CODES.x02 CODES.x03 ");
+    EXPECT_EQ(files("SITE", 8), "");
+
+    {
+        WriteC write;
+        job.GetJobObject()->SetKind(DbJobC::JK_Codelist);
+    }
+    EXPECT_EQ(errorOf([&] { connection.RemoveDatabase(named("SITE")); }), DbErrorC::EK_StillOpen);
+    job.Close();
+    EXPECT_EQ(files("SITE", 1), "SITE.xcf SITE.x02 SITE.x03 ");
+    connection.RemoveDatabase(named("SITE"));
+    EXPECT_EQ(files("SITE", 1), "");
+    EXPECT_EQ(errorOf([&] { connection.RemoveDatabase(named("SITE")); }), DbErrorC::EK_NoDatabase);
+}
+
+TEST_F(FileTest, CoordinateSystemDatabaseIsMadeAndCompacted)
+{
+    const std::string name = DbConnectionC::GetGlobalTrafoSetName();
+    DbDatabaseC systems;
+    systems.UseConnection(&connection);
+    EXPECT_EQ(errorOf([&] { systems.Open(name, DbDatabaseC::AS_Read); }), DbErrorC::EK_NoDatabase);
+    systems.Open(name, DbDatabaseC::AS_Write);
+    EXPECT_EQ(systems.GetDBName(), name);
+    EXPECT_EQ(systems.GetJobObject(), nullptr);
+    const auto fill = [&](bool isFull) {
+        WriteC write;
+        DbEllipsoidIteratorC ellipsoids;
+        const DbEllipsoidExtentC extent(&systems);
+        for (extent.SetupIterator(ellipsoids); ellipsoids.Not_done(); ellipsoids.Advance())
+            ellipsoids.GetElement()->DeleteObject();
+        for (int i = 0; i < (isFull ? 2000 : 1); ++i)
+            DbEllipsoidC::CreateEllipsoid(&systems, {"BESSEL", 1, 0, 0, 0});
+    };
+    fill(true);
+    fill(false);
+    const unsigned long size = systems.GetSize();
+    EXPECT_EQ(systems.GetSizeOfTransformationSet({}), 512);
+    systems.Close();
+    EXPECT_EQ(listed(), IdsT{"SITE:"});
+
+    DbConnectionC compact;
+    compact.Connect("\\card\\compact");
+    connection.CompactGlobalTrafoSet("\\card\\compact");
+    systems.UseConnection(&compact);
+    systems.Open(name, DbDatabaseC::AS_Read);
+    EXPECT_EQ(DbEllipsoidExtentC(&systems).Cardinality(), 1);
+    EXPECT_LT(systems.GetSize(), size);
+}
+
+TEST_F(FileTest, FullDeviceTakesNothingAway)
+{
+    {
+        WriteC write;
+        addPoint("FIRST");
+    }
+    Sqlite& file = Store::Find(hostPath("SITE"))->sqlite();
+    const std::string pages = std::to_string(file.number("PRAGMA page_count") + 10);
+    file.run("PRAGMA max_page_count=" + pages);
+    DbTransactionC transaction;
+    transaction.Begin(true, false);
+    EXPECT_EQ(errorOf([&] {
+                  for (int i = 0; i < 1000; ++i) {
+                      addPoint("P" + std::to_string(i));
+                      transaction.Checkpoint();
+                  }
+              }),
+              DbErrorC::EK_DeviceFull);
+    EXPECT_NE(errorOf([&] { transaction.Commit(); }), 0);
+    EXPECT_TRUE(transaction.Is_active());
+    transaction.Abort();
+    EXPECT_EQ(ids(), IdsT{"FIRST"});
+
+    file.run("PRAGMA max_page_count=1000000");
+    {
+        WriteC write;
+        addPoint("SECOND");
+    }
+    job.Close();
+    job.Open("SITE", DbDatabaseC::AS_Write);
+    EXPECT_EQ(ids(), (IdsT{"FIRST", "SECOND"}));
+}
+
+TEST_F(FileTest, ReadOnlyFileIsReadButNotChanged)
+{
+    job.Close();
+    const std::string before = read(hostPath("SITE"));
+    for (const std::string& path : {hostPath("SITE"), folder.path() + "/jobs", folder.path()})
+        std::filesystem::permissions(path, std::filesystem::perms(0555));
+    // Nothing is read-only for the super-user.
+    const bool isSuperUser = geteuid() == 0;
+    ASSERT_EQ(isSuperUser ? seteuid(65534) : 0, 0);
+    EXPECT_EQ(listed(), IdsT{"SITE:"});
+    job.Open("SITE", DbDatabaseC::AS_Write);
+    DbTransactionC transaction;
+    transaction.Begin(true, false);
+    EXPECT_EQ(errorOf([&] { job.GetJobObject()->SetName("changed"); }), DbErrorC::EK_Storage);
+    transaction.Abort();
+    EXPECT_EQ(job.GetJobObject()->GetName(), "SITE");
+    job.Close();
+    ASSERT_EQ(isSuperUser ? seteuid(0) : 0, 0);
+    for (const std::string& path : {folder.path(), folder.path() + "/jobs", hostPath("SITE")})
+        std::filesystem::permissions(path, std::filesystem::perms(0755));
+    EXPECT_EQ(read(hostPath("SITE")), before);
+}
+
+TEST_F(FileTest, DamageIsAnErrorAndNeverAWrongValue)
+{
+    {
+        WriteC write;
+        for (int i = 0; i < 60; ++i)
+            addPoint("P" + std::to_string(i), i, 35, i);
+    }
+    job.Close();
+    const std::string whole = read(hostPath("SITE"));
+    const std::string expected = readAll("SITE");
+    std::mt19937 random(7);
+    int errors = 0;
+    for (int round = 0; round < 120; ++round) {
+        std::string damaged = whole;
+        if (round % 4 == 0)
+            damaged.resize(random() % whole.size());
+        for (int i = 0; i < 1 + round % 8 && !damaged.empty(); ++i)
+            damaged[round < 80 ? random() % damaged.size() : random() % std::min<size_t>(damaged.size(), 110)] ^=
+                static_cast<char>(1 + random() % 255);
+        write(hostPath("SITE"), damaged);
+        std::string found;
+        const long error = errorOf([&] { found = readAll("SITE"); });
+        EXPECT_TRUE(error ? error == DbErrorC::EK_Damaged : found == expected) << round << ": " << error;
+        errors += error != 0;
+        EXPECT_EQ(read(hostPath("SITE")), damaged);
+        listed();
+    }
+    EXPECT_GT(errors, 60);
+}
+
+}  // namespace ODM
