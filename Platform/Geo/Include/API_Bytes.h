@@ -34,7 +34,7 @@ private:
         if constexpr (std::is_enum_v<T>)
             write(static_cast<std::int32_t>(value));
         else if constexpr (std::is_arithmetic_v<T>)
-            m_sBytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+            append(&value, sizeof value);
         else
             const_cast<T&>(value).visit(*this);
     }
@@ -57,6 +57,13 @@ private:
         write(value.has_value());
         if (value)
             write(*value);
+    }
+
+    void append(const void* bytes, size_t size)
+    {
+        const size_t end = m_sBytes.size();
+        m_sBytes.resize(end + size);
+        std::memcpy(m_sBytes.data() + end, bytes, size);
     }
 
     std::string m_sBytes;

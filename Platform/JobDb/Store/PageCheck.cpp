@@ -74,26 +74,25 @@ struct PassC<method> {
 };
 
 // Version 1: no memory maps and no shared memory, which would pass the check by.
-constexpr sqlite3_io_methods METHODS = {
-    1,
-    PassC<&sqlite3_io_methods::xClose>::call,
-    readPage,
-    writePage,
-    PassC<&sqlite3_io_methods::xTruncate>::call,
-    PassC<&sqlite3_io_methods::xSync>::call,
-    PassC<&sqlite3_io_methods::xFileSize>::call,
-    PassC<&sqlite3_io_methods::xLock>::call,
-    PassC<&sqlite3_io_methods::xUnlock>::call,
-    PassC<&sqlite3_io_methods::xCheckReservedLock>::call,
-    PassC<&sqlite3_io_methods::xFileControl>::call,
-    PassC<&sqlite3_io_methods::xSectorSize>::call,
-    PassC<&sqlite3_io_methods::xDeviceCharacteristics>::call,
-    nullptr,
-    nullptr,
-    nullptr,
-    nullptr,
-    nullptr,
-    nullptr};
+constexpr sqlite3_io_methods METHODS = {1,
+                                        PassC<&sqlite3_io_methods::xClose>::call,
+                                        readPage,
+                                        writePage,
+                                        PassC<&sqlite3_io_methods::xTruncate>::call,
+                                        PassC<&sqlite3_io_methods::xSync>::call,
+                                        PassC<&sqlite3_io_methods::xFileSize>::call,
+                                        PassC<&sqlite3_io_methods::xLock>::call,
+                                        PassC<&sqlite3_io_methods::xUnlock>::call,
+                                        PassC<&sqlite3_io_methods::xCheckReservedLock>::call,
+                                        PassC<&sqlite3_io_methods::xFileControl>::call,
+                                        PassC<&sqlite3_io_methods::xSectorSize>::call,
+                                        PassC<&sqlite3_io_methods::xDeviceCharacteristics>::call,
+                                        nullptr,
+                                        nullptr,
+                                        nullptr,
+                                        nullptr,
+                                        nullptr,
+                                        nullptr};
 
 int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags)
 {

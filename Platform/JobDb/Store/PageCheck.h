@@ -9,8 +9,8 @@ inline constexpr int PAGE_SIZE = 4096;
 inline constexpr int CHECKSUM_SIZE = 8;
 
 /**
- * The name under which SQLite opens files with checked pages: a page that is not as it was written is an error when
- * it is read, never a wrong coordinate.
+ * The name under which SQLite opens files with checked pages: a page that is not as it was written is an
+ * error when it is read, never a wrong coordinate.
  */
 const char* CheckedPages();
 

@@ -31,7 +31,8 @@ protected:
     {
         IdsT found;
         DbDatabaseInfoC info;
-        for (bool more = connection.GetFirstDatabaseInfo(info); more; more = connection.GetNextDatabaseInfo(info))
+        for (bool more = connection.GetFirstDatabaseInfo(info); more;
+             more = connection.GetNextDatabaseInfo(info))
             found.push_back(info.GetDatabaseName() + ":" + (info.GetVersionFailureFlag() ? "n" : "") +
                             (info.GetSemanticFailureFlag() ? "d" : ""));
         return found;
@@ -76,11 +77,13 @@ TEST_F(FileTest, ListsDamagedAndNewerFilesBesideTheOthers)
     write(hostPath("TEXT"), "no database");
     write(hostPath("EMPTY"), "");
 
-    EXPECT_EQ(listed(), (IdsT{"EMPTY:d", "FOREIGN:d", "NEWER:n", "NORECORD:d", "SHORT:d", "SITE:", "TEXT:d"}));
+    EXPECT_EQ(listed(),
+              (IdsT{"EMPTY:d", "FOREIGN:d", "NEWER:n", "NORECORD:d", "SHORT:d", "SITE:", "TEXT:d"}));
     for (const char* name : {"EMPTY", "FOREIGN", "NEWER", "NORECORD", "SHORT", "TEXT"}) {
         SCOPED_TRACE(name);
         const std::string before = read(hostPath(name));
-        EXPECT_EQ(openError(name), name[0] == 'N' && name[1] == 'E' ? DbErrorC::EK_NewerVersion : DbErrorC::EK_Damaged);
+        EXPECT_EQ(openError(name),
+                  name[0] == 'N' && name[1] == 'E' ? DbErrorC::EK_NewerVersion : DbErrorC::EK_Damaged);
         EXPECT_EQ(read(hostPath(name)), before);
     }
     EXPECT_EQ(openError("MISSING"), DbErrorC::EK_NoDatabase);
@@ -113,7 +116,8 @@ TEST_F(FileTest, MarkerFilesShowJobsAndCodelists)
         DbJobFileEnumeratorC enumerator;
         enumerator.UseConnection(&connection);
         DbFileInfoC file;
-        for (bool more = enumerator.QueryFirstFile(file, name, mask); more; more = enumerator.QueryNextFile(file))
+        for (bool more = enumerator.QueryFirstFile(file, name, mask); more;
+             more = enumerator.QueryNextFile(file))
             found += file.GetFileName() + " ";
         return found;
     };
@@ -240,7 +244,8 @@ TEST_F(FileTest, DamageIsAnErrorAndNeverAWrongValue)
         if (round % 4 == 0)
             damaged.resize(random() % whole.size());
         for (int i = 0; i < 1 + round % 8 && !damaged.empty(); ++i)
-            damaged[round < 80 ? random() % damaged.size() : random() % std::min<size_t>(damaged.size(), 110)] ^=
+            damaged[round < 80 ? random() % damaged.size()
+                               : random() % std::min<size_t>(damaged.size(), 110)] ^=
                 static_cast<char>(1 + random() % 255);
         write(hostPath("SITE"), damaged);
         std::string found;

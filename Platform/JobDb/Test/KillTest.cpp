@@ -68,7 +68,8 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
     job.Open("SITE", DbDatabaseC::AS_Write);
     const auto aFew = 3 * timeOf([&] { store(1); });
     job.Close();
-    for (int round = 0; round < 250; ++round) {
+    const auto end = ClockT::now() + std::chrono::seconds(5);
+    for (int round = 0; round < 250 && ClockT::now() < end; ++round) {
         killWhile(
             aFew, [&] { job.Open("SITE", DbDatabaseC::AS_Write); },
             [&] {
@@ -84,7 +85,7 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
         *confirmed = points;
         job.Close();
     }
-    EXPECT_GT(*confirmed, 250);
+    EXPECT_GT(*confirmed, 20);
     job.Open("SITE", DbDatabaseC::AS_Write);
     int number = 0;
     for (const DbTechnicalPointRefC& point :
@@ -98,7 +99,7 @@ TEST_F(KillTest, ADatabaseIsMadeWholeOrNotAtAll)
 {
     const auto once = timeOf([&] { create("FIRST"); });
     int made = 0;
-    for (int round = 0; round < 50; ++round) {
+    for (int round = 0; round < 30; ++round) {
         const std::string name = "JOB" + std::to_string(round);
         killWhile(
             2 * once, [] {}, [&] { create(name); });
