@@ -1,80 +1,86 @@
 #pragma once
 
-#include <vector>
+#include <optional>
 
-#include "CVT_ModelFile.h"
+#include "ModelFile.h"
 #include "Operation.h"
-#include "Residuals.h"
+#include "Step.h"
 
 namespace CVT {
 
 /** A coordinate system made ready: the way from WGS84 to the local grid in steps, and back. */
 class ChainC {
 public:
-    /** Where a place can stand on its way. */
-    enum FrameT { WGS_CARTESIAN, WGS_ELLIPSOIDAL, LOCAL_CARTESIAN, LOCAL_ELLIPSOIDAL, LOCAL_GRID };
+    using CrsT = SDI::CoordinateReferenceSystemC;
 
     ChainC() = default;
     explicit ChainC(const TransformationSetC& set);
 
-    SDI::PositionC convert(const SDI::PositionC& position, FrameT target) const;
-    bool toEllipsoidalHeight(SDI::PositionC& position) const;
-    bool toOrthometricHeight(SDI::PositionC& position) const;
+    /** Throws ErrorC when there is no way. */
+    SDI::PositionC convert(const SDI::PositionC& position, CrsT::CoordSystemKindT system,
+                           CrsT::GeodeticDatumKindT datum) const;
+
+    /** Whether anything leads from one system to the other. */
+    bool connects(const CrsT& from, const CrsT& to) const;
+
+    /** False when the position has no height or nothing leads to that kind. */
+    bool changeHeight(SDI::PositionC& position, CrsT::HeightKindT kind) const;
+
+    CrsT::HeightKindT gridHeightKind() const { return ownHeight(GRID); }
 
     const TransformationSetC* set() const { return m_oSet ? &*m_oSet : nullptr; }
-    /** A model file that could not be read; everything else is ready all the same. */
+    /** A model file that could not be read. What does not need it converts all the same. */
     const std::optional<ErrorC>& fileError() const { return m_oFileError; }
 
 private:
-    using HeightT = SDI::CoordinateReferenceSystemC::HeightKindT;
+    /** Latitude and longitude on WGS84 or on the ellipsoid of the system, or its grid. */
+    enum FrameT { WGS84, LOCAL, GRID };
 
-    /** A plane transformation: east, north → east, north. */
-    struct PlaneC {
-        double x0 = 0, y0 = 0;
-        double a0 = 0, a1 = 1, a2 = 0;
-        double b0 = 0, b1 = 0, b2 = 1;
-
-        void forward(double& x, double& y) const;
-        void backward(double& x, double& y) const;
-    };
-    /** Ordinates in the order of the frame: latitude, longitude, height; north, east, height; X, Y, Z. */
-    struct PlaceC {
-        double ord[3];
+    /** How far the own height of a place lies above its orthometric one, and the undulation in it. */
+    struct SeparationC {
+        double height = 0;
+        std::optional<double> undulation;
     };
 
-    void add(const TransformationC* transformation, bool datum);
-    void add(const TrfParamC& parameters, bool datum);
-    void makeSteps();
-    PartT<ModelFileC> open(const std::string& path, ErrorC::KindT unreadable);
-    bool isConnected() const;
-    void checkWay(FrameT from, FrameT to) const;
-    HeightT heightKindOf(FrameT frame) const;
+    void makeDatumSteps();
+    void makeGridSteps();
+    void addResiduals();
+    void addHeightKind(const TransformationC& transformation, FrameT first);
+    template <class Add>
+    void attempt(StepsT& steps, Add addition);
 
+    static FrameT frameOf(const CrsT& crs);
+    bool isConnected() const { return !m_vDatumSteps.empty() || !m_vGridSteps.empty(); }
+    /** Why there is no way. */
+    std::optional<ErrorC> obstacle(FrameT from, FrameT to) const;
     void move(PlaceC& place, FrameT from, FrameT to) const;
-    void shiftDatum(PlaceC& place, bool forward) const;
-    void project(PlaceC& place, bool forward) const;
-    void correct(PlaceC& place, int kindMask, bool forward) const;
-    double heightChange(double north, double east) const;
+    const CartesianC& cartesian(const CrsT& crs) const;
+    PlaceC placeOf(const SDI::PositionC& position) const;
 
-    bool hasGeoid() const { return m_spGeoid != nullptr; }
-    /** Undulations that belong to WGS84 heights. */
-    bool belongsToWgs() const;
-    double undulationAt(const PlaceC& place, FrameT frame) const;
+    CrsT::HeightKindT ownHeight(FrameT frame) const { return m_aeHeight[frame]; }
+    FrameT lastFrame() const { return m_bProjection ? GRID : LOCAL; }
+    /** Where own and orthometric heights are compared. */
+    FrameT heightFrame() const;
+    std::optional<SeparationC> separationAt(const PlaceC& place) const;
+    double undulationAt(const PlaceC& place) const;
+    std::optional<SeparationC> fromOrthometric(PlaceC& place, FrameT frame) const;
+    std::optional<SeparationC> toOrthometric(PlaceC& place, FrameT frame) const;
+    void note(const SeparationC& separation, SDI::PositionC& position) const;
 
     std::optional<TransformationSetC> m_oSet;
     std::optional<ErrorC> m_oFileError;
-    /** Parameters that make no projection or transformation: every conversion says so. */
-    std::optional<ErrorC> m_oStepError;
-    OperationC m_oDatum;
-    std::optional<AffineCol3dTrfParamC> m_oAffine;
-    OperationC m_oProjection;
-    std::vector<PlaneC> m_vPlanes;
-    std::vector<Approx1dTrfParamC> m_vHeights;
-    ResidualsC m_oResiduals;
-    HeightT m_eDatumHeight = HeightT(1);
-    HeightT m_eGridHeight = HeightT(1);
+    CartesianC m_oWgs84{EllipsoidC()};
+    CartesianC m_oLocal{EllipsoidC()};
+    StepsT m_vDatumSteps;
+    StepsT m_vGridSteps;
+    bool m_bProjection = false;
+    /** Some grid step changes heights. */
+    bool m_bLifts = false;
+    /** Kind of the heights that the steps deliver, by frame. */
+    CrsT::HeightKindT m_aeHeight[3] = {CrsT::HEIGHT_ELLIPSOIDAL, CrsT::HEIGHT_ELLIPSOIDAL,
+                                       CrsT::HEIGHT_ELLIPSOIDAL};
     PartT<ModelFileC> m_spGeoid;
-    PartT<ModelFileC> m_spCSCS;
+    std::optional<ErrorC> m_oGeoidError;
 };
 
 }  // namespace CVT

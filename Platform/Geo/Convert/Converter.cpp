@@ -6,6 +6,8 @@ namespace CVT {
 
 namespace {
 
+using CrsT = SDI::CoordinateReferenceSystemC;
+
 ConverterC& active()
 {
     static ConverterC s_converter;
@@ -29,32 +31,37 @@ const ChainC& ConverterC::chain() const
 
 void ConverterC::Convert2WGS84CartesianPosition(SDI::PositionC in, SDI::PositionC& out) const
 {
-    out = chain().convert(in, ChainC::WGS_CARTESIAN);
+    out = chain().convert(in, CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84);
 }
 
 void ConverterC::Convert2WGS84EllipsoidalPosition(SDI::PositionC in, SDI::PositionC& out) const
 {
-    out = chain().convert(in, ChainC::WGS_ELLIPSOIDAL);
+    out = chain().convert(in, CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84);
 }
 
 void ConverterC::Convert2LocalEllipsoidalPosition(SDI::PositionC in, SDI::PositionC& out) const
 {
-    out = chain().convert(in, ChainC::LOCAL_ELLIPSOIDAL);
+    out = chain().convert(in, CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_LOCAL);
 }
 
 void ConverterC::Convert2LocalGridPosition(SDI::PositionC in, SDI::PositionC& out) const
 {
-    out = chain().convert(in, ChainC::LOCAL_GRID);
+    out = chain().convert(in, CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL);
 }
 
 bool ConverterC::Transform2EllipsHgt(SDI::PositionC& position) const
 {
-    return chain().toEllipsoidalHeight(position);
+    return chain().changeHeight(position, CrsT::HEIGHT_ELLIPSOIDAL);
 }
 
 bool ConverterC::Transform2OrthoHgt(SDI::PositionC& position) const
 {
-    return chain().toOrthometricHeight(position);
+    return chain().changeHeight(position, CrsT::HEIGHT_ORTHOMETRIC);
+}
+
+bool ConverterC::Connects(const CrsT& from, const CrsT& to) const
+{
+    return chain().connects(from, to);
 }
 
 const ProjectionC* ConverterC::GetProjection() const
@@ -70,6 +77,18 @@ const EllipsoidC* ConverterC::GetReferenceEllipsoid() const
 const TransformationSetC* ConverterC::GetTransformationSet() const
 {
     return chain().set();
+}
+
+CrsT::HeightKindT ConverterC::GetGridHeightKind() const
+{
+    return chain().gridHeightKind();
+}
+
+bool ConverterC::operator==(const ConverterC& other) const
+{
+    const TransformationSetC* const mine = GetTransformationSet();
+    const TransformationSetC* const others = other.GetTransformationSet();
+    return mine == others || (mine && others && *mine == *others);
 }
 
 ActiveCoordSysC::ActiveCoordSysC() : ConverterC(active()) {}

@@ -1,8 +1,9 @@
-#include "CVT_ModelFile.h"
+#include "ModelFile.h"
 
+#include <algorithm>
+#include <charconv>
 #include <cmath>
-#include <fstream>
-#include <sstream>
+#include <numbers>
 
 #include "UTL_Files.h"
 
@@ -11,115 +12,156 @@ namespace CVT {
 namespace {
 
 constexpr long MOST_NODES = 16'000'000;
+constexpr size_t LONGEST_HEADER = 4096;
+constexpr std::string_view MARK = "MODEL 1\n";
+
+/** Reads as many numbers as there are variables; false when one is missing or infinite. */
+template <class... Numbers>
+bool parseNumbers(std::string_view text, Numbers&... numbers)
+{
+    const auto parse = [&text](auto& number) {
+        text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        text.remove_prefix(static_cast<size_t>(end - text.data()));
+        return error == std::errc() && std::isfinite(static_cast<double>(number));
+    };
+    return (parse(numbers) && ...) && text.empty();
+}
+
+[[noreturn]] void refuse(ErrorC::KindT kind)
+{
+    throw ErrorC(kind, kind == ErrorC::GEOID_FILE ? "The geoid model file cannot be read."
+                                                  : "The grid model file cannot be read.");
+}
 
 }  // namespace
 
-ModelFileC::ModelFileC(const std::string& path, ErrorC::KindT unreadable)
+bool ModelFileC::set(std::string_view key, std::string_view value, ModelFileBodyC& body)
+{
+    const std::string text(value);
+    if (key == "type")
+        body.m_bGeoid = value == "geoid";
+    else if (key == "name")
+        body.m_sName = StringC(text);
+    else if (key == "original")
+        body.m_sOriginal = text;
+    else if (key == "ellipsoid")
+        body.m_oEllipsoid = EllipsoidC(StringC(text), 0, 0);
+    else if (key == "coordinates")
+        return parseNumbers(value, body.m_iCoordinates);
+    else if (key == "method")
+        return parseNumbers(value, body.m_iMethod);
+    else if (key == "created")
+        return parseNumbers(value, body.m_dCreated);
+    else if (key == "area")
+        return parseNumbers(value, body.m_dLower, body.m_dLeft, body.m_dUpper, body.m_dRight);
+    else if (key == "size")
+        return parseNumbers(value, body.m_iRows, body.m_iColumns);
+    return true;
+}
+
+bool ModelFileC::parse(std::string_view header, ModelFileBodyC& body)
+{
+    while (!header.empty()) {
+        const std::string_view line = header.substr(0, header.find('\n'));
+        const size_t key = std::min(line.find(' '), line.size());
+        if (!set(line.substr(0, key), line.substr(std::min(key + 1, line.size())), body))
+            return false;
+        header.remove_prefix(line.size() + 1);
+    }
+    return body.m_iRows >= 2 && body.m_iColumns >= 2 && body.m_iRows <= MOST_NODES / body.m_iColumns &&
+           body.m_dLower < body.m_dUpper && body.m_dLeft < body.m_dRight;
+}
+
+/** Leaves the stream at the first node; header and length of the file agree. */
+ModelFileBodyC ModelFileC::open(std::ifstream& stream, const std::string& path, ErrorC::KindT kind)
 {
     const std::string host = UTL::HostPath(path);
-    std::ifstream stream(host, std::ios::binary);
-    bool geoid = false;
-    bool good = !host.empty() && stream.good();
-    if (good)
-        readHeader(stream, geoid, good);
-    m_iDepth = geoid ? 1 : 2;
-    if (good && agrees()) {
-        m_vNodes.resize(static_cast<size_t>(rows) * static_cast<size_t>(columns) *
-                        static_cast<size_t>(m_iDepth));
-        stream.read(reinterpret_cast<char*>(m_vNodes.data()),
-                    static_cast<std::streamsize>(m_vNodes.size() * sizeof(float)));
-        good =
-            stream.good() && stream.peek() == std::ifstream::traits_type::eof() &&
-            std::all_of(m_vNodes.begin(), m_vNodes.end(), [](float value) { return std::isfinite(value); });
-    } else {
-        good = false;
-    }
-    if (!good || geoid != (unreadable == ErrorC::GEOID_FILE))
-        throw ErrorC(unreadable, unreadable == ErrorC::GEOID_FILE ? "The geoid model file cannot be read."
-                                                                  : "The grid model file cannot be read.");
+    if (host.empty())
+        refuse(kind);
+    stream.open(host, std::ios::binary | std::ios::ate);
+    const std::streamoff size = stream.tellg();
+    std::string head(LONGEST_HEADER, '\0');
+    stream.seekg(0);
+    stream.read(head.data(), static_cast<std::streamsize>(head.size()));
+    head.resize(static_cast<size_t>(std::max<std::streamsize>(stream.gcount(), 0)));
+    stream.clear();
+    const size_t end = head.find("\n\n");
+    ModelFileBodyC body;
+    if (size <= 0 || end == std::string::npos || !head.starts_with(MARK) ||
+        !parse(std::string_view(head).substr(MARK.size(), end + 1 - MARK.size()), body) ||
+        body.m_bGeoid != (kind == ErrorC::GEOID_FILE))
+        refuse(kind);
+    const std::streamoff begin = static_cast<std::streamoff>(end) + 2;
+    const std::streamoff depth = body.m_bGeoid ? 1 : 2;
+    if (size - begin != depth * body.m_iRows * body.m_iColumns * static_cast<std::streamoff>(sizeof(float)))
+        refuse(kind);
+    stream.seekg(begin);
+    return body;
 }
 
-void ModelFileC::readHeader(std::istream& stream, bool& geoid, bool& good)
+ModelFileBodyC ModelFileC::readBody(const std::string& path, ErrorC::KindT kind)
 {
-    std::string line;
-    good = std::getline(stream, line) && line == "MODEL 1";
-    while (good && std::getline(stream, line) && !line.empty()) {
-        std::istringstream words(line);
-        std::string key;
-        words >> key;
-        const std::string rest = line.substr(std::min(key.size() + 1, line.size()));
-        if (key == "type")
-            geoid = rest == "geoid";
-        else if (key == "name")
-            name = StringC(rest);
-        else if (key == "original")
-            original = rest;
-        else if (key == "ellipsoid")
-            ellipsoid = StringC(rest);
-        else if (key == "coordinates")
-            words >> coordinates;
-        else if (key == "method")
-            words >> method;
-        else if (key == "created")
-            words >> created;
-        else if (key == "area")
-            words >> lower >> left >> upper >> right;
-        else if (key == "size")
-            words >> rows >> columns;
-        good = !words.fail();
-    }
+    std::ifstream stream;
+    return open(stream, path, kind);
 }
 
-bool ModelFileC::agrees() const
+ModelFileC::ModelFileC(const std::string& path, ErrorC::KindT kind)
 {
-    return rows >= 2 && columns >= 2 && rows <= MOST_NODES / columns && std::isfinite(lower) &&
-           std::isfinite(left) && std::isfinite(upper) && std::isfinite(right) && lower < upper &&
-           left < right;
+    std::ifstream stream;
+    m_oBody = open(stream, path, kind);
+    m_iDepth = m_oBody.m_bGeoid ? 1 : 2;
+    m_vNodes.resize(static_cast<size_t>(m_iDepth) * static_cast<size_t>(m_oBody.m_iRows) *
+                    static_cast<size_t>(m_oBody.m_iColumns));
+    stream.read(reinterpret_cast<char*>(m_vNodes.data()),
+                static_cast<std::streamsize>(m_vNodes.size() * sizeof(float)));
+    if (!stream || !std::ranges::all_of(m_vNodes, [](float value) { return std::isfinite(value); }))
+        refuse(kind);
+
+    const int method = m_oBody.m_iMethod & -m_oBody.m_iMethod;
+    const bool grid =
+        m_oBody.m_bGeoid ? !(m_oBody.m_iCoordinates & 1) : method == 1 << (CSCSModelC::CSCS_GRID - 1);
+    if (!m_oBody.m_bGeoid && method == 1)
+        m_dUnit = 180 / std::numbers::pi;
+    if (!grid)
+        m_dTurn = 2 * std::numbers::pi * m_dUnit;
 }
 
 bool ModelFileC::interpolate(double first, double second, double (&values)[2]) const
 {
-    const double row = (first - lower) / (upper - lower) * (rows - 1);
-    const double column = (second - left) / (right - left) * (columns - 1);
-    if (!(row >= 0 && row <= rows - 1 && column >= 0 && column <= columns - 1))
+    const ModelFileBodyC& area = m_oBody;
+    first *= m_dUnit;
+    second *= m_dUnit;
+    // An area may reach over the 180th meridian.
+    if (m_dTurn > 0)
+        second -= m_dTurn * std::floor((second - area.m_dLeft) / m_dTurn);
+    const double row = (first - area.m_dLower) / (area.m_dUpper - area.m_dLower) * (area.m_iRows - 1);
+    const double column = (second - area.m_dLeft) / (area.m_dRight - area.m_dLeft) * (area.m_iColumns - 1);
+    if (!(row >= 0 && row <= area.m_iRows - 1 && column >= 0 && column <= area.m_iColumns - 1))
         return false;
-    const int r = std::min(static_cast<int>(row), rows - 2);
-    const int c = std::min(static_cast<int>(column), columns - 2);
+    const int r = std::min(static_cast<int>(row), area.m_iRows - 2);
+    const int c = std::min(static_cast<int>(column), area.m_iColumns - 2);
     const double up = row - r;
     const double along = column - c;
-    for (int part = 0; part < m_iDepth; ++part) {
-        const auto node = [&](int i, int k) {
-            return static_cast<double>(
-                m_vNodes[(static_cast<size_t>(i) * static_cast<size_t>(columns) + static_cast<size_t>(k)) *
-                             static_cast<size_t>(m_iDepth) +
-                         static_cast<size_t>(part)]);
-        };
-        values[part] = (1 - up) * ((1 - along) * node(r, c) + along * node(r, c + 1)) +
-                       up * ((1 - along) * node(r + 1, c) + along * node(r + 1, c + 1));
-    }
+    const size_t step = static_cast<size_t>(m_iDepth);
+    const size_t below =
+        (static_cast<size_t>(r) * static_cast<size_t>(area.m_iColumns) + static_cast<size_t>(c)) * step;
+    const size_t above = below + static_cast<size_t>(area.m_iColumns) * step;
+    for (size_t part = 0; part < step; ++part)
+        values[part] =
+            (1 - up) * ((1 - along) * m_vNodes[below + part] + along * m_vNodes[below + step + part]) +
+            up * ((1 - along) * m_vNodes[above + part] + along * m_vNodes[above + step + part]);
     return true;
-}
-
-ModelAreaC::ModelAreaC(const ModelFileC& file)
-    : m_dLeft(file.left), m_dRight(file.right), m_dUpper(file.upper), m_dLower(file.lower),
-      m_dSpaceNS((file.upper - file.lower) / (file.rows - 1)),
-      m_dSpaceEW((file.right - file.left) / (file.columns - 1))
-{
 }
 
 GeoidFileBodyC GeoidC::GetGeoidFileBody(const std::string& path)
 {
-    return GeoidFileBodyC(ModelFileC(path, ErrorC::GEOID_FILE));
+    return ModelFileC::readBody(path, ErrorC::GEOID_FILE);
 }
 
 void CscsC::CSCS_GetCscsFileBodyData(const std::string& path, CscsFileBodyC& body)
 {
-    const ModelFileC file(path, ErrorC::CSCS_FILE);
-    body.m_sName = file.name;
-    body.m_sOriginal = file.original;
-    body.m_iMethod = file.method;
-    body.m_dCreated = file.created;
-    body.m_oArea.emplace(file);
+    body = ModelFileC::readBody(path, ErrorC::CSCS_FILE);
 }
 
 }  // namespace CVT

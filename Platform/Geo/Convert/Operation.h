@@ -1,9 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "CVT_Converter.h"
+#include "Step.h"
 
 struct PJconsts;
 
@@ -12,13 +12,10 @@ namespace CVT {
 /** One operation of PROJ, made from a complete parameter string. */
 class OperationC {
 public:
-    OperationC() = default;
     /** Throws kind 30 when the parameters make none. */
     explicit OperationC(const std::string& definition);
 
-    explicit operator bool() const { return m_upOperation != nullptr; }
-
-    /** Throws kind 30 when there is no result at this place. */
+    /** Changes three ordinates in PROJ's order; throws kind 30 when there is no result at this place. */
     void forward(double (&ordinates)[3]) const { run(ordinates, true); }
     void backward(double (&ordinates)[3]) const { run(ordinates, false); }
 
@@ -31,16 +28,38 @@ private:
     std::unique_ptr<PJconsts, DeleteC> m_upOperation;
 };
 
+/** An operation between angles or grid coordinates as a step; PROJ has the second ordinate first. */
+class OperationStepC : public StepI {
+public:
+    explicit OperationStepC(const std::string& definition) : m_oOperation(definition) {}
+    void forward(PlaceC& place) const override;
+    void backward(PlaceC& place) const override;
+
+private:
+    OperationC m_oOperation;
+};
+
+/** Between latitude, longitude, height and X, Y, Z. */
+class CartesianC {
+public:
+    explicit CartesianC(const EllipsoidC& ellipsoid);
+    PlaceC toCartesian(const PlaceC& place) const;
+    PlaceC toEllipsoidal(const PlaceC& place) const;
+
+private:
+    OperationC m_oOperation;
+};
+
 /** A number for a parameter string, without loss. */
 std::string text(double value);
 std::string degrees(double radians);
 /** "+a=… +rf=…" */
 std::string text(const EllipsoidC& ellipsoid);
 
-/** Longitude, latitude in radians → east, north. */
-OperationC makeProjection(const PrjParamC& parameters, const EllipsoidC* ellipsoid);
-
-/** Longitude, latitude, height on WGS84 → the same on the ellipsoid. */
-OperationC makeDatumShift(const TrfParamC* parameters, const EllipsoidC& ellipsoid);
+/** Scales that were never set are 0 and count as 1. */
+inline double factor(double scale)
+{
+    return scale == 0 ? 1 : scale;
+}
 
 }  // namespace CVT

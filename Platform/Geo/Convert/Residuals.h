@@ -1,37 +1,28 @@
 #pragma once
 
-#include <array>
-#include <vector>
-
-#include "CVT_Parameters.h"
+#include "CVT_Converter.h"
+#include "Step.h"
 
 namespace CVT {
 
 /** Spreads what a transformation leaves at its control points over the places between them. */
-class ResidualsC {
+class ResidualsC : public StepI {
 public:
-    ResidualsC() = default;
-    ResidualsC(const ControlPointPairSetC& pairs, int distribution);
-
-    /** Grid coordinates: north, east, height. */
-    void forward(double (&grid)[3]) const;
-    void backward(double (&grid)[3]) const;
-
-private:
-    using ValuesT = std::array<double, 3>;
     struct PointC {
-        double north;
-        double east;
-        ValuesT residual;
+        PlaceC place;
+        PlaceC residual;
     };
 
-    ValuesT at(double north, double east) const;
+    ResidualsC(const std::vector<PointC>& points, TransformationSetC::ResidualDistributionT distribution);
+    void forward(PlaceC& place) const override;
+    void backward(PlaceC& place) const override;
+
+private:
+    PlaceC at(const PlaceC& place) const;
     void solveMultiquadric();
 
     std::vector<PointC> m_vPoints;
-    /** Weights of the kernels, in place of the residuals, for the multiquadric distribution. */
-    std::vector<ValuesT> m_vKernels;
-    int m_iDistribution = 0;
+    TransformationSetC::ResidualDistributionT m_eDistribution;
 };
 
 }  // namespace CVT

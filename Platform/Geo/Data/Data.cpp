@@ -40,7 +40,7 @@ bool PositionC::CalculateCQ(int kind, float& quality) const
 
 long long GPSTimeC::GetTotal() const
 {
-    return m_Week * MILLISECONDS_PER_WEEK + static_cast<long long>(m_Milliseconds);
+    return m_uWeek * MILLISECONDS_PER_WEEK + static_cast<long long>(m_ulMilliseconds);
 }
 
 GPSTimeC GPSTimeC::FromTotal(long long milliseconds)

@@ -7,51 +7,87 @@ namespace GMP {
 
 namespace {
 
-constexpr std::uint32_t BYTES_MARK = 0x31504D47;
+using CrsT = SDI::CoordinateReferenceSystemC;
 
 bool same(double a, double b)
 {
     return a == b || (IsNAN(a) && IsNAN(b));
 }
 
-SDI::PositionC positionOf(const VertexC& vertex, const SpatialReferenceC& reference)
-{
-    SDI::CoordinateReferenceSystemC crs = reference.GetCoordinateReferenceSystem();
-    const bool height = !IsNAN(vertex.GetZ());
-    if (!height)
-        crs.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_NONE);
-    return {crs, {vertex.GetY(), vertex.GetX(), height ? vertex.GetZ() : 0}};
-}
+/** The way of vertices from one reference to another. */
+class RoadC {
+public:
+    RoadC(const SpatialReferenceC& from, const SpatialReferenceC& to)
+        : m_oFrom(from), m_oTo(to), m_bLocal(to.GetDatumKind() == CrsT::DATUM_LOCAL),
+          m_bOverWgs84(m_bLocal && from.GetDatumKind() == CrsT::DATUM_LOCAL &&
+                       !(from.converter() == to.converter()))
+    {
+    }
 
-void convertTo(SDI::PositionC& position, const SpatialReferenceC& from, const SpatialReferenceC& to,
-               const CVT::ConverterC& given)
-{
-    using CrsT = SDI::CoordinateReferenceSystemC;
-    // Two local systems of their own meet in WGS84; else the one local system knows the way.
-    if (from.GetDatumKind() == CrsT::DATUM_LOCAL && to.GetDatumKind() == CrsT::DATUM_LOCAL &&
-        !from.converter().isSame(to.converter()))
-        from.converter().Convert2WGS84EllipsoidalPosition(position, position);
-    const CVT::ConverterC& converter = to.converter().GetTransformationSet()     ? to.converter()
-                                       : from.converter().GetTransformationSet() ? from.converter()
-                                                                                 : given;
-    if (to.GetDatumKind() == CrsT::DATUM_WGS84)
-        converter.Convert2WGS84EllipsoidalPosition(position, position);
-    else if (to.GetSystemKind() == CrsT::SYSTEM_GRID)
-        converter.Convert2LocalGridPosition(position, position);
-    else
-        converter.Convert2LocalEllipsoidalPosition(position, position);
-}
+    /** Throws CVT::ErrorC when a place has no result. */
+    void walk(VertexC& vertex) const
+    {
+        if (vertex.IsEmpty())
+            return;
+        const bool height = !IsNAN(vertex.GetZ());
+        CrsT crs = m_oFrom.GetCoordinateReferenceSystem();
+        if (!height)
+            crs.SetHeightKind(CrsT::HEIGHT_NONE);
+        SDI::PositionC position(crs, {vertex.GetY(), vertex.GetX(), height ? vertex.GetZ() : 0});
+        convert(position);
+        vertex.SetX(position.GetOrd2());
+        vertex.SetY(position.GetOrd1());
+        vertex.SetZ(position.GetNumOfDimensions() == 3 ? position.GetOrd3() : GetQuietNAN4Double());
+    }
 
-void project(VertexC& vertex, const SpatialReferenceC& from, const SpatialReferenceC& to,
-             const CVT::ConverterC& given)
+private:
+    void convert(SDI::PositionC& position) const
+    {
+        const CVT::ConverterC& converter = (m_bLocal ? m_oTo : m_oFrom).converter();
+        if (m_bOverWgs84)
+            m_oFrom.converter().Convert2WGS84EllipsoidalPosition(position, position);
+        if (!m_bLocal)
+            converter.Convert2WGS84EllipsoidalPosition(position, position);
+        else if (m_oTo.GetSystemKind() == CrsT::SYSTEM_GRID)
+            converter.Convert2LocalGridPosition(position, position);
+        else
+            converter.Convert2LocalEllipsoidalPosition(position, position);
+        if (position.GetNumOfDimensions() == 3 && m_oTo.GetType() != SpatialReferenceC::SR_UNKNOWN)
+            unifyHeight(position, converter);
+    }
+
+    /** Without a geoid model heights of both kinds stand side by side, as in the job. */
+    void unifyHeight(SDI::PositionC& position, const CVT::ConverterC& converter) const
+    {
+        try {
+            if (m_oTo.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL)
+                converter.Transform2EllipsHgt(position);
+            else if (m_oTo.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC)
+                converter.Transform2OrthoHgt(position);
+        } catch (const CVT::ErrorC&) {
+            // Outside the geoid model the height stays, too.
+        }
+    }
+
+    const SpatialReferenceC& m_oFrom;
+    const SpatialReferenceC& m_oTo;
+    bool m_bLocal;
+    bool m_bOverWgs84;
+};
+
+/** What a geometry was stored in; a local system is the active one, unless that has other coordinates. */
+SpatialReferencePtrT referenceOf(const CrsT& crs)
 {
-    if (vertex.IsEmpty())
-        return;
-    SDI::PositionC position = positionOf(vertex, from);
-    convertTo(position, from, to, given);
-    const bool height = position.GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE;
-    vertex = VertexC(position.GetOrd2(), position.GetOrd1(),
-                     height ? position.GetOrd3() : GetQuietNAN4Double(), vertex.GetID());
+    if (crs.GetSystemKind() == CrsT::SYSTEM_NONE)
+        return nullptr;
+    if (crs.GetDatumKind() == CrsT::DATUM_WGS84)
+        return new GeographicCoordinateSystemC;
+    ActiveCoordSysDefC* const definition = GetActiveCoordSysDef();
+    const SpatialReferencePtrT active = definition ? definition->GetSpatialReference() : nullptr;
+    if (active && active->GetDatumKind() == crs.GetDatumKind() &&
+        active->GetSystemKind() == crs.GetSystemKind())
+        return active;
+    return new UnknownCoordinateSystemC(crs.GetSystemKind());
 }
 
 }  // namespace
@@ -61,25 +97,33 @@ bool VertexC::operator==(const VertexC& other) const
     return same(m_X, other.m_X) && same(m_Y, other.m_Y) && same(m_Z, other.m_Z) && m_ID == other.m_ID;
 }
 
-ResultT GeometryC::Project(const SpatialReferencePtrT& reference, const GeoTransformationSetC* set)
+ResultT GeometryC::Project(const SpatialReferencePtrT& reference)
 {
     if (!m_spReference || !reference)
         return E_INVALIDARG;
     if (m_spReference->IsEqual(*reference))
         return S_OK;
-    if (!ProjectionHelperC::CanProject(m_spReference.get(), reference.get(), set))
+    if (!ProjectionHelperC::CanProject(m_spReference, reference))
         return E_FAIL;
     std::vector<VertexC> projected = vertices();
     try {
+        const RoadC road(*m_spReference, *reference);
         for (VertexC& vertex : projected)
-            project(vertex, *m_spReference, *reference, set ? set->converter() : CVT::ConverterC());
+            road.walk(vertex);
     } catch (const CVT::ErrorC&) {
         return E_FAIL;
     }
     auto next = projected.begin();
     ForEachVertex([&next](VertexC& vertex) { vertex = *next++; });
-    m_spReference = reference;
+    SetSpatialReference(reference);
     return S_OK;
+}
+
+Point3DC GeometryC::pointOf(const VertexC& vertex) const
+{
+    Point3DC point(vertex);
+    point.SetSpatialReference(m_spReference);
+    return point;
 }
 
 std::vector<VertexC> GeometryC::vertices() const
@@ -105,10 +149,8 @@ EnvelopeC GeometryC::GetEnvelope() const
 std::string GeometryC::ToBytes() const
 {
     API::BytesWriterC writer;
-    const SDI::CoordinateReferenceSystemC crs =
-        m_spReference ? m_spReference->GetCoordinateReferenceSystem() : SDI::CoordinateReferenceSystemC();
-    const int reference = m_spReference ? m_spReference->GetType() : -1;
-    writer(BYTES_MARK, static_cast<int>(GetGeometryType()), reference, crs);
+    const CrsT crs = m_spReference ? m_spReference->GetCoordinateReferenceSystem() : CrsT();
+    writer(API::BYTES_VERSION, static_cast<int>(GetGeometryType()), crs);
     write(writer);
     return writer.take();
 }
@@ -142,26 +184,17 @@ RefCountPtrC<GeometryC> GeometryC::create(int type)
 RefCountPtrC<GeometryC> GeometryC::FromBytes(const std::string& bytes)
 {
     API::BytesReaderC reader(bytes);
-    std::uint32_t mark = 0;
+    std::uint8_t version = 0;
     int type = 0;
-    int referenceType = -1;
-    SDI::CoordinateReferenceSystemC crs;
-    reader(mark, type, referenceType, crs);
-    const RefCountPtrC<GeometryC> geometry = mark == BYTES_MARK ? create(type) : nullptr;
+    CrsT crs;
+    reader(version, type, crs);
+    const RefCountPtrC<GeometryC> geometry = version == API::BYTES_VERSION ? create(type) : nullptr;
     if (!geometry)
         return nullptr;
     geometry->read(reader);
     if (!reader.isComplete())
         return nullptr;
-    const bool local = crs.GetDatumKind() == SDI::CoordinateReferenceSystemC::DATUM_LOCAL;
-    if (referenceType < 0)
-        return geometry;
-    if (!local)
-        geometry->SetSpatialReference(new GeographicCoordinateSystemC);
-    else if (ActiveCoordSysDefC* definition = GetActiveCoordSysDef())
-        geometry->SetSpatialReference(definition->GetSpatialReference());
-    else
-        geometry->SetSpatialReference(new UnknownCoordinateSystemC(crs.GetSystemKind()));
+    geometry->SetSpatialReference(referenceOf(crs));
     return geometry;
 }
 
@@ -208,12 +241,15 @@ void Point3DC::SetCoords(double x, double y, double z)
     m_oVertex = VertexC(x, y, z, m_oVertex.GetID());
 }
 
-void Point3DC::Rotate(const RotationC& rotation, const Point3DC& centre)
+ResultT Point3DC::Rotate(const RotationC& rotation, const Point3DC& centre)
 {
+    if (IsEmpty() || centre.IsEmpty())
+        return E_INVALIDARG;
     const double height = IsNAN(centre.GetZ()) ? 0 : centre.GetZ();
     double x = GetX() - centre.GetX(), y = GetY() - centre.GetY(), z = GetZ() - height;
     rotation.apply(x, y, z);
     SetCoords(x + centre.GetX(), y + centre.GetY(), z + height);
+    return S_OK;
 }
 
 PathT Point3DC::GetPath(double) const
@@ -227,7 +263,7 @@ bool MultipointC::GetPoint(int index, Point3DC& point) const
 {
     if (!has(index))
         return false;
-    point = Point3DC(m_vPoints[static_cast<size_t>(index)].vertex);
+    point = pointOf(m_vPoints[static_cast<size_t>(index)].vertex);
     return true;
 }
 
@@ -312,16 +348,24 @@ EnvelopeC::EnvelopeC(double minX, double minY, double maxX, double maxY,
 {
 }
 
-void EnvelopeC::SetLowerLeft(double x, double y)
+ResultT EnvelopeC::SetLowerLeft(double x, double y, double z)
 {
+    if (IsNAN(x) || IsNAN(y))
+        return E_INVALIDARG;
     m_dMinX = x;
     m_dMinY = y;
+    m_dMinZ = z;
+    return S_OK;
 }
 
-void EnvelopeC::SetUpperRight(double x, double y)
+ResultT EnvelopeC::SetUpperRight(double x, double y, double z)
 {
+    if (IsNAN(x) || IsNAN(y))
+        return E_INVALIDARG;
     m_dMaxX = x;
     m_dMaxY = y;
+    m_dMaxZ = z;
+    return S_OK;
 }
 
 void EnvelopeC::SetEmpty()
@@ -367,7 +411,7 @@ bool EnvelopeC::Overlaps(const EnvelopeC& other) const
            m_dMinY <= other.m_dMaxY && other.m_dMinY <= m_dMaxY;
 }
 
-ResultT EnvelopeC::Project(const SpatialReferencePtrT& reference, const GeoTransformationSetC* set)
+ResultT EnvelopeC::Project(const SpatialReferencePtrT& reference)
 {
     if (IsEmpty())
         return E_FAIL;
@@ -378,7 +422,7 @@ ResultT EnvelopeC::Project(const SpatialReferencePtrT& reference, const GeoTrans
     for (const double x : {m_dMinX, middleX, m_dMaxX})
         for (const double y : {m_dMinY, middleY, m_dMaxY})
             points.AddPoint(Point3DC(x, y));
-    const ResultT result = points.Project(reference, set);
+    const ResultT result = points.Project(reference);
     if (SUCCEEDED(result)) {
         const double minZ = m_dMinZ, maxZ = m_dMaxZ;
         *this = EnvelopeC(reference);

@@ -7,16 +7,24 @@ namespace GMP {
 
 namespace {
 
-/** Kinds of coordinate systems whose local side has a grid of its own but no earth behind it. */
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+const CrsT WGS84(CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL);
+
+/** Kind of the set without a coordinate system. */
 constexpr int KIND_NONE = 1;
 
-SpatialReferencePtrT targetOf(const CVT::ConverterC& converter)
+SpatialReferencePtrT referenceOf(const CVT::ConverterC& converter)
 {
     const CVT::TransformationSetC* const set = converter.GetTransformationSet();
-    if (!set || set->GetKind() == KIND_NONE)
-        return new UnknownCoordinateSystemC(SDI::CoordinateReferenceSystemC::SYSTEM_GRID);
+    if (!set || set->GetKind() == KIND_NONE || !set->GetReferenceEllipsoid() ||
+        (!set->GetProjection() && set->GetGeoidModel()))
+        return new UnknownCoordinateSystemC(CrsT::SYSTEM_GRID, converter);
     if (set->GetProjection())
         return new ProjectedCoordinateSystemC(converter);
+    // Nothing but an ellipsoid: the coordinate system is WGS84 itself.
+    if (!converter.Connects(WGS84, {CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE}))
+        return new GeographicCoordinateSystemC;
     return new GeographicCoordinateSystemC(converter);
 }
 
@@ -26,7 +34,7 @@ CVT::ConverterC makeReady(const CVT::TransformationSetC& set)
     try {
         converter.SetTransformationSet(set);
     } catch (const CVT::ErrorC&) {
-        // A model file that cannot be read spoils heights only; places still convert.
+        // Whoever needs the missing model file hears of it then.
     }
     return converter;
 }
@@ -45,51 +53,25 @@ bool IsNAN(double value)
 
 bool SpatialReferenceC::IsEqual(const SpatialReferenceC& other) const
 {
-    if (m_eType != other.m_eType || m_oCRS != other.m_oCRS)
-        return false;
-    if (m_oCRS.GetDatumKind() == SDI::CoordinateReferenceSystemC::DATUM_WGS84 ||
-        m_oConverter.isSame(other.m_oConverter))
-        return true;
-    const auto* const mine = m_oConverter.GetTransformationSet();
-    const auto* const others = other.m_oConverter.GetTransformationSet();
-    return mine && others ? *mine == *others : mine == others;
+    return m_eType == other.m_eType && m_CoordinateReferenceSystem == other.m_CoordinateReferenceSystem &&
+           (GetDatumKind() == CrsT::DATUM_WGS84 || m_oConverter == other.m_oConverter);
 }
 
 GeoTransformationSetC::GeoTransformationSetC(const CVT::TransformationSetC& set)
-    : m_oConverter(makeReady(set)), m_spTarget(targetOf(m_oConverter))
+    : m_spTarget(referenceOf(makeReady(set)))
 {
 }
-
-namespace {
-
-/** References of the active coordinate system, made anew when it changed. */
-struct ActiveC {
-    CVT::ConverterC converter;
-    RefCountPtrC<const GeoTransformationSetC> set;
-};
-
-const ActiveC& active()
-{
-    static ActiveC s_active;
-    const CVT::ActiveCoordSysC now;
-    if (!s_active.set || !s_active.converter.isSame(now)) {
-        s_active.converter = now;
-        s_active.set = new GeoTransformationSetC(now.GetTransformationSet() ? *now.GetTransformationSet()
-                                                                            : CVT::TransformationSetC());
-    }
-    return s_active;
-}
-
-}  // namespace
 
 SpatialReferencePtrT ActiveCoordSysDefC::GetSpatialReference() const
 {
-    return active().set->GetTargetReference();
-}
-
-RefCountPtrC<const GeoTransformationSetC> ActiveCoordSysDefC::GetGeoTransformationSet() const
-{
-    return active().set;
+    static CVT::ConverterC s_converter;
+    static SpatialReferencePtrT s_reference;
+    const CVT::ActiveCoordSysC active;
+    if (!s_reference || !s_converter.isSame(active)) {
+        s_converter = active;
+        s_reference = referenceOf(active);
+    }
+    return s_reference;
 }
 
 ActiveCoordSysDefC* GetActiveCoordSysDef()
@@ -98,23 +80,17 @@ ActiveCoordSysDefC* GetActiveCoordSysDef()
     return CVT::ActiveCoordSysC::IsActive() ? &s_definition : nullptr;
 }
 
-bool ProjectionHelperC::CanProject(const SpatialReferenceC* from, const SpatialReferenceC* to,
-                                   const GeoTransformationSetC* set)
+bool ProjectionHelperC::CanProject(const SpatialReferencePtrT& from, const SpatialReferencePtrT& to)
 {
     if (!from || !to)
         return false;
-    if (from->IsEqual(*to))
-        return true;
-    if (from->GetType() == SpatialReferenceC::SR_UNKNOWN || to->GetType() == SpatialReferenceC::SR_UNKNOWN)
-        return false;
-    const auto isGrid = [](const SpatialReferenceC& reference) {
-        return reference.GetType() == SpatialReferenceC::SR_PROJECTED;
-    };
-    const auto connects = [&](const CVT::ConverterC& converter) {
-        const CVT::TransformationSetC* const definition = converter.GetTransformationSet();
-        return definition && (!(isGrid(*from) || isGrid(*to)) || definition->GetProjection());
-    };
-    return connects(from->converter()) || connects(to->converter()) || (set && connects(set->converter()));
+    const CrsT source = from->GetCoordinateReferenceSystem();
+    const CrsT target = to->GetCoordinateReferenceSystem();
+    if (source.GetDatumKind() == CrsT::DATUM_LOCAL && target.GetDatumKind() == CrsT::DATUM_LOCAL &&
+        !(from->converter() == to->converter()))
+        return from->converter().Connects(source, WGS84) && to->converter().Connects(WGS84, target);
+    const bool local = target.GetDatumKind() == CrsT::DATUM_LOCAL;
+    return (local ? to : from)->converter().Connects(source, target);
 }
 
 GeometryEnvironmentC& GeometryEnvironmentC::Instance()

@@ -54,42 +54,56 @@ PlaceT between(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& 
     return {mix(a.first, b.first, c.first, d.first), mix(a.second, b.second, c.second, d.second)};
 }
 
-/** A copy in metres: geographic shapes go into a transverse Mercator grid at their middle. */
-RefCountPtrC<GeometryC> inMetres(const GeometryC& geometry)
+/** A transverse Mercator grid at the middle of a geographic shape. */
+CVT::ConverterC gridAtMiddle(const GeometryC& geometry)
 {
-    const SpatialReferencePtrT& reference = geometry.GetSpatialReference();
-    const RefCountPtrC<GeometryC> copy = geometry.Clone();
-    if (!reference || reference->GetType() != SpatialReferenceC::SR_GEOGRAPHIC)
-        return copy;
     EnvelopeC envelope;
+    const double first = geometry.vertices().front().GetX();
     for (const VertexC& vertex : geometry.vertices())
-        envelope.Add(vertex.GetX(), vertex.GetY());
+        // Shapes may lie across the 180th meridian.
+        envelope.Add(first + std::remainder(vertex.GetX() - first, 2 * PI), vertex.GetY());
     CVT::TransverseMercatorPrjParamC param;
     param.SetLambda0((envelope.GetMinX() + envelope.GetMaxX()) / 2);
     param.SetPhi0((envelope.GetMinY() + envelope.GetMaxY()) / 2);
     const CVT::ProjectionC projection("Middle", param);
-    const CVT::EllipsoidC* const ellipsoid = reference->converter().GetReferenceEllipsoid();
-    const CVT::ConverterC grid(CVT::TransformationSetC(2, ellipsoid, nullptr, nullptr, &projection, nullptr,
-                                                       nullptr, nullptr, "Middle", 1, 0));
-    copy->ForEachVertex([&](VertexC& vertex) {
-        SDI::PositionC position({2, 1, 0}, {vertex.GetY(), vertex.GetX(), 0});
-        grid.Convert2LocalGridPosition(position, position);
-        vertex = VertexC(position.GetOrd2(), position.GetOrd1(), vertex.GetZ(), vertex.GetID());
-    });
-    return copy;
+    CVT::TransformationSetC set;
+    set.SetProjection(&projection);
+    set.SetReferenceEllipsoid(geometry.GetSpatialReference()->converter().GetReferenceEllipsoid());
+    return CVT::ConverterC(set);
 }
 
-double lengthOf(const PathT& path)
+/** The shape as chains in metres; none when a place has no result. */
+std::optional<PathT> pathInMetres(const GeometryC& geometry)
 {
-    double length = 0;
-    for (const auto& chain : path)
+    /** Lengths and areas of bent parts are right to a tenth of a millimetre a kilometre. */
+    constexpr double TOLERANCE = 1e-5;
+    const SpatialReferencePtrT& reference = geometry.GetSpatialReference();
+    if (geometry.IsEmpty() || !reference || reference->GetType() != SpatialReferenceC::SR_GEOGRAPHIC)
+        return geometry.GetPath(TOLERANCE);
+    const RefCountPtrC<GeometryC> copy = geometry.Clone();
+    try {
+        const CVT::ConverterC grid = gridAtMiddle(geometry);
+        copy->ForEachVertex([&grid](VertexC& vertex) {
+            SDI::PositionC position({2, 1, 0}, {vertex.GetY(), vertex.GetX(), 0});
+            grid.Convert2LocalGridPosition(position, position);
+            vertex.SetX(position.GetOrd2());
+            vertex.SetY(position.GetOrd1());
+        });
+    } catch (const CVT::ErrorC&) {
+        return {};
+    }
+    return copy->GetPath(TOLERANCE);
+}
+
+double lengthOf(const GeometryC& geometry)
+{
+    const std::optional<PathT> path = pathInMetres(geometry);
+    double length = path ? 0 : GetQuietNAN4Double();
+    for (const auto& chain : path.value_or(PathT()))
         for (size_t i = 1; i < chain.size(); ++i)
             length += std::hypot(chain[i].first - chain[i - 1].first, chain[i].second - chain[i - 1].second);
     return length;
 }
-
-/** Fine enough that lengths and areas of bent parts are right to a tenth of a millimetre a kilometre. */
-constexpr double MEASURING_TOLERANCE = 1e-5;
 
 bool meet(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d, PlaceT& at)
 {
@@ -108,13 +122,13 @@ bool meet(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d, Pl
 
 bool SegmentC::GetFromPoint(Point3DC& point) const
 {
-    point = Point3DC(m_vVertices.front());
+    point = pointOf(m_vVertices.front());
     return !point.IsEmpty();
 }
 
 bool SegmentC::GetToPoint(Point3DC& point) const
 {
-    point = Point3DC(m_vVertices.back());
+    point = pointOf(m_vVertices.back());
     return !point.IsEmpty();
 }
 
@@ -133,12 +147,12 @@ void SegmentC::read(API::BytesReaderC& reader)
 {
     reader(m_vVertices);
     if (m_vVertices.size() < 2)
-        m_vVertices.resize(2);
+        reader.fail();
 }
 
 double SegmentC::GetLength() const
 {
-    return lengthOf(inMetres(*this)->GetPath(MEASURING_TOLERANCE));
+    return lengthOf(*this);
 }
 
 bool SegmentC::Intersect(const SegmentC& other, Point3DCollectionC& points) const
@@ -192,7 +206,7 @@ bool CircularArcC::GetMidPoint(Point3DC& point) const
 {
     if (m_vVertices.size() != 3)
         return false;
-    point = Point3DC(m_vVertices[1]);
+    point = pointOf(m_vVertices[1]);
     return true;
 }
 
@@ -221,19 +235,15 @@ PathT CircularArcC::GetPath(double tolerance) const
 
 void MultipointCurveC::AddPoints(unsigned count, const Point3DC* points)
 {
-    if (m_vVertices.front().IsEmpty() && m_vVertices.back().IsEmpty())
-        m_vVertices.clear();
     for (unsigned i = 0; i < count; ++i)
-        m_vVertices.push_back(points[i].GetVertex());
-    if (m_vVertices.size() < 2)
-        m_vVertices.resize(2);
+        m_vVertices.insert(m_vVertices.end() - 1, points[i].GetVertex());
 }
 
 bool MultipointCurveC::GetPoint(int index, Point3DC& point) const
 {
     if (index < 0 || index >= GetPointCount())
         return false;
-    point = Point3DC(m_vVertices[static_cast<size_t>(index)]);
+    point = pointOf(m_vVertices[static_cast<size_t>(index) + 1]);
     return true;
 }
 
@@ -265,6 +275,13 @@ SegmentCollectionC::SegmentCollectionC(const SegmentCollectionC& other) : Geomet
         m_vSegments.emplace_back(static_cast<SegmentC*>(segment->Clone().get()));
 }
 
+void SegmentCollectionC::SetSpatialReference(const SpatialReferencePtrT& reference)
+{
+    GeometryC::SetSpatialReference(reference);
+    for (const auto& segment : m_vSegments)
+        segment->SetSpatialReference(reference);
+}
+
 SegmentC* SegmentCollectionC::GetSegment(int index) const
 {
     return index >= 0 && index < GetSegmentCount() ? m_vSegments[static_cast<size_t>(index)].get() : nullptr;
@@ -282,6 +299,7 @@ void SegmentCollectionC::join()
         m_vSegments.front()->GetFromPoint(start);
         m_vSegments.back()->SetToPoint(start);
     }
+    SetSpatialReference(GetSpatialReference());
 }
 
 ResultT SegmentCollectionC::AddSegment(const RefCountPtrC<SegmentC>& segment)
@@ -318,20 +336,19 @@ ResultT SegmentCollectionC::RemoveSegment(int index)
 
 double SegmentCollectionC::GetLength() const
 {
-    return lengthOf(inMetres(*this)->GetPath(MEASURING_TOLERANCE));
+    return lengthOf(*this);
 }
 
 double SegmentCollectionC::GetArea() const
 {
-    double twice = 0;
-    for (const auto& chain : inMetres(*this)->GetPath(MEASURING_TOLERANCE))
-        for (size_t i = 0; i < chain.size(); ++i) {
-            const PlaceT& a = chain[i];
-            const PlaceT& b = chain[(i + 1) % chain.size()];
-            const PlaceT& origin = chain.front();
-            twice += (a.first - origin.first) * (b.second - origin.second) -
-                     (b.first - origin.first) * (a.second - origin.second);
-        }
+    const std::optional<PathT> path = pathInMetres(*this);
+    double twice = path ? 0 : GetQuietNAN4Double();
+    for (const auto& chain : path.value_or(PathT())) {
+        const auto& [x0, y0] = chain.front();
+        for (size_t i = 1; i < chain.size(); ++i)
+            twice += (chain[i - 1].first - x0) * (chain[i].second - y0) -
+                     (chain[i].first - x0) * (chain[i - 1].second - y0);
+    }
     return std::fabs(twice) / 2;
 }
 

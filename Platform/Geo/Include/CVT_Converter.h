@@ -122,11 +122,12 @@ class TransformationSetC {
 public:
     /** Kind of the job database + 1 for 0 to 8, else 0. */
     enum KindT : int { KIND_UNDEFINED = 0 };
+    /** How far the residual of a control point reaches; the number is the power of the distance. */
     enum ResidualDistributionT {
         RESIDUALS_NONE,
-        RESIDUALS_1,
-        RESIDUALS_2,
-        RESIDUALS_3,
+        RESIDUALS_INVERSE_DISTANCE,
+        RESIDUALS_INVERSE_DISTANCE_2,
+        RESIDUALS_INVERSE_DISTANCE_32,
         RESIDUALS_MULTIQUADRIC
     };
 
@@ -190,12 +191,14 @@ private:
 
 class ChainC;
 
-/** A coordinate system made ready. Copies are free. A failed conversion throws ErrorC and leaves `out` alone.
+/**
+ * A coordinate system made ready. Copies are free. A failed conversion throws ErrorC and leaves `out` alone.
+ * The place converts also when the height does not: the result then has height kind 0.
  */
 class ConverterC {
 public:
     ConverterC() = default;
-    /** Throws when a model file cannot be read; all else is ready then. */
+    /** Throws when a model file cannot be read; what does not need it converts all the same. */
     explicit ConverterC(const TransformationSetC& set) { SetTransformationSet(set); }
     void SetTransformationSet(const TransformationSetC& set);
 
@@ -204,16 +207,27 @@ public:
     void Convert2LocalEllipsoidalPosition(SDI::PositionC in, SDI::PositionC& out) const;
     void Convert2LocalGridPosition(SDI::PositionC in, SDI::PositionC& out) const;
 
-    /** Change the height only; false when there is none or no way. */
+    /** Change the height only, after a cartesian position became ellipsoidal; false when there is none or no
+     * way to the other kind. */
     bool Transform2EllipsHgt(SDI::PositionC& position) const;
     bool Transform2OrthoHgt(SDI::PositionC& position) const;
 
+    /** Whether a place in one system has its place in the other; height kinds do not matter. */
+    bool Connects(const SDI::CoordinateReferenceSystemC& from,
+                  const SDI::CoordinateReferenceSystemC& to) const;
+
+    /** Null without. */
     const ProjectionC* GetProjection() const;
     const EllipsoidC* GetReferenceEllipsoid() const;
     /** Null while nothing is set. */
     const TransformationSetC* GetTransformationSet() const;
 
+    /** Kind of the heights that Convert2LocalGridPosition delivers. */
+    SDI::CoordinateReferenceSystemC::HeightKindT GetGridHeightKind() const;
+
     bool isSame(const ConverterC& other) const { return m_spChain == other.m_spChain; }
+    /** The same coordinate system, made ready once or twice. */
+    bool operator==(const ConverterC& other) const;
 
 private:
     const ChainC& chain() const;

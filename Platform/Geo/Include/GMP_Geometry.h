@@ -8,7 +8,7 @@
 namespace GMP {
 
 class EnvelopeC;
-class GeometryC;
+class Point3DC;
 
 /** A corner of a shape; ID is the unique id of its stored point, 0 for none. */
 class VertexC {
@@ -59,10 +59,13 @@ public:
     virtual RefCountPtrC<GeometryC> Clone() const = 0;
 
     const SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
-    void SetSpatialReference(const SpatialReferencePtrT& reference) { m_spReference = reference; }
+    virtual void SetSpatialReference(const SpatialReferencePtrT& reference) { m_spReference = reference; }
 
-    /** Converts every vertex in place; ids stay, and so does the whole shape when it fails. */
-    ResultT Project(const SpatialReferencePtrT& reference, const GeoTransformationSetC* set = nullptr);
+    /**
+     * Converts every vertex in place; ids stay, and so does the whole shape when it fails. References know
+     * their coordinate systems, so no transformation set is needed.
+     */
+    ResultT Project(const SpatialReferencePtrT& reference);
 
     EnvelopeC GetEnvelope() const;
 
@@ -79,6 +82,9 @@ public:
 
 protected:
     friend class SegmentCollectionC;
+
+    /** A vertex as a point of this geometry. */
+    Point3DC pointOf(const VertexC& vertex) const;
 
     virtual void write(API::BytesWriterC& writer) const = 0;
     virtual void read(API::BytesReaderC& reader) = 0;
@@ -129,7 +135,7 @@ public:
     void SetCoords(double x, double y, double z = GetQuietNAN4Double());
     void SetZ(double z) { m_oVertex.SetZ(z); }
     void SetEmpty() { m_oVertex = VertexC(); }
-    void Rotate(const RotationC& rotation, const Point3DC& centre);
+    ResultT Rotate(const RotationC& rotation, const Point3DC& centre);
 
     TypeT GetGeometryType() const override { return GT_POINT; }
     bool IsEmpty() const override { return m_oVertex.IsEmpty(); }
@@ -200,9 +206,9 @@ class MultipointCurveC : public SegmentC {
 public:
     enum SubtypeT { MCST_Spline = 1 };
 
-    /** The ends and the points between them. */
+    /** The points between the ends; new ones follow the others. */
     void AddPoints(unsigned count, const Point3DC* points);
-    int GetPointCount() const { return static_cast<int>(m_vVertices.size()); }
+    int GetPointCount() const { return static_cast<int>(m_vVertices.size()) - 2; }
     bool GetPoint(int index, Point3DC& point) const;
     SubtypeT GetSubtype() const { return MCST_Spline; }
 
@@ -220,6 +226,8 @@ public:
     SegmentCollectionC() = default;
     SegmentCollectionC(const SegmentCollectionC& other);
 
+    void SetSpatialReference(const SpatialReferencePtrT& reference) override;
+
     int GetSegmentCount() const { return static_cast<int>(m_vSegments.size()); }
     /** Null beyond the ends. */
     SegmentC* GetSegment(int index) const;
@@ -229,7 +237,7 @@ public:
     ResultT RemoveSegment(int index);
     void RemoveAllSegments() { m_vSegments.clear(); }
 
-    /** Metres and square metres in every reference. */
+    /** Metres and square metres in every reference; not a number when a place has no result. */
     double GetLength() const;
     double GetArea() const;
 
@@ -342,8 +350,9 @@ public:
 
     const SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
     void SetSpatialReference(const SpatialReferencePtrT& reference) { m_spReference = reference; }
-    void SetLowerLeft(double x, double y);
-    void SetUpperRight(double x, double y);
+    /** Refuse what is no number, heights excepted. */
+    ResultT SetLowerLeft(double x, double y, double z = GetQuietNAN4Double());
+    ResultT SetUpperRight(double x, double y, double z = GetQuietNAN4Double());
     void SetEmpty();
     bool IsEmpty() const { return !(m_dMinX <= m_dMaxX && m_dMinY <= m_dMaxY); }
 
@@ -359,11 +368,12 @@ public:
     void Union(const EnvelopeC& other);
     void Add(double x, double y, double z = GetQuietNAN4Double());
     bool Contains(double x, double y) const;
+    bool Contains(const Point3DC& point) const { return Contains(point.GetX(), point.GetY()); }
     bool Contains(const EnvelopeC& other) const;
     bool Overlaps(const EnvelopeC& other) const;
 
     /** By corners and middles of the sides; unchanged when it fails. */
-    ResultT Project(const SpatialReferencePtrT& reference, const GeoTransformationSetC* set = nullptr);
+    ResultT Project(const SpatialReferencePtrT& reference);
 
 private:
     SpatialReferencePtrT m_spReference;

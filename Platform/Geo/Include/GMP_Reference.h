@@ -28,31 +28,33 @@ constexpr bool FAILED(ResultT result)
 double GetQuietNAN4Double();
 bool IsNAN(double value);
 
-/** What the numbers of a geometry mean. Never changes once made. */
+/** What the numbers of a geometry mean. Once geometries share it, it stays as it is. */
 class SpatialReferenceC : public RefCountC {
 public:
     enum TypeT { SR_UNKNOWN, SR_GEOGRAPHIC, SR_PROJECTED };
+    using CrsT = SDI::CoordinateReferenceSystemC;
 
-    SpatialReferenceC(TypeT type, const SDI::CoordinateReferenceSystemC& crs,
-                      const CVT::ConverterC& converter = {})
-        : m_eType(type), m_oCRS(crs), m_oConverter(converter)
+    SpatialReferenceC(TypeT type, const CrsT& crs, const CVT::ConverterC& converter)
+        : m_eType(type), m_oConverter(converter), m_CoordinateReferenceSystem(crs)
     {
     }
 
     TypeT GetType() const { return m_eType; }
-    int GetSystemKind() const { return m_oCRS.GetSystemKind(); }
-    int GetDatumKind() const { return m_oCRS.GetDatumKind(); }
-    int GetHeightKind() const { return m_oCRS.GetHeightKind(); }
-    SDI::CoordinateReferenceSystemC GetCoordinateReferenceSystem() const { return m_oCRS; }
+    CrsT::CoordSystemKindT GetSystemKind() const { return m_CoordinateReferenceSystem.GetSystemKind(); }
+    CrsT::GeodeticDatumKindT GetDatumKind() const { return m_CoordinateReferenceSystem.GetDatumKind(); }
+    CrsT::HeightKindT GetHeightKind() const { return m_CoordinateReferenceSystem.GetHeightKind(); }
+    void SetHeightKind(CrsT::HeightKindT kind) { m_CoordinateReferenceSystem.SetHeightKind(kind); }
+
     bool IsEqual(const SpatialReferenceC& other) const;
 
-    /** The coordinate system behind a local reference. */
+    /** The coordinate system of a local reference. */
     const CVT::ConverterC& converter() const { return m_oConverter; }
 
 private:
     TypeT m_eType;
-    SDI::CoordinateReferenceSystemC m_oCRS;
     CVT::ConverterC m_oConverter;
+
+    UTL_FIELD(CrsT, CoordinateReferenceSystem, {})
 };
 
 using SpatialReferencePtrT = RefCountPtrC<const SpatialReferenceC>;
@@ -60,7 +62,7 @@ using SpatialReferencePtrT = RefCountPtrC<const SpatialReferenceC>;
 /** Latitude and longitude; WGS84 unless a coordinate system is given. */
 class GeographicCoordinateSystemC : public SpatialReferenceC {
 public:
-    GeographicCoordinateSystemC() : SpatialReferenceC(SR_GEOGRAPHIC, {2, 0, 1}) {}
+    GeographicCoordinateSystemC() : SpatialReferenceC(SR_GEOGRAPHIC, {2, 0, 1}, {}) {}
     explicit GeographicCoordinateSystemC(const CVT::ConverterC& local)
         : SpatialReferenceC(SR_GEOGRAPHIC, {2, 1, 1}, local)
     {
@@ -71,27 +73,28 @@ public:
 class ProjectedCoordinateSystemC : public SpatialReferenceC {
 public:
     explicit ProjectedCoordinateSystemC(const CVT::ConverterC& local)
-        : SpatialReferenceC(SR_PROJECTED, {3, 1, 1}, local)
+        : SpatialReferenceC(SR_PROJECTED, {3, 1, local.GetGridHeightKind()}, local)
     {
     }
 };
 
-/** Numbers that nothing connects to the earth. */
+/** Local numbers of which little more is known. */
 class UnknownCoordinateSystemC : public SpatialReferenceC {
 public:
-    explicit UnknownCoordinateSystemC(int systemKind) : SpatialReferenceC(SR_UNKNOWN, {systemKind, 1, 1}) {}
+    explicit UnknownCoordinateSystemC(int systemKind, const CVT::ConverterC& local = {})
+        : SpatialReferenceC(SR_UNKNOWN, {systemKind, 1, 1}, local)
+    {
+    }
 };
 
 /** A coordinate system, and the reference that geometries in it have. */
 class GeoTransformationSetC : public RefCountC {
 public:
-    explicit GeoTransformationSetC(const CVT::TransformationSetC& set);
+    explicit GeoTransformationSetC(const CVT::TransformationSetC& set = {});
 
     const SpatialReferencePtrT& GetTargetReference() const { return m_spTarget; }
-    const CVT::ConverterC& converter() const { return m_oConverter; }
 
 private:
-    CVT::ConverterC m_oConverter;
     SpatialReferencePtrT m_spTarget;
 };
 
@@ -100,7 +103,6 @@ class ActiveCoordSysDefC {
 public:
     /** A new object after each change. */
     SpatialReferencePtrT GetSpatialReference() const;
-    RefCountPtrC<const GeoTransformationSetC> GetGeoTransformationSet() const;
 };
 
 /** Null before a coordinate system is active. */
@@ -109,8 +111,7 @@ ActiveCoordSysDefC* GetActiveCoordSysDef();
 class ProjectionHelperC {
 public:
     /** False when nothing connects the two. */
-    static bool CanProject(const SpatialReferenceC* from, const SpatialReferenceC* to,
-                           const GeoTransformationSetC* set = nullptr);
+    static bool CanProject(const SpatialReferencePtrT& from, const SpatialReferencePtrT& to);
 };
 
 /** The name of a swap file that is kept and never written. */

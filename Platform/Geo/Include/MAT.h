@@ -21,8 +21,8 @@ enum ResultT {
     HEIGHT_DIFFERS = 16
 };
 
-double ConvertDist(double value, int target, int source);
-double ConvertAngle(double value, int target, int source);
+double ConvertDist(double value, DistanceUnitT target, DistanceUnitT source);
+double ConvertAngle(double value, AngleUnitT target, AngleUnitT source);
 
 /** Brings the angle into [low, high); false for what is no number. */
 bool AdjustAngle(double& angle, double low = 0, double high = 6.28318530717958647692);

@@ -7,36 +7,37 @@
 
 namespace SDI {
 
-/** A moment of GPS time. */
+/** A moment of GPS time, or a span of it. Not set until it is given a value. */
 class GPSTimeC {
 public:
     GPSTimeC() = default;
     GPSTimeC(unsigned short week, unsigned long milliseconds)
-        : m_Week(week), m_Milliseconds(milliseconds), m_bSet(true)
+        : m_uWeek(week), m_ulMilliseconds(milliseconds), m_bSet(true)
     {
     }
 
     bool IsSet() const { return m_bSet; }
+    unsigned short GetWeek() const { return m_uWeek; }
+    unsigned long GetMilliseconds() const { return m_ulMilliseconds; }
+
     /** Milliseconds since the GPS epoch. */
     long long GetTotal() const;
     static GPSTimeC FromTotal(long long milliseconds);
 
-    GPSTimeC operator+(long long milliseconds) const { return FromTotal(GetTotal() + milliseconds); }
-    /** Milliseconds between two moments. */
-    long long operator-(const GPSTimeC& other) const { return GetTotal() - other.GetTotal(); }
+    GPSTimeC operator+(const GPSTimeC& span) const { return FromTotal(GetTotal() + span.GetTotal()); }
+    GPSTimeC operator-(const GPSTimeC& other) const { return FromTotal(GetTotal() - other.GetTotal()); }
     bool operator==(const GPSTimeC&) const = default;
     auto operator<=>(const GPSTimeC& other) const { return GetTotal() <=> other.GetTotal(); }
 
     template <class Visitor>
     void visit(Visitor& visitor)
     {
-        visitor(m_Week, m_Milliseconds, m_bSet);
+        visitor(m_uWeek, m_ulMilliseconds, m_bSet);
     }
 
-    UTL_FIELD(unsigned short, Week, 0)
-    UTL_FIELD(unsigned long, Milliseconds, 0)
-
 private:
+    unsigned short m_uWeek = 0;
+    unsigned long m_ulMilliseconds = 0;
     bool m_bSet = false;
 };
 
@@ -141,8 +142,7 @@ public:
     }
 
     UTL_FIELD(GPSTimeC, Time, {})
-    /** Seconds. */
-    UTL_FIELD(double, OccupationTime, 0)
+    UTL_FIELD(GPSTimeC, OccupationTime, {})
     UTL_FIELD(unsigned long, StaticEpochs, 0)
     /** Milliseconds. */
     UTL_FIELD(unsigned short, Latency, 0)

@@ -39,43 +39,62 @@ geod_geodesic geodesicOf(const SDI::PositionC& position)
     return geodesic;
 }
 
-/** Cartesian positions are computed on the ellipsoid. */
-bool prepare(SDI::PositionC& position)
+/** Brings a position into the grid or onto the ellipsoid. Throws CVT::ErrorC. */
+void convert(SDI::PositionC& position, bool grid, CrsT::GeodeticDatumKindT datum)
 {
-    const CrsT crs = position.GetCRS();
-    if (crs.GetSystemKind() == CrsT::SYSTEM_NONE || crs.GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY)
-        return false;
     const CVT::ActiveCoordSysC converter;
-    if (crs.GetSystemKind() != CrsT::SYSTEM_CARTESIAN)
-        return true;
-    if (crs.GetDatumKind() == CrsT::DATUM_WGS84)
+    if (grid)
+        converter.Convert2LocalGridPosition(position, position);
+    else if (datum == CrsT::DATUM_WGS84)
         converter.Convert2WGS84EllipsoidalPosition(position, position);
     else
         converter.Convert2LocalEllipsoidalPosition(position, position);
-    return true;
+}
+
+/** Cartesian positions are computed on the ellipsoid; false without a place. */
+bool prepare(SDI::PositionC& position)
+{
+    try {
+        if (position.GetNumOfDimensions() < 2)
+            return false;
+        if (!isGrid(position))
+            convert(position, false, position.GetCRS().GetDatumKind());
+        return true;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
+/** Gives the position the height kind; without a way there it loses its height. */
+void unifyHeight(SDI::PositionC& position, CrsT::HeightKindT kind)
+{
+    const CVT::ActiveCoordSysC converter;
+    bool done = false;
+    try {
+        done = kind == CrsT::HEIGHT_ORTHOMETRIC ? converter.Transform2OrthoHgt(position)
+                                                : converter.Transform2EllipsHgt(position);
+    } catch (const CVT::ErrorC&) {
+        done = false;
+    }
+    if (!done)
+        position.SetCRS(
+            {position.GetCRS().GetSystemKind(), position.GetCRS().GetDatumKind(), CrsT::HEIGHT_NONE});
 }
 
 /** Brings the second position into the system of the first; false when there is no way. */
 bool meet(SDI::PositionC& first, SDI::PositionC& second)
 {
+    if (!prepare(first))
+        return false;
     try {
-        if (!prepare(first) || !prepare(second))
-            return false;
-        const CVT::ActiveCoordSysC converter;
-        const CrsT crs = first.GetCRS();
-        if (crs.GetSystemKind() == second.GetCRS().GetSystemKind() &&
-            crs.GetDatumKind() == second.GetCRS().GetDatumKind())
-            return true;
-        if (isGrid(first))
-            converter.Convert2LocalGridPosition(second, second);
-        else if (crs.GetDatumKind() == CrsT::DATUM_WGS84)
-            converter.Convert2WGS84EllipsoidalPosition(second, second);
-        else
-            converter.Convert2LocalEllipsoidalPosition(second, second);
-        return true;
+        convert(second, isGrid(first), first.GetCRS().GetDatumKind());
     } catch (const CVT::ErrorC&) {
         return false;
     }
+    if (hasHeight(first) && hasHeight(second) &&
+        first.GetCRS().GetHeightKind() != second.GetCRS().GetHeightKind())
+        unifyHeight(second, first.GetCRS().GetHeightKind());
+    return second.GetNumOfDimensions() > 1;
 }
 
 /** Distance and azimuth between positions of one system. */
@@ -112,20 +131,16 @@ void step(SDI::PositionC& position, double distance, double azimuth)
 
 }  // namespace
 
-double ConvertDist(double value, int target, int source)
+double ConvertDist(double value, DistanceUnitT target, DistanceUnitT source)
 {
-    const auto metres = [](int unit) {
-        return unit >= DIST_METRE && unit <= DIST_INT_FOOT ? METRES[unit] : 1;
-    };
-    return value * metres(source) / metres(target);
+    return value * METRES[source] / METRES[target];
 }
 
-double ConvertAngle(double value, int target, int source)
+double ConvertAngle(double value, AngleUnitT target, AngleUnitT source)
 {
-    constexpr double UNITS_OF_HALF_TURN[] = {PI, 200, 180, 0, 3200};
-    const double radians =
-        source == ANGLE_DMS ? Unit::DMS2Rad(value) : value * PI / UNITS_OF_HALF_TURN[source];
-    return target == ANGLE_DMS ? Unit::Rad2DMS(radians) : radians * UNITS_OF_HALF_TURN[target] / PI;
+    constexpr double HALF_TURN[] = {PI, 200, 180, 0, 3200};
+    const double radians = source == ANGLE_DMS ? Unit::DMS2Rad(value) : value * PI / HALF_TURN[source];
+    return target == ANGLE_DMS ? Unit::Rad2DMS(radians) : radians * HALF_TURN[target] / PI;
 }
 
 bool AdjustAngle(double& angle, double low, double high)
@@ -184,21 +199,14 @@ int Inverse(SDI::OptoMeasDataC& data, const SDI::PositionC& from, const SDI::Pos
 int Traverse(SDI::PositionC& to, const SDI::PositionC& from, double distance, double azimuth, bool height,
              double heightDiff, int)
 {
-    SDI::PositionC result = from;
-    try {
-        if (!prepare(result) || !std::isfinite(distance) || !std::isfinite(azimuth))
-            return IMPOSSIBLE;
-    } catch (const CVT::ErrorC&) {
+    SDI::PositionC place = from;
+    if (!std::isfinite(distance) || !std::isfinite(azimuth) || !prepare(place))
         return IMPOSSIBLE;
-    }
-    step(result, distance, azimuth);
-    const bool heights = height && hasHeight(result);
-    CrsT crs = result.GetCRS();
-    if (!heights)
-        crs.SetHeightKind(CrsT::HEIGHT_NONE);
-    result.SetCRS(crs);
-    result.SetCoords({result.GetOrd1(), result.GetOrd2(), heights ? result.GetOrd3() + heightDiff : 0});
-    to = result;
+    step(place, distance, azimuth);
+    const bool heights = height && hasHeight(place);
+    const CrsT crs = place.GetCRS();
+    to.SetCRS({crs.GetSystemKind(), crs.GetDatumKind(), heights ? crs.GetHeightKind() : CrsT::HEIGHT_NONE});
+    to.SetCoords({place.GetOrd1(), place.GetOrd2(), heights ? place.GetOrd3() + heightDiff : 0});
     return heights ? WITH_HEIGHT : PLACE_ONLY;
 }
 

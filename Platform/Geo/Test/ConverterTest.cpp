@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <proj.h>
+
 #include <cmath>
 #include <fstream>
+#include <random>
 
 #include "CVT_ModelFile.h"
 #include "UTL_Files.h"
@@ -21,7 +24,7 @@ SDI::PositionC local(double latitude, double longitude, double height = 0)
     return {{2, 1, 1}, {latitude, longitude, height}};
 }
 
-SDI::PositionC wgs(double latitude, double longitude, double height)
+SDI::PositionC wgs84(double latitude, double longitude, double height = 0)
 {
     return {{2, 0, 1}, {latitude, longitude, height}};
 }
@@ -37,13 +40,13 @@ Param origin(double latitude, double longitude, double east, double north)
     return param;
 }
 
-TransformationSetC withProjection(const PrjParamC& param, const EllipsoidC* ellipsoid,
-                                  const TransformationC* datum = nullptr,
-                                  const TransformationC* projected = nullptr,
-                                  const GeoidModelC* geoid = nullptr, int residuals = 0)
+TransformationSetC withProjection(const PrjParamC& param, const EllipsoidC* ellipsoid = nullptr)
 {
     const ProjectionC projection("Projection", param);
-    return {2, ellipsoid, geoid, nullptr, &projection, datum, projected, nullptr, "Set", 1, residuals};
+    TransformationSetC set;
+    set.SetProjection(&projection);
+    set.SetReferenceEllipsoid(ellipsoid);
+    return set;
 }
 
 struct PublishedPointC {
@@ -123,11 +126,63 @@ TEST(ProjectionTest, MeetsPublishedPointsThereAndBack)
     }
 }
 
-Helmert3dTrfParamC badekas()
+/** Grid coordinates by PROJ's own definition from the EPSG data set, in metres. */
+SDI::CoordinatePointC byEpsg(int code, double latitude, double longitude)
+{
+    PJ_CONTEXT* const context = proj_context_create();
+    const std::string target = "EPSG:" + std::to_string(code);
+    PJ* const crs = proj_create(context, target.c_str());
+    PJ* const geographic = proj_crs_get_geodetic_crs(context, crs);
+    PJ* const plain = proj_create_crs_to_crs_from_pj(context, geographic, crs, nullptr, nullptr);
+    PJ* const projection = proj_normalize_for_visualization(context, plain);
+    const PJ_COORD grid = proj_trans(projection, PJ_FWD, proj_coord(longitude, latitude, 0, 0));
+    for (PJ* object : {projection, plain, geographic, crs})
+        proj_destroy(object);
+    proj_context_destroy(context);
+    return {grid.xy.y, grid.xy.x, 0};
+}
+
+TEST(ProjectionTest, NationalGridsEqualTheirEpsgDefinitions)
+{
+    struct CaseC {
+        CustomizedPrjParamC::CustomizedPrjKindT kind;
+        int epsg;
+        double semiMajorAxis, inverseFlattening;
+        double latitude, longitude;
+        double unit = 1;
+    };
+    constexpr double CHAIN = 20.1167824943759;
+    const CaseC cases[] = {
+        {CustomizedPrjParamC::CUSTOM_SWISS, 21781, 6377397.155, 299.1528128, 46.8, 8.2},
+        {CustomizedPrjParamC::CUSTOM_SWISS_95, 2056, 6377397.155, 299.1528128, 46.8, 8.2},
+        {CustomizedPrjParamC::CUSTOM_NEW_ZEALAND, 27200, 6378388, 297, -41.5, 172.8},
+        {CustomizedPrjParamC::CUSTOM_MALAYAN, 24571, 6377304.063, 300.8017, 3.5, 102.1, CHAIN},
+        {CustomizedPrjParamC::CUSTOM_HUNGARIAN, 23700, 6378160, 298.247167427, 47.1, 19.3},
+        {CustomizedPrjParamC::CUSTOM_DUTCH, 28992, 6377397.155, 299.1528128, 52.2, 5.6},
+        {CustomizedPrjParamC::CUSTOM_ROMANIA_STEREO_70, 31700, 6378245, 298.3, 45.5, 25.8},
+        {CustomizedPrjParamC::CUSTOM_FINNISH_KKJ, 2393, 6378388, 297, 62.3, 26.2},
+        {CustomizedPrjParamC::CUSTOM_CZECH_SLOVAK, 5514, 6377397.155, 299.1528128, 49.4, 16.2},
+    };
+    for (const CaseC& each : cases) {
+        const EllipsoidC ellipsoid("", each.semiMajorAxis, 1 / each.inverseFlattening);
+        const ConverterC converter(withProjection(national(each.kind), &ellipsoid));
+        for (const double offset : {-1.1, 0.0, 0.9}) {
+            const double latitude = each.latitude + offset;
+            const double longitude = each.longitude + 1.3 * offset;
+            SDI::PositionC grid;
+            converter.Convert2LocalGridPosition(local(latitude * RADIANS, longitude * RADIANS), grid);
+            const SDI::CoordinatePointC expected = byEpsg(each.epsg, latitude, longitude);
+            EXPECT_NEAR(grid.GetOrd1(), expected.GetOrd1() * each.unit, 1e-3) << each.epsg;
+            EXPECT_NEAR(grid.GetOrd2(), expected.GetOrd2() * each.unit, 1e-3) << each.epsg;
+        }
+    }
+}
+
+Helmert3dTrfParamC helmert(TransformationModelKindT model)
 {
     constexpr double SECOND = RADIANS / 3600;
     Helmert3dTrfParamC param;
-    param.SetModelKind(MODEL_MOLODENSKY_BADEKAS);
+    param.SetModelKind(model);
     param.SetShiftdX(-270.933);
     param.SetShiftdY(115.599);
     param.SetShiftdZ(-360.226);
@@ -141,12 +196,15 @@ Helmert3dTrfParamC badekas()
     return param;
 }
 
+TransformationSetC withDatum(const TrfParamC& param)
+{
+    const TransformationC datum("Datum", param);
+    return {2, nullptr, nullptr, nullptr, nullptr, &datum, nullptr, nullptr, "Set", 1, 0};
+}
+
 TEST(DatumTest, MeetsThePublishedPointOfATurnAboutAnOrigin)
 {
-    const TransformationC datum("Datum", badekas());
-    const TransformationSetC set(2, nullptr, nullptr, nullptr, nullptr, &datum, nullptr, nullptr, "Set", 1,
-                                 0);
-    const ConverterC converter(set);
+    const ConverterC converter(withDatum(helmert(MODEL_MOLODENSKY_BADEKAS)));
     SDI::PositionC result;
     converter.Convert2LocalEllipsoidalPosition({{1, 0, 1}, {2550408.96, -5749912.26, 1054891.11}}, result);
     SDI::PositionC expected;
@@ -158,99 +216,308 @@ TEST(DatumTest, MeetsThePublishedPointOfATurnAboutAnOrigin)
     EXPECT_NEAR(result.GetOrd3(), expected.GetOrd3(), 0.01);
 }
 
-class GeoidTest : public UTL::TestC {
+class ModelTest : public UTL::TestC {
 protected:
-    GeoidTest()
+    ModelTest()
     {
         UTL::SetRoots(
             [this](const std::string& root) { return root == "card" ? m_oFolder.path() : std::string(); });
-        write("g.gem", 3 * 3);
     }
-    ~GeoidTest() override { UTL::SetRoots(nullptr); }
+    ~ModelTest() override { UTL::SetRoots(nullptr); }
 
-    void write(const std::string& name, size_t nodes, float value = 45)
+    /** A model of 3 by 3 nodes whose numbers grow to the north-east by the given step. */
+    std::string write(const std::string& name, const std::string& header, float first, float step,
+                      size_t numbers)
     {
         std::ofstream file(m_oFolder.path() + "/" + name, std::ios::binary);
-        file << "MODEL 1\ntype geoid\nname Test\nellipsoid WGS84\ncoordinates 1\ncreated 60310.5\n"
-             << "area 0.8 0.2 0.9 0.3\nsize 3 3\n\n";
-        for (size_t i = 0; i < nodes; ++i)
+        file << "MODEL 1\nsize 3 3\n" << header << "\n";
+        for (size_t i = 0; i < numbers; ++i) {
+            const float value = first + step * static_cast<float>(i);
             file.write(reinterpret_cast<const char*>(&value), sizeof value);
+        }
+        return "\\Card\\" + name;
     }
 
-    static TransverseMercatorPrjParamC projection()
+    /** Undulations for the surroundings of 47° north, 8° east, in the coordinates of that sort. */
+    GeoidModelC geoid(int system, int datum)
     {
-        auto param = origin<TransverseMercatorPrjParamC>(0, 14, 500000, 0);
-        param.SetScale0(0.9999);
-        return param;
+        const std::string area = datum == 1 && system == 3 ? "area 4000000 -1000000 6000000 2000000\n"
+                                                           : "area 0.7 0.05 0.95 0.25\n";
+        return {"Geoid",
+                write("g.gem", "type geoid\nname Test\nellipsoid WGS84\ncoordinates 1\n" + area, 45, 0.5F, 9),
+                system, datum};
+    }
+
+    /** Corrections of about ten metres. */
+    CSCSModelC corrections(int kind)
+    {
+        constexpr const char* AREAS[] = {"40 3 55 15", "0.7 0.05 0.95 0.25",
+                                         "4000000 -1000000 6000000 2000000", "0.7 0.05 0.95 0.25"};
+        const bool grid = kind == CSCSModelC::CSCS_GRID;
+        return {"Corrections",
+                write("c.csc",
+                      "type cscs\nname Test\nmethod " + std::to_string(1 << (kind - 1)) + "\narea " +
+                          AREAS[kind - 1] + "\n",
+                      grid ? 10 : 1.5e-6F, grid ? 0.2F : 1e-8F, 18),
+                "", kind};
     }
 
     UTL::TemporaryFolderC m_oFolder;
 };
 
-TEST_F(GeoidTest, EveryPartOfTheWayReturnsTheGridPosition)
-{
-    const EllipsoidC bessel("Bessel 1841", 6377397.155, 1 / 299.1528128);
-    const GeoidModelC geoid("Test", "\\Card\\g.gem", 2, 0);
-    Helmert3dTrfParamC helmert = badekas();
-    helmert.SetModelKind(MODEL_BURSA_WOLF);
-    const TransformationC datum("Datum", helmert);
-    Helmert2dTrfParamC plane;
-    plane.SetShiftdX(12);
-    plane.SetShiftdY(-7);
-    plane.SetRotation(0.0001);
-    plane.SetScale(1.00002);
-    ControlPointPairSetC pairs;
-    for (int i = 0; i < 4; ++i) {
-        ControlPointPairC pair;
-        TransformationControlPointC point;
-        point.SetCoordinates({5400000 + 90000.0 * (i % 2), 450000 + 80000.0 * (i / 2), 0});
-        pair.SetDestinationPoint(point);
-        pair.SetDestinationResidual({0.02 * i, -0.03 * i, 0.01});
-        pairs.AddControlPointPair(pair);
+/** Coordinate systems for 47° north, 8° east, of every kind and with every part. */
+class AnySetC {
+public:
+    AnySetC(unsigned seed, const GeoidModelC* geoid, const CSCSModelC* cscs) : m_oRandom(seed)
+    {
+        const EllipsoidC bessel("Bessel 1841", 6377397.155, 1 / 299.1528128);
+        const ProjectionC projection("Projection", *makeProjection());
+        const bool replaced = cscs && cscs->GetModelKind() == CSCSModelC::CSCS_DATUM;
+        const TransformationC datum("Datum", *makeDatum());
+        const TransformationC projected("Grid", *makeGrid(), pairs());
+        set = {2,          &bessel, geoid, cscs, &projection, replaced ? nullptr : &datum,
+               &projected, nullptr, "Any", 1,    pick(5)};
     }
-    const TransformationC projected("Plane", plane, pairs);
-    for (int residuals = 0; residuals <= 4; ++residuals) {
-        const ConverterC converter(
-            withProjection(projection(), &bessel, &datum, &projected, &geoid, residuals));
-        SDI::PositionC grid({3, 1, 2}, {5432100, 512345, 300});
-        grid.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
-        SDI::PositionC there;
-        converter.Convert2WGS84CartesianPosition(grid, there);
-        EXPECT_EQ(there.GetUndulationMemento().GetUndulation(), 45);
+
+    TransformationSetC set;
+
+private:
+    int pick(int count) { return static_cast<int>(m_oRandom() % static_cast<unsigned>(count)); }
+    double real(double most) { return most * (static_cast<double>(m_oRandom() % 2001) / 1000 - 1); }
+
+    std::unique_ptr<PrjParamC> makeProjection()
+    {
+        const auto scaled = [this](auto param) {
+            param.SetScale(0.9999 + real(0.0003));
+            return param;
+        };
+        const auto at = [this]<class Param>(Param) {
+            return origin<Param>(47 + real(1), 8 + real(1), 600000, 5200000);
+        };
+        switch (pick(9)) {
+        case 0:
+            return at(TransverseMercatorPrjParamC()).Clone();
+        case 1: {
+            UtmPrjParamC utm;
+            utm.SetZoneNumber(32);
+            return utm.Clone();
+        }
+        case 2:
+            return scaled(at(LambertPrjParamC())).Clone();
+        case 3: {
+            auto lambert = at(Lambert2PrjParamC());
+            lambert.SetPhi1(46 * RADIANS);
+            lambert.SetPhi2(48 * RADIANS);
+            return lambert.Clone();
+        }
+        case 4:
+            return at(CassiniSoldnerPrjParamC()).Clone();
+        case 5:
+            return scaled(at(DoubleStereographicPrjParamC())).Clone();
+        case 6: {
+            auto skewed = scaled(at(RectifiedSkewedOrthoPrjParamC()));
+            skewed.SetAngle(real(1.4));
+            skewed.SetAngleChoice(RectifiedSkewedOrthoPrjParamC::ANGLE_AT_CENTRE);
+            skewed.SetRectify(true);
+            return skewed.Clone();
+        }
+        case 7: {
+            MercatorPrjParamC mercator;
+            mercator.SetFalseN(-1000000);
+            return mercator.Clone();
+        }
+        default: {
+            auto turned = at(TransverseMercatorXXPrjParamC());
+            turned.SetShiftdX(real(500));
+            turned.SetRotation(real(0.01));
+            return turned.Clone();
+        }
+        }
+    }
+
+    std::unique_ptr<TrfParamC> makeDatum()
+    {
+        if (pick(3) > 0)
+            return helmert(pick(2) ? MODEL_BURSA_WOLF : MODEL_MOLODENSKY_BADEKAS).Clone();
+        AffineCol3dTrfParamC affine;
+        affine.SetX0(-600 + real(100));
+        affine.SetY0(-70);
+        affine.SetZ0(-400);
+        affine.SetPhi0(47 * RADIANS);
+        affine.SetLambda0(8 * RADIANS);
+        affine.SetA11(real(50));
+        affine.SetA32(real(50));
+        return affine.Clone();
+    }
+
+    std::unique_ptr<TrfParamC> makeGrid()
+    {
+        Helmert2dTrfParamC turn;
+        turn.SetShiftdX(real(100));
+        turn.SetRotation(real(0.001));
+        turn.SetScale(1 + real(0.0001));
+        Approx1dTrfParamC incline;
+        incline.SetX0(600000);
+        incline.SetY0(5200000);
+        incline.SetParA(real(1e-5));
+        incline.SetParB(real(1e-5));
+        incline.SetParC(real(1));
+        const TransformationC location("Turn", turn);
+        const TransformationC height("Incline", incline);
+        Affine2dTrfParamC affine;
+        affine.SetA1(1 + real(0.001));
+        affine.SetA2(real(0.001));
+        affine.SetB2(1);
+        switch (pick(3)) {
+        case 0:
+            return turn.Clone();
+        case 1:
+            return affine.Clone();
+        default:
+            return Hybrid3dTrfParamC(&location, &height).Clone();
+        }
+    }
+
+    ControlPointPairSetC pairs()
+    {
+        ControlPointPairSetC result;
+        for (int i = 0; i < 5; ++i) {
+            TransformationControlPointC point;
+            point.SetCoordinateReferenceSystem({3, 1, 1});
+            point.SetCoordinates({5200000 + real(80000), 600000 + real(80000), 0});
+            ControlPointPairC pair;
+            pair.SetDestinationPoint(point);
+            pair.SetDestinationResidual({real(0.1), real(0.1), real(0.1)});
+            result.AddControlPointPair(pair);
+        }
+        return result;
+    }
+
+    std::mt19937 m_oRandom;
+};
+
+TEST_F(ModelTest, EveryCoordinateSystemLeadsThereAndBack)
+{
+    constexpr int GEOIDS[][2] = {{2, 0}, {3, 0}, {2, 1}, {3, 1}};
+    for (unsigned seed = 0; seed < 400; ++seed) {
+        const GeoidModelC undulations = geoid(GEOIDS[seed % 4][0], GEOIDS[seed % 4][1]);
+        const int kind = static_cast<int>(seed / 4 % 5);
+        const CSCSModelC grid = corrections(std::max(kind, 1));
+        const ConverterC converter(AnySetC(seed, &undulations, kind ? &grid : nullptr).set);
+        SCOPED_TRACE(seed);
+
+        SDI::PositionC start = wgs84(47.2 * RADIANS, 8.3 * RADIANS, 450);
+        start.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        start.SetQuality({{0.04, 0, 0, 0.09, 0, 0.16}, 0.1, 7});
+        SDI::PositionC local;
+        converter.Convert2LocalGridPosition(start, local);
         SDI::PositionC back;
-        converter.Convert2LocalGridPosition(there, back);
-        ASSERT_TRUE(converter.Transform2OrthoHgt(back));
-        EXPECT_NEAR(back.GetOrd1(), grid.GetOrd1(), 1e-4) << residuals;
-        EXPECT_NEAR(back.GetOrd2(), grid.GetOrd2(), 1e-4) << residuals;
-        EXPECT_NEAR(back.GetOrd3(), grid.GetOrd3(), 1e-3) << residuals;
-        EXPECT_EQ(back.GetCoordinateClass(), SDI::PositionC::CLASS_MEASURED);
+        converter.Convert2WGS84CartesianPosition(local, back);
+        converter.Convert2LocalGridPosition(back, back);
+        EXPECT_NEAR(back.GetOrd1(), local.GetOrd1(), 1e-4);
+        EXPECT_NEAR(back.GetOrd2(), local.GetOrd2(), 1e-4);
+        EXPECT_NEAR(back.GetOrd3(), local.GetOrd3(), 1e-4);
+        EXPECT_EQ(back.GetCoordinateClass(), start.GetCoordinateClass());
+        EXPECT_EQ(back.GetQuality(), start.GetQuality());
+
+        // A place has one orthometric height, whatever system it is seen in.
+        ASSERT_TRUE(converter.Transform2OrthoHgt(start));
+        ASSERT_TRUE(converter.Transform2OrthoHgt(local));
+        EXPECT_NEAR(local.GetOrd3(), start.GetOrd3(), 1e-4);
+        EXPECT_TRUE(local.GetUndulationMemento().GetValid());
+        converter.Convert2WGS84EllipsoidalPosition(local, back);
+        EXPECT_EQ(back.GetCRS(), SDI::CoordinateReferenceSystemC(2, 0, 1));
+        EXPECT_NEAR(back.GetOrd3(), 450, 1e-4);
+        EXPECT_NEAR(back.GetOrd1(), start.GetOrd1(), 2e-11);
     }
 }
 
-TEST_F(GeoidTest, WithoutAGeoidThePlaceConvertsAndOnlyCartesianNeedsTheHeight)
+TEST_F(ModelTest, WithoutAGeoidThePlaceConvertsAndOnlyCartesianNeedsTheHeight)
 {
-    const ConverterC converter(withProjection(projection(), nullptr));
+    UtmPrjParamC utm;
+    utm.SetZoneNumber(32);
+    const ConverterC converter(withProjection(utm));
     const SDI::PositionC grid({3, 1, 2}, {5432100, 512345, 300});
-    SDI::PositionC place;
+    SDI::PositionC place = grid;
+    EXPECT_FALSE(converter.Transform2EllipsHgt(place));
+    EXPECT_EQ(place, grid);
     converter.Convert2WGS84EllipsoidalPosition(grid, place);
     EXPECT_EQ(place.GetCRS(), SDI::CoordinateReferenceSystemC(2, 0, 0));
+    converter.Convert2LocalEllipsoidalPosition(grid, place);
+    EXPECT_EQ(place.GetCRS(), SDI::CoordinateReferenceSystemC(2, 1, 2));
+    EXPECT_EQ(place.GetOrd3(), 300);
     try {
         converter.Convert2WGS84CartesianPosition(grid, place);
         FAIL();
     } catch (const ErrorC& error) {
-        EXPECT_EQ(error.GetKind(), 21);
+        EXPECT_EQ(error.GetKind(), ErrorC::GEOID_AREA);
     }
 }
 
-TEST_F(GeoidTest, RefusesFilesWhosePartsDoNotAgree)
+TEST(HeightTest, ATransformationMayDeliverOrthometricHeights)
 {
-    write("short.gem", 8);
-    write("long.gem", 10);
-    write("nan.gem", 9, std::nanf(""));
-    for (const char* name : {"short.gem", "long.gem", "nan.gem", "missing.gem"})
-        EXPECT_THROW(ModelFileC(std::string("\\Card\\") + name, ErrorC::GEOID_FILE), ErrorC) << name;
-    EXPECT_THROW(ModelFileC("\\Card\\g.gem", ErrorC::CSCS_FILE), ErrorC);
-    EXPECT_EQ(GeoidC::GetGeoidFileBody("\\Card\\g.gem").GetGridSpaceNS(), (0.9 - 0.8) / 2);
+    Approx1dTrfParamC incline;
+    incline.SetHeightKind(HeightKindT(2));
+    incline.SetParC(-47);
+    const TransformationC heights("Heights", incline);
+    UtmPrjParamC utm;
+    utm.SetZoneNumber(32);
+    const ProjectionC projection("UTM", utm);
+    const ConverterC converter(TransformationSetC(2, nullptr, nullptr, nullptr, &projection, nullptr,
+                                                  &heights, nullptr, "Set", 1, 0));
+    SDI::PositionC start = wgs84(0.82, 0.15, 500);
+    SDI::PositionC grid;
+    converter.Convert2LocalGridPosition(start, grid);
+    EXPECT_EQ(grid.GetCRS(), SDI::CoordinateReferenceSystemC(3, 1, 2));
+    EXPECT_NEAR(grid.GetOrd3(), 453, 1e-9);
+    ASSERT_TRUE(converter.Transform2OrthoHgt(start));
+    EXPECT_NEAR(start.GetOrd3(), 453, 1e-9);
+    ASSERT_TRUE(converter.Transform2EllipsHgt(start));
+    EXPECT_NEAR(start.GetOrd3(), 500, 1e-9);
+}
+
+TEST(HeightTest, CartesianPositionsBecomeEllipsoidal)
+{
+    SDI::PositionC position;
+    ConverterC().Convert2WGS84CartesianPosition(wgs84(0.82, 0.15, 500), position);
+    ASSERT_TRUE(ConverterC().Transform2EllipsHgt(position));
+    EXPECT_EQ(position.GetCRS(), SDI::CoordinateReferenceSystemC(2, 0, 1));
+    EXPECT_NEAR(position.GetOrd3(), 500, 1e-6);
+    EXPECT_FALSE(ConverterC().Transform2OrthoHgt(position));
+}
+
+TEST_F(ModelTest, RefusesFilesWhosePartsDoNotAgree)
+{
+    const std::string good = "type geoid\nname Test\nellipsoid WGS84\ncoordinates 1\narea 0.8 0.2 0.9 0.3\n";
+    const GeoidFileBodyC body = GeoidC::GetGeoidFileBody(write("good.gem", good, 45, 0, 9));
+    EXPECT_EQ(body.GetGridSpaceNS(), (0.9 - 0.8) / 2);
+    ASSERT_TRUE(body.GetGeoidFileArea().GetEllips());
+    EXPECT_EQ(body.GetEllips()->GetName(), StringC("WGS84"));
+    for (const std::string& path : {write("short.gem", good, 45, 0, 8), write("long.gem", good, 45, 0, 10),
+                                    write("cscs.gem", "type cscs\n", 45, 0, 9),
+                                    write("huge.gem", good + "size 2000000000 2000000000\n", 45, 0, 9),
+                                    write("area.gem", good + "area 0.9 0.2 0.8 0.3\n", 45, 0, 9),
+                                    write("word.gem", good + "area a b c d\n", 45, 0, 9),
+                                    std::string("\\Card\\missing.gem"), std::string("\\Card")})
+        EXPECT_THROW(GeoidC::GetGeoidFileBody(path), ErrorC) << path;
+}
+
+TEST_F(ModelTest, AnUnreadableModelSpoilsOnlyWhatNeedsIt)
+{
+    const std::string path =
+        write("nan.gem", "type geoid\narea 0.8 0.1 0.9 0.3\ncoordinates 1\n", std::nanf(""), 0, 9);
+    const GeoidModelC broken("Broken", path, 2, 0);
+    UtmPrjParamC utm;
+    utm.SetZoneNumber(32);
+    const ProjectionC projection("UTM", utm);
+    ConverterC converter;
+    EXPECT_THROW(converter.SetTransformationSet(
+                     {2, nullptr, &broken, nullptr, &projection, nullptr, nullptr, nullptr, "Set", 1, 0}),
+                 ErrorC);
+    SDI::PositionC grid;
+    converter.Convert2LocalGridPosition(wgs84(0.85, 0.15, 500), grid);
+    EXPECT_EQ(grid.GetNumOfDimensions(), 3);
+    EXPECT_THROW(converter.Transform2OrthoHgt(grid), ErrorC);
 }
 
 TEST(ConnectionTest, TellsWhatIsMissing)
@@ -263,22 +530,24 @@ TEST(ConnectionTest, TellsWhatIsMissing)
         }
         return 0;
     };
-    const TransformationC datum("Datum", badekas());
-    const TransformationSetC datumOnly(2, nullptr, nullptr, nullptr, nullptr, &datum, nullptr, nullptr, "Set",
-                                       1, 0);
-    SDI::PositionC out;
-    EXPECT_EQ(kindOf([&] { ConverterC().Convert2LocalGridPosition(wgs(0.8, 0.2, 0), out); }), 60);
-    EXPECT_EQ(kindOf([&] { ConverterC(datumOnly).Convert2LocalGridPosition(wgs(0.8, 0.2, 0), out); }), 60);
-    EXPECT_EQ(kindOf([&] { ConverterC(datumOnly).Convert2LocalEllipsoidalPosition(wgs(0.8, 0.2, 0), out); }),
-              0);
-    EXPECT_EQ(kindOf([&] {
-                  ConverterC().Convert2LocalEllipsoidalPosition({{3, 1, 0}, {1, 2, 0}}, out);
-              }),
-              61);
-    EXPECT_EQ(kindOf([&] { ConverterC().Convert2LocalGridPosition(SDI::PositionC(), out); }), 10);
-    const auto danish = national(CustomizedPrjParamC::CUSTOM_DANISH_9);
-    const ConverterC unknown(withProjection(danish, nullptr));
-    EXPECT_EQ(kindOf([&] { unknown.Convert2LocalGridPosition(wgs(0.9, 0.2, 0), out); }), 30);
+    const ConverterC none;
+    const ConverterC datumOnly(withDatum(helmert(MODEL_BURSA_WOLF)));
+    const ConverterC danish(withProjection(national(CustomizedPrjParamC::CUSTOM_DANISH_9)));
+    const SDI::PositionC there = wgs84(0.8, 0.2);
+    const SDI::PositionC grid({3, 1, 1}, {1, 2, 3});
+    SDI::PositionC out = grid;
+    EXPECT_EQ(kindOf([&] { none.Convert2LocalGridPosition(there, out); }), ErrorC::NOT_CONNECTED);
+    EXPECT_EQ(kindOf([&] { datumOnly.Convert2LocalGridPosition(there, out); }), ErrorC::NOT_CONNECTED);
+    EXPECT_EQ(kindOf([&] { none.Convert2LocalEllipsoidalPosition(grid, out); }), ErrorC::NO_PROJECTION);
+    EXPECT_EQ(kindOf([&] { none.Transform2OrthoHgt(out); }), ErrorC::NO_PROJECTION);
+    EXPECT_EQ(kindOf([&] { none.Convert2LocalGridPosition(SDI::PositionC(), out); }), ErrorC::BAD_POSITION);
+    EXPECT_EQ(kindOf([&] { danish.Convert2LocalGridPosition(there, out); }), ErrorC::NO_RESULT);
+    EXPECT_EQ(out, grid);
+    EXPECT_EQ(kindOf([&] { none.Convert2LocalGridPosition(grid, out); }), 0);
+    EXPECT_EQ(kindOf([&] { danish.Convert2WGS84CartesianPosition(there, out); }), 0);
+    EXPECT_EQ(kindOf([&] { datumOnly.Convert2LocalEllipsoidalPosition(there, out); }), 0);
+    EXPECT_EQ(kindOf([&] { datumOnly.Convert2LocalEllipsoidalPosition({{4, 1, 2}, {0, 0, 300}}, out); }), 0);
+    EXPECT_EQ(out.GetOrd3(), 300);
 }
 
 }  // namespace

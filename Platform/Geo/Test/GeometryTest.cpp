@@ -114,8 +114,10 @@ TEST_F(GeometryTest, LinesMeetWithTheirOffsetsToTheRight)
 
 TEST(AngleTest, ConvertsEveryUnitAndStaysInItsTurn)
 {
-    for (int unit = MAT::ANGLE_RADIAN; unit <= MAT::ANGLE_MIL; ++unit)
-        EXPECT_NEAR(MAT::ConvertAngle(MAT::ConvertAngle(1.2345, unit, 0), 0, unit), 1.2345, 1e-12) << unit;
+    using namespace MAT;
+    for (const AngleUnitT unit : {ANGLE_RADIAN, ANGLE_GON, ANGLE_DEGREE, ANGLE_DMS, ANGLE_MIL})
+        EXPECT_NEAR(ConvertAngle(ConvertAngle(1.2345, unit, ANGLE_RADIAN), ANGLE_RADIAN, unit), 1.2345, 1e-12)
+            << unit;
     EXPECT_NEAR(MAT::ConvertAngle(400, MAT::ANGLE_DMS, MAT::ANGLE_GON), 360, 1e-9);
     EXPECT_NEAR(MAT::ConvertDist(1, MAT::DIST_US_FOOT, MAT::DIST_US_MILE), 5280, 1e-9);
     double angle = -1e-20;

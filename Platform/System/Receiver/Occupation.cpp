@@ -126,7 +126,7 @@ long OccupationC::getPosition(SDI::PositionC& position, SDI::GPSMeasDataC& data)
     data = m_poCollected->data;
     data.SetStaticEpochs(m_poCollected->epochs);
     data.SetInstantaneous(!isStatic());
-    data.SetOccupationTime((m_poCollected->last - m_poCollected->first) / 1000.0);
+    data.SetOccupationTime(SDI::GPSTimeC::FromTotal(m_poCollected->last - m_poCollected->first));
     return RC_OK;
 }
 

@@ -151,7 +151,7 @@ TEST_F(ReceiverTest, OccupationStopsAfterItsPositions)
     lastPosition().CalculateCQ(SDI::PositionC::CQ_POSITION, single);
     EXPECT_LT(mean, single);
     EXPECT_EQ(data.GetStaticEpochs(), 5u);
-    EXPECT_DOUBLE_EQ(data.GetOccupationTime(), 4);
+    EXPECT_EQ(data.GetOccupationTime().GetTotal(), 4000);
 }
 
 TEST_F(ReceiverTest, OccupationWithoutAnEpochHasNoPosition)
