@@ -62,7 +62,7 @@ std::string ToStored(const HeldGeometryC& geometry, const FileEntry*)
 bool FromStored(const std::string& bytes, HeldGeometryC& geometry, FileEntry&)
 {
     geometry = HeldGeometryC(bytes);
-    return bytes.empty() || geometry.made();
+    return true;
 }
 
 HeldGeometryC& HeldGeometryC::operator=(const HeldGeometryC& other)

@@ -101,17 +101,19 @@ void Changes::returnTo(size_t mark)
     for (DbObjectC* object : std::exchange(m_apoPending, {}))
         object->m_bChanged = false;
     m_oStore.settle();
-    if (!m_oStore.sqlite().isIdle())
-        m_oStore.statement(mark ? "ROLLBACK TO s" + std::to_string(mark) : "ROLLBACK").run();
-    else
-        mark = 0;
+    Sqlite& sqlite = m_oStore.sqlite();
+    if (mark && !sqlite.isIdle())
+        sqlite.tryTo("ROLLBACK TO s" + std::to_string(mark));
+    else if (!sqlite.isIdle())
+        sqlite.tryTo("ROLLBACK");
     m_oStore.file().noteWrite();
-    const size_t length = m_auMarks[mark];
+    // A lost transaction has taken everything back.
+    const size_t length = m_auMarks[sqlite.isIdle() ? 0 : mark];
     for (size_t i = length; i < m_aoLog.size(); ++i) {
         DbObjectC& object = *m_aoLog[i].object;
         if (object.m_uFirstChange > length)
             object.m_uFirstChange = 0;
-        m_oStore.read(object);
+        m_oStore.readAgain(object);
     }
     m_aoLog.resize(length);
 }
@@ -153,8 +155,7 @@ void Changes::finish(EndT end)
         return;
     if (keep(m_aoFrames.front(), end)) {
         requireTransaction();
-        m_oStore.writeNextId();
-        m_oStore.statement("COMMIT").run();
+        m_oStore.commit();
     }
     m_aoFrames.clear();
     m_auMarks.clear();

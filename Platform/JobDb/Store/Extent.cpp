@@ -76,10 +76,7 @@ unsigned long DbExtentBaseC::Cardinality(const DbAnyFilterC* filter) const
     Query query(*m_poClass);
     query.add(m_poBelonging.get());
     query.add(filter);
-    Store& open = store();
-    open.changes().flush();
-    Statement count = query.prepare(open.sqlite().get(), "count(*)");
-    return count.step() ? static_cast<unsigned long>(count.integer(0)) : 0;
+    return store().count(query);
 }
 
 bool DbExtentBaseC::IsEmpty() const

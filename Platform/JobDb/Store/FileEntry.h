@@ -44,6 +44,8 @@ public:
     std::uint64_t writes() const { return m_uWrites; }
     void noteWrite() { ++m_uWrites; }
 
+    /** Unique ids are never used again, not even those of work that was taken back. */
+    unsigned nextId = 1;
     /** Texts that last as long as the process. */
     std::map<std::string, StringC> parameters;
 

@@ -23,6 +23,18 @@ void Selection::readTo(size_t count) const
         if (m_apoClasses.size() > 1)
             m_auClasses.push_back(static_cast<unsigned char>(m_oRows.integer(1)));
     }
+    if (m_oError && m_auIds.size() < count)
+        throw DbErrorC(*m_oError);
+}
+
+void Selection::settle() const
+{
+    try {
+        readTo(SIZE_MAX);
+    } catch (const DbErrorC& error) {
+        m_oError = error;
+        stop();
+    }
 }
 
 bool Selection::readMore(size_t count) const
@@ -39,7 +51,7 @@ bool Selection::has(long place) const
 
 long Selection::last() const
 {
-    readAll();
+    readTo(SIZE_MAX);
     return static_cast<long>(m_auIds.size()) - 1;
 }
 
@@ -55,7 +67,7 @@ DbRefAnyC Selection::reference(long place) const
 
 long Selection::placeOf(unsigned id) const
 {
-    readAll();
+    readTo(SIZE_MAX);
     if (m_auPlaces.empty() && !m_auIds.empty()) {
         m_auPlaces.resize(*std::max_element(m_auIds.begin(), m_auIds.end()) + 1);
         unsigned place = 0;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "ODM/Object.h"
+#include "ODM/Transaction.h"
 #include "Store/Sqlite.h"
 
 namespace ODM {
@@ -26,7 +28,8 @@ public:
     long placeOf(unsigned id) const;
     /** The entry's object has not been deleted since. */
     bool isThere(long place) const;
-    void readAll() const { readTo(SIZE_MAX); }
+    /** Reads to the end. An error comes to whoever steps that far. */
+    void settle() const;
     /** Reads a number of entries more; false at the end. */
     bool readMore(size_t count) const;
     /** Ends the list with the entries read so far. */
@@ -41,6 +44,7 @@ private:
     bool m_bShowsMarked;
     std::uint64_t m_uWrites;
     mutable Statement m_oRows;
+    mutable std::optional<DbErrorC> m_oError;
     mutable std::vector<unsigned> m_auIds;
     mutable std::vector<unsigned char> m_auClasses;
     /** Place + 1 of each unique id; made when first asked for. */

@@ -2,6 +2,7 @@
 
 #include "ODM/Transaction.h"
 #include "Store/PageCheck.h"
+#include "UTL_Log.h"
 
 namespace ODM {
 
@@ -92,6 +93,16 @@ void Sqlite::run(const std::string& sql)
     const int result = sqlite3_exec(get(), sql.c_str(), nullptr, nullptr, nullptr);
     if (result != SQLITE_OK)
         throwError(get(), result);
+}
+
+void Sqlite::tryTo(const std::string& sql)
+{
+    try {
+        run(sql);
+    } catch (const DbErrorC& error) {
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_FAILED_CHECK, "%s: %s", sql,
+                                 error.GetErrorString());
+    }
 }
 
 std::int64_t Sqlite::number(const std::string& sql)

@@ -87,6 +87,8 @@ public:
 
     sqlite3* get() const { return m_poDatabase.get(); }
     void run(const std::string& sql);
+    /** Where nobody can do anything about an error. It stands in the log. */
+    void tryTo(const std::string& sql);
     /** The first value of the first row, or 0. */
     std::int64_t number(const std::string& sql);
     bool isReadOnly() const { return sqlite3_db_readonly(get(), "main") == 1; }

@@ -7,6 +7,7 @@
 #include "Store/Query.h"
 #include "Store/Schema.h"
 #include "Store/Transactions.h"
+#include "UTL_Log.h"
 
 namespace ODM {
 
@@ -54,7 +55,8 @@ Store::Store(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostPat
     if (!meta.step())
         throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
     m_poFile = &FileEntry::Of(hostPath, meta.integer(0));
-    m_uNextId = m_uStoredNextId = static_cast<unsigned>(meta.integer(1));
+    m_uStoredNextId = static_cast<unsigned>(meta.integer(1));
+    m_poFile->nextId = std::max(m_poFile->nextId, m_uStoredNextId);
     m_poFile->open(*this);
 }
 
@@ -74,7 +76,7 @@ DbObjectC* Store::create(const ClassC& objects, const DbObjectC* source)
         objects.assign(*object, *source);
     made->m_eState = DbObjectC::OS_New;
     m_oChanges.note(*object);
-    m_poFile->add(std::move(made), m_uNextId++);
+    m_poFile->add(std::move(made), m_poFile->nextId++);
     return object;
 }
 
@@ -118,14 +120,26 @@ void Store::write(DbObjectC& object)
     object.m_eState = DbObjectC::OS_Stored;
 }
 
-void Store::writeNextId()
+void Store::readAgain(DbObjectC& object)
 {
-    if (m_uNextId == m_uStoredNextId)
-        return;
-    Statement& next = statement("UPDATE meta SET next_id=?1");
-    next.bind(1, std::int64_t(m_uNextId));
-    next.run();
-    m_uStoredNextId = m_uNextId;
+    try {
+        read(object);
+    } catch (const DbErrorC&) {
+        object.m_eState = DbObjectC::OS_Unloaded;
+    }
+}
+
+void Store::commit()
+{
+    // The next unique id travels with the work that used the ones before it.
+    const unsigned next = m_poFile->nextId;
+    if (next != m_uStoredNextId) {
+        Statement& write = statement("UPDATE meta SET next_id=?1");
+        write.bind(1, std::int64_t(next));
+        write.run();
+    }
+    statement("COMMIT").run();
+    m_uStoredNextId = next;
 }
 
 Statement& Store::statement(const std::string& sql)
@@ -145,6 +159,17 @@ std::vector<unsigned> Store::idsOf(const std::string& sql, unsigned number)
     while (rows.step())
         ids.push_back(static_cast<unsigned>(rows.integer(0)));
     return ids;
+}
+
+unsigned long Store::count(const Query& query)
+{
+    m_oChanges.flush();
+    const std::string text = query.text("count(*)");
+    if (const auto known = m_auCounts.find(text); known != m_auCounts.end())
+        return known->second;
+    Statement row = query.prepare(m_oSqlite.get(), "count(*)");
+    row.step();
+    return m_auCounts[text] = static_cast<unsigned long>(row.integer(0));
 }
 
 std::shared_ptr<const Selection> Store::select(const Query& query, const ClassC& objects)
@@ -178,10 +203,11 @@ void Store::forget(const Selection& selection)
 
 void Store::settle()
 {
+    m_auCounts.clear();
     m_apoSelections.clear();
     for (const auto& open : std::exchange(m_apoOpenSelections, {}))
         if (const auto selection = open.lock())
-            selection->readAll();
+            selection->settle();
 }
 
 void Store::tell(const EventC& event)
@@ -191,7 +217,13 @@ void Store::tell(const EventC& event)
     // An observer may stand in the list for several databases on the file, and may take others out of it.
     for (DatabaseObserverI* observer : std::set(observers.begin(), observers.end()))
         if (std::find(observers.begin(), observers.end(), observer) != observers.end())
-            observer->OnDatabaseEvent(told);
+            try {
+                observer->OnDatabaseEvent(told);
+            } catch (const DbErrorC& error) {
+                // The work is stored, whatever an observer meets.
+                UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_FAILED_CHECK, "observer: %s",
+                                         error.GetErrorString());
+            }
 }
 
 }  // namespace ODM

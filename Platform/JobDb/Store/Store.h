@@ -40,15 +40,17 @@ public:
     DbObjectC* create(const ClassC& objects, const DbObjectC* source);
     /** Fills the object from its row; false when there is none. */
     bool read(DbObjectC& object);
+    /** After a return to an earlier state. What cannot be read now is read when it is next asked for. */
+    void readAgain(DbObjectC& object);
     /** Writes the object's row, or removes it. */
     void write(DbObjectC& object);
-    /** Keeps the next unique id with the work that used the ones before it. */
-    void writeNextId();
+    void commit();
 
     /** A prepared statement that is kept. */
     Statement& statement(const std::string& sql);
     /** The ids that a statement finds for a number. */
     std::vector<unsigned> idsOf(const std::string& sql, unsigned number);
+    unsigned long count(const Query& query);
     std::shared_ptr<const Selection> select(const Query& query, const ClassC& objects);
     std::shared_ptr<const Selection> select(const std::string& text, std::vector<const ClassC*> classes,
                                             const std::function<Statement()>& prepare, bool showsMarked);
@@ -75,11 +77,12 @@ private:
     FileEntry* m_poFile = nullptr;
     Changes m_oChanges{*this};
     size_t m_uUsers = 0;
-    unsigned m_uNextId = 1;
+    /** The next unique id as the file has it. */
     unsigned m_uStoredNextId = 1;
     std::unordered_map<const ClassC*, StatementsC> m_aoByClass;
     std::unordered_map<std::string, Statement> m_aoStatements;
-    /** The last selections, by their text. Forgotten as soon as something is written. */
+    /** The last counts and selections, by their text. Forgotten as soon as something is written. */
+    std::unordered_map<std::string, unsigned long> m_auCounts;
     std::vector<std::pair<std::string, std::shared_ptr<const Selection>>> m_apoSelections;
     std::vector<std::weak_ptr<const Selection>> m_apoOpenSelections;
 };
