@@ -16,8 +16,6 @@ namespace {
 constexpr char STORAGE_TYPE[] = "Talvex_Varlo4";
 constexpr char TRAFO_SET_NAME[] = "TRFSET.DAT";
 constexpr size_t LONGEST_NAME = 60;
-/** What a record takes, roughly: enough to see whether a device has room. */
-constexpr unsigned long BYTES_OF_RECORD = 512;
 
 [[noreturn]] void throwMissing(const std::string& name)
 {
@@ -25,10 +23,10 @@ constexpr unsigned long BYTES_OF_RECORD = 512;
 }
 
 /** Fills the info from the job's record; throws when the file is none of ours. */
-void readInfo(Sqlite& database, DbDatabaseInfoC& info)
+void readInfo(SqliteC& database, DbDatabaseInfoC& info)
 {
-    Statement job(database.get(),
-                  "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job");
+    StatementC job(database.get(),
+                   "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job");
     if (!job.step())
         throw DbErrorC(DbErrorC::EK_Damaged, "no job record");
     info.SetJobName(job.bytes(0));
@@ -96,10 +94,10 @@ bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
     info.SetDatabaseName(m_asNames[m_uNext++]);
     try {
         const std::string host = fileOf(info.GetDatabaseName());
-        if (Store* open = Store::Find(host)) {
+        if (StoreC* open = StoreC::Find(host)) {
             readInfo(open->sqlite(), info);
         } else {
-            Sqlite database(host, Sqlite::READ_WRITE);
+            SqliteC database(host, SqliteC::READ_WRITE);
             CheckSchema(database);
             readInfo(database, info);
         }
@@ -154,7 +152,7 @@ void DbConnectionC::CreateDatabase(const DbDatabaseInfoC& info)
 void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
 {
     const std::string host = fileOf(info.GetDatabaseName());
-    if (Store::Find(host))
+    if (StoreC::Find(host))
         throw DbErrorC(DbErrorC::EK_StillOpen, "the database is open: " + info.GetDatabaseName());
     std::error_code error;
     if (!std::filesystem::remove(host, error))
@@ -205,9 +203,9 @@ void DbConnectionC::CompactGlobalTrafoSet(const std::string& directory)
     if (target.empty() || !std::filesystem::exists(source))
         throwMissing(TRAFO_SET_NAME);
     std::filesystem::remove(target);
-    Sqlite database(source, Sqlite::READ_WRITE);
+    SqliteC database(source, SqliteC::READ_WRITE);
     CheckSchema(database);
-    Statement copy(database.get(), "VACUUM INTO ?1");
+    StatementC copy(database.get(), "VACUUM INTO ?1");
     copy.bind(1, target);
     copy.run();
 }

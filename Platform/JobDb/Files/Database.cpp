@@ -14,9 +14,6 @@ namespace ODM {
 
 namespace {
 
-/** What a record of a coordinate system takes, roughly. */
-constexpr unsigned long BYTES_OF_RECORD = 512;
-
 /** Every DbDatabaseC there is. Never destroyed: global observers may go last. */
 std::vector<DbDatabaseC*>& databases()
 {
@@ -42,8 +39,8 @@ void OOVarloC::init() {}
 void OOVarloC::cleanUp()
 {
     while (DbTransactionC* transaction = DbTransactionC::Current())
-        Transactions::End(*transaction, END_LEAVE);
-    Store::CloseUnused(true);
+        TransactionsC::End(*transaction, END_LEAVE);
+    StoreC::CloseUnused(true);
 }
 
 DatabaseObserverI::~DatabaseObserverI()
@@ -87,9 +84,9 @@ void DbDatabaseC::Open(const std::string& name, int access)
             throw DbErrorC(DbErrorC::EK_NoDatabase, "no such database: " + name);
         CreateSchema(host, nullptr);
     }
-    Store& store = Store::Open(host);
+    StoreC& store = StoreC::Open(host);
     if (isJob && !store.file().find(ClassOf<DbJobC>(), JOB_ID)) {
-        Store::CloseUnused();
+        StoreC::CloseUnused();
         throw DbErrorC(DbErrorC::EK_Damaged, "no job record: " + name);
     }
     store.addUser();
@@ -101,7 +98,7 @@ void DbDatabaseC::Open(const std::string& name, int access)
 
 void DbDatabaseC::Close()
 {
-    Store* store = m_poFile ? m_poFile->store() : nullptr;
+    StoreC* store = m_poFile ? m_poFile->store() : nullptr;
     const DbJobC* job = m_iAccess == AS_Write ? GetJobObject() : nullptr;
     m_iAccess = AS_Closed;
     m_poFile = nullptr;
@@ -112,7 +109,7 @@ void DbDatabaseC::Close()
     for (DatabaseObserverI* observer : m_apoObservers)
         removeFrom(store->observers, observer);
     store->removeUser();
-    Store::CloseUnused();
+    StoreC::CloseUnused();
 }
 
 DbJobC* DbDatabaseC::GetJobObject() const

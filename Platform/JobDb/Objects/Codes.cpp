@@ -97,7 +97,7 @@ DbCodeInstanceSetC* DbFreeCodeC::GetCodeInstanceSet() const
         std::make_unique<DbCodeInstParentFilterC>(DbRefAnyC(this), DbCodeInstanceC::COT_FreeCode));
 }
 
-void DbCodeDescrIntendedUseFilterC::AppendTo(Query& query) const
+void DbCodeDescrIntendedUseFilterC::AppendTo(QueryC& query) const
 {
     constexpr unsigned long ALL = 2;
     if (!(m_uMask & ALL))
@@ -109,9 +109,9 @@ void DbCodeDescrGroupFilterC::AppendCodeGroup(const DbCodeGroupRefC& group)
     m_auGroups.push_back(group.Ptr() ? group->GetUniqueId() : 0);
 }
 
-void DbCodeDescrGroupFilterC::AppendTo(Query& query) const
+void DbCodeDescrGroupFilterC::AppendTo(QueryC& query) const
 {
-    query.where(std::string("code_group ") + (m_bExclude ? "NOT IN " : "IN ") + Query::ListOf(m_auGroups));
+    query.where(std::string("code_group ") + (m_bExclude ? "NOT IN " : "IN ") + QueryC::ListOf(m_auGroups));
 }
 
 DbCodeInstParentFilterC::DbCodeInstParentFilterC(const DbRefAnyC& owner, DbCodeInstanceC::CodeOwnerTypeT type)
@@ -119,7 +119,7 @@ DbCodeInstParentFilterC::DbCodeInstParentFilterC(const DbRefAnyC& owner, DbCodeI
 {
 }
 
-void DbCodeInstParentFilterC::AppendTo(Query& query) const
+void DbCodeInstParentFilterC::AppendTo(QueryC& query) const
 {
     query.where("owner_type=?", {std::int64_t(m_eType)});
     query.whereOwner("owner", m_uOwner);
@@ -131,7 +131,7 @@ DbCodeAttributeDescriptorParentFilterC::DbCodeAttributeDescriptorParentFilterC(
 {
 }
 
-void DbCodeAttributeDescriptorParentFilterC::AppendTo(Query& query) const
+void DbCodeAttributeDescriptorParentFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("descriptor", m_uCode);
 }
@@ -141,7 +141,7 @@ DbCodeAttributeInstanceParentFilterC::DbCodeAttributeInstanceParentFilterC(const
 {
 }
 
-void DbCodeAttributeInstanceParentFilterC::AppendTo(Query& query) const
+void DbCodeAttributeInstanceParentFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("code_instance", m_uInstance);
 }

@@ -9,10 +9,10 @@ namespace ODM {
 namespace {
 
 /** Throws when a record of the table names the object in one of the columns. */
-void checkUnused(const DbObjectC& object, FileEntry& file, const std::string& table,
+void checkUnused(const DbObjectC& object, FileEntryC& file, const std::string& table,
                  std::initializer_list<const char*> columns)
 {
-    Store& store = *file.store();
+    StoreC& store = *file.store();
     store.changes().flush();
     for (const char* column : columns)
         if (!store
@@ -92,12 +92,12 @@ void DbCSCSModelC::CheckUnused() const
     checkUnused(*this, *GetFile(), "transformation_set", {"cscs_model"});
 }
 
-void DbTrfKindFilterC::AppendTo(Query& query) const
+void DbTrfKindFilterC::AppendTo(QueryC& query) const
 {
     query.where("kind=?", {std::int64_t(m_iKind)});
 }
 
-void DbPrjStatusFilterC::AppendTo(Query& query) const
+void DbPrjStatusFilterC::AppendTo(QueryC& query) const
 {
     query.where("status & ?=? AND status & ?=0",
                 {std::int64_t(m_uSet), std::int64_t(m_uSet), std::int64_t(m_uClear)});

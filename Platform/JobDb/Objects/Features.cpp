@@ -54,12 +54,12 @@ struct ShapeC {
     }
 };
 
-std::string ToStored(const HeldGeometryC& geometry, const FileEntry*)
+std::string ToStored(const HeldGeometryC& geometry, const FileEntryC*)
 {
     return geometry.bytes();
 }
 
-bool FromStored(const std::string& bytes, HeldGeometryC& geometry, FileEntry&)
+bool FromStored(const std::string& bytes, HeldGeometryC& geometry, FileEntryC&)
 {
     geometry = HeldGeometryC(bytes);
     return true;
@@ -118,12 +118,12 @@ DbObjectC::ProbeC DbFeatureC::GetProbe() const
     return probe;
 }
 
-void DbFeatureTypeFilterC::AppendTo(Query& query) const
+void DbFeatureTypeFilterC::AppendTo(QueryC& query) const
 {
     query.where("feature_type=?", {std::int64_t(m_iType)});
 }
 
-void DbFeatureGeometryTypeFilterC::AppendTo(Query& query) const
+void DbFeatureGeometryTypeFilterC::AppendTo(QueryC& query) const
 {
     query.where("(?>>geometry_type) & 1", {std::int64_t(m_uMask)});
 }
@@ -134,10 +134,10 @@ void DbFeatureCodeDescriptorFilterC::AppendCodeDescriptor(const DbCodeDescriptor
         m_auCodes.push_back(code->GetUniqueId());
 }
 
-void DbFeatureCodeDescriptorFilterC::AppendTo(Query& query) const
+void DbFeatureCodeDescriptorFilterC::AppendTo(QueryC& query) const
 {
     query.where("t.id IN (SELECT owner FROM code_instance WHERE owner_type=? AND descriptor IN " +
-                    Query::ListOf(m_auCodes) + ")",
+                    QueryC::ListOf(m_auCodes) + ")",
                 {std::int64_t(DbCodeInstanceC::COT_Feature)});
 }
 
@@ -146,12 +146,12 @@ DbFeatureApplicationFilterC::DbFeatureApplicationFilterC(const DbApplicationRefC
 {
 }
 
-void DbFeatureApplicationFilterC::AppendTo(Query& query) const
+void DbFeatureApplicationFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("creator_application", m_uApplication);
 }
 
-void DbFeatureRectangleFilterC::AppendTo(Query& query) const
+void DbFeatureRectangleFilterC::AppendTo(QueryC& query) const
 {
     query.where("frame=? AND north<=? AND north_end>=? AND east<=? AND east_end>=?",
                 {std::int64_t(FrameOf(m_oRectangle.GetCRS())), m_oRectangle.GetTopRight().GetOrd1(),
@@ -159,7 +159,7 @@ void DbFeatureRectangleFilterC::AppendTo(Query& query) const
                  m_oRectangle.GetBottomLeft().GetOrd2()});
 }
 
-void DbFeatureOldSystemFilterC::AppendTo(Query& query) const
+void DbFeatureOldSystemFilterC::AppendTo(QueryC& query) const
 {
     query.where("system<>0 AND system<>?", {activeSystem()});
 }
@@ -169,12 +169,12 @@ DbFeatureRelationParentFilterC::DbFeatureRelationParentFilterC(const DbFeatureRe
 {
 }
 
-void DbFeatureRelationParentFilterC::AppendTo(Query& query) const
+void DbFeatureRelationParentFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("parent", m_uParent);
 }
 
-void DbFeatureResultRolenameFilterC::AppendTo(Query& query) const
+void DbFeatureResultRolenameFilterC::AppendTo(QueryC& query) const
 {
     query.where("role_name=?", {m_sName.ToNarrow()});
 }

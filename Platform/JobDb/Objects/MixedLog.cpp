@@ -45,7 +45,7 @@ void DbMixedLogC::SetupIterator(DbMixedLogIteratorC& iterator, bool, int order, 
                             direction + ", 1" + direction;
     const auto selection = store().select(
         sql, {&ClassOf<DbTechnicalPointC>(), &ClassOf<DbFreeCodeC>(), &ClassOf<DbFeatureC>()},
-        [&] { return Statement(store().sqlite().get(), sql); }, false);
+        [&] { return StatementC(store().sqlite().get(), sql); }, false);
     take(selection, iterator, tester);
 }
 

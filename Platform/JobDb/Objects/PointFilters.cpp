@@ -29,7 +29,7 @@ bool isGrid(const SDI::RectangleC& rectangle)
 
 }  // namespace
 
-void DbTechPointIdFilterC::AppendTo(Query& query) const
+void DbTechPointIdFilterC::AppendTo(QueryC& query) const
 {
     if (m_bWildcards)
         query.where("point_id GLOB ?", {globOf(m_sText)});
@@ -37,7 +37,7 @@ void DbTechPointIdFilterC::AppendTo(Query& query) const
         query.where("point_id=?", {m_sText.ToNarrow()});
 }
 
-void DbTechPointIdRangeFilterC::AppendTo(Query& query) const
+void DbTechPointIdRangeFilterC::AppendTo(QueryC& query) const
 {
     if (!m_sStart.IsEmpty())
         query.where("point_id>=?", {m_sStart.ToNarrow()});
@@ -45,12 +45,12 @@ void DbTechPointIdRangeFilterC::AppendTo(Query& query) const
         query.where("point_id<=?", {m_sEnd.ToNarrow()});
 }
 
-void DbTechPointTimeRangeFilterC::AppendTo(Query& query) const
+void DbTechPointTimeRangeFilterC::AppendTo(QueryC& query) const
 {
     query.where("time_stamp BETWEEN ? AND ?", {m_dStart, m_dEnd});
 }
 
-void DbTechPointStatusFilterC::AppendTo(Query& query) const
+void DbTechPointStatusFilterC::AppendTo(QueryC& query) const
 {
     query.showMarked();
     query.whereState(
@@ -67,22 +67,22 @@ void DbTechPointCoordinateClassFilterC::SetCoordinateClass(
             m_uMask = 1UL << bit;
 }
 
-void DbTechPointCoordinateClassFilterC::AppendTo(Query& query) const
+void DbTechPointCoordinateClassFilterC::AppendTo(QueryC& query) const
 {
     std::vector<unsigned long> classes;
     for (size_t bit = 0; bit < std::size(CLASSES); ++bit)
         if (m_uMask >> bit & 1)
             classes.push_back(static_cast<unsigned long>(CLASSES[bit]));
     if (classes.size() < std::size(CLASSES))
-        query.whereState("class IN " + Query::ListOf(classes));
+        query.whereState("class IN " + QueryC::ListOf(classes));
 }
 
-void DbTechPointInstrumentGroupFilterC::AppendTo(Query& query) const
+void DbTechPointInstrumentGroupFilterC::AppendTo(QueryC& query) const
 {
     query.where("instrument_group=?", {std::int64_t(m_iGroup)});
 }
 
-void DbTechPointCoordinateSystemFilterC::AppendTo(Query& query) const
+void DbTechPointCoordinateSystemFilterC::AppendTo(QueryC& query) const
 {
     using SystemC = SDI::CoordinateReferenceSystemC;
     query.where("datum=?", {std::int64_t(m_oSystem.GetDatumKind())});
@@ -91,7 +91,7 @@ void DbTechPointCoordinateSystemFilterC::AppendTo(Query& query) const
     if (m_bAnySystem)
         return;
     if (FrameOf(m_oSystem) == FRAME_GEOGRAPHIC)
-        query.where("system IN " + Query::ListOf({SystemC::SYSTEM_CARTESIAN, SystemC::SYSTEM_ELLIPSOIDAL}));
+        query.where("system IN " + QueryC::ListOf({SystemC::SYSTEM_CARTESIAN, SystemC::SYSTEM_ELLIPSOIDAL}));
     else
         query.where("system=?", {std::int64_t(m_oSystem.GetSystemKind())});
 }
@@ -102,14 +102,14 @@ void DbTechPointCodeDescriptorFilterC::AppendCodeDescriptor(const DbCodeDescript
         m_auCodes.push_back(code->GetUniqueId());
 }
 
-void DbTechPointCodeDescriptorFilterC::AppendTo(Query& query) const
+void DbTechPointCodeDescriptorFilterC::AppendTo(QueryC& query) const
 {
     query.where("abstract_point IN (SELECT owner FROM code_instance WHERE owner_type=? AND descriptor IN " +
-                    Query::ListOf(m_auCodes) + ")",
+                    QueryC::ListOf(m_auCodes) + ")",
                 {std::int64_t(DbCodeInstanceC::COT_AbstractPoint)});
 }
 
-void DbTechPointMainPointFilterC::AppendTo(Query& query) const
+void DbTechPointMainPointFilterC::AppendTo(QueryC& query) const
 {
     query.mainPointsOnly();
 }
@@ -128,10 +128,10 @@ DbTechPointRectangleFilterC::ConsistencyT DbTechPointRectangleFilterC::CheckCons
     return FrameOf(m_oGrid.GetCRS()) || FrameOf(m_oWGS84.GetCRS()) ? CR_Okay : CR_NoRectangle;
 }
 
-void DbTechPointRectangleFilterC::AppendTo(Query& query) const
+void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
 {
     std::string condition = "0";
-    std::vector<Query::ValueT> values;
+    std::vector<QueryC::ValueT> values;
     for (const SDI::RectangleC* rectangle : {&m_oGrid, &m_oWGS84}) {
         const FrameT frame = FrameOf(rectangle->GetCRS());
         if (!frame)
@@ -150,7 +150,7 @@ DbTechPointDistanceSortFilterC::ConsistencyT DbTechPointDistanceSortFilterC::Che
     return FrameOf(m_oSystem) ? CR_Okay : CR_NoPlace;
 }
 
-void DbTechPointDistanceSortFilterC::AppendTo(Query& query) const
+void DbTechPointDistanceSortFilterC::AppendTo(QueryC& query) const
 {
     const PlaceC place = PlaceOf(SDI::PositionC(m_oSystem, m_oCoordinates));
     query.where("frame=?", {std::int64_t(place.frame)});

@@ -12,9 +12,9 @@ namespace ODM {
 
 void DbAbstractPointC::claim(const StringC& id)
 {
-    Store& store = *GetFile()->store();
+    StoreC& store = *GetFile()->store();
     store.changes().flush(this);
-    Statement& holder =
+    StatementC& holder =
         store.statement("SELECT id FROM abstract_point WHERE point_id=?1 AND point_id<>'' AND id<>?2");
     RunC run(holder);
     holder.bind(1, id.ToNarrow());
@@ -35,7 +35,7 @@ void DbAbstractPointC::SetPointId(const StringC& id)
     if (!IsFree()) {
         if (!id.IsEmpty())
             claim(id);
-        Store& store = *GetFile()->store();
+        StoreC& store = *GetFile()->store();
         store.changes().flush(this);
         for (const unsigned point : store.idsOf("SELECT id FROM technical_point WHERE abstract_point=?1",
                                                 static_cast<unsigned>(GetUniqueId()))) {

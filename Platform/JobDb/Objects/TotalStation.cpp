@@ -37,7 +37,7 @@ DbOptoMeasTechPointFilterC::DbOptoMeasTechPointFilterC(const DbTechnicalPointRef
 {
 }
 
-void DbOptoMeasTechPointFilterC::AppendTo(Query& query) const
+void DbOptoMeasTechPointFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("result_point", m_uPoint);
 }
@@ -47,7 +47,7 @@ DbOptoMeasParentFilterC::DbOptoMeasParentFilterC(const DbApplicationRefC& applic
 {
 }
 
-void DbOptoMeasParentFilterC::AppendTo(Query& query) const
+void DbOptoMeasParentFilterC::AppendTo(QueryC& query) const
 {
     query.whereOwner("application", m_uApplication);
 }

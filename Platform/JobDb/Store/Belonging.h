@@ -11,7 +11,7 @@ public:
     BelongingFilterC(const char* column, unsigned long owner) : m_poColumn(column), m_uOwner(owner) {}
 
     std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<BelongingFilterC>(*this); }
-    void AppendTo(Query& query) const override { query.whereOwner(m_poColumn, m_uOwner); }
+    void AppendTo(QueryC& query) const override { query.whereOwner(m_poColumn, m_uOwner); }
 
 private:
     const char* m_poColumn;

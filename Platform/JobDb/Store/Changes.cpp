@@ -8,9 +8,9 @@
 
 namespace ODM {
 
-void Changes::note(DbObjectC& object)
+void ChangesC::note(DbObjectC& object)
 {
-    const size_t depth = Transactions::Depth();
+    const size_t depth = TransactionsC::Depth();
     if (depth == 0)
         throw DbErrorC(DbErrorC::EK_NoObject, "change outside a transaction");
     if (object.m_eState == DbObjectC::OS_Deleted)
@@ -29,7 +29,7 @@ void Changes::note(DbObjectC& object)
     object.m_bChanged = true;
 }
 
-void Changes::open(size_t depth)
+void ChangesC::open(size_t depth)
 {
     requireTransaction();
     while (m_aoFrames.size() < depth) {
@@ -48,14 +48,14 @@ void Changes::open(size_t depth)
     }
 }
 
-void Changes::requireTransaction()
+void ChangesC::requireTransaction()
 {
     // A full device, for one, makes SQLite take back the whole transaction.
     if (!m_aoFrames.empty() && m_oStore.sqlite().isIdle())
         throw DbErrorC(m_eLostBy, "the transaction was lost by an earlier error");
 }
 
-void Changes::flush(const DbObjectC* but)
+void ChangesC::flush(const DbObjectC* but)
 {
     const size_t kept = but && but->m_bChanged ? 1 : 0;
     if (m_apoPending.size() == kept)
@@ -80,7 +80,7 @@ void Changes::flush(const DbObjectC* but)
     }
 }
 
-void Changes::setMark()
+void ChangesC::setMark()
 {
     const size_t mark = m_auMarks.size();
     // SQLite would tell only when the first row is written.
@@ -90,18 +90,18 @@ void Changes::setMark()
     m_auMarks.push_back(m_aoLog.size());
 }
 
-void Changes::dropMarks(size_t mark)
+void ChangesC::dropMarks(size_t mark)
 {
     m_oStore.statement("RELEASE s" + std::to_string(mark)).run();
     m_auMarks.resize(mark);
 }
 
-void Changes::returnTo(size_t mark)
+void ChangesC::returnTo(size_t mark)
 {
     for (DbObjectC* object : std::exchange(m_apoPending, {}))
         object->m_bChanged = false;
     m_oStore.settle();
-    Sqlite& sqlite = m_oStore.sqlite();
+    SqliteC& sqlite = m_oStore.sqlite();
     if (mark && !sqlite.isIdle())
         sqlite.tryTo("ROLLBACK TO s" + std::to_string(mark));
     else if (!sqlite.isIdle())
@@ -118,14 +118,14 @@ void Changes::returnTo(size_t mark)
     m_aoLog.resize(length);
 }
 
-void Changes::checkpoint(size_t depth)
+void ChangesC::checkpoint(size_t depth)
 {
     flush();
     if (m_aoFrames.size() == depth)
         m_aoFrames.back().isClean = true;
 }
 
-bool Changes::keep(const FrameC& frame, EndT end)
+bool ChangesC::keep(const FrameC& frame, EndT end)
 {
     if (end == END_COMMIT)
         flush();
@@ -136,7 +136,7 @@ bool Changes::keep(const FrameC& frame, EndT end)
     return end == END_COMMIT || (end == END_LEAVE && (frame.isClean || frame.checkpoint));
 }
 
-void Changes::leave(size_t depth, EndT end)
+void ChangesC::leave(size_t depth, EndT end)
 {
     if (m_aoFrames.size() < depth)
         return;
@@ -149,7 +149,7 @@ void Changes::leave(size_t depth, EndT end)
         m_aoFrames.back().isClean = true;
 }
 
-void Changes::finish(EndT end)
+void ChangesC::finish(EndT end)
 {
     if (isEmpty())
         return;
@@ -161,7 +161,7 @@ void Changes::finish(EndT end)
     m_auMarks.clear();
 }
 
-std::vector<EventC> Changes::takeEvents()
+std::vector<EventC> ChangesC::takeEvents()
 {
     std::vector<EventC> events;
     size_t place = 0;

@@ -24,9 +24,9 @@ struct EventC {
  * has changed something has a frame: its first mark, and one at its last checkpoint. Marks are set late, when
  * the next change comes, so that reading costs nothing.
  */
-class Changes {
+class ChangesC {
 public:
-    explicit Changes(Store& store) : m_oStore(store) {}
+    explicit ChangesC(StoreC& store) : m_oStore(store) {}
 
     /** Stands before every change of an object. Throws outside a transaction. */
     void note(DbObjectC& object);
@@ -66,7 +66,7 @@ private:
     bool keep(const FrameC& frame, EndT end);
     void requireTransaction();
 
-    Store& m_oStore;
+    StoreC& m_oStore;
     std::vector<DbObjectC*> m_apoPending;
     std::vector<EntryC> m_aoLog;
     /** Length of the log at each mark. Mark 0 is the beginning of the file's transaction. */

@@ -62,9 +62,9 @@ public:
     /** Copies the fields, not the identity. */
     virtual void assign(DbObjectC& to, const DbObjectC& from) const = 0;
     /** Binds the columns. References to objects of another file become 0. */
-    virtual void write(const DbObjectC& object, Statement& statement, const FileEntry* file) const = 0;
+    virtual void write(const DbObjectC& object, StatementC& statement, const FileEntryC* file) const = 0;
     /** Reads the columns that are not derived. */
-    virtual void read(DbObjectC& object, const Statement& row, FileEntry& file) const = 0;
+    virtual void read(DbObjectC& object, const StatementC& row, FileEntryC& file) const = 0;
 
     /** The classes of a job database. */
     static const std::vector<const ClassC*>& All();

@@ -10,7 +10,7 @@ constexpr size_t ENTRIES_BETWEEN_TESTS = 1000;
 
 }  // namespace
 
-void DbIterator_Ref_BaseC::setSelection(std::shared_ptr<const Selection> selection)
+void DbIterator_Ref_BaseC::setSelection(std::shared_ptr<const SelectionC> selection)
 {
     m_poSelection = std::move(selection);
     Reset();
@@ -64,7 +64,7 @@ DbExtentBaseC::DbExtentBaseC(const ClassC& objects, const DbObjectC& owner,
 {
 }
 
-Store& DbExtentBaseC::store() const
+StoreC& DbExtentBaseC::store() const
 {
     if (!m_poFile || !m_poFile->store())
         throw DbErrorC(DbErrorC::EK_NoObject, "no open database");
@@ -73,7 +73,7 @@ Store& DbExtentBaseC::store() const
 
 unsigned long DbExtentBaseC::Cardinality(const DbAnyFilterC* filter) const
 {
-    Query query(*m_poClass);
+    QueryC query(*m_poClass);
     query.add(m_poBelonging.get());
     query.add(filter);
     return store().count(query);
@@ -81,9 +81,9 @@ unsigned long DbExtentBaseC::Cardinality(const DbAnyFilterC* filter) const
 
 bool DbExtentBaseC::IsEmpty() const
 {
-    Query query(*m_poClass);
+    QueryC query(*m_poClass);
     query.add(m_poBelonging.get());
-    Store& open = store();
+    StoreC& open = store();
     open.changes().flush();
     return !query.prepare(open.sqlite().get(), "1").step();
 }
@@ -91,14 +91,14 @@ bool DbExtentBaseC::IsEmpty() const
 void DbExtentBaseC::select(const DbAnyFilterC* filter, const DbAnySortCriterionC* criterion,
                            DbIterator_Ref_BaseC& iterator, DbAbortTesterI* tester) const
 {
-    Query query(*m_poClass);
+    QueryC query(*m_poClass);
     query.add(m_poBelonging.get());
     query.add(filter);
     query.order(criterion);
     take(store().select(query, *m_poClass), iterator, tester);
 }
 
-void DbExtentBaseC::take(const std::shared_ptr<const Selection>& selection, DbIterator_Ref_BaseC& iterator,
+void DbExtentBaseC::take(const std::shared_ptr<const SelectionC>& selection, DbIterator_Ref_BaseC& iterator,
                          DbAbortTesterI* tester) const
 {
     while (tester && selection->readMore(ENTRIES_BETWEEN_TESTS))
@@ -121,7 +121,7 @@ bool DbExtentBaseC::find(DbIterator_Ref_BaseC& iterator, const DbObjectC& probe,
 {
     if (!iterator.m_poSelection || &iterator.m_poSelection->file() != m_poFile)
         select(nullptr, listCriterion ? listCriterion : criterion, iterator, nullptr);
-    const Selection& list = *iterator.m_poSelection;
+    const SelectionC& list = *iterator.m_poSelection;
     const long place = compareType == CT_Same ? list.placeOf(probe.m_poFile == m_poFile ? probe.m_uId : 0)
                                               : placeOfKey(list, probe, criterion, compareType);
     if (place < 0 || !list.isThere(place))
@@ -131,7 +131,7 @@ bool DbExtentBaseC::find(DbIterator_Ref_BaseC& iterator, const DbObjectC& probe,
     return true;
 }
 
-long DbExtentBaseC::placeOfKey(const Selection& list, const DbObjectC& probe,
+long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
                                const DbAnySortCriterionC* criterion, int compareType) const
 {
     const bool isDescending = criterion && criterion->GetSortOrder() == SO_Descending;
@@ -156,7 +156,7 @@ long DbExtentBaseC::placeOfKey(const Selection& list, const DbObjectC& probe,
     sql += special.condition + " ORDER BY " + key.back() + (isDescending ? " DESC, id DESC" : ", id");
 
     store().changes().flush();
-    Statement& rows = store().statement(sql);
+    StatementC& rows = store().statement(sql);
     RunC run(rows);
     m_poClass->write(probe, rows, m_poFile);
     rows.bind(idPlace, std::int64_t(probe.GetUniqueId()));

@@ -7,14 +7,14 @@
 
 namespace ODM {
 
-FileEntry& FileEntry::Of(const std::string& hostPath, std::int64_t number)
+FileEntryC& FileEntryC::Of(const std::string& hostPath, std::int64_t number)
 {
     // Never destroyed: references in global objects may go later than any order we could give.
-    static auto& s_aoEntries = *new std::map<std::pair<std::string, std::int64_t>, FileEntry>;
+    static auto& s_aoEntries = *new std::map<std::pair<std::string, std::int64_t>, FileEntryC>;
     return s_aoEntries[{hostPath, number}];
 }
 
-DbObjectC* FileEntry::find(const ClassC& objects, unsigned id)
+DbObjectC* FileEntryC::find(const ClassC& objects, unsigned id)
 {
     if (!m_poStore || !id)
         return nullptr;
@@ -34,7 +34,7 @@ DbObjectC* FileEntry::find(const ClassC& objects, unsigned id)
     return (m_apoObjects[id] = std::move(object)).get();
 }
 
-DbRefAnyC FileEntry::link(const ClassC* objects, unsigned id)
+DbRefAnyC FileEntryC::link(const ClassC* objects, unsigned id)
 {
     DbRefAnyC reference;
     if (id) {
@@ -45,7 +45,7 @@ DbRefAnyC FileEntry::link(const ClassC* objects, unsigned id)
     return reference;
 }
 
-void FileEntry::add(std::unique_ptr<DbObjectC> object, unsigned id)
+void FileEntryC::add(std::unique_ptr<DbObjectC> object, unsigned id)
 {
     object->m_poFile = this;
     object->m_uId = id;
@@ -53,15 +53,15 @@ void FileEntry::add(std::unique_ptr<DbObjectC> object, unsigned id)
     m_apoObjects[id] = std::move(object);
 }
 
-void FileEntry::released(DbObjectC& object)
+void FileEntryC::released(DbObjectC& object)
 {
-    if (m_poStore && Transactions::Depth() > 0)
+    if (m_poStore && TransactionsC::Depth() > 0)
         m_auReleased.push_back(object.m_uId);
     else
         free(object);
 }
 
-void FileEntry::sweep()
+void FileEntryC::sweep()
 {
     for (const unsigned id : std::exchange(m_auReleased, {})) {
         const auto found = m_apoObjects.find(id);
@@ -70,14 +70,14 @@ void FileEntry::sweep()
     }
 }
 
-void FileEntry::free(DbObjectC& object)
+void FileEntryC::free(DbObjectC& object)
 {
     const bool isDeleted = object.m_eState == DbObjectC::OS_Deleted;
     if (!m_poStore || isDeleted || !object.GetClass().traits().isLasting)
         m_apoObjects.erase(object.m_uId);
 }
 
-void FileEntry::close()
+void FileEntryC::close()
 {
     m_poStore = nullptr;
     m_auReleased.clear();

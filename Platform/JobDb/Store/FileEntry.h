@@ -13,13 +13,13 @@ namespace ODM {
  * hold it, so they work again after closing and reopening, and never reach another database put in the file's
  * place.
  */
-class FileEntry {
+class FileEntryC {
 public:
-    static FileEntry& Of(const std::string& hostPath, std::int64_t number);
+    static FileEntryC& Of(const std::string& hostPath, std::int64_t number);
 
     /** Null while the file is closed. */
-    Store* store() const { return m_poStore; }
-    void open(Store& store) { m_poStore = &store; }
+    StoreC* store() const { return m_poStore; }
+    void open(StoreC& store) { m_poStore = &store; }
     /** The file closes: objects that somebody holds stay as shells, to be filled again after the next
      * opening. */
     void close();
@@ -28,7 +28,7 @@ public:
     DbObjectC* find(const ClassC& objects, unsigned id);
     DbRefAnyC link(const ClassC* objects, unsigned id);
     /** The unique id when the reference names an object of this file, else 0. */
-    static unsigned IdIn(const FileEntry* file, const DbRefAnyC& reference)
+    static unsigned IdIn(const FileEntryC* file, const DbRefAnyC& reference)
     {
         return reference.m_poFile == file ? reference.m_uId : 0;
     }
@@ -52,7 +52,7 @@ public:
 private:
     void free(DbObjectC& object);
 
-    Store* m_poStore = nullptr;
+    StoreC* m_poStore = nullptr;
     std::uint64_t m_uWrites = 0;
     std::unordered_map<unsigned, std::unique_ptr<DbObjectC>> m_apoObjects;
     /** Objects without a holder that stay until the transaction ends. */

@@ -42,7 +42,7 @@ DbObjectC* DbObjectC::Create(DbDatabaseC* database, const ClassC& objects, const
     return Create(database ? database->m_poFile : nullptr, objects, source);
 }
 
-DbObjectC* DbObjectC::Create(FileEntry* file, const ClassC& objects, const DbObjectC* source)
+DbObjectC* DbObjectC::Create(FileEntryC* file, const ClassC& objects, const DbObjectC* source)
 {
     if (!file || !file->store())
         throw DbErrorC(DbErrorC::EK_NoObject, "no open database");

@@ -4,24 +4,24 @@
 
 namespace ODM {
 
-void Query::where(const std::string& condition, std::vector<ValueT> values)
+void QueryC::where(const std::string& condition, std::vector<ValueT> values)
 {
     m_aoOthers.push_back({condition, std::move(values)});
 }
 
-void Query::whereState(const std::string& condition, std::vector<ValueT> values)
+void QueryC::whereState(const std::string& condition, std::vector<ValueT> values)
 {
     m_aoState.push_back({condition, std::move(values)});
 }
 
-void Query::whereOwner(const std::string& column, unsigned long id)
+void QueryC::whereOwner(const std::string& column, unsigned long id)
 {
     where(column + "=?", {std::int64_t(id)});
     if (!id)
         where("0");
 }
 
-std::string Query::ListOf(const std::vector<unsigned long>& numbers)
+std::string QueryC::ListOf(const std::vector<unsigned long>& numbers)
 {
     std::string list;
     for (const unsigned long number : numbers)
@@ -29,13 +29,13 @@ std::string Query::ListOf(const std::vector<unsigned long>& numbers)
     return list.empty() ? "()" : list + ")";
 }
 
-void Query::add(const DbAnyFilterC* filter)
+void QueryC::add(const DbAnyFilterC* filter)
 {
     if (filter)
         filter->AppendTo(*this);
 }
 
-void Query::order(const DbAnySortCriterionC* criterion)
+void QueryC::order(const DbAnySortCriterionC* criterion)
 {
     const std::string direction = criterion && criterion->GetSortOrder() == SO_Descending ? " DESC" : "";
     const std::vector<std::string>& columns =
@@ -49,7 +49,7 @@ void Query::order(const DbAnySortCriterionC* criterion)
             m_sOrder = *column + direction + "," + m_sOrder;
 }
 
-std::string Query::compose(const std::string& what, std::vector<ValueT>& values) const
+std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values) const
 {
     std::string sql = "SELECT " + what + " FROM " + m_oClass.table() + " t WHERE 1";
     const auto append = [&](const std::vector<PartC>& parts) {
@@ -80,17 +80,17 @@ std::string Query::compose(const std::string& what, std::vector<ValueT>& values)
     return sql;
 }
 
-Statement Query::prepare(sqlite3* database, const std::string& what) const
+StatementC QueryC::prepare(sqlite3* database, const std::string& what) const
 {
     std::vector<ValueT> values;
-    Statement statement(database, compose(what, values));
+    StatementC statement(database, compose(what, values));
     int place = 0;
     for (const ValueT& value : values)
         std::visit([&](const auto& known) { statement.bind(++place, known); }, value);
     return statement;
 }
 
-std::string Query::text(const std::string& what) const
+std::string QueryC::text(const std::string& what) const
 {
     std::vector<ValueT> values;
     std::string text = compose(what, values);

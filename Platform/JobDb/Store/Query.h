@@ -9,11 +9,11 @@
 namespace ODM {
 
 /** A selection as it grows from filters and sort criterion. Values are bound, never part of the statement. */
-class Query {
+class QueryC {
 public:
     using ValueT = std::variant<std::int64_t, double, std::string>;
 
-    explicit Query(const ClassC& objects) : m_oClass(objects) {}
+    explicit QueryC(const ClassC& objects) : m_oClass(objects) {}
 
     /** Every condition must hold. Columns stand alone or behind "t."; "?" stands for a value. */
     void where(const std::string& condition, std::vector<ValueT> values = {});
@@ -38,7 +38,7 @@ public:
     void order(const DbAnySortCriterionC* criterion);
 
     /** Prepared and bound. */
-    Statement prepare(sqlite3* database, const std::string& what) const;
+    StatementC prepare(sqlite3* database, const std::string& what) const;
     /** Identifies the statement with its values. */
     std::string text(const std::string& what) const;
 

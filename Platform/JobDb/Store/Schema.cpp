@@ -22,7 +22,7 @@ std::int64_t randomNumber()
 }
 
 /** The file is shorter than its header says. */
-bool isTruncated(Sqlite& database)
+bool isTruncated(SqliteC& database)
 {
     sqlite3_file* file = nullptr;
     sqlite3_file_control(database.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
@@ -75,7 +75,7 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
     const std::string unfinished = hostPath + "-new";
     std::filesystem::remove(unfinished);
     {
-        Sqlite database(unfinished, Sqlite::CREATE);
+        SqliteC database(unfinished, SqliteC::CREATE);
         database.run(
             "PRAGMA synchronous=EXTRA; BEGIN; PRAGMA application_id=" + std::to_string(APPLICATION_ID) +
             "; PRAGMA user_version=" + std::to_string(SCHEMA_VERSION) +
@@ -86,7 +86,7 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
             database.run(objects->createSql());
         if (job) {
             const ClassC& jobs = ClassOf<DbJobC>();
-            Statement record(database.get(), jobs.insertSql());
+            StatementC record(database.get(), jobs.insertSql());
             jobs.write(*job, record, nullptr);
             record.bind(jobs.placeOf("id"), std::int64_t(JOB_ID));
             record.run();
@@ -96,7 +96,7 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
     std::filesystem::rename(unfinished, hostPath);
 }
 
-int CheckSchema(Sqlite& database)
+int CheckSchema(SqliteC& database)
 {
     const auto version = database.number("PRAGMA user_version");
     if (database.number("PRAGMA application_id") != APPLICATION_ID || version < 1 ||
@@ -107,7 +107,7 @@ int CheckSchema(Sqlite& database)
     return static_cast<int>(version);
 }
 
-void UpgradeSchema(Sqlite& database, int version)
+void UpgradeSchema(SqliteC& database, int version)
 {
     if (version == SCHEMA_VERSION)
         return;

@@ -14,12 +14,15 @@ inline constexpr unsigned JOB_ID = 1;
  * Schema.cpp. */
 inline constexpr int SCHEMA_VERSION = 1;
 
+/** What a record takes in a file, roughly: enough to see whether a device has room. */
+inline constexpr unsigned long BYTES_OF_RECORD = 512;
+
 /** Makes a database at the path, whole or not at all. Without a job record it is one of coordinate systems.
  */
 void CreateSchema(const std::string& hostPath, const DbJobC* job);
 /** Throws for a newer database, for a damaged one and for what is none of ours. Answers its version. */
-int CheckSchema(Sqlite& database);
+int CheckSchema(SqliteC& database);
 /** Takes the steps from an older version, all or none. */
-void UpgradeSchema(Sqlite& database, int version);
+void UpgradeSchema(SqliteC& database, int version);
 
 }  // namespace ODM

@@ -6,13 +6,14 @@
 
 namespace ODM {
 
-Selection::Selection(FileEntry& file, std::vector<const ClassC*> classes, Statement rows, bool showsMarked)
+SelectionC::SelectionC(FileEntryC& file, std::vector<const ClassC*> classes, StatementC rows,
+                       bool showsMarked)
     : m_oFile(file), m_apoClasses(std::move(classes)), m_bShowsMarked(showsMarked), m_uWrites(file.writes()),
       m_oRows(std::move(rows))
 {
 }
 
-void Selection::readTo(size_t count) const
+void SelectionC::readTo(size_t count) const
 {
     while (m_oRows && m_auIds.size() < count) {
         if (!m_oRows.step()) {
@@ -27,7 +28,7 @@ void Selection::readTo(size_t count) const
         throw DbErrorC(*m_oError);
 }
 
-void Selection::settle() const
+void SelectionC::settle() const
 {
     try {
         readTo(SIZE_MAX);
@@ -37,35 +38,35 @@ void Selection::settle() const
     }
 }
 
-bool Selection::readMore(size_t count) const
+bool SelectionC::readMore(size_t count) const
 {
     readTo(m_auIds.size() + count);
     return bool(m_oRows);
 }
 
-bool Selection::has(long place) const
+bool SelectionC::has(long place) const
 {
     readTo(static_cast<size_t>(place + 1));
     return place >= 0 && static_cast<size_t>(place) < m_auIds.size();
 }
 
-long Selection::last() const
+long SelectionC::last() const
 {
     readTo(SIZE_MAX);
     return static_cast<long>(m_auIds.size()) - 1;
 }
 
-const ClassC& Selection::classOf(long place) const
+const ClassC& SelectionC::classOf(long place) const
 {
     return *m_apoClasses[m_auClasses.empty() ? 0 : m_auClasses[static_cast<size_t>(place)]];
 }
 
-DbRefAnyC Selection::reference(long place) const
+DbRefAnyC SelectionC::reference(long place) const
 {
     return m_oFile.link(&classOf(place), m_auIds[static_cast<size_t>(place)]);
 }
 
-long Selection::placeOf(unsigned id) const
+long SelectionC::placeOf(unsigned id) const
 {
     readTo(SIZE_MAX);
     if (m_auPlaces.empty() && !m_auIds.empty()) {
@@ -77,9 +78,9 @@ long Selection::placeOf(unsigned id) const
     return id < m_auPlaces.size() ? static_cast<long>(m_auPlaces[id]) - 1 : -1;
 }
 
-bool Selection::isThere(long place) const
+bool SelectionC::isThere(long place) const
 {
-    Store* store = m_oFile.store();
+    StoreC* store = m_oFile.store();
     if (!store)
         return true;
     store->changes().flush();
@@ -87,8 +88,8 @@ bool Selection::isThere(long place) const
         return true;
     const TraitsC& traits = classOf(place).traits();
     const bool hidesMarked = !m_bShowsMarked && !traits.visible.empty();
-    Statement& row = store->statement("SELECT 1 FROM " + traits.table + " WHERE id=?1" +
-                                      (hidesMarked ? " AND " + traits.visible : ""));
+    StatementC& row = store->statement("SELECT 1 FROM " + traits.table + " WHERE id=?1" +
+                                       (hidesMarked ? " AND " + traits.visible : ""));
     RunC run(row);
     row.bind(1, std::int64_t(m_auIds[static_cast<size_t>(place)]));
     return row.step();

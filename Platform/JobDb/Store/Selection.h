@@ -14,12 +14,12 @@ namespace ODM {
  * The unique ids of a list in their order, shared by the copies of an iterator. They are read as far as
  * somebody steps, and to the end before anything is written, so the list is that of the moment of its making.
  */
-class Selection {
+class SelectionC {
 public:
     /** Rows: the id, and with several classes the place of its class. */
-    Selection(FileEntry& file, std::vector<const ClassC*> classes, Statement rows, bool showsMarked);
+    SelectionC(FileEntryC& file, std::vector<const ClassC*> classes, StatementC rows, bool showsMarked);
 
-    FileEntry& file() const { return m_oFile; }
+    FileEntryC& file() const { return m_oFile; }
     bool has(long place) const;
     /** Of the last entry; -1 when there is none. */
     long last() const;
@@ -33,17 +33,17 @@ public:
     /** Reads a number of entries more; false at the end. */
     bool readMore(size_t count) const;
     /** Ends the list with the entries read so far. */
-    void stop() const { m_oRows = Statement(); }
+    void stop() const { m_oRows = StatementC(); }
 
 private:
     void readTo(size_t count) const;
     const ClassC& classOf(long place) const;
 
-    FileEntry& m_oFile;
+    FileEntryC& m_oFile;
     std::vector<const ClassC*> m_apoClasses;
     bool m_bShowsMarked;
     std::uint64_t m_uWrites;
-    mutable Statement m_oRows;
+    mutable StatementC m_oRows;
     mutable std::optional<DbErrorC> m_oError;
     mutable std::vector<unsigned> m_auIds;
     mutable std::vector<unsigned char> m_auClasses;

@@ -32,7 +32,7 @@ void throwError(sqlite3* database, int result)
     throw DbErrorC(kindOf(result), isLast ? sqlite3_errmsg(database) : sqlite3_errstr(result));
 }
 
-Statement::Statement(sqlite3* database, const std::string& sql)
+StatementC::StatementC(sqlite3* database, const std::string& sql)
 {
     sqlite3_stmt* statement = nullptr;
     const int result =
@@ -42,7 +42,7 @@ Statement::Statement(sqlite3* database, const std::string& sql)
         throwError(database, result);
 }
 
-bool Statement::step()
+bool StatementC::step()
 {
     const int result = sqlite3_step(get());
     if (result == SQLITE_ROW)
@@ -57,21 +57,21 @@ bool Statement::step()
     throwError(database, result);
 }
 
-void Statement::run()
+void StatementC::run()
 {
     RunC run(*this);
     while (step()) {
     }
 }
 
-std::string Statement::bytes(int column) const
+std::string StatementC::bytes(int column) const
 {
     const void* bytes = sqlite3_column_blob(get(), column);
     const int size = sqlite3_column_bytes(get(), column);
     return bytes ? std::string(static_cast<const char*>(bytes), static_cast<size_t>(size)) : std::string();
 }
 
-Sqlite::Sqlite(const std::string& hostPath, ModeT mode)
+SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
 {
     constexpr int FLAGS[] = {SQLITE_OPEN_READONLY, SQLITE_OPEN_READWRITE,
                              SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE};
@@ -88,14 +88,14 @@ Sqlite::Sqlite(const std::string& hostPath, ModeT mode)
     }
 }
 
-void Sqlite::run(const std::string& sql)
+void SqliteC::run(const std::string& sql)
 {
     const int result = sqlite3_exec(get(), sql.c_str(), nullptr, nullptr, nullptr);
     if (result != SQLITE_OK)
         throwError(get(), result);
 }
 
-void Sqlite::tryTo(const std::string& sql)
+void SqliteC::tryTo(const std::string& sql)
 {
     try {
         run(sql);
@@ -105,9 +105,9 @@ void Sqlite::tryTo(const std::string& sql)
     }
 }
 
-std::int64_t Sqlite::number(const std::string& sql)
+std::int64_t SqliteC::number(const std::string& sql)
 {
-    Statement statement(get(), sql);
+    StatementC statement(get(), sql);
     return statement.step() ? statement.integer(0) : 0;
 }
 

@@ -14,10 +14,10 @@ namespace ODM {
 [[noreturn]] void throwError(sqlite3* database, int result);
 
 /** One prepared statement. Its texts and blobs are copied, so it may outlive what it was given. */
-class Statement {
+class StatementC {
 public:
-    Statement() = default;
-    Statement(sqlite3* database, const std::string& sql);
+    StatementC() = default;
+    StatementC(sqlite3* database, const std::string& sql);
 
     void bind(int place, std::int64_t value) { check(sqlite3_bind_int64(get(), place, value)); }
     void bind(int place, double value) { check(sqlite3_bind_double(get(), place, value)); }
@@ -69,21 +69,21 @@ private:
 /** Ends a statement's run with the scope, also when an error leaves it. */
 class RunC {
 public:
-    explicit RunC(Statement& statement) : m_oStatement(statement) {}
+    explicit RunC(StatementC& statement) : m_oStatement(statement) {}
     RunC(const RunC&) = delete;
     RunC& operator=(const RunC&) = delete;
     ~RunC() { m_oStatement.reset(); }
 
 private:
-    Statement& m_oStatement;
+    StatementC& m_oStatement;
 };
 
 /** An open database file. */
-class Sqlite {
+class SqliteC {
 public:
     enum ModeT { READ_ONLY, READ_WRITE, CREATE };
 
-    Sqlite(const std::string& hostPath, ModeT mode);
+    SqliteC(const std::string& hostPath, ModeT mode);
 
     sqlite3* get() const { return m_poDatabase.get(); }
     void run(const std::string& sql);

@@ -15,19 +15,19 @@ namespace {
 
 constexpr size_t KEPT_SELECTIONS = 8;
 
-std::vector<std::unique_ptr<Store>> s_apoStores;
+std::vector<std::unique_ptr<StoreC>> s_apoStores;
 
 }  // namespace
 
-Store& Store::Open(const std::string& hostPath)
+StoreC& StoreC::Open(const std::string& hostPath)
 {
-    if (Store* store = Find(hostPath))
+    if (StoreC* store = Find(hostPath))
         return *store;
-    s_apoStores.push_back(std::make_unique<Store>(hostPath));
+    s_apoStores.push_back(std::make_unique<StoreC>(hostPath));
     return *s_apoStores.back();
 }
 
-Store* Store::Find(const std::string& hostPath)
+StoreC* StoreC::Find(const std::string& hostPath)
 {
     for (const auto& store : s_apoStores)
         if (store->path() == hostPath)
@@ -35,32 +35,32 @@ Store* Store::Find(const std::string& hostPath)
     return nullptr;
 }
 
-const std::vector<std::unique_ptr<Store>>& Store::Opened()
+const std::vector<std::unique_ptr<StoreC>>& StoreC::Opened()
 {
     return s_apoStores;
 }
 
-void Store::CloseUnused(bool all)
+void StoreC::CloseUnused(bool all)
 {
-    if (Transactions::Depth() == 0)
+    if (TransactionsC::Depth() == 0)
         std::erase_if(s_apoStores, [all](const auto& store) { return all || store->m_uUsers == 0; });
 }
 
-Store::Store(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostPath, Sqlite::READ_WRITE)
+StoreC::StoreC(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostPath, SqliteC::READ_WRITE)
 {
     UpgradeSchema(m_oSqlite, CheckSchema(m_oSqlite));
     // After each commit the file alone is complete, and safe against a loss of power.
     m_oSqlite.run("PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY");
-    Statement meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
+    StatementC meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
     if (!meta.step())
         throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
-    m_poFile = &FileEntry::Of(hostPath, meta.integer(0));
+    m_poFile = &FileEntryC::Of(hostPath, meta.integer(0));
     m_uStoredNextId = static_cast<unsigned>(meta.integer(1));
     m_poFile->nextId = std::max(m_poFile->nextId, m_uStoredNextId);
     m_poFile->open(*this);
 }
 
-Store::~Store()
+StoreC::~StoreC()
 {
     if (!m_poFile)
         return;
@@ -68,7 +68,7 @@ Store::~Store()
     m_poFile->close();
 }
 
-DbObjectC* Store::create(const ClassC& objects, const DbObjectC* source)
+DbObjectC* StoreC::create(const ClassC& objects, const DbObjectC* source)
 {
     std::unique_ptr<DbObjectC> made = objects.make();
     DbObjectC* object = made.get();
@@ -80,21 +80,21 @@ DbObjectC* Store::create(const ClassC& objects, const DbObjectC* source)
     return object;
 }
 
-Store::StatementsC& Store::statementsOf(const ClassC& objects)
+StoreC::StatementsC& StoreC::statementsOf(const ClassC& objects)
 {
     StatementsC& statements = m_aoByClass[&objects];
     if (statements.read)
         return statements;
-    statements.read = Statement(m_oSqlite.get(), objects.readSql());
-    statements.insert = Statement(m_oSqlite.get(), objects.insertSql());
-    statements.update = Statement(m_oSqlite.get(), objects.updateSql());
-    statements.remove = Statement(m_oSqlite.get(), objects.removeSql());
+    statements.read = StatementC(m_oSqlite.get(), objects.readSql());
+    statements.insert = StatementC(m_oSqlite.get(), objects.insertSql());
+    statements.update = StatementC(m_oSqlite.get(), objects.updateSql());
+    statements.remove = StatementC(m_oSqlite.get(), objects.removeSql());
     return statements;
 }
 
-bool Store::read(DbObjectC& object)
+bool StoreC::read(DbObjectC& object)
 {
-    Statement& row = statementsOf(object.GetClass()).read;
+    StatementC& row = statementsOf(object.GetClass()).read;
     RunC run(row);
     row.bind(1, std::int64_t(object.m_uId));
     const bool isThere = row.step();
@@ -104,7 +104,7 @@ bool Store::read(DbObjectC& object)
     return isThere;
 }
 
-void Store::write(DbObjectC& object)
+void StoreC::write(DbObjectC& object)
 {
     m_poFile->noteWrite();
     StatementsC& statements = statementsOf(object.GetClass());
@@ -113,14 +113,14 @@ void Store::write(DbObjectC& object)
         statements.remove.run();
         return;
     }
-    Statement& row = object.m_eState == DbObjectC::OS_New ? statements.insert : statements.update;
+    StatementC& row = object.m_eState == DbObjectC::OS_New ? statements.insert : statements.update;
     object.GetClass().write(object, row, m_poFile);
     row.bind(object.GetClass().placeOf("id"), std::int64_t(object.m_uId));
     row.run();
     object.m_eState = DbObjectC::OS_Stored;
 }
 
-void Store::readAgain(DbObjectC& object)
+void StoreC::readAgain(DbObjectC& object)
 {
     try {
         read(object);
@@ -129,12 +129,12 @@ void Store::readAgain(DbObjectC& object)
     }
 }
 
-void Store::commit()
+void StoreC::commit()
 {
     // The next unique id travels with the work that used the ones before it.
     const unsigned next = m_poFile->nextId;
     if (next != m_uStoredNextId) {
-        Statement& write = statement("UPDATE meta SET next_id=?1");
+        StatementC& write = statement("UPDATE meta SET next_id=?1");
         write.bind(1, std::int64_t(next));
         write.run();
     }
@@ -142,18 +142,18 @@ void Store::commit()
     m_uStoredNextId = next;
 }
 
-Statement& Store::statement(const std::string& sql)
+StatementC& StoreC::statement(const std::string& sql)
 {
-    Statement& statement = m_aoStatements[sql];
+    StatementC& statement = m_aoStatements[sql];
     if (!statement)
-        statement = Statement(m_oSqlite.get(), sql);
+        statement = StatementC(m_oSqlite.get(), sql);
     return statement;
 }
 
-std::vector<unsigned> Store::idsOf(const std::string& sql, unsigned number)
+std::vector<unsigned> StoreC::idsOf(const std::string& sql, unsigned number)
 {
     std::vector<unsigned> ids;
-    Statement& rows = statement(sql);
+    StatementC& rows = statement(sql);
     RunC run(rows);
     rows.bind(1, std::int64_t(number));
     while (rows.step())
@@ -161,33 +161,33 @@ std::vector<unsigned> Store::idsOf(const std::string& sql, unsigned number)
     return ids;
 }
 
-unsigned long Store::count(const Query& query)
+unsigned long StoreC::count(const QueryC& query)
 {
     m_oChanges.flush();
     const std::string text = query.text("count(*)");
     if (const auto known = m_auCounts.find(text); known != m_auCounts.end())
         return known->second;
-    Statement row = query.prepare(m_oSqlite.get(), "count(*)");
+    StatementC row = query.prepare(m_oSqlite.get(), "count(*)");
     row.step();
     return m_auCounts[text] = static_cast<unsigned long>(row.integer(0));
 }
 
-std::shared_ptr<const Selection> Store::select(const Query& query, const ClassC& objects)
+std::shared_ptr<const SelectionC> StoreC::select(const QueryC& query, const ClassC& objects)
 {
     return select(
         query.text("t.id"), {&objects}, [&] { return query.prepare(m_oSqlite.get(), "t.id"); },
         query.showsMarked());
 }
 
-std::shared_ptr<const Selection> Store::select(const std::string& text, std::vector<const ClassC*> classes,
-                                               const std::function<Statement()>& prepare, bool showsMarked)
+std::shared_ptr<const SelectionC> StoreC::select(const std::string& text, std::vector<const ClassC*> classes,
+                                                 const std::function<StatementC()>& prepare, bool showsMarked)
 {
     m_oChanges.flush();
     for (const auto& [known, selection] : m_apoSelections)
         if (known == text)
             return selection;
     const auto selection =
-        std::make_shared<const Selection>(*m_poFile, std::move(classes), prepare(), showsMarked);
+        std::make_shared<const SelectionC>(*m_poFile, std::move(classes), prepare(), showsMarked);
     if (m_apoSelections.size() == KEPT_SELECTIONS)
         m_apoSelections.erase(m_apoSelections.begin());
     m_apoSelections.emplace_back(text, selection);
@@ -196,12 +196,12 @@ std::shared_ptr<const Selection> Store::select(const std::string& text, std::vec
     return selection;
 }
 
-void Store::forget(const Selection& selection)
+void StoreC::forget(const SelectionC& selection)
 {
     std::erase_if(m_apoSelections, [&](const auto& known) { return known.second.get() == &selection; });
 }
 
-void Store::settle()
+void StoreC::settle()
 {
     m_auCounts.clear();
     m_apoSelections.clear();
@@ -210,7 +210,7 @@ void Store::settle()
             selection->settle();
 }
 
-void Store::tell(const EventC& event)
+void StoreC::tell(const EventC& event)
 {
     DbObjectC* now = event.object.Ptr();
     const DbDatabaseEventC told(event.kind, event.eventId, now, event.former.get());

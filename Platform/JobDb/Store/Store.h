@@ -12,29 +12,29 @@
 
 namespace ODM {
 
-class Query;
+class QueryC;
 
 /** One open file, shared by every DbDatabaseC on it. */
-class Store {
+class StoreC {
 public:
     /** Opens the file, or takes the store it is open in. Throws when it cannot be opened. */
-    static Store& Open(const std::string& hostPath);
+    static StoreC& Open(const std::string& hostPath);
     /** Null while the file is closed. */
-    static Store* Find(const std::string& hostPath);
-    static const std::vector<std::unique_ptr<Store>>& Opened();
+    static StoreC* Find(const std::string& hostPath);
+    static const std::vector<std::unique_ptr<StoreC>>& Opened();
     /** Closes what nobody uses any more; at the end of the process everything. */
     static void CloseUnused(bool all = false);
 
-    explicit Store(const std::string& hostPath);
-    ~Store();
+    explicit StoreC(const std::string& hostPath);
+    ~StoreC();
 
     void addUser() { ++m_uUsers; }
     void removeUser() { --m_uUsers; }
 
     const std::string& path() const { return m_sPath; }
-    FileEntry& file() { return *m_poFile; }
-    Changes& changes() { return m_oChanges; }
-    Sqlite& sqlite() { return m_oSqlite; }
+    FileEntryC& file() { return *m_poFile; }
+    ChangesC& changes() { return m_oChanges; }
+    SqliteC& sqlite() { return m_oSqlite; }
 
     /** Stores a new object, with the fields of the source when there is one. */
     DbObjectC* create(const ClassC& objects, const DbObjectC* source);
@@ -47,15 +47,15 @@ public:
     void commit();
 
     /** A prepared statement that is kept. */
-    Statement& statement(const std::string& sql);
+    StatementC& statement(const std::string& sql);
     /** The ids that a statement finds for a number. */
     std::vector<unsigned> idsOf(const std::string& sql, unsigned number);
-    unsigned long count(const Query& query);
-    std::shared_ptr<const Selection> select(const Query& query, const ClassC& objects);
-    std::shared_ptr<const Selection> select(const std::string& text, std::vector<const ClassC*> classes,
-                                            const std::function<Statement()>& prepare, bool showsMarked);
+    unsigned long count(const QueryC& query);
+    std::shared_ptr<const SelectionC> select(const QueryC& query, const ClassC& objects);
+    std::shared_ptr<const SelectionC> select(const std::string& text, std::vector<const ClassC*> classes,
+                                             const std::function<StatementC()>& prepare, bool showsMarked);
     /** The selection is not that of its text. */
-    void forget(const Selection& selection);
+    void forget(const SelectionC& selection);
     /** Reads open selections to their end, since their tables are about to change. */
     void settle();
 
@@ -64,27 +64,27 @@ public:
 
 private:
     struct StatementsC {
-        Statement read;
-        Statement insert;
-        Statement update;
-        Statement remove;
+        StatementC read;
+        StatementC insert;
+        StatementC update;
+        StatementC remove;
     };
 
     StatementsC& statementsOf(const ClassC& objects);
 
     std::string m_sPath;
-    Sqlite m_oSqlite;
-    FileEntry* m_poFile = nullptr;
-    Changes m_oChanges{*this};
+    SqliteC m_oSqlite;
+    FileEntryC* m_poFile = nullptr;
+    ChangesC m_oChanges{*this};
     size_t m_uUsers = 0;
     /** The next unique id as the file has it. */
     unsigned m_uStoredNextId = 1;
     std::unordered_map<const ClassC*, StatementsC> m_aoByClass;
-    std::unordered_map<std::string, Statement> m_aoStatements;
+    std::unordered_map<std::string, StatementC> m_aoStatements;
     /** The last counts and selections, by their text. Forgotten as soon as something is written. */
     std::unordered_map<std::string, unsigned long> m_auCounts;
-    std::vector<std::pair<std::string, std::shared_ptr<const Selection>>> m_apoSelections;
-    std::vector<std::weak_ptr<const Selection>> m_apoOpenSelections;
+    std::vector<std::pair<std::string, std::shared_ptr<const SelectionC>>> m_apoSelections;
+    std::vector<std::weak_ptr<const SelectionC>> m_apoOpenSelections;
 };
 
 }  // namespace ODM

@@ -50,7 +50,7 @@ private:
 /** Visits the columns of an object to bind them. */
 class RowWriterC {
 public:
-    RowWriterC(Statement& statement, const FileEntry* file) : m_oStatement(statement), m_poFile(file) {}
+    RowWriterC(StatementC& statement, const FileEntryC* file) : m_oStatement(statement), m_poFile(file) {}
 
     template <class T>
     void operator()(const char*, const T& value)
@@ -61,7 +61,7 @@ public:
         else if constexpr (std::is_floating_point_v<T>)
             m_oStatement.bind(m_iPlace, static_cast<double>(value));
         else if constexpr (IS_LINK<T>)
-            m_oStatement.bind(m_iPlace, static_cast<std::int64_t>(FileEntry::IdIn(m_poFile, value)));
+            m_oStatement.bind(m_iPlace, static_cast<std::int64_t>(FileEntryC::IdIn(m_poFile, value)));
         else if constexpr (std::is_same_v<T, StringC>)
             m_oStatement.bind(m_iPlace, value.ToNarrow());
         else if constexpr (std::is_same_v<T, std::string>)
@@ -81,15 +81,15 @@ public:
     }
 
 private:
-    Statement& m_oStatement;
-    const FileEntry* m_poFile;
+    StatementC& m_oStatement;
+    const FileEntryC* m_poFile;
     int m_iPlace = 0;
 };
 
 /** Visits the columns of an object to fill them from a row. */
 class RowReaderC {
 public:
-    RowReaderC(const Statement& row, FileEntry& file) : m_oRow(row), m_oFile(file) {}
+    RowReaderC(const StatementC& row, FileEntryC& file) : m_oRow(row), m_oFile(file) {}
 
     template <class T>
     void operator()(const char*, T& value)
@@ -121,8 +121,8 @@ public:
     }
 
 private:
-    const Statement& m_oRow;
-    FileEntry& m_oFile;
+    const StatementC& m_oRow;
+    FileEntryC& m_oFile;
     int m_iColumn = 0;
 };
 
@@ -144,12 +144,12 @@ public:
     {
         static_cast<T&>(to) = static_cast<const T&>(from);
     }
-    void write(const DbObjectC& object, Statement& statement, const FileEntry* file) const override
+    void write(const DbObjectC& object, StatementC& statement, const FileEntryC* file) const override
     {
         RowWriterC writer(statement, file);
         Columns<T>::visit(writer, static_cast<const T&>(object));
     }
-    void read(DbObjectC& object, const Statement& row, FileEntry& file) const override
+    void read(DbObjectC& object, const StatementC& row, FileEntryC& file) const override
     {
         RowReaderC reader(row, file);
         Columns<T>::visit(reader, static_cast<T&>(object));

@@ -7,21 +7,21 @@
 
 namespace ODM {
 
-std::vector<DbTransactionC*> Transactions::s_apoStack;
+std::vector<DbTransactionC*> TransactionsC::s_apoStack;
 
-void Transactions::Begin(DbTransactionC& transaction)
+void TransactionsC::Begin(DbTransactionC& transaction)
 {
     s_apoStack.push_back(&transaction);
     transaction.m_bActive = true;
 }
 
-void Transactions::Checkpoint()
+void TransactionsC::Checkpoint()
 {
-    for (const auto& store : Store::Opened())
+    for (const auto& store : StoreC::Opened())
         store->changes().checkpoint(Depth());
 }
 
-void Transactions::End(DbTransactionC& transaction, EndT end)
+void TransactionsC::End(DbTransactionC& transaction, EndT end)
 {
     // Transactions that were begun later and left open end with the one around them.
     while (Current() != &transaction)
@@ -32,34 +32,34 @@ void Transactions::End(DbTransactionC& transaction, EndT end)
         EndOutermost(end);
 }
 
-void Transactions::EndInner(EndT end)
+void TransactionsC::EndInner(EndT end)
 {
     if (end == END_COMMIT)
-        for (const auto& store : Store::Opened())
+        for (const auto& store : StoreC::Opened())
             store->changes().flush();
-    for (const auto& store : Store::Opened())
+    for (const auto& store : StoreC::Opened())
         store->changes().leave(Depth(), end);
     s_apoStack.back()->m_bActive = false;
     s_apoStack.pop_back();
 }
 
-void Transactions::EndOutermost(EndT end)
+void TransactionsC::EndOutermost(EndT end)
 {
     // All rows are written first, so that an error comes before the first file is committed.
     if (end == END_COMMIT)
-        for (const auto& store : Store::Opened())
+        for (const auto& store : StoreC::Opened())
             store->changes().flush();
-    for (const auto& store : Store::Opened())
+    for (const auto& store : StoreC::Opened())
         store->changes().finish(end);
     s_apoStack.back()->m_bActive = false;
     s_apoStack.pop_back();
 
-    std::vector<std::pair<FileEntry*, std::vector<EventC>>> events;
-    for (const auto& store : Store::Opened()) {
+    std::vector<std::pair<FileEntryC*, std::vector<EventC>>> events;
+    for (const auto& store : StoreC::Opened()) {
         events.emplace_back(&store->file(), store->changes().takeEvents());
         store->file().sweep();
     }
-    Store::CloseUnused();
+    StoreC::CloseUnused();
     for (const auto& [file, changed] : events)
         for (const EventC& event : changed)
             if (file->store())
@@ -71,11 +71,11 @@ DbTransactionC::~DbTransactionC()
     if (!m_bActive)
         return;
     try {
-        Transactions::End(*this, END_LEAVE);
+        TransactionsC::End(*this, END_LEAVE);
     } catch (const DbErrorC& error) {
         UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_FAILED_CHECK, "checkpointed work is lost: %s",
                                  error.GetErrorString());
-        Transactions::End(*this, END_ABORT);
+        TransactionsC::End(*this, END_ABORT);
     }
 }
 
@@ -84,30 +84,30 @@ void DbTransactionC::Begin(bool write, bool read)
     if (m_bActive)
         return;
     m_bReader = !write && read;
-    Transactions::Begin(*this);
+    TransactionsC::Begin(*this);
 }
 
 void DbTransactionC::Commit()
 {
     if (m_bActive)
-        Transactions::End(*this, END_COMMIT);
+        TransactionsC::End(*this, END_COMMIT);
 }
 
 void DbTransactionC::Abort()
 {
     if (m_bActive)
-        Transactions::End(*this, m_bReader ? END_LEAVE : END_ABORT);
+        TransactionsC::End(*this, m_bReader ? END_LEAVE : END_ABORT);
 }
 
 void DbTransactionC::Checkpoint()
 {
     if (m_bActive)
-        Transactions::Checkpoint();
+        TransactionsC::Checkpoint();
 }
 
 DbTransactionC* DbTransactionC::Current()
 {
-    return Transactions::Current();
+    return TransactionsC::Current();
 }
 
 }  // namespace ODM

@@ -8,7 +8,7 @@
 namespace ODM {
 
 /** The active transactions over all open files, the outermost first. */
-class Transactions {
+class TransactionsC {
 public:
     static size_t Depth() { return s_apoStack.size(); }
     static DbTransactionC* Current() { return s_apoStack.empty() ? nullptr : s_apoStack.back(); }
@@ -20,7 +20,7 @@ public:
 private:
     static void EndInner(EndT end);
     static void EndOutermost(EndT end);
-    static void Tell(Store& store, const std::vector<EventC>& events);
+    static void Tell(StoreC& store, const std::vector<EventC>& events);
 
     static std::vector<DbTransactionC*> s_apoStack;
 };

@@ -10,18 +10,18 @@ namespace ODM {
 class VariantBytesC {
 public:
     VariantBytesC() = default;
-    VariantBytesC(const DbVariantC& value, const FileEntry* file)
+    VariantBytesC(const DbVariantC& value, const FileEntryC* file)
         : m_eType(value.GetValueType()), m_sText(value.GetWStringVal())
     {
         if (m_eType == DbVariantC::VT_Double)
             m_dNumber = value.GetDoubleVal();
         else if (m_eType == DbVariantC::VT_TechPointRef)
-            m_lNumber = FileEntry::IdIn(file, value.GetTechPointRefVal());
+            m_lNumber = FileEntryC::IdIn(file, value.GetTechPointRefVal());
         else
             m_lNumber = value.GetLongVal();
     }
 
-    DbVariantC value(FileEntry& file) const
+    DbVariantC value(FileEntryC& file) const
     {
         switch (m_eType) {
         case DbVariantC::VT_None:
@@ -60,7 +60,7 @@ private:
 /** The named values of a generic result. */
 struct ResultBytesC {
     ResultBytesC() = default;
-    ResultBytesC(const DbGenericResultC& result, const FileEntry* file) : name(result.m_sName)
+    ResultBytesC(const DbGenericResultC& result, const FileEntryC* file) : name(result.m_sName)
     {
         for (const auto& [key, value] : result.m_aoValues) {
             keys.push_back(key);
@@ -68,7 +68,7 @@ struct ResultBytesC {
         }
     }
 
-    void fill(DbGenericResultC& result, FileEntry& file) const
+    void fill(DbGenericResultC& result, FileEntryC& file) const
     {
         result.m_sName = name;
         result.m_aoValues.clear();
@@ -111,12 +111,12 @@ std::string withKind(const Parameters& parameters, const std::string& bytes)
 
 }  // namespace
 
-std::string ToStored(const DbVariantC& value, const FileEntry* file)
+std::string ToStored(const DbVariantC& value, const FileEntryC* file)
 {
     return API::ToBytes(VariantBytesC(value, file));
 }
 
-bool FromStored(const std::string& bytes, DbVariantC& value, FileEntry& file)
+bool FromStored(const std::string& bytes, DbVariantC& value, FileEntryC& file)
 {
     VariantBytesC read;
     const bool isGood = API::FromBytes(bytes, read);
@@ -124,7 +124,7 @@ bool FromStored(const std::string& bytes, DbVariantC& value, FileEntry& file)
     return isGood;
 }
 
-std::string ToStored(const std::vector<DbVariantC>& values, const FileEntry* file)
+std::string ToStored(const std::vector<DbVariantC>& values, const FileEntryC* file)
 {
     std::vector<VariantBytesC> written;
     for (const DbVariantC& value : values)
@@ -132,7 +132,7 @@ std::string ToStored(const std::vector<DbVariantC>& values, const FileEntry* fil
     return API::ToBytes(written);
 }
 
-bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileEntry& file)
+bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileEntryC& file)
 {
     std::vector<VariantBytesC> read;
     const bool isGood = API::FromBytes(bytes, read);
@@ -142,12 +142,12 @@ bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileE
     return isGood;
 }
 
-std::string ToStored(const CopiedC<DbGenericResultC>& result, const FileEntry* file)
+std::string ToStored(const CopiedC<DbGenericResultC>& result, const FileEntryC* file)
 {
     return result ? API::ToBytes(ResultBytesC(*result, file)) : std::string();
 }
 
-bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, FileEntry& file)
+bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, FileEntryC& file)
 {
     ResultBytesC read;
     const bool isGood = bytes.empty() || API::FromBytes(bytes, read);
@@ -159,30 +159,30 @@ bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, Fil
     return isGood;
 }
 
-std::string ToStored(const CopiedC<CVT::PrjParamC>& parameters, const FileEntry*)
+std::string ToStored(const CopiedC<CVT::PrjParamC>& parameters, const FileEntryC*)
 {
     return parameters ? withKind(*parameters, parameters->ToBytes()) : std::string();
 }
 
-bool FromStored(const std::string& bytes, CopiedC<CVT::PrjParamC>& parameters, FileEntry&)
+bool FromStored(const std::string& bytes, CopiedC<CVT::PrjParamC>& parameters, FileEntryC&)
 {
     parameters =
         bytes.empty() ? nullptr : CVT::PrjParamC::FromBytes(CVT::ProjectionKindT(bytes[0]), bytes.substr(1));
     return bytes.empty() || parameters;
 }
 
-std::string ToStored(const CopiedC<CVT::TrfParamC>& parameters, const FileEntry* file)
+std::string ToStored(const CopiedC<CVT::TrfParamC>& parameters, const FileEntryC* file)
 {
     const auto* hybrid = dynamic_cast<const DbHybrid3dTrfParamC*>(parameters.get());
     if (!hybrid)
         return parameters ? withKind(*parameters, parameters->ToBytes()) : std::string();
     return withKind(*hybrid,
-                    API::ToBytes(HybridBytesC{FileEntry::IdIn(file, hybrid->GetLocationTransformation()),
-                                              FileEntry::IdIn(file, hybrid->GetHeightTransformation()),
+                    API::ToBytes(HybridBytesC{FileEntryC::IdIn(file, hybrid->GetLocationTransformation()),
+                                              FileEntryC::IdIn(file, hybrid->GetHeightTransformation()),
                                               hybrid->GetHeightKind()}));
 }
 
-bool FromStored(const std::string& bytes, CopiedC<CVT::TrfParamC>& parameters, FileEntry& file)
+bool FromStored(const std::string& bytes, CopiedC<CVT::TrfParamC>& parameters, FileEntryC& file)
 {
     if (bytes.empty() || bytes[0] != CVT::TRF_HYBRID_3D) {
         parameters = bytes.empty()

@@ -8,27 +8,27 @@ namespace ODM {
 
 /** Values that take more than one number or text, as the bytes of one column. */
 template <class T>
-std::string ToStored(const T& value, const FileEntry*)
+std::string ToStored(const T& value, const FileEntryC*)
 {
     return API::ToBytes(value);
 }
 template <class T>
-bool FromStored(const std::string& bytes, T& value, FileEntry&)
+bool FromStored(const std::string& bytes, T& value, FileEntryC&)
 {
     return API::FromBytes(bytes, value);
 }
 
 // Values that refer to objects: the references travel as unique ids of the file.
-std::string ToStored(const DbVariantC& value, const FileEntry* file);
-bool FromStored(const std::string& bytes, DbVariantC& value, FileEntry& file);
-std::string ToStored(const std::vector<DbVariantC>& values, const FileEntry* file);
-bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileEntry& file);
-std::string ToStored(const CopiedC<DbGenericResultC>& result, const FileEntry* file);
-bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, FileEntry& file);
-std::string ToStored(const CopiedC<CVT::TrfParamC>& parameters, const FileEntry* file);
-bool FromStored(const std::string& bytes, CopiedC<CVT::TrfParamC>& parameters, FileEntry& file);
+std::string ToStored(const DbVariantC& value, const FileEntryC* file);
+bool FromStored(const std::string& bytes, DbVariantC& value, FileEntryC& file);
+std::string ToStored(const std::vector<DbVariantC>& values, const FileEntryC* file);
+bool FromStored(const std::string& bytes, std::vector<DbVariantC>& values, FileEntryC& file);
+std::string ToStored(const CopiedC<DbGenericResultC>& result, const FileEntryC* file);
+bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, FileEntryC& file);
+std::string ToStored(const CopiedC<CVT::TrfParamC>& parameters, const FileEntryC* file);
+bool FromStored(const std::string& bytes, CopiedC<CVT::TrfParamC>& parameters, FileEntryC& file);
 
-std::string ToStored(const CopiedC<CVT::PrjParamC>& parameters, const FileEntry* file);
-bool FromStored(const std::string& bytes, CopiedC<CVT::PrjParamC>& parameters, FileEntry& file);
+std::string ToStored(const CopiedC<CVT::PrjParamC>& parameters, const FileEntryC* file);
+bool FromStored(const std::string& bytes, CopiedC<CVT::PrjParamC>& parameters, FileEntryC& file);
 
 }  // namespace ODM

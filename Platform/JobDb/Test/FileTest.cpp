@@ -64,14 +64,14 @@ protected:
 TEST_F(FileTest, ListsDamagedAndNewerFilesBesideTheOthers)
 {
     create("NEWER");
-    Store::Open(hostPath("NEWER")).sqlite().run("PRAGMA user_version=99");
-    Store::CloseUnused();
+    StoreC::Open(hostPath("NEWER")).sqlite().run("PRAGMA user_version=99");
+    StoreC::CloseUnused();
     create("FOREIGN");
-    Store::Open(hostPath("FOREIGN")).sqlite().run("PRAGMA application_id=1");
-    Store::CloseUnused();
+    StoreC::Open(hostPath("FOREIGN")).sqlite().run("PRAGMA application_id=1");
+    StoreC::CloseUnused();
     create("NORECORD");
-    Store::Open(hostPath("NORECORD")).sqlite().run("DELETE FROM job");
-    Store::CloseUnused();
+    StoreC::Open(hostPath("NORECORD")).sqlite().run("DELETE FROM job");
+    StoreC::CloseUnused();
     create("SHORT");
     write(hostPath("SHORT"), read(hostPath("SHORT")).substr(0, 3 * 4096));
     write(hostPath("TEXT"), "no database");
@@ -177,7 +177,7 @@ TEST_F(FileTest, FullDeviceTakesNothingAway)
         WriteC write;
         addPoint("FIRST");
     }
-    Sqlite& file = Store::Find(hostPath("SITE"))->sqlite();
+    SqliteC& file = StoreC::Find(hostPath("SITE"))->sqlite();
     const std::string pages = std::to_string(file.number("PRAGMA page_count") + 10);
     file.run("PRAGMA max_page_count=" + pages);
     DbTransactionC transaction;

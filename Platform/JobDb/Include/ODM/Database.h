@@ -187,7 +187,7 @@ private:
     DbConnectionC* m_poConnection = nullptr;
     std::string m_sName;
     int m_iAccess = AS_Closed;
-    FileEntry* m_poFile = nullptr;
+    FileEntryC* m_poFile = nullptr;
     std::vector<DatabaseObserverI*> m_apoObservers;
 };
 

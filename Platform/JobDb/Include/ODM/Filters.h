@@ -8,7 +8,7 @@
 
 namespace ODM {
 
-class Query;
+class QueryC;
 
 enum SortorderEnumT { SO_Ascending = 0, SO_Descending = 1 };
 
@@ -57,7 +57,7 @@ public:
     virtual FilterTypeT GetFilterType() const { return FT_Any; }
     virtual std::unique_ptr<DbAnyFilterC> Clone() const = 0;
     /** Adds the filter's condition. */
-    virtual void AppendTo(Query& query) const = 0;
+    virtual void AppendTo(QueryC& query) const = 0;
 };
 
 /** A filter for objects of one class. */
@@ -80,7 +80,7 @@ public:
     }
 
     std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<FilterListC>(*this); }
-    void AppendTo(Query& query) const override
+    void AppendTo(QueryC& query) const override
     {
         for (const auto& filter : m_apoFilters)
             filter->AppendTo(query);
@@ -99,4 +99,4 @@ public:                                                                         
     {                                                                                                        \
         return std::make_unique<Name>(*this);                                                                \
     }                                                                                                        \
-    void AppendTo(Query& query) const override;
+    void AppendTo(QueryC& query) const override;

@@ -11,9 +11,9 @@
 
 namespace ODM {
 
-class FileEntry;
-class Selection;
-class Store;
+class FileEntryC;
+class SelectionC;
+class StoreC;
 template <class T>
 struct Columns;
 /** How the objects of a class are stored. */
@@ -76,21 +76,21 @@ protected:
      */
     DbRefAnyC Present(const DbRefAnyC& reference) const;
     bool IsFree() const { return m_eState == OS_Free; }
-    FileEntry* GetFile() const { return m_poFile; }
+    FileEntryC* GetFile() const { return m_poFile; }
 
 private:
     friend class DbRefAnyC;
     friend class DbExtentBaseC;
-    friend class Changes;
-    friend class Store;
-    friend class FileEntry;
+    friend class ChangesC;
+    friend class StoreC;
+    friend class FileEntryC;
 
     /** New: has no row yet. Unloaded: its file is closed, or it was not read again. */
-    static DbObjectC* Create(FileEntry* file, const ClassC& objects, const DbObjectC* source);
+    static DbObjectC* Create(FileEntryC* file, const ClassC& objects, const DbObjectC* source);
 
     enum StateT : unsigned char { OS_Free, OS_New, OS_Stored, OS_Unloaded, OS_Deleted };
 
-    FileEntry* m_poFile = nullptr;
+    FileEntryC* m_poFile = nullptr;
     unsigned m_uId = 0;
     unsigned m_uHolders = 0;
     unsigned m_uFirstChange = 0;
@@ -135,13 +135,13 @@ protected:
 
 private:
     friend class DbObjectC;
-    friend class FileEntry;
+    friend class FileEntryC;
 
     void hold(DbObjectC* object) const;
     void release() const;
 
     const ClassC* m_poClass = nullptr;
-    FileEntry* m_poFile = nullptr;
+    FileEntryC* m_poFile = nullptr;
     unsigned m_uId = 0;
     mutable DbObjectC* m_poObject = nullptr;
 };
@@ -188,11 +188,11 @@ private:
     friend class DbExtentBaseC;
 
     /** Stands on the first entry then. */
-    void setSelection(std::shared_ptr<const Selection> selection);
+    void setSelection(std::shared_ptr<const SelectionC> selection);
     /** To the first entry from the place on, in the direction, whose object is still there. */
     void moveTo(long place, long direction);
 
-    std::shared_ptr<const Selection> m_poSelection;
+    std::shared_ptr<const SelectionC> m_poSelection;
     long m_iPlace = -1;
     /** Without an entry, but the next Advance lands on the first one. */
     bool m_bBeforeFirst = false;
@@ -237,17 +237,17 @@ protected:
               int compareType, const DbAnySortCriterionC* listCriterion) const;
     DbRefAnyC refForId(unsigned long id) const;
 
-    Store& store() const;
+    StoreC& store() const;
     /** Hands the selection over, as long as the tester does not end it. */
-    void take(const std::shared_ptr<const Selection>& selection, DbIterator_Ref_BaseC& iterator,
+    void take(const std::shared_ptr<const SelectionC>& selection, DbIterator_Ref_BaseC& iterator,
               DbAbortTesterI* tester) const;
 
 private:
-    long placeOfKey(const Selection& list, const DbObjectC& probe, const DbAnySortCriterionC* criterion,
+    long placeOfKey(const SelectionC& list, const DbObjectC& probe, const DbAnySortCriterionC* criterion,
                     int compareType) const;
 
     const ClassC* m_poClass;
-    FileEntry* m_poFile;
+    FileEntryC* m_poFile;
     CopiedC<DbAnyFilterC> m_poBelonging;
 };
 

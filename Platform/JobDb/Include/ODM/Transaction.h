@@ -71,7 +71,7 @@ public:
     static DbTransactionC* Current();
 
 private:
-    friend class Transactions;
+    friend class TransactionsC;
 
     bool m_bActive = false;
     bool m_bReader = false;
