@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "Files/HostFile.h"
 #include "Files/Markers.h"
 #include "ODM/Codes.h"
 #include "ODM/Database.h"
@@ -77,11 +78,12 @@ bool DbConnectionC::GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool)
 {
     m_asNames.clear();
     m_uNext = 0;
+    // A card may be pulled out at any moment: no step may throw.
     std::error_code error;
-    if (m_bConnected)
-        for (const auto& entry : std::filesystem::directory_iterator(UTL::HostPath(m_sAddress), error))
-            if (HasExtension(entry.path(), DATABASE_EXTENSION))
-                m_asNames.push_back(entry.path().stem());
+    for (std::filesystem::directory_iterator entry(m_bConnected ? UTL::HostPath(m_sAddress) : "", error), end;
+         !error && entry != end; entry.increment(error))
+        if (HasExtension(entry->path(), DATABASE_EXTENSION))
+            m_asNames.push_back(entry->path().stem());
     std::sort(m_asNames.begin(), m_asNames.end());
     return GetNextDatabaseInfo(info);
 }
@@ -129,7 +131,7 @@ void DbConnectionC::ProduceUniqueDatabaseName(char (&name)[256]) const
         wanted = "_";
     std::string unique = wanted;
     // The way to a host file finds a name in any letter case.
-    for (int number = 1; std::filesystem::exists(fileOf(unique)); ++number) {
+    for (int number = 1; Exists(fileOf(unique)); ++number) {
         const std::string ending = "_" + std::to_string(number);
         unique = wanted.substr(0, LONGEST_NAME - ending.size()) + ending;
     }
@@ -139,7 +141,7 @@ void DbConnectionC::ProduceUniqueDatabaseName(char (&name)[256]) const
 void DbConnectionC::CreateDatabase(const DbDatabaseInfoC& info)
 {
     const std::string host = fileOf(info.GetDatabaseName());
-    if (std::filesystem::exists(host))
+    if (Exists(host))
         throw DbErrorC(DbErrorC::EK_Storage, "the database exists: " + info.GetDatabaseName());
     DbJobC job;
     job.SetName(info.GetJobName());
@@ -163,9 +165,7 @@ void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
 
 unsigned long DbConnectionC::GetSize(const std::string& name) const
 {
-    std::error_code error;
-    const auto size = std::filesystem::file_size(fileOf(name), error);
-    return error ? 0 : size;
+    return SizeOf(fileOf(name));
 }
 
 unsigned long DbConnectionC::GetSizeOfLocalCodelist(const std::string& name) const
@@ -200,9 +200,9 @@ void DbConnectionC::CompactGlobalTrafoSet(const std::string& directory)
 {
     const std::string target = UTL::HostPath(directory + "\\" + TRAFO_SET_NAME);
     const std::string source = fileOf(TRAFO_SET_NAME);
-    if (target.empty() || !std::filesystem::exists(source))
+    if (target.empty() || !Exists(source))
         throwMissing(TRAFO_SET_NAME);
-    std::filesystem::remove(target);
+    std::remove(target.c_str());
     SqliteC database(source, SqliteC::READ_WRITE);
     CheckSchema(database);
     StatementC copy(database.get(), "VACUUM INTO ?1");

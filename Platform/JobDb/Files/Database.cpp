@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "Files/HostFile.h"
 #include "Files/Markers.h"
 #include "ODM/CoordinateSystem.h"
 #include "ODM/Transaction.h"
@@ -79,7 +80,7 @@ void DbDatabaseC::Open(const std::string& name, int access)
     const bool isJob = name.find('.') == std::string::npos || HasExtension(name, DATABASE_EXTENSION);
     const std::string plain = isJob ? std::filesystem::path(name).stem().string() : name;
     const std::string host = m_poConnection->fileOf(plain);
-    if (!std::filesystem::exists(host)) {
+    if (!Exists(host)) {
         if (isJob || access != AS_Write)
             throw DbErrorC(DbErrorC::EK_NoDatabase, "no such database: " + name);
         CreateSchema(host, nullptr);
@@ -99,17 +100,26 @@ void DbDatabaseC::Open(const std::string& name, int access)
 void DbDatabaseC::Close()
 {
     StoreC* store = m_poFile ? m_poFile->store() : nullptr;
-    const DbJobC* job = m_iAccess == AS_Write ? GetJobObject() : nullptr;
+    if (m_iAccess == AS_Write)
+        updateMarkers();
     m_iAccess = AS_Closed;
     m_poFile = nullptr;
     if (!store)
         return;
-    if (job)
-        WriteMarkers(store->path(), job->GetKind());
     for (DatabaseObserverI* observer : m_apoObservers)
         removeFrom(store->observers, observer);
     store->removeUser();
     StoreC::CloseUnused();
+}
+
+void DbDatabaseC::updateMarkers() const
+{
+    try {
+        if (const DbJobC* job = GetJobObject())
+            WriteMarkers(m_poFile->store()->path(), job->GetKind());
+    } catch (const DbErrorC&) {
+        // A job that cannot be read any more keeps the markers it has.
+    }
 }
 
 DbJobC* DbDatabaseC::GetJobObject() const
@@ -119,7 +129,7 @@ DbJobC* DbDatabaseC::GetJobObject() const
 
 unsigned long DbDatabaseC::GetSize() const
 {
-    return m_poFile && m_poFile->store() ? std::filesystem::file_size(m_poFile->store()->path()) : 0;
+    return m_poFile && m_poFile->store() ? SizeOf(m_poFile->store()->path()) : 0;
 }
 
 unsigned long DbDatabaseC::GetSizeOfTransformationSet(const DbTransformationSetRefC& set) const
@@ -177,7 +187,7 @@ bool DbJobFileEnumeratorC::QueryFirstFile(DbFileInfoC& info, const std::string& 
     m_uNext = 0;
     if (m_poConnection && mask & JOB_FILES) {
         const std::string host = m_poConnection->fileOf(name);
-        if (std::filesystem::exists(host))
+        if (Exists(host))
             m_asFiles.push_back(host);
         for (const std::string& marker : MarkersOf(host))
             m_asFiles.push_back(marker);

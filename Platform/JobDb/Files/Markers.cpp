@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "Files/HostFile.h"
 #include "StringC.h"
 
 namespace ODM {
@@ -27,7 +28,7 @@ std::vector<std::string> MarkersOf(const std::string& hostPath)
     std::vector<std::string> files;
     for (const MarkerC& marker : MARKERS) {
         const std::string file = std::filesystem::path(hostPath).replace_extension(marker.extension);
-        if (std::filesystem::exists(file))
+        if (Exists(file))
             files.push_back(file);
     }
     return files;
@@ -37,19 +38,17 @@ void WriteMarkers(const std::string& hostPath, DbJobC::KindT kind)
 {
     for (const MarkerC& marker : MARKERS) {
         const auto file = std::filesystem::path(hostPath).replace_extension(marker.extension);
-        std::error_code error;
         if (kind == DbJobC::JK_Codelist && !marker.isForCodelists)
-            std::filesystem::remove(file, error);
-        else if (!std::filesystem::exists(file, error))
+            std::remove(file.c_str());
+        else if (!Exists(file))
             std::ofstream(file).close();
     }
 }
 
 void RemoveMarkers(const std::string& hostPath)
 {
-    std::error_code error;
     for (const std::string& file : MarkersOf(hostPath))
-        std::filesystem::remove(file, error);
+        std::remove(file.c_str());
 }
 
 }  // namespace ODM

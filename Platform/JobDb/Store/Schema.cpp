@@ -1,8 +1,9 @@
 #include "Store/Schema.h"
 
-#include <filesystem>
+#include <cstdio>
 #include <random>
 
+#include "Files/HostFile.h"
 #include "Store/Class.h"
 #include "Store/PageCheck.h"
 
@@ -73,7 +74,7 @@ const std::vector<const ClassC*>& ClassC::All()
 void CreateSchema(const std::string& hostPath, const DbJobC* job)
 {
     const std::string unfinished = hostPath + "-new";
-    std::filesystem::remove(unfinished);
+    std::remove(unfinished.c_str());
     {
         SqliteC database(unfinished, SqliteC::CREATE);
         database.run(
@@ -93,7 +94,7 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
         }
         database.run("COMMIT");
     }
-    std::filesystem::rename(unfinished, hostPath);
+    Publish(unfinished, hostPath);
 }
 
 int CheckSchema(SqliteC& database)

@@ -5,6 +5,12 @@
 #include "ODM/Database.h"
 #include "Store/Sqlite.h"
 
+/**
+ * A database is one SQLite file. `application_id` says that it is ours, `user_version` which edition of the
+ * tables it has. Each class of objects has a table of its own, by its Columns; the table `meta` holds the
+ * random number that tells the file from any other, and the next unique id. Every page ends with a checksum:
+ * other programs may read our files, but what they write counts as damage.
+ */
 namespace ODM {
 
 /** The job's record is the first object of its file. */

@@ -184,6 +184,8 @@ private:
     friend class DbObjectC;
     friend class DbExtentBaseC;
 
+    void updateMarkers() const;
+
     DbConnectionC* m_poConnection = nullptr;
     std::string m_sName;
     int m_iAccess = AS_Closed;

@@ -85,9 +85,9 @@ private:
     friend class StoreC;
     friend class FileEntryC;
 
-    /** New: has no row yet. Unloaded: its file is closed, or it was not read again. */
     static DbObjectC* Create(FileEntryC* file, const ClassC& objects, const DbObjectC* source);
 
+    /** New: has no row yet. Unloaded: its file is closed, or it was not read again. */
     enum StateT : unsigned char { OS_Free, OS_New, OS_Stored, OS_Unloaded, OS_Deleted };
 
     FileEntryC* m_poFile = nullptr;
@@ -117,8 +117,7 @@ public:
     bool IsInDB() const;
     /** Null when there is nothing, or nothing any more. */
     DbObjectC* Ptr() const;
-    /** The same reference, without keeping the stored object in memory: so objects may refer to each other.
-     */
+    /** The same without keeping the stored object in memory, so that objects may refer to each other. */
     DbRefAnyC Loose() const;
     /** Throws when there is no object. */
     DbObjectC* operator->() const;
@@ -256,8 +255,7 @@ class ExtentC : public DbExtentBaseC {
 public:
     explicit ExtentC(const DbDatabaseC* database, bool = true) : DbExtentBaseC(ClassOf<T>(), database) {}
 
-    /** Fills the iterator with the objects that pass, in the order of the criterion, and stands on the first.
-     */
+    /** Fills the iterator with the objects that pass, in their order, and stands on the first. */
     void Select(const FilterC<T>* filter, const DbAnySortCriterionC* criterion, IteratorC<T>& iterator,
                 DbAbortTesterI* tester = nullptr) const
     {
