@@ -12,6 +12,9 @@ class ConfigSetArchiveC;
 
 namespace FWK {
 
+class FileComboLineC;
+class FileModelC;
+
 /**
  * The settings that an application keeps in the configuration sets, in a record of its own: base with what
  * all applications share. An application derives its model and adds its values, then a controller
@@ -169,9 +172,10 @@ protected:
     virtual void SetFixedDefaults() {}
 
 private:
-    void begin();
+    void begin(unsigned long txtApplicationId);
     void setDefaults();
     bool readRecord(CPI::ConfigSetArchiveC& record);
+    static void tellNotStored();
     void OnUpdateEditDspMaskKey(unsigned short code, unsigned long data);
 
     OBS::ObserverC m_oObserver;
@@ -194,22 +198,21 @@ public:
     /** Offered as long as no file was chosen. */
     void SetDefaultLogFile(const StringC& name);
     void SetDefaultFormatFile(const StringC& name);
-    void SetFocus(long line);
+    /** False when the line cannot take the focus. */
+    bool SetFocus(LineT line);
 
 private:
-    AppConfigModelC* model() const;
-    GUI::ComboLineCtrlC* addFileLine(unsigned short registered, long id, unsigned short label);
+    AppConfigModelC& model() const;
+    static FileModelC& files(const FileComboLineC& line);
+    void addFiles(FileComboLineC& line, long id, unsigned short label);
+    bool isUsed() const;
     void enableFiles();
     void OnLogFileSwitchChanged(unsigned short code, unsigned long data);
-    void OnLogFileChanged(unsigned short code, unsigned long data);
-    void OnFormatFileChanged(unsigned short code, unsigned long data);
 
-    GUI::ComboLineCtrlC* m_poLogFileUseCtrl;
-    GUI::ComboLineCtrlC* m_poLogFile;
-    GUI::ComboLineCtrlC* m_poFormatFile;
+    GUI::ComboLineCtrlC* m_poUse;
+    FileComboLineC* m_poLogFile;
+    FileComboLineC* m_poFormatFile;
     OBS::ObserverC m_oSwitchObserver;
-    OBS::ObserverC m_oLogFileObserver;
-    OBS::ObserverC m_oFormatFileObserver;
 };
 
 }  // namespace FWK

@@ -68,8 +68,8 @@ private:
         std::array<unsigned short, LINES> lines{};
     };
 
-    /** -1 when the record is not that of a mask of this platform. */
-    int maskNumber() const;
+    /** Not 0 to 4 when the record is none of this platform's masks. */
+    long maskNumber() const;
 
     unsigned long m_ulOwner;
     unsigned long m_ulRecord;
@@ -119,11 +119,12 @@ public:
 
 private:
     AppConfigModelC* model() const;
+    void tell(bool maskChosen);
     void OnSelectionChanged(unsigned short code, unsigned long data);
-    void takeNewName();
+    void OnMaskChanged(unsigned short code, unsigned long data);
 
-    OBS::MultipleObserverC m_oObserver;
-    bool m_bFocus = false;
+    OBS::ObserverC m_oLineObserver;
+    OBS::ObserverC m_oModelObserver;
 };
 
 }  // namespace FWK

@@ -50,6 +50,8 @@ private:
 
 /** Notifies of changed configuration values, code 0 with the code of the item as data. */
 OBS::SubjectC* GetConfigSubject();
+/** Also of that subject, data 0: display masks of the active configuration set changed. */
+inline constexpr unsigned short NC_DISPLAY_MASKS_CHANGED = 4000;
 
 /** For add-on applications among themselves. */
 OBS::SubjectC* GetApplicationSubject();

@@ -20,6 +20,9 @@ void SetRoots(RootsT roots);
  */
 std::string HostPath(const std::string& path);
 
+/** The name of a file, not a way into another folder. For names from records and from other instruments. */
+bool IsFileName(const StringC& name);
+
 /** Also true for a directory followed by ".". */
 bool FileExists(const std::string& path);
 

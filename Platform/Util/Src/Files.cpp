@@ -96,6 +96,13 @@ std::string HostPath(const std::string& path)
     return host;
 }
 
+bool IsFileName(const StringC& name)
+{
+    const std::wstring& text = name.Str();
+    return !text.empty() && text != L"." && text != L".." &&
+           text.find_first_of(std::wstring(L"\\/:\0", 4)) == std::wstring::npos;
+}
+
 bool FileExists(const std::string& path)
 {
     const std::string host = HostPath(path);

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Utilities/FWK_FileModel.h"
+
+#include "GUI_ComboLine.h"
+
+namespace FWK {
+
+/** A choice of one of the files of a folder. The folder is read again each time the box is shown. */
+class FileComboBoxCtrlC : public OBS::CommandC, public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC {
+public:
+    FileComboBoxCtrlC();
+
+    FileModelC& GetFileModel() const { return static_cast<FileModelC&>(*GetModel()); }
+
+    /** Selects the current file of the model, else its default file. */
+    void FillComboBox();
+    void OnPreShow() override { FillComboBox(); }
+
+protected:
+    /** When the wanted file is not in the folder: may make it. The base takes the first file instead. */
+    virtual void ChooseOther(const StringC& wanted);
+
+private:
+    void OnComboBoxObserver(unsigned short code, unsigned long data);
+
+    OBS::ObserverC m_oObserver;
+};
+
+/** A line with such a choice. Line and box share the model. */
+class FileComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
+public:
+    explicit FileComboLineC(FileComboBoxCtrlC* box);
+
+    FileComboBoxCtrlC* GetFileComboBox() const
+    {
+        return static_cast<FileComboBoxCtrlC*>(GetComboBoxInputCtrl());
+    }
+};
+
+/**
+ * A choice of the file into which an application writes its log, on the device of the measurement job.
+ * Writing replaces the file, so none is taken that the user did not choose; a missing one is made.
+ */
+class LogFilesComboBoxCtrlC : public FileComboBoxCtrlC {
+public:
+    LogFilesComboBoxCtrlC();
+
+protected:
+    void ChooseOther(const StringC& wanted) override;
+};
+
+class LogFilesComboLineCtrlC : public FileComboLineC {
+public:
+    LogFilesComboLineCtrlC() : FileComboLineC(new LogFilesComboBoxCtrlC) {}
+};
+
+}  // namespace FWK

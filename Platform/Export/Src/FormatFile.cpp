@@ -1,0 +1,119 @@
+#include "FormatFile.h"
+
+#include "UTL_Files.h"
+#include "UTL_Log.h"
+
+#include <cstdio>
+#include <fstream>
+
+namespace PRF {
+
+namespace {
+
+constexpr int WIDTH_MAX = 200;
+constexpr int DECIMALS_MAX = 15;
+
+StringC TextOf(const ValueT& value, int decimals)
+{
+    if (const auto* text = std::get_if<StringC>(&value)) {
+        return *text;
+    }
+    if (const auto* number = std::get_if<double>(&value)) {
+        char text[400];
+        std::snprintf(text, sizeof text, "%.*f", decimals, *number);
+        return text;
+    }
+    return {};
+}
+
+/** A negative width puts the blanks to the right. */
+StringC Pad(const StringC& text, int width)
+{
+    const int blanks = std::abs(width) - text.GetLength();
+    const StringC gap(std::wstring(static_cast<size_t>(std::max(blanks, 0)), L' '));
+    return width < 0 ? text + gap : gap + text;
+}
+
+}  // namespace
+
+StringC FormatFileC::BlockT::Write(const ThingT& thing) const
+{
+    StringC text;
+    for (const PieceT& piece : pieces) {
+        text += piece.field ? Pad(TextOf(piece.field->read(thing), piece.decimals), piece.width) : piece.text;
+    }
+    return text;
+}
+
+ResultT FormatFileC::Read(const std::string& path)
+{
+    std::ifstream file(UTL::HostPath(path), std::ios::binary);
+    if (!file) {
+        return PRF_NO_FORMAT_FILE;
+    }
+    int number = 1;
+    for (std::string line; std::getline(file, line); ++number) {
+        if (!file.eof()) {
+            line += '\n';
+        }
+        if (!readLine(line)) {
+            UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s:%d: unknown: %s", path, number,
+                                     line);
+            return PRF_UNKNOWN_FIELD;
+        }
+    }
+    return m_aBlocks.empty() ? PRF_NO_BLOCK : PRF_OK;
+}
+
+bool FormatFileC::readLine(const std::string& line)
+{
+    if (line[0] == '#') {
+        return true;
+    }
+    if (line[0] == '[') {
+        const size_t end = line.find(']');
+        m_aBlocks.push_back({line.substr(1, end - 1), {}});
+        return end != std::string::npos && IsBlock(m_aBlocks.back().name);
+    }
+    if (m_aBlocks.empty()) {
+        return line.find_first_not_of(" \t\r\n") == std::string::npos;
+    }
+    for (size_t at = 0; at < line.size();) {
+        const size_t brace = line.find('{', at);
+        m_aBlocks.back().pieces.push_back({line.substr(at, brace - at)});
+        if (brace == std::string::npos) {
+            return true;
+        }
+        if (line.compare(brace, 2, "{{") == 0) {
+            m_aBlocks.back().pieces.push_back({L"{"});
+            at = brace + 2;
+            continue;
+        }
+        const size_t end = line.find('}', brace);
+        if (end == std::string::npos ||
+            !readField(std::string_view(line).substr(brace + 1, end - brace - 1))) {
+            return false;
+        }
+        at = end + 1;
+    }
+    return true;
+}
+
+bool FormatFileC::readField(std::string_view text)
+{
+    BlockT& block = m_aBlocks.back();
+    const size_t colon = text.find(':');
+    BlockT::PieceT piece;
+    piece.field = FindField(block.name, text.substr(0, colon));
+    if (!piece.field) {
+        return false;
+    }
+    piece.decimals = piece.field->decimals;
+    if (colon != std::string_view::npos) {
+        std::sscanf(std::string(text.substr(colon + 1)).c_str(), "%d.%d", &piece.width, &piece.decimals);
+    }
+    block.pieces.push_back(piece);
+    return std::abs(piece.width) <= WIDTH_MAX && 0 <= piece.decimals && piece.decimals <= DECIMALS_MAX;
+}
+
+}  // namespace PRF

@@ -1,0 +1,87 @@
+#include "Utilities/FWK_UtiLogFiles.h"
+
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "BSS_Files.h"
+#include "CPI_Files.h"
+#include "OS.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+const ComboLineFactoryC<LogFilesComboLineCtrlC, LINE_LOG_FILE, WRITE_LOG_FILE_TOK> s_line;
+
+}  // namespace
+
+FileComboBoxCtrlC::FileComboBoxCtrlC() : m_oObserver(this, &FileComboBoxCtrlC::OnComboBoxObserver)
+{
+    SetModel(new FileModelC);
+    m_oObserver.Attach(GetSubject());
+}
+
+void FileComboBoxCtrlC::FillComboBox()
+{
+    FileModelC& model = GetFileModel();
+    SetEmpty();
+    SetSortMode(SM_ByText);
+    CPI::FileIteratorC files;
+    CPI::FileInfoC file;
+    for (long result = files.FindFirst(model.GetPath() + model.GetFileMask(), file); result == CPI::RC_OK;
+         result = files.FindNext(file)) {
+        if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY)) {
+            AddItemStr(file.GetName());
+        }
+    }
+    const StringC wanted =
+        model.GetCurrentFileName().IsEmpty() ? model.GetDefaultFileName() : model.GetCurrentFileName();
+    if (!SetSelectedStr(wanted)) {
+        ChooseOther(wanted);
+    }
+    model.SetCurrentFileName(GetSelectedStr());
+}
+
+void FileComboBoxCtrlC::ChooseOther(const StringC&)
+{
+    SetSelectedIndex(0);
+}
+
+void FileComboBoxCtrlC::OnComboBoxObserver(unsigned short code, unsigned long)
+{
+    if (code == NTF_SELECTION_CHANGED) {
+        GetFileModel().SetCurrentFileName(GetSelectedStr());
+    }
+}
+
+FileComboLineC::FileComboLineC(FileComboBoxCtrlC* box)
+{
+    SetModel(box->GetModel());
+    SetInputCtrl(box, GUI::IC_ComboBox);
+    SetCtrlState(CS_ReadWrite);
+}
+
+LogFilesComboBoxCtrlC::LogFilesComboBoxCtrlC()
+{
+    const bool internal = AppSystemInfoC::Instance()->GetMeasJobDevice() == AppSystemInfoC::MEM_Internal;
+    std::string path;
+    CDT::FIL::PathMapC::getPath(internal ? BSS::HAL::MEM_INTERNAL : BSS::HAL::MEM_CARD, CDT::FIL::PATH_DATA,
+                                path);
+    GetFileModel().SetPath(path);
+}
+
+void LogFilesComboBoxCtrlC::ChooseOther(const StringC& wanted)
+{
+    if (!UTL::IsFileName(wanted)) {
+        return;
+    }
+    if (std::FILE* const made = OS::openFile(GetFileModel().GetPath() + wanted.ToNarrow(), "a")) {
+        std::fclose(made);
+        AddItemStr(wanted);
+        SetSelectedStr(wanted);
+    }
+}
+
+}  // namespace FWK
