@@ -113,7 +113,7 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
     if (!record.Load()) {
         return LoadFactoryDefaults();
     }
-    // The lines of older GNSS masks had other numbers.
+    // Older masks can only be read on total stations.
     unsigned long version = RECORD_VERSION;
     record.GetVersionNumber(version);
     MaskT mask;
@@ -217,7 +217,7 @@ StringC DisplayMaskDialogC::GetMaskName(int maskNumber, unsigned long owner, GUI
 
 int DisplayMaskDialogC::GetMaskNumber(const StringC& name, GUI::SensorPlatformT platform)
 {
-    for (int number = 0; number < MASKS; ++number) {
+    for (int number = 0; number < MASKS && !name.IsEmpty(); ++number) {
         if (GetMaskName(number, 0, platform) == name) {
             return number;
         }

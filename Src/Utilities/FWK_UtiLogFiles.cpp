@@ -8,6 +8,7 @@
 #include "CPI_Files.h"
 #include "OS.h"
 #include "Tokens/common.h"
+#include "UTL_Files.h"
 
 namespace FWK {
 
