@@ -19,25 +19,46 @@ namespace look {
 
 inline constexpr ColourT INK = colour(0x0F1C26);
 inline constexpr ColourT PAPER = colour(0xFBFCFD);
+inline constexpr ColourT WHITE = colour(0xFFFFFF);
 inline constexpr ColourT ACCENT = colour(0x0B5A74);
+/** Quiet text on the accent. */
+inline constexpr ColourT ON_ACCENT = colour(0xC9DFE7);
 inline constexpr ColourT SOFT_LINE = colour(0xE3E9ED);
+inline constexpr ColourT EDIT_LINE = colour(0xC4D0D7);
+inline constexpr ColourT HEADINGS = colour(0xEDF3F6);
+inline constexpr ColourT TABS = colour(0xD5DFE5);
 inline constexpr ColourT LABEL = colour(0x3C5462);
+inline constexpr ColourT OFF = colour(0x8B9AA4);
 inline constexpr ColourT KEY = colour(0x3B4F5D);
 inline constexpr ColourT KEY_BAR = colour(0x22313D);
+inline constexpr ColourT NO_KEY = colour(0x2A3A46);
 inline constexpr ColourT GOOD = colour(0x58D68D);
 inline constexpr ColourT NOTICE = colour(0xFFF4D6);
 inline constexpr ColourT NOTICE_INK = colour(0x5C4300);
 inline constexpr ColourT ALERT = colour(0xB4530A);
-inline constexpr ColourT TABS = colour(0xD5DFE5);
-inline constexpr ColourT GREY = colour(0x9AA8B1);
-inline constexpr ColourT WHITE = colour(0xFFFFFF);
 
 }  // namespace look
 
 enum AlignT { LEFT, CENTRE, RIGHT };
 enum WeightT { REGULAR = PANGO_WEIGHT_NORMAL, MEDIUM = PANGO_WEIGHT_MEDIUM, BOLD = PANGO_WEIGHT_SEMIBOLD };
 
-/** Draws rectangles, texts and icons in units of the screen. */
+struct PlaceT {
+    double x, y, width, height;
+
+    PlaceT(double left, double top, double across, double down) : x(left), y(top), width(across), height(down)
+    {
+    }
+    explicit PlaceT(const GUI::RectT& rect) : PlaceT(rect.x, rect.y, rect.width, rect.height) {}
+
+    double right() const { return x + width; }
+    double bottom() const { return y + height; }
+    PlaceT inset(double horizontal, double vertical = 0) const
+    {
+        return {x + horizontal, y + vertical, width - 2 * horizontal, height - 2 * vertical};
+    }
+};
+
+/** Draws areas, texts and icons in units of the screen. Straight edges fall between pixels at any scale. */
 class BrushC {
 public:
     explicit BrushC(cairo_t* target);
@@ -47,10 +68,10 @@ public:
 
     cairo_t* target() const { return m_poTarget; }
 
-    void fill(double x, double y, double width, double height, ColourT colour, double radius = 0,
-              double alpha = 1);
-    void frame(double x, double y, double width, double height, ColourT colour, double radius = 0,
-               double line = 0.6);
+    void fill(const PlaceT& place, ColourT colour, double radius = 0, double alpha = 1);
+    void frame(const PlaceT& place, ColourT colour, double radius = 0, double line = 0.6);
+    /** With round ends. */
+    void line(double x1, double y1, double x2, double y2, ColourT colour, double width);
 
     struct StyleT {
         double size = 10;
@@ -58,18 +79,31 @@ public:
         ColourT colour = look::INK;
         AlignT align = LEFT;
     };
-    /** One line, in the middle of the height; what does not fit ends in an ellipsis. Answers its width. */
-    double text(double x, double y, double width, double height, const StringC& text, const StyleT& style);
-    double widthOf(const StringC& text, const StyleT& style);
-    /** Several lines from the top; answers their height. */
-    double paragraph(double x, double y, double width, const StringC& text, const StyleT& style,
-                     bool draw = true);
 
-    /** A picture of the icon font in the middle of a place. */
+    /** One line in the middle of the height. What is too wide is set smaller; then a text ends in an
+     * ellipsis, and a number, of which no figure may be missing, gets as small as it must. Answers the width.
+     */
+    double text(const PlaceT& place, const StringC& text, const StyleT& style);
+
+    struct FitT {
+        double size;
+        bool cut;
+    };
+    FitT fit(const StringC& text, const StyleT& style, double width);
+
+    double widthOf(const StringC& text, const StyleT& style);
+
+    /** Several lines from the top. */
+    void paragraph(const PlaceT& place, const StringC& text, const StyleT& style);
+    double heightOf(const StringC& text, double width, const StyleT& style);
+
+    /** A picture of the icon font around a point. */
     void icon(double x, double y, unsigned glyph, double size, ColourT colour);
 
 private:
-    void prepare(const StringC& text, const StyleT& style, const char* family = "Inter");
+    PlaceT snap(const PlaceT& place) const;
+    void prepare(const StringC& text, double size, int weight, const char* family);
+    void show(double x, double y, ColourT colour);
 
     cairo_t* m_poTarget;
     PangoLayout* m_poLayout;

@@ -1,50 +1,36 @@
 #pragma once
 
-#include <functional>
-#include <vector>
+#include "Button.h"
+#include "Status.h"
 
-#include "Brush.h"
-#include "GUI_Screen.h"
-#include "Painter.h"
-#include "SIM_Instrument.h"
-
-/** The instrument's front: its screen, its keys, and beside it the surroundings that a tester changes. */
+/** The instrument's front: its screen and its keys. */
 class FrontC {
 public:
-    static constexpr double WIDTH = 470;
-    static constexpr double HEIGHT = 388;
+    static constexpr double WIDTH = 352;
+    static constexpr double HEIGHT = 384;
 
-    /** Called with the instrument that the tester chose. */
-    explicit FrontC(std::function<void(SIM::EditionT)> chooseInstrument);
+    FrontC();
+    FrontC(const FrontC&) = delete;
+    FrontC& operator=(const FrontC&) = delete;
 
-    void paint(cairo_t* target, const GUI::ScreenT& screen, const StatusT& status);
+    void paint(BrushC& brush, const GUI::ScreenT& screen, const StatusT& status) const;
 
-    /** A mouse button or a finger at a place of the front. */
-    void press(double x, double y);
+    /** A mouse button or a finger at a place of the front; false beside its keys and its screen. */
+    bool press(double x, double y);
     void release() { m_poPressed = nullptr; }
 
-    bool isShifted() const { return m_bShift; }
+    /** Shows and reaches the second row of function keys. */
     void setShifted(bool shifted) { m_bShift = shifted; }
 
 private:
-    struct ButtonT {
-        double x, y, width, height;
-        std::function<StringC()> label;
-        unsigned glyph;
-        std::function<void()> action;
-        std::function<bool()> lit;
-    };
-
-    void addKey(double x, double y, double width, const StringC& label, std::function<void()> action,
-                unsigned glyph = 0);
+    void addKey(const PlaceT& place, const StringC& label, std::function<void()> action, unsigned glyph = 0);
     void addFunctionKeys();
-    void addLetters();
-    void addFixedKeys();
-    void addSurroundings(std::function<void(SIM::EditionT)> chooseInstrument);
-    void paintButton(BrushC& brush, const ButtonT& button) const;
+    void addCharacters();
+    void addControlKeys();
+    void paintKey(BrushC& brush, const ButtonT& key) const;
+    void pressFunctionKey(int number);
 
     std::vector<ButtonT> m_vKeys;
-    std::vector<ButtonT> m_vSurroundings;
     const ButtonT* m_poPressed = nullptr;
     bool m_bShift = false;
 };

@@ -6,8 +6,8 @@
 #include "GUI_SubSystem.h"
 #include "Host.h"
 #include "KeyScript.h"
+#include "Painter.h"
 #include "ScreenText.h"
-#include "Status.h"
 #include "UTL_Clock.h"
 
 namespace {
@@ -39,11 +39,16 @@ int runWithoutWindow(const OptionsT& options)
     UTL::ClockC::Hold();
     GUI::ScreenT screen;
     StatusT status;
+    bool done = false;
     GUI::InputC::SetSource([&] {
-        if (UTL::CallQueueC::IsCallDue() || script.pressNext())
-            return true;
+        // A handler at work looks whether it is to be broken off; the next key is not meant for it.
+        if (done || GUI::HourGlasC::IsShown())
+            return false;
         screen = GUI::DesktopC::Instance()->GetScreen();
         status = readStatus();
+        if (UTL::CallQueueC::IsCallDue() || script.pressNext())
+            return true;
+        done = true;
         GUI::SubSystemC::EndLoop();
         return false;
     });

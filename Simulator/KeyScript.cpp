@@ -2,19 +2,28 @@
 
 #include <charconv>
 #include <map>
-#include <sstream>
+#include <stdexcept>
 
 #include "GUI_Input.h"
+#include "StatusBar.h"
 #include "UTL_Clock.h"
 
 namespace {
 
-using ActionT = std::function<void()>;
+using StepT = std::function<bool()>;
 
-const std::map<std::string, ActionT>& namedKeys()
+StepT once(std::function<void()> action)
 {
-    const auto key = [](wchar_t code) { return [code] { GUI::InputC::Key(code); }; };
-    static const std::map<std::string, ActionT> s_keys{
+    return [action = std::move(action)] {
+        action();
+        return true;
+    };
+}
+
+const std::map<std::string, StepT>& namedKeys()
+{
+    const auto key = [](wchar_t code) { return once([code] { GUI::InputC::Key(code); }); };
+    static const std::map<std::string, StepT> s_keys{
         {"ENTER", key(GUI::KEYCODE_ENTER)},
         {"ESC", key(GUI::KEYCODE_ESC)},
         {"UP", key(GUI::KEYCODE_UP)},
@@ -23,8 +32,8 @@ const std::map<std::string, ActionT>& namedKeys()
         {"RIGHT", key(GUI::KEYCODE_RIGHT)},
         {"PGUP", key(GUI::KEYCODE_PAGE_UP)},
         {"PGDN", key(GUI::KEYCODE_PAGE_DOWN)},
-        {"USER", [] { GUI::InputC::FixKey(KEY_USER); }},
-        {"PROG", [] { GUI::InputC::FixKey(KEY_PROG); }},
+        {"USER", once([] { GUI::InputC::FixKey(KEY_USER); })},
+        {"PROG", once([] { GUI::InputC::FixKey(KEY_PROG); })},
     };
     return s_keys;
 }
@@ -32,49 +41,64 @@ const std::map<std::string, ActionT>& namedKeys()
 template <class T>
 bool readNumber(const std::string& text, T& number)
 {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc() && stop == end;
 }
 
-ActionT actionOf(const std::string& word)
+/** The clock moves on bit by bit: between the bits the user interface does its work as it would in real time.
+ */
+StepT waitFor(double seconds)
+{
+    constexpr long long BIT = 10;
+    return [left = static_cast<long long>(seconds * 1000)]() mutable {
+        const long long bit = std::min(left, BIT);
+        left -= bit;
+        UTL::ClockC::Advance(bit);
+        return left == 0;
+    };
+}
+
+StepT stepOf(const std::string& word)
 {
     if (const auto found = namedKeys().find(word); found != namedKeys().end())
         return found->second;
     const bool shift = word.size() == 3 && word[0] == 'S';
     const std::string function = shift ? word.substr(1) : word;
     if (function.size() == 2 && function[0] == 'F' && function[1] >= '1' && function[1] <= '6')
-        return [number = function[1] - '0', shift] { GUI::InputC::F(number, shift); };
+        return once([number = function[1] - '0', shift] { GUI::InputC::F(number, shift); });
     if (word.size() == 1 && word[0] >= '0' && word[0] <= '9')
-        return [character = word[0]] { GUI::InputC::Key(static_cast<wchar_t>(character)); };
+        return once([character = word[0]] { GUI::InputC::Key(static_cast<wchar_t>(character)); });
     if (word.starts_with("type:"))
-        return [text = word.substr(5)] { GUI::InputC::Type(StringC(text)); };
+        return once([text = word.substr(5)] { GUI::InputC::Type(StringC(text)); });
+    constexpr double LONGEST_WAIT = 1e6;
     double seconds = 0;
-    if (word.starts_with("wait:") && readNumber(word.substr(5), seconds) && seconds >= 0)
-        return [seconds] { UTL::ClockC::Advance(static_cast<long long>(seconds * 1000)); };
+    if (word.starts_with("wait:") && readNumber(word.substr(5), seconds) && seconds >= 0 &&
+        seconds <= LONGEST_WAIT)
+        return waitFor(seconds);
     const size_t comma = word.find(',');
     short x = 0;
     short y = 0;
     if (word.starts_with("tap:") && comma != std::string::npos && readNumber(word.substr(4, comma - 4), x) &&
         readNumber(word.substr(comma + 1), y))
-        return [x, y] { GUI::InputC::Tap(x, y); };
+        return once([x, y] { touchScreen(x, y); });
     throw std::invalid_argument("There is no key \"" + word + "\".");
 }
 
-/** Words are parted by blanks; a typed text may hold blanks when it stands in quotes. */
+/** Words are parted by blanks; one that begins with a quote goes on to the next quote. */
 std::vector<std::string> split(const std::string& keys)
 {
-    std::vector<std::string> words(1);
-    bool quoted = false;
-    for (const char character : keys) {
-        if (character == '\'')
-            quoted = !quoted;
-        else if (character != ' ' || quoted)
-            words.back() += character;
-        else if (!words.back().empty())
-            words.emplace_back();
+    std::vector<std::string> words;
+    for (size_t start = keys.find_first_not_of(' '); start < keys.size();
+         start = keys.find_first_not_of(' ', start)) {
+        const bool quoted = keys[start] == '\'';
+        start += quoted;
+        const size_t end = keys.find(quoted ? '\'' : ' ', start);
+        if (quoted && end == std::string::npos)
+            throw std::invalid_argument("The quote before \"" + keys.substr(start) + "\" has no end.");
+        words.push_back(keys.substr(start, end - start));
+        start = end == std::string::npos ? keys.size() : end + 1;
     }
-    if (words.back().empty())
-        words.pop_back();
     return words;
 }
 
@@ -83,13 +107,16 @@ std::vector<std::string> split(const std::string& keys)
 KeyScriptC::KeyScriptC(const std::string& keys)
 {
     for (const std::string& word : split(keys))
-        m_vActions.push_back(actionOf(word));
+        m_vSteps.push_back(stepOf(word));
 }
 
 bool KeyScriptC::pressNext()
 {
-    if (m_uNext == m_vActions.size())
+    if (m_uNext == m_vSteps.size())
         return false;
-    m_vActions[m_uNext++]();
+    // A message that comes up meanwhile has a loop of its own, which goes on with the keys.
+    const size_t step = m_uNext;
+    if (m_vSteps[step]() && m_uNext == step)
+        ++m_uNext;
     return true;
 }

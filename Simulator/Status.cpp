@@ -5,26 +5,22 @@
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
+#include "SIM_TotalStation.h"
 
 namespace {
 
 constexpr int CARD = 1;
 
-const char* nameOf(SIM::SolutionT solution)
+void readReceiver(const SIM::ReceiverC& receiver, const SIM::CorrectionsC& corrections, StatusT& status)
 {
-    constexpr const char* NAMES[] = {"No position", "Navigated", "Code", "Float", "Fix"};
-    return NAMES[solution];
-}
-
-void readReceiver(SIM::ReceiverC& receiver, StatusT& status)
-{
+    constexpr const char* NAMES[] = {"None", "Single", "Code", "Float", "Fix"};
     const SIM::EpochT* const epoch = receiver.find(receiver.lastHandle());
     const SIM::SolutionT solution = epoch ? epoch->solution : SIM::SOLUTION_NONE;
-    status.solution = nameOf(solution);
+    status.solution = NAMES[solution];
     status.good = solution == SIM::SOLUTION_FIXED;
     status.satellites = epoch ? static_cast<int>(epoch->used.size()) : 0;
-    if (receiver.corrections().station())
-        status.age = static_cast<double>(receiver.corrections().age(receiver.lastTime())) / 1000;
+    if (corrections.station())
+        status.age = static_cast<double>(corrections.age(receiver.lastTime())) / 1000;
 }
 
 }  // namespace
@@ -33,11 +29,15 @@ StatusT readStatus()
 {
     SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
     StatusT status;
-    readReceiver(instrument.receiver(), status);
-    status.card = instrument.memory().isPresent(CARD);
-    if (status.card)
-        status.memory =
-            static_cast<int>(instrument.memory().free(CARD) * 100 / instrument.memory().size(CARD));
+    if (instrument.platform() == SIM::PLATFORM_GNSS) {
+        readReceiver(instrument.receiver(), instrument.receiver().corrections(), status);
+    } else {
+        status.good = instrument.totalStation().hasTarget();
+        status.solution = status.good ? "Target" : "None";
+    }
+    const SIM::MemoryC& memory = instrument.memory();
+    if (memory.isPresent(CARD) && memory.size(CARD) > 0)
+        status.card = static_cast<int>(memory.free(CARD) * 100 / memory.size(CARD));
     const SIM::PowerC& power = instrument.power();
     status.battery = power.batteries()[static_cast<size_t>(power.active())].charge;
     BSS::TIM::YmdhmsC now;

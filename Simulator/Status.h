@@ -1,6 +1,21 @@
 #pragma once
 
-#include "Painter.h"
+#include "StringC.h"
 
-/** What the simulated instrument has to tell in its status bar now. */
+/** What the status bar tells of the instrument beside the icons that the applications set. */
+struct StatusT {
+    StringC solution;
+    bool good = false;
+    /** Negative without a receiver. */
+    int satellites = -1;
+    /** Seconds since the last correction, negative without corrections. */
+    double age = -1;
+    /** Free memory of the card in percent, negative without a card. */
+    int card = -1;
+    StringC time;
+    int battery = 100;
+
+    bool operator==(const StatusT&) const = default;
+};
+
 StatusT readStatus();

@@ -4,18 +4,23 @@
 
 #include <iostream>
 #include <map>
-#include <memory>
 
 #include "Front.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
 #include "Host.h"
-#include "Status.h"
+#include "Surroundings.h"
 #include "UTL_Clock.h"
 
 namespace {
 
-constexpr int FIRST_SCALE = 2;
+constexpr double MARGIN = 10;
+constexpr double SURROUNDINGS_X = MARGIN + FrontC::WIDTH + 16;
+constexpr double SURROUNDINGS_Y = MARGIN + 16;
+constexpr double WIDTH = SURROUNDINGS_X + SurroundingsC::WIDTH + 16;
+constexpr double HEIGHT = MARGIN + FrontC::HEIGHT + MARGIN + 3;
+constexpr ColourT TABLE = colour(0xE8ECEF);
+
 /** The status bar follows the instrument twice a second. */
 constexpr long long STATUS_PERIOD = 500;
 
@@ -25,14 +30,33 @@ struct DestroyT {
     void operator()(SDL_Texture* texture) const { SDL_DestroyTexture(texture); }
 };
 
-/** Shows the front, and takes mouse, touch and keyboard to the instrument. */
+/** How large a unit is at first: the window takes three quarters of the display. */
+double firstScale()
+{
+    constexpr double SHARE = 0.75;
+    SDL_Rect display{0, 0, 1280, 800};
+    SDL_GetDisplayUsableBounds(0, &display);
+    return SHARE * std::min(display.w / WIDTH, display.h / HEIGHT);
+}
+
+/** Where the units of the window lie on its pixels: as large as they fit, in the middle. */
+struct ViewT {
+    double scale, x, y;
+
+    ViewT(int width, int height)
+        : scale(std::min(width / WIDTH, height / HEIGHT)), x((width - WIDTH * scale) / 2),
+          y((height - HEIGHT * scale) / 2)
+    {
+    }
+};
+
+/** Shows the instrument and its surroundings, and takes mouse, touch and keyboard to them. */
 class WindowC {
 public:
-    explicit WindowC(std::function<void(SIM::EditionT)> chooseInstrument)
-        : m_oFront(std::move(chooseInstrument)),
+    WindowC(double scale, std::function<void(SIM::EditionT)> chooseInstrument)
+        : m_oSurroundings(std::move(chooseInstrument)),
           m_upWindow(SDL_CreateWindow("Surveying instrument", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                      static_cast<int>(FrontC::WIDTH) * FIRST_SCALE,
-                                      static_cast<int>(FrontC::HEIGHT) * FIRST_SCALE,
+                                      static_cast<int>(WIDTH * scale), static_cast<int>(HEIGHT * scale),
                                       SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI)),
           m_upRenderer(m_upWindow ? SDL_CreateRenderer(m_upWindow.get(), -1, 0) : nullptr)
     {
@@ -44,7 +68,7 @@ public:
     {
         m_oScreen = screen;
         m_bDirty = true;
-        // The hourglass must be seen while a handler works.
+        // It must be seen while the handler that shows it works.
         if (screen.hourglass)
             repaint();
     }
@@ -53,11 +77,8 @@ public:
     bool poll()
     {
         bool any = false;
-        SDL_Event event;
-        while (SDL_PollEvent(&event)) {
+        for (SDL_Event event; SDL_PollEvent(&event); any = true)
             handle(event);
-            any = true;
-        }
         if (UTL::ClockC::Ticks() >= m_llNextStatus) {
             m_llNextStatus = UTL::ClockC::Ticks() + STATUS_PERIOD;
             const StatusT status = readStatus();
@@ -77,7 +98,8 @@ private:
             GUI::SubSystemC::EndLoop();
             break;
         case SDL_MOUSEBUTTONDOWN:
-            press(event.button.x, event.button.y);
+            if (event.button.button == SDL_BUTTON_LEFT)
+                press(event.button.x, event.button.y);
             break;
         case SDL_MOUSEBUTTONUP:
             m_oFront.release();
@@ -86,10 +108,13 @@ private:
             GUI::InputC::Type(StringC(event.text.text));
             break;
         case SDL_KEYDOWN:
-            pressKey(event.key.keysym);
+        case SDL_KEYUP:
+            pressKey(event.key.keysym, event.type == SDL_KEYDOWN);
+            break;
+        case SDL_WINDOWEVENT:
             break;
         default:
-            break;
+            return;
         }
         m_bDirty = true;
     }
@@ -99,12 +124,14 @@ private:
         int width = 0;
         int height = 0;
         SDL_GetWindowSize(m_upWindow.get(), &width, &height);
-        const double scale = std::min(width / FrontC::WIDTH, height / FrontC::HEIGHT);
-        m_oFront.press((x - (width - FrontC::WIDTH * scale) / 2) / scale,
-                       (y - (height - FrontC::HEIGHT * scale) / 2) / scale);
+        const ViewT view(width, height);
+        const double left = (x - view.x) / view.scale;
+        const double top = (y - view.y) / view.scale;
+        if (!m_oFront.press(left - MARGIN, top - MARGIN))
+            m_oSurroundings.press(left - SURROUNDINGS_X, top - SURROUNDINGS_Y);
     }
 
-    static void pressKey(const SDL_Keysym& key)
+    void pressKey(const SDL_Keysym& key, bool down)
     {
         static const std::map<SDL_Keycode, wchar_t> s_codes{
             {SDLK_RETURN, GUI::KEYCODE_ENTER},   {SDLK_KP_ENTER, GUI::KEYCODE_ENTER},
@@ -113,9 +140,12 @@ private:
             {SDLK_LEFT, GUI::KEYCODE_LEFT},      {SDLK_RIGHT, GUI::KEYCODE_RIGHT},
             {SDLK_PAGEUP, GUI::KEYCODE_PAGE_UP}, {SDLK_PAGEDOWN, GUI::KEYCODE_PAGE_DOWN},
         };
-        const bool shift = key.mod & KMOD_SHIFT;
-        if (key.sym >= SDLK_F1 && key.sym <= SDLK_F6)
-            GUI::InputC::F(static_cast<int>(key.sym - SDLK_F1) + 1, shift);
+        if (key.sym == SDLK_LSHIFT || key.sym == SDLK_RSHIFT)
+            m_oFront.setShifted(down);
+        else if (!down)
+            return;
+        else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F6)
+            GUI::InputC::F(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
         else if (key.sym == SDLK_F11)
             GUI::InputC::FixKey(KEY_USER);
         else if (key.sym == SDLK_F12)
@@ -124,13 +154,26 @@ private:
             GUI::InputC::Key(code->second);
     }
 
+    void paint(cairo_t* target, const ViewT& view) const
+    {
+        cairo_set_source_rgb(target, TABLE.red, TABLE.green, TABLE.blue);
+        cairo_paint(target);
+        cairo_translate(target, view.x, view.y);
+        cairo_scale(target, view.scale, view.scale);
+        BrushC brush(target);
+        cairo_translate(target, MARGIN, MARGIN);
+        m_oFront.paint(brush, m_oScreen, m_oStatus);
+        cairo_translate(target, SURROUNDINGS_X - MARGIN, SURROUNDINGS_Y - MARGIN);
+        m_oSurroundings.paint(brush);
+    }
+
     void repaint()
     {
         m_bDirty = false;
         int width = 0;
         int height = 0;
         SDL_GetRendererOutputSize(m_upRenderer.get(), &width, &height);
-        if (width != m_iWidth || height != m_iHeight || !m_upTexture) {
+        if (width != m_iWidth || height != m_iHeight) {
             m_upTexture.reset(SDL_CreateTexture(m_upRenderer.get(), SDL_PIXELFORMAT_ARGB8888,
                                                 SDL_TEXTUREACCESS_STREAMING, width, height));
             m_iWidth = width;
@@ -143,12 +186,7 @@ private:
         cairo_surface_t* const surface = cairo_image_surface_create_for_data(
             static_cast<unsigned char*>(pixels), CAIRO_FORMAT_RGB24, width, height, pitch);
         cairo_t* const target = cairo_create(surface);
-        const double scale = std::min(width / FrontC::WIDTH, height / FrontC::HEIGHT);
-        cairo_set_source_rgb(target, 0.91, 0.925, 0.937);
-        cairo_paint(target);
-        cairo_translate(target, (width - FrontC::WIDTH * scale) / 2, (height - FrontC::HEIGHT * scale) / 2);
-        cairo_scale(target, scale, scale);
-        m_oFront.paint(target, m_oScreen, m_oStatus);
+        paint(target, ViewT(width, height));
         cairo_destroy(target);
         cairo_surface_destroy(surface);
         SDL_UnlockTexture(m_upTexture.get());
@@ -157,6 +195,7 @@ private:
     }
 
     FrontC m_oFront;
+    SurroundingsC m_oSurroundings;
     std::unique_ptr<SDL_Window, DestroyT> m_upWindow;
     std::unique_ptr<SDL_Renderer, DestroyT> m_upRenderer;
     std::unique_ptr<SDL_Texture, DestroyT> m_upTexture;
@@ -168,6 +207,16 @@ private:
     bool m_bDirty = true;
 };
 
+void runIn(WindowC& window, HostC& host)
+{
+    SDL_StartTextInput();
+    GUI::InputC::SetSource([&window] { return window.poll(); });
+    GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
+    host.run();
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::InputC::SetSource(nullptr);
+}
+
 }  // namespace
 
 int runWindow(const OptionsT& options)
@@ -177,21 +226,16 @@ int runWindow(const OptionsT& options)
                   << "). On a machine without one use ./run --keys \"…\".\n";
         return 1;
     }
+    bool opened = false;
     {
         HostC host(options.edition, options.data);
-        WindowC window([&host](SIM::EditionT edition) { host.change(edition); });
-        if (!window.isOpen()) {
+        WindowC window(firstScale(), [&host](SIM::EditionT edition) { host.change(edition); });
+        opened = window.isOpen();
+        if (opened)
+            runIn(window, host);
+        else
             std::cerr << "No window can be opened: " << SDL_GetError() << ".\n";
-            SDL_Quit();
-            return 1;
-        }
-        SDL_StartTextInput();
-        GUI::InputC::SetSource([&window] { return window.poll(); });
-        GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
-        host.run();
-        GUI::DesktopC::Instance()->OnScreen(nullptr);
-        GUI::InputC::SetSource(nullptr);
     }
     SDL_Quit();
-    return 0;
+    return opened ? 0 : 1;
 }

@@ -155,6 +155,7 @@ InputValidationC::ResultT ComboBoxCtrlC::Validate()
 void ComboBoxCtrlC::writeValue(ScreenT::LineT& line)
 {
     line.value = GetSelectedStr();
+    line.list = true;
     if (m_iMarked < 0)
         return;
     const int end = m_iFirst + visibleEntries();

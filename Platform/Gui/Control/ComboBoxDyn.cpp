@@ -66,6 +66,7 @@ bool ComboBoxDynCtrlC::IsEmpty() const
 void ComboBoxDynCtrlC::writeValue(ScreenT::LineT& line)
 {
     line.value = GetSelectedStr(false);
+    line.list = true;
 }
 
 bool ComboBoxDynCtrlC::handleKey(wchar_t key)

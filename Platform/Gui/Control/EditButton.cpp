@@ -28,6 +28,7 @@ void EditButtonCtrlC::writeTo(ScreenT& screen)
     button.text = m_sFirst;
     button.rect = GetSize();
     button.rect.height = LINE_HEIGHT;
+    button.button = true;
     button.enabled = GetCtrlState() != CS_Disabled;
     button.selected = HasFocus();
     screen.items.push_back(button);

@@ -237,6 +237,8 @@ void StandardDialogC::writeTo(ScreenT& screen)
         for (size_t i = first; i < screen.lines.size(); ++i)
             screen.lines[i].fixed = lines == &m_vFixed;
     }
+    screen.moreAbove = m_iScroll > 0;
+    screen.moreBelow = m_iScroll < m_iScrollMax;
     if (m_upMap && m_bShowMap)
         m_upMap->writeTo(screen);
 }

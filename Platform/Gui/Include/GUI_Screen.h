@@ -56,6 +56,8 @@ struct ScreenT {
         short colon = 0;
         StringC value;
         StringC unit;
+        /** The value is chosen from a list. */
+        bool list = false;
         /** BaseCtrlC::CtrlStateT; the value stands in a box in state 3. */
         int state = 0;
         bool focus = false;
@@ -122,6 +124,8 @@ struct ScreenT {
         /** RSC::BitmapManagerC::BitmapIndex, 490 none. */
         int bitmap = 490;
         RectT rect;
+        /** Stands among the lines of a page and is pressed. */
+        bool button = false;
         bool enabled = true;
         bool selected = false;
         bool operator==(const ItemT&) const = default;
@@ -193,6 +197,9 @@ struct ScreenT {
     std::vector<TabT> tabs;
     int tab = -1;
     std::vector<LineT> lines;
+    /** The scrolling lines go on. */
+    bool moreAbove = false;
+    bool moreBelow = false;
     std::optional<ListT> list;
     std::vector<ItemT> items;
     std::vector<TextT> texts;

@@ -47,10 +47,12 @@ public:
 
     /** Metres a second; 0 stands still. */
     void walk(double speed, double azimuth);
+    double speed() const { return m_dSpeed; }
 
     /** No satellite is seen below this elevation between the two azimuths, clockwise. */
     void blockSky(double from, double to, double elevation) { m_aObstacles.push_back({from, to, elevation}); }
     void openSky() { m_aObstacles.clear(); }
+    bool isSkyOpen() const { return m_aObstacles.empty(); }
 
     /** A device sends a text for an annotation, 1 to 4. Only those that the configuration expects come in. */
     void sendText(int annotation, const std::string& text);

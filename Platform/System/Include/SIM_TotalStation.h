@@ -36,6 +36,7 @@ public:
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);
     void loseTarget() { m_oTarget.reset(); }
+    bool hasTarget() const { return m_oTarget.has_value(); }
 
     double inclination() const { return m_dInclination; }
     void tilt(double inclination) { m_dInclination = inclination; }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+/** The instrument's memory: the folder asked for, or a fresh one that goes with the program. */
+class DataFolderC {
+public:
+    /** Throws std::runtime_error with a sentence for the user when nothing can be stored there. */
+    explicit DataFolderC(const std::string& wanted);
+    DataFolderC(const DataFolderC&) = delete;
+    DataFolderC& operator=(const DataFolderC&) = delete;
+    ~DataFolderC();
+
+    const std::string& path() const { return m_sPath; }
+
+private:
+    void take();
+
+    std::string m_sPath;
+    bool m_bFresh;
+    /** Held while the program runs, so that no second instrument writes into the same memory. */
+    int m_iLock = -1;
+};

@@ -1,0 +1,129 @@
+#include "Drawing.h"
+
+#include <numbers>
+
+#include "GUI_TextCtrl.h"
+#include "Pictures.h"
+#include "RSC_BitmapManager.h"
+
+namespace {
+
+using StrokeT = GUI::ScreenT::StrokeT;
+
+/** Entries of the palette that the drawings use; others are ink. */
+ColourT paletteOf(int entry)
+{
+    constexpr int ALERT = 7;
+    constexpr int QUIET = 8;
+    constexpr int ERASE = 15;
+    return entry == ALERT   ? look::ALERT
+           : entry == QUIET ? look::OFF
+           : entry == ERASE ? look::PAPER
+                            : look::INK;
+}
+
+GUI::PointT pointOf(const StrokeT& stroke, size_t i)
+{
+    return i < stroke.points.size() ? stroke.points[i] : GUI::PointT();
+}
+
+/** Runs of drawn and blank pixels, from 32 bits that begin with the highest. */
+std::vector<double> dashesOf(int pattern)
+{
+    constexpr int PIXELS = 32;
+    const auto bits = static_cast<unsigned>(pattern);
+    const auto isDrawn = [bits](int pixel) { return (bits >> (PIXELS - 1 - pixel) & 1) != 0; };
+    std::vector<double> dashes;
+    if (bits == 0 || !isDrawn(0) || bits == ~0u)
+        return dashes;
+    for (int pixel = 0; pixel < PIXELS; ++pixel) {
+        if (pixel == 0 || isDrawn(pixel) != isDrawn(pixel - 1))
+            dashes.push_back(0);
+        ++dashes.back();
+    }
+    return dashes;
+}
+
+void tracePath(cairo_t* target, const StrokeT& stroke)
+{
+    const GUI::PointT first = pointOf(stroke, 0);
+    const GUI::PointT second = pointOf(stroke, 1);
+    cairo_new_path(target);
+    switch (stroke.kind) {
+    case StrokeT::CIRCLE:
+    case StrokeT::DISC:
+        cairo_arc(target, first.x, first.y, second.x, 0, 2 * std::numbers::pi);
+        break;
+    case StrokeT::ARC:
+        cairo_arc(target, first.x, first.y, second.x, stroke.from, stroke.to);
+        break;
+    case StrokeT::ELLIPSE:
+        cairo_save(target);
+        cairo_translate(target, (first.x + second.x) / 2.0, (first.y + second.y) / 2.0);
+        cairo_scale(target, std::max((second.x - first.x) / 2.0, 0.5),
+                    std::max((second.y - first.y) / 2.0, 0.5));
+        cairo_arc(target, 0, 0, 1, 0, 2 * std::numbers::pi);
+        cairo_restore(target);
+        break;
+    case StrokeT::XOR_RECT:
+        cairo_rectangle(target, first.x, first.y, second.x - first.x, second.y - first.y);
+        break;
+    default:
+        for (const GUI::PointT& point : stroke.points)
+            cairo_line_to(target, point.x, point.y);
+    }
+}
+
+void paintPath(cairo_t* target, const StrokeT& stroke)
+{
+    const bool filled = stroke.kind == StrokeT::DISC || stroke.kind == StrokeT::POLYGON;
+    const ColourT ink = paletteOf(filled && stroke.fill >= 0 ? stroke.fill : stroke.colour);
+    cairo_set_source_rgb(target, ink.red, ink.green, ink.blue);
+    tracePath(target, stroke);
+    if (filled) {
+        cairo_fill(target);
+        return;
+    }
+    const std::vector<double> dashes = dashesOf(stroke.pattern);
+    cairo_set_dash(target, dashes.data(), static_cast<int>(dashes.size()), 0);
+    cairo_set_line_width(target, stroke.width);
+    cairo_stroke(target);
+    cairo_set_dash(target, nullptr, 0, 0);
+}
+
+void paintStroke(BrushC& brush, const StrokeT& stroke, const GUI::RectT& frame)
+{
+    const GUI::PointT at = pointOf(stroke, 0);
+    if (stroke.kind == StrokeT::BITMAP) {
+        const RSC::BitmapManagerC& bitmaps = *RSC::BitmapManagerC::Instance();
+        paintPicture(brush,
+                     PlaceT(at.x, at.y, bitmaps.GetWidth(stroke.bitmap), bitmaps.GetHeight(stroke.bitmap)),
+                     stroke.bitmap, look::ACCENT);
+    } else if (stroke.kind == StrokeT::TEXT) {
+        const double size = stroke.font == GUI::TextCtrlC::FONT_MICRO   ? 7.2
+                            : stroke.font == GUI::TextCtrlC::FONT_SMALL ? 8.4
+                                                                        : 9.6;
+        brush.text(PlaceT(at.x, at.y, frame.width - at.x, size * 1.3), stroke.text,
+                   {size, REGULAR, paletteOf(stroke.colour)});
+    } else {
+        paintPath(brush.target(), stroke);
+    }
+}
+
+}  // namespace
+
+void paintDrawing(BrushC& brush, const GUI::ScreenT::DrawingT& drawing)
+{
+    cairo_t* const target = brush.target();
+    const GUI::RectT& rect = drawing.rect;
+    const PlaceT place(rect);
+    cairo_save(target);
+    cairo_rectangle(target, place.x, place.y, place.width, place.height);
+    cairo_clip(target);
+    cairo_translate(target, place.x, place.y);
+    for (const StrokeT& stroke : drawing.strokes)
+        paintStroke(brush, stroke, rect);
+    cairo_restore(target);
+    if (drawing.frame)
+        brush.frame(place, look::EDIT_LINE);
+}
