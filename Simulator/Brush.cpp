@@ -44,7 +44,7 @@ bool isNumber(const StringC& text)
 {
     const std::wstring& characters = text.Str();
     return characters.find_first_of(L"0123456789") != std::wstring::npos &&
-           characters.find_first_not_of(L"0123456789+-.,:/' \u2009\u00b0\u2032\u2033\"") ==
+           characters.find_first_not_of(L"0123456789+-.,:/' \u2005\u00b0\u2032\u2033\"") ==
                std::wstring::npos;
 }
 
@@ -90,6 +90,12 @@ PlaceT BrushC::snap(const PlaceT& place) const
     cairo_device_to_user(m_poTarget, &left, &top);
     cairo_device_to_user(m_poTarget, &right, &bottom);
     return {left, top, right - left, bottom - top};
+}
+
+void BrushC::clip(const PlaceT& place)
+{
+    outline(m_poTarget, snap(place), 0);
+    cairo_clip(m_poTarget);
 }
 
 void BrushC::fill(const PlaceT& place, ColourT colour, double radius, double alpha)

@@ -68,6 +68,9 @@ public:
 
     cairo_t* target() const { return m_poTarget; }
 
+    /** Holds until the target is restored. */
+    void clip(const PlaceT& place);
+
     void fill(const PlaceT& place, ColourT colour, double radius = 0, double alpha = 1);
     void frame(const PlaceT& place, ColourT colour, double radius = 0, double line = 0.6);
     /** With round ends. */

@@ -118,8 +118,7 @@ void paintDrawing(BrushC& brush, const GUI::ScreenT::DrawingT& drawing)
     const GUI::RectT& rect = drawing.rect;
     const PlaceT place(rect);
     cairo_save(target);
-    cairo_rectangle(target, place.x, place.y, place.width, place.height);
-    cairo_clip(target);
+    brush.clip(place);
     cairo_translate(target, place.x, place.y);
     for (const StrokeT& stroke : drawing.strokes)
         paintStroke(brush, stroke, rect);

@@ -124,8 +124,7 @@ void FrontC::paint(BrushC& brush, const GUI::ScreenT& screen, const StatusT& sta
     cairo_t* const target = brush.target();
     cairo_save(target);
     cairo_translate(target, SCREEN_X, SCREEN_Y);
-    cairo_rectangle(target, 0, 0, GUI::SCREEN_WIDTH, GUI::SCREEN_HEIGHT);
-    cairo_clip(target);
+    brush.clip({0, 0, GUI::SCREEN_WIDTH, GUI::SCREEN_HEIGHT});
     GUI::ScreenT shown = screen;
     if (m_bShift)
         std::copy_n(shown.keys.begin() + FUNCTION_KEYS, FUNCTION_KEYS, shown.keys.begin());

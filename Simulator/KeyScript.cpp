@@ -50,8 +50,8 @@ bool readNumber(const std::string& text, T& number)
  */
 StepT waitFor(double seconds)
 {
-    constexpr long long BIT = 10;
     return [left = static_cast<long long>(seconds * 1000)]() mutable {
+        constexpr long long BIT = 10;
         const long long bit = std::min(left, BIT);
         left -= bit;
         UTL::ClockC::Advance(bit);

@@ -164,8 +164,7 @@ private:
         const double width = m_oBrush.widthOf(line.value, STYLE) + 1;
         cairo_t* const target = m_oBrush.target();
         cairo_save(target);
-        cairo_rectangle(target, room.x, room.y, room.width, room.height);
-        cairo_clip(target);
+        m_oBrush.clip(room);
         m_oBrush.text({room.x - hidden, room.y, width, room.height}, line.value, STYLE);
         m_oBrush.fill({room.x + cursor - hidden, room.y + 2.5, 0.8, room.height - 5}, look::ACCENT);
         cairo_restore(target);
@@ -410,7 +409,7 @@ void paintScreen(cairo_t* target, const GUI::ScreenT& screen, const StatusT& sta
 
 StringC partThousands(const StringC& text)
 {
-    constexpr wchar_t THIN_BLANK = L'\u2009';
+    constexpr wchar_t THIN_BLANK = L'\u2005';
     std::wstring number = text.Str();
     const size_t first = number.find_first_of(L"0123456789");
     const size_t point = std::min(number.find(L'.'), number.size());

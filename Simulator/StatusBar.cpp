@@ -12,14 +12,14 @@ constexpr double TEXT_SIZE = 9;
 
 /** Everything has its place, so nothing moves when a text changes. */
 constexpr double POSITION_X = 6;
-constexpr double SATELLITES_X = 50;
-constexpr double CORRECTIONS_X = 83;
-constexpr double MEMORY_X = 127;
+constexpr double SATELLITES_X = 54;
+constexpr double CORRECTIONS_X = 88;
+constexpr double MEMORY_X = 133;
 constexpr double TIME_X = 234;
 constexpr double BATTERY_X = 272;
 
-constexpr double ICONS_X = 174;
-constexpr double ICONS_PITCH = 15;
+constexpr double ICONS_X = 178;
+constexpr double ICONS_PITCH = 14;
 
 /** Icons that the applications show and hide. */
 struct SignT {
@@ -57,7 +57,7 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
     };
     brush.fill({0, 0, GUI::SCREEN_WIDTH, HEIGHT}, look::INK);
     if (!screen.icons.empty()) {
-        item(POSITION_X, 42, glyph::POSITION, status.solution, status.good ? look::GOOD : look::WHITE);
+        item(POSITION_X, 45, glyph::POSITION, status.solution, status.good ? look::GOOD : look::WHITE);
         if (status.satellites >= 0)
             item(SATELLITES_X, 32, glyph::SATELLITES, StringC().Format("%d", status.satellites));
         if (status.age >= 0)

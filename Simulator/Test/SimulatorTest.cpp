@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "GUI_Driver.h"
+#include "Brush.h"
+#include "DataFolder.h"
 #include "Headless.h"
 #include "KeyScript.h"
 #include "Painter.h"
 #include "ScreenText.h"
+#include "StatusBar.h"
 #include "UTL_Clock.h"
 #include "UTL_Test.h"
 
@@ -32,15 +34,86 @@ TEST(KeyScriptTest, KnowsEveryKeyAndNamesAnUnknownOne)
 {
     EXPECT_NO_THROW(
         KeyScriptC("F1 SF6 ENTER ESC UP DOWN LEFT RIGHT PGUP PGDN USER PROG 0 9 'type:North field' tap:12,40 "
-                   "wait:0.5"));
-    for (const char* word : {"F7", "SF0", "enter", "tap:1", "wait:-1", "wait:", "10"}) {
+                   "wait:0.5 type:O'Neil"));
+    for (const char* word : {"F7", "SF0", "enter", "tap:1", "wait:-1", "wait:", "10", "'type:open"}) {
         try {
             KeyScriptC script(word);
             ADD_FAILURE() << word;
         } catch (const std::invalid_argument& error) {
-            EXPECT_NE(std::string(error.what()).find(word), std::string::npos);
+            const std::string_view name(word + (*word == '\''));
+            EXPECT_NE(std::string(error.what()).find(name), std::string::npos);
         }
     }
+}
+
+TEST(PainterTest, NumbersShrinkButNoFigureIsCut)
+{
+    cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 10, 10);
+    cairo_t* const target = cairo_create(surface);
+    {
+        BrushC brush(target);
+        const BrushC::StyleT style;
+        const struct {
+            const char* text;
+            bool smaller, cut;
+        } cases[] = {{"P0007", false, false},
+                     {"4331297.03812345", true, false},
+                     {"-1234567890123456789.123456", true, false},
+                     {"Ridge road km 12", true, false},
+                     {"Ridge road, from the bridge to the tunnel", true, true}};
+        for (const auto& [text, smaller, cut] : cases) {
+            constexpr double WIDTH = 72;
+            const BrushC::FitT fit = brush.fit(text, style, WIDTH);
+            EXPECT_EQ(fit.size < style.size, smaller) << text;
+            EXPECT_EQ(fit.cut, cut) << text;
+            EXPECT_LE(brush.text({0, 0, WIDTH, 10}, text, style), WIDTH + 0.1) << text;
+        }
+    }
+    cairo_destroy(target);
+    cairo_surface_destroy(surface);
+}
+
+TEST(PainterTest, PartsThousandsOfNumbersOnly)
+{
+    const struct {
+        const wchar_t *text, *parted;
+    } cases[] = {{L"386", L"386"},
+                 {L"1204", L"1\u2005204"},
+                 {L"-4331297.0381", L"-4\u2005331\u2005297.0381"},
+                 {L"2026-12-18", L"2026-12-18"},
+                 {L"P12345", L"P12345"},
+                 {L"", L""}};
+    for (const auto& [text, parted] : cases)
+        EXPECT_EQ(partThousands(text), StringC(parted));
+}
+
+TEST(StatusBarTest, KnowsTheIconsThatAreShown)
+{
+    GUI::ScreenT screen;
+    EXPECT_EQ(statusIconAt(screen, 300, 10), std::nullopt);
+    screen.icons.assign(ICON_COUNT, 0);
+    EXPECT_EQ(statusIconAt(screen, 300, 10), ICON_BATTERY);
+    EXPECT_EQ(statusIconAt(screen, 300, 40), std::nullopt);
+    EXPECT_EQ(statusIconAt(screen, 150, 10), ICON_MEMORY);
+    EXPECT_EQ(statusIconAt(screen, 185, 10), std::nullopt);
+    screen.icons[ICON_BLUETOOTH] = 0x80;
+    EXPECT_EQ(statusIconAt(screen, 185, 10), ICON_BLUETOOTH);
+}
+
+TEST(DataFolderTest, BelongsToOneInstrumentAtATime)
+{
+    const UTL::TemporaryFolderC folder;
+    std::string fresh;
+    {
+        const DataFolderC first(folder.path() + "/new");
+        EXPECT_THROW(DataFolderC second(folder.path() + "/new"), std::runtime_error);
+        const DataFolderC third("");
+        fresh = third.path();
+        EXPECT_TRUE(std::filesystem::exists(fresh));
+    }
+    EXPECT_NO_THROW(DataFolderC again(folder.path() + "/new"));
+    EXPECT_FALSE(std::filesystem::exists(fresh));
+    EXPECT_THROW(DataFolderC file("/dev/null/x"), std::runtime_error);
 }
 
 TEST(ScreenTextTest, TellsWhatAPersonSees)

@@ -138,8 +138,9 @@ void LoopC::step(DialogC* modal)
     DesktopC::Instance()->Publish();
     if (!goOn())
         return;
-    if (modal && m_bEnding) {
-        ForceModalDialogClose();
+    if (m_bEnding) {
+        if (modal)
+            ForceModalDialogClose();
         return;
     }
     InputEventC event{InputEventC::KEY};
@@ -154,8 +155,7 @@ void LoopC::step(DialogC* modal)
             ForceModalDialogClose();
         return;
     }
-    if (!m_bEnding)
-        UTL::CallQueueC::Wait(m_fSource ? SOURCE_WAIT : LONGEST_WAIT);
+    UTL::CallQueueC::Wait(m_fSource ? SOURCE_WAIT : LONGEST_WAIT);
 }
 
 void LoopC::handle(const InputEventC& given)
