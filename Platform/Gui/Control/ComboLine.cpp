@@ -233,7 +233,7 @@ CodingComboLineCtrlC::CodingComboLineCtrlC(InputControlT kind, long id) : ComboL
 void CodingComboLineCtrlC::SetFocusNavigation(bool names, bool)
 {
     m_bNames = names;
-    m_bInName = m_bInName && names;
+    m_bInName = names;
 }
 
 bool CodingComboLineCtrlC::canEnterName() const
@@ -251,10 +251,6 @@ void CodingComboLineCtrlC::writeTo(ScreenT& screen)
     ScreenT::LineT value = frame();
     value.focus = value.focus && !isInName();
     value.label = {};
-    const short edge = value.colon;
-    value.rect.x = static_cast<short>(value.rect.x + edge);
-    value.rect.width = static_cast<short>(value.rect.width - edge);
-    value.colon = 0;
     if (InputCtrlC* const input = GetInputCtrl())
         input->writeValue(value);
 
@@ -262,7 +258,7 @@ void CodingComboLineCtrlC::writeTo(ScreenT& screen)
     name.state = m_oName.GetCtrlState();
     name.focus = HasFocus() && isInName();
     name.rect = GetSize();
-    name.rect.width = edge;
+    name.rect.width = value.colon;
     m_oName.writeValue(name);
 
     screen.lines.push_back(name);

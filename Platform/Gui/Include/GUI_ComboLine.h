@@ -145,7 +145,7 @@ public:
     explicit CodingComboLineCtrlC(InputControlT kind = IC_String, long id = 0);
 
     EditStringCtrlC* GetAttributeCtrl() { return &m_oName; }
-    /** Whether the focus also goes to the name. */
+    /** Whether the focus also goes to the name; then it begins there. */
     void SetFocusNavigation(bool names, bool = false);
 
     void writeTo(ScreenT& screen) override;

@@ -81,11 +81,18 @@ void FileEntryC::close()
 {
     m_poStore = nullptr;
     m_auReleased.clear();
+    // An object that goes lets go of others, which then leave the table too.
+    std::vector<std::unique_ptr<DbObjectC>> unused;
     for (auto next = m_apoObjects.begin(); next != m_apoObjects.end();) {
         DbObjectC& object = *next->second;
         object.m_eState = DbObjectC::OS_Unloaded;
         object.m_bChanged = false;
-        next = object.m_uHolders ? std::next(next) : m_apoObjects.erase(next);
+        if (object.m_uHolders) {
+            ++next;
+        } else {
+            unused.push_back(std::move(next->second));
+            next = m_apoObjects.erase(next);
+        }
     }
 }
 

@@ -41,6 +41,29 @@ TEST_F(ReferenceTest, SurvivesClosingButNotAnotherFileInItsPlace)
     EXPECT_FALSE(name.IsInDB());
 }
 
+TEST_F(ReferenceTest, FileClosesWholeWhenItsObjectsReferToEachOther)
+{
+    {
+        WriteC write;
+        for (int i = 0; i < 100; ++i) {
+            auto* code = DbCodeDescriptorC::CreateCodeDescriptor(&job);
+            code->SetCodeGroup(DbCodeGroupC::CreateCodeGroup(&job));
+        }
+    }
+    job.Close();
+    job.Open("SITE", DbDatabaseC::AS_Write);
+    DbCodeGroupIteratorC group;
+    const DbCodeGroupExtentC groups(&job);
+    for (groups.SetupIterator(group); group.Not_done(); group.Advance())
+        EXPECT_TRUE(group.GetElement().IsInDB());
+    DbCodeDescriptorIteratorC code;
+    const DbCodeDescriptorExtentC codes(&job);
+    for (codes.SetupIterator(code); code.Not_done(); code.Advance())
+        EXPECT_TRUE(code.GetElement()->GetCodeGroup().IsInDB());
+    job.Close();
+    EXPECT_FALSE(code.GetElement().IsInDB());
+}
+
 TEST_F(ReferenceTest, TwoDatabasesOnOneFileShareItsObjects)
 {
     DbDatabaseC second;
