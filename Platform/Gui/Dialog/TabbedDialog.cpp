@@ -132,14 +132,17 @@ void TabbedDialogC::markClosed()
 void TabbedDialogC::activateNewPages()
 {
     const std::weak_ptr<void> alive = life();
-    for (size_t i = 0; !alive.expired() && i < m_vPages.size(); ++i) {
-        PageC& page = m_vPages[i];
-        if (std::exchange(page.alive, true))
-            continue;
-        if (page.dialog)
-            page.dialog->activate();
+    // A page that comes to life may add and remove others.
+    while (!alive.expired()) {
+        const auto next =
+            std::find_if(m_vPages.begin(), m_vPages.end(), [](const PageC& page) { return !page.alive; });
+        if (next == m_vPages.end())
+            return;
+        next->alive = true;
+        if (next->dialog)
+            next->dialog->activate();
         else
-            AppBaseC::start(*page.controller);
+            AppBaseC::start(*next->controller);
     }
 }
 

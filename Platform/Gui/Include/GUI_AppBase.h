@@ -85,6 +85,8 @@ protected:
     static void start(ControllerC& controller);
     /** Ends with the code once nothing is left to show. */
     virtual void endEmpty(long code) { (void)code; }
+    /** A dialog that goes with the host only. */
+    virtual bool needs(const DialogC&) const { return false; }
     /** Closes everything that is open in it. */
     void closeAll(long code);
 
@@ -119,10 +121,12 @@ private:
     static void leave(const OpenC& entry, AppBaseC* host, LeavingT& leaving);
     void leaveAll(LeavingT& leaving);
     static void tellClosed(const LeavingT& leaving, long code);
+    /** A page that shows nothing would leave the user with nothing to press. */
+    void endWhenEmpty();
     void finishClose(const OpenC& entry, const LeavingT& leaving, long code);
 
-    template <class T>
-    void discard(std::unique_ptr<T> object, const OpenC& entry);
+    /** Deletes what has left the tables: at once when its closing is being told, else as later work. */
+    void discard(const OpenC& entry);
     /** A host that stands in a dialog makes itself known there: its pages cover the dialog. */
     void joinDialog();
 

@@ -89,8 +89,8 @@ public:
 
     /** The screen as it is now. */
     ScreenT GetScreen() const;
-    /** Called with each new screen. */
-    void OnScreen(std::function<void(const ScreenT&)> listener) { m_fListener = std::move(listener); }
+    /** Called with the screen as it is, then with each new one. */
+    void OnScreen(std::function<void(const ScreenT&)> listener);
     /** Hands the screen to the listener when it changed; the loop does this after every event. */
     void Publish();
 

@@ -102,6 +102,9 @@ public:
     std::vector<ControllerC*> pages() const override;
     bool confirmAll() override;
 
+protected:
+    bool needs(const DialogC& dialog) const override { return &dialog == m_poDialog; }
+
 private:
     void addTabs();
 

@@ -59,7 +59,8 @@ bool AppBaseC::AddDialog(long id, DialogC* dialog, bool active)
 {
     if (!dialog || dialog->m_poOwner || dialog->m_poTabs)
         return false;
-    DestroyDialog(id);
+    if (GetDialog(id) && !DestroyDialog(id))
+        return false;
     dialog->m_poOwner = this;
     dialog->SetId(id);
     m_mDialogs[id].reset(dialog);
@@ -199,8 +200,14 @@ void AppBaseC::start(ControllerC& controller)
     if (life.expired())
         return;
     controller.OnControllerActivated();
-    if (!life.expired())
-        controller.m_bFresh = false;
+    if (life.expired())
+        return;
+    controller.m_bFresh = false;
+    if (controller.open().empty() && !controller.tabs())
+        OBS::LaterAt(controller.level(), [&controller, life] {
+            if (!life.expired())
+                controller.endWhenEmpty();
+        });
 }
 
 void AppBaseC::activateOpen()
@@ -314,24 +321,38 @@ void AppBaseC::finishClose(const OpenC& entry, const LeavingT& leaving, long cod
     });
 }
 
-template <class T>
-void AppBaseC::discard(std::unique_ptr<T> object, const OpenC& entry)
+void AppBaseC::discard(const OpenC& entry)
 {
+    (entry.dialog ? entry.dialog->m_poOwner : entry.controller->m_poOwner) = nullptr;
     const bool wasOpen = std::erase(m_vOpen, entry) > 0;
     std::erase(m_vPending, entry);
     if (m_oFirst == entry)
         m_oFirst = {};
+    LeavingT nobodyToTell;
+    leave(entry, nullptr, nobodyToTell);
+    const auto destroy = [entry, life = entry.dialog ? entry.dialog->life() : entry.controller->hostLife()] {
+        if (life.expired())
+            return;
+        StageC::instance().hideWithin(entry);
+        delete entry.dialog;
+        delete entry.controller;
+    };
     if (m_oClosing == entry) {
         m_oClosing = {};
+        destroy();
         return;
     }
-    OBS::LaterAt(level(), [this, life = hostLife(), entry, wasOpen,
-                           gone = std::shared_ptr<T>(std::move(object))]() mutable {
-        StageC::instance().hideWithin(entry);
-        gone.reset();
-        if (wasOpen && !life.expired() && m_bAlive && m_vOpen.empty() && !m_poInDialog)
-            endEmpty(EC_KEY_BACK);
+    OBS::LaterAt(level(), [this, life = hostLife(), wasOpen, destroy] {
+        destroy();
+        if (wasOpen && !life.expired())
+            endWhenEmpty();
     });
+}
+
+void AppBaseC::endWhenEmpty()
+{
+    if (m_bAlive && m_vOpen.empty() && !m_poInDialog)
+        endEmpty(EC_KEY_BACK);
 }
 
 bool AppBaseC::DestroyController(long id)
@@ -339,35 +360,39 @@ bool AppBaseC::DestroyController(long id)
     const auto found = m_mControllers.find(id);
     if (found == m_mControllers.end())
         return false;
-    std::unique_ptr<ControllerC> controller = std::move(found->second);
-    m_mControllers.erase(found);
-    const OpenC entry{id, controller.get(), nullptr};
-    discard(std::move(controller), entry);
+    const OpenC entry{id, found->second.get(), nullptr};
+    m_mControllers.extract(found).mapped().release();
+    discard(entry);
     return true;
 }
 
 bool AppBaseC::DestroyDialog(long id)
 {
     const auto found = m_mDialogs.find(id);
-    if (found == m_mDialogs.end())
+    if (found == m_mDialogs.end() || needs(*found->second))
         return false;
-    std::unique_ptr<DialogC> dialog = std::move(found->second);
-    m_mDialogs.erase(found);
-    const OpenC entry{id, nullptr, dialog.get()};
-    discard(std::move(dialog), entry);
+    const OpenC entry{id, nullptr, found->second.get()};
+    m_mDialogs.extract(found).mapped().release();
+    discard(entry);
     return true;
 }
 
 void AppBaseC::DestroyAllControllers()
 {
-    while (!m_mControllers.empty())
-        DestroyController(m_mControllers.begin()->first);
+    std::vector<long> ids;
+    for (const auto& [id, controller] : m_mControllers)
+        ids.push_back(id);
+    for (const long id : ids)
+        DestroyController(id);
 }
 
 void AppBaseC::DestroyAllDialogs()
 {
-    while (!m_mDialogs.empty())
-        DestroyDialog(m_mDialogs.begin()->first);
+    std::vector<long> ids;
+    for (const auto& [id, dialog] : m_mDialogs)
+        ids.push_back(id);
+    for (const long id : ids)
+        DestroyDialog(id);
 }
 
 }  // namespace GUI

@@ -149,6 +149,12 @@ void DesktopC::LanguageChange()
         view.page->RefreshControls();
 }
 
+void DesktopC::OnScreen(std::function<void(const ScreenT&)> listener)
+{
+    m_fListener = std::move(listener);
+    m_oPublished.reset();
+}
+
 void DesktopC::Publish()
 {
     if (!m_fListener)

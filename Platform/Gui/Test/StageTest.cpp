@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "TracedPages.h"
 
 namespace {
@@ -427,6 +429,34 @@ TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)
     EXPECT_EQ(box.Execute(), GUI::MessageDialogC::MR_NO);
     EXPECT_EQ(shortCalls, 30);
     EXPECT_EQ(longCalls, 6);
+}
+
+/** Shows a page while the loop runs, as the task of the applications does. */
+class InstrumentTaskC : public GUI::SubSystemC {
+protected:
+    void OnTaskStart() override
+    {
+        GUI::AppMgntC::SetActiveApp(new trace::ProgramC(1, new StepC("menu", new PageC("list"))));
+    }
+    void OnTaskEnd() override { GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL); }
+};
+
+TEST(SubSystemTest, LoopRunsUntilAnotherThreadStopsItAndStartsAgain)
+{
+    GUI::SubSystemC::SetPlatform(GUI::SP_LIBRARY);
+    for (int round = 0; round < 50; ++round) {
+        trace::taken();
+        InstrumentTaskC task;
+        task.init(BSS::TSK::START_NORMAL);
+        GUI::DesktopC::Instance()->OnScreen([&task](const GUI::ScreenT&) {
+            if (trace::s_calls.find("list.FocusGot") != std::string::npos)
+                std::thread([&task] { task.stop(BSS::TSK::STOP_NORMAL); }).join();
+        });
+        task.start(BSS::TSK::START_NORMAL);
+        EXPECT_NE(trace::taken().find("list.FocusGot ~program1 ~menu ~list"), std::string::npos);
+    }
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::SubSystemC::SetPlatform(GUI::SP_GPS);
 }
 
 }  // namespace

@@ -150,10 +150,12 @@ public:
     {
         note(m_sName + ".DialogClosed(" + std::to_string(id) + "," + std::to_string(code) + ")");
     }
+    bool ConfirmClose(bool) override { return !refuses; }
     void OnF1Pressed() override { press(); }
     void OnF3Pressed() override { note(m_sName + ".F3"); }
 
     std::function<void()> press = [] {};
+    bool refuses = false;
     std::function<void()> activated = [] {};
     std::function<void(long id)> controllerClosed = [](long) {};
 
