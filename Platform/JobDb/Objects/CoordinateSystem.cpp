@@ -1,5 +1,6 @@
 #include "ODM/CoordinateSystem.h"
 
+#include "ODM/Transaction.h"
 #include "Store/Belonging.h"
 #include "Store/Store.h"
 #include "Store/Table.h"
@@ -56,6 +57,8 @@ TransformationKindT DbTransformationC::GetTransformationKind() const
 
 void DbTransformationC::SetTransformationParameters(const DbTransformationParamC& parameters)
 {
+    if (parameters.GetKind() == CVT::TRF_HYBRID_3D && !dynamic_cast<const DbHybrid3dTrfParamC*>(&parameters))
+        throw DbErrorC(DbErrorC::EK_Storage, "a stored hybrid set names records, not transformations");
     mark_modified();
     m_Parameters = parameters.GetKind() ? parameters.Clone() : nullptr;
 }
