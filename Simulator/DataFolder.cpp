@@ -9,6 +9,22 @@
 #include <filesystem>
 #include <stdexcept>
 
+namespace {
+
+/** A new instrument brings the geoid model of the region in which it starts. */
+void deliverModels(const std::filesystem::path& memory)
+{
+    const std::filesystem::path geoids = memory / "System/Gps/Geoid";
+    if (std::filesystem::exists(geoids))
+        return;
+    std::error_code error;
+    std::filesystem::create_directories(geoids, error);
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", error);
+    std::filesystem::copy(program.parent_path() / "models", geoids, error);
+}
+
+}  // namespace
+
 DataFolderC::DataFolderC(const std::string& wanted) : m_sPath(wanted), m_bFresh(wanted.empty())
 {
     if (m_bFresh) {
@@ -42,6 +58,7 @@ void DataFolderC::take()
     if (result != 0 || ftruncate(m_iLock, 0) != 0)
         throw std::runtime_error("The instrument cannot store anything in " + m_sPath + ": " +
                                  std::strerror(result) + ".");
+    deliverModels(m_sPath);
 }
 
 DataFolderC::~DataFolderC()

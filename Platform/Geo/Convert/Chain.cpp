@@ -76,10 +76,10 @@ void check(const SDI::PositionC& position)
 
 ChainC::ChainC(const TransformationSetC& set) : m_oSet(set)
 {
-    if (const EllipsoidC* ellipsoid = set.GetReferenceEllipsoid())
-        attempt(m_vDatumSteps, [&](StepsT&) { m_oLocal = CartesianC(*ellipsoid); });
-    makeDatumSteps();
-    makeGridSteps();
+    const EllipsoidC ellipsoid = set.GetReferenceEllipsoid() ? *set.GetReferenceEllipsoid() : EllipsoidC();
+    attempt(m_vDatumSteps, [&](StepsT&) { m_oLocal = CartesianC(ellipsoid); });
+    makeDatumSteps(ellipsoid);
+    makeGridSteps(ellipsoid);
     if (const GeoidModelC* geoid = set.GetGeoidModel()) {
         try {
             m_spGeoid = std::make_shared<const ModelFileC>(geoid->GetFileName(), ErrorC::GEOID_FILE);
@@ -102,55 +102,47 @@ void ChainC::attempt(StepsT& steps, Add addition)
     }
 }
 
-void ChainC::addHeightKind(const TransformationC& transformation, FrameT first)
-{
-    if (const auto kind = deliveredHeight(*transformation.GetTransformationParameters()))
-        std::fill(m_aeHeight + first, std::end(m_aeHeight),
-                  *kind == CrsT::HEIGHT_ORTHOMETRIC ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL);
-}
-
-void ChainC::makeDatumSteps()
+bool ChainC::addCorrections(StepsT& steps, CSCSModelC::ModelKindT kind)
 {
     const CSCSModelC* const model = m_oSet->GetCSCSModel();
-    const int kind = model ? model->GetModelKind() : CSCSModelC::CSCS_NONE;
-    const auto addModel = [model](StepsT& steps) { add<CorrectionsC>(steps, model->GetFileName()); };
-    if (kind == CSCSModelC::CSCS_DATUM) {
-        attempt(m_vDatumSteps, addModel);
-    } else if (const TransformationC* transformation = m_oSet->GetDatumTransformation()) {
-        const EllipsoidC* const ellipsoid = m_oSet->GetReferenceEllipsoid();
-        attempt(m_vDatumSteps, [&](StepsT& steps) {
-            addDatumShift(steps, *transformation->GetTransformationParameters(),
-                          ellipsoid ? *ellipsoid : EllipsoidC());
-        });
-        addHeightKind(*transformation, LOCAL);
-    }
-    if (kind == CSCSModelC::CSCS_GEOGRAPHIC || kind == CSCSModelC::CSCS_GEOGRAPHIC_4)
-        attempt(m_vDatumSteps, addModel);
+    if (!model || model->GetModelKind() != kind)
+        return false;
+    attempt(steps, [model](StepsT& all) { add<CorrectionsC>(all, model->GetFileName()); });
+    return true;
 }
 
-void ChainC::makeGridSteps()
+void ChainC::makeDatumSteps(const EllipsoidC& ellipsoid)
 {
-    const ProjectionC* const projection = m_oSet->GetProjection();
-    m_bProjection = projection && projection->GetProjectionKind() != PRJ_UNDEFINED;
-    if (m_bProjection) {
-        const EllipsoidC* const ellipsoid = m_oSet->GetReferenceEllipsoid();
+    const TransformationC* const transformation = m_oSet->GetDatumTransformation();
+    if (!addCorrections(m_vDatumSteps, CSCSModelC::CSCS_DATUM) && transformation) {
+        const TrfParamC& parameters = *transformation->GetTransformationParameters();
+        attempt(m_vDatumSteps, [&](StepsT& steps) { addDatumShift(steps, parameters, ellipsoid); });
+        m_eLocalHeight = m_eGridHeight = deliveredHeight(parameters).value_or(m_eLocalHeight);
+    }
+    addCorrections(m_vDatumSteps, CSCSModelC::CSCS_GEOGRAPHIC);
+    addCorrections(m_vDatumSteps, CSCSModelC::CSCS_GEOGRAPHIC_4);
+}
+
+void ChainC::makeGridSteps(const EllipsoidC& ellipsoid)
+{
+    if (const ProjectionC* projection = m_oSet->GetProjection();
+        projection && projection->GetProjectionKind() != PRJ_UNDEFINED) {
+        m_bProjection = true;
         attempt(m_vGridSteps, [&](StepsT& steps) {
-            addProjection(steps, *projection->GetProjectionParameters(),
-                          ellipsoid ? *ellipsoid : EllipsoidC());
+            addProjection(steps, *projection->GetProjectionParameters(), ellipsoid);
         });
     }
-    const CSCSModelC* const model = m_oSet->GetCSCSModel();
-    if (model && model->GetModelKind() == CSCSModelC::CSCS_GRID)
-        attempt(m_vGridSteps, [model](StepsT& steps) { add<CorrectionsC>(steps, model->GetFileName()); });
+    addCorrections(m_vGridSteps, CSCSModelC::CSCS_GRID);
     for (const TransformationC* transformation :
          {m_oSet->GetProjectedTransformation(), m_oSet->GetLocalTransformation()}) {
         if (!transformation)
             continue;
-        attempt(m_vGridSteps, [&](StepsT& steps) {
-            addGridTransformation(steps, *transformation->GetTransformationParameters());
-        });
-        addHeightKind(*transformation, GRID);
-        m_bLifts = true;
+        const TrfParamC& parameters = *transformation->GetTransformationParameters();
+        attempt(m_vGridSteps, [&](StepsT& steps) { addGridTransformation(steps, parameters); });
+        if (const auto kind = deliveredHeight(parameters)) {
+            m_eGridHeight = *kind;
+            m_bLifts = true;
+        }
     }
     addResiduals();
 }
@@ -183,6 +175,11 @@ void ChainC::addResiduals()
         add<ResidualsC>(m_vGridSteps, points, distribution);
 }
 
+CrsT::HeightKindT ChainC::ownHeight(FrameT frame) const
+{
+    return frame == GRID ? m_eGridHeight : frame == LOCAL ? m_eLocalHeight : CrsT::HEIGHT_ELLIPSOIDAL;
+}
+
 ChainC::FrameT ChainC::frameOf(const CrsT& crs)
 {
     if (crs.GetSystemKind() == CrsT::SYSTEM_GRID)
@@ -208,6 +205,13 @@ bool ChainC::connects(const CrsT& from, const CrsT& to) const
 
 void ChainC::move(PlaceC& place, FrameT from, FrameT to) const
 {
+    if (from == to)
+        return;
+    if (m_oLast.to == from && m_oLast.from == to && m_oLast.end == place) {
+        place = m_oLast.start;
+        return;
+    }
+    const PlaceC start = place;
     const auto back = [&place](const StepsT& steps) {
         for (auto step = steps.rbegin(); step != steps.rend(); ++step)
             (*step)->backward(place);
@@ -224,6 +228,7 @@ void ChainC::move(PlaceC& place, FrameT from, FrameT to) const
         forth(m_vDatumSteps);
     if (from != GRID && to == GRID)
         forth(m_vGridSteps);
+    m_oLast = {from, to, start, place};
 }
 
 const CartesianC& ChainC::cartesian(const CrsT& crs) const
@@ -249,7 +254,7 @@ SDI::PositionC ChainC::convert(const SDI::PositionC& position, CrsT::CoordSystem
     if (crs.GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY ||
         (crs.GetSystemKind() == system && crs.GetDatumKind() == datum))
         return position;
-    const FrameT from = frameOf(crs);
+    FrameT from = frameOf(crs);
     const FrameT to = frameOf(target);
     if (const auto reason = obstacle(from, to))
         throw *reason;
@@ -257,23 +262,10 @@ SDI::PositionC ChainC::convert(const SDI::PositionC& position, CrsT::CoordSystem
     SDI::PositionC result = position;
     PlaceC place = placeOf(position);
     const double height = place.height;
-    const bool own = isCartesian(crs) || crs.GetHeightKind() == ownHeight(from);
-    bool known = hasHeight(crs) && own;
-    if (hasHeight(crs) && !own) {
-        try {
-            const auto separation = fromOrthometric(place, from);
-            known = separation.has_value();
-            if (known)
-                note(*separation, result);
-        } catch (const ErrorC&) {
-            if (isCartesian(target))
-                throw;
-        }
-        if (!known && isCartesian(target))
-            throw ErrorC(ErrorC::GEOID_AREA, "The height needs a geoid model that covers the place.");
-    }
+    const bool other = hasHeight(crs) && !isCartesian(crs) && crs.GetHeightKind() != ownHeight(from);
+    const bool known = other ? bringOwnHeight(place, from, isCartesian(target), result) : hasHeight(crs);
     move(place, from, to);
-    if (hasHeight(crs) && !own && to != WGS84) {
+    if (other && to != WGS84) {
         // The other kind of height is the same in all local systems.
         place.height = height;
         target.SetHeightKind(crs.GetHeightKind());
@@ -287,6 +279,29 @@ SDI::PositionC ChainC::convert(const SDI::PositionC& position, CrsT::CoordSystem
     result.SetCRS(target);
     result.SetCoords({place.first, place.second, place.height});
     return result;
+}
+
+/**
+ * Moves the place to the height frame, where its own height is known. False when nothing leads there; a
+ * conversion that needs the height ends then.
+ */
+bool ChainC::bringOwnHeight(PlaceC& place, FrameT& frame, bool needed, SDI::PositionC& position) const
+{
+    try {
+        PlaceC there;
+        if (const auto separation = fromOrthometric(place, frame, there)) {
+            note(*separation, position);
+            place = there;
+            frame = heightFrame();
+            return true;
+        }
+    } catch (const ErrorC&) {
+        if (needed)
+            throw;
+    }
+    if (needed)
+        throw ErrorC(ErrorC::GEOID_AREA, "The height needs a geoid model that covers the place.");
+    return false;
 }
 
 ChainC::FrameT ChainC::heightFrame() const
@@ -330,18 +345,32 @@ std::optional<ChainC::SeparationC> ChainC::separationAt(const PlaceC& place) con
     return SeparationC{undulation - (grid.height - local.height), undulation};
 }
 
-/** Turns the height into the own one of the frame; none without a way, and the place is as it was. */
-std::optional<ChainC::SeparationC> ChainC::fromOrthometric(PlaceC& place, FrameT frame) const
+/**
+ * Turns the height into the own one of the frame, and tells where the place lies in the height frame. None
+ * without a way; the place is then as it was.
+ */
+std::optional<ChainC::SeparationC> ChainC::fromOrthometric(PlaceC& place, FrameT frame, PlaceC& there) const
 {
     if (ownHeight(frame) == CrsT::HEIGHT_ORTHOMETRIC)
         return {};
-    PlaceC there = place;
-    move(there, frame, heightFrame());
-    const auto separation = separationAt(there);
-    if (separation) {
-        there.height = place.height + separation->height;
-        move(there, heightFrame(), frame);
-        place.height = there.height;
+    const double orthometric = place.height;
+    const FrameT end = heightFrame();
+    // The steps of the grid move a place alike at every height.
+    const FrameT begin = end == WGS84 ? std::min(frame, LOCAL) : frame;
+    PlaceC here = place;
+    move(here, frame, begin);
+    std::optional<SeparationC> separation;
+    // A first guess of the height moves the place by less than a millimetre: the second time is exact.
+    for (int step = 0; step < (begin == end ? 1 : 2); ++step) {
+        there = here;
+        move(there, begin, end);
+        separation = separationAt(there);
+        if (!separation)
+            return {};
+        const double own = orthometric + separation->height;
+        place.height += own - there.height;
+        here.height += own - there.height;
+        there.height = own;
     }
     return separation;
 }
@@ -385,10 +414,11 @@ bool ChainC::changeHeight(SDI::PositionC& position, CrsT::HeightKindT kind) cons
             throw ErrorC(ErrorC::NO_PROJECTION,
                          "The coordinate system does not connect WGS84 and local coordinates.");
         PlaceC place = placeOf(result);
+        PlaceC there;
         const bool orthometric = kind == CrsT::HEIGHT_ORTHOMETRIC;
         const auto separation = !way          ? std::nullopt
                                 : orthometric ? toOrthometric(place, frame)
-                                              : fromOrthometric(place, frame);
+                                              : fromOrthometric(place, frame, there);
         if (!separation)
             return false;
         note(*separation, result);

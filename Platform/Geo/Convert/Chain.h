@@ -42,10 +42,18 @@ private:
         std::optional<double> undulation;
     };
 
-    void makeDatumSteps();
-    void makeGridSteps();
+    struct WayC {
+        FrameT from = WGS84;
+        FrameT to = WGS84;
+        PlaceC start;
+        PlaceC end;
+    };
+
+    void makeDatumSteps(const EllipsoidC& ellipsoid);
+    void makeGridSteps(const EllipsoidC& ellipsoid);
+    /** False when the set has no grid model of this kind. */
+    bool addCorrections(StepsT& steps, CSCSModelC::ModelKindT kind);
     void addResiduals();
-    void addHeightKind(const TransformationC& transformation, FrameT first);
     template <class Add>
     void attempt(StepsT& steps, Add addition);
 
@@ -57,14 +65,16 @@ private:
     const CartesianC& cartesian(const CrsT& crs) const;
     PlaceC placeOf(const SDI::PositionC& position) const;
 
-    CrsT::HeightKindT ownHeight(FrameT frame) const { return m_aeHeight[frame]; }
+    /** Kind of the heights that the steps deliver there. */
+    CrsT::HeightKindT ownHeight(FrameT frame) const;
     FrameT lastFrame() const { return m_bProjection ? GRID : LOCAL; }
     /** Where own and orthometric heights are compared. */
     FrameT heightFrame() const;
     std::optional<SeparationC> separationAt(const PlaceC& place) const;
     double undulationAt(const PlaceC& place) const;
-    std::optional<SeparationC> fromOrthometric(PlaceC& place, FrameT frame) const;
+    std::optional<SeparationC> fromOrthometric(PlaceC& place, FrameT frame, PlaceC& there) const;
     std::optional<SeparationC> toOrthometric(PlaceC& place, FrameT frame) const;
+    bool bringOwnHeight(PlaceC& place, FrameT& frame, bool needed, SDI::PositionC& position) const;
     void note(const SeparationC& separation, SDI::PositionC& position) const;
 
     std::optional<TransformationSetC> m_oSet;
@@ -76,10 +86,11 @@ private:
     bool m_bProjection = false;
     /** Some grid step changes heights. */
     bool m_bLifts = false;
-    /** Kind of the heights that the steps deliver, by frame. */
-    CrsT::HeightKindT m_aeHeight[3] = {CrsT::HEIGHT_ELLIPSOIDAL, CrsT::HEIGHT_ELLIPSOIDAL,
-                                       CrsT::HEIGHT_ELLIPSOIDAL};
+    CrsT::HeightKindT m_eLocalHeight = CrsT::HEIGHT_ELLIPSOIDAL;
+    CrsT::HeightKindT m_eGridHeight = CrsT::HEIGHT_ELLIPSOIDAL;
     PartT<ModelFileC> m_spGeoid;
+    /** Callers convert a place, then its height: that needs the way back, which is known. */
+    mutable WayC m_oLast;
     std::optional<ErrorC> m_oGeoidError;
 };
 

@@ -12,6 +12,7 @@ struct PlaceC {
     double second = 0;
     double height = 0;
 
+    bool operator==(const PlaceC&) const = default;
     friend PlaceC operator+(const PlaceC& a, const PlaceC& b)
     {
         return {a.first + b.first, a.second + b.second, a.height + b.height};

@@ -168,15 +168,19 @@ void addGridTransformation(StepsT& steps, const TrfParamC& parameters)
 
 std::optional<HeightKindT> deliveredHeight(const TrfParamC& parameters)
 {
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto known = [](HeightKindT kind) {
+        return kind == CrsT::HEIGHT_ORTHOMETRIC ? kind : CrsT::HEIGHT_ELLIPSOIDAL;
+    };
     switch (parameters.GetKind()) {
     case TRF_HELMERT_3D:
-        return static_cast<const Helmert3dTrfParamC&>(parameters).GetHeightKind();
+        return known(static_cast<const Helmert3dTrfParamC&>(parameters).GetHeightKind());
     case TRF_HEIGHT_APPROXIMATION:
-        return static_cast<const Approx1dTrfParamC&>(parameters).GetHeightKind();
+        return known(static_cast<const Approx1dTrfParamC&>(parameters).GetHeightKind());
     case TRF_HYBRID_3D:
-        return static_cast<const Hybrid3dTrfParamC&>(parameters).GetHeightKind();
+        return known(static_cast<const Hybrid3dTrfParamC&>(parameters).GetHeightKind());
     case TRF_AFFINE_3D:
-        return static_cast<const AffineCol3dTrfParamC&>(parameters).GetHeightKind();
+        return known(static_cast<const AffineCol3dTrfParamC&>(parameters).GetHeightKind());
     default:
         return {};
     }

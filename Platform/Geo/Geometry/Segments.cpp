@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "GMP_Geometry.h"
 
@@ -7,7 +8,7 @@ namespace GMP {
 
 namespace {
 
-constexpr double PI = 3.14159265358979323846;
+using std::numbers::pi;
 using PlaceT = std::pair<double, double>;
 
 PlaceT placeOf(const VertexC& vertex)
@@ -36,9 +37,9 @@ struct CircleC {
         const double to = std::atan2(c.GetY() - y, c.GetX() - x);
         const auto turn = [this](double angle) {
             const double left = angle - from;
-            return left < 0 ? left + 2 * PI : left;
+            return left < 0 ? left + 2 * pi : left;
         };
-        sweep = turn(mid) < turn(to) ? turn(to) : turn(to) - 2 * PI;
+        sweep = turn(mid) < turn(to) ? turn(to) : turn(to) - 2 * pi;
     }
 
     double x = 0, y = 0, radius = 0, from = 0, sweep = 0;
@@ -61,7 +62,7 @@ CVT::ConverterC gridAtMiddle(const GeometryC& geometry)
     const double first = geometry.vertices().front().GetX();
     for (const VertexC& vertex : geometry.vertices())
         // Shapes may lie across the 180th meridian.
-        envelope.Add(first + std::remainder(vertex.GetX() - first, 2 * PI), vertex.GetY());
+        envelope.Add(first + std::remainder(vertex.GetX() - first, 2 * pi), vertex.GetY());
     CVT::TransverseMercatorPrjParamC param;
     param.SetLambda0((envelope.GetMinX() + envelope.GetMaxX()) / 2);
     param.SetPhi0((envelope.GetMinY() + envelope.GetMaxY()) / 2);

@@ -3,6 +3,7 @@
 #include <geodesic.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "CVT_Converter.h"
 #include "Unit.h"
@@ -13,8 +14,8 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 
-constexpr double PI = 3.14159265358979323846;
-constexpr double DEGREES = 180 / PI;
+using std::numbers::pi;
+constexpr double DEGREES = 180 / pi;
 constexpr double METRES[] = {1, 1000, 5280 * 1200.0 / 3937, 1200.0 / 3937, 0.3048};
 constexpr double SAME = 1e-4;
 
@@ -138,9 +139,9 @@ double ConvertDist(double value, DistanceUnitT target, DistanceUnitT source)
 
 double ConvertAngle(double value, AngleUnitT target, AngleUnitT source)
 {
-    constexpr double HALF_TURN[] = {PI, 200, 180, 0, 3200};
-    const double radians = source == ANGLE_DMS ? Unit::DMS2Rad(value) : value * PI / HALF_TURN[source];
-    return target == ANGLE_DMS ? Unit::Rad2DMS(radians) : radians * HALF_TURN[target] / PI;
+    constexpr double HALF_TURN[] = {pi, 200, 180, 0, 3200};
+    const double radians = source == ANGLE_DMS ? Unit::DMS2Rad(value) : value * pi / HALF_TURN[source];
+    return target == ANGLE_DMS ? Unit::Rad2DMS(radians) : radians * HALF_TURN[target] / pi;
 }
 
 bool AdjustAngle(double& angle, double low, double high)
@@ -157,7 +158,7 @@ bool AdjustAngle(double& angle, double low, double high)
 
 double SwitchMathSurveyAngle(double angle)
 {
-    double result = PI / 2 - angle;
+    double result = pi / 2 - angle;
     AdjustAngle(result);
     return result;
 }
@@ -216,7 +217,7 @@ int Traverse(const SDI::PositionC& station, const SDI::OptoMeasDataC& data, SDI:
     using DataT = SDI::OptoMeasDataC;
     if (!(data.GetMeasurementStatus() & DataT::HAS_HORIZONTAL_DISTANCE))
         return IMPOSSIBLE;
-    const double turned = data.GetFaceKind() == DataT::FACE_2 ? PI : 0;
+    const double turned = data.GetFaceKind() == DataT::FACE_2 ? pi : 0;
     double azimuth = data.GetHorizontalAngle() + correction + turned;
     AdjustAngle(azimuth);
     return Traverse(to, station, data.GetHorizontalDistance(), azimuth,
@@ -233,8 +234,8 @@ int IntersectLineLine(SDI::PositionC& to, const SDI::PositionC& first, double az
     SDI::PositionC b = second;
     if (!meet(a, b))
         return 1;
-    step(a, offset1, azimuth1 + PI / 2);
-    step(b, offset2, azimuth2 + PI / 2);
+    step(a, offset1, azimuth1 + pi / 2);
+    step(b, offset2, azimuth2 + pi / 2);
     // On an ellipsoid the azimuths turn along the way: a few steps bring the lines together.
     constexpr int MOST_STEPS = 10;
     for (int i = 0; i < MOST_STEPS; ++i) {

@@ -403,7 +403,10 @@ TEST_F(ModelTest, EveryCoordinateSystemLeadsThereAndBack)
         const GeoidModelC undulations = geoid(GEOIDS[seed % 4][0], GEOIDS[seed % 4][1]);
         const int kind = static_cast<int>(seed / 4 % 5);
         const CSCSModelC grid = corrections(std::max(kind, 1));
-        const ConverterC converter(AnySetC(seed, &undulations, kind ? &grid : nullptr).set);
+        const TransformationSetC set = AnySetC(seed, &undulations, kind ? &grid : nullptr).set;
+        const ConverterC converter(set);
+        // Has not seen the way there.
+        const ConverterC another(set);
         SCOPED_TRACE(seed);
 
         SDI::PositionC start = wgs84(47.2 * RADIANS, 8.3 * RADIANS, 450);
@@ -412,7 +415,7 @@ TEST_F(ModelTest, EveryCoordinateSystemLeadsThereAndBack)
         SDI::PositionC local;
         converter.Convert2LocalGridPosition(start, local);
         SDI::PositionC back;
-        converter.Convert2WGS84CartesianPosition(local, back);
+        another.Convert2WGS84CartesianPosition(local, back);
         converter.Convert2LocalGridPosition(back, back);
         EXPECT_NEAR(back.GetOrd1(), local.GetOrd1(), 1e-4);
         EXPECT_NEAR(back.GetOrd2(), local.GetOrd2(), 1e-4);
@@ -422,7 +425,7 @@ TEST_F(ModelTest, EveryCoordinateSystemLeadsThereAndBack)
 
         // A place has one orthometric height, whatever system it is seen in.
         ASSERT_TRUE(converter.Transform2OrthoHgt(start));
-        ASSERT_TRUE(converter.Transform2OrthoHgt(local));
+        ASSERT_TRUE(another.Transform2OrthoHgt(local));
         EXPECT_NEAR(local.GetOrd3(), start.GetOrd3(), 1e-4);
         EXPECT_TRUE(local.GetUndulationMemento().GetValid());
         converter.Convert2WGS84EllipsoidalPosition(local, back);
