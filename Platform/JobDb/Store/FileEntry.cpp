@@ -73,8 +73,12 @@ void FileEntryC::sweep()
 void FileEntryC::free(DbObjectC& object)
 {
     const bool isDeleted = object.m_eState == DbObjectC::OS_Deleted;
-    if (!m_poStore || isDeleted || !object.GetClass().traits().isLasting)
-        m_apoObjects.erase(object.m_uId);
+    if (m_poStore && !isDeleted && object.GetClass().traits().isLasting)
+        return;
+    // Out of the table first: an object that goes may let go of others.
+    const auto place = m_apoObjects.find(object.m_uId);
+    const std::unique_ptr<DbObjectC> gone = std::move(place->second);
+    m_apoObjects.erase(place);
 }
 
 void FileEntryC::close()
