@@ -16,48 +16,50 @@ fail() {
     exit 1
 }
 
+# One name a line, those of the arguments that are not installed.
+missing_packages() {
+    local installed
+    installed=$(dpkg-query -W -f='${db:Status-Abbrev}${Package}\n' "$@" 2>/dev/null | sed -n 's/^ii //p')
+    grep -vxF -e "$installed" <(printf '%s\n' "$@")
+}
+
 install_packages() {
     command -v dpkg-query >/dev/null || fail "This needs Debian 12: its packages bring the compiler and the libraries."
-    local missing=() package
-    for package in "${PACKAGES[@]}"; do
-        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q "install ok installed" || missing+=("$package")
-    done
+    local missing root=()
+    mapfile -t missing < <(missing_packages "${PACKAGES[@]}")
     [ ${#missing[@]} -eq 0 ] && return
-    local root=()
+    echo "Building the instrument needs these Debian packages, which are installed now: ${missing[*]}" >&2
     if [ "$(id -u)" -ne 0 ]; then
-        command -v sudo >/dev/null || fail "These packages are missing, and only root can install them: ${missing[*]}"
-        echo "Installing what building the instrument needs, as root: ${missing[*]}"
+        command -v sudo >/dev/null || fail "Only root can install them, and there is no sudo here."
+        echo "sudo may ask for your password." >&2
         root=(sudo)
-    else
-        echo "Installing what building the instrument needs: ${missing[*]}"
     fi
-    "${root[@]}" apt-get update -qq || fail "The package lists cannot be fetched. Is this machine online?"
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null ||
-        fail "Not all packages could be installed: ${missing[*]}"
+    "${root[@]}" apt-get update -qq >&2
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    mapfile -t missing < <(missing_packages "${missing[@]}")
+    [ ${#missing[@]} -eq 0 ] || fail "These packages could not be installed: ${missing[*]}. Is this machine online, and is it Debian 12?"
 }
 
-check_space() {
-    local free
-    free=$(df --output=avail -m . | tail -n 1)
-    [ "$free" -ge "$NEEDED_MEGABYTES" ] || [ -d build/release/bin ] ||
-        fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $free MB are free."
+free_megabytes() {
+    df --output=avail -m . | tail -n 1
 }
 
-# build [TARGET…]: the release build, all of it without targets.
+# build [TARGET…]: the release build, all of it without targets. Its output goes to stderr, and there is none when
+# nothing has to be built.
 build() {
+    local strict=OFF folder=build/release
     install_packages
-    check_space
-    local strict=OFF log
+    [ -d $folder/bin ] || [ "$(free_megabytes)" -ge $NEEDED_MEGABYTES ] ||
+        fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $(free_megabytes) MB are free."
     [ "${CI:-}" = true ] && strict=ON
-    log=$(mktemp)
-    if [ ! -f build/release/build.ninja ] || [ "$strict" = ON ]; then
-        cmake --preset release -DWARNINGS_AS_ERRORS=$strict >"$log" 2>&1 || { cat "$log" >&2; fail "The build cannot be set up."; }
+    if [ ! -f $folder/build.ninja ] || [ $strict = ON ]; then
+        echo "Building. The first time takes some minutes." >&2
+        cmake --preset release -DWARNINGS_AS_ERRORS=$strict >&2 || build_failed
     fi
-    [ -d build/release/bin ] || echo "Building. The first time takes some minutes."
-    if ! cmake --build --preset release ${1:+--target "$@"} >"$log" 2>&1; then
-        grep -E "error|FAILED|No space" "$log" | head -n 40 >&2
-        grep -q "No space left" "$log" && fail "The disk is full."
-        fail "The build failed; all of its output is in $log."
-    fi
-    rm -f "$log"
+    ninja -C $folder -n "$@" 2>&1 | grep -q "no work to do" || cmake --build --preset release ${1:+--target "$@"} >&2 || build_failed
+}
+
+build_failed() {
+    [ "$(free_megabytes)" -ge 50 ] || fail "The disk is full."
+    fail "The build failed; the reason stands above."
 }
