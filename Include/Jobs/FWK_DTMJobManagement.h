@@ -1,19 +1,15 @@
 #pragma once
 
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_JobTables.h"
 
 #include "GUI_ComboLine.h"
-#include "GUI_Controller.h"
-#include "GUI_TableDialog.h"
 #include "OBS_Observer.h"
 
 #include <memory>
 
 namespace FWK {
 
-class DatabaseDynListC;
 class GenericFeatureListCtrlC;
-class JobsModelC;
 
 /** The terrain model that was used last, as the system archive keeps it. */
 class DTMJobManagementConfigSetC {
@@ -25,28 +21,6 @@ public:
     StringC m_sDatabaseName;
     StringC m_sLayerName;
     AppSystemInfoC::eDevicesT m_eDevice = AppSystemInfoC::GetDefaultDevice();
-};
-
-/** The terrain models of one memory device. */
-class DTMJobMainDialogC : public OBS::CommandC, public GUI::TableDialogC {
-public:
-    explicit DTMJobMainDialogC(AppSystemInfoC::eDevicesT device);
-
-    /** Says which job is selected first. */
-    void SetModel(JobsModelC* model) { m_poModel = model; }
-    DatabaseDynListC* GetJobList() const { return m_poList; }
-    AppSystemInfoC::eDevicesT GetDevice() const { return m_eDevice; }
-
-    void OnInitDialog() override;
-    void OnDialogActivated() override;
-
-private:
-    void OnListNotify(unsigned short code, unsigned long data);
-
-    DatabaseDynListC* m_poList;
-    JobsModelC* m_poModel = nullptr;
-    AppSystemInfoC::eDevicesT m_eDevice;
-    OBS::ObserverC m_oListObserver;
 };
 
 /** The layers of a terrain model. */
@@ -73,7 +47,7 @@ private:
  * The terrain model in use, and the tables from which the user chooses it. In a combo box it only hands the
  * choice over, else it makes it the one in use.
  */
-class DTMJobManagementControllerC : public GUI::ControllerC {
+class DTMJobManagementControllerC : public JobTablesControllerC {
 public:
     /** Notified when the tables close: code 0, data the close code. */
     static OBS::SubjectC* GetDTMJobManagementSubject();
@@ -83,8 +57,8 @@ public:
     static ODM::DbDatabaseC* GetDTMDatabase(bool noRestore);
     static ODM::DbDatabaseInfoC* GetDTMDbInfo();
 
-    /** Makes the described job the one in use; a description without a name ends the use. False leaves none
-     * in use. */
+    /** Makes the described job the one in use; a description without a name ends the use. False leaves none in
+     * use. */
     static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                const StringC& layer);
     static bool ActivateDTMJob(const JobsModelC* model);
@@ -100,21 +74,13 @@ public:
     void OnF1Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
-    void OnF6Pressed() override;
-    void OnSHF6Pressed() override;
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
-    void OnActiveDialogClosed(long id, long code) override;
     void OnActiveControllerClosed(long id, long code) override;
 
-protected:
-    virtual void SetDialogTitleStr();
-
 private:
-    JobsModelC* GetJobsModel() const;
-    DTMJobMainDialogC* GetPage() const;
-    static AppSystemInfoC::eDevicesT GetDeviceToShow();
+    StringC GetTitle() const override;
 };
 
 /** Chooses a layer of the terrain model that its model describes. */

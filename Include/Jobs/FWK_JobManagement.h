@@ -1,15 +1,13 @@
 #pragma once
 
 #include "Framework/FWK_ExecuteTester.h"
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_JobTables.h"
 
 #include "GUI_Application.h"
-#include "GUI_Controller.h"
 
 namespace FWK {
 
 class JobModelC;
-class JobsMainDialogC;
 class JobsModelC;
 
 /** The jobs and the coordinate system that were used last, as the system archive keeps them. */
@@ -32,7 +30,7 @@ public:
  * The jobs of a memory device, from which the user chooses the measurement or the data job; in a combo box it
  * only hands the choice over. Its static operations are what every application uses to reach the two jobs.
  */
-class JobManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
+class JobManagementControllerC : public JobTablesControllerC {
 public:
     // The jobs in use
 
@@ -109,7 +107,6 @@ public:
     static void setDeactivateDelFK(bool deactivate);
 
     JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox, eJobModeT mode);
-    ~JobManagementControllerC() override;
 
     /** From the chosen job; false when it is gone. */
     bool FillJobModel(JobModelC* model);
@@ -118,26 +115,19 @@ public:
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
-    void OnF5Pressed() override;
-    void OnF6Pressed() override;
-    void OnSHF6Pressed() override;
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
-    void OnActiveDialogClosed(long id, long code) override;
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
     static void LoadDefaultFilterSettings(ODM::DbDatabaseC* database);
     static void StoreDefaultFilterSettings(ODM::DbDatabaseC* database);
 
-    virtual void SetDialogTitleStr();
+    StringC GetTitle() const override;
+    void SetDialogTitleStr() override;
 
 private:
-    JobsModelC* jobsModel() const;
-    JobsMainDialogC* page() const;
-    void showPage(AppSystemInfoC::eDevicesT device, const StringC& jobName);
-
     eJobModeT m_eMode;
 };
 

@@ -45,8 +45,10 @@ public:
     UTL_FIELD(StringC, NameBeforeEdit, {})
     UTL_FIELD(unsigned long, CodeCount, 0)
     /** Open for as long as the job is edited. Neither belongs to the model. */
-    UTL_FIELD(ODM::DbDatabaseC*, JobDatabase, nullptr)
-    UTL_FIELD(DatabaseListIteratorC*, JobList, nullptr)
+    ODM::DbDatabaseC* GetJobDatabase() const { return m_poJobDatabase; }
+    void SetJobDatabase(ODM::DbDatabaseC* database) { m_poJobDatabase = database; }
+    DatabaseListIteratorC* GetJobList() const { return m_poJobList; }
+    void SetJobList(DatabaseListIteratorC* jobs) { m_poJobList = jobs; }
 
     bool IsNameChanged() const { return m_bNameChanged; }
     void SetNameChanged(bool changed) { m_bNameChanged = changed; }
@@ -61,6 +63,8 @@ private:
     ODM::DbTransformationSetC m_oTrfSet;
     ODM::DbDatabaseInfoC m_oTemplate;
     ODM::DbDatabaseInfoC m_oCodelist;
+    ODM::DbDatabaseC* m_poJobDatabase = nullptr;
+    DatabaseListIteratorC* m_poJobList = nullptr;
     bool m_bNameChanged = false;
     bool m_bWeighting = true;
     bool m_bInUse = false;

@@ -1,8 +1,20 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
-#include "BSS_Hardware.h"
+#include "DatabaseErrors.h"
+#include "MemoryDevices.h"
+
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_InterfaceCheck.h"
+#include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_JobManagement.h"
+
+#include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
+#include "GUI_Config.h"
 
 #include <bit>
 
@@ -10,21 +22,93 @@ namespace FWK {
 
 namespace {
 
-BSS::HAL::MemDeviceControllerC* MemoryDevices()
+using DevicesT = AppSystemInfoC::eDevicesT;
+
+constexpr unsigned long MSG_BOX_DATABASE = 9997;
+constexpr int USER_SETS = 2;
+/** Two application programs that let one more application run beside them. */
+constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
+
+std::unique_ptr<AppSystemInfoC> s_upInstance;
+
+/** The device on which to look for a job that lay on this one. */
+DevicesT UsableDevice(DevicesT device)
 {
-    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    return hardware ? hardware->getMemDeviceController() : nullptr;
+    const unsigned available = AppSystemInfoC::GetAvailableDevices();
+    if (!(available & device)) {
+        device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
+    }
+    return available & device ? device : AppSystemInfoC::MEM_None;
 }
 
-/** Number of the device in the system library. */
-int NumberOf(AppSystemInfoC::eDevicesT device)
+/** The job of this database name; without it the one whose name comes first. Empty when there is none. */
+ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& name)
 {
-    const auto bit = static_cast<unsigned>(device);
-    return bit <= AppSystemInfoC::MEM_Application && std::has_single_bit(bit) ? std::countr_zero(bit)
-                                                                              : BSS::HAL::MEM_NONE;
+    ODM::DbDatabaseInfoC found;
+    ODM::DbDatabaseInfoC info;
+    for (bool more = connection.GetFirstDatabaseInfo(info); more;
+         more = connection.GetNextDatabaseInfo(info)) {
+        const bool usable = info.GetKind() == ODM::DbJobC::JK_Job &&
+                            info.GetSubKind() == ODM::DbJobC::JSK_Ordinary && !info.GetVersionFailureFlag() &&
+                            !info.GetSemanticFailureFlag();
+        if (usable && info.GetDatabaseName() == name) {
+            return info;
+        }
+        if (usable && (found.GetDatabaseName().empty() || info.GetJobName() <= found.GetJobName())) {
+            found = info;
+        }
+    }
+    return found;
+}
+
+struct RangeT {
+    unsigned long first;
+    unsigned long last;
+};
+
+/** Applications that read and write jobs. */
+constexpr RangeT WORKS_ON_JOBS[] = {{10000, ~0UL}, {910, 930}, {720, 720}, {700, 700}, {600, 608},
+                                    {150, 150},    {37, 40},   {19, 19},   {7, 7}};
+/** Those that another instrument may lead by remote control meanwhile. */
+constexpr RangeT MANAGEMENT = {600, 608};
+
+constexpr auto Contains = [](const RangeT& range, unsigned long id) {
+    return range.first <= id && id <= range.last;
+};
+
+bool WorksOnJobs(unsigned long application)
+{
+    return std::ranges::any_of(WORKS_ON_JOBS,
+                               [application](const RangeT& range) { return Contains(range, application); });
+}
+
+void RestrictRemoteControl(unsigned long application, bool restrict)
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    if (configurator && !Contains(MANAGEMENT, application)) {
+        configurator->restrictRemoteControl(restrict);
+    }
+}
+
+/** False when the set's interfaces do not fit and it may not be taken all the same. */
+bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& proxy, bool allowIncompatible, bool ask)
+{
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHECK_INTERFACES);
+    auto* check = dynamic_cast<CommonInterFaceCheckC*>(command.get());
+    if (!check || check->Execute() != 1) {
+        return true;
+    }
+    check->SetCommonConfigSetProxy(proxy);
+    if (check->Execute() == 1) {
+        return true;
+    }
+    return allowIncompatible &&
+           (!ask || ShowMessage(MsgDefC(MSG_OTHER_INTERFACES)) != GUI::MessageDialogC::MR_NO);
 }
 
 }  // namespace
+
+// The instrument
 
 AppSystemInfoC::SensorPlatformT AppSystemInfoC::GetInstrumentType()
 {
@@ -71,6 +155,277 @@ std::string AppSystemInfoC::GetTffsDatabasePath()
 std::string AppSystemInfoC::GetTffsDefaultDatabasePath()
 {
     return GetTffsDatabasePath() + "JDF\\Default";
+}
+
+// Begin and end
+
+AppSystemInfoC* AppSystemInfoC::Instance()
+{
+    if (!s_upInstance) {
+        s_upInstance.reset(new AppSystemInfoC);
+    }
+    return s_upInstance.get();
+}
+
+void AppSystemInfoC::Cleanup()
+{
+    if (s_upInstance) {
+        JobManagementControllerC::ResetDatabase(JM_Measurement);
+        JobManagementControllerC::ResetDatabase(JM_Data);
+        DTMJobManagementControllerC::ResetDTMDatabase();
+        s_upInstance.reset();
+    }
+}
+
+AppSystemInfoC::AppSystemInfoC()
+    : m_oStartObserver(this, &AppSystemInfoC::OnApplicationActivated),
+      m_oCloseObserver(this, &AppSystemInfoC::OnApplicationClosed)
+{
+    m_oStartObserver.Attach(GUI::AppMgntC::GetAppStartSubject());
+    m_oCloseObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+}
+
+AppSystemInfoC::~AppSystemInfoC() = default;
+
+// Jobs in use
+
+ODM::DbDatabaseC* AppSystemInfoC::GetMeasJobDatabase(bool noRestore)
+{
+    if (!m_oMeasJob.database && !noRestore) {
+        restore(JM_Measurement);
+    }
+    return m_oMeasJob.database;
+}
+
+ODM::DbDatabaseC* AppSystemInfoC::GetDataJobDatabase(bool noRestore)
+{
+    if (!m_oDataJob.database && !noRestore) {
+        restore(JM_Data);
+    }
+    return m_oDataJob.database;
+}
+
+void AppSystemInfoC::restore(eJobModeT mode)
+{
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    const bool measurement = mode == JM_Measurement;
+    JobInUseT& job = measurement ? m_oMeasJob : m_oDataJob;
+    job.device = UsableDevice(measurement ? last.m_eMeasDevice : last.m_eDataDevice);
+    if (!job.device) {
+        job.device = GetDefaultDevice();
+        return;
+    }
+    const auto connection = JobManagementControllerC::CreateConnection(job.device, ODM::DbJobC::JK_Job);
+    if (!connection) {
+        return;
+    }
+    try {
+        const StringC& name = measurement ? last.m_sMeasJob : last.m_sDataJob;
+        ODM::DbDatabaseInfoC found = FindJob(*connection, name.ToNarrow());
+        if (found.GetDatabaseName().empty()) {
+            JobManagementControllerC::CreateDefaultJob(&found, job.device);
+        }
+        JobManagementControllerC::SetDatabase(&found, job.device, mode);
+    } catch (const ODM::DbErrorC& error) {
+        if (!measurement) {
+            TellError(error, MSG_BOX_DATABASE);
+        }
+    }
+}
+
+AppSystemInfoC::eDevicesT AppSystemInfoC::deviceOf(JobInUseT& job)
+{
+    if (!(GetAvailableDevices() & job.device)) {
+        job.device = GetDefaultDevice();
+    }
+    return job.device;
+}
+
+void AppSystemInfoC::use(JobInUseT& job, ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
+                         eDevicesT device)
+{
+    job.database = database;
+    job.info = info ? *info : ODM::DbDatabaseInfoC();
+    if (device) {
+        job.device = device;
+    }
+}
+
+void AppSystemInfoC::SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
+                                        eDevicesT device)
+{
+    use(m_oMeasJob, database, info, device);
+    if (!database) {
+        return;
+    }
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    last.m_sMeasJob = database->GetDBName();
+    last.m_eMeasDevice = m_oMeasJob.device;
+    last.SaveConfig();
+    adoptSystemOfJob();
+    m_oSubject.NotifySync(NC_ON_MEAS_JOB_CHANGED);
+}
+
+void AppSystemInfoC::SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
+                                        eDevicesT device)
+{
+    use(m_oDataJob, database, info, device);
+    if (!database) {
+        return;
+    }
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    last.m_sDataJob = database->GetDBName();
+    last.m_eDataDevice = m_oDataJob.device;
+    last.SaveConfig();
+    m_oSubject.NotifySync(NC_ON_DATA_JOB_CHANGED);
+}
+
+// The terrain model in use
+
+ODM::DbDatabaseC* AppSystemInfoC::GetDTMJobDatabase(bool noRestore)
+{
+    if (m_oDtmJob.database || noRestore) {
+        return m_oDtmJob.database;
+    }
+    DTMJobManagementConfigSetC last;
+    last.LoadLastDtmJob();
+    m_oDtmJob.device = last.m_eDevice;
+    m_sDtmLayerName = last.m_sLayerName;
+    const auto connection = JobManagementControllerC::CreateConnection(last.m_eDevice, ODM::DbJobC::JK_Job);
+    if (last.m_sDatabaseName.IsEmpty() || !connection) {
+        return nullptr;
+    }
+    ODM::DbDatabaseInfoC info;
+    for (bool more = connection->GetFirstDatabaseInfo(info); more;
+         more = connection->GetNextDatabaseInfo(info)) {
+        if (info.GetSubKind() == ODM::DbJobC::JSK_Dtm &&
+            last.m_sDatabaseName == StringC(info.GetDatabaseName().c_str())) {
+            DTMJobManagementControllerC::SetDTMDatabase(&info, last.m_eDevice, last.m_sLayerName);
+            break;
+        }
+    }
+    return m_oDtmJob.database;
+}
+
+AppSystemInfoC::JobInUseT& AppSystemInfoC::restoredDtmJob()
+{
+    GetDTMJobDatabase(false);
+    return m_oDtmJob;
+}
+
+void AppSystemInfoC::SetDTMJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
+                                       eDevicesT device, const StringC& layer)
+{
+    use(m_oDtmJob, database, info, device);
+    setDtmLayer(layer);
+    if (m_oMeasJob.database) {
+        DTMJobManagementConfigSetC last;
+        last.m_sDatabaseName = database ? StringC(database->GetDBName()) : StringC();
+        last.m_sLayerName = m_sDtmLayerName;
+        last.m_eDevice = m_oDtmJob.device;
+        last.StoreLastDtmJob();
+    }
+    if (database) {
+        m_oSubject.NotifySync(NC_ON_DTM_JOB_CHANGED);
+    }
+}
+
+/** The layer of this name, else the first one. */
+void AppSystemInfoC::setDtmLayer(const StringC& name)
+{
+    m_sDtmLayerName = name;
+    m_oDtmLayer.Clear();
+    if (!m_oDtmJob.database) {
+        return;
+    }
+    const ODM::DbFeatureTypeFilterC layers(ODM::DbFeatureC::FT_Ordinary);
+    const ODM::DbFeatureSortCriterionC byName(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
+    ODM::DbFeatureIteratorC place;
+    ODM::DbFeatureExtentC(m_oDtmJob.database).Select(&layers, &byName, place);
+    for (; place.Not_done(); place.Advance()) {
+        const ODM::DbFeatureRefC layer = place.GetElement();
+        if (m_oDtmLayer.IsNull() || layer->GetFeatureId() == name) {
+            m_oDtmLayer = layer;
+        }
+    }
+    m_sDtmLayerName = m_oDtmLayer.IsNull() ? StringC() : m_oDtmLayer->GetFeatureId();
+}
+
+// Configuration sets
+
+StringC AppSystemInfoC::GetCurrentConfigurationSet()
+{
+    CCF::InfoConfigC active;
+    active.get();
+    return active.m_szConfigName;
+}
+
+AppSystemInfoC::CnfSetActivationResultT
+AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, bool allowIncompatible, bool ask)
+{
+    const auto beside = std::ranges::count_if(APP_BESIDE_OTHERS, GUI::AppMgntC::IsAppRunning);
+    if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside) {
+        return CSA_TooManyApplications;
+    }
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    CCF::ConfigSetListC sets;
+    if (!configurator || configurator->getConfigSetList(sets, USER_SETS) != RC_OK) {
+        return CSA_Unknown;
+    }
+    const auto set = std::ranges::find_if(
+        sets, [&name](const CCF::InfoConfigC& candidate) { return name == candidate.m_szConfigName; });
+    if (set == sets.end()) {
+        return CSA_Unknown;
+    }
+    if (name == GetCurrentConfigurationSet()) {
+        return CSA_IsActive;
+    }
+    CCF::ConfigSetProxyPtrT proxy;
+    if (configurator->createConfigSetProxy(proxy) != RC_OK || proxy->load(*set) != RC_OK) {
+        return CSA_Failed;
+    }
+    if (!AcceptsInterfaces(proxy, allowIncompatible, ask)) {
+        return CSA_Refused;
+    }
+    if (proxy->activate(USER_SETS) != RC_OK) {
+        return CSA_Failed;
+    }
+    GUI::ConfigC::Instance()->Load(proxy);
+    return CSA_Activated;
+}
+
+// Applications that work on jobs hold the memory devices
+
+void AppSystemInfoC::OnApplicationActivated(unsigned short code, unsigned long data)
+{
+    const unsigned long application = code ? code : data;
+    auto* devices = MemoryDevices();
+    if (!WorksOnJobs(application) || !devices) {
+        return;
+    }
+    RestrictRemoteControl(application, true);
+    devices->claimDeviceAccess(BSS::HAL::MEM_CARD);
+    devices->claimDeviceAccess(BSS::HAL::MEM_INTERNAL);
+}
+
+void AppSystemInfoC::OnApplicationClosed(unsigned short code, unsigned long data)
+{
+    const unsigned long application = code ? code : data;
+    auto* devices = MemoryDevices();
+    if (!WorksOnJobs(application) || !devices) {
+        return;
+    }
+    RestrictRemoteControl(application, false);
+    devices->releaseDeviceAccess(BSS::HAL::MEM_CARD);
+    devices->releaseDeviceAccess(BSS::HAL::MEM_INTERNAL);
+    for (const JobInUseT* job : {&m_oMeasJob, &m_oDataJob, &m_oDtmJob}) {
+        if (job->database && devices->isAvailable(NumberOf(job->device))) {
+            devices->flush(NumberOf(job->device));
+        }
+    }
 }
 
 }  // namespace FWK

@@ -65,6 +65,16 @@ void TransformationSetC::SetReferenceEllipsoid(const EllipsoidC* ellipsoid)
     m_spEllipsoid = copyOf(ellipsoid);
 }
 
+void TransformationSetC::SetGeoidModel(const GeoidModelC* geoid)
+{
+    m_spGeoid = copyOf(geoid);
+}
+
+void TransformationSetC::SetCSCSModel(const CSCSModelC* cscs)
+{
+    m_spCSCS = copyOf(cscs);
+}
+
 std::string TransformationSetC::ToBytes() const
 {
     API::BytesWriterC writer;

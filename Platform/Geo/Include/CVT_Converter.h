@@ -147,6 +147,8 @@ public:
     const TransformationC* GetLocalTransformation() const { return m_spLocal.get(); }
     void SetProjection(const ProjectionC* projection);
     void SetReferenceEllipsoid(const EllipsoidC* ellipsoid);
+    void SetGeoidModel(const GeoidModelC* geoid);
+    void SetCSCSModel(const CSCSModelC* cscs);
 
     /** Same bytes, same system: the job database notes under which one a geometry was stored. */
     std::string ToBytes() const;

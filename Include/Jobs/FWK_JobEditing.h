@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "Framework/FWK_MessageInfo.h"
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class EditJobControllerC;
+class JobModelC;
+class JobTabbedDialogC;
+
+/** Messages about a job; the text may name it. */
+class JobMsgInfoC : public MsgInfoC {
+public:
+    explicit JobMsgInfoC(const StringC& jobName) : m_sName(jobName) {}
+    StringC GetMessageA() const override;
+
+private:
+    StringC m_sName;
+};
+
+/** What creating and editing a job have in common: a model, and the pages that show it. */
+class JobEditingControllerC : public GUI::ControllerC {
+public:
+    JobModelC* GetJobModel() const;
+
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    /** Stores and closes; a job that cannot be stored stays on the screen. */
+    void OnF1Pressed() override;
+
+protected:
+    JobEditingControllerC(GUI::ControllerC* parent, EditJobControllerC* editor);
+
+    JobTabbedDialogC* GetPages() const { return m_poPages; }
+    /** Null while no job is open. */
+    ODM::DbDatabaseC* GetJob() const { return m_upJob.get(); }
+    /** Its coordinate system goes into the model. False when it cannot be opened, of which the user is told. */
+    bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
+                 unsigned long messageNumber);
+
+private:
+    /** Opens the job with whose settings the pages begin. */
+    virtual void Begin() = 0;
+    /** False leaves everything as it was. */
+    virtual bool Store() = 0;
+
+    void takeSystem();
+
+    std::unique_ptr<ODM::DbConnectionC> m_upConnection;
+    std::unique_ptr<ODM::DbDatabaseC> m_upJob;
+    JobTabbedDialogC* m_poPages;
+};
+
+/** Creates a job with the settings of another one. */
+class NewJobControllerC : public JobEditingControllerC {
+public:
+    explicit NewJobControllerC(GUI::ControllerC* parent = nullptr);
+    void OnSHF6Pressed() override;
+
+private:
+    void Begin() override;
+    bool Store() override;
+};
+
+/** Edits the job of its model, without one the measurement job. */
+class EditJobControllerC : public JobEditingControllerC {
+public:
+    explicit EditJobControllerC(GUI::ControllerC* parent = nullptr);
+
+    // Codes come from a codelist or go into one, or are changed in the job; at once, whatever F1 does later.
+    void StartCodelistImport();
+    void StartCodelistExport();
+    void StartCodes();
+
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void Begin() override;
+    bool Store() override;
+
+    bool isInUse(eJobModeT mode) const;
+    void countCodes();
+};
+
+}  // namespace FWK

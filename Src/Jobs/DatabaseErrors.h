@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ODM/Transaction.h"
+
+namespace FWK {
+
+/** For the developer; the format takes the kind of the error. */
+void LogError(const ODM::DbErrorC& error, const char* format = "Exception catched (%d)\n");
+
+/** Also for the user, in a box of this number. */
+void TellError(const ODM::DbErrorC& error, unsigned long messageNumber);
+
+}  // namespace FWK

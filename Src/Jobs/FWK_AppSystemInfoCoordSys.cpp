@@ -1,0 +1,369 @@
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "DefaultSystem.h"
+
+#include "CoordSystems/FWK_ModelFiles.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_Transfer.h"
+
+#include "BSS_Files.h"
+#include "CCF_Items.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "CSC_Survey.h"
+#include "CVT_Converter.h"
+#include "GUI_Edit.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+using TrfSetC = ODM::DbTransformationSetC;
+
+constexpr unsigned long MSG_BOX_CONVERTER = 9997;
+constexpr unsigned long MSG_BOX_DEFAULT_SYSTEM = 9667;
+constexpr double WGS84_SEMI_MAJOR_AXIS = 6378137;
+constexpr double WGS84_FLATTENING = 1 / 298.257223563;
+
+bool IsGnss()
+{
+    return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS;
+}
+
+StringC GetDefaultTrfSetName()
+{
+    return IsGnss() ? SYSTEM_WGS84 : SYSTEM_NONE;
+}
+
+/** Coordinate systems come with the corrections of the reference stations. */
+bool SystemsAreReceived()
+{
+    const auto question =
+        CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_AUTO_COORDINATE_SYSTEM);
+    return question && question->Execute() == 1;
+}
+
+bool StopReceivingSystems()
+{
+    CCF::RtmeInConfigC input;
+    if (!UTL_CHECK(input.get() == RC_OK)) {
+        return false;
+    }
+    input.items.front().automaticCoordinateSystem = false;
+    return UTL_CHECK(input.activate(true) == RC_OK);
+}
+
+/** Two messages of each kind: for GNSS instruments and for the others. */
+void TellMissingFile(unsigned short text, const std::string& file, unsigned long forGnss,
+                     unsigned long forOthers)
+{
+    const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
+    const MsgInfoC info(StringC().Format(StringC(0, text), StringC(file.c_str()), name));
+    ShowMessageBox(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
+}
+
+CVT::Helmert3dTrfParamC DefaultPZ90()
+{
+    CVT::Helmert3dTrfParamC parameters;
+    parameters.SetShiftdX(-0.36);
+    parameters.SetShiftdY(0.08);
+    parameters.SetShiftdZ(0.18);
+    parameters.SetScale(1);
+    return parameters;
+}
+
+CSC::SVY::TransformationPZ90T ForReceiver(const CVT::Helmert3dTrfParamC& from)
+{
+    return {{from.GetShiftdX(), from.GetShiftdY(), from.GetShiftdZ(), from.GetScale(), from.GetRotationZ(),
+             from.GetScale(), -from.GetRotationY(), from.GetRotationX(), from.GetScale()}};
+}
+
+ODM::DbTransformationSetRefC FindPZ90(const ODM::DbDatabaseC& database)
+{
+    for (const auto& set : AllRecordsByName<TrfSetC>(&database)) {
+        if (set->GetKind() == TrfSetC::TSK_PZ90) {
+            return set;
+        }
+    }
+    return {};
+}
+
+void CreatePZ90(ODM::DbDatabaseC& database, ODM::DbTransformationSetRefC set)
+{
+    const double now = GUI::EditTimeCtrlC::GetActualTime();
+    if (!set.IsInDB()) {
+        set = TrfSetC::CreateTransformationSet(
+            &database, TrfSetC(TrfSetC::TSK_PZ90, L"PZ90", 0, {}, now, TrfSetC::RDK_None));
+    }
+    set->SetDatumTransformation(ODM::DbTransformationC::CreateTransformation(
+        &database, ODM::DbTransformationC(L"Dflt_PZ90", now, 0, DefaultPZ90())));
+}
+
+}  // namespace
+
+StringC StoredSystemName(const StringC& shown)
+{
+    return shown == StringC(0, NONE_TOK)    ? StringC(SYSTEM_NONE)
+           : shown == StringC(0, WGS84_TOK) ? StringC(SYSTEM_WGS84)
+                                            : shown;
+}
+
+ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
+{
+    const StringC name(0, WGS84_TOK);
+    const auto found = FindRecordByName<ODM::DbEllipsoidC>(database, name);
+    return found.IsInDB()
+               ? found
+               : ODM::DbEllipsoidC::CreateEllipsoid(
+                     database, ODM::DbEllipsoidC(name, WGS84_SEMI_MAJOR_AXIS, WGS84_FLATTENING,
+                                                 GUI::EditTimeCtrlC::GetActualTime(), ODM::CS_PREDEFINED));
+}
+
+// The databases of coordinate systems
+
+ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
+{
+    if (systems.database && systems.database->GetAccessStatus()) {
+        return systems.database.get();
+    }
+    systems.database.reset();
+    std::string path;
+    if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, path) != RC_OK) {
+        return nullptr;
+    }
+    auto database = std::make_unique<ODM::DbDatabaseC>();
+    const bool ready = TransactionManagerC::Write(
+        [&] {
+            systems.connection.Connect(path + folder);
+            database->UseConnection(&systems.connection);
+            database->Open(ODM::DbConnectionC::GetGlobalTrafoSetName(), ODM::DbDatabaseC::AS_Write);
+            if (ODM::DbTransformationSetExtentC(database.get()).IsEmpty()) {
+                CreateDfltTrafoSet(database.get());
+            }
+        },
+        false);
+    if (ready) {
+        systems.database = std::move(database);
+    }
+    return systems.database.get();
+}
+
+std::unique_ptr<TrfSetC> AppSystemInfoC::CreateDfltTrafoSet(ODM::DbDatabaseC* database)
+{
+    try {
+        TrfSetC system(IsGnss() ? TrfSetC::TSK_WGS84 : TrfSetC::TSK_None, GetDefaultTrfSetName(),
+                       ODM::CS_PREDEFINED, {}, GUI::EditTimeCtrlC::GetActualTime(), TrfSetC::RDK_None);
+        system.SetReferenceEllipsoid(Wgs84Ellipsoid(database));
+        return std::make_unique<TrfSetC>(*TrfSetC::CreateTransformationSet(database, system));
+    } catch (const ODM::DbErrorC& error) {
+        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_DEFAULT_SYSTEM, DBErrorMsgInfoC(error));
+        return nullptr;
+    }
+}
+
+ODM::DbTransformationSetRefC AppSystemInfoC::FindTransformationSetByName(const StringC& name)
+{
+    const auto* systems = GetCoordSysDatabase();
+    return systems ? FindRecordByName<TrfSetC>(systems, name) : ODM::DbTransformationSetRefC();
+}
+
+// Between the measurement job and the instrument
+
+void AppSystemInfoC::AddTrfSet2TrafoDb(const TrfSetC& set)
+{
+    TransferC(m_oMeasJob.database, GetCoordSysDatabase(), false).TransferTransformationSet(true, false, &set);
+}
+
+void AppSystemInfoC::CopyTrafoDbTrfSet2Job(const TrfSetC& set)
+{
+    TransferC(GetCoordSysDatabase(), GetMeasJobDatabase(false), false)
+        .TransferTransformationSet(true, false, &set);
+}
+
+bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
+{
+    return TransactionManagerC::Write(
+        [&] {
+            const auto found = FirstRecordByName<TrfSetC>(m_oMeasJob.database);
+            const auto created = found.IsInDB() ? nullptr : CreateDfltTrafoSet(m_oMeasJob.database);
+            set = found.IsInDB() ? *found : created ? *created : TrfSetC();
+        },
+        false);
+}
+
+/** What the measurement job brings is in force from now on, unless systems are received: then the job takes the
+ * one received last. */
+void AppSystemInfoC::adoptSystemOfJob()
+{
+    TrfSetC ofJob;
+    if (!GetTrfSetFromJob(ofJob)) {
+        return;
+    }
+    AddTrfSet2TrafoDb(ofJob);
+    if (!SystemsAreReceived()) {
+        SetCurrentTransformationSet(&ofJob, false);
+        return;
+    }
+    if (!m_upTrfSet) {
+        JobManagementConfigSetC last;
+        last.LoadConfig();
+        auto received = FindTransformationSetByName(last.m_sTrfSet);
+        received = received.IsInDB() ? received : FindTransformationSetByName(GetDefaultTrfSetName());
+        SetCurrentTransformationSet(received.Ptr(), true);
+    } else if (m_upTrfSet->GetName() != ofJob.GetName() &&
+               ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB)) == GUI::MessageDialogC::MR_YES) {
+        StopReceivingSystems();
+        SetCurrentTransformationSet(&ofJob, false);
+    } else {
+        CopyTrafoDbTrfSet2Job(*m_upTrfSet);
+    }
+}
+
+// The system in force
+
+TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
+{
+    if (!m_upTrfSet) {
+        JobManagementConfigSetC last;
+        last.LoadConfig();
+        auto set = SystemsAreReceived() ? FindTransformationSetByName(last.m_sTrfSet)
+                                        : ODM::DbTransformationSetRefC();
+        set = set.IsInDB() ? set : FindTransformationSetByName(GetDefaultTrfSetName());
+        const TrfSetC none;
+        SetCurrentTransformationSet(set.IsInDB() ? set.Ptr() : &none, false);
+    }
+    return m_upTrfSet.get();
+}
+
+void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIntoJob)
+{
+    if (!set) {
+        return;
+    }
+    const StringC former = m_upTrfSet ? m_upTrfSet->GetName() : StringC();
+    const bool complete = activate(*set, true);
+    if (copyIntoJob && complete) {
+        CopyTrafoDbTrfSet2Job(*m_upTrfSet);
+        if (auto* job = GetMeasJobDatabase(false)) {
+            TransactionManagerC::Write(
+                [job] {
+                    job->GetJobObject()->SetInitialRectangleLocal({});
+                    job->GetJobObject()->SetInitialRectangleLocal2({});
+                    job->GetJobObject()->SetInitialRectangleWGS84({});
+                },
+                false);
+        }
+    }
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    last.m_sTrfSet = m_upTrfSet->GetName();
+    last.SaveConfig();
+    if (!complete || m_upTrfSet->GetName() != former) {
+        m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
+    }
+}
+
+void AppSystemInfoC::ResetCurrentTransformationSet()
+{
+    const auto set = FindTransformationSetByName(m_upTrfSet ? m_upTrfSet->GetName() : StringC());
+    activate(set.IsInDB() ? *set : TrfSetC(), false);
+}
+
+bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
+{
+    auto current = std::make_unique<TrfSetC>(set);
+    CVT::TransformationSetC system;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*current, system);
+    const bool complete = findModelFiles(system, tell);
+    if (!complete) {
+        const auto standard = FindTransformationSetByName(GetDefaultTrfSetName());
+        *current = standard.IsInDB() ? *standard : TrfSetC();
+        current->SetName(GetDefaultTrfSetName());
+        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*current, system);
+    }
+    m_upTrfSet = std::move(current);
+    try {
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
+    } catch (const CVT::ErrorC& error) {
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+    }
+    return complete;
+}
+
+/** Records know the names of their files only; the converter needs the paths. */
+bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) const
+{
+    int device = 0;
+    std::string path;
+    if (const auto* model = system.GetGeoidModel()) {
+        CVT::GeoidModelC found = *model;
+        if (!FindGeoidModelFile(model->GetFileName(), device, path)) {
+            if (tell) {
+                TellMissingFile(GEOID_FILE_MISSING_TOK, model->GetFileName(), 1701, 1709);
+            }
+            return false;
+        }
+        found.SetFileName(path);
+        system.SetGeoidModel(&found);
+    }
+    if (const auto* model = system.GetCSCSModel()) {
+        CVT::CSCSModelC found = *model;
+        if (!FindCscsModelFile(model->GetFileName(), device, path)) {
+            if (tell) {
+                TellMissingFile(CSCS_FILE_MISSING_TOK, model->GetFileName(), 1702, 1710);
+            }
+            return false;
+        }
+        found.SetFileName(path);
+        system.SetCSCSModel(&found);
+    }
+    return true;
+}
+
+bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed() const
+{
+    return !SystemsAreReceived() || (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF)) == GUI::MessageDialogC::MR_YES &&
+                                     StopReceivingSystems());
+}
+
+// PZ90, in which the receiver gets the orbits of some satellites
+
+void AppSystemInfoC::SetPZ90TransformationSet(bool& created)
+{
+    created = false;
+    std::string path;
+    auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    if (!system || CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_PZ90, path) != RC_OK) {
+        return;
+    }
+    ODM::DbConnectionC connection;
+    ODM::DbDatabaseC database;
+    TransactionManagerC::Write(
+        [&] {
+            connection.Connect(path);
+            database.UseConnection(&connection);
+            database.Open(ODM::DbConnectionC::GetGlobalTrafoSetName(), ODM::DbDatabaseC::AS_Write);
+            auto set = FindPZ90(database);
+            if (!set.IsInDB() || !set->GetDatumTransformation().Ptr()) {
+                CreatePZ90(database, set);
+                set = FindPZ90(database);
+            }
+            const auto* parameters = set->GetDatumTransformation()->GetTransformationParameters();
+            const auto* helmert = dynamic_cast<const CVT::Helmert3dTrfParamC*>(parameters);
+            system->getSurveyController()->SetTransformationsetPZ90ToWGS84(
+                ForReceiver(helmert ? *helmert : DefaultPZ90()));
+        },
+        false);
+}
+
+}  // namespace FWK

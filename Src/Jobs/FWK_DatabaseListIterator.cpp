@@ -1,0 +1,270 @@
+#include "Jobs/FWK_DatabaseListIterator.h"
+
+#include "DatabaseErrors.h"
+
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Edit.h"
+#include "ODM/Codes.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MSG_BOX_JOB = 9982;
+constexpr unsigned long MSG_BOX_SYSTEM = 9998;
+constexpr unsigned long MSG_BOX_CODES = 9999;
+constexpr unsigned long MSG_BOX_DELETE = 9996;
+
+constexpr int COLUMN_NAME = 1;
+constexpr int COLUMN_DATE = 2;
+constexpr int COLUMN_CREATOR = 3;
+constexpr wchar_t NOTHING[] = L"-----";
+
+}  // namespace
+
+DatabaseListIteratorC::DatabaseListIteratorC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
+                                             ODM::DbJobC::SubKindT subKind)
+    : m_eDevice(device), m_eKind(kind), m_eSubKind(subKind)
+{
+    DatabaseListIteratorC::Refresh();
+}
+
+bool DatabaseListIteratorC::hasNone() const
+{
+    return m_eKind == ODM::DbJobC::JK_Codelist || m_eSubKind != ODM::DbJobC::JSK_Ordinary;
+}
+
+void DatabaseListIteratorC::Refresh()
+{
+    const StringC selected = GetElementStr();
+    m_voEntries.clear();
+    m_uCurrent = 0;
+    m_oTrfSet.reset();
+    read();
+    Search(selected);
+}
+
+void DatabaseListIteratorC::read()
+{
+    const auto connection = GetDbConnection();
+    if (!connection) {
+        return;
+    }
+    try {
+        ODM::DbDatabaseInfoC info;
+        for (bool more = connection->GetFirstDatabaseInfo(info); more;
+             more = connection->GetNextDatabaseInfo(info)) {
+            if (info.GetDatabaseName() != ODM::DbConnectionC::GetGlobalTrafoSetName() &&
+                info.GetKind() == m_eKind && info.GetSubKind() == m_eSubKind) {
+                m_voEntries.push_back({info.GetJobName(), info, {}, {}});
+            }
+        }
+    } catch (const ODM::DbErrorC&) {
+        m_voEntries.clear();
+        return;
+    }
+    if (m_voEntries.empty() && !hasNone()) {
+        ODM::DbDatabaseInfoC info;
+        JobManagementControllerC::CreateDefaultJob(&info, m_eDevice);
+        if (!info.GetDatabaseName().empty()) {
+            m_voEntries.push_back({info.GetJobName(), info, {}, {}});
+        }
+    }
+    std::ranges::stable_sort(m_voEntries, {}, &EntryT::name);
+    if (hasNone()) {
+        m_voEntries.insert(m_voEntries.begin(), {StringC(0, NONE_TOK), {}, {}, {}});
+    }
+}
+
+bool DatabaseListIteratorC::Advance()
+{
+    if (IsAtEnd()) {
+        return false;
+    }
+    ++m_uCurrent;
+    return true;
+}
+
+bool DatabaseListIteratorC::StepBack()
+{
+    if (IsAtBegin()) {
+        return false;
+    }
+    --m_uCurrent;
+    return true;
+}
+
+bool DatabaseListIteratorC::Reset(bool toLast)
+{
+    m_uCurrent = toLast && !IsEmpty() ? m_voEntries.size() - 1 : 0;
+    return !IsEmpty();
+}
+
+bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
+{
+    const auto found = std::ranges::find(m_voEntries, text, &EntryT::name);
+    if (found != m_voEntries.end()) {
+        m_uCurrent = found - m_voEntries.begin();
+        return true;
+    }
+    if (!nearest || IsEmpty()) {
+        return false;
+    }
+    const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
+    const auto next = std::ranges::lower_bound(first, m_voEntries.end(), text, {}, &EntryT::name);
+    m_uCurrent = std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1);
+    return true;
+}
+
+DatabaseListIteratorC::EntryT* DatabaseListIteratorC::current()
+{
+    return m_uCurrent < m_voEntries.size() ? &m_voEntries[m_uCurrent] : nullptr;
+}
+
+const StringC& DatabaseListIteratorC::GetElementStr()
+{
+    static const StringC s_sNothing;
+    const auto* entry = current();
+    return entry ? entry->name : s_sNothing;
+}
+
+ODM::DbDatabaseInfoC* DatabaseListIteratorC::GetDbDatabaseInfo()
+{
+    auto* entry = current();
+    return entry && entry->info ? &*entry->info : nullptr;
+}
+
+double DatabaseListIteratorC::GetDate()
+{
+    const auto* info = GetDbDatabaseInfo();
+    return info ? info->GetCreationTime() : 0;
+}
+
+std::unique_ptr<ODM::DbConnectionC> DatabaseListIteratorC::GetDbConnection() const
+{
+    return JobManagementControllerC::CreateConnection(m_eDevice, m_eKind);
+}
+
+unsigned long DatabaseListIteratorC::GetDBSize()
+{
+    const auto* info = GetDbDatabaseInfo();
+    const auto connection = info ? GetDbConnection() : nullptr;
+    return connection ? connection->GetSize(info->GetDatabaseName()) : 0;
+}
+
+template <class Work>
+bool DatabaseListIteratorC::look(unsigned long messageNumber, const Work& work)
+{
+    auto* info = GetDbDatabaseInfo();
+    const bool usable = info && JobManagementControllerC::CheckCompatibility(info, m_eDevice, false);
+    const auto connection = usable ? GetDbConnection() : nullptr;
+    if (!connection) {
+        return false;
+    }
+    try {
+        ODM::DbDatabaseC database;
+        database.UseConnection(connection.get());
+        database.Open(*info, ODM::DbDatabaseC::AS_Read);
+        work(database);
+        return true;
+    } catch (const ODM::DbErrorC& error) {
+        TellError(error, messageNumber);
+        return false;
+    }
+}
+
+ODM::DbJobC* DatabaseListIteratorC::GetDbJob()
+{
+    auto* entry = current();
+    if (entry && !entry->job) {
+        look(MSG_BOX_JOB, [entry](const ODM::DbDatabaseC& job) { entry->job = *job.GetJobObject(); });
+    }
+    return entry && entry->job ? &*entry->job : nullptr;
+}
+
+ODM::DbTransformationSetC* DatabaseListIteratorC::GetDBTrfSet()
+{
+    m_oTrfSet.reset();
+    look(MSG_BOX_SYSTEM, [this](const ODM::DbDatabaseC& job) {
+        const auto set = FirstRecordByName<ODM::DbTransformationSetC>(&job);
+        if (set.IsInDB()) {
+            m_oTrfSet = *set;
+        }
+    });
+    return m_oTrfSet ? &*m_oTrfSet : nullptr;
+}
+
+unsigned short DatabaseListIteratorC::GetNrOfCodes()
+{
+    auto* entry = current();
+    if (entry && !entry->codes) {
+        look(MSG_BOX_CODES, [entry](const ODM::DbDatabaseC& job) {
+            const unsigned long count = ODM::DbCodeDescriptorExtentC(&job).Cardinality();
+            entry->codes = static_cast<unsigned short>(std::min(count, 65534UL));
+        });
+    }
+    return entry ? entry->codes.value_or(0) : 0;
+}
+
+bool DatabaseListIteratorC::Delete()
+{
+    const auto* info = GetDbDatabaseInfo();
+    const auto connection = info ? GetDbConnection() : nullptr;
+    if (!connection) {
+        return false;
+    }
+    bool deleted = true;
+    try {
+        connection->RemoveDatabase(*info);
+    } catch (const ODM::DbErrorC& error) {
+        TellError(error, MSG_BOX_DELETE);
+        deleted = false;
+    }
+    const size_t place = m_uCurrent;
+    Refresh();
+    m_uCurrent = deleted && place > 0 ? place - 1 : place;
+    return deleted;
+}
+
+DatabaseDynListC::DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
+                                   ODM::DbJobC::SubKindT subKind)
+    : m_eDevice(device), m_eKind(kind), m_eSubKind(subKind)
+{
+    using Config = GUI::ListConfigColsC;
+    Config dates;
+    dates.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
+    dates.AddCol(Config::CW_10, Config::AL_RIGHT, COLUMN_DATE);
+    AddColTok(P_DB_TABLE_NAME_TOK, 0, COLUMN_NAME);
+    AddColTok(DATE_TOK, 0, COLUMN_DATE);
+    AddColConfig(dates, true);
+    if (m_eKind == ODM::DbJobC::JK_Codelist) {
+        Config creators;
+        creators.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
+        creators.AddCol(Config::CW_10, Config::AL_RIGHT, COLUMN_CREATOR);
+        AddColTok(CREATOR_TOK, 0, COLUMN_CREATOR);
+        AddColConfig(creators, true);
+    }
+    SetConfig(0);
+}
+
+GUI::ListIteratorC* DatabaseDynListC::CreateIterator()
+{
+    return new DatabaseListIteratorC(m_eDevice, m_eKind, m_eSubKind);
+}
+
+bool DatabaseDynListC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
+{
+    auto& jobs = static_cast<DatabaseListIteratorC&>(*iterator);
+    const double date = jobs.GetDate();
+    const auto* info = jobs.GetDbDatabaseInfo();
+    row->SetItemStr(COLUMN_NAME, jobs.GetElementStr());
+    row->SetItemStr(COLUMN_DATE, date > 0 ? GUI::EditDateCtrlC::Date2String(date) : StringC(NOTHING));
+    return row->SetItemStr(COLUMN_CREATOR, info ? info->GetCreator() : StringC(NOTHING));
+}
+
+}  // namespace FWK

@@ -1,0 +1,410 @@
+#include "Jobs/FWK_JobManagement.h"
+
+#include "DatabaseErrors.h"
+#include "JobDefaults.h"
+#include "MemoryDevices.h"
+
+#include "DataManagement/FWK_FilterAccessors.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AverageAccessor.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_SensorManager.h"
+
+#include "BSS_Time.h"
+#include "CCF_Items.h"
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr char STORAGE[] = "Talvex_Varlo4";
+constexpr unsigned long LAST_JOBS_VERSION = 2;
+
+constexpr unsigned long MSG_BOX_NOT_ACTIVATED = 9971;
+constexpr unsigned long MSG_BOX_NOT_OPENED = 9972;
+
+/** A job in use. Both modes hold the same one when they work on one job; it closes with the last of them. */
+struct OpenJobT {
+    std::unique_ptr<ODM::DbConnectionC> connection;
+    ODM::DbDatabaseC database;
+};
+std::shared_ptr<OpenJobT> s_spJobs[2];
+
+unsigned short UsersOf(eJobModeT mode)
+{
+    const auto& system = *AppSystemInfoC::Instance();
+    return mode == JM_Measurement ? system.GetMeasJobCount() : system.GetDataJobCount();
+}
+
+bool IsInUse(eJobModeT mode, const std::string& name, AppSystemInfoC::eDevicesT device)
+{
+    return s_spJobs[mode] && JobManagementControllerC::GetDevice(mode) == device &&
+           JobManagementControllerC::GetDBInfo(mode)->GetDatabaseName() == name;
+}
+
+/** False when the device has no such job. */
+bool Complete(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device)
+{
+    if (!info.GetDatabaseName().empty()) {
+        return true;
+    }
+    DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
+    if (!jobs.Search(info.GetJobName())) {
+        return false;
+    }
+    info = *jobs.GetDbDatabaseInfo();
+    return true;
+}
+
+/** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
+bool KeepsTime()
+{
+    const auto question = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_TANDEM);
+    return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS ||
+           CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || (question && question->Execute() == 1);
+}
+
+void RepairPointFilter(ODM::DbDatabaseC* database)
+{
+    const DMPointFilterAccessorC stored(static_cast<const ODM::DbDatabaseC*>(database));
+    if (stored.IsAttached() && stored.GetPointFilter() > DMSettingsC::PF_None) {
+        DMPointFilterAccessorC(FilterAccessorC::CreateFilterSettings(database))
+            .SetPointFilter(DMSettingsC::PF_All);
+    }
+}
+
+ODM::DbJobAttachmentRefC AverageAttachment(const ODM::DbDatabaseC* database)
+{
+    ODM::DbJobAttachmentC probe;
+    probe.SetIdentifier(AverageAccessorC::NAME);
+    const ODM::DbJobAttachmentSortCriterionC byIdentifier(ODM::SO_Ascending,
+                                                          ODM::DbJobAttachmentC::SC_Identifier);
+    ODM::DbJobAttachmentIteratorC place;
+    const bool found = ODM::DbJobAttachmentExtentC(database).Find(place, probe, &byIdentifier);
+    return found ? place.GetElement() : ODM::DbJobAttachmentRefC();
+}
+
+/** Works on a job in a transaction, beside those that have it open. False when that is not possible. */
+template <class Work>
+bool InJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device, int access, const Work& work)
+{
+    if (!info || info->GetDatabaseName().empty()) {
+        return false;
+    }
+    const auto connection = JobManagementControllerC::CreateConnection(device, info->GetKind());
+    ODM::DbDatabaseC database;
+    const auto open = [&] {
+        database.UseConnection(connection.get());
+        database.Open(*info, access);
+        work(database);
+    };
+    return connection && (access == ODM::DbDatabaseC::AS_Write ? TransactionManagerC::Write(open)
+                                                               : TransactionManagerC::Read(open));
+}
+
+}  // namespace
+
+// What was used last
+
+void JobManagementConfigSetC::LoadConfig()
+{
+    CPI::SystemArchiveC archive(0, SYS_LAST_JOBS);
+    unsigned long version = LAST_JOBS_VERSION;
+    const bool loaded = archive.Load() && (!archive.GetVersionNumber(version) || version == LAST_JOBS_VERSION);
+    Init();
+    if (loaded) {
+        long measDevice = m_eMeasDevice;
+        long dataDevice = m_eDataDevice;
+        archive >> measDevice >> m_sMeasJob >> dataDevice >> m_sDataJob >> m_sTrfSet;
+        m_eMeasDevice = AppSystemInfoC::eDevicesT(measDevice);
+        m_eDataDevice = AppSystemInfoC::eDevicesT(dataDevice);
+    }
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "LastUsed Job out of SystemArchive (Ret:%d,%s)\n",
+                             loaded, m_sMeasJob);
+}
+
+void JobManagementConfigSetC::SaveConfig() const
+{
+    CPI::SystemArchiveC archive(0, SYS_LAST_JOBS);
+    archive.SetVersionNumber(LAST_JOBS_VERSION);
+    archive << long(m_eMeasDevice) << m_sMeasJob << long(m_eDataDevice) << m_sDataJob << m_sTrfSet;
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
+                             "LastUsed Job in SystemArchive saved(Ret:%d,%s)\n", archive.Store(), m_sMeasJob);
+}
+
+// The jobs in use
+
+AppSystemInfoC::eDevicesT JobManagementControllerC::GetDevice(eJobModeT mode)
+{
+    auto& system = *AppSystemInfoC::Instance();
+    return mode == JM_Measurement ? system.GetMeasJobDevice() : system.GetDataJobDevice();
+}
+
+ODM::DbDatabaseC* JobManagementControllerC::GetDatabase(eJobModeT mode, bool noRestore)
+{
+    auto& system = *AppSystemInfoC::Instance();
+    return mode == JM_Measurement ? system.GetMeasJobDatabase(noRestore) : system.GetDataJobDatabase(noRestore);
+}
+
+ODM::DbDatabaseInfoC* JobManagementControllerC::GetDBInfo(eJobModeT mode)
+{
+    auto& system = *AppSystemInfoC::Instance();
+    return mode == JM_Measurement ? &system.GetMeasJobDbInfo() : &system.GetDataJobDbInfo();
+}
+
+void JobManagementControllerC::OpenDatabase(eJobModeT mode)
+{
+    auto* database = GetDatabase(mode, true);
+    if (!database || database->GetAccessStatus()) {
+        return;
+    }
+    try {
+        database->Open(*GetDBInfo(mode), ODM::DbDatabaseC::AS_Write);
+    } catch (const ODM::DbErrorC& error) {
+        TellError(error, MSG_BOX_NOT_OPENED);
+    }
+}
+
+void JobManagementControllerC::CloseDatabase(eJobModeT mode)
+{
+    auto* database = GetDatabase(mode, true);
+    try {
+        if (database) {
+            database->Close();
+        }
+    } catch (const ODM::DbErrorC& error) {
+        LogError(error, "Exception catched by closing (%d)\n");
+    }
+}
+
+void JobManagementControllerC::ResetDatabase(eJobModeT mode)
+{
+    if (mode != JM_Measurement && mode != JM_Data) {
+        return;
+    }
+    // Its helpers are told when it goes, and need the system information then.
+    const auto former = std::exchange(s_spJobs[mode], nullptr);
+    if (former && mode == JM_Measurement) {
+        AppSystemInfoC::Instance()->SetMeasJobDatabase(nullptr, nullptr, AppSystemInfoC::MEM_None);
+    } else if (former) {
+        AppSystemInfoC::Instance()->SetDataJobDatabase(nullptr, nullptr, AppSystemInfoC::MEM_None);
+    }
+}
+
+bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                           eJobModeT mode, bool)
+{
+    ODM::DbDatabaseInfoC wanted = info ? *info : ODM::DbDatabaseInfoC();
+    if (!info || !CheckCompatibility(&wanted, device, false)) {
+        return false;
+    }
+    if (IsInUse(mode, wanted.GetDatabaseName(), device)) {
+        return true;
+    }
+    if (UsersOf(mode)) {
+        return false;
+    }
+    const eJobModeT otherMode = mode == JM_Measurement ? JM_Data : JM_Measurement;
+    std::shared_ptr<OpenJobT> job;
+    try {
+        if (IsInUse(otherMode, wanted.GetDatabaseName(), device)) {
+            job = s_spJobs[otherMode];
+            OpenDatabase(otherMode);
+        } else {
+            job = std::make_shared<OpenJobT>();
+            job->connection = CreateConnection(device, ODM::DbJobC::JK_Job);
+            if (!job->connection) {
+                return false;
+            }
+            job->database.UseConnection(job->connection.get());
+            job->database.Open(wanted, ODM::DbDatabaseC::AS_Write);
+        }
+        CheckJobParameter(&job->database);
+    } catch (const ODM::DbErrorC& error) {
+        TellError(error, MSG_BOX_NOT_ACTIVATED);
+        return false;
+    }
+    ResetDatabase(mode);
+    s_spJobs[mode] = job;
+    auto& system = *AppSystemInfoC::Instance();
+    if (mode == JM_Data) {
+        system.SetDataJobDatabase(&job->database, &wanted, device);
+        return true;
+    }
+    if (auto* devices = MemoryDevices()) {
+        devices->setActiveDevice(NumberOf(device));
+    }
+    StoreDefaultFilterSettings(&job->database);
+    system.SetMeasJobDatabase(&job->database, &wanted, device);
+    return true;
+}
+
+bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
+{
+    const GUI::HourGlasC hourGlass;
+    const std::string& name = model->GetDbInfo()->GetDatabaseName();
+    if (SensorManagerC::IsBackGroundLogging() && !IsInUse(JM_Measurement, name, model->GetDevice())) {
+        if (ShowMessage(MsgDefC(MSG_STOP_BACKGROUND_LOGGING)) != GUI::MessageDialogC::MR_YES) {
+            return false;
+        }
+        SensorManagerC::StopBackgroundLogging();
+    }
+    return SetDatabase(model->GetDbInfo(), model->GetDevice(), mode);
+}
+
+// All jobs
+
+std::unique_ptr<ODM::DbConnectionC> JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT device,
+                                                                               ODM::DbJobC::KindT kind)
+{
+    auto connection = std::make_unique<ODM::DbConnectionC>();
+    UTL_CHECK(connection->SelectStorageType(STORAGE));
+    const std::string directory = AppSystemInfoC::GetDatabasePath(device, kind);
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Connection string: %s\n", directory.c_str());
+    try {
+        if (directory.empty()) {
+            return nullptr;
+        }
+        connection->Connect(directory);
+        return connection;
+    } catch (const ODM::DbErrorC& error) {
+        LogError(error);
+        return nullptr;
+    }
+}
+
+bool JobManagementControllerC::CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                                                  bool showMessages)
+{
+    if (!info) {
+        return true;
+    }
+    if (!Complete(*info, device)) {
+        return false;
+    }
+    if (!info->GetVersionFailureFlag() && !info->GetSemanticFailureFlag()) {
+        return true;
+    }
+    if (showMessages) {
+        ShowMessage(MsgDefC(info->GetVersionFailureFlag() ? MSG_JOB_VERSION : MSG_JOB_CONTENTS));
+    }
+    return false;
+}
+
+bool JobManagementControllerC::EditJob(JobModelC* model)
+{
+    return InJob(&model->GetDbInfo(), model->GetDevice(), ODM::DbDatabaseC::AS_Write,
+                 [model](ODM::DbDatabaseC& database) {
+                     ODM::DbJobC& job = *database.GetJobObject();
+                     job.SetName(model->GetDbInfo().GetJobName());
+                     job.SetCreator(model->GetJob()->GetCreator());
+                     job.SetFieldParty(model->GetJob()->GetFieldParty());
+                     job.SetClient(model->GetJob()->GetClient());
+                     job.SetComment(model->GetJob()->GetComment());
+                 });
+}
+
+bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
+{
+    DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
+    if (!info || !jobs.Search(info->GetJobName())) {
+        return false;
+    }
+    const ODM::DbDatabaseInfoC job = *jobs.GetDbDatabaseInfo();
+    std::vector<eJobModeT> modes;
+    for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
+        if (IsInUse(mode, job.GetDatabaseName(), device)) {
+            modes.push_back(mode);
+        }
+    }
+    if (std::ranges::any_of(modes, UsersOf)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return false;
+    }
+    std::ranges::for_each(modes, ResetDatabase);
+    const bool deleted = jobs.Delete();
+    const ODM::DbDatabaseInfoC* next = deleted ? jobs.GetDbDatabaseInfo() : &job;
+    for (const eJobModeT mode : modes) {
+        SetDatabase(next, device, mode);
+    }
+    return deleted;
+}
+
+void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
+{
+    if (!database || !database->GetJobObject()) {
+        return;
+    }
+    TransactionManagerC transaction;
+    transaction.Begin(true, false);
+    ODM::DbJobC& job = *database->GetJobObject();
+    if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None) {
+        job.SetAveragingMode(ODM::DbJobC::AM_None);
+    }
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        RepairPointFilter(database);
+    }
+    for (const LimitT& limit : LIMITS) {
+        if ((job.*limit.get)() == 0) {
+            (job.*limit.set)(limit.usual);
+        }
+    }
+    if (KeepsTime()) {
+        job.SetTimeZone(float(BSS::TIM::TimeZoneC::getTimeShift(BSS::TIM::TimeZoneC::getCurrent())) / 60);
+        job.SetLeapSeconds(BSS::TIM::GpsC::getGpsUTCLeapSeconds());
+        job.ModifyStatusFlag(3, 0);
+    }
+    transaction.Commit();
+}
+
+/** New jobs begin with the lists as they were left here. */
+void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* database)
+{
+    const ODM::DbDatabaseC* job = database;
+    DMFilterConfigSetC defaults;
+    defaults.GetPointFilterSettings() = DMPointFilterAccessorC(job);
+    defaults.GetLineFilterSettings() = DMLineFilterAccessorC(job);
+    defaults.GetAreaFilterSettings() = DMAreaFilterAccessorC(job);
+    // What these filters look for belongs to the one job.
+    if (defaults.GetPointFilterSettings().GetPointFilter() >= DMSettingsC::PF_Code) {
+        defaults.GetPointFilterSettings().SetPointFilter(DMSettingsC::PF_None);
+    }
+    defaults.SaveConfig();
+}
+
+bool JobManagementControllerC::IsAverageWeightingEnabled(const ODM::DbDatabaseInfoC* info,
+                                                         AppSystemInfoC::eDevicesT device)
+{
+    bool used = true;
+    InJob(info, device, ODM::DbDatabaseC::AS_Read, [&used](ODM::DbDatabaseC& database) {
+        const auto attachment = AverageAttachment(&database);
+        used = !attachment.IsInDB() || AverageAccessorC(*attachment->GetGenericResult()).IsWeightingUsed();
+    });
+    return used;
+}
+
+void JobManagementControllerC::SetAverageWeighting(const ODM::DbDatabaseInfoC* info,
+                                                   AppSystemInfoC::eDevicesT device, bool used)
+{
+    InJob(info, device, ODM::DbDatabaseC::AS_Write, [used](ODM::DbDatabaseC& database) {
+        auto attachment = AverageAttachment(&database);
+        if (!attachment.IsInDB()) {
+            attachment = ODM::DbJobAttachmentC::CreateJobAttachment(&database);
+            attachment->SetIdentifier(AverageAccessorC::NAME);
+        }
+        AverageAccessorC average;
+        average.SetWeightingUsed(used);
+        attachment->SetGenericResult(average);
+    });
+}
+
+}  // namespace FWK

@@ -1,0 +1,102 @@
+#include "Jobs/FWK_JobManagement.h"
+
+#include "MemoryDevices.h"
+
+#include "Coding/FWK_TapsetsCodeBlock.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Tokens/Jobs.h"
+
+#include "GUI_Desktop.h"
+
+namespace FWK {
+
+namespace {
+
+using eDevicesT = AppSystemInfoC::eDevicesT;
+
+constexpr double KILOBYTE = 1024;
+
+/** The two databases between which codes are copied. */
+class CodeCopyC {
+public:
+    /** False when one is missing; of errors the user has been told. */
+    bool Open(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice, const ODM::DbDatabaseInfoC* target,
+              eDevicesT targetDevice)
+    {
+        return Open(m_oSource, source, sourceDevice) && Open(m_oTarget, target, targetDevice);
+    }
+
+    ODM::DbDatabaseC* Source() const { return m_oSource.GetDatabase(); }
+    ODM::DbDatabaseC* Target() const { return m_oTarget.GetDatabase(); }
+
+private:
+    static bool Open(JobHelperC& job, const ODM::DbDatabaseInfoC* info, eDevicesT device)
+    {
+        return info && !info->GetDatabaseName().empty() && job.Open(*info, device, info->GetKind());
+    }
+
+    GUI::HourGlasC m_oHourglass;
+    JobHelperC m_oSource;
+    JobHelperC m_oTarget;
+};
+
+bool HasRoom(const ODM::DbDatabaseC& source, eDevicesT device)
+{
+    const unsigned long size = source.GetConnection()->GetSizeOfLocalCodelist(source.GetDBName());
+    const unsigned long free = AppSystemInfoC::GetFreeSpaceOnDevice(device);
+    if (size <= free) {
+        return true;
+    }
+    const StringC name = NameOf(device);
+    const StringC what(0, CODELIST_TOK);
+    ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, name, what, what, size / KILOBYTE, name, free / KILOBYTE));
+    return false;
+}
+
+void Report(unsigned long copied, unsigned long known, const StringC& where)
+{
+    MsgDefC message(MSG_CODES_COPIED, 0, copied, where);
+    if (known > 0) {
+        message.SetMsgText(StringC().Format(StringC(0, CODES_PARTLY_COPIED_TOK), copied, where, known));
+    }
+    ShowMessage(message);
+}
+
+}  // namespace
+
+void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,
+                                           const ODM::DbDatabaseInfoC* target, eDevicesT targetDevice,
+                                           bool sourceText, bool report)
+{
+    CodeCopyC copy;
+    if (!copy.Open(source, sourceDevice, target, targetDevice) || !HasRoom(*copy.Source(), targetDevice)) {
+        return;
+    }
+    unsigned long copied = 0;
+    unsigned long known = 0;
+    const bool done = TransactionManagerC::Write([&] {
+        ODM::DbJobC::ImportCodeDescriptors(copy.Source(), copy.Target(), copied, known);
+        ODM::DbJobC& job = *copy.Target()->GetJobObject();
+        if (copied > 0 && job.GetKind() != ODM::DbJobC::JK_Codelist) {
+            job.SetCodelistName(source->GetJobName());
+            job.SetCodeDescriptorSorting(copy.Source()->GetJobObject()->GetCodeDescriptorSorting());
+        }
+    });
+    if (done && report) {
+        Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK));
+    }
+}
+
+void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,
+                                                const ODM::DbDatabaseInfoC* target, eDevicesT targetDevice)
+{
+    CodeCopyC copy;
+    if (copy.Open(source, sourceDevice, target, targetDevice)) {
+        TransactionManagerC::Write(
+            [&] { TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target()); });
+    }
+}
+
+}  // namespace FWK

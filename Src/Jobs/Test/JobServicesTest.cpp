@@ -1,0 +1,241 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_Transfer.h"
+
+#include "SIM_Memory.h"
+
+using namespace FWK;
+
+namespace {
+
+constexpr auto CARD = AppSystemInfoC::MEM_Card;
+constexpr auto INTERNAL = AppSystemInfoC::MEM_Internal;
+using SystemC = ODM::DbTransformationSetC;
+
+class JobServicesTest : public InstrumentTest {
+protected:
+    ~JobServicesTest() override { AppSystemInfoC::Cleanup(); }
+
+    static AppSystemInfoC& system() { return *AppSystemInfoC::Instance(); }
+
+    static ODM::DbDatabaseInfoC create(const StringC& name, AppSystemInfoC::eDevicesT device = CARD)
+    {
+        const UTL::RefPtrC<JobModelC> model(new JobModelC);
+        model->GetDbInfo().SetJobName(name);
+        model->SetDevice(device);
+        EXPECT_TRUE(JobManagementControllerC::CreateNewJob(model.get(), true));
+        return model->GetDbInfo();
+    }
+
+    static std::vector<StringC> jobs(AppSystemInfoC::eDevicesT device = CARD)
+    {
+        std::vector<StringC> names;
+        const UTL::RefPtrC<DatabaseListIteratorC> list(
+            new DatabaseListIteratorC(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
+        do {
+            names.push_back(list->GetElementStr());
+        } while (list->Advance());
+        return names;
+    }
+
+    static StringC measJob() { return system().GetMeasJobDbInfo().GetJobName(); }
+
+    /** A coordinate system of its own in the instrument. */
+    static SystemC addSystem(const StringC& name, double axis, const std::string& geoidFile = {})
+    {
+        SystemC copy;
+        auto* systems = system().GetCoordSysDatabase();
+        TransactionManagerC::Write([&] {
+            auto* set = SystemC::CreateTransformationSet(
+                systems, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None));
+            set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
+                systems, ODM::DbEllipsoidC(name, axis, 1 / 300.0, 0, 0)));
+            if (!geoidFile.empty()) {
+                set->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
+                    systems, ODM::DbGeoidModelC(name, geoidFile, {}, {}, 0)));
+            }
+            copy = *set;
+        });
+        return copy;
+    }
+
+    static StringC systemOfJob()
+    {
+        return FirstRecordByName<SystemC>(system().GetMeasJobDatabase(false))->GetName();
+    }
+};
+
+}  // namespace
+
+TEST_F(JobServicesTest, LastJobComesBackAndWithoutItTheFirstByName)
+{
+    // The first instrument has no job: it makes one.
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(measJob(), L"Default");
+
+    create(L"Bridge");
+    const auto road = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    AppSystemInfoC::Cleanup();
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(measJob(), L"Road");
+
+    AppSystemInfoC::Cleanup();
+    JobManagementControllerC::CreateConnection(CARD, ODM::DbJobC::JK_Job)->RemoveDatabase(road);
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(measJob(), L"Bridge");
+
+    AppSystemInfoC::Cleanup();
+    instrument.memory().pullCard();
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(system().GetMeasJobDevice(), INTERNAL);
+}
+
+TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
+{
+    const auto first = create(L"First");
+    const auto second = create(L"Second");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Measurement));
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Data));
+    EXPECT_EQ(system().GetMeasJobDatabase(true), system().GetDataJobDatabase(true));
+
+    JobHelperC helper;
+    JobHelperC other;
+    ASSERT_TRUE(helper.Open(JobHelperC::JUT_MeasJob));
+    EXPECT_EQ(other.Open(first.GetDatabaseName().c_str(), CARD, ODM::DbJobC::JK_Job), helper.GetDatabase());
+    EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 2);
+    EXPECT_FALSE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
+    answer(1);
+    EXPECT_FALSE(JobManagementControllerC::DeleteJob(&first, CARD));
+    EXPECT_EQ(measJob(), L"First");
+
+    helper.Close();
+    other = helper;
+    EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 0);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
+    EXPECT_EQ(system().GetDataJobDbInfo().GetJobName(), L"First") << "the other use of the job goes on";
+    EXPECT_TRUE(system().GetDataJobDatabase(true)->GetJobObject());
+}
+
+TEST_F(JobServicesTest, HelpersOfAVanishedJobLetItGo)
+{
+    const auto job = create(L"Job");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    JobHelperC helper;
+    ASSERT_TRUE(helper.Open(JobHelperC::JUT_MeasJob));
+    JobManagementControllerC::ResetDatabase(JM_Measurement);
+    EXPECT_FALSE(helper.IsOpen());
+    EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 0);
+    EXPECT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+}
+
+TEST_F(JobServicesTest, NextJobTakesThePlaceOfADeletedOne)
+{
+    create(L"A");
+    const auto job = create(L"B");
+    create(L"C");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    EXPECT_TRUE(JobManagementControllerC::DeleteJob(&job, CARD));
+    EXPECT_EQ(jobs(), (std::vector<StringC>{L"A", L"C"}));
+    EXPECT_EQ(measJob(), L"A");
+
+    ODM::DbDatabaseInfoC unknown;
+    unknown.SetJobName(L"Nowhere");
+    EXPECT_FALSE(JobManagementControllerC::DeleteJob(&unknown, CARD));
+}
+
+TEST_F(JobServicesTest, NamesBecomeSafeAndUniqueFiles)
+{
+    EXPECT_EQ(create(L"Bridge").GetDatabaseName(), "Bridge_0001");
+    EXPECT_EQ(create(L"Bridge").GetDatabaseName(), "Bridge_0001_1");
+    EXPECT_EQ(create(L"..\\..\\System").GetDatabaseName().find_first_of("\\/."), std::string::npos);
+    EXPECT_EQ(create(L"Straßenbau").GetDatabaseName(), "0001");
+    EXPECT_EQ(jobs(), (std::vector<StringC>{L"..\\..\\System", L"Bridge", L"Bridge", L"Straßenbau"}));
+}
+
+TEST_F(JobServicesTest, ActivatedJobHasEverySettingThatWorkNeeds)
+{
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    const auto job = create(L"Job");
+    JobHelperC helper;
+    ASSERT_TRUE(helper.Open(job, CARD, ODM::DbJobC::JK_Job));
+    TransactionManagerC::Write([&] {
+        helper.GetDatabase()->GetJobObject()->SetAvgLimitPos(0);
+        helper.GetDatabase()->GetJobObject()->SetAvgLimitHgt(0.001F);
+        DMPointFilterAccessorC filter(FilterAccessorC::CreateFilterSettings(helper.GetDatabase()));
+        filter.SetPointFilter(DMSettingsC::PF_Area);
+        filter.SetPointIdWildcard(L"A*");
+    });
+    helper.Close();
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    const auto* record = system().GetMeasJobDatabase(true)->GetJobObject();
+    EXPECT_FLOAT_EQ(record->GetAvgLimitPos(), 0.05F);
+    EXPECT_FLOAT_EQ(record->GetAvgLimitHgt(), 0.001F);
+
+    // New jobs list their points as this one does, but not the points of its area.
+    const auto next = create(L"Next");
+    ASSERT_TRUE(helper.Open(next, CARD, ODM::DbJobC::JK_Job));
+    const DMPointFilterAccessorC filter(const_cast<const ODM::DbDatabaseC*>(helper.GetDatabase()));
+    EXPECT_EQ(filter.GetPointFilter(), DMSettingsC::PF_None);
+    EXPECT_EQ(filter.GetPointIdWildcard(), L"A*");
+}
+
+TEST_F(JobServicesTest, CoordinateSystemBelongsToTheJob)
+{
+    const auto first = create(L"First");
+    const auto second = create(L"Second");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Measurement));
+    const SystemC city = addSystem(L"City", 6'378'000);
+    system().SetCurrentTransformationSet(&city, true);
+    EXPECT_EQ(systemOfJob(), L"City");
+
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
+    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Measurement));
+    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City");
+    EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'000);
+}
+
+TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)
+{
+    const auto job = create(L"Job");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    const SystemC plain = addSystem(L"Plain", 6'378'000);
+    system().SetCurrentTransformationSet(&plain, true);
+    const SystemC geoid = addSystem(L"Geoid", 6'378'001, "missing.gem");
+    unsigned long number = 0;
+    answer(1, &number);
+    system().SetCurrentTransformationSet(&geoid, true);
+    EXPECT_EQ(number, 1701UL);
+    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84");
+    EXPECT_EQ(systemOfJob(), L"Plain");
+}
+
+TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)
+{
+    const auto job = create(L"Job");
+    JobHelperC helper;
+    ASSERT_TRUE(helper.Open(job, CARD, ODM::DbJobC::JK_Job));
+    auto* systems = system().GetCoordSysDatabase();
+    const SystemC city = addSystem(L"City", 6'378'000);
+    ASSERT_TRUE(TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city));
+    TransactionManagerC::Write([&] {
+        FindRecordByName<ODM::DbEllipsoidC>(systems, L"City")->SetSemiMajorAxis(1);
+    });
+
+    const auto axis = [&] {
+        return FirstRecordByName<SystemC>(helper.GetDatabase())->GetReferenceEllipsoid()->GetSemiMajorAxis();
+    };
+    answer(6);
+    TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(false, true, &city);
+    EXPECT_EQ(axis(), 6'378'000);
+    TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city);
+    EXPECT_EQ(axis(), 1);
+}
