@@ -1,0 +1,52 @@
+#pragma once
+
+#include "GMP_Reference.h"
+#include "ODM/Object.h"
+
+#include <vector>
+
+namespace FWK {
+
+/**
+ * The points that the user has picked on the map or in a list. It also knows what has been taken out since
+ * the map drew it last, so that the map can draw that once more without highlight.
+ */
+class SelectionC : public UTL::RefCounterC {
+public:
+    // An object that is gone, or that the job does not have, is refused.
+    GMP::ResultT AddSelObject(const ODM::DbRefAnyC& object);
+    GMP::ResultT RemoveSelObject(const ODM::DbRefAnyC& object);
+    GMP::ResultT RemoveSelObject(unsigned long index);
+    GMP::ResultT RemoveAllSelObjects();
+
+    /** In the order in which they were added; null beyond the end. */
+    ODM::DbRefAnyC GetSelObject(unsigned long index) const { return at(m_voSelected, index); }
+    unsigned long GetSelObjectCount() const { return m_voSelected.size(); }
+
+    // For the map
+    ODM::DbRefAnyC GetDeSelObject(unsigned long index) const { return at(m_voDeselected, index); }
+    unsigned long GetDeSelObjectCount() const { return m_voDeselected.size(); }
+    void RemoveDeSelObject(unsigned long index);
+    void RemoveAllDeSelObject() { m_voDeselected.clear(); }
+
+private:
+    using ObjectsT = std::vector<ODM::DbRefAnyC>;
+
+    static ODM::DbRefAnyC at(const ObjectsT& objects, unsigned long index)
+    {
+        return index < objects.size() ? objects[index] : ODM::DbRefAnyC();
+    }
+
+    ObjectsT m_voSelected;
+    ObjectsT m_voDeselected;
+};
+
+/** The same for lines and for areas. */
+class SelectionLineC : public SelectionC {};
+class SelectionAreaC : public SelectionC {};
+
+using SelectionPTR = UTL::RefPtrC<SelectionC>;
+using SelectionLinePTR = UTL::RefPtrC<SelectionLineC>;
+using SelectionAreaPTR = UTL::RefPtrC<SelectionAreaC>;
+
+}  // namespace FWK

@@ -1,0 +1,219 @@
+#include "JobTest.h"
+
+#include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Jobs/FWK_GridConverter.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+
+#include "CPI_Results.h"
+#include "GUI_StandardDialog.h"
+#include "ODM/CoordinateSystem.h"
+
+namespace FWK {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using EditT = EditCoordinateCtrlC;
+using SetT = ODM::DbTransformationSetC;
+
+template <class Coordinates>
+class PageC : public GUI::StandardDialogC {
+public:
+    PageC() { coordinates.AddToDialog(this); }
+
+    Coordinates coordinates;
+};
+
+class CoordinateTest : public JobTest {
+protected:
+    explicit CoordinateTest(SIM::EditionT edition = SIM::EDITION_GNSS) : JobTest(edition) {}
+    ~CoordinateTest() override
+    {
+        GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::FGR_Ordinate2First);
+        AppSystemInfoC::Cleanup();
+    }
+
+    /** UTM, zone 33. */
+    static void useProjection()
+    {
+        ODM::DbDatabaseC* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+        SetT utm;
+        write([&] {
+            ODM::DbUtmPrjParamC zone;
+            zone.SetZoneNumber(33);
+            auto* projection = ODM::DbProjectionC::CreateProjection(systems);
+            projection->SetName(L"UTM 33");
+            projection->SetProjectionParameters(zone);
+            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, L"UTM 33", 0, {}, 0, {}));
+            set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
+                systems, ODM::DbEllipsoidC(L"Earth", 6378137, 1 / 298.257223563, 0, 0)));
+            set->SetProjection(projection);
+            utm = *set;
+        });
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(&utm, false);
+    }
+
+    template <class Coordinates = EditT>
+    Coordinates& open()
+    {
+        auto* page = new PageC<Coordinates>;
+        auto* application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        return page->coordinates;
+    }
+
+    /** Labels and values as the user sees them. */
+    std::vector<std::pair<std::string, std::string>> lines() const
+    {
+        std::vector<std::pair<std::string, std::string>> shown;
+        for (const auto& line : driver.Screen().lines) {
+            shown.emplace_back(line.label.ToNarrow(), line.value.ToNarrow());
+        }
+        return shown;
+    }
+
+    void type(const StringC& text)
+    {
+        driver.Type(text);
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+
+    static std::string text(unsigned short token) { return StringC(0, token).ToNarrow(); }
+};
+
+TEST_F(CoordinateTest, TypedPositionIsSeenInEveryTypeAndComesBack)
+{
+    useProjection();
+    EditT& coordinates = open();
+    driver.F(2, true);
+    type(L"500000");
+    type(L"5540000");
+    type(L"320.5");
+    const auto typed = lines();
+    ASSERT_EQ(typed.size(), 3u);
+    EXPECT_EQ(typed[0].first, text(EASTING_TOK));
+    EXPECT_EQ(coordinates.GetPositionData().GetOrd2(), 500000);
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
+
+    for (const unsigned short first : {LOCAL_LATITUDE_TOK, P_WGS84_LAT_TOK, WGS84_X_TOK}) {
+        driver.F(2);
+        EXPECT_EQ(lines()[0].first, text(first));
+        EXPECT_NE(lines()[1].second, "");
+    }
+    EXPECT_NEAR(coordinates.GetPositionData().GetOrd3(), 4864000, 2000);
+    driver.F(2);
+    EXPECT_EQ(lines(), typed);
+}
+
+TEST_F(CoordinateTest, WhatIsMissingIsNamed)
+{
+    EditT& coordinates = open();
+    unsigned long message = 0;
+    answer(1, &message);
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
+    EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED);
+
+    type(L"500000");
+    answer(1);
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
+    EXPECT_TRUE(driver.Screen().lines[1].focus);
+    EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_NONE);
+
+    coordinates.SetEmpty();
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"320.5");
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid) << "a height alone";
+    EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_HEIGHT_ONLY);
+}
+
+TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
+{
+    useProjection();
+    EditT& coordinates = open();
+    coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
+    const auto shown = lines();
+    answer(1);
+    driver.F(2, true);
+    EXPECT_EQ(lines(), shown) << "there is no geoid model";
+
+    coordinates.SetEmpty();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"99");
+    driver.F(2, true);
+    EXPECT_EQ(coordinates.GetPositionData().GetOrd3(), 99);
+}
+
+TEST_F(CoordinateTest, OnlyMeasuredPositionsAreLocked)
+{
+    EditT& coordinates = open();
+    SDI::PositionC position = grid(1, 2, 3);
+    position.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+    coordinates.SetPositionData(position, true);
+    EXPECT_EQ(driver.Screen().lines[0].state, GUI::BaseCtrlC::CS_FocusUnable);
+    position.SetCoordinateClass(SDI::PositionC::CLASS_CONTROL);
+    coordinates.SetPositionData(position, true);
+    EXPECT_EQ(driver.Screen().lines[0].state, GUI::BaseCtrlC::CS_ReadWrite);
+
+    coordinates.SetCtrlStateDependDimension(position, 2);
+    EXPECT_EQ(driver.Screen().lines[0].state, GUI::BaseCtrlC::CS_FocusUnable);
+    EXPECT_EQ(driver.Screen().lines[2].state, GUI::BaseCtrlC::CS_ReadWrite);
+}
+
+TEST_F(CoordinateTest, LinesFollowTheOrderOfCoordinates)
+{
+    open().SetPositionData(grid(1, 2, 3), true);
+    const auto before = lines();
+    GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::FGR_Ordinate1First);
+    OBS::Settle();
+    const auto after = lines();
+    EXPECT_EQ(after[0], before[1]);
+    EXPECT_EQ(after[1], before[0]);
+    EXPECT_EQ(after[2], before[2]);
+}
+
+TEST_F(CoordinateTest, DifferenceOfTwoPositions)
+{
+    useProjection();
+    auto& difference = open<EditCoordDifferenceCtrlC>();
+    difference.SetPositionsData(grid(5540000, 500003, 320.5), grid(5540000, 500000, 320), true);
+    const auto shown = lines();
+    EXPECT_EQ(shown[0], std::pair(text(EASTING_DIFFERENCE_TOK), std::string("3.000")));
+    EXPECT_EQ(shown[1], std::pair(text(NORTHING_DIFFERENCE_TOK), std::string("0.000")));
+    EXPECT_EQ(shown[2], std::pair(text(HEIGHT_DIFFERENCE_LINE_TOK), std::string("0.500")));
+    driver.F(2);
+    EXPECT_EQ(lines()[0].first, text(LATITUDE_DIFFERENCE_TOK));
+}
+
+TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)
+{
+    AppSystemInfoC::Instance()->GetCurrentTransformationSet();
+    SDI::PositionC origin({2, 0, 1}, {0.87, 0.24, 300});
+    GridConverterC converter;
+    SDI::PositionC position = origin;
+    EXPECT_FALSE(converter.Convert(position));
+    EXPECT_EQ(position, origin);
+
+    ASSERT_TRUE(converter.Initialize(origin));
+    ASSERT_TRUE(converter.Convert(position));
+    EXPECT_NEAR(position.GetOrd1(), 0, 1e-6);
+    EXPECT_NEAR(position.GetOrd2(), 0, 1e-6);
+
+    const double step = 100 / 6378137.0;
+    position = SDI::PositionC({2, 0, 1}, {0.87 + step, 0.24, 300});
+    ASSERT_TRUE(converter.Convert(position));
+    EXPECT_NEAR(position.GetOrd1(), 100, 1);
+
+    bool leftHanded = true;
+    EXPECT_EQ(converter.IsLeftHandSystem(leftHanded), CPI::RC_OK);
+    EXPECT_FALSE(leftHanded);
+}
+
+}  // namespace
+
+}  // namespace FWK
