@@ -68,6 +68,8 @@ private:
         std::array<unsigned short, LINES> lines{};
     };
 
+    /** False for records in which the system keeps other things. */
+    bool isMaskRecord() const;
     /** Not 0 to 4 when the record is none of this platform's masks. */
     long maskNumber() const;
 

@@ -18,7 +18,7 @@ public:
     void OnPreShow() override { FillComboBox(); }
 
 protected:
-    /** When the wanted file is not in the folder: may make it. The base takes the first file instead. */
+    /** When the wanted file is not in the folder. The base takes the first file instead. */
     virtual void ChooseOther(const StringC& wanted);
 
 private:
@@ -40,7 +40,7 @@ public:
 
 /**
  * A choice of the file into which an application writes its log, on the device of the measurement job.
- * Writing replaces the file, so none is taken that the user did not choose; a missing one is made.
+ * Writing replaces the file, so none is proposed that nobody asked for; the wanted one need not exist yet.
  */
 class LogFilesComboBoxCtrlC : public FileComboBoxCtrlC {
 public:

@@ -4,6 +4,7 @@
 #include "Framework/FWK_SystemState.h"
 
 #include "Config/FWK_EditMask.h"
+#include "Utilities/FWK_JobOutput.h"
 #include "Utilities/FWK_UtiFormatFiles.h"
 
 #include "CMN_Accessor.h"
@@ -13,6 +14,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_MessageDialog.h"
 #include "LOD_Apps.h"
+#include "ODM/TotalStation.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
@@ -41,6 +43,13 @@ SDI::VersionInfoC VersionOf(const LOD::APP::ApplicationC& application)
 {
     const auto& version = application.getVersion();
     return SDI::VersionInfoC(version.getMajorCode(), version.getMinorCode());
+}
+
+std::string PathOf(const StringC& folder, const StringC& file)
+{
+    const std::string path = folder.ToNarrow();
+    const bool ends = path.ends_with('\\') || path.ends_with('/');
+    return path + (ends ? "" : "\\") + file.ToNarrow();
 }
 
 }  // namespace
@@ -109,6 +118,24 @@ void AppConfigModelC::takeFileName(StringC& target, const StringC& name)
     }
 }
 
+bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run) const
+{
+    if (!m_bLogFile || m_sLogFileName.IsEmpty() || run.IsNull()) {
+        return true;
+    }
+    GUI::HourGlasC hourGlass;
+    PRF::ControllerC output;
+    if (!SetOutputCoordSystem(output, job)) {
+        return false;
+    }
+    const PRF::ResultT result = output.Printf(job, run, PathOf(m_sFormatFilePath, m_sFormatFileName),
+                                              PathOf(m_sLogFilePath, m_sLogFileName));
+    if (result != PRF::PRF_OK) {
+        TellOutputFailed(result, m_sLogFileName);
+    }
+    return result == PRF::PRF_OK;
+}
+
 // The pages
 
 AppConfigControllerC::AppConfigControllerC(unsigned long txtApplicationId)
@@ -134,6 +161,7 @@ void AppConfigControllerC::begin(unsigned long txtApplicationId)
     SetTxtApplicationId(txtApplicationId);
     GetTabbedDialog()->SetTitleTok(SETTINGS_TITLE_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK, this);
+    SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK, this);
     SetFunctionKey(KEY_SHIFT_F5, VERSION_KEY_TOK, this);
 }
 
@@ -313,12 +341,13 @@ void AppConfigControllerC::OnSHF5Pressed()
     const StringC name = model->GetAppName() == AppConfigModelC::NO_NAME
                              ? StringC()
                              : StringC(GetTxtApplicationId(), model->GetAppName());
-    const SDI::VersionInfoC& version = model->GetAppVersion();
-    const StringC date = GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate());
+    const SDI::VersionInfoC& number = model->GetAppVersion();
+    StringC version = StringC().Format("V%d.%02d", number.getVersionNumber(), number.getRelease());
+    if (model->GetAppVersionDate() > 0) {
+        version += StringC(L" / ") + GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate());
+    }
     auto* const info = new GUI::InfoDialogC;
-    info->SetInfo(name,
-                  StringC().Format("V%d.%02d / ", version.getVersionNumber(), version.getRelease()) + date,
-                  StringC().Format("%d", model->GetAppSerialNo()));
+    info->SetInfo(name, version, StringC().Format("%d", model->GetAppSerialNo()));
     if (const GUI::ApplicationC* application = GUI::AppMgntC::GetActiveApp()) {
         info->SetCaptionStr(application->GetTitleStr());
     }

@@ -101,6 +101,11 @@ ConfigMaskC::ConfigMaskC(unsigned long owner, unsigned long record, GUI::SensorP
     }
 }
 
+bool ConfigMaskC::isMaskRecord() const
+{
+    return m_ulOwner != 0 || IsMaskNumber(maskNumber());
+}
+
 long ConfigMaskC::maskNumber() const
 {
     return static_cast<long>(m_ulRecord) - static_cast<long>(FirstRecord(m_ePlatform));
@@ -110,7 +115,7 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
 {
     CPI::ConfigSetArchiveC record(m_ulOwner, m_ulRecord);
     record.SetConfigSetProxy(set);
-    if (!record.Load()) {
+    if (!isMaskRecord() || !record.Load()) {
         return LoadFactoryDefaults();
     }
     // Older masks can only be read on total stations.
@@ -134,7 +139,7 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
 
 bool ConfigMaskC::SaveConfigMaskDef(const CCF::ConfigSetProxyPtrT& set) const
 {
-    if (m_ulOwner == 0 && !IsMaskNumber(maskNumber())) {
+    if (!isMaskRecord()) {
         return false;
     }
     CPI::ConfigSetArchiveC record(m_ulOwner, m_ulRecord);

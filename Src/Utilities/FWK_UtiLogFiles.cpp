@@ -6,7 +6,6 @@
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
-#include "OS.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
 
@@ -75,11 +74,7 @@ LogFilesComboBoxCtrlC::LogFilesComboBoxCtrlC()
 
 void LogFilesComboBoxCtrlC::ChooseOther(const StringC& wanted)
 {
-    if (!UTL::IsFileName(wanted)) {
-        return;
-    }
-    if (std::FILE* const made = OS::openFile(GetFileModel().GetPath() + wanted.ToNarrow(), "a")) {
-        std::fclose(made);
+    if (UTL::IsFileName(wanted)) {
         AddItemStr(wanted);
         SetSelectedStr(wanted);
     }

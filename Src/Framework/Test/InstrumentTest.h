@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Jobs/FWK_AppSystemInfo.h"
+
 #include "GUI_Application.h"
 #include "GUI_Dialog.h"
 #include "GUI_Driver.h"
@@ -21,7 +23,11 @@ protected:
             [](const StringC& text) { ADD_FAILURE() << "not answered: " << text.ToNarrow(); });
     }
 
-    ~InstrumentTest() override { GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL); }
+    ~InstrumentTest() override
+    {
+        GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+        FWK::AppSystemInfoC::Cleanup();
+    }
 
     /** Puts an application with an empty page on the screen, as if this command had started it. */
     static void run(unsigned long commandId)

@@ -1,0 +1,77 @@
+#include "Utilities/FWK_JobOutput.h"
+
+#include "CoordSystems/FWK_ModelFiles.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "Tokens/Utilities.h"
+
+#include <optional>
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
+
+bool TellMissing(unsigned long number, unsigned short text, const std::string& file)
+{
+    const MsgInfoC info(StringC().Format(StringC(0, text), file));
+    ShowMessageBox(MsgInfoC::eMsgTypeInfo, number, info);
+    return false;
+}
+
+/** Records know only the names of their files; the converter needs the paths. */
+bool FindModelFiles(CVT::TransformationSetC& system)
+{
+    int device = 0;
+    std::string path;
+    if (const auto* model = system.GetGeoidModel()) {
+        CVT::GeoidModelC found = *model;
+        if (!FindGeoidModelFile(found.GetFileName(), device, path)) {
+            return TellMissing(MSG_BOX_GEOID_FILE, OUTPUT_GEOID_MISSING_MSG_TOK, found.GetFileName());
+        }
+        found.SetFileName(path);
+        system.SetGeoidModel(&found);
+    }
+    if (const auto* model = system.GetCSCSModel()) {
+        CVT::CSCSModelC found = *model;
+        if (!FindCscsModelFile(found.GetFileName(), device, path)) {
+            return TellMissing(MSG_BOX_CSCS_FILE, OUTPUT_CSCS_MISSING_MSG_TOK, found.GetFileName());
+        }
+        found.SetFileName(path);
+        system.SetCSCSModel(&found);
+    }
+    return true;
+}
+
+}  // namespace
+
+bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
+{
+    std::optional<CVT::TransformationSetC> system;
+    TransactionManagerC::Read([&] {
+        const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);
+        if (record.Ptr()) {
+            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system.emplace());
+        }
+    });
+    if (system) {
+        if (!FindModelFiles(*system)) {
+            return false;
+        }
+        output.SetCoordSys(*system);
+    }
+    return true;
+}
+
+void TellOutputFailed(PRF::ResultT result, const StringC& file)
+{
+    const bool format =
+        result == PRF::PRF_NO_FORMAT_FILE || result == PRF::PRF_UNKNOWN_FIELD || result == PRF::PRF_NO_BLOCK;
+    ShowMessage(format ? MsgDefC(MSG_FORMAT_FILE_WRONG) : MsgDefC(MSG_EXPORT_FAILED, 0, file));
+}
+
+}  // namespace FWK
