@@ -1,6 +1,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "DefaultSystem.h"
+#include "FeatureRebuilding.h"
 
 #include "CoordSystems/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -226,6 +227,7 @@ void AppSystemInfoC::adoptSystemOfJob()
         SetCurrentTransformationSet(&ofJob, false);
     } else {
         CopyTrafoDbTrfSet2Job(*m_upTrfSet);
+        RebuildFeatures(m_oMeasJob.database);
     }
 }
 
@@ -250,19 +252,20 @@ void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIn
     if (!set) {
         return;
     }
+    // A job that is opened now brings its own system into force first.
+    const TrfSetC wanted(*set);
+    auto* job = copyIntoJob ? GetMeasJobDatabase(false) : nullptr;
     const StringC former = m_upTrfSet ? m_upTrfSet->GetName() : StringC();
-    const bool complete = activate(*set, true);
-    if (copyIntoJob && complete) {
+    const bool complete = activate(wanted, true);
+    if (job && complete) {
         CopyTrafoDbTrfSet2Job(*m_upTrfSet);
-        if (auto* job = GetMeasJobDatabase(false)) {
-            TransactionManagerC::Write(
-                [job] {
-                    job->GetJobObject()->SetInitialRectangleLocal({});
-                    job->GetJobObject()->SetInitialRectangleLocal2({});
-                    job->GetJobObject()->SetInitialRectangleWGS84({});
-                },
-                false);
-        }
+        TransactionManagerC::Write(
+            [job] {
+                job->GetJobObject()->SetInitialRectangleLocal({});
+                job->GetJobObject()->SetInitialRectangleLocal2({});
+                job->GetJobObject()->SetInitialRectangleWGS84({});
+            },
+            false);
     }
     JobManagementConfigSetC last;
     last.LoadConfig();
@@ -296,6 +299,9 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
     } catch (const CVT::ErrorC& error) {
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+    }
+    if (m_oMeasJob.database) {
+        RebuildFeatures(m_oMeasJob.database);
     }
     return complete;
 }

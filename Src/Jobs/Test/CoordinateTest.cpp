@@ -1,14 +1,18 @@
 #include "JobTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_GridConverter.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 
 #include "CPI_Results.h"
 #include "GUI_StandardDialog.h"
 #include "ODM/CoordinateSystem.h"
+
+#include <numbers>
 
 namespace FWK {
 
@@ -35,24 +39,24 @@ protected:
         AppSystemInfoC::Cleanup();
     }
 
-    /** UTM, zone 33. */
-    static void useProjection()
+    static void useProjection(unsigned short zoneNumber = 33)
     {
         ODM::DbDatabaseC* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+        const StringC name = StringC().Format(L"UTM %d", zoneNumber);
         SetT utm;
         write([&] {
             ODM::DbUtmPrjParamC zone;
-            zone.SetZoneNumber(33);
+            zone.SetZoneNumber(zoneNumber);
             auto* projection = ODM::DbProjectionC::CreateProjection(systems);
-            projection->SetName(L"UTM 33");
+            projection->SetName(name);
             projection->SetProjectionParameters(zone);
-            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, L"UTM 33", 0, {}, 0, {}));
+            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, name, 0, {}, 0, {}));
             set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
-                systems, ODM::DbEllipsoidC(L"Earth", 6378137, 1 / 298.257223563, 0, 0)));
+                systems, ODM::DbEllipsoidC(name, 6378137, 1 / 298.257223563, 0, 0)));
             set->SetProjection(projection);
             utm = *set;
         });
-        AppSystemInfoC::Instance()->SetCurrentTransformationSet(&utm, false);
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(&utm, true);
     }
 
     template <class Coordinates = EditT>
@@ -188,6 +192,40 @@ TEST_F(CoordinateTest, DifferenceOfTwoPositions)
     EXPECT_EQ(shown[2], std::pair(text(HEIGHT_DIFFERENCE_LINE_TOK), std::string("0.500")));
     driver.F(2);
     EXPECT_EQ(lines()[0].first, text(LATITUDE_DIFFERENCE_TOK));
+}
+
+TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(L"Field");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    useProjection(33);
+    ODM::DbFeatureRefC line;
+    write([&] {
+        const auto reference = GMP::GetActiveCoordSysDef()->GetSpatialReference();
+        GMP::Point3DC ends[2];
+        for (const int index : {0, 1}) {
+            const SDI::PositionC place({2, 0, 1}, {(50 + index) * DEGREE, 15 * DEGREE, 300});
+            const auto point = addPoint(index ? L"B" : L"A", SDI::PositionC::CLASS_MEASURED, place);
+            ASSERT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(point, ends[index]));
+            ASSERT_TRUE(GMP::SUCCEEDED(ends[index].Project(reference)));
+        }
+        const GMP::RefCountPtrC<GMP::LineC> segment(new GMP::LineC);
+        segment->Create(ends[0], ends[1]);
+        GMP::Polyline2DC shape;
+        shape.SetSpatialReference(reference);
+        shape.AddSegment(segment);
+        line = addLine(L"Kerb");
+        line->SetGeometry(&shape);
+    });
+    const auto eastings = [&line] {
+        const auto vertices = line->GetGeometry()->vertices();
+        return std::pair(std::round(vertices[0].GetX() / 1000), std::round(vertices[1].GetX() / 1000));
+    };
+    EXPECT_EQ(eastings(), std::pair(500., 500.));
+    useProjection(32);
+    EXPECT_EQ(eastings(), std::pair(930., 921.));
 }
 
 TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)

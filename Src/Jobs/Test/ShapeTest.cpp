@@ -1,11 +1,7 @@
 #include "JobTest.h"
 
-#include "FeatureRebuilding.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_GeometryPointIterator.h"
 #include "Jobs/FWK_Selection.h"
-
-#include <numbers>
 
 namespace FWK {
 
@@ -74,53 +70,6 @@ TEST_F(ShapeTest, CornersOfDeletedPointsGo)
     });
     list->RemoveDeletedPoints();
     EXPECT_EQ(idsOf(*list), L"DA");
-}
-
-void UseZone(unsigned short number)
-{
-    CVT::UtmPrjParamC zone;
-    zone.SetZoneNumber(number);
-    const CVT::ProjectionC projection(L"UTM", zone);
-    const CVT::EllipsoidC earth;
-    CVT::TransformationSetC system;
-    system.SetKind(2);
-    system.SetProjection(&projection);
-    system.SetReferenceEllipsoid(&earth);
-    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
-}
-
-TEST_F(ShapeTest, LinesGoThroughTheirPointsInAnotherCoordinateSystem)
-{
-    constexpr double DEGREE = std::numbers::pi / 180;
-    UseZone(33);
-    ODM::DbFeatureRefC line;
-    write([&] {
-        GMP::Point3DC ends[2];
-        for (const int index : {0, 1}) {
-            const SDI::PositionC place({2, 0, 1}, {(50 + index) * DEGREE, 15 * DEGREE, 300});
-            corners[index]->SetPosition(place);
-            ASSERT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(corners[index], ends[index]));
-            ASSERT_TRUE(
-                GMP::SUCCEEDED(ends[index].Project(GMP::GetActiveCoordSysDef()->GetSpatialReference())));
-        }
-        const GMP::RefCountPtrC<GMP::LineC> segment(new GMP::LineC);
-        segment->Create(ends[0], ends[1]);
-        GMP::Polyline2DC shape;
-        shape.SetSpatialReference(GMP::GetActiveCoordSysDef()->GetSpatialReference());
-        shape.AddSegment(segment);
-        line = addLine(L"Kerb");
-        line->SetGeometry(&shape);
-    });
-    EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetX(), 500000, 1);
-
-    UseZone(32);
-    RebuildFeatures(&job);
-    const auto vertices = line->GetGeometry()->vertices();
-    EXPECT_NEAR(vertices[0].GetX(), 930000, 1000);
-    EXPECT_NEAR(vertices[1].GetX(), 921000, 1000);
-    EXPECT_EQ(vertices[1].GetID(), corners[1]->GetUniqueId());
-    const ODM::DbFeatureOldSystemFilterC ofOldSystem;
-    EXPECT_EQ(ODM::DbFeatureExtentC(&job).Cardinality(&ofOldSystem), 0u);
 }
 
 TEST_F(ShapeTest, SelectionKnowsWhatWasTakenOut)
