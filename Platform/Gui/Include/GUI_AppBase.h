@@ -13,7 +13,8 @@ class DialogC;
  * A host: it owns controllers and dialogs by id and knows which of them are open, the topmost last.
  * Applications and controllers are hosts, and also some dialogs and combo boxes; what these open lies on top
  * of the dialog. Choosing answers at once; what was chosen comes to life when the handler has returned.
- * An id in use is taken over by the new object; the old one goes.
+ * An id in use is taken over by the new object; the old one goes. A sub-controller covers the dialogs, and
+ * what was open beneath appears as it was left when the upper one has closed.
  */
 class AppBaseC {
 public:

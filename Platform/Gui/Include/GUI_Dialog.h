@@ -74,8 +74,8 @@ public:
     virtual void OnChildFocusGot(long) {}
     virtual void OnChildFocusLost(long) {}
     virtual void OnMouseClick(bool left, bool pressed, PointT) { (void)left, (void)pressed; }
-    /** False when it took the key. Comes before the control in focus, and once more when the key is released.
-     */
+    /** False when it took the key. Comes before the control in focus, and once more when the key is released,
+     * unless another page is on top by then. */
     virtual bool OnKeyPress(wchar_t, bool) { return true; }
 
     /** Another tab is shown. Being covered does not count. */

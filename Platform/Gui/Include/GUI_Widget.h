@@ -16,7 +16,8 @@ class DialogC;
  * in them: a dialog gives its widgets their rectangles (arrange), the stage has them written into the screen
  * value and brings them keys and taps. A key goes first to the dialog's OnKeyPress, then to the widget in
  * focus, then to the dialog, which moves the focus. An open edit is ended by the stage, as an event of its
- * own, before a function key or a tap elsewhere is handled.
+ * own, before a function key or a tap elsewhere is handled. When the widget in focus is gone, hidden or
+ * disabled, the stage moves the focus on.
  */
 class WidgetC {
 public:

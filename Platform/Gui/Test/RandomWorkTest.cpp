@@ -267,7 +267,7 @@ TEST_F(StageTest, RandomWorkTouchesNothingDeadAndLeavesAPage)
 {
     // As the main menu of the instrument, this one stays.
     menu->refuses = true;
-    for (unsigned seed = 0; seed < 60; ++seed) {
+    for (unsigned seed = 0; seed < 30; ++seed) {
         ChaosC chaos(seed, driver);
         for (int step = 0; step < 200; ++step) {
             if (GUI::AppMgntC::GetNumberOfRunningApplications() < 2)

@@ -276,6 +276,64 @@ TEST_F(StageTest, FunctionKeyBelongsToTheInnermostSetThatDefinesIt)
     EXPECT_EQ(taken(), "");
 }
 
+TEST_F(StageTest, ReopenedControllerBeginsWhereItBegan)
+{
+    auto* const step = new StepC("step", new PageC("first"));
+    step->AddDialog(2, new PageC("second"));
+    menu->AddController(5, step, true);
+    OBS::Settle();
+    EXPECT_EQ(step->GetActiveDialog()->GetId(), 1);
+    step->SetActiveDialog(2);
+    driver.Esc();
+    driver.Esc();
+    EXPECT_EQ(menu->GetActiveController(), nullptr);
+    menu->SetActiveController(5);
+    EXPECT_EQ(step->GetActiveDialog()->GetId(), 1);
+
+    // A dialog chosen while the controller comes to life replaces that one: one ESC ends the controller.
+    driver.Esc();
+    step->activated = [step] { step->SetActiveDialog(2); };
+    menu->SetActiveController(5);
+    OBS::Settle();
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentWindow()->GetId(), 2);
+    driver.Esc();
+    EXPECT_EQ(menu->GetActiveController(), nullptr);
+}
+
+TEST_F(StageTest, ChoosingWhatIsActiveBringsItToLifeOnceAndOnlyOnRequest)
+{
+    auto* const step = new StepC("step", new PageC("page"));
+    menu->AddController(5, step, true);
+    OBS::Settle();
+    taken();
+    menu->SetActiveController(5, false);
+    step->SetActiveDialog(1, false);
+    OBS::Settle();
+    EXPECT_EQ(taken(), "");
+    OBS::Handle([step] {
+        step->SetActiveDialog(1);
+        step->SetActiveDialog(1);
+    });
+    EXPECT_EQ(taken(), "page.Activated");
+}
+
+TEST_F(StageTest, ModalDialogKeepsTheDesktopQuietAndFailsWithoutAnAnswer)
+{
+    GUI::DesktopC::Instance()->SetFixKeyCommand(KEY_USER, std::make_unique<UserCommandC>());
+    GUI::MessageDialogC box;
+    box.SetResultMask(GUI::MessageDialogC::MR_RETRY | GUI::MessageDialogC::MR_GIVE_UP);
+    driver.AtModal([this] {
+        driver.FixKey(KEY_USER);
+        driver.F(1);
+        EXPECT_TRUE(GUI::IsMessageDialogActive());
+        driver.F(4);
+    });
+    EXPECT_EQ(box.Execute(), GUI::MessageDialogC::MR_RETRY);
+    EXPECT_EQ(taken(), "");
+    expectFailedChecks(1);
+    EXPECT_EQ(box.Execute(), GUI::MessageDialogC::MR_GIVE_UP);
+}
+
 /** A page that shows a value of a record and writes it back. */
 class RecordPageC : public GUI::GeneralDialogC {
 public:
