@@ -53,7 +53,7 @@ bool IsNAN(double value)
 
 bool SpatialReferenceC::IsEqual(const SpatialReferenceC& other) const
 {
-    return m_eType == other.m_eType && m_CoordinateReferenceSystem == other.m_CoordinateReferenceSystem &&
+    return m_eType == other.m_eType && m_oCRS == other.m_oCRS &&
            (GetDatumKind() == CrsT::DATUM_WGS84 || m_oConverter == other.m_oConverter);
 }
 

@@ -28,22 +28,22 @@ constexpr bool FAILED(ResultT result)
 double GetQuietNAN4Double();
 bool IsNAN(double value);
 
-/** What the numbers of a geometry mean. Once geometries share it, it stays as it is. */
+/** What the numbers of a geometry mean. Never changes once made. */
 class SpatialReferenceC : public RefCountC {
 public:
     enum TypeT { SR_UNKNOWN, SR_GEOGRAPHIC, SR_PROJECTED };
     using CrsT = SDI::CoordinateReferenceSystemC;
 
     SpatialReferenceC(TypeT type, const CrsT& crs, const CVT::ConverterC& converter)
-        : m_eType(type), m_oConverter(converter), m_CoordinateReferenceSystem(crs)
+        : m_eType(type), m_oCRS(crs), m_oConverter(converter)
     {
     }
 
     TypeT GetType() const { return m_eType; }
-    CrsT::CoordSystemKindT GetSystemKind() const { return m_CoordinateReferenceSystem.GetSystemKind(); }
-    CrsT::GeodeticDatumKindT GetDatumKind() const { return m_CoordinateReferenceSystem.GetDatumKind(); }
-    CrsT::HeightKindT GetHeightKind() const { return m_CoordinateReferenceSystem.GetHeightKind(); }
-    void SetHeightKind(CrsT::HeightKindT kind) { m_CoordinateReferenceSystem.SetHeightKind(kind); }
+    CrsT GetCoordinateReferenceSystem() const { return m_oCRS; }
+    CrsT::CoordSystemKindT GetSystemKind() const { return m_oCRS.GetSystemKind(); }
+    CrsT::GeodeticDatumKindT GetDatumKind() const { return m_oCRS.GetDatumKind(); }
+    CrsT::HeightKindT GetHeightKind() const { return m_oCRS.GetHeightKind(); }
 
     bool IsEqual(const SpatialReferenceC& other) const;
 
@@ -52,9 +52,8 @@ public:
 
 private:
     TypeT m_eType;
+    CrsT m_oCRS;
     CVT::ConverterC m_oConverter;
-
-    UTL_FIELD(CrsT, CoordinateReferenceSystem, {})
 };
 
 using SpatialReferencePtrT = RefCountPtrC<const SpatialReferenceC>;

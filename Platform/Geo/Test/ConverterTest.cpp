@@ -5,6 +5,7 @@
 #include <proj.h>
 
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <random>
 
@@ -487,6 +488,36 @@ TEST(HeightTest, CartesianPositionsBecomeEllipsoidal)
     EXPECT_EQ(position.GetCRS(), SDI::CoordinateReferenceSystemC(2, 0, 1));
     EXPECT_NEAR(position.GetOrd3(), 500, 1e-6);
     EXPECT_FALSE(ConverterC().Transform2OrthoHgt(position));
+}
+
+TEST_F(ModelTest, TheToolMakesModelsThatConvertAsTheirGrids)
+{
+    const std::string program =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/modelfile ";
+    const auto make = [&](const std::string& arguments, const std::string& file) {
+        return std::system((program + arguments + " Test " + m_oFolder.path() + "/" + file).c_str());
+    };
+    ASSERT_EQ(make("geoid egm96_15.gtx 49 8 52 12 0.25", "g.gem"), 0);
+    ASSERT_EQ(make("cscs BETA2007.gsb 49 8 52 12 0.05", "c.csc"), 0);
+    EXPECT_NE(make("cscs BETA2007.gsb 0 8 52 12 0.5 2>/dev/null", "x.csc"), 0);
+
+    const GeoidModelC geoid("Geoid", "\\Card\\g.gem", 2, 0);
+    const CSCSModelC cscs("Shifts", "\\Card\\c.csc", "", CSCSModelC::CSCS_DATUM);
+    const ConverterC converter(
+        TransformationSetC(2, nullptr, &geoid, &cscs, nullptr, nullptr, nullptr, nullptr, "Set", 1, 0));
+    const PJ_COORD start = proj_coord(9.123 * RADIANS, 50.321 * RADIANS, 300, 0);
+    SDI::PositionC position = wgs84(start.lpz.phi, start.lpz.lam, start.lpz.z);
+    ASSERT_TRUE(converter.Transform2OrthoHgt(position));
+    converter.Convert2LocalEllipsoidalPosition(position, position);
+    PJ* const shift = proj_create(PJ_DEFAULT_CTX, "+proj=pipeline +step +inv +proj=vgridshift +multiplier=1 "
+                                                  "+grids=egm96_15.gtx +step +inv +proj=hgridshift "
+                                                  "+grids=BETA2007.gsb");
+    const PJ_COORD expected = proj_trans(shift, PJ_FWD, start);
+    proj_destroy(shift);
+    constexpr double CENTIMETRE = 0.01 / 6378137;
+    EXPECT_NEAR(position.GetOrd1(), expected.lpz.phi, CENTIMETRE);
+    EXPECT_NEAR(position.GetOrd2(), expected.lpz.lam, CENTIMETRE);
+    EXPECT_NEAR(position.GetOrd3(), expected.lpz.z, 0.001);
 }
 
 TEST_F(ModelTest, RefusesFilesWhosePartsDoNotAgree)

@@ -2,20 +2,43 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "MAT.h"
 
 namespace {
 
 using namespace GMP;
+using std::numbers::pi;
 
-constexpr double PI = 3.14159265358979323846;
-
+/** UTM zone 33. */
 CVT::TransformationSetC utm()
 {
+    const CVT::EllipsoidC wgs84;
     CVT::UtmPrjParamC param;
     param.SetZoneNumber(33);
     const CVT::ProjectionC projection("UTM", param);
-    return {2, nullptr, nullptr, nullptr, &projection, nullptr, nullptr, nullptr, "UTM 33", 1, 0};
+    return {2, &wgs84, nullptr, nullptr, &projection, nullptr, nullptr, nullptr, "UTM 33", 1, 0};
+}
+
+Point3DC point(double x, double y, unsigned long id = 0)
+{
+    return Point3DC(VertexC(x, y, GetQuietNAN4Double(), id));
+}
+
+RefCountPtrC<SegmentC> line(const Point3DC& from, const Point3DC& to)
+{
+    const RefCountPtrC<LineC> segment(new LineC);
+    segment->Create(from, to);
+    return segment;
+}
+
+std::vector<unsigned long> idsOf(const GeometryC& geometry)
+{
+    std::vector<unsigned long> ids;
+    for (const VertexC& vertex : geometry.vertices())
+        ids.push_back(vertex.GetID());
+    return ids;
 }
 
 class GeometryTest : public testing::Test {
@@ -24,66 +47,131 @@ protected:
     ~GeometryTest() override { CVT::ActiveCoordSysC::Uninitialize(); }
 
     static SpatialReferencePtrT grid() { return GetActiveCoordSysDef()->GetSpatialReference(); }
-
-    static RefCountPtrC<SegmentC> line(double x1, double y1, double x2, double y2, unsigned long id = 0)
-    {
-        const RefCountPtrC<LineC> segment(new LineC);
-        segment->Create(Point3DC(VertexC(x1, y1, GetQuietNAN4Double(), id)),
-                        Point3DC(VertexC(x2, y2, GetQuietNAN4Double(), id ? id + 1 : 0)));
-        return segment;
-    }
 };
 
 TEST_F(GeometryTest, MissingCoordinatesAreEqualAndStoredPointsStayApart)
 {
-    EXPECT_EQ(Point3DC(1, 2), Point3DC(1, 2));
-    EXPECT_NE(Point3DC(VertexC(1, 2, 3, 10)), Point3DC(VertexC(1, 2, 3, 11)));
+    EXPECT_EQ(point(1, 2), point(1, 2));
+    EXPECT_NE(point(1, 2, 10), point(1, 2, 11));
     EXPECT_TRUE(Point3DC().IsEmpty());
 }
 
-TEST_F(GeometryTest, AnAreaClosesItselfAndKeepsItsPointsThroughBytesAndProjection)
+TEST_F(GeometryTest, SegmentsStayJoined)
+{
+    Polyline2DC polyline;
+    polyline.AddSegment(line(point(0, 0, 1), point(10, 0, 2)));
+    polyline.InsertSegment(0, line(point(0, 0, 1), point(5, 5, 3)));
+    EXPECT_EQ(idsOf(polyline), (std::vector<unsigned long>{1, 3, 2}));
+    polyline.AddSegment(line(point(0, 0), point(20, 0, 4)));
+    polyline.RemoveSegment(1);
+    EXPECT_EQ(idsOf(polyline), (std::vector<unsigned long>{1, 3, 4}));
+    EXPECT_EQ(polyline.RemoveSegment(2), E_INVALIDARG);
+
+    Area2DC area;
+    area.AddSegment(line(point(0, 0, 1), point(0, 0, 1)));
+    ASSERT_EQ(area.GetSegmentCount(), 2);
+    EXPECT_EQ(idsOf(area), (std::vector<unsigned long>{1, 1}));
+}
+
+TEST_F(GeometryTest, AnAreaKeepsItsPointsThroughBytesAndProjection)
 {
     Area2DC area;
     area.SetSpatialReference(grid());
-    area.AddSegment(line(450000, 5540000, 450100, 5540000, 1));
-    EXPECT_EQ(area.GetSegmentCount(), 2);
-    area.AddSegment(line(0, 0, 450100, 5540100, 2));
+    area.AddSegment(line(point(450000, 5540000, 1), point(450100, 5540000, 2)));
+    area.AddSegment(line(point(0, 0, 2), point(450100, 5540100, 3)));
     const RefCountPtrC<CircularArcC> arc(new CircularArcC);
-    ASSERT_TRUE(arc->Create(Point3DC(VertexC(0, 0, 1, 5)), Point3DC(VertexC(450050, 5540120, 1, 6)),
-                            Point3DC(VertexC(450000, 5540100, 1, 7))));
+    ASSERT_TRUE(arc->Create(point(450100, 5540100, 3), point(450050, 5540120, 4), point(450000, 5540100, 5)));
     area.AddSegment(arc);
-    ASSERT_EQ(area.GetSegmentCount(), 4);
-    std::vector<unsigned long> ids;
-    for (const VertexC& vertex : area.vertices())
-        ids.push_back(vertex.GetID());
-    EXPECT_EQ(ids, (std::vector<unsigned long>{1, 2, 3, 6, 7}));
-    EXPECT_GT(area.GetArea(), 10000);
+    const RefCountPtrC<MultipointCurveC> spline(new MultipointCurveC);
+    const Point3DC inner[] = {point(449990, 5540070, 6), point(449995, 5540040, 7)};
+    spline->SetFromPoint(point(450000, 5540100, 5));
+    spline->AddPoints(2, inner);
+    spline->SetToPoint(point(450000, 5540020, 8));
+    EXPECT_EQ(spline->GetPointCount(), 2);
+    area.AddSegment(spline);
+    ASSERT_EQ(area.GetSegmentCount(), 5);
+    const std::vector<unsigned long> ids{1, 2, 3, 4, 5, 6, 7, 8};
+    EXPECT_EQ(idsOf(area), ids);
 
-    const RefCountPtrC<GeometryC> back = GeometryC::FromBytes(area.ToBytes());
-    ASSERT_TRUE(back);
-    EXPECT_EQ(back->vertices(), area.vertices());
-    const SpatialReferencePtrT wgs = new GeographicCoordinateSystemC;
-    ASSERT_EQ(back->Project(wgs), S_OK);
-    const auto& inDegrees = static_cast<const Area2DC&>(*back);
-    EXPECT_NEAR(inDegrees.GetArea(), area.GetArea(), area.GetArea() * 1e-3);
-    ASSERT_EQ(back->Project(grid()), S_OK);
-    EXPECT_NEAR(back->vertices()[2].GetX(), 450100, 1e-4);
-    EXPECT_EQ(back->vertices()[3].GetID(), 6U);
     const std::string bytes = area.ToBytes();
     for (size_t size = 0; size < bytes.size(); size += 7)
         EXPECT_FALSE(GeometryC::FromBytes(bytes.substr(0, size)));
+    const RefCountPtrC<GeometryC> back = GeometryC::FromBytes(bytes);
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->vertices(), area.vertices());
+
+    // Scale of the grid at this place.
+    constexpr double SCALE = 0.99963;
+    ASSERT_EQ(back->Project(new GeographicCoordinateSystemC), S_OK);
+    const auto& geographic = static_cast<const Area2DC&>(*back);
+    EXPECT_NEAR(geographic.GetArea() * SCALE * SCALE, area.GetArea(), 0.2);
+    EXPECT_NEAR(geographic.GetLength() * SCALE, area.GetLength(), 0.01);
+    Point3DC start;
+    ASSERT_TRUE(geographic.GetSegment(2)->GetFromPoint(start));
+    ASSERT_EQ(start.Project(grid()), S_OK);
+    EXPECT_NEAR(start.GetX(), 450100, 1e-4);
+    ASSERT_EQ(back->Project(grid()), S_OK);
+    EXPECT_EQ(idsOf(*back), ids);
+    EXPECT_NEAR(back->vertices()[6].GetY(), 5540040, 1e-4);
+}
+
+TEST_F(GeometryTest, LengthsCrossThe180thMeridian)
+{
+    const RefCountPtrC<SegmentC> across = line(point(pi - 1e-5, 0), point(1e-5 - pi, 0));
+    across->SetSpatialReference(new GeographicCoordinateSystemC);
+    EXPECT_NEAR(across->GetLength(), 2e-5 * 6378137, 1e-3);
+}
+
+TEST_F(GeometryTest, ReferencesFollowThePartsOfTheCoordinateSystem)
+{
+    using RefT = SpatialReferenceC;
+    const CVT::EllipsoidC ellipsoid;
+    const CVT::GeoidModelC geoid("Geoid", "", 2, 0);
+    const CVT::TransformationSetC set = utm();
+    const auto targetOf = [&](int kind, bool withEllipsoid, bool withProjection, bool withGeoid) {
+        const CVT::TransformationSetC parts(
+            kind, withEllipsoid ? &ellipsoid : nullptr, withGeoid ? &geoid : nullptr, nullptr,
+            withProjection ? set.GetProjection() : nullptr, nullptr, nullptr, nullptr, "Set", 1, 0);
+        return GeoTransformationSetC(parts).GetTargetReference()->GetType();
+    };
+    EXPECT_EQ(targetOf(2, true, true, true), RefT::SR_PROJECTED);
+    EXPECT_EQ(targetOf(2, false, true, false), RefT::SR_UNKNOWN);
+    EXPECT_EQ(targetOf(2, true, false, true), RefT::SR_UNKNOWN);
+    EXPECT_EQ(targetOf(9, true, false, false), RefT::SR_GEOGRAPHIC);
+    EXPECT_EQ(targetOf(1, true, false, false), RefT::SR_UNKNOWN);
 }
 
 TEST_F(GeometryTest, WithoutACoordinateSystemLocalShapesStandForThemselves)
 {
-    CVT::ActiveCoordSysC::Uninitialize();
-    EXPECT_EQ(GetActiveCoordSysDef(), nullptr);
+    CVT::TransformationSetC none;
+    none.SetKind(1);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
     Polyline2DC polyline;
-    polyline.SetSpatialReference(new UnknownCoordinateSystemC(3));
-    polyline.AddSegment(line(0, 0, 3, 4));
+    polyline.SetSpatialReference(grid());
+    polyline.AddSegment(line(point(0, 0), point(3, 4)));
     EXPECT_DOUBLE_EQ(polyline.GetLength(), 5);
     EXPECT_EQ(polyline.GetEnvelope().GetMaxY(), 4);
     EXPECT_EQ(polyline.Project(new GeographicCoordinateSystemC), E_FAIL);
+    // Total stations store heights of the other kind.
+    Point3DC station(7, 8, 300);
+    station.SetSpatialReference(
+        new SpatialReferenceC(SpatialReferenceC::SR_UNKNOWN, {3, 1, 2}, grid()->converter()));
+    EXPECT_EQ(station.Project(grid()), S_OK);
+    EXPECT_EQ(station.GetZ(), 300);
+
+    CVT::ActiveCoordSysC::Uninitialize();
+    EXPECT_EQ(GetActiveCoordSysDef(), nullptr);
+}
+
+TEST_F(GeometryTest, APositiveThirdAngleTurnsClockwise)
+{
+    RotationC rotation;
+    rotation.SetRotations(0, 0, pi / 2);
+    Point3DC turned = point(10, 25);
+    ASSERT_EQ(turned.Rotate(rotation, point(10, 20)), S_OK);
+    EXPECT_NEAR(turned.GetX(), 15, 1e-12);
+    EXPECT_NEAR(turned.GetY(), 20, 1e-12);
+    EXPECT_TRUE(FAILED(turned.Rotate(rotation, Point3DC())));
 }
 
 TEST_F(GeometryTest, TraverseAndInverseAreOneAnothersReverse)
@@ -91,14 +179,41 @@ TEST_F(GeometryTest, TraverseAndInverseAreOneAnothersReverse)
     for (const SDI::PositionC& from :
          {SDI::PositionC({3, 1, 1}, {5540000, 450000, 300}), SDI::PositionC({2, 0, 1}, {0.87, 0.24, 300})}) {
         SDI::PositionC to;
+        to.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
         ASSERT_EQ(MAT::Traverse(to, from, 1234.5, 1.25, true, -3), MAT::WITH_HEIGHT);
+        EXPECT_EQ(to.GetCoordinateClass(), SDI::PositionC::CLASS_MEASURED);
         double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
         EXPECT_EQ(MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, to), MAT::WITH_HEIGHT);
         EXPECT_NEAR(horizontal, 1234.5, 1e-6);
         EXPECT_NEAR(azimuth, 1.25, 1e-9);
         EXPECT_NEAR(height, -3, 1e-9);
         EXPECT_EQ(MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, from), MAT::SAME_PLACE);
+        // Heights of two kinds have no difference.
+        to.SetCRS({to.GetCRS().GetSystemKind(), to.GetCRS().GetDatumKind(),
+                   SDI::CoordinateReferenceSystemC::HEIGHT_ORTHOMETRIC});
+        EXPECT_EQ(MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, to), MAT::PLACE_ONLY);
     }
+}
+
+TEST_F(GeometryTest, AMeasurementLeadsToItsPoint)
+{
+    const SDI::PositionC station({3, 1, 2}, {100, 200, 50});
+    SDI::OptoMeasDataC data;
+    data.SetHorizontalAngle(0.3);
+    data.SetHorizontalDistance(100);
+    data.SetHeightDiff(2);
+    SDI::PositionC to;
+    EXPECT_EQ(MAT::Traverse(station, data, to, pi / 2 - 0.3, 1.6), MAT::IMPOSSIBLE);
+    EXPECT_EQ(to, SDI::PositionC());
+    data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_HORIZONTAL_DISTANCE |
+                              SDI::OptoMeasDataC::HAS_HEIGHT_DIFF);
+    ASSERT_EQ(MAT::Traverse(station, data, to, pi / 2 - 0.3, 1.6), MAT::WITH_HEIGHT);
+    EXPECT_NEAR(to.GetOrd1(), 100, 1e-9);
+    EXPECT_NEAR(to.GetOrd2(), 300, 1e-9);
+    EXPECT_EQ(to.GetOrd3(), 52);
+    data.SetFaceKind(SDI::OptoMeasDataC::FACE_2);
+    MAT::Traverse(station, data, to, pi / 2 - 0.3, 1.6);
+    EXPECT_NEAR(to.GetOrd2(), 100, 1e-9);
 }
 
 TEST_F(GeometryTest, LinesMeetWithTheirOffsetsToTheRight)
@@ -106,10 +221,25 @@ TEST_F(GeometryTest, LinesMeetWithTheirOffsetsToTheRight)
     SDI::PositionC to;
     const SDI::PositionC a({3, 1, 0}, {0, 0, 0});
     const SDI::PositionC b({3, 1, 0}, {100, 100, 0});
-    ASSERT_EQ(MAT::IntersectLineLine(to, a, 0, 10, b, -PI / 2, 5), 0);
+    ASSERT_EQ(MAT::IntersectLineLine(to, a, 0, 10, b, -pi / 2, 5), 0);
     EXPECT_NEAR(to.GetOrd1(), 105, 1e-9);
     EXPECT_NEAR(to.GetOrd2(), 10, 1e-9);
     EXPECT_EQ(MAT::IntersectLineLine(to, a, 0.3, 0, b, 0.3, 0), 1);
+}
+
+TEST_F(GeometryTest, TellsOnWhichSideTheSecondOrdinateGrows)
+{
+    const SDI::PositionC place({2, 0, 1}, {0.87, 0.26, 0});
+    EXPECT_FALSE(MAT::IsLeftHandedSystem(place));
+    const CVT::TransformationSetC set = utm();
+    CVT::Affine2dTrfParamC mirror;
+    mirror.SetA1(-1);
+    mirror.SetB2(1);
+    const CVT::TransformationC mirrored("Mirror", mirror);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem({2, set.GetReferenceEllipsoid(), nullptr, nullptr,
+                                                     set.GetProjection(), nullptr, &mirrored, nullptr, "West",
+                                                     1, 0});
+    EXPECT_TRUE(MAT::IsLeftHandedSystem(place));
 }
 
 TEST(AngleTest, ConvertsEveryUnitAndStaysInItsTurn)

@@ -55,7 +55,7 @@ std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& a
         for (int column = 0; column < area.columns(); ++column) {
             const PJ_COORD from = proj_coord((area.west + column * area.step) * RADIANS,
                                              (area.south + row * area.step) * RADIANS, 0, 0);
-            const PJ_COORD to = proj_trans(shift, PJ_FWD, from);
+            const PJ_COORD to = proj_trans(shift, geoid ? PJ_FWD : PJ_INV, from);
             if (!std::isfinite(to.xyz.x) || !std::isfinite(to.xyz.z))
                 fail("the grid does not cover the area");
             if (geoid) {
