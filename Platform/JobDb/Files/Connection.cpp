@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <filesystem>
+#include <map>
 
 #include "Files/HostFile.h"
 #include "Files/Markers.h"
@@ -39,6 +40,31 @@ void readInfo(SqliteC& database, DbDatabaseInfoC& info)
     info.SetComment(job.bytes(6));
 }
 
+/** The info of a file that nobody has open. It is read again only when the file has changed: with many jobs,
+ * opening each for every list takes too long. */
+DbDatabaseInfoC infoOf(const std::string& host)
+{
+    struct KnownT {
+        std::filesystem::file_time_type time;
+        std::uintmax_t size = 0;
+        DbDatabaseInfoC info;
+    };
+    static std::map<std::string, KnownT> s_aoKnown;
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(host, error);
+    const auto size = std::filesystem::file_size(host, error);
+    KnownT& known = s_aoKnown[host];
+    if (error || known.time != time || known.size != size) {
+        known = {};
+        SqliteC database(host, SqliteC::READ_WRITE);
+        CheckSchema(database);
+        readInfo(database, known.info);
+        known.time = time;
+        known.size = size;
+    }
+    return known.info;
+}
+
 }  // namespace
 
 bool DbConnectionC::SelectStorageType(const std::string& name)
@@ -76,38 +102,36 @@ std::string DbConnectionC::fileOf(const std::string& name) const
 
 bool DbConnectionC::GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool)
 {
-    m_asNames.clear();
+    m_asFiles.clear();
     m_uNext = 0;
     // A card may be pulled out at any moment: no step may throw.
     std::error_code error;
     for (std::filesystem::directory_iterator entry(m_bConnected ? UTL::HostPath(m_sAddress) : "", error), end;
          !error && entry != end; entry.increment(error))
         if (HasExtension(entry->path(), DATABASE_EXTENSION))
-            m_asNames.push_back(entry->path().stem());
-    std::sort(m_asNames.begin(), m_asNames.end());
+            m_asFiles.push_back(entry->path());
+    std::sort(m_asFiles.begin(), m_asFiles.end());
     return GetNextDatabaseInfo(info);
 }
 
 bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
 {
-    if (m_uNext >= m_asNames.size())
+    if (m_uNext >= m_asFiles.size())
         return false;
+    const std::string& host = m_asFiles[m_uNext++];
+    const std::string name = std::filesystem::path(host).stem();
     info.Clear();
-    info.SetDatabaseName(m_asNames[m_uNext++]);
     try {
-        const std::string host = fileOf(info.GetDatabaseName());
-        if (StoreC* open = StoreC::Find(host)) {
+        if (StoreC* open = StoreC::Find(host))
             readInfo(open->sqlite(), info);
-        } else {
-            SqliteC database(host, SqliteC::READ_WRITE);
-            CheckSchema(database);
-            readInfo(database, info);
-        }
+        else
+            info = infoOf(host);
     } catch (const DbErrorC& error) {
-        info.SetJobName(info.GetDatabaseName());
+        info.SetJobName(name);
         info.m_bNewer = error.GetKind() == DbErrorC::EK_NewerVersion;
         info.m_bDamaged = !info.m_bNewer;
     }
+    info.SetDatabaseName(name);
     return true;
 }
 

@@ -136,7 +136,8 @@ private:
 
     std::string m_sAddress;
     bool m_bConnected = false;
-    std::vector<std::string> m_asNames;
+    /** Host paths. */
+    std::vector<std::string> m_asFiles;
     size_t m_uNext = 0;
 };
 
