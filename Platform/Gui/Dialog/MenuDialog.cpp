@@ -55,6 +55,14 @@ bool MenuBaseC::SetSelected(short id)
     return index >= 0;
 }
 
+void MenuBaseC::OnDialogActivated()
+{
+    const auto enabled = std::ranges::find(m_vItems, true, &ItemT::enabled);
+    if (enabled != m_vItems.end() && !m_vItems[static_cast<size_t>(m_iSelected)].enabled)
+        m_iSelected = static_cast<int>(enabled - m_vItems.begin());
+    GeneralDialogC::OnDialogActivated();
+}
+
 RectT MenuBaseC::rectOf(int index) const
 {
     const RectT room = GetSize();

@@ -15,6 +15,8 @@ public:
     bool SetSelected(short id);
 
     void OnF1Pressed() override;
+    /** It begins on an entry that can be chosen, if there is one. */
+    void OnDialogActivated() override;
 
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
