@@ -8,7 +8,6 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_InterfaceCheck.h"
 #include "Jobs/FWK_DTMJobManagement.h"
-#include "Jobs/FWK_FeatureGeometry.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "CCF_Configurator.h"
@@ -266,7 +265,6 @@ void AppSystemInfoC::SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::D
     last.m_eMeasDevice = m_oMeasJob.device;
     last.SaveConfig();
     adoptSystemOfJob();
-    RebuildOldGeometries(database);
     m_oSubject.NotifySync(NC_ON_MEAS_JOB_CHANGED);
 }
 

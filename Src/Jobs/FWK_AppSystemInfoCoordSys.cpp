@@ -1,13 +1,13 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "DefaultSystem.h"
+#include "FeatureRebuilding.h"
 
 #include "CoordSystems/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_FeatureGeometry.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
@@ -301,7 +301,7 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
     }
     if (m_oMeasJob.database) {
-        RebuildOldGeometries(m_oMeasJob.database);
+        RebuildFeatures(m_oMeasJob.database);
     }
     return complete;
 }

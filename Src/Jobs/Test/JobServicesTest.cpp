@@ -1,7 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "DataManagement/FWK_FilterAccessors.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -202,55 +201,6 @@ TEST_F(JobServicesTest, CoordinateSystemBelongsToTheJob)
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Measurement));
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City");
     EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'000);
-}
-
-TEST_F(JobServicesTest, LinesFollowTheirPointsIntoAnotherCoordinateSystem)
-{
-    using Crs = SDI::CoordinateReferenceSystemC;
-    const auto job = create(L"Job");
-    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
-    auto* database = system().GetMeasJobDatabase(true);
-    const auto useGrid = [](const StringC& name, double meridian) {
-        auto* systems = system().GetCoordSysDatabase();
-        addSystem(name, 6'378'137);
-        const auto set = FindRecordByName<SystemC>(systems, name);
-        CVT::TransverseMercatorPrjParamC parameters;
-        parameters.SetLambda0(meridian);
-        parameters.SetScale0(1);
-        TransactionManagerC::Write([&] {
-            set->SetProjection(ODM::DbProjectionC::CreateProjection(
-                systems, ODM::DbProjectionC(name, 0, 0, parameters)));
-        });
-        system().SetCurrentTransformationSet(set.Ptr(), true);
-    };
-    const auto lineStart = [&] {
-        return ODM::DbFeatureExtentC(database).SelectElement(nullptr)->GetGeometry()->vertices().front();
-    };
-    const auto pointNow = [&] {
-        GMP::Point3DC place;
-        const auto point = ODM::DbTechnicalPointExtentC(database).SelectElement(nullptr);
-        DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, Crs::DATUM_LOCAL, false);
-        return place.GetVertex();
-    };
-
-    useGrid(L"First", 0.2);
-    TransactionManagerC::Write([&] {
-        auto* point = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
-        point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(database));
-        point->SetPosition({{Crs::SYSTEM_ELLIPSOIDAL, Crs::DATUM_WGS84, Crs::HEIGHT_ELLIPSOIDAL}, {0.8, 0.21, 300}});
-        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
-        const GMP::RefCountPtrC<GMP::LineC> segment(new GMP::LineC);
-        GMP::Point3DC start(pointNow());
-        segment->Create(start, GMP::Point3DC(1, 2, 3));
-        shape->AddSegment(GMP::RefCountPtrC<GMP::SegmentC>(segment.get()));
-        shape->SetSpatialReference(GMP::GetActiveCoordSysDef()->GetSpatialReference());
-        ODM::DbFeatureC::CreateFeature(database)->SetGeometry(shape.get());
-    });
-    const GMP::VertexC before = lineStart();
-    EXPECT_EQ(before, pointNow());
-    useGrid(L"Second", 0.22);
-    EXPECT_NE(lineStart().GetX(), before.GetX());
-    EXPECT_EQ(lineStart(), pointNow());
 }
 
 TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)

@@ -1,0 +1,41 @@
+#include "FeatureRebuilding.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+
+namespace FWK {
+
+namespace {
+
+void Rebuild(const ODM::DbDatabaseC* job, ODM::DbFeatureC& feature)
+{
+    const ODM::DbTechnicalPointExtentC points(job);
+    const auto geometry = feature.GetGeometry();
+    geometry->ForEachVertex([&](GMP::VertexC& vertex) {
+        GMP::Point3DC place;
+        if (DBCommonFunctionsC::MapTechPoint2GeoPoint(points.CreateRefForUniqueId(vertex.GetID()), place) &&
+            GMP::SUCCEEDED(place.Project(geometry->GetSpatialReference()))) {
+            vertex = place.GetVertex();
+        }
+    });
+    feature.SetGeometry(geometry);
+}
+
+}  // namespace
+
+void RebuildFeatures(ODM::DbDatabaseC* job)
+{
+    const GUI::HourGlasC hourglass;
+    TransactionManagerC::Write([job] {
+        const ODM::DbFeatureOldSystemFilterC ofOldSystem;
+        ODM::DbFeatureIteratorC feature;
+        ODM::DbFeatureExtentC(job).Select(&ofOldSystem, nullptr, feature);
+        for (; feature.Not_done(); feature.Advance()) {
+            Rebuild(job, *feature.GetElement());
+        }
+    });
+}
+
+}  // namespace FWK
