@@ -1,7 +1,10 @@
 #include "Store/PageCheck.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
+
+#include "UTL_Files.h"
 
 namespace ODM {
 
@@ -10,6 +13,8 @@ namespace {
 /** An open database file; the file of the system below stands behind it. */
 struct CheckedFileC {
     sqlite3_file base;
+    /** Lives as long as the file is open. */
+    const char* path;
 
     sqlite3_file* real() { return reinterpret_cast<sqlite3_file*>(this + 1); }
 };
@@ -51,8 +56,27 @@ int readPage(sqlite3_file* file, void* buffer, int size, sqlite3_int64 offset)
     return isGood ? SQLITE_OK : SQLITE_CORRUPT;
 }
 
+/** The memory device of the instrument may be full, or pulled out. */
+int checkDevice(sqlite3_file* file, sqlite3_int64 end)
+{
+    sqlite3_int64 size = 0;
+    if (const int result = realOf(file)->pMethods->xFileSize(realOf(file), &size))
+        return result;
+    const sqlite3_int64 growth = std::max<sqlite3_int64>(end - size, 0);
+    switch (UTL::GetStorageState(reinterpret_cast<CheckedFileC*>(file)->path, growth)) {
+    case UTL::STORAGE_FULL:
+        return SQLITE_FULL;
+    case UTL::STORAGE_GONE:
+        return SQLITE_IOERR_WRITE;
+    default:
+        return SQLITE_OK;
+    }
+}
+
 int writePage(sqlite3_file* file, const void* buffer, int size, sqlite3_int64 offset)
 {
+    if (const int result = checkDevice(file, offset + size))
+        return result;
     if (!isPage(size, offset))
         return realOf(file)->pMethods->xWrite(realOf(file), buffer, size, offset);
     unsigned char page[PAGE_SIZE];
@@ -99,6 +123,7 @@ int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int*
     if (!(flags & SQLITE_OPEN_MAIN_DB))
         return s_poSystem->xOpen(s_poSystem, name, file, flags, outFlags);
     file->pMethods = nullptr;
+    reinterpret_cast<CheckedFileC*>(file)->path = name;
     const int result = s_poSystem->xOpen(s_poSystem, name, realOf(file), flags, outFlags);
     if (realOf(file)->pMethods)
         file->pMethods = &METHODS;

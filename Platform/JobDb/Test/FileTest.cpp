@@ -6,6 +6,7 @@
 
 #include "JobTest.h"
 #include "Store/Store.h"
+#include "UTL_Files.h"
 
 namespace ODM {
 
@@ -195,6 +196,40 @@ TEST_F(FileTest, FullDeviceTakesNothingAway)
     EXPECT_EQ(ids(), IdsT{"FIRST"});
 
     file.run("PRAGMA max_page_count=1000000");
+    {
+        WriteC write;
+        addPoint("SECOND");
+    }
+    job.Close();
+    job.Open("SITE", DbDatabaseC::AS_Write);
+    EXPECT_EQ(ids(), (IdsT{"FIRST", "SECOND"}));
+}
+
+/** In the middle of the commit; what was written by then does not count. */
+TEST_F(FileTest, DeviceThatFillsUpOrGoesLeavesTheJobAsItWas)
+{
+    {
+        WriteC write;
+        addPoint("FIRST");
+    }
+    const std::pair<UTL::StorageT, long> cases[] = {{UTL::STORAGE_FULL, DbErrorC::EK_DeviceFull},
+                                                    {UTL::STORAGE_GONE, DbErrorC::EK_Storage}};
+    for (const auto& [state, error] : cases) {
+        int pages = 5;
+        UTL::SetStorageState([&](const std::string& file, std::uint64_t growth) {
+            EXPECT_EQ(file, hostPath("SITE"));
+            const bool counts = growth > 0 || state == UTL::STORAGE_GONE;
+            return counts && pages-- <= 0 ? state : UTL::STORAGE_READY;
+        });
+        DbTransactionC transaction;
+        transaction.Begin(true, false);
+        for (int i = 0; i < 200; ++i)
+            addPoint("P" + std::to_string(i));
+        EXPECT_EQ(errorOf([&] { transaction.Commit(); }), error);
+        transaction.Abort();
+        UTL::SetStorageState(nullptr);
+        EXPECT_EQ(ids(), IdsT{"FIRST"});
+    }
     {
         WriteC write;
         addPoint("SECOND");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <concepts>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -145,6 +147,27 @@ private:
 
     std::function<std::unique_ptr<ObserverC>()> m_pfCreate;
     std::vector<std::pair<const void*, std::unique_ptr<ObserverC>>> m_vObservers;
+};
+
+/** Observers of several subjects that begin and end together. */
+class ObserverListC {
+public:
+    /** Without a subject, as when a service is missing, nothing happens. */
+    template <class Target, class Class, class Result, class Subject>
+    void Attach(Subject* subject, Target* target, Result (Class::*handler)(unsigned short, unsigned long))
+    {
+        ObserverC& observer = m_aObservers.emplace_back(target, handler);
+        if constexpr (std::same_as<Subject, SubjectC>)
+            observer.Attach(subject);
+        else
+            observer.AttachHandle(subject);
+    }
+
+    void DetachAll() { m_aObservers.clear(); }
+
+private:
+    /** Observers stay where they are made. */
+    std::deque<ObserverC> m_aObservers;
 };
 
 }  // namespace OBS

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BSS_Files.h"
+#include "UTL_Files.h"
 
 #include <array>
 #include <cstdint>
@@ -54,7 +55,10 @@ private:
         bool present = true;
         bool formatted = true;
         int claims = 0;
+        /** As it was announced last. */
         int freePercent = 100;
+        /** What jobs may still take before the files are counted again. */
+        std::uint64_t unclaimed = 0;
     };
 
     static bool isDevice(int device) { return device >= 0 && device < DEVICES; }
@@ -62,6 +66,7 @@ private:
     std::string folder(int device) const { return m_sDirectory + m_aDevices[device].name; }
     std::uint64_t used(int device) const;
     std::string findRoot(const std::string& root) const;
+    UTL::StorageT storageState(const std::string& file, std::uint64_t growth);
     void announceCard(bool inserted);
     void watchSpace();
     void announceSpace();

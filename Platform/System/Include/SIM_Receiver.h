@@ -1,6 +1,7 @@
 #pragma once
 
 #include "BSS_Task.h"
+#include "CCF_Version.h"
 #include "CDV_RealTime.h"
 #include "SDI_Measurement.h"
 #include "SDI_Position.h"
@@ -63,6 +64,8 @@ public:
     bool hasAntenna() const { return m_bAntenna; }
 
     CorrectionsC& corrections() { return m_oCorrections; }
+
+    CDV::RxVersionInfoC firmware;
 
     // What the system asks and commands.
 

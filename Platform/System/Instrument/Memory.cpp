@@ -1,7 +1,6 @@
 #include "SIM_Memory.h"
 
 #include "UTL_Clock.h"
-#include "UTL_Files.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -14,6 +13,10 @@ namespace {
 
 constexpr std::uint64_t MEGABYTE = 1 << 20;
 constexpr int WATCH_PERIOD = 5000;
+/** Space is given out in pieces of this size: a smaller rest holds nothing. */
+constexpr std::uint64_t CLUSTER = 4096;
+/** In place of the free percentage: not a byte is left. */
+constexpr int FULL = -1;
 
 constexpr char SCRATCH_FOLDER[] = "Temp";
 
@@ -41,16 +44,19 @@ std::string lowerCase(std::string text)
 }  // namespace
 
 MemoryC::MemoryC(const std::string& dataDirectory)
-    : m_sDirectory(dataDirectory + "/"), m_aDevices{{{"Internal", 512 * MEGABYTE},
-                                                     {"Card", 512 * MEGABYTE},
-                                                     {"System", 64 * MEGABYTE},
-                                                     {"Application", 128 * MEGABYTE}}}
+    : m_sDirectory(fs::weakly_canonical(dataDirectory).string() + "/"), m_aDevices{
+                                                                            {{"Internal", 512 * MEGABYTE},
+                                                                             {"Card", 512 * MEGABYTE},
+                                                                             {"System", 64 * MEGABYTE},
+                                                                             {"Application", 128 * MEGABYTE}}}
 {
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
     for (int device = 0; device < DEVICES; ++device)
         fs::create_directories(folder(device));
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
+    UTL::SetStorageState(
+        [this](const std::string& file, std::uint64_t growth) { return storageState(file, growth); });
     announceSpace();
     watchSpace();
 }
@@ -59,6 +65,7 @@ MemoryC::~MemoryC()
 {
     UTL::CallQueueC::Cancel(m_ulWatch);
     UTL::SetRoots([](const std::string&) { return std::string(); });
+    UTL::SetStorageState(nullptr);
 }
 
 void MemoryC::pullCard()
@@ -91,7 +98,8 @@ void MemoryC::setSpace(int device, std::uint64_t bytes)
 std::uint64_t MemoryC::free(int device) const
 {
     const std::uint64_t full = used(device) + m_aDevices[device].taken;
-    return m_aDevices[device].size - std::min(full, m_aDevices[device].size);
+    const std::uint64_t rest = m_aDevices[device].size - std::min(full, m_aDevices[device].size);
+    return rest < CLUSTER ? 0 : rest;
 }
 
 bool MemoryC::format(int device)
@@ -147,6 +155,24 @@ std::string MemoryC::findRoot(const std::string& root) const
     return {};
 }
 
+UTL::StorageT MemoryC::storageState(const std::string& file, std::uint64_t growth)
+{
+    for (int device = 0; device < DEVICES; ++device) {
+        DeviceT& concerned = m_aDevices[device];
+        if (!file.starts_with(folder(device) + "/"))
+            continue;
+        if (!concerned.present)
+            return UTL::STORAGE_GONE;
+        if (growth > concerned.unclaimed)
+            concerned.unclaimed = free(device);
+        if (growth > concerned.unclaimed)
+            return UTL::STORAGE_FULL;
+        concerned.unclaimed -= growth;
+        break;
+    }
+    return UTL::STORAGE_READY;
+}
+
 void MemoryC::announceCard(bool inserted)
 {
     subjects.device.notify(inserted);
@@ -164,10 +190,13 @@ void MemoryC::watchSpace()
 
 void MemoryC::announceSpace()
 {
+    for (DeviceT& device : m_aDevices)
+        device.unclaimed = 0;
     unsigned short changed = 0;
     for (const auto& [device, bit] :
          {std::pair(BSS::HAL::MEM_CARD, 1), std::pair(BSS::HAL::MEM_INTERNAL, 2)}) {
-        const int percent = free(device) * 100 / m_aDevices[device].size;
+        const std::uint64_t left = free(device);
+        const int percent = left ? left * 100 / m_aDevices[device].size : FULL;
         if (isPresent(device) && percent != m_aDevices[device].freePercent) {
             m_aDevices[device].freePercent = percent;
             changed |= bit;

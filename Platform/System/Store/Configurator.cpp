@@ -6,6 +6,7 @@
 #include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
+#include "SIM_Receiver.h"
 #include "UTL_Log.h"
 
 #include <algorithm>
@@ -50,7 +51,7 @@ long CommonConfiguratorC::getVersion(CommonVersionC& version) const
 
 long CommonConfiguratorC::getRxVersionInfo(CDV::RxVersionInfoC& version) const
 {
-    version = {};
+    version = SIM::InstrumentC::Instance().receiver().firmware;
     return RC_OK;
 }
 

@@ -116,6 +116,32 @@ TEST_F(MemoryTest, FreeSpaceShrinksWithWhatIsStoredAndIsAnnounced)
     EXPECT_EQ(events, std::vector{1});
 }
 
+/** Files that ask before they grow can take the last byte, but not one more. */
+TEST_F(MemoryTest, JobsMeetTheEndOfTheSpaceAndThePulledCard)
+{
+    std::vector<int> events;
+    const auto connection = controller().getSpaceSubject()->connect(
+        [&](unsigned short event, unsigned long) { events.push_back(event); });
+    const std::string job = UTL::HostPath("\\Card\\job");
+    const std::string other = UTL::HostPath("\\Internal\\job");
+    memory().setSpace(MEM_CARD, 10'000);
+    EXPECT_EQ(UTL::GetStorageState(job, 10'001), UTL::STORAGE_FULL);
+    EXPECT_EQ(UTL::GetStorageState(job, 8192), UTL::STORAGE_READY);
+    write("\\Card\\job", std::string(8192, 'x'));
+    EXPECT_EQ(UTL::GetStorageState(job, 4096), UTL::STORAGE_FULL);
+    EXPECT_EQ(UTL::GetStorageState(job, 0), UTL::STORAGE_READY);
+    EXPECT_EQ(UTL::GetStorageState(other, 4096), UTL::STORAGE_READY);
+
+    UTL::ClockC::Advance(10'000);
+    std::uint64_t free = 1;
+    EXPECT_EQ(controller().getAvailableSpace64(MEM_CARD, free), RC_OK);
+    EXPECT_EQ(free, 0u) << "the rest holds nothing";
+    EXPECT_EQ(events, (std::vector{1, 1})) << "the last one says that nothing is left";
+
+    memory().pullCard();
+    EXPECT_EQ(UTL::GetStorageState(job, 0), UTL::STORAGE_GONE);
+}
+
 TEST_F(MemoryTest, FileFunctions)
 {
     for (const char* name : {"b.TXT", "A.txt", "c.dat"})

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -19,6 +20,17 @@ void SetRoots(RootsT roots);
  * number of separators do not matter. Every library opens files through this function only.
  */
 std::string HostPath(const std::string& path);
+
+/** What becomes of bytes that are written to a file of the host now. */
+enum StorageT { STORAGE_READY, STORAGE_FULL, STORAGE_GONE };
+
+/** Answers for a file by its host path and for the bytes by which it is to grow, which may be 0. */
+using StorageStateT = std::function<StorageT(const std::string& hostPath, std::uint64_t growth)>;
+
+void SetStorageState(StorageStateT state);
+
+/** Always ready while nobody answers. */
+StorageT GetStorageState(const std::string& hostPath, std::uint64_t growth);
 
 /** The name of a file, not a way into another folder. For names from records and from other instruments. */
 bool IsFileName(const StringC& name);
@@ -51,4 +63,4 @@ bool HasUnicodeCharacters(const StringC& text);
 /** The text without spaces and tabs at its ends. */
 StringC Trim(StringC text);
 
-} // namespace UTL
+}  // namespace UTL

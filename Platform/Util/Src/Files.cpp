@@ -17,6 +17,9 @@ namespace {
 std::mutex s_mutex;
 RootsT s_roots;
 
+std::mutex s_storageMutex;
+StorageStateT s_storageState;
+
 std::string lower(const std::string& text)
 {
     std::wstring wide = FromUtf8(text);
@@ -65,7 +68,7 @@ bool isLink(const std::string& path)
     return lstat(path.c_str(), &status) == 0 && S_ISLNK(status.st_mode);
 }
 
-} // namespace
+}  // namespace
 
 void SetRoots(RootsT roots)
 {
@@ -94,6 +97,18 @@ std::string HostPath(const std::string& path)
             return {};
     }
     return host;
+}
+
+void SetStorageState(StorageStateT state)
+{
+    std::lock_guard lock(s_storageMutex);
+    s_storageState = std::move(state);
+}
+
+StorageT GetStorageState(const std::string& hostPath, std::uint64_t growth)
+{
+    std::lock_guard lock(s_storageMutex);
+    return s_storageState ? s_storageState(hostPath, growth) : STORAGE_READY;
 }
 
 bool IsFileName(const StringC& name)
@@ -158,4 +173,4 @@ StringC Trim(StringC text)
     return text;
 }
 
-} // namespace UTL
+}  // namespace UTL
