@@ -51,4 +51,7 @@ public:
     void UpdateHotkeys() const;
 };
 
+/** All hotkeys of the instrument as the active configuration set has them. */
+void BindHotkeys();
+
 }  // namespace FWK

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_AddOnApplications.h"
 #include "Framework/FWK_ApplMessage.h"
+#include "Framework/FWK_SystemEvents.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
@@ -9,7 +10,14 @@
 namespace FWK {
 
 /** The task of screen and input: the first child of ComponentC. */
-class PresentationMgrTaskC : public GUI::SubSystemC {};
+class PresentationMgrTaskC : public GUI::SubSystemC {
+protected:
+    void OnTaskStart() override { m_oSystemEvents.Attach(); }
+    void OnTaskEnd() override { m_oSystemEvents.Detach(); }
+
+private:
+    FwkSystemEventProcessC m_oSystemEvents;
+};
 
 /** Makes the commands of the hotkeys. */
 class DesktopCommandFactoryC : public GUI::UserCommandFactoryI {
@@ -26,6 +34,7 @@ protected:
 
 private:
     DesktopCommandFactoryC m_oHotkeyCommands;
+    FwkApplicationEventProcessC m_oSystemEvents;
     LoadedAppMgntC m_oAddOns;
     ApplMessageHandlerC m_oFirmwareRequests;
 };

@@ -4,6 +4,8 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -16,6 +18,7 @@ namespace FWK {
 namespace {
 
 constexpr int MENU_SLOTS = 9;
+constexpr int EXTRA_HOTKEY = 12;
 
 void DoNothing() {}
 
@@ -95,6 +98,21 @@ bool CanRunNow(unsigned long commandId)
     return command && (!tester || tester->CanExecute());
 }
 
+/** The total station has one hotkey more; as long as nobody chose its command it is F1. */
+void BindExtraHotkey()
+{
+    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    if (!configurator || !configurator->getSensorTypeProperties()->hasAdditionalHotkey()) {
+        return;
+    }
+    unsigned long command = CMD_PRESS_F1;
+    CPI::ConfigSetArchiveC archive(0, SET_EXTRA_HOTKEY);
+    if (archive.Load()) {
+        archive >> command;
+    }
+    GUI::DesktopC::Instance()->SetHotkeyCommand(EXTRA_HOTKEY, command);
+}
+
 }  // namespace
 
 ConfigCommandC::ConfigCommandC(unsigned long record, bool load) : m_ulRecord(record)
@@ -171,6 +189,15 @@ void ConfigHotkeyCommandC::UpdateHotkeys() const
 {
     for (int key = 0; key < SLOTS; ++key) {
         GUI::DesktopC::Instance()->SetHotkeyCommand(key, GetCommandId(key));
+    }
+}
+
+void BindHotkeys()
+{
+    const bool totalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+    ConfigHotkeyCommandC(totalStation ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true).UpdateHotkeys();
+    if (totalStation) {
+        BindExtraHotkey();
     }
 }
 

@@ -2,9 +2,9 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
-#include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "MemorySpace.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -160,32 +160,14 @@ int ChooseDevice(bool silent)
 /** Warns when the device is nearly full; only background logging needs free space to begin. */
 bool HasSpace(int device, unsigned long commandId)
 {
-    std::uint64_t total = 0;
-    std::uint64_t free = 0;
-    auto* devices = MemoryDevices();
-    if (devices->getSpace64(device, total) != 0 || devices->getAvailableSpace64(device, free) != 0 ||
-        total == 0) {
-        return true;
-    }
-    const StringC name(0, device == MEM_CARD ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK);
-    if (commandId == APP_BACKGROUND_LOGGING) {
-        if (free > 0) {
-            return true;
-        }
-        LogMessage(StringC()
-                       .Format("%s is full.You will not be able to store any data to this %s.", name, name)
-                       .ToNarrow()
-                       .c_str());
-        ShowMessage(MsgDefC(MSG_MEMORY_FULL, 0, name, name));
+    const int percent = FreePercentOf(device).value_or(100);
+    const bool logging = commandId == APP_BACKGROUND_LOGGING;
+    if (logging && percent == NOTHING_FREE) {
+        WarnOfSpace(device, percent);
         return false;
     }
-    const int percent = int(100.0 * double(free) / double(total));
-    if (percent <= WARN_PERCENT) {
-        LogMessage(StringC()
-                       .Format("The %s has only %d%% of storage space available.", name, percent)
-                       .ToNarrow()
-                       .c_str());
-        ShowMessage(MsgDefC(MSG_MEMORY_LOW, 0, name, percent));
+    if (!logging && percent <= WARN_PERCENT) {
+        WarnOfSpace(device, std::max(percent, 0));
     }
     return true;
 }

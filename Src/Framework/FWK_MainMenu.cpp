@@ -27,6 +27,7 @@
 #include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
+#include "UTL_Clock.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -111,9 +112,9 @@ void AppMainMenuC::ShowMenu()
 
 void AppMainMenuC::AnnounceStart()
 {
-    // Later work: at the first start the observers attach after the menu has been made.
+    // An event of its own: the menu is on the screen before anything else begins.
     if (!std::exchange(m_bStartAnnounced, true))
-        GetSystemStartSubject()->Notify(0);
+        UTL::CallQueueC::Post([] { GetSystemStartSubject()->Notify(0); });
 }
 
 void AppMainMenuC::ShowInstrumentSelection()

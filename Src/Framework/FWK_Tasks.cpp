@@ -1,24 +1,22 @@
 #include "Framework/FWK_Tasks.h"
 
-#include "Framework/FWK_ArchiveRecords.h"
+#include "Config/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_KeyMenus.h"
 #include "Framework/FWK_MainMenu.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 
-#include "CCF_Configurator.h"
-#include "CMN_Accessor.h"
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "CVT_Converter.h"
+#include "GUI_CalculatorDataExchange.h"
 #include "RSC_LangManager.h"
 
 namespace FWK {
 
 namespace {
-
-constexpr int EXTRA_HOTKEY = 12;
 
 std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
 {
@@ -63,30 +61,6 @@ void BindKeys()
     desktop.SetCalculatorCommand(Command(CMD_CALCULATOR));
 }
 
-/** The total station has one hotkey more; as long as nobody chose its command it is F1. */
-void BindExtraHotkey()
-{
-    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    if (!configurator || !configurator->getSensorTypeProperties()->hasAdditionalHotkey()) {
-        return;
-    }
-    unsigned long command = CMD_PRESS_F1;
-    CPI::ConfigSetArchiveC archive(0, SET_EXTRA_HOTKEY);
-    if (archive.Load()) {
-        archive >> command;
-    }
-    GUI::DesktopC::Instance()->SetHotkeyCommand(EXTRA_HOTKEY, command);
-}
-
-void BindHotkeys()
-{
-    const bool totalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-    ConfigHotkeyCommandC(totalStation ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true).UpdateHotkeys();
-    if (totalStation) {
-        BindExtraHotkey();
-    }
-}
-
 }  // namespace
 
 std::unique_ptr<UTL::CommandI> DesktopCommandFactoryC::Create(unsigned long commandId)
@@ -103,6 +77,7 @@ void ApplicationTaskC::OnTaskStart()
     BindIcons();
     m_oAddOns.Collect();
     BindHotkeys();
+    m_oSystemEvents.Attach();
     m_oFirmwareRequests.Attach();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
 }
@@ -110,10 +85,15 @@ void ApplicationTaskC::OnTaskStart()
 void ApplicationTaskC::OnTaskEnd()
 {
     m_oFirmwareRequests.Detach();
+    m_oSystemEvents.Detach();
     m_oAddOns.Clear();
     GUI::DesktopC::Instance()->SetUserCommandFactory(nullptr);
     RSC::LangManagerC::cleanup();
+    AppSystemInfoC::Cleanup();
     SystemStateC::Cleanup();
+    ConfigGpsQualityControlC::Cleanup();
+    GUI::CalculatorDataExchangeC::Destroy();
+    CVT::ActiveCoordSysC::Uninitialize();
 }
 
 }  // namespace FWK

@@ -1,0 +1,45 @@
+#include "MemorySpace.h"
+
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+
+#include "BSS_Hardware.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+std::optional<int> FreePercentOf(int device)
+{
+    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    auto* devices = hardware ? hardware->getMemDeviceController() : nullptr;
+    std::uint64_t total = 0;
+    std::uint64_t free = 0;
+    if (!devices || devices->getSpace64(device, total) != RC_OK ||
+        devices->getAvailableSpace64(device, free) != RC_OK || total == 0) {
+        return std::nullopt;
+    }
+    return free == 0 ? NOTHING_FREE : int(100.0 * double(free) / double(total));
+}
+
+StringC NameOfDevice(int device)
+{
+    return StringC(0, device == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK);
+}
+
+void WarnOfSpace(int device, int percent)
+{
+    const StringC name = NameOfDevice(device);
+    StringC note;
+    if (percent == NOTHING_FREE) {
+        note.Format("%s is full.You will not be able to store any data to this %s.", name, name);
+    } else {
+        note.Format("The %s has only %d%% of storage space available.", name, percent);
+    }
+    LogMessage(note.ToNarrow().c_str());
+    ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, name, name)
+                                        : MsgDefC(MSG_MEMORY_LOW, 0, name, percent));
+}
+
+}  // namespace FWK

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "StringC.h"
+
+#include <optional>
+
+namespace FWK {
+
+/** Not a byte is left: less than 0 percent, at which a little still is. */
+inline constexpr int NOTHING_FREE = -1;
+
+/** Free percentage of a memory device by its number in the system; none when the device is not there. */
+std::optional<int> FreePercentOf(int device);
+
+StringC NameOfDevice(int device);
+
+/** Notes in the instrument's log how little is left, and tells the user. */
+void WarnOfSpace(int device, int percent);
+
+}  // namespace FWK
