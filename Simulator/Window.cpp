@@ -207,6 +207,15 @@ private:
     bool m_bDirty = true;
 };
 
+/** Without a display the library is content with a window that nobody sees. */
+bool openDisplay()
+{
+    if (SDL_Init(SDL_INIT_VIDEO) != 0)
+        return false;
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return (driver != "offscreen" && driver != "dummy") || std::getenv("SDL_VIDEODRIVER");
+}
+
 void runIn(WindowC& window, HostC& host)
 {
     SDL_StartTextInput();
@@ -221,9 +230,10 @@ void runIn(WindowC& window, HostC& host)
 
 int runWindow(const OptionsT& options)
 {
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) {
-        std::cerr << "No display can be opened (" << SDL_GetError()
-                  << "). On a machine without one use ./run --keys \"…\".\n";
+    if (!openDisplay()) {
+        std::cerr << "There is no display to open the window on. Without one use ./run --keys \"…\"; "
+                     "./run --help tells more.\n";
+        SDL_Quit();
         return 1;
     }
     bool opened = false;

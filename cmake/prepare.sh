@@ -44,19 +44,29 @@ free_megabytes() {
     df --output=avail -m . | tail -n 1
 }
 
-# build [TARGET…]: the release build, all of it without targets. Its output goes to stderr, and there is none when
-# nothing has to be built.
+# build [TARGET…]: the release build, all of it without targets. It tells what it does on stderr, and nothing when
+# there is nothing to do.
 build() {
-    local strict=OFF folder=build/release
+    local strict=OFF folder=build/release notice
+    local compile=(cmake --build --preset release ${1:+--target "$@"})
     install_packages
-    [ -d $folder/bin ] || [ "$(free_megabytes)" -ge $NEEDED_MEGABYTES ] ||
-        fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $(free_megabytes) MB are free."
     [ "${CI:-}" = true ] && strict=ON
     if [ ! -f $folder/build.ninja ] || [ $strict = ON ]; then
-        echo "Building. The first time takes some minutes." >&2
+        [ "$(free_megabytes)" -ge $NEEDED_MEGABYTES ] || [ -d $folder/bin ] ||
+            fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $(free_megabytes) MB are free."
         cmake --preset release -DWARNINGS_AS_ERRORS=$strict >&2 || build_failed
     fi
-    ninja -C $folder -n "$@" 2>&1 | grep -q "no work to do" || cmake --build --preset release ${1:+--target "$@"} >&2 || build_failed
+    if [ ! -d $folder/bin ]; then
+        echo "Building. The first time takes some minutes." >&2
+        "${compile[@]}" >&2 || build_failed
+        return
+    fi
+    (sleep 2 &>/dev/null && echo "Building what has changed." >&2) &
+    notice=$!
+    disown
+    "${compile[@]}" -- --quiet 2>&1 | grep -v "no work to do" >&2
+    [ "${PIPESTATUS[0]}" -eq 0 ] || build_failed
+    kill "$notice" 2>/dev/null
 }
 
 build_failed() {
