@@ -11,16 +11,18 @@
 
 namespace {
 
-/** A new instrument brings the geoid model of the region in which it starts. */
-void deliverModels(const std::filesystem::path& memory)
+/** A new instrument brings the geoid model of the region in which it starts, and formats for text files. */
+void deliverFiles(const std::filesystem::path& memory)
 {
-    const std::filesystem::path geoids = memory / "System/Gps/Geoid";
-    if (std::filesystem::exists(geoids))
-        return;
     std::error_code error;
-    std::filesystem::create_directories(geoids, error);
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", error);
-    std::filesystem::copy(program.parent_path() / "models", geoids, error);
+    for (const auto& [files, folder] : {std::pair("models", "Gps/Geoid"), {"formats", "Convert"}}) {
+        const std::filesystem::path target = memory / "System" / folder;
+        if (!std::filesystem::exists(target)) {
+            std::filesystem::create_directories(target, error);
+            std::filesystem::copy(program.parent_path() / files, target, error);
+        }
+    }
 }
 
 }  // namespace
@@ -58,7 +60,7 @@ void DataFolderC::take()
     if (result != 0 || ftruncate(m_iLock, 0) != 0)
         throw std::runtime_error("The instrument cannot store anything in " + m_sPath + ": " +
                                  std::strerror(result) + ".");
-    deliverModels(m_sPath);
+    deliverFiles(m_sPath);
 }
 
 DataFolderC::~DataFolderC()

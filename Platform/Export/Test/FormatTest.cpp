@@ -6,6 +6,7 @@
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "ODM/Transaction.h"
+#include "OS.h"
 #include "SIM_Test.h"
 #include "UTL_Files.h"
 
@@ -26,6 +27,7 @@ class ExportTest : public SIM::TestC {
 protected:
     ExportTest()
     {
+        BSS::HAL::PathMapC::makeDir("\\Card\\Data");
         connection.Connect("\\Card\\Jobs");
         ODM::DbDatabaseInfoC info;
         info.SetDatabaseName("SITE");
@@ -91,6 +93,18 @@ TEST_F(ExportTest, WritesThePointsOfOneRunAsTheFormatSays)
                             "Süd 1 |   100.2|200.500|  7.00|MEAS|    |\r\n"
                             "P3    |   100.2|200.500|      |MEAS|    |\r\n"
                             "end");
+}
+
+TEST_F(ExportTest, DeliveredFormatsWork)
+{
+    const auto printWith = [this](const std::string& name) {
+        std::stringstream text;
+        text << std::ifstream(OS::executableDirectory() + "formats/" + name).rdbuf();
+        return print(text.str());
+    };
+    EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
+    EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000\nP3,100.250,200.500,\n");
 }
 
 TEST_F(ExportTest, FailureLeavesTheOldFile)
