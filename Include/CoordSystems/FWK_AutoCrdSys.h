@@ -1,27 +1,31 @@
 #pragma once
 
+#include "GUI_Timer.h"
 #include "OBS_Observer.h"
-#include "ODM/CoordinateSystem.h"
-
-namespace CVT {
-class TransformationSetC;
-}
 
 namespace FWK {
 
 /**
  * Takes over the coordinate systems that reference stations send with their corrections, as long as it lives.
- * Whether the user wants that tells command CMD_ASK_AUTO_COORDINATE_SYSTEM.
+ * They never replace what the user has made.
  */
 class AutoCrdSysControllerC : public OBS::CommandC {
 public:
     AutoCrdSysControllerC();
 
+    /** Whether the user wants the systems that are sent. */
+    static bool IsEnabled();
+
 private:
     void OnReceivedTrfSetEvent(unsigned short code, unsigned long data);
-    void takeOver(bool tell);
+    void OnTimer(unsigned short code, unsigned long data);
+    void takeOver() const;
 
+    /** Waits for the end of a transaction. */
+    GUI::TimerC m_oTimer;
+    bool m_bTell = false;
     OBS::ObserverC m_oObserver;
+    OBS::ObserverC m_oTimerObserver;
 };
 
 }  // namespace FWK

@@ -2,15 +2,15 @@
 
 #include "CoordSystems/FWK_RecordPickers.h"
 
-#include "GUI_Model.h"
 #include "GUI_StandardDialog.h"
 
 namespace FWK {
 
 /** The coordinate system that a page shows and changes. */
-class CrdSysModelC : public GUI::ModelC {
+class CrdSysModelC : public RecordModelC<ODM::DbTransformationSetC> {
 public:
-    UTL_FIELD(ODM::DbTransformationSetC, TransformationSet, {})
+    const ODM::DbTransformationSetC& GetTransformationSet() const { return GetRecord(); }
+    void SetTransformationSet(const ODM::DbTransformationSetC& system) { SetRecord(system); }
 };
 
 /**
@@ -35,10 +35,9 @@ public:
     void UpdateData() override;
 
 private:
-    using SetT = ODM::DbTransformationSetC;
-
-    void addPickers(const SetT& system);
-    void addTexts(const SetT& system);
+    void showSystem();
+    void showDefinition();
+    void addText(unsigned short label, const StringC& text);
 
     void OnSystemChosen(unsigned short code, unsigned long data);
     void OnTransformationChosen(unsigned short code, unsigned long data);
@@ -49,11 +48,12 @@ private:
     unsigned long m_ulMode;
     bool m_bEditable = true;
 
-    // Null while the page has no such line
+    /** In a job only, the others elsewhere only. Datum, ellipsoid and CSCS model depend on the kind of
+     * system. */
+    CrdSysComboLineC* m_poSystem = nullptr;
     GUI::ComboLineCtrlC* m_poName = nullptr;
     GUI::ComboLineCtrlC* m_poResiduals = nullptr;
-    CrdSysComboLineC* m_poSystem = nullptr;
-    TransformationComboLineC* m_poProjected = nullptr;
+    TransformationComboLineC* m_poTransformation = nullptr;
     TransformationComboLineC* m_poDatum = nullptr;
     EllipsoidComboLineC* m_poEllipsoid = nullptr;
     ProjectionComboLineC* m_poProjection = nullptr;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "CoordSystems/FWK_RecordManagement.h"
-#include "Framework/FWK_MessageInfo.h"
 
 namespace FWK {
 
@@ -25,7 +24,7 @@ public:
                                          CrdSysListModelC* model = nullptr, bool inComboBox = false,
                                          ODM::DbDatabaseC* database = nullptr);
     /** For a choice on a page: the list walks its iterator. */
-    CrdSysManagementControllerC(GUI::ApplicationC* application, IteratorT* records, bool none);
+    CrdSysManagementControllerC(GUI::ApplicationC* application, IteratorT* systems, bool none);
 
     /**
      * Puts the selected system into the model, and into force unless inComboBox. False when a model file is
@@ -39,7 +38,7 @@ protected:
     void deleteSelected() override;
 
 private:
-    void begin(CrdSysListModelC* model);
+    bool take(bool inComboBox);
     CrdSysListModelC& model() const { return static_cast<CrdSysListModelC&>(*GetModel()); }
     void OnSystemInfo(unsigned short code, unsigned long data);
 

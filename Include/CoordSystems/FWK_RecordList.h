@@ -2,8 +2,10 @@
 
 #include "Jobs/FWK_CommonDbListIterator.h"
 
+#include "GUI_Model.h"
 #include "ODM/CoordinateSystem.h"
 
+#include <functional>
 #include <memory>
 
 namespace FWK {
@@ -26,6 +28,7 @@ public:
     /** The name as the user sees it. */
     const StringC& GetElementStr() override;
     unsigned short GetItemCount() override;
+    bool IsEmpty() override { return !IsInitialized() || CommonDbListIteratorC::IsEmpty(); }
     /** On the same entry. */
     GUI::ListIteratorC* Clone() override;
     bool IsDeletable() override { return true; }
@@ -37,12 +40,20 @@ public:
     void SetSorting(ODM::DbAnySortCriterionC* criterion) override;
 
 private:
-    bool select(ODM::IteratorC<Record>& place) const;
+    /** False without a database, and after an error. */
+    bool read(const std::function<void(const ODM::ExtentC<Record>&)>& work) const;
 
     ODM::IteratorC<Record> m_oPlace;
     std::unique_ptr<ODM::FilterC<Record>> m_upFilter;
     std::unique_ptr<ODM::SortCriterionC<Record>> m_upSorting;
     StringC m_sName;
+};
+
+/** The record that a page shows and changes. */
+template <class Record>
+class RecordModelC : public GUI::ModelC {
+public:
+    UTL_FIELD(Record, Record, {})
 };
 
 extern template class RecordListIteratorC<ODM::DbTransformationSetC>;
@@ -52,40 +63,11 @@ extern template class RecordListIteratorC<ODM::DbTransformationC>;
 extern template class RecordListIteratorC<ODM::DbGeoidModelC>;
 extern template class RecordListIteratorC<ODM::DbCSCSModelC>;
 
-class CrdSysListIteratorC : public RecordListIteratorC<ODM::DbTransformationSetC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbTransformationSetC* GetCurrentCrdSys() const { return GetCurrent(); }
-};
-
-class EllipsListIteratorC : public RecordListIteratorC<ODM::DbEllipsoidC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbEllipsoidC* GetCurrentEllips() const { return GetCurrent(); }
-};
-
-class ProjectionListIteratorC : public RecordListIteratorC<ODM::DbProjectionC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbProjectionC* GetCurrentProjection() const { return GetCurrent(); }
-};
-
-class TransformationListIteratorC : public RecordListIteratorC<ODM::DbTransformationC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbTransformationC* GetCurrentTransformation() const { return GetCurrent(); }
-};
-
-class GeoidListIteratorC : public RecordListIteratorC<ODM::DbGeoidModelC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbGeoidModelC* GetCurrentGeoid() const { return GetCurrent(); }
-};
-
-class CscsListIteratorC : public RecordListIteratorC<ODM::DbCSCSModelC> {
-public:
-    using RecordListIteratorC::RecordListIteratorC;
-    ODM::DbCSCSModelC* GetCurrentCscs() const { return GetCurrent(); }
-};
+using CrdSysListIteratorC = RecordListIteratorC<ODM::DbTransformationSetC>;
+using EllipsListIteratorC = RecordListIteratorC<ODM::DbEllipsoidC>;
+using ProjectionListIteratorC = RecordListIteratorC<ODM::DbProjectionC>;
+using TransformationListIteratorC = RecordListIteratorC<ODM::DbTransformationC>;
+using GeoidListIteratorC = RecordListIteratorC<ODM::DbGeoidModelC>;
+using CscsListIteratorC = RecordListIteratorC<ODM::DbCSCSModelC>;
 
 }  // namespace FWK

@@ -29,7 +29,8 @@ public:
     void OnControllerClosed(long code) override;
 
 protected:
-    IteratorT& records() const { return *m_spRecords; }
+    /** Only the instrument's own records can be changed; others, such as those of a job, can be chosen. */
+    bool isOfInstrument() const;
     /** A stored record; null on the entry for none. */
     Record* selected() const;
     StringC selectedName() const { return m_poTable->GetSelectedStr(false); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "CoordSystems/FWK_AutoCrdSys.h"
 #include "Framework/FWK_AddOnApplications.h"
 #include "Framework/FWK_ApplMessage.h"
 #include "Framework/FWK_SystemEvents.h"
@@ -37,6 +38,7 @@ private:
     FwkApplicationEventProcessC m_oSystemEvents;
     LoadedAppMgntC m_oAddOns;
     ApplMessageHandlerC m_oFirmwareRequests;
+    std::unique_ptr<AutoCrdSysControllerC> m_upReceivedSystems;
 };
 
 }  // namespace FWK

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "GUI_Edit.h"
+#include "ODM/CoordinateSystem.h"
 #include "ODM/Database.h"
 #include "ODM/Filters.h"
 
@@ -37,6 +39,44 @@ std::vector<ODM::RefC<Record>> AllRecordsByName(const ODM::DbDatabaseC* database
         records.push_back(place.GetElement());
     }
     return records;
+}
+
+// Each stores a copy of a free record.
+inline ODM::DbTransformationSetC* CreateRecord(ODM::DbDatabaseC* database,
+                                               const ODM::DbTransformationSetC& record)
+{
+    return ODM::DbTransformationSetC::CreateTransformationSet(database, record);
+}
+inline ODM::DbEllipsoidC* CreateRecord(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC& record)
+{
+    return ODM::DbEllipsoidC::CreateEllipsoid(database, record);
+}
+inline ODM::DbProjectionC* CreateRecord(ODM::DbDatabaseC* database, const ODM::DbProjectionC& record)
+{
+    return ODM::DbProjectionC::CreateProjection(database, record);
+}
+inline ODM::DbTransformationC* CreateRecord(ODM::DbDatabaseC* database, const ODM::DbTransformationC& record)
+{
+    return ODM::DbTransformationC::CreateTransformation(database, record);
+}
+inline ODM::DbGeoidModelC* CreateRecord(ODM::DbDatabaseC* database, const ODM::DbGeoidModelC& record)
+{
+    return ODM::DbGeoidModelC::CreateGeoidModel(database, record);
+}
+inline ODM::DbCSCSModelC* CreateRecord(ODM::DbDatabaseC* database, const ODM::DbCSCSModelC& record)
+{
+    return ODM::DbCSCSModelC::CreateCSCSModel(database, record);
+}
+
+template <class Record>
+void SetChangedNow(Record& record)
+{
+    const double now = GUI::EditTimeCtrlC::GetActualTime();
+    if constexpr (requires { record.SetLastModified(now); }) {
+        record.SetLastModified(now);
+    } else {
+        record.SetModificationTime(now);
+    }
 }
 
 }  // namespace FWK

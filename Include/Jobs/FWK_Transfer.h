@@ -77,4 +77,10 @@ private:
     bool m_bMark;
 };
 
+/** The control points of a transformation. */
+void DeletePairs(const ODM::DbTransformationC& transformation);
+
+/** With its control points and the transformations of which it consists; one that is still used stays. */
+void DeleteTransformation(ODM::DbTransformationRefC transformation);
+
 }  // namespace FWK

@@ -79,11 +79,13 @@ void ApplicationTaskC::OnTaskStart()
     BindHotkeys();
     m_oSystemEvents.Attach();
     m_oFirmwareRequests.Attach();
+    m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
 }
 
 void ApplicationTaskC::OnTaskEnd()
 {
+    m_upReceivedSystems.reset();
     m_oFirmwareRequests.Detach();
     m_oSystemEvents.Detach();
     m_oAddOns.Clear();

@@ -8,7 +8,6 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Results.h"
-#include "GUI_Edit.h"
 #include "Tokens/Jobs.h"
 
 #include <type_traits>
@@ -33,9 +32,6 @@ struct KindC;
 template <>
 struct KindC<ODM::DbEllipsoidC> {
     static constexpr unsigned short QUESTION = REPLACE_ELLIPSOID_TOK;
-    static constexpr auto create = [](ODM::DbDatabaseC* target, const ODM::DbEllipsoidC& source) {
-        return ODM::DbEllipsoidC::CreateEllipsoid(target, source);
-    };
     static constexpr unsigned char MARK = PREDEFINED;
     static bool isReplaced(unsigned source, unsigned existing) { return source & existing & PREDEFINED; }
 };
@@ -43,9 +39,6 @@ struct KindC<ODM::DbEllipsoidC> {
 template <>
 struct KindC<ODM::DbProjectionC> {
     static constexpr unsigned short QUESTION = REPLACE_PROJECTION_TOK;
-    static constexpr auto create = [](ODM::DbDatabaseC* target, const ODM::DbProjectionC& source) {
-        return ODM::DbProjectionC::CreateProjection(target, source);
-    };
     static constexpr unsigned char MARK = PREDEFINED;
     static bool isReplaced(unsigned source, unsigned existing)
     {
@@ -56,9 +49,6 @@ struct KindC<ODM::DbProjectionC> {
 template <>
 struct KindC<ODM::DbTransformationC> {
     static constexpr unsigned short QUESTION = REPLACE_TRANSFORMATION_TOK;
-    static constexpr auto create = [](ODM::DbDatabaseC* target, const ODM::DbTransformationC& source) {
-        return ODM::DbTransformationC::CreateTransformation(target, source);
-    };
     static constexpr unsigned char MARK = RECEIVED;
     static bool isReplaced(unsigned, unsigned existing) { return existing & PREDEFINED; }
 };
@@ -72,65 +62,17 @@ struct ModelKindC {
 template <>
 struct KindC<ODM::DbGeoidModelC> : ModelKindC {
     static constexpr unsigned short QUESTION = REPLACE_GEOID_MODEL_TOK;
-    static constexpr auto create = [](ODM::DbDatabaseC* target, const ODM::DbGeoidModelC& source) {
-        return ODM::DbGeoidModelC::CreateGeoidModel(target, source);
-    };
 };
 
 template <>
 struct KindC<ODM::DbCSCSModelC> : ModelKindC {
     static constexpr unsigned short QUESTION = REPLACE_CSCS_MODEL_TOK;
-    static constexpr auto create = [](ODM::DbDatabaseC* target, const ODM::DbCSCSModelC& source) {
-        return ODM::DbCSCSModelC::CreateCSCSModel(target, source);
-    };
 };
 
 bool MayReplace(unsigned short question, const StringC& name)
 {
     const MsgInfoC text(StringC().Format(StringC(0, question), name));
     return ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_BOX_REPLACE, text) == YES;
-}
-
-template <class Record>
-void SetChangedNow(Record& record)
-{
-    const double now = GUI::EditTimeCtrlC::GetActualTime();
-    if constexpr (requires { record.SetLastModified(now); }) {
-        record.SetLastModified(now);
-    } else {
-        record.SetModificationTime(now);
-    }
-}
-
-void DeletePairs(const ODM::DbTransformationC& transformation)
-{
-    ODM::DbControlPointPairIteratorC place;
-    for (transformation.GetControlPointPairSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
-        place.GetElement().DeleteObject();
-    }
-}
-
-/** With its control points and the transformations of which it consists; one that is still used stays. */
-void DeleteTransformation(ODM::DbTransformationRefC transformation)
-{
-    if (!transformation.IsInDB()) {
-        return;
-    }
-    const ODM::DbTransformationC copy = *transformation;
-    try {
-        transformation.DeleteObject();
-    } catch (const ODM::DbErrorC& error) {
-        if (error.GetKind() == ODM::DbErrorC::EK_InUse) {
-            return;
-        }
-        throw;
-    }
-    DeletePairs(copy);
-    const auto* parameters = copy.GetTransformationParameters();
-    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters)) {
-        DeleteTransformation(hybrid->GetLocationTransformation());
-        DeleteTransformation(hybrid->GetHeightTransformation());
-    }
 }
 
 bool Open(ODM::DbDatabaseC* database, int access, bool& opened)
@@ -159,6 +101,36 @@ long Worse(long first, long second)
 }
 
 }  // namespace
+
+void DeletePairs(const ODM::DbTransformationC& transformation)
+{
+    ODM::DbControlPointPairIteratorC place;
+    for (transformation.GetControlPointPairSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+        place.GetElement().DeleteObject();
+    }
+}
+
+void DeleteTransformation(ODM::DbTransformationRefC transformation)
+{
+    if (!transformation.IsInDB()) {
+        return;
+    }
+    const ODM::DbTransformationC copy = *transformation;
+    try {
+        transformation.DeleteObject();
+    } catch (const ODM::DbErrorC& error) {
+        if (error.GetKind() == ODM::DbErrorC::EK_InUse) {
+            return;
+        }
+        throw;
+    }
+    DeletePairs(copy);
+    const auto* parameters = copy.GetTransformationParameters();
+    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters)) {
+        DeleteTransformation(hybrid->GetLocationTransformation());
+        DeleteTransformation(hybrid->GetHeightTransformation());
+    }
+}
 
 TransferC::TransferC(ODM::DbDatabaseC* source, ODM::DbDatabaseC* target, bool mark)
     : m_poSource(source), m_poTarget(target), m_bMark(mark)
@@ -306,7 +278,7 @@ ODM::RefC<Record> TransferC::copy(const ODM::RefC<Record>& source, const ChoiceT
     }
     ODM::RefC<Record> target = existing(*source);
     if (!target.IsInDB()) {
-        target = Kind::create(m_poTarget, *source);
+        target = CreateRecord(m_poTarget, *source);
     } else {
         const unsigned char status = target->GetStatus();
         const bool replace = Kind::isReplaced(source->GetStatus(), status) ||
@@ -371,7 +343,7 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
             std::ranges::for_each(former, DeleteTransformation);
         }
     } else {
-        target = ODM::DbTransformationSetC::CreateTransformationSet(m_poTarget, source);
+        target = CreateRecord(m_poTarget, source);
     }
     if (m_bMark) {
         target->ModifyStatus(PREDEFINED, 0);

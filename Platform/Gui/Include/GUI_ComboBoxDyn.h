@@ -30,6 +30,7 @@ public:
 
     /** An extra entry before the others. */
     void SetNoneOption(bool none = true) { m_bNoneOption = none; }
+    bool HasNoneOption() const { return m_bNoneOption; }
 
     /** Finds the extra entry too. An entry that is not listed leaves nothing selected: false. */
     bool SetSelectedStr(const StringC& text, bool unique);

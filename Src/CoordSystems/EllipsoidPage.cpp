@@ -1,0 +1,60 @@
+#include "RecordKinds.h"
+#include "RecordPages.h"
+
+#include "GUI_StandardDialog.h"
+
+namespace FWK {
+
+namespace {
+
+class EllipsoidPageC : public GUI::StandardDialogC {
+public:
+    explicit EllipsoidPageC(RecordModelC<ODM::DbEllipsoidC>& model)
+        : m_oModel(model), m_poName(NewNameLine(model.GetRecord().GetName())),
+          m_poAxis(new GUI::ComboLineCtrlC(GUI::IC_Distance)),
+          m_poFlattening(new GUI::ComboLineCtrlC(GUI::IC_Floating))
+    {
+        m_poAxis->GetTextCtrl()->SetTextTok(SEMI_MAJOR_AXIS_TOK);
+        m_poAxis->GetDistanceInputCtrl()->SetRangeStd(6'300'000, 6'400'000);
+        m_poFlattening->GetTextCtrl()->SetTextTok(INVERSE_FLATTENING_TOK);
+        m_poFlattening->GetFloatInputCtrl()->SetDecimalPlaces(8);
+        m_poFlattening->GetFloatInputCtrl()->SetRange(270, 310);
+        if (const auto& ellipsoid = model.GetRecord(); ellipsoid.GetFlattening() > 0) {
+            m_poAxis->GetDistanceInputCtrl()->SetValueStd(ellipsoid.GetSemiMajorAxis());
+            m_poFlattening->GetFloatInputCtrl()->SetDouble(1 / ellipsoid.GetFlattening());
+        }
+        AddCtrl(m_poName);
+        InsertEmptyLineHalf();
+        AddCtrl(m_poAxis);
+        AddCtrl(m_poFlattening);
+    }
+
+    void UpdateData() override
+    {
+        ODM::DbEllipsoidC ellipsoid = m_oModel.GetRecord();
+        ellipsoid.SetName(m_poName->GetStringInputCtrl()->GetString());
+        ellipsoid.SetSemiMajorAxis(m_poAxis->GetDistanceInputCtrl()->GetValueStd());
+        ellipsoid.SetFlattening(1 / m_poFlattening->GetFloatInputCtrl()->GetDouble());
+        ellipsoid.ModifyStatus(0, ODM::CS_PREDEFINED);
+        m_oModel.SetRecord(ellipsoid);
+    }
+
+private:
+    RecordModelC<ODM::DbEllipsoidC>& m_oModel;
+    GUI::ComboLineCtrlC* m_poName;
+    GUI::ComboLineCtrlC* m_poAxis;
+    GUI::ComboLineCtrlC* m_poFlattening;
+};
+
+}  // namespace
+
+GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbEllipsoidC& record,
+                          const StringC& storedName)
+{
+    auto* model = new RecordModelC<ODM::DbEllipsoidC>;
+    model->SetRecord(record);
+    return new DefinitionPageControllerC<ODM::DbEllipsoidC>(parent, model, new EllipsoidPageC(*model),
+                                                            storedName);
+}
+
+}  // namespace FWK

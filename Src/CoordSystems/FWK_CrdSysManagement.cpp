@@ -1,0 +1,126 @@
+#include "CoordSystems/FWK_CrdSysManagement.h"
+
+#include "RecordKinds.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_NamedRecords.h"
+
+namespace FWK {
+
+namespace {
+
+using SystemC = ODM::DbTransformationSetC;
+
+/** The system in force stays while an application program begins or works with it. */
+class CrdSysManageExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override
+    {
+        if (!GUI::LockCoordSysCmdExecuteC::IsLocked()) {
+            return DefaultExecuteTesterC::CanExecute();
+        }
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+};
+
+ApplicationCommandFactoryC<CrdSysManagementAppC, CMD_COORDINATE_SYSTEMS, 0, CRD_SYS_LIST_TOK,
+                           CRD_SYS_MENU_TOK, 0, CrdSysManageExecuteTesterC>
+    s_command;
+ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_controller;
+
+AppSystemInfoC& SystemInfo()
+{
+    return *AppSystemInfoC::Instance();
+}
+
+}  // namespace
+
+CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* application,
+                                                         CrdSysListModelC* chosen, bool inComboBox,
+                                                         ODM::DbDatabaseC* database)
+    : CrdSysManagementControllerC(
+          application, new CrdSysListIteratorC(database ? database : SystemInfo().GetCoordSysDatabase()),
+          false)
+{
+    SetInComboBoxMode(inComboBox);
+    if (chosen) {
+        SetModel(chosen);
+    } else {
+        model().SetName(ShownName(*SystemInfo().GetCurrentTransformationSet()));
+        m_oSystemObserver.Attach(SystemInfo().GetSubject());
+    }
+    showAgain(model().GetName());
+}
+
+CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* application, IteratorT* systems,
+                                                         bool none)
+    : DefinitionManagementControllerC(application, systems, none),
+      m_oSystemObserver(this, &CrdSysManagementControllerC::OnSystemInfo)
+{
+    SetInComboBoxMode();
+    SetModel(new CrdSysListModelC);
+}
+
+void CrdSysManagementControllerC::OnF1Pressed()
+{
+    if (!SystemInfo().CheckIfTrfSetChangeIsAllowed()) {
+        Close(EC_KEY_BACK);
+    } else if (take(GetInComboBoxMode())) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+bool CrdSysManagementControllerC::ActivateSelectedCrdSys(bool inComboBox)
+{
+    return !SystemInfo().CheckIfTrfSetChangeIsAllowed() || take(inComboBox);
+}
+
+bool CrdSysManagementControllerC::take(bool inComboBox)
+{
+    const SystemC* system = selected();
+    if (!system || !HasModelFiles(*system)) {
+        return false;
+    }
+    model().SetTransformationSet(*system);
+    model().SetName(ShownName(*system));
+    if (!inComboBox) {
+        const GUI::HourGlasC hourGlass;
+        SystemInfo().SetCurrentTransformationSet(system, true);
+    }
+    return true;
+}
+
+/** The neighbour takes the place of the system in force. */
+void CrdSysManagementControllerC::deleteSelected()
+{
+    const StringC name = selected()->GetName();
+    DefinitionManagementControllerC::deleteSelected();
+    const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
+    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name) {
+        SystemInfo().SetCurrentTransformationSet(selected(), true);
+    }
+}
+
+void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED) {
+        showAgain(ShownName(*SystemInfo().GetCurrentTransformationSet()));
+    }
+}
+
+CrdSysManagementAppC::CrdSysManagementAppC()
+{
+    SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    SetController(new CrdSysManagementControllerC(this));
+}
+
+}  // namespace FWK

@@ -1,0 +1,330 @@
+#include "CoordSystems/FWK_RecordManagement.h"
+
+#include "BuiltInRecords.h"
+#include "RecordKinds.h"
+#include "RecordPages.h"
+
+#include "CoordSystems/FWK_AutoCrdSys.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_NamedRecords.h"
+
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "GUI_TableDialog.h"
+
+namespace FWK {
+
+namespace {
+
+using SystemC = ODM::DbTransformationSetC;
+
+/** The names, and beside them one further column a view. */
+template <class Record>
+class TableC : public GUI::ListDynCtrlC {
+public:
+    TableC(RecordListIteratorC<Record>* records, bool none) : ListDynCtrlC(records)
+    {
+        SetNoneOption(none);
+        AddColTok(NAME_TOK, 0, 0);
+        int column = 0;
+        for (const auto& [heading, text] : RecordKindC<Record>::columns()) {
+            AddColTok(heading, 0, ++column);
+            GUI::ListConfigColsC view;
+            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
+            view.AddCol(GUI::ListConfigColsC::CW_14, GUI::ListConfigColsC::AL_RIGHT, column);
+            AddColConfig(view, true);
+        }
+        SetConfig(0);
+    }
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
+    {
+        const Record* record = static_cast<RecordListIteratorC<Record>*>(iterator)->GetCurrent();
+        if (!record) {
+            return false;
+        }
+        row->SetItemStr(0, ShownName(*record));
+        int column = 0;
+        for (const auto& [heading, text] : RecordKindC<Record>::columns()) {
+            row->SetItemStr(++column, text(*record));
+        }
+        return true;
+    }
+};
+
+template <class Record>
+bool IsEditable(const Record&)
+{
+    return true;
+}
+
+bool IsEditable(const SystemC& system)
+{
+    return !IsInstrumentSystem(system);
+}
+
+/** National projections have no parameters. */
+bool IsEditable(const ODM::DbProjectionC& projection)
+{
+    return projection.GetProjectionKind() != CVT::PRJ_UNDEFINED &&
+           projection.GetProjectionKind() != CVT::PRJ_CUSTOMIZED;
+}
+
+template <class Record>
+bool IsDeletable(const Record&)
+{
+    return true;
+}
+
+bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid)
+{
+    return ellipsoid.GetName() != StringC(0, WGS84_TOK);
+}
+
+/** The system with which the instrument begins stays, and the one in force while it comes with the
+ * corrections.
+ */
+bool IsDeletable(const SystemC& system)
+{
+    const bool twoSensors = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
+    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
+    if ((system.GetKind() == SystemC::TSK_WGS84 && (twoSensors || gnss)) ||
+        (system.GetKind() == SystemC::TSK_None && (twoSensors || !gnss))) {
+        return false;
+    }
+    return system.GetName() != AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName() ||
+           !AutoCrdSysControllerC::IsEnabled();
+}
+
+/** Whether a new record may begin as a copy. */
+template <class Record>
+bool IsPattern(const Record&)
+{
+    return true;
+}
+
+/** The parts of the other kinds were computed for that one system. */
+bool IsPattern(const SystemC& system)
+{
+    return system.GetKind() == SystemC::TSK_1;
+}
+
+// Copying between the database of coordinate systems and that of the defaults
+
+bool Transfer(TransferC& transfer, const SystemC* record)
+{
+    return transfer.TransferTransformationSet(true, false, record);
+}
+bool Transfer(TransferC& transfer, const ODM::DbEllipsoidC* record)
+{
+    return transfer.TransferEllipsoid(true, false, record);
+}
+bool Transfer(TransferC& transfer, const ODM::DbProjectionC* record)
+{
+    return transfer.TransferProjection(true, false, record);
+}
+bool Transfer(TransferC& transfer, const ODM::DbTransformationC* record)
+{
+    return transfer.TransferTransformation(true, false, record);
+}
+
+template <class Record>
+constexpr bool HAS_BUILT_IN =
+    std::is_same_v<Record, ODM::DbEllipsoidC> || std::is_same_v<Record, ODM::DbProjectionC>;
+
+template <class Record>
+bool HasDefaults()
+{
+    const auto* defaults = AppSystemInfoC::Instance()->GetDfltCrdSysDatabase();
+    return defaults && std::ranges::any_of(AllRecordsByName<Record>(defaults),
+                                           [](const auto& record) { return IsEditable(*record); });
+}
+
+void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
+{
+    if (AddNationalProjections(database) && Ask(MSG_BOX_STATE_PLANE, STATE_PLANE_MSG_TOK)) {
+        AddStatePlaneProjections(database);
+    }
+}
+
+void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
+{
+    AddBuiltInEllipsoids(database);
+}
+
+}  // namespace
+
+template <class Record>
+RecordManagementControllerC<Record>::RecordManagementControllerC(GUI::ApplicationC* application,
+                                                                 IteratorT* records, bool none)
+    : ControllerC(application), m_spRecords(records), m_poTable(new TableC<Record>(records, none)),
+      m_oTableObserver(this, &RecordManagementControllerC::OnTable), m_sBefore(selectedName())
+{
+    auto* page = new GUI::TableDialogC;
+    page->SetTitleTok(RecordKindC<Record>::TITLE);
+    page->AddTable(m_poTable);
+    AddDialog(0, page, true);
+    m_oTableObserver.Attach(m_poTable->GetSubject());
+    SetFunctionKey(KEY_F1, FKDef(CONT_TOK, this));
+    if (isOfInstrument()) {
+        SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this));
+        SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this));
+    }
+    SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
+}
+
+template <class Record>
+bool RecordManagementControllerC<Record>::isOfInstrument() const
+{
+    return m_spRecords->GetDatabase() == AppSystemInfoC::Instance()->GetCoordSysDatabase();
+}
+
+template <class Record>
+Record* RecordManagementControllerC<Record>::selected() const
+{
+    return m_poTable->IsNoneSelected() ? nullptr : m_spRecords->GetCurrent();
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::showAgain(const StringC& name)
+{
+    const StringC before = selectedName();
+    m_spRecords->SetupIterator();
+    if (!m_poTable->SetSelectedStr(name, false)) {
+        m_poTable->SetSelectedStr(before, false);
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::openPage(const Record& record, const StringC& storedName)
+{
+    constexpr long PAGE = 0;
+    if (auto* page = NewPage(this, record, storedName)) {
+        AddController(PAGE, page, true);
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::OnF3Pressed()
+{
+    const Record* record = selected();
+    if (record && IsEditable(*record)) {
+        openPage(*record, record->GetName());
+    } else {
+        ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, RecordKindC<Record>::KIND)));
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::OnF4Pressed()
+{
+    const Record* record = selected();
+    if (!record || !IsDeletable(*record)) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, RecordKindC<Record>::KIND)));
+    } else if (Ask(MSG_BOX_DELETE, RecordKindC<Record>::DELETE, ShownName(*record))) {
+        deleteSelected();
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_CONT) {
+        showAgain(static_cast<RecordModelC<Record>&>(*GetController(id)->GetModel()).GetRecord().GetName());
+    }
+    DestroyController(id);
+    if (code == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::OnControllerClosed(long code)
+{
+    if (code != EC_KEY_CONT) {
+        m_poTable->SetSelectedStr(m_sBefore, false);
+    }
+}
+
+template <class Record>
+void RecordManagementControllerC<Record>::OnTable(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        OnF1Pressed();
+    }
+}
+
+template <class Record>
+DefinitionManagementControllerC<Record>::DefinitionManagementControllerC(GUI::ApplicationC* application,
+                                                                         RecordListIteratorC<Record>* records,
+                                                                         bool none)
+    : RecordManagementControllerC<Record>(application, records, none)
+{
+    if (this->isOfInstrument()) {
+        this->SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this));
+        this->SetFunctionKey(KEY_SHIFT_F4, FKDef(KEEP_KEY_TOK, this));
+        offerDefaults();
+    }
+}
+
+template <class Record>
+void DefinitionManagementControllerC<Record>::offerDefaults()
+{
+    if (HAS_BUILT_IN<Record> || HasDefaults<Record>()) {
+        this->SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this));
+    }
+}
+
+template <class Record>
+void DefinitionManagementControllerC<Record>::OnF2Pressed()
+{
+    const Record* pattern = this->selected();
+    Record record = pattern && IsPattern(*pattern) ? *pattern : Record();
+    record.ModifyStatus(0, record.GetStatus());
+    record.SetName(this->searchText());
+    this->openPage(record, {});
+}
+
+template <class Record>
+void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
+{
+    auto* info = AppSystemInfoC::Instance();
+    if (const Record* record = this->selected()) {
+        TransferC transfer(info->GetCoordSysDatabase(), info->GetDfltCrdSysDatabase(), true);
+        Transfer(transfer, record);
+        offerDefaults();
+    }
+}
+
+template <class Record>
+void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
+{
+    if (!Ask(MSG_BOX_DEFAULTS, RecordKindC<Record>::DEFAULTS)) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    const StringC name = this->selectedName();
+    auto* info = AppSystemInfoC::Instance();
+    TransferC transfer(info->GetDfltCrdSysDatabase(), info->GetCoordSysDatabase(), false);
+    Transfer(transfer, static_cast<const Record*>(nullptr));
+    if constexpr (HAS_BUILT_IN<Record>) {
+        AddBuiltIn(info->GetCoordSysDatabase(), static_cast<const Record*>(nullptr));
+    }
+    RenewSystemInForce();
+    this->showAgain(name);
+}
+
+template class RecordManagementControllerC<ODM::DbTransformationSetC>;
+template class RecordManagementControllerC<ODM::DbEllipsoidC>;
+template class RecordManagementControllerC<ODM::DbProjectionC>;
+template class RecordManagementControllerC<ODM::DbTransformationC>;
+template class RecordManagementControllerC<ODM::DbGeoidModelC>;
+template class RecordManagementControllerC<ODM::DbCSCSModelC>;
+
+template class DefinitionManagementControllerC<ODM::DbTransformationSetC>;
+template class DefinitionManagementControllerC<ODM::DbEllipsoidC>;
+template class DefinitionManagementControllerC<ODM::DbProjectionC>;
+template class DefinitionManagementControllerC<ODM::DbTransformationC>;
+
+}  // namespace FWK

@@ -1,0 +1,75 @@
+#include "ParameterLines.h"
+
+namespace FWK {
+
+namespace {
+
+/** Smaller numbers stand for one that was never set: an angle of less than a second, a scale factor of
+ * nothing. */
+constexpr double UNSET = 4.848e-6;
+
+}  // namespace
+
+NumberLineC::NumberLineC(const NumberKindT& kind, long id) : ComboLineCtrlC(kind.input, id), m_oKind(kind)
+{
+    GetTextCtrl()->SetTextTok(kind.label);
+    auto* input = GetInputCtrl();
+    if (auto* choice = GetComboBoxInputCtrl()) {
+        for (const unsigned short text : kind.choices) {
+            choice->AddItemTok(text, 0);
+        }
+    } else if (auto* integer = GetIntegerInputCtrl()) {
+        integer->SetRange(long(kind.low), long(kind.high));
+    } else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(input)) {
+        floating->SetRange(kind.low, kind.high);
+    } else if (auto* value = dynamic_cast<GUI::EditUnitCtrlC*>(input)) {
+        value->SetRangeStd(kind.low, kind.high);
+    }
+    if (kind.decimals >= 0) {
+        dynamic_cast<GUI::EditNumberCtrlC&>(*input).SetDecimalPlaces(kind.decimals);
+    }
+    if (auto* seconds = GetValueInputCtrl()) {
+        seconds->SetGenericUnit(L"\"");
+    }
+    if (auto* scale = GetFractionInputCtrl()) {
+        scale->SetFractionMode(GUI::EditFractionCtrlC::FM_PartsPerMillion);
+    }
+}
+
+double NumberLineC::orInitial(double number) const
+{
+    return m_oKind.initial && std::abs(number) < UNSET ? m_oKind.initial : number;
+}
+
+void NumberLineC::SetNumber(double number)
+{
+    number = orInitial(number);
+    const double shown = m_oKind.shown ? m_oKind.shown(number) : number;
+    if (auto* choice = GetComboBoxInputCtrl()) {
+        choice->SetSelectedIndex(shown > m_oKind.low);
+    } else if (auto* integer = GetIntegerInputCtrl()) {
+        integer->SetLong(std::lround(shown));
+    } else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(GetInputCtrl())) {
+        floating->SetDouble(shown);
+    } else {
+        dynamic_cast<GUI::EditUnitCtrlC&>(*GetInputCtrl()).SetValueStd(shown);
+    }
+}
+
+double NumberLineC::GetNumber() const
+{
+    if (const auto* choice = GetComboBoxInputCtrl()) {
+        return m_oKind.low + choice->GetSelectedId();
+    }
+    double shown = 0;
+    if (const auto* integer = GetIntegerInputCtrl()) {
+        shown = double(integer->GetLong());
+    } else if (const auto* floating = dynamic_cast<const GUI::EditFloatingCtrlC*>(GetInputCtrl())) {
+        shown = floating->GetDouble();
+    } else {
+        shown = dynamic_cast<const GUI::EditUnitCtrlC&>(*GetInputCtrl()).GetValueStd();
+    }
+    return orInitial(m_oKind.number ? m_oKind.number(shown) : shown);
+}
+
+}  // namespace FWK

@@ -1,0 +1,280 @@
+#include "RecordKinds.h"
+
+#include "Jobs/DefaultSystem.h"
+
+#include "GUI_Edit.h"
+
+namespace FWK {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using SystemC = ODM::DbTransformationSetC;
+
+StringC YesOrNo(bool yes)
+{
+    return StringC(0, yes ? YES_TOK : NO_TOK);
+}
+
+template <class Record>
+StringC ReceivedText(const Record& record)
+{
+    return YesOrNo(record.GetStatus() & RecordKindC<Record>::RECEIVED);
+}
+
+StringC HeightsText(bool ellipsoidal)
+{
+    return StringC(0, ellipsoidal ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK);
+}
+
+StringC ControlPointsText(const ODM::DbTransformationC* transformation)
+{
+    return HasControlPoints(transformation)
+               ? StringC().Format(L"%lu", transformation->GetControlPointPairSet()->Count())
+               : StringC(0, NO_POINTS_TOK);
+}
+
+/** The height kind that a transformation gives; none when it leaves heights as they are. */
+CrsT::HeightKindT HeightKindOf(const ODM::DbTransformationC* transformation)
+{
+    const auto* parameters = transformation ? transformation->GetTransformationParameters() : nullptr;
+    if (const auto* helmert = dynamic_cast<const ODM::DbHelmert3dTrfParamC*>(parameters)) {
+        return helmert->GetHeightKind();
+    }
+    if (const auto* height = dynamic_cast<const ODM::DbApprox1dTrfParamC*>(parameters)) {
+        return height->GetHeightKind();
+    }
+    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters)) {
+        return hybrid->GetHeightKind();
+    }
+    return CrsT::HEIGHT_NONE;
+}
+
+/** Only systems that the user can define have these properties. */
+template <StringC (*text)(const SystemC&)>
+StringC OfDefined(const SystemC& system)
+{
+    return IsInstrumentSystem(system) ? StringC(0, NOT_AVAILABLE_TOK) : text(system);
+}
+
+StringC SystemKindText(const SystemC& system)
+{
+    switch (system.GetKind()) {
+    case SystemC::TSK_1:
+        return StringC(0, HELMERT_3D_TOK);
+    case SystemC::TSK_2:
+        return StringC(0, ONE_STEP_TOK);
+    case SystemC::TSK_3:
+        return StringC(0, TWO_STEP_TOK);
+    default:
+        return {};
+    }
+}
+
+StringC SystemHeightsText(const SystemC& system)
+{
+    return HeightsText(HasEllipsoidalHeights(system));
+}
+
+StringC SystemPointsText(const SystemC& system)
+{
+    const auto transformation = system.GetKind() == SystemC::TSK_1 ? system.GetDatumTransformation()
+                                                                   : system.GetProjectedTransformation();
+    return ControlPointsText(transformation.Ptr());
+}
+
+StringC SystemDateText(const SystemC& system)
+{
+    return GUI::EditDateCtrlC::Date2String(system.GetModificationTime());
+}
+
+StringC ProjectionKindText(const ODM::DbProjectionC& projection)
+{
+    return StringC(0, ProjectionKindTok(projection.GetProjectionKind()));
+}
+
+StringC TransformationHeightsText(const ODM::DbTransformationC& transformation)
+{
+    const auto heights = HeightKindOf(&transformation);
+    return heights == CrsT::HEIGHT_NONE ? StringC(0, NOT_AVAILABLE_TOK)
+                                        : HeightsText(heights == CrsT::HEIGHT_ELLIPSOIDAL);
+}
+
+StringC TransformationPointsText(const ODM::DbTransformationC& transformation)
+{
+    return ControlPointsText(&transformation);
+}
+
+StringC TransformationKindText(const ODM::DbTransformationC& transformation)
+{
+    return StringC(0, TransformationKindTok(transformation.GetTransformationKind()));
+}
+
+template <class Model>
+StringC ModelFileText(const Model& model)
+{
+    int index = 0;
+    std::string path;
+    return FindModelFile(model, index, path) ? StringC(model.GetFileName()) : StringC(0, NOT_AVAILABLE_TOK);
+}
+
+template <class Model>
+StringC ModelMemoryText(const Model& model)
+{
+    int index = 0;
+    std::string path;
+    return StringC(0, FindModelFile(model, index, path) ? ModelMemoryTok(index) : NOT_AVAILABLE_TOK);
+}
+
+constexpr ColumnT<SystemC> SYSTEM_COLUMNS[] = {
+    {TYPE_TOK, OfDefined<SystemKindText>},
+    {HEIGHTS_TOK, OfDefined<SystemHeightsText>},
+    {CONTROL_POINTS_TOK, OfDefined<SystemPointsText>},
+    {RECEIVED_TOK, OfDefined<ReceivedText<SystemC>>},
+    {CHANGED_TOK, OfDefined<SystemDateText>},
+};
+constexpr ColumnT<ODM::DbEllipsoidC> ELLIPSOID_COLUMNS[] = {{RECEIVED_TOK, ReceivedText<ODM::DbEllipsoidC>}};
+constexpr ColumnT<ODM::DbProjectionC> PROJECTION_COLUMNS[] = {
+    {TYPE_TOK, ProjectionKindText},
+    {RECEIVED_TOK, ReceivedText<ODM::DbProjectionC>},
+};
+constexpr ColumnT<ODM::DbTransformationC> TRANSFORMATION_COLUMNS[] = {
+    {HEIGHTS_TOK, TransformationHeightsText},
+    {CONTROL_POINTS_TOK, TransformationPointsText},
+    {TYPE_TOK, TransformationKindText},
+    {RECEIVED_TOK, ReceivedText<ODM::DbTransformationC>},
+};
+constexpr ColumnT<ODM::DbGeoidModelC> GEOID_COLUMNS[] = {{MEMORY_TOK, ModelMemoryText}};
+constexpr ColumnT<ODM::DbCSCSModelC> CSCS_COLUMNS[] = {
+    {FILE_TOK, ModelFileText},
+    {MEMORY_TOK, ModelMemoryText},
+};
+
+}  // namespace
+
+std::span<const ColumnT<SystemC>> RecordKindC<SystemC>::columns()
+{
+    return SYSTEM_COLUMNS;
+}
+
+std::span<const ColumnT<ODM::DbEllipsoidC>> RecordKindC<ODM::DbEllipsoidC>::columns()
+{
+    return ELLIPSOID_COLUMNS;
+}
+
+std::span<const ColumnT<ODM::DbProjectionC>> RecordKindC<ODM::DbProjectionC>::columns()
+{
+    return PROJECTION_COLUMNS;
+}
+
+std::span<const ColumnT<ODM::DbTransformationC>> RecordKindC<ODM::DbTransformationC>::columns()
+{
+    return TRANSFORMATION_COLUMNS;
+}
+
+std::span<const ColumnT<ODM::DbGeoidModelC>> RecordKindC<ODM::DbGeoidModelC>::columns()
+{
+    return GEOID_COLUMNS;
+}
+
+std::span<const ColumnT<ODM::DbCSCSModelC>> RecordKindC<ODM::DbCSCSModelC>::columns()
+{
+    return CSCS_COLUMNS;
+}
+
+StringC ShownName(const SystemC& system)
+{
+    return system.GetKind() == SystemC::TSK_None    ? StringC(0, NONE_TOK)
+           : system.GetKind() == SystemC::TSK_WGS84 ? StringC(0, WGS84_TOK)
+                                                    : system.GetName();
+}
+
+bool IsInstrumentSystem(const SystemC& system)
+{
+    return system.GetKind() == SystemC::TSK_None || system.GetKind() == SystemC::TSK_WGS84;
+}
+
+bool IsInstrumentSystem(const StringC& name)
+{
+    return name == SYSTEM_NONE || name == SYSTEM_WGS84 || name == StringC(0, NONE_TOK) ||
+           name == StringC(0, WGS84_TOK);
+}
+
+StringC StoredSystemName(const StringC& shown)
+{
+    return shown == StringC(0, NONE_TOK)    ? StringC(SYSTEM_NONE)
+           : shown == StringC(0, WGS84_TOK) ? StringC(SYSTEM_WGS84)
+                                            : shown;
+}
+
+unsigned short ProjectionKindTok(ODM::ProjectionKindT kind)
+{
+    constexpr unsigned short TOKENS[] = {
+        NOT_AVAILABLE_TOK,
+        TRANSVERSE_MERCATOR_TOK,
+        UTM_TOK,
+        LAMBERT_1_TOK,
+        CUSTOMISED_TOK,
+        OBLIQUE_MERCATOR_TOK,
+        CASSINI_SOLDNER_TOK,
+        MERCATOR_TOK,
+        LAMBERT_2_TOK,
+        POLAR_STEREOGRAPHIC_TOK,
+        SKEWED_ORTHOMORPHIC_TOK,
+        DOUBLE_STEREOGRAPHIC_TOK,
+        TRANSVERSE_MERCATOR_XX_TOK,
+    };
+    return TOKENS[kind];
+}
+
+unsigned short TransformationKindTok(ODM::TransformationKindT kind)
+{
+    constexpr unsigned short TOKENS[] = {NOT_AVAILABLE_TOK, HELMERT_3D_TOK, HELMERT_2D_TOK, AFFINE_2D_TOK,
+                                         HEIGHT_1D_TOK,     HYBRID_3D_TOK,  AFFINE_3D_TOK};
+    return TOKENS[kind];
+}
+
+bool HasControlPoints(const ODM::DbTransformationC* transformation)
+{
+    const auto* pairs = transformation ? transformation->GetControlPointPairSet() : nullptr;
+    return pairs && !pairs->IsEmpty();
+}
+
+bool HasEllipsoidalHeights(const SystemC& system)
+{
+    const auto projected = system.GetProjectedTransformation();
+    const auto heights = HeightKindOf(projected.Ptr());
+    if (heights != CrsT::HEIGHT_NONE) {
+        return heights == CrsT::HEIGHT_ELLIPSOIDAL;
+    }
+    const auto datum = system.GetDatumTransformation();
+    return system.GetKind() == SystemC::TSK_1 &&
+           (!datum.Ptr() || HeightKindOf(datum.Ptr()) == CrsT::HEIGHT_ELLIPSOIDAL);
+}
+
+unsigned short ModelMemoryTok(int index)
+{
+    return index == MODEL_FILES_CARD     ? L_LIST_PC_CARD_TOK
+           : index == MODEL_FILES_SYSTEM ? SYSTEM_MEMORY_TOK
+                                         : L_LIST_INTERNAL_MEMORY_TOK;
+}
+
+bool HasModelFiles(const SystemC& system)
+{
+    constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
+    const auto geoid = system.GetGeoidModel();
+    const auto cscs = system.GetCSCSModel();
+    int index = 0;
+    std::string path;
+    if (geoid.Ptr() && !FindModelFile(*geoid, index, path)) {
+        Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_GEOID_FILE, GEOID_FILE_NEEDED_MSG_TOK, geoid->GetFileName());
+        return false;
+    }
+    if (cscs.Ptr() && !FindModelFile(*cscs, index, path)) {
+        Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_CSCS_FILE, CSCS_FILE_NEEDED_MSG_TOK, cscs->GetFileName());
+        return false;
+    }
+    return true;
+}
+
+}  // namespace FWK

@@ -1,0 +1,146 @@
+#include "RecordPages.h"
+
+#include "RecordKinds.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+
+#include <type_traits>
+
+namespace FWK {
+
+namespace {
+
+using SystemC = ODM::DbTransformationSetC;
+
+/** Null when the system in force is stored no longer. */
+ODM::DbTransformationSetRefC StoredSystemInForce()
+{
+    auto* info = AppSystemInfoC::Instance();
+    return FindRecordByName<SystemC>(info->GetCoordSysDatabase(),
+                                     info->GetCurrentTransformationSet()->GetName());
+}
+
+bool ConsistsOf(const SystemC& system, const ODM::DbRefAnyC& record)
+{
+    const ODM::DbRefAnyC parts[] = {
+        &system,
+        system.GetReferenceEllipsoid(),
+        system.GetProjection(),
+        system.GetDatumTransformation(),
+        system.GetProjectedTransformation(),
+        system.GetLocalTransformation(),
+    };
+    const auto* parameters = system.GetProjectedTransformation().Ptr()
+                                 ? system.GetProjectedTransformation()->GetTransformationParameters()
+                                 : nullptr;
+    const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters);
+    return std::ranges::find(parts, record) != std::end(parts) ||
+           (hybrid &&
+            (hybrid->GetLocationTransformation() == record || hybrid->GetHeightTransformation() == record));
+}
+
+StringC LabelOf(GUI::BaseCtrlC* control)
+{
+    auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(control);
+    return line ? line->GetTextCtrl()->GetTextStr() : StringC();
+}
+
+}  // namespace
+
+GUI::ComboLineCtrlC* NewNameLine(const StringC& name)
+{
+    constexpr unsigned short NAME_LENGTH = 16;
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
+    line->GetTextCtrl()->SetTextTok(NAME_TOK);
+    line->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
+    line->GetStringInputCtrl()->SetString(name);
+    return line;
+}
+
+void RenewSystemInForce()
+{
+    const auto system = StoredSystemInForce();
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
+}
+
+template <class Record>
+DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* parent,
+                                                             RecordModelC<Record>* model, GUI::DialogC* page,
+                                                             const StringC& storedName)
+    : ControllerC(parent), m_poPage(page), m_sStoredName(storedName)
+{
+    SetModel(model);
+    SetTitleTok(0, storedName.IsEmpty() ? RecordKindC<Record>::NEW : RecordKindC<Record>::EDIT);
+    AddDialog(0, page, true);
+    SetFunctionKey(KEY_F1, FKDef(STORE_KEY_TOK, this));
+    SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
+}
+
+template <class Record>
+void DefinitionPageControllerC<Record>::OnF1Pressed()
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (m_poPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_BAD_ENTRY, BAD_ENTRY_MSG_TOK, LabelOf(bad));
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    m_poPage->UpdateData();
+    const Record& record = static_cast<RecordModelC<Record>&>(*GetModel()).GetRecord();
+    if (isNameFree(record.GetName()) && isSound(record) && store(record)) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+template <class Record>
+bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
+{
+    if (name == m_sStoredName) {
+        return true;
+    }
+    const bool reserved =
+        std::is_same_v<Record, SystemC> ? IsInstrumentSystem(name) : name == StringC(0, NONE_TOK);
+    if (reserved) {
+        ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, name));
+        return false;
+    }
+    if (FindRecordByName<Record>(AppSystemInfoC::Instance()->GetCoordSysDatabase(), name).IsInDB()) {
+        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NAME_EXISTS, RecordKindC<Record>::EXISTS, name);
+        return false;
+    }
+    return true;
+}
+
+template <class Record>
+bool DefinitionPageControllerC<Record>::store(const Record& record) const
+{
+    auto* database = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    const auto system = StoredSystemInForce();
+    bool inForce = false;
+    const bool stored = TransactionManagerC::Write([&] {
+        auto target = FindRecordByName<Record>(database, m_sStoredName);
+        if (target.IsInDB()) {
+            *target = record;
+        } else {
+            target = CreateRecord(database, record);
+        }
+        SetChangedNow(*target);
+        inForce = system.IsInDB() && ConsistsOf(*system, target);
+    });
+    if (inForce) {
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
+    }
+    return stored;
+}
+
+template class DefinitionPageControllerC<ODM::DbTransformationSetC>;
+template class DefinitionPageControllerC<ODM::DbEllipsoidC>;
+template class DefinitionPageControllerC<ODM::DbProjectionC>;
+template class DefinitionPageControllerC<ODM::DbTransformationC>;
+
+}  // namespace FWK
