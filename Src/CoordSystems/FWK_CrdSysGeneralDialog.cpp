@@ -67,7 +67,8 @@ bool IsGeoidSuitable(const SystemC& system, const ODM::DbGeoidModelC& geoid, boo
     FindModelFile(geoid, index, path);
     try {
         const auto file = CVT::GeoidC::GetGeoidFileBody(path);
-        otherEllipsoid = file.GetGeoidFileArea().GetEllips() != NameOf(system.GetReferenceEllipsoid());
+        otherEllipsoid =
+            !file.GetEllips() || file.GetEllips()->GetName() != NameOf(system.GetReferenceEllipsoid());
     } catch (const CVT::ErrorC& error) {
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
         return false;

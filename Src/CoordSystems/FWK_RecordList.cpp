@@ -2,7 +2,7 @@
 
 #include "RecordKinds.h"
 
-#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "BSS_Files.h"

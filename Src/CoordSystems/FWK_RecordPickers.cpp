@@ -35,7 +35,7 @@ struct ManagementOfC<ODM::DbTransformationSetC> {
     using TypeT = CrdSysManagementControllerC;
 };
 
-ComboLineFactoryC<CrdSysComboLineC, LINE_COORDINATE_SYSTEM, CRD_SYS_TOK> s_systemLine;
+ComboLineFactoryC<CrdSysComboLineC, LINE_COORDINATE_SYSTEM, COORDINATE_SYSTEM_TOK> s_systemLine;
 ComboLineFactoryC<EllipsoidComboLineC, LINE_ELLIPSOID, ELLIPSOID_TOK> s_ellipsoidLine;
 ComboLineFactoryC<ProjectionComboLineC, LINE_PROJECTION, PROJECTION_TOK> s_projectionLine;
 ComboLineFactoryC<TransformationComboLineC, LINE_TRANSFORMATION, TRANSFORMATION_TOK> s_transformationLine;

@@ -34,7 +34,7 @@ FileT<ODM::DbGeoidModelC> Read(const std::string& path, const std::string& file,
     const auto body = CVT::GeoidC::GetGeoidFileBody(path);
     const int type = body.GetCoordType();
     const bool geodetic = type & GEODETIC;
-    const bool wgs84 = geodetic && body.GetEllips() && *body.GetEllips() == StringC(0, WGS84_TOK);
+    const bool wgs84 = geodetic && body.GetEllips() && body.GetEllips()->GetName() == StringC(0, WGS84_TOK);
     const bool grid = !geodetic || (wgs84 && (type & LOCAL_HEIGHTS));
     std::string drive, directory, name, extension;
     UTL::SplitPath(file, drive, directory, name, extension);

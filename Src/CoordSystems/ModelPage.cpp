@@ -37,7 +37,7 @@ public:
         line(label, GUI::IC_String).GetStringInputCtrl()->SetString(value);
     }
 
-    void grid(const CVT::ModelAreaC& area)
+    void grid(const CVT::ModelFileBodyC& area)
     {
         heading(UPPER_RIGHT_TOK);
         number(EASTING_TOK, GUI::IC_Distance, area.GetRight());
@@ -51,7 +51,7 @@ public:
     }
 
     /** The unit is that of the file, in radians. */
-    void geodetic(const CVT::ModelAreaC& area, double unit = 1)
+    void geodetic(const CVT::ModelFileBodyC& area, double unit = 1)
     {
         heading(UPPER_RIGHT_TOK);
         number(LATITUDE_TOK, GUI::IC_Latitude, Wrapped(area.GetUpper() * unit, pi / 2));
@@ -95,7 +95,7 @@ std::unique_ptr<ModelPageC> PageOf(const ODM::DbGeoidModelC& model, const std::s
         page->grid(file);
     } else {
         page->geodetic(file);
-        page->text(ELLIPSOID_TOK, file.GetGeoidFileArea().GetEllips());
+        page->text(ELLIPSOID_TOK, file.GetEllips() ? file.GetEllips()->GetName() : StringC(0, NONE_TOK));
     }
     const bool wgs84Heights = wgs84 && model.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL;
     page->text(GEOID_HEIGHTS_TOK, StringC(0, wgs84Heights ? WGS84_ELLIPSOID_TOK : LOCAL_ELLIPSOID_TOK));
@@ -111,13 +111,13 @@ std::unique_ptr<ModelPageC> PageOf(const ODM::DbCSCSModelC& model, const std::st
     case ODM::DbCSCSModelC::CMK_None:
         break;
     case ODM::DbCSCSModelC::CMK_3:
-        page->grid(file.GetCscsFileArea());
+        page->grid(file);
         break;
     case ODM::DbCSCSModelC::CMK_1:
-        page->geodetic(file.GetCscsFileArea(), pi / 180);
+        page->geodetic(file, pi / 180);
         break;
     default:
-        page->geodetic(file.GetCscsFileArea());
+        page->geodetic(file);
     }
     return page;
 }

@@ -1,6 +1,6 @@
 #include "RecordKinds.h"
 
-#include "Jobs/DefaultSystem.h"
+#include "Jobs/FWK_DefaultSystem.h"
 
 #include "GUI_Edit.h"
 
@@ -198,13 +198,6 @@ bool IsInstrumentSystem(const StringC& name)
 {
     return name == SYSTEM_NONE || name == SYSTEM_WGS84 || name == StringC(0, NONE_TOK) ||
            name == StringC(0, WGS84_TOK);
-}
-
-StringC StoredSystemName(const StringC& shown)
-{
-    return shown == StringC(0, NONE_TOK)    ? StringC(SYSTEM_NONE)
-           : shown == StringC(0, WGS84_TOK) ? StringC(SYSTEM_WGS84)
-                                            : shown;
 }
 
 unsigned short ProjectionKindTok(ODM::ProjectionKindT kind)

@@ -6,7 +6,6 @@
 
 #include "ODM/CoordinateSystem.h"
 #include "Tokens/CoordSystems.h"
-#include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 
 #include <span>
@@ -53,7 +52,7 @@ template <>
 struct RecordKindC<ODM::DbTransformationSetC> {
     static constexpr unsigned char RECEIVED = 2;
     static constexpr unsigned short TITLE = CRD_SYSTEMS_TITLE_TOK;
-    static constexpr unsigned short LABEL = CRD_SYS_TOK;
+    static constexpr unsigned short LABEL = COORDINATE_SYSTEM_TOK;
     static constexpr unsigned short KIND = THE_CRD_SYS_TOK;
     static constexpr unsigned short NEW = NEW_CRD_SYS_TITLE_TOK;
     static constexpr unsigned short EDIT = EDIT_CRD_SYS_TITLE_TOK;
@@ -138,9 +137,6 @@ StringC ShownName(const ODM::DbTransformationSetC& system);
 bool IsInstrumentSystem(const ODM::DbTransformationSetC& system);
 /** Where they are shown by these names, or stored. */
 bool IsInstrumentSystem(const StringC& name);
-
-/** The name under which the system is stored that the user sees by this one. */
-StringC StoredSystemName(const StringC& shown);
 
 // Texts and properties
 

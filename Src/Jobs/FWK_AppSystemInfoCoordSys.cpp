@@ -1,6 +1,5 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
-#include "DefaultSystem.h"
 #include "FeatureRebuilding.h"
 
 #include "CoordSystems/FWK_ModelFiles.h"
@@ -8,6 +7,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"

@@ -1,6 +1,6 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "DefaultSystem.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "JobDefaults.h"
 
 #include "DataManagement/FWK_FilterAccessors.h"

@@ -1,7 +1,7 @@
 #include "Jobs/FWK_JobEditing.h"
 
 #include "DatabaseErrors.h"
-#include "DefaultSystem.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "JobDefaults.h"
 #include "MemoryDevices.h"
 

@@ -1,7 +1,7 @@
 #include "Jobs/FWK_JobHelper.h"
 
 #include "DatabaseErrors.h"
-#include "DefaultSystem.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "MemoryDevices.h"
 
 #include "Jobs/FWK_JobManagement.h"

@@ -351,7 +351,7 @@ JobTabbedDialogC::JobTabbedDialogC(EditJobControllerC* controller) : m_bNew(!con
         m_poSystem = new CrdSysGeneralDialogC(AppSystemInfoC::Instance()->GetCoordSysDatabase(),
                                               CrdSysGeneralDialogC::MODE_JOB);
         m_poSystem->SetModel(new CrdSysModelC);
-        AddPage(m_poSystem, COORDINATE_SYSTEM_TAB_TOK);
+        AddPage(m_poSystem, COORDINATE_SYSTEM_TOK);
     }
     if (CPI::HasProperty(CPI::PROP_POINT_AVERAGING)) {
         addPage(new JobAverageDialogC, AVERAGING_TAB_TOK);

@@ -1,6 +1,6 @@
 #include "Jobs/FWK_Transfer.h"
 
-#include "DefaultSystem.h"
+#include "Jobs/FWK_DefaultSystem.h"
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"

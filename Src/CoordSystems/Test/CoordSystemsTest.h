@@ -1,0 +1,125 @@
+#pragma once
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "CoordSystems/FWK_ModelFiles.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "UTL_Files.h"
+
+#include <fstream>
+
+namespace FWK {
+
+/** Works the pages of coordinate systems as a user does. */
+class CoordSystemsTest : public InstrumentTest {
+protected:
+    using SystemC = ODM::DbTransformationSetC;
+
+    using InstrumentTest::InstrumentTest;
+    ~CoordSystemsTest() override { AppSystemInfoC::Cleanup(); }
+
+    static AppSystemInfoC& info() { return *AppSystemInfoC::Instance(); }
+    static ODM::DbDatabaseC* database() { return info().GetCoordSysDatabase(); }
+
+    template <class Record>
+    static ODM::RefC<Record> find(const StringC& name)
+    {
+        return FindRecordByName<Record>(database(), name);
+    }
+
+    template <class Record>
+    static ODM::RefC<Record> add(const Record& record)
+    {
+        ODM::RefC<Record> stored;
+        EXPECT_TRUE(TransactionManagerC::Write([&] { stored = CreateRecord(database(), record); }));
+        return stored;
+    }
+
+    static ODM::DbEllipsoidRefC addEllipsoid(const StringC& name)
+    {
+        return add(ODM::DbEllipsoidC(name, 6378000, 1 / 300.0, 0, 0));
+    }
+
+    /** On an ellipsoid of its own name. */
+    static ODM::DbTransformationSetRefC addSystem(const StringC& name, SystemC::KindT kind = SystemC::TSK_1)
+    {
+        SystemC system(kind, name, 0, {}, 0, SystemC::RDK_None);
+        system.SetReferenceEllipsoid(addEllipsoid(name));
+        return add(system);
+    }
+
+    /** A model file of 2 by 2 nodes. */
+    static void addModelFile(const std::string& path, const std::string& header)
+    {
+        const float nodes[8] = {};
+        std::ofstream stream(UTL::HostPath(path), std::ios::binary);
+        stream << "MODEL 1\n" << header << "size 2 2\n\n";
+        stream.write(reinterpret_cast<const char*>(nodes),
+                     header.find("type geoid") != std::string::npos ? sizeof(nodes) / 2 : sizeof(nodes));
+    }
+
+    void openManagement()
+    {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_COORDINATE_SYSTEMS);
+        OBS::Settle();
+    }
+
+    /** Goes to the line and opens it, or begins to type. */
+    void enter(const char* label, const StringC& text = {})
+    {
+        const auto lines = driver.Screen().lines;
+        const auto line = std::ranges::find(lines, StringC(label), &GUI::ScreenT::LineT::label);
+        ASSERT_NE(line, lines.end()) << label;
+        while (!focused(label)) {
+            driver.Key(GUI::KEYCODE_DOWN);
+        }
+        if (text.IsEmpty()) {
+            driver.Enter();
+        } else {
+            driver.Type(text);
+        }
+    }
+
+    bool focused(const char* label) const
+    {
+        const auto lines = driver.Screen().lines;
+        return std::ranges::any_of(
+            lines, [label](const auto& line) { return line.focus && line.label == StringC(label); });
+    }
+
+    std::string value(const char* label) const
+    {
+        const auto lines = driver.Screen().lines;
+        for (const auto& line : lines) {
+            if (line.label == StringC(label)) {
+                return line.value.ToNarrow();
+            }
+        }
+        return "no line " + std::string(label);
+    }
+
+    std::string title() const { return driver.Screen().title.ToNarrow(); }
+
+    std::vector<std::string> names() const
+    {
+        const GUI::ScreenT::ListT list = driver.Screen().list.value_or(GUI::ScreenT::ListT());
+        std::vector<std::string> names;
+        for (const auto& row : list.rows) {
+            names.push_back(row.cells[0].text.ToNarrow());
+        }
+        return names;
+    }
+
+    std::string selected() const
+    {
+        const auto list = driver.Screen().list;
+        return list ? names()[static_cast<size_t>(list->selected)] : "no list";
+    }
+};
+
+}  // namespace FWK

@@ -1,0 +1,210 @@
+#include "CoordSystemsTest.h"
+
+#include "CoordSystems/FWK_CrdSysManagement.h"
+
+#include "CPI_Properties.h"
+
+using namespace FWK;
+
+using ManagementTest = CoordSystemsTest;
+
+TEST_F(ManagementTest, ANewSystemIsMadeOfItsPartsAndPutIntoForce)
+{
+    addEllipsoid("Mine");
+    openManagement();
+    driver.F(2);
+    enter("Name", "Town");
+    driver.Enter();
+    enter("Ellipsoid");
+    ASSERT_EQ(title(), "Ellipsoids");
+    driver.Type("Mine");
+    driver.F(1);
+    EXPECT_EQ(value("Ellipsoid"), "Mine");
+    driver.F(1);
+
+    EXPECT_EQ(names(), (std::vector<std::string>{"Town", "WGS84"}));
+    EXPECT_EQ(selected(), "Town");
+    EXPECT_EQ(find<SystemC>("Town")->GetReferenceEllipsoid()->GetName(), L"Mine");
+    EXPECT_EQ(find<SystemC>("Town")->GetKind(), SystemC::TSK_1);
+    driver.F(1);
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"Town");
+}
+
+TEST_F(ManagementTest, NamesThatAreTakenOrReservedAndMissingEntriesAreRefused)
+{
+    struct CaseT {
+        const char* name;
+        unsigned long message;
+    };
+    addSystem("Town");
+    openManagement();
+    driver.Type("Town");
+    driver.F(2);
+    for (const CaseT& each : {CaseT{"Town", 65}, {"WGS84", 1066}, {"<None>", 1066}}) {
+        enter("Name", each.name);
+        driver.Enter();
+        unsigned long message = 0;
+        answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(message, each.message) << each.name;
+        EXPECT_EQ(title(), "New coordinate system");
+        driver.Key(GUI::KEYCODE_UP);
+    }
+    EXPECT_EQ(AllRecordsByName<SystemC>(database()).size(), 2U);
+}
+
+TEST_F(ManagementTest, TheSystemInForceStaysInForceWhenItGetsAnotherName)
+{
+    info().SetCurrentTransformationSet(addSystem("Town").Ptr(), true);
+    openManagement();
+    EXPECT_EQ(selected(), "Town");
+    driver.F(3);
+    enter("Name", "City");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(selected(), "City");
+    EXPECT_FALSE(find<SystemC>("Town").IsInDB());
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"City");
+}
+
+TEST_F(ManagementTest, TheInstrumentsOwnSystemCanNeitherBeChangedNorDeleted)
+{
+    openManagement();
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(3);
+    EXPECT_EQ(message, 1068UL);
+    answer(1, &message);
+    driver.F(4);
+    EXPECT_EQ(message, 1058UL);
+    EXPECT_EQ(names(), std::vector<std::string>{"WGS84"});
+}
+
+TEST_F(ManagementTest, DeletingTheSystemInForceGivesItsPlaceToTheNeighbour)
+{
+    addSystem("Aaa");
+    info().SetCurrentTransformationSet(addSystem("Zzz").Ptr(), true);
+    openManagement();
+    answer(6);
+    driver.F(4);
+    EXPECT_EQ(selected(), "Zzz");
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(selected(), "WGS84");
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"WGS84");
+}
+
+TEST_F(ManagementTest, PartsThatWereComputedForASystemGoWithItUnlessTheyAreUsedElsewhere)
+{
+    const auto transformation = [](const wchar_t* name, const ODM::DbTransformationParamC& parameters) {
+        return add(ODM::DbTransformationC(name, 0, 0, parameters));
+    };
+    const auto location = transformation(L"Location", CVT::Helmert2dTrfParamC());
+    const auto shared = transformation(L"Shared", CVT::Approx1dTrfParamC());
+    ODM::DbHybrid3dTrfParamC parts;
+    parts.SetLocationTransformation(location);
+    parts.SetHeightTransformation(shared);
+    const auto hybrid = transformation(L"Hybrid", parts);
+    ODM::DbHybrid3dTrfParamC other;
+    other.SetHeightTransformation(shared);
+    transformation(L"Other", other);
+    TransactionManagerC::Write([&] {
+        ODM::DbControlPointPairC::CreateControlPointPair(database())->SetTransformation(location);
+        auto system = addSystem("One step", SystemC::TSK_2);
+        system->SetProjectedTransformation(hybrid);
+        system->SetProjection(add(ODM::DbProjectionC(L"Computed", 0, 0, CVT::MercatorPrjParamC())));
+    });
+
+    openManagement();
+    driver.Type("One");
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(names(), std::vector<std::string>{"WGS84"});
+    EXPECT_FALSE(hybrid.IsInDB());
+    EXPECT_FALSE(location.IsInDB());
+    EXPECT_TRUE(shared.IsInDB());
+    EXPECT_FALSE(find<ODM::DbProjectionC>("Computed").IsInDB());
+    EXPECT_TRUE(ODM::DbControlPointPairExtentC(database()).IsEmpty());
+    EXPECT_TRUE(find<ODM::DbEllipsoidC>("One step").IsInDB());
+}
+
+TEST_F(ManagementTest, ARecordInUseStaysWithAllThatBelongsToIt)
+{
+    const auto helmert = add(ODM::DbTransformationC(L"Used", 0, 0, CVT::Helmert3dTrfParamC()));
+    TransactionManagerC::Write([&] {
+        ODM::DbControlPointPairC::CreateControlPointPair(database())->SetTransformation(helmert);
+        addSystem("Town")->SetDatumTransformation(helmert);
+    });
+    const UTL::RefPtrC<TransformationListIteratorC> list(new TransformationListIteratorC(database()));
+    unsigned long message = 0;
+    answer(1, &message);
+    EXPECT_FALSE(list->Delete());
+    EXPECT_EQ(message, 1059UL);
+    EXPECT_EQ(helmert->GetControlPointPairSet()->Count(), 1UL);
+}
+
+TEST_F(ManagementTest, AChoiceKeepsItsEntryUnlessAnotherOneIsTaken)
+{
+    addEllipsoid("First");
+    addEllipsoid("Second");
+    addSystem("Town");
+    TransactionManagerC::Write(
+        [] { find<SystemC>("Town")->SetReferenceEllipsoid(find<ODM::DbEllipsoidC>("Second")); });
+    openManagement();
+    driver.Type("Town");
+    driver.F(3);
+    const auto leaveBy = [this](const std::function<void()>& way) {
+        enter("Ellipsoid");
+        EXPECT_EQ(selected(), "Second");
+        driver.Type("First");
+        way();
+        EXPECT_EQ(value("Ellipsoid"), "Second");
+    };
+    leaveBy([this] { driver.Esc(); });
+    leaveBy([this] { driver.F(6, true); });
+    leaveBy([this] {
+        driver.F(3);
+        driver.F(6, true);
+    });
+    enter("Ellipsoid");
+    driver.Type("First");
+    driver.Enter();
+    EXPECT_EQ(value("Ellipsoid"), "First");
+}
+
+TEST_F(ManagementTest, OtherPagesGetTheChoiceWithoutItsComingIntoForce)
+{
+    addSystem("Town");
+    const UTL::RefPtrC<CrdSysListModelC> model(new CrdSysListModelC);
+    model->SetName(L"Town");
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetController(new CrdSysManagementControllerC(application, model.get(), true));
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    EXPECT_EQ(selected(), "Town");
+    driver.F(1);
+    EXPECT_EQ(model->GetTransformationSet().GetName(), L"Town");
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"WGS84");
+}
+
+TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
+{
+    add(ODM::DbTransformationC(L"Mine", 0, 0, CVT::Helmert3dTrfParamC()));
+    openManagement();
+    driver.F(2);
+    enter("Transformation");
+    EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F5].text, L"");
+    driver.Type("Mine");
+    driver.F(4, true);
+    EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F5].text, L"DFLT");
+
+    TransactionManagerC::Write(
+        [] { find<ODM::DbTransformationC>("Mine")->SetTransformationParameters(CVT::Helmert2dTrfParamC()); });
+    const auto kind = [] { return find<ODM::DbTransformationC>("Mine")->GetTransformationKind(); };
+    answer(6);
+    driver.F(5, true);
+    EXPECT_EQ(kind(), CVT::TRF_HELMERT_2D);
+    answer(4);
+    driver.F(5, true);
+    EXPECT_EQ(kind(), CVT::TRF_HELMERT_3D);
+}
