@@ -8,8 +8,21 @@
 namespace CVT {
 
 /**
- * A grid of numbers in a file: text header, empty line, then floats row by row from the south-west corner.
- * Tools/modelfile.cpp writes such files.
+ * A grid of numbers in a file: text header, empty line, then 32-bit floats, little endian, row by row from
+ * the south-west corner. Geoid models have one number a node, the undulation; grid models (type cscs, method
+ * in place of coordinates) have two, which are added to latitude and longitude or to north and east.
+ *
+ *     MODEL 1
+ *     type geoid
+ *     name EGM96
+ *     original egm96_15.gtx
+ *     ellipsoid WGS84
+ *     coordinates 1
+ *     created 60310.5
+ *     area 0.785 0.087 0.960 0.297         lower, left, upper, right outermost nodes
+ *     size 41 49                           rows, columns
+ *
+ * Tools/modelfile.cpp makes such files.
  */
 class ModelFileC {
 public:

@@ -288,19 +288,17 @@ SegmentC* SegmentCollectionC::GetSegment(int index) const
     return index >= 0 && index < GetSegmentCount() ? m_vSegments[static_cast<size_t>(index)].get() : nullptr;
 }
 
-void SegmentCollectionC::join()
+void SegmentCollectionC::join(int first, int last)
 {
-    for (size_t i = 1; i < m_vSegments.size(); ++i) {
-        Point3DC end;
-        m_vSegments[i - 1]->GetToPoint(end);
-        m_vSegments[i]->SetFromPoint(end);
+    Point3DC end;
+    for (int i = std::max(first, 1); i <= std::min(last, GetSegmentCount() - 1); ++i) {
+        GetSegment(i - 1)->GetToPoint(end);
+        GetSegment(i)->SetFromPoint(end);
     }
     if (isClosed() && !m_vSegments.empty()) {
-        Point3DC start;
-        m_vSegments.front()->GetFromPoint(start);
-        m_vSegments.back()->SetToPoint(start);
+        m_vSegments.front()->GetFromPoint(end);
+        m_vSegments.back()->SetToPoint(end);
     }
-    SetSpatialReference(GetSpatialReference());
 }
 
 ResultT SegmentCollectionC::AddSegment(const RefCountPtrC<SegmentC>& segment)
@@ -313,7 +311,8 @@ ResultT SegmentCollectionC::InsertSegment(int index, const RefCountPtrC<SegmentC
     if (!segment || index < 0 || index > GetSegmentCount())
         return E_INVALIDARG;
     m_vSegments.insert(m_vSegments.begin() + index, segment);
-    join();
+    segment->SetSpatialReference(GetSpatialReference());
+    join(index, index + 1);
     return S_OK;
 }
 
@@ -322,7 +321,8 @@ ResultT SegmentCollectionC::ReplaceSegment(int index, const RefCountPtrC<Segment
     if (!segment || !GetSegment(index))
         return E_INVALIDARG;
     m_vSegments[static_cast<size_t>(index)] = segment;
-    join();
+    segment->SetSpatialReference(GetSpatialReference());
+    join(index, index + 1);
     return S_OK;
 }
 
@@ -331,7 +331,7 @@ ResultT SegmentCollectionC::RemoveSegment(int index)
     if (!GetSegment(index))
         return E_INVALIDARG;
     m_vSegments.erase(m_vSegments.begin() + index);
-    join();
+    join(index, index);
     return S_OK;
 }
 
@@ -376,7 +376,7 @@ void SegmentCollectionC::ForEachVertex(const std::function<void(VertexC&)>& visi
             ++number;
         });
     }
-    join();
+    join(0, GetSegmentCount());
 }
 
 void SegmentCollectionC::write(API::BytesWriterC& writer) const
@@ -413,7 +413,8 @@ ResultT Area2DC::AddSegment(const RefCountPtrC<SegmentC>& segment)
     if (!m_vSegments.empty())
         return InsertSegment(GetSegmentCount() - 1, segment);
     m_vSegments = {segment, RefCountPtrC<SegmentC>(new LineC)};
-    join();
+    SetSpatialReference(GetSpatialReference());
+    join(0, 1);
     return S_OK;
 }
 

@@ -158,8 +158,8 @@ class SegmentC : public GeometryC {
 public:
     bool GetFromPoint(Point3DC& point) const;
     bool GetToPoint(Point3DC& point) const;
-    void SetFromPoint(const Point3DC& point) { ends()[0] = point.GetVertex(); }
-    void SetToPoint(const Point3DC& point) { ends().back() = point.GetVertex(); }
+    void SetFromPoint(const Point3DC& point) { m_vVertices.front() = point.GetVertex(); }
+    void SetToPoint(const Point3DC& point) { m_vVertices.back() = point.GetVertex(); }
 
     double GetLength() const;
     /** Adds the points where both meet; false when there is none. */
@@ -169,8 +169,6 @@ public:
     void ForEachVertex(const std::function<void(VertexC&)>& visit) override;
 
 protected:
-    std::vector<VertexC>& ends() { return m_vVertices; }
-    const std::vector<VertexC>& ends() const { return m_vVertices; }
     void write(API::BytesWriterC& writer) const override { writer(m_vVertices); }
     void read(API::BytesReaderC& reader) override;
 
@@ -247,7 +245,8 @@ public:
 
 protected:
     virtual bool isClosed() const { return false; }
-    void join();
+    /** Lets each of these segments begin where the one before it ends. */
+    void join(int first, int last);
     void write(API::BytesWriterC& writer) const override;
     void read(API::BytesReaderC& reader) override;
 
