@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_AppConfig.h"
-#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 
 #include "GUI_Desktop.h"
 
@@ -10,7 +10,6 @@
 namespace FWK {
 
 class BeginPanelDialogC;
-class CodelistComboLineC;
 class CrdSysManagementControllerC;
 class DatabaseListIteratorC;
 
@@ -25,11 +24,10 @@ public:
     enum ConfigItemT : unsigned long { CI_StakeoutJob = 2, CI_DtmJob = 8, CI_MeasJob = 16 };
 
     /** Sub-controllers. */
-    enum IdT : long { ID_ConfigPanelController = 1, ID_CoordSystems = 2, ID_Data = 604 };
+    enum IdT : long { ID_ConfigPanelController = 1, ID_CoordSystems = 2 };
 
     explicit BeginPanelControllerC(GUI::ApplicationC* application = nullptr) : ControllerC(application) {}
     explicit BeginPanelControllerC(GUI::ControllerC* parent) : ControllerC(parent) {}
-    ~BeginPanelControllerC() override;
 
     void ModifyConfig(unsigned long add, unsigned long remove) { m_ulItems = (m_ulItems | add) & ~remove; }
     unsigned long GetConfig() const { return m_ulItems; }
@@ -59,7 +57,6 @@ public:
 
     void OnF1Pressed() override;
     void OnF2Pressed() override;
-    void OnF5Pressed() override;
     void OnF6Pressed() override;
 
 protected:
@@ -77,7 +74,6 @@ private:
     unsigned long m_ulItems = CI_MeasJob;
     BeginPanelDialogC* m_poDialog = nullptr;
     std::optional<ActiveC> m_oActive;
-    JobHelperC m_oDataJob;
 };
 
 /** The lines of the begin panel. */
@@ -88,9 +84,9 @@ public:
         LINE_MEAS_JOB = 2,
         LINE_COORD_SYSTEM = 3,
         LINE_CODELIST_INFO = 4,
-        LINE_CODELIST = 5,
+        LINE_CODELIST_CHOICE = 5,
         LINE_DTM_JOB = 6,
-        LINE_CONFIG_SET = 7
+        LINE_CONFIGURATION_SET = 7
     };
 
     explicit BeginPanelDialogC(BeginPanelControllerC* controller);
@@ -113,30 +109,34 @@ public:
     void SetGlobalCoordSystem(const StringC& name);
     /** A job with codes keeps them; for any other the user chooses a codelist. */
     void RefreshCodelistCtrl();
-    void SetStartFocus(long line) { m_lStartFocus = line; }
+    void RefreshControls() override;
+    /** The line for the terrain model is there only while the application uses one. */
     virtual void UpdateControls();
-
-    void OnShow() override;
+    void OnShow() override { UpdateControls(); }
 
 private:
+    friend class BeginPanelControllerC;
+
     void addJobs();
-    void addCoordSystem();
-    void addCodes();
-    void addConfigSet();
-    void OnConfigSetChanged(unsigned short code, unsigned long data);
+    GUI::ComboLineCtrlC* addRegistered(unsigned short number, long id);
+    static GUI::ComboLineCtrlC* newText(long id, unsigned short label);
+    void showCodelist(GUI::ComboLineCtrlC* line);
+    /** Puts the chosen set into force; false when that was refused. */
+    bool activateConfigSet();
     void OnMeasJobChanged(unsigned short code, unsigned long data);
 
     BeginPanelControllerC* m_poController;
+    GUI::ComboLineCtrlC* m_poMeasJob;
     // Null while the panel has no such line
     GUI::ComboLineCtrlC* m_poStakeoutJob = nullptr;
-    GUI::ComboLineCtrlC* m_poMeasJob = nullptr;
     GUI::ComboLineCtrlC* m_poCoordSystem = nullptr;
     GUI::ComboLineCtrlC* m_poCodelistInfo = nullptr;
     GUI::ComboLineCtrlC* m_poCodelist = nullptr;
     GUI::ComboLineCtrlC* m_poDtmJob = nullptr;
     GUI::ComboLineCtrlC* m_poConfigSet = nullptr;
-    long m_lStartFocus = 0;
-    OBS::ObserverC m_oConfigSetObserver;
+    /** Lines that are not on the page now. */
+    std::unique_ptr<GUI::ComboLineCtrlC> m_upHiddenMeasJob;
+    std::unique_ptr<GUI::ComboLineCtrlC> m_upHiddenCodelist;
     OBS::ObserverC m_oMeasJobObserver;
 };
 

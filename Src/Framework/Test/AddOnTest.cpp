@@ -2,7 +2,12 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 
+#include "BSS_Files.h"
 #include "InstrumentTest.h"
+#include "UTL_Files.h"
+
+#include <fstream>
+#include <sstream>
 
 namespace FWK {
 
@@ -12,6 +17,13 @@ constexpr unsigned long PLUMB_LINE = 12500;
 
 class AddOnTest : public InstrumentTest {
 protected:
+    void stop()
+    {
+        addOns.Clear();
+        AppSystemInfoC::Cleanup();
+        component.cleanup(BSS::TSK::STOP_NORMAL);
+    }
+
     ComponentC component;
     LoadedAppMgntC addOns;
     CommandFactoryContainerC& commands = *CommandFactoryContainerC::Instance();
@@ -32,15 +44,61 @@ TEST_F(AddOnTest, ComesWithEveryStartAndGoesWithEveryEnd)
         OBS::Settle();
         EXPECT_TRUE(GUI::AppMgntC::IsAppActive(PLUMB_LINE));
         EXPECT_EQ(driver.Screen().title, L"Plumb line");
+        driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, L"Hold the line still.");
         driver.F(1);
         EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(PLUMB_LINE));
 
-        addOns.Clear();
-        component.cleanup(BSS::TSK::STOP_NORMAL);
+        stop();
         EXPECT_FALSE(commands.GetFactory(PLUMB_LINE));
         EXPECT_FALSE(IsSystemRunning());
     }
+}
+
+/** As its user works with it: settings, begin panel, measurement, log file. */
+TEST_F(AddOnTest, ExampleUsesWhatTheInstrumentOffers)
+{
+    std::string formats, data;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_FORMAT, formats);
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_DATA, data);
+    const auto setFormat = [&](const char* text) {
+        std::ofstream(UTL::HostPath(formats + "LINE.frt")) << text;
+    };
+    const auto log = [&] {
+        std::stringstream text;
+        text << std::ifstream(UTL::HostPath(data + "PLUMB.txt")).rdbuf();
+        return text.str();
+    };
+    component.init(BSS::TSK::START_NORMAL);
+    addOns.Collect();
+
+    setFormat("[head]\n{job}\n[point]\n{class} {height}\n");
+    commands.ExecuteCommand(PLUMB_LINE);
+    OBS::Settle();
+    driver.F(2);
+    driver.Type(L"2.25");
+    driver.Enter();
+    driver.F(6);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Enter();
+    driver.F(1);
+    driver.F(1);
+    driver.F(1);
+    EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(PLUMB_LINE));
+    EXPECT_EQ(log(), "Default\nMEAS -2.250\n");
+
+    setFormat("[point]\n{colour}\n");
+    commands.ExecuteCommand(PLUMB_LINE);
+    OBS::Settle();
+    driver.F(1);
+    unsigned long shown = 0;
+    answer(1, &shown);
+    driver.F(1);
+    EXPECT_EQ(shown, MSG_FORMAT_FILE_WRONG);
+    EXPECT_EQ(log(), "Default\nMEAS -2.250\n");
+
+    stop();
 }
 
 /** An application that only stands in the loader: no library, so nothing can start. */
