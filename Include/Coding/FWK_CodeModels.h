@@ -7,7 +7,8 @@
 
 namespace FWK {
 
-class CodesCtrlC;
+/** Close code of pages that changed what was there before. */
+inline constexpr long EC_CHANGED = -1;
 
 /** The pages for one code, by what they are for. */
 enum DlgT {
@@ -58,11 +59,6 @@ struct CodeAttributeT {
 /** A code with everything that the pages for one code show and change. */
 class CodeModelC : public GUI::ModelC {
 public:
-    CodeModelC() { Clear(); }
-
-    /** Keeps database, code group and free code. */
-    void Clear();
-
     /** As CodesIteratorC makes it. */
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
@@ -97,8 +93,6 @@ public:
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
-    /** The list, while there is one. */
-    UTL_FIELD(CodesCtrlC*, CodesCtrl, nullptr)
     /** Who opened the list may lend one, to get the attribute values that were entered. */
     UTL_FIELD(std::vector<ODM::DbVariantC>*, AttributeValues, nullptr)
     /** For a free code that is stored from the list; 0 is now. */

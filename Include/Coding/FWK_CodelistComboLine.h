@@ -9,7 +9,6 @@
 
 namespace FWK {
 
-class CodelistManagementControllerC;
 class DatabaseListIteratorC;
 
 /**
@@ -38,10 +37,9 @@ public:
 
 private:
     DatabaseListIteratorC& codelists();
-    CodelistManagementControllerC& table();
     void OnCodelistManagementClosed(unsigned short code, unsigned long data);
 
-    UTL::RefPtrC<DatabaseListIteratorC> m_spCodelists;
+    /** Empty for none. */
     std::optional<StringC> m_osInitCodelist;
     AppSystemInfoC::eDevicesT m_eDevice = AppSystemInfoC::MEM_System;
     bool m_bNoImport = false;

@@ -8,14 +8,11 @@
 
 namespace FWK {
 
-class CodelistMainDialogC;
+class DatabaseDynListC;
 
 /** A codelist that is chosen, created or edited. */
 class CodelistModelC : public GUI::ModelC {
 public:
-    /** Another one on the same device. */
-    void ResetForNew();
-
     /** Its job name is the name of the codelist; without a database name it stands for none. */
     ODM::DbDatabaseInfoC* GetDbInfo() { return &m_oDbInfo; }
     void SetDbInfo(const ODM::DbDatabaseInfoC* info) { m_oDbInfo = info ? *info : ODM::DbDatabaseInfoC(); }
@@ -24,8 +21,6 @@ public:
     StringC GetDisplayName() const;
 
     UTL_FIELD(AppSystemInfoC::eDevicesT, Device, AppSystemInfoC::MEM_System)
-    /** Name before it was edited. */
-    UTL_FIELD(StringC, StoredName, {})
 
 private:
     ODM::DbDatabaseInfoC m_oDbInfo;
@@ -85,8 +80,12 @@ public:
 
 private:
     CodelistModelC& model() const { return static_cast<CodelistModelC&>(*GetModel()); }
-    CodelistMainDialogC& page() const;
-    void updateKeys();
+    /** The page for name and codes of a codelist, without a database name a new one. */
+    void openPage(const ODM::DbDatabaseInfoC& info);
+    /** New and changed codelists need so many bytes. */
+    void updateKeys(unsigned long spaceNeeded);
+
+    DatabaseDynListC* m_poCodelists;
 };
 
 /** The codelists application. */

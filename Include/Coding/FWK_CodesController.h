@@ -2,13 +2,14 @@
 
 #include "Coding/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodeModels.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Controller.h"
 #include "OBS_Observer.h"
 
 namespace FWK {
 
-class CodesMainDialogC;
+class CodesCtrlC;
 
 /**
  * The codes of a job or codelist, from which the user takes one. It closes with 1 then, and who opened it
@@ -36,13 +37,13 @@ protected:
     /** The pages that a list opens. */
     enum ControllerT { CTL_NewCode = 0, CTL_EditCode = 1, CTL_CodeGroups = 2, CTL_Sort = 3 };
 
-    /** The title names the list; newCode is the page for codes that the user adds to it. */
+    /** Lists of other codes than those used last are in the order that the job keeps. The user adds codes on
+     * the page newCode. */
     CodesBaseControllerC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config,
                          unsigned short title, DlgT newCode);
 
     CodesModelC& model() const { return static_cast<CodesModelC&>(*GetModel()); }
-    CodesMainDialogC& page() const;
-    CodesIteratorConfigSetC& config() { return m_oConfig; }
+    CodesCtrlC& codes() const { return *m_poCodes; }
 
     /** Into the model. */
     void takeSelection();
@@ -50,11 +51,15 @@ protected:
     virtual void UpdateButtons() = 0;
 
 private:
-    void selectInitialCode();
+    /** The one in the model, if there is one. */
+    void selectCode();
     void OnSystemEvent(unsigned short code, unsigned long data);
 
+    /** Keeps the measurement job in use. */
+    JobHelperC m_oJob;
     CodesIteratorConfigSetC m_oConfig;
     DlgT m_eNewCode;
+    CodesCtrlC* m_poCodes;
     OBS::ObserverC m_oSystemObserver;
 };
 
@@ -63,14 +68,11 @@ class CodesControllerC : public CodesBaseControllerC {
 public:
     explicit CodesControllerC(ODM::DbDatabaseC* database = nullptr);
 
-    void OnActiveControllerClosed(long id, long code) override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
 
 private:
     void UpdateButtons() override;
-
-    bool m_bInJob;
 };
 
 }  // namespace FWK

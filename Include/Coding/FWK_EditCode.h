@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Coding/FWK_CodeModels.h"
+
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class BaseEditCodeDialogC;
+class EditCodeDialogC;
+
+/** A page for one code, which its model (CodeModelC) holds. Without a database the code is one of the
+ * measurement job. */
+class BaseEditCodeControllerC : public GUI::ControllerC {
+public:
+    BaseEditCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, bool inTabbedDialog);
+
+    CodeModelC& GetCodeModel() const { return static_cast<CodeModelC&>(*GetModel()); }
+
+    /** One more attribute. */
+    void OnF2Pressed() override;
+    void OnControllerClosed(long code) override;
+
+protected:
+    virtual BaseEditCodeDialogC& page() const = 0;
+};
+
+/** Creates a code; it closes with 1 then. */
+class NewCodeControllerC : public BaseEditCodeControllerC {
+public:
+    /** The type says which kinds of codes can be made. */
+    NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type);
+
+    void OnF1Pressed() override;
+
+protected:
+    BaseEditCodeDialogC& page() const override;
+
+private:
+    EditCodeDialogC* m_poDialog;
+};
+
+/** Changes the code of its model. */
+class EditCodeControllerC : public NewCodeControllerC {
+public:
+    EditCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database)
+        : NewCodeControllerC(parent, database, DLG_EditCode)
+    {
+    }
+};
+
+}  // namespace FWK

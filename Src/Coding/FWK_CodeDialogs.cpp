@@ -1,0 +1,383 @@
+#include "Coding/FWK_CodeDialogs.h"
+
+#include "CodeValues.h"
+
+#include "Coding/FWK_CodeGroups.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "CPI_Properties.h"
+#include "ODM/Database.h"
+#include "Tokens/Coding.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeDescriptorC;
+
+enum LineT : long {
+    LINE_Code = 1,
+    LINE_Description = 2,
+    LINE_CodeGroup = 3,
+    LINE_CodeType = 4,
+    LINE_Stringable = 5,
+    LINE_LineStyle = 6,
+    LINE_Colour = 7,
+    LINE_FirstAttribute = 8
+};
+
+constexpr unsigned short TEXT_LENGTH = 16;
+
+struct KindT {
+    DbCodeDescriptorC::IntendedUseKindT kind;
+    unsigned short text;
+    /** Page on which it is the only one. */
+    DlgT page;
+};
+
+constexpr KindT KINDS[] = {
+    {DbCodeDescriptorC::IUK_PointCode, POINT_CODE_CHOICE_TOK, DLG_NewPointCode},
+    {DbCodeDescriptorC::IUK_LineCode, LINE_CODE_CHOICE_TOK, DLG_NewLineCode},
+    {DbCodeDescriptorC::IUK_AreaCode, AREA_CODE_CHOICE_TOK, DLG_NewAreaCode},
+    {DbCodeDescriptorC::IUK_FreeCode, FREE_CODE_CHOICE_TOK, DLG_NewFreeCode},
+};
+
+/** By line style. */
+constexpr const wchar_t* LINE_STYLES[] = {
+    L"__________________", L"____  ____  ____  ", L"_  _  _  _  _  _  ",
+    L"___ _ ___ _ ___ _ ", L"___ _ _ ___ _ _ __",
+};
+
+/** Entries of the palette that can be told apart on the map. */
+constexpr short COLOURS[] = {9,   27,  33,  39, 45,  11,  50,  49,  48, 47, 10,  82, 118, 154, 190, 14, 220,
+                             214, 208, 202, 12, 197, 198, 199, 200, 13, 59, 102, 8,  145, 7,   188, 15, 0};
+constexpr wchar_t COLOUR_SAMPLE[] = L"==================";
+
+bool IsOfLinesOrAreas(DbCodeDescriptorC::IntendedUseKindT kind)
+{
+    return kind == DbCodeDescriptorC::IUK_LineCode || kind == DbCodeDescriptorC::IUK_AreaCode;
+}
+
+/** Whether the page lets the user make codes of this kind. Some instruments only know lines and areas of
+ * others. */
+bool Offers(DlgT page, const KindT& kind, DbCodeDescriptorC::IntendedUseKindT stored)
+{
+    if (page >= DLG_NewFreeCode && page <= DLG_NewAreaCode) {
+        return page == kind.page;
+    }
+    if (IsOfLinesOrAreas(kind.kind) && CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
+        return page == DLG_EditCode && IsOfLinesOrAreas(stored);
+    }
+    return kind.kind != DbCodeDescriptorC::IUK_FreeCode || page != DLG_NewLineworkCode;
+}
+
+GUI::ComboLineCtrlC* TextLine(LineT id, unsigned short label)
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
+    line->GetTextCtrl()->SetTextTok(label);
+    line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+    return line;
+}
+
+GUI::ComboLineCtrlC* ChoiceLine(LineT id, unsigned short label)
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox, id);
+    line->GetTextCtrl()->SetTextTok(label);
+    return line;
+}
+
+void FillChoiceList(GUI::ComboBoxCtrlC& box, const ODM::DbCodeAttributeDescriptorC& attribute)
+{
+    box.AddItemStr(NO_VALUE);
+    ODM::DbVariantC item;
+    for (bool more = attribute.GetFirstChoiceListItem(item); more;
+         more = attribute.GetNextChoiceListItem(item)) {
+        box.AddItemStr(AttributeText(item));
+    }
+}
+
+/** Of a line whose entries do not hold everything that a code may have: that stays as it is. */
+template <class Number>
+Number ChosenId(const GUI::ComboLineCtrlC& line, Number before)
+{
+    const short id = line.GetComboBoxInputCtrl()->GetSelectedId();
+    return id < 0 ? before : static_cast<Number>(id);
+}
+
+StringC ValueOf(const GUI::CodingComboLineCtrlC& line)
+{
+    const auto* const box = line.GetComboBoxInputCtrl();
+    const StringC value = box ? box->GetSelectedStr() : line.GetStringInputCtrl()->GetString();
+    return box && value == NO_VALUE ? StringC() : value;
+}
+
+}  // namespace
+
+// Attributes
+
+GUI::CodingComboLineCtrlC* BaseEditCodeDialogC::addLine(const CodeAttributeT& attribute)
+{
+    auto* line = new GUI::CodingComboLineCtrlC;
+    line->GetAttributeCtrl()->SetCharsCountMax(TEXT_LENGTH);
+    line->GetAttributeCtrl()->SetString(attribute.name);
+    const auto* const descriptor = attribute.descriptor.Ptr();
+    if (descriptor &&
+        descriptor->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_ChoiceList) {
+        line->SetInputInputControlType(GUI::IC_ComboBox);
+        FillChoiceList(*line->GetComboBoxInputCtrl(), *descriptor);
+        line->GetComboBoxInputCtrl()->SetSelectedStr(attribute.value.IsEmpty() ? NO_VALUE : attribute.value);
+    } else {
+        line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+        line->GetStringInputCtrl()->SetString(attribute.value);
+    }
+    line->SetId(LINE_FirstAttribute + static_cast<long>(m_vpoLines.size()));
+    line->SetEmptyAllowed(true);
+    m_vpoLines.push_back(line);
+    AddCtrl(line);
+    return line;
+}
+
+bool BaseEditCodeDialogC::AddNewAttributeLine(size_t others, size_t limit)
+{
+    const size_t count = m_vpoLines.size() + others;
+    if (count >= limit) {
+        return false;
+    }
+    const StringC name = StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", count + 1);
+    m_poModel->GetAttributes().push_back({name, {}, CodeAttributeT::AS_New, {}});
+    addLine(m_poModel->GetAttributes().back());
+    SetFocusAttributeLine(m_vpoLines.size() - 1);
+    return true;
+}
+
+bool BaseEditCodeDialogC::canBeRenamed(size_t index) const
+{
+    return !m_bKeepNames || m_poModel->GetAttributes()[index].state == CodeAttributeT::AS_New;
+}
+
+void BaseEditCodeDialogC::leadFocus(bool toNames)
+{
+    m_bInNames = toNames;
+    for (size_t i = 0; i < m_vpoLines.size(); ++i) {
+        m_vpoLines[i]->SetFocusNavigation(toNames && canBeRenamed(i));
+    }
+    SetFunctionKey(KEY_F3, toNames ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
+}
+
+void BaseEditCodeDialogC::SetFocusAttributeLine(size_t index)
+{
+    leadFocus(true);
+    if (!IsWindowVisible() || !m_vpoLines[index]->SetFocus()) {
+        SetInitialFocusCtrl(m_vpoLines[index]->GetId());
+    }
+}
+
+void BaseEditCodeDialogC::RefreshControls()
+{
+    for (auto* line : std::exchange(m_vpoLines, {})) {
+        line->Destroy();
+    }
+    for (const CodeAttributeT& attribute : m_poModel->GetAttributes()) {
+        addLine(attribute);
+    }
+    leadFocus(m_bInNames);
+    StandardDialogC::RefreshControls();
+}
+
+void BaseEditCodeDialogC::UpdateData()
+{
+    for (size_t i = 0; i < m_vpoLines.size(); ++i) {
+        CodeAttributeT& attribute = m_poModel->GetAttributes()[i];
+        const StringC name = m_vpoLines[i]->GetAttributeCtrl()->GetString();
+        const StringC value = ValueOf(*m_vpoLines[i]);
+        if (attribute.state == CodeAttributeT::AS_Stored &&
+            (name != attribute.name || value != attribute.value)) {
+            attribute.state = CodeAttributeT::AS_Edited;
+        }
+        attribute.name = name;
+        attribute.value = value;
+    }
+    StandardDialogC::UpdateData();
+}
+
+void BaseEditCodeDialogC::OnChildFocusGot(long id)
+{
+    const size_t index = static_cast<size_t>(id - LINE_FirstAttribute);
+    if (index < m_vpoLines.size() && canBeRenamed(index)) {
+        leadFocus(m_bInNames);
+    } else {
+        HideFunctionKey(KEY_F3);
+    }
+}
+
+void BaseEditCodeDialogC::OnF3Pressed()
+{
+    leadFocus(!m_bInNames);
+}
+
+void BaseEditCodeDialogC::OnMouseClick(bool, bool, GUI::PointT point)
+{
+    for (const auto* line : m_vpoLines) {
+        if (line->GetSize().Contains(point)) {
+            leadFocus(point.x < line->GetSize().x + line->GetColonPosition());
+        }
+    }
+}
+
+// The code itself
+
+EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
+    : BaseEditCodeDialogC(model), m_eType(type), m_poCode(TextLine(LINE_Code, CODE_TOK)),
+      m_poDescription(TextLine(LINE_Description, CODE_DESCRIPTION_TOK)),
+      m_poCodeGroup(new GUI::ComboLineCtrlC(GUI::IC_None, LINE_CodeGroup)),
+      m_poCodeType(ChoiceLine(LINE_CodeType, CODE_TYPE_TOK)),
+      m_poStringable(ChoiceLine(LINE_Stringable, STRINGABLE_TOK)),
+      m_poLineStyle(ChoiceLine(LINE_LineStyle, LINE_STYLE_TOK)),
+      m_oCodeTypeObserver(this, &EditCodeDialogC::OnKindChanged),
+      m_oStringableObserver(this, &EditCodeDialogC::OnKindChanged),
+      m_oCodeGroupsObserver(this, &EditCodeDialogC::OnCodeGroupsChanged)
+{
+    SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    SetTitleTok(type == DLG_EditCode ? EDIT_CODE_TITLE_TOK : NEW_CODE_TITLE_TOK);
+
+    m_poDescription->SetEmptyAllowed(true);
+    m_poLineStyle->SetEmptyAllowed(true);
+    m_poCodeGroup->GetTextCtrl()->SetTextTok(CODE_GROUP_TOK);
+    m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);
+    if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
+        m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_Colour);
+        m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
+        m_poColour->SetInputCtrl(GUI::ColourPaletteComboBox(), GUI::IC_ComboBox);
+        m_poColour->SetEmptyAllowed(true);
+    }
+    fillChoices();
+    for (auto* line : lines()) {
+        AddCtrl(line);
+    }
+    m_oCodeTypeObserver.Attach(m_poCodeType->GetSubject());
+    m_oStringableObserver.Attach(m_poStringable->GetSubject());
+    m_oCodeGroupsObserver.Attach(m_poCodeGroup->GetSubject());
+}
+
+std::vector<GUI::ComboLineCtrlC*> EditCodeDialogC::lines() const
+{
+    std::vector lines = {m_poCode,     m_poDescription, m_poCodeGroup,
+                         m_poCodeType, m_poStringable,  m_poLineStyle};
+    if (m_poColour) {
+        lines.push_back(m_poColour);
+    }
+    return lines;
+}
+
+void EditCodeDialogC::fillChoices()
+{
+    auto* const stringable = m_poStringable->GetComboBoxInputCtrl();
+    stringable->AddItemTok(NOT_STRINGABLE_TOK, 0, 0);
+    stringable->AddItemTok(STRINGABLE_TO_LINES_TOK, 0, DbCodeDescriptorC::SF_Lines);
+    stringable->AddItemTok(STRINGABLE_TO_AREAS_TOK, 0, DbCodeDescriptorC::SF_Areas);
+    for (const wchar_t* style : LINE_STYLES) {
+        m_poLineStyle->GetComboBoxInputCtrl()->AddItemStr(style);
+    }
+    if (m_poColour) {
+        m_poColour->GetComboBoxInputCtrl()->SetEmpty();
+        for (const short colour : COLOURS) {
+            m_poColour->GetComboBoxInputCtrl()->AddItemStr(COLOUR_SAMPLE, colour);
+        }
+    }
+}
+
+void EditCodeDialogC::RefreshControls()
+{
+    auto* const kinds = m_poCodeType->GetComboBoxInputCtrl();
+    kinds->SetEmpty();
+    for (const KindT& kind : KINDS) {
+        if (Offers(m_eType, kind, model().GetStoredCodeType())) {
+            kinds->AddItemTok(kind.text, 0, kind.kind);
+        }
+    }
+    kinds->SetSelectedIndex(0);
+    kinds->SetSelectedId(model().GetCodeType());
+
+    m_poCode->GetStringInputCtrl()->SetString(model().GetCodeId());
+    m_poDescription->GetStringInputCtrl()->SetString(model().GetDescription());
+    m_poCodeGroup->GetComboBoxDynInputCtrl()->SetSelectedStr(model().GetCodeGroupName(), false);
+    m_poStringable->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetStringableFlag()));
+    m_poLineStyle->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetLineStyle()));
+    if (m_poColour) {
+        m_poColour->GetComboBoxInputCtrl()->SetSelectedId(model().GetColourIndex());
+    }
+    setStates();
+    showLinesOfKind();
+    BaseEditCodeDialogC::RefreshControls();
+}
+
+void EditCodeDialogC::setStates()
+{
+    using CtrlT = GUI::BaseCtrlC;
+    const bool inJob =
+        m_eType == DLG_EditCode && model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job;
+    if (inJob) {
+        keepNames();
+    }
+    const bool secondBrand = CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+    const bool kindIsFixed = m_poCodeType->GetComboBoxInputCtrl()->GetItemCount() == 1 ||
+                             (secondBrand && IsOfLinesOrAreas(model().GetStoredCodeType()));
+    for (auto* line : lines()) {
+        const bool fixed = inJob || (line == m_poCodeType && kindIsFixed) ||
+                           (secondBrand && (line == m_poLineStyle || line == m_poColour));
+        line->SetCtrlState(fixed ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
+    }
+}
+
+DbCodeDescriptorC::IntendedUseKindT EditCodeDialogC::codeType() const
+{
+    return static_cast<DbCodeDescriptorC::IntendedUseKindT>(
+        m_poCodeType->GetComboBoxInputCtrl()->GetSelectedId());
+}
+
+void EditCodeDialogC::showLinesOfKind()
+{
+    const bool canBeStringable =
+        codeType() == DbCodeDescriptorC::IUK_PointCode && !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+    const bool isDrawn = IsOfLinesOrAreas(codeType()) ||
+                         (canBeStringable && m_poStringable->GetComboBoxInputCtrl()->GetSelectedId() > 0);
+    m_poStringable->SetInvisible(!canBeStringable);
+    m_poLineStyle->SetInvisible(!isDrawn);
+    if (m_poColour) {
+        m_poColour->SetInvisible(!isDrawn);
+    }
+}
+
+void EditCodeDialogC::OnKindChanged(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        showLinesOfKind();
+    }
+}
+
+/** The code goes with its group when the user deletes that in the table of groups. */
+void EditCodeDialogC::OnCodeGroupsChanged(unsigned short, unsigned long)
+{
+    if (!model().GetCode().IsNull() && !model().GetCode().IsInDB()) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+void EditCodeDialogC::UpdateData()
+{
+    model().SetCodeId(m_poCode->GetStringInputCtrl()->GetString());
+    model().SetDescription(m_poDescription->GetStringInputCtrl()->GetString());
+    auto* const groups = static_cast<CodeGroupsComboBoxC*>(m_poCodeGroup->GetComboBoxDynInputCtrl());
+    model().SetCodeGroup(groups->GetSelectedGroup());
+    model().SetCodeGroupName(groups->GetSelectedStr(false));
+    model().SetCodeType(codeType());
+    model().SetStringableFlag(ChosenId(*m_poStringable, model().GetStringableFlag()));
+    model().SetLineStyle(ChosenId(*m_poLineStyle, model().GetLineStyle()));
+    if (m_poColour) {
+        model().SetColourIndex(ChosenId(*m_poColour, model().GetColourIndex()));
+    }
+    BaseEditCodeDialogC::UpdateData();
+}
+
+}  // namespace FWK

@@ -1,0 +1,458 @@
+#include "Coding/FWK_CodelistManagement.h"
+
+#include "ListPage.h"
+
+#include "Coding/FWK_CodesController.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_BeginPanel.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "GUI_StandardDialog.h"
+#include "ODM/Codes.h"
+#include "Tokens/Coding.h"
+#include "Tokens/Jobs.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbDatabaseInfoC;
+using DevicesT = AppSystemInfoC::eDevicesT;
+
+constexpr long CTL_CODELIST = 0;
+constexpr long CTL_CODES = 0;
+
+constexpr unsigned long RECORD_VERSION = 1;
+constexpr unsigned short TEXT_LENGTH = 16;
+/** Bytes that a new or changed codelist may need. There must be a little more when the page opens. */
+constexpr unsigned long SPACE_NEEDED = 30000;
+constexpr unsigned long SPACE_AT_FIRST = 33000;
+/** Marks codelists for the office software. */
+constexpr unsigned long MANAGER_TEMPLATE = 8010;
+
+const ApplicationCommandFactoryC<CodelistManagementAppC, CMD_CODELISTS, 0, CODELISTS_LIST_TOK,
+                                 CODELISTS_MENU_TOK, 0, CodeListManageExecuteTesterC>
+    s_codelists;
+
+OBS::SubjectC s_closed;
+
+/** Null when the device has none of that name. */
+const DbDatabaseInfoC* FindCodelist(DatabaseListIteratorC& codelists, const StringC& name)
+{
+    return !name.IsEmpty() && codelists.Search(name) ? codelists.GetDbDatabaseInfo() : nullptr;
+}
+
+DatabaseListIteratorC Codelists(DevicesT device)
+{
+    return {device, ODM::DbJobC::JK_Codelist, ODM::DbJobC::JSK_Ordinary};
+}
+
+StringC DisplayName(const DbDatabaseInfoC* info)
+{
+    return info && !info->GetDatabaseName().empty() ? info->GetJobName() : StringC(0, NONE_TOK);
+}
+
+/** Name, description and creator of a codelist. */
+class CodelistGeneralDialogC : public GUI::StandardDialogC {
+public:
+    explicit CodelistGeneralDialogC(CodelistModelC* model)
+        : m_poModel(model), m_poName(addLine(1, JOB_NAME_TOK)), m_poDescription(addLine(2, DESCRIPTION_TOK)),
+          m_poCreator(addLine(4, JOB_CREATOR_TOK))
+    {
+        SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+        m_poDescription->SetEmptyAllowed(true);
+        m_poCreator->SetEmptyAllowed(true);
+    }
+
+    void RefreshControls() override
+    {
+        m_poName->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetJobName());
+        m_poDescription->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetComment());
+        m_poCreator->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetCreator());
+        StandardDialogC::RefreshControls();
+    }
+
+    void UpdateData() override
+    {
+        m_poModel->GetDbInfo()->SetJobName(m_poName->GetStringInputCtrl()->GetString());
+        m_poModel->GetDbInfo()->SetComment(m_poDescription->GetStringInputCtrl()->GetString());
+        m_poModel->GetDbInfo()->SetCreator(m_poCreator->GetStringInputCtrl()->GetString());
+        StandardDialogC::UpdateData();
+    }
+
+    /** Tells the user when the name cannot be used. */
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override
+    {
+        const StringC name = m_poName->GetStringInputCtrl()->GetString();
+        const StringC codelist = StringC(0, CODELIST_SUBJECT_TOK);
+        if (name.IsEmpty()) {
+            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, codelist));
+        } else if (name == StringC(0, NONE_TOK) || name == StringC(0, RESERVED_CODELIST_TOK)) {
+            ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, codelist + L" " + name));
+        } else if (isTaken(name)) {
+            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, codelist + L" " + name));
+        } else {
+            return GUI::InputValidationC::RES_Valid;
+        }
+        bad = m_poName;
+        return GUI::InputValidationC::RES_Invalid;
+    }
+
+private:
+    GUI::ComboLineCtrlC* addLine(long id, unsigned short label)
+    {
+        auto* line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
+        line->GetTextCtrl()->SetTextTok(label);
+        line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+        AddCtrl(line);
+        InsertEmptyLineHalf();
+        return line;
+    }
+
+    bool isTaken(const StringC& name) const
+    {
+        auto codelists = Codelists(m_poModel->GetDevice());
+        const DbDatabaseInfoC* const other = FindCodelist(codelists, name);
+        return other && other->GetDatabaseName() != m_poModel->GetDbInfo()->GetDatabaseName();
+    }
+
+    CodelistModelC* m_poModel;
+    GUI::ComboLineCtrlC* m_poName;
+    GUI::ComboLineCtrlC* m_poDescription;
+    GUI::ComboLineCtrlC* m_poCreator;
+};
+
+/** Creates or changes a codelist. Its codes can be edited too; a new codelist is created before that. */
+class EditCodelistControllerC : public GUI::ControllerC {
+public:
+    EditCodelistControllerC(GUI::ControllerC* parent, DevicesT device, const DbDatabaseInfoC& info)
+        : ControllerC(parent)
+    {
+        auto* model = new CodelistModelC;
+        SetModel(model);
+        model->SetDevice(device);
+        model->SetDbInfo(&info);
+        AddDialog(0, new CodelistGeneralDialogC(model), true);
+        SetTitleTok(0, info.GetDatabaseName().empty() ? NEW_CODELIST_TITLE_TOK : EDIT_CODELIST_TITLE_TOK);
+        SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+        SetFunctionKey(KEY_F4, CODES_KEY_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    }
+
+    const CodelistModelC& GetCodelist() const { return static_cast<CodelistModelC&>(*GetModel()); }
+
+    void OnF1Pressed() override
+    {
+        if (store()) {
+            Close(EC_KEY_CONT);
+        }
+    }
+
+    void OnF4Pressed() override
+    {
+        if (store() && openCodelist()) {
+            AddController(CTL_CODES, new CodesControllerC(&m_oCodelist), true);
+        }
+    }
+
+    void OnActiveControllerClosed(long id, long) override
+    {
+        DestroyController(id);
+        m_oCodelist.Close();
+    }
+
+private:
+    bool store();
+    bool openCodelist();
+    void create(DbDatabaseInfoC& info);
+
+    std::unique_ptr<ODM::DbConnectionC> m_upConnection;
+    ODM::DbDatabaseC m_oCodelist;
+};
+
+/** Of the measurement job's codes those stay that the codelist does not have. */
+void CopyIntoJob(CodelistModelC& codelist, bool report)
+{
+    JobManagementControllerC::ImportCodes(codelist.GetDbInfo(), codelist.GetDevice(),
+                                          JobManagementControllerC::GetDBInfo(JM_Measurement),
+                                          JobManagementControllerC::GetDevice(JM_Measurement), true, report);
+}
+
+bool EditCodelistControllerC::store()
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (GetDialog(0)->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        bad->SetFocus();
+        return false;
+    }
+    GetDialog(0)->UpdateData();
+    DbDatabaseInfoC& info = *static_cast<CodelistModelC*>(GetModel())->GetDbInfo();
+    m_upConnection =
+        JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);
+    if (!m_upConnection) {
+        return false;
+    }
+    const bool isNew = info.GetDatabaseName().empty();
+    const bool stored = TransactionManagerC::Write([&] {
+        if (isNew) {
+            create(info);
+        }
+        ODM::DbDatabaseC codelist;
+        codelist.UseConnection(m_upConnection.get());
+        codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+        ODM::DbJobC& record = *codelist.GetJobObject();
+        record.SetName(info.GetJobName());
+        record.SetCreator(info.GetCreator());
+        record.SetComment(info.GetComment());
+    });
+    if (!stored && isNew) {
+        TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
+        info.SetDatabaseName({});
+    }
+    return stored;
+}
+
+/** With one group, into which its codes can go. */
+void EditCodelistControllerC::create(DbDatabaseInfoC& info)
+{
+    char name[256] = "";
+    JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
+    info.SetDatabaseName(name);
+    info.SetKind(ODM::DbJobC::JK_Codelist);
+    m_upConnection->CreateDatabase(info);
+    ODM::DbDatabaseC codelist;
+    codelist.UseConnection(m_upConnection.get());
+    codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+    codelist.GetJobObject()->SetCodelistManagerTemplateId(MANAGER_TEMPLATE);
+    ODM::DbCodeGroupC::CreateCodeGroup(&codelist)->SetName(StringC(0, DEFAULT_CODE_GROUP_TOK));
+}
+
+bool EditCodelistControllerC::openCodelist()
+{
+    return TransactionManagerC::Read([this] {
+        m_oCodelist.UseConnection(m_upConnection.get());
+        m_oCodelist.Open(*static_cast<CodelistModelC*>(GetModel())->GetDbInfo(), ODM::DbDatabaseC::AS_Write);
+    });
+}
+
+}  // namespace
+
+StringC CodelistModelC::GetDisplayName() const
+{
+    return DisplayName(&m_oDbInfo);
+}
+
+void CodelistManagementConfigSetC::Load()
+{
+    Clear();
+    CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    unsigned long version = RECORD_VERSION;
+    if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION)) {
+        record >> m_sName;
+    }
+}
+
+void CodelistManagementConfigSetC::Store() const
+{
+    CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    record.SetVersionNumber(RECORD_VERSION);
+    record << m_sName;
+    UTL_CHECK(record.Store());
+}
+
+// The current codelist
+
+DbDatabaseInfoC* CodelistManagementControllerC::GetCurrentCodelistInfo()
+{
+    static DbDatabaseInfoC s_current;
+    CodelistManagementConfigSetC stored;
+    stored.Load();
+    auto codelists = Codelists(AppSystemInfoC::MEM_System);
+    const DbDatabaseInfoC* const found = FindCodelist(codelists, stored.m_sName);
+    s_current = found ? *found : DbDatabaseInfoC();
+    return found ? &s_current : nullptr;
+}
+
+StringC CodelistManagementControllerC::GetCurrentCodelistName()
+{
+    return DisplayName(GetCurrentCodelistInfo());
+}
+
+void CodelistManagementControllerC::SetCurrentCodelist(const DbDatabaseInfoC* info)
+{
+    CodelistManagementConfigSetC current;
+    current.m_sName = info ? info->GetJobName() : StringC();
+    current.Store();
+}
+
+bool CodelistManagementControllerC::CheckCompatibility(DbDatabaseInfoC* info, DevicesT device,
+                                                       bool showMessages)
+{
+    if (!info || info->GetJobName().IsEmpty()) {
+        return true;
+    }
+    if (info->GetDatabaseName().empty()) {
+        auto codelists = Codelists(device);
+        const DbDatabaseInfoC* const found = FindCodelist(codelists, info->GetJobName());
+        if (!found) {
+            return false;
+        }
+        *info = *found;
+    }
+    return JobManagementControllerC::CheckCompatibility(info, device, showMessages);
+}
+
+void CodelistManagementControllerC::ActivateCodelist(CodelistModelC* model, bool ask, bool noImport)
+{
+    DbDatabaseInfoC* const info = model->GetDbInfo();
+    if (!CheckCompatibility(info, model->GetDevice(), !ask)) {
+        return;
+    }
+    SetCurrentCodelist(info);
+    const bool hasCodes = !info->GetDatabaseName().empty() && !noImport;
+    if (hasCodes && (!ask || ShowMessage(MsgDefC(MSG_COPY_CODES_TO_JOB)) == GUI::MessageDialogC::MR_YES)) {
+        CopyIntoJob(*model, !ask);
+    }
+    AppSystemInfoC::Instance()->GetSubject()->Notify(AppSystemInfoC::NC_ON_CODELIST_CHANGED, 0);
+}
+
+OBS::SubjectC* CodelistManagementControllerC::GetCodelistManagementSubject()
+{
+    return &s_closed;
+}
+
+// The table
+
+CodelistManagementControllerC::CodelistManagementControllerC(GUI::ApplicationC* application, bool inComboBox)
+    : ControllerC(application),
+      m_poCodelists(new DatabaseDynListC(AppSystemInfoC::MEM_System, ODM::DbJobC::JK_Codelist,
+                                         ODM::DbJobC::JSK_Ordinary))
+{
+    SetInComboBoxMode(inComboBox);
+    SetModel(new CodelistModelC);
+    AddDialog(0, new ListPageC(*this, m_poCodelists), true);
+    SetTitleTok(0, CODELISTS_TITLE_TOK);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+}
+
+void CodelistManagementControllerC::updateKeys(unsigned long spaceNeeded)
+{
+    const bool hasSpace = AppSystemInfoC::GetFreeSpaceOnDevice(model().GetDevice()) > spaceNeeded;
+    SetFunctionKey(KEY_F2, NEW_KEY_TOK, this, hasSpace);
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, hasSpace);
+}
+
+void CodelistManagementControllerC::OnControllerActivated()
+{
+    if (!GetInComboBoxMode()) {
+        model().SetDbInfo(GetCurrentCodelistInfo());
+    }
+    m_poCodelists->SetDevice(model().GetDevice());
+    m_poCodelists->Refresh();
+    m_poCodelists->SetSelectedStr(model().GetDisplayName());
+    updateKeys(SPACE_AT_FIRST);
+    ControllerC::OnControllerActivated();
+}
+
+void CodelistManagementControllerC::OnF1Pressed()
+{
+    DbDatabaseInfoC* const selected = m_poCodelists->GetSelectedDatabaseInfo();
+    if (!CheckCompatibility(selected, model().GetDevice(), true)) {
+        return;
+    }
+    model().SetDbInfo(selected);
+    model().Modified();
+    if (GetInComboBoxMode()) {
+        SetCurrentCodelist(selected);
+    } else {
+        ActivateCodelist(&model(), false, false);
+    }
+    Close(EC_KEY_CONT);
+}
+
+void CodelistManagementControllerC::openPage(const DbDatabaseInfoC& info)
+{
+    AddController(CTL_CODELIST, new EditCodelistControllerC(this, model().GetDevice(), info), true);
+}
+
+void CodelistManagementControllerC::OnF2Pressed()
+{
+    DbDatabaseInfoC info;
+    info.SetJobName(m_poCodelists->GetSearchStr());
+    openPage(info);
+}
+
+void CodelistManagementControllerC::OnF3Pressed()
+{
+    DbDatabaseInfoC* const selected = m_poCodelists->GetSelectedDatabaseInfo();
+    if (!selected) {
+        ShowMessage(MsgDefC(MSG_NOTHING_TO_EDIT, 0, StringC(0, CODELIST_SUBJECT_TOK)));
+    } else if (CheckCompatibility(selected, model().GetDevice(), true)) {
+        openPage(*selected);
+    }
+}
+
+void CodelistManagementControllerC::OnF4Pressed()
+{
+    const StringC codelist = StringC(0, CODELIST_TOK);
+    if (!m_poCodelists->GetSelectedDatabaseInfo()) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, codelist));
+        return;
+    }
+    const StringC name = codelist + L" " + m_poCodelists->GetSelectedStr(false);
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) == GUI::MessageDialogC::MR_YES) {
+        m_poCodelists->DeleteSelectedItem();
+    }
+    updateKeys(SPACE_NEEDED);
+}
+
+void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_CONT) {
+        const StringC name =
+            static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist().GetDisplayName();
+        m_poCodelists->Refresh();
+        m_poCodelists->SetSelectedStr(name);
+    }
+    DestroyController(id);
+    updateKeys(SPACE_NEEDED);
+    if (code == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+    }
+}
+
+void CodelistManagementControllerC::OnControllerClosed(long code)
+{
+    s_closed.Notify(0, static_cast<unsigned long>(code));
+}
+
+// The application
+
+CodelistManagementAppC::CodelistManagementAppC()
+{
+    SetType(CMD_CODELISTS);
+    AddController(0, new CodelistManagementControllerC(this), true);
+}
+
+bool CodeListManageExecuteTesterC::CanExecute() const
+{
+    if (BeginPanelControllerC::IsBeginPanelActive()) {
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+    return DefaultExecuteTesterC::CanExecute();
+}
+
+}  // namespace FWK

@@ -1,0 +1,247 @@
+#include "Coding/FWK_CodesController.h"
+
+#include "CodeValues.h"
+#include "ListPage.h"
+
+#include "Coding/FWK_CodeGroups.h"
+#include "Coding/FWK_CodesCtrl.h"
+#include "Coding/FWK_CodesSort.h"
+#include "Coding/FWK_EditCode.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+
+#include "GUI_ComboBox.h"
+#include "Tokens/Coding.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbCodeDescriptorC;
+
+constexpr unsigned short NOT_LISTED = 65535;
+
+const ControllerCommandFactoryC<CodesControllerC, CMD_CODES, 1, NOT_LISTED, NOT_LISTED> s_codes;
+
+CodesIteratorConfigSetC AllCodes()
+{
+    CodesIteratorConfigSetC config;
+    config.SetActiveGroupsOnly(true);
+    return config;
+}
+
+std::vector<CodeAttributeT> AttributesOf(const DbCodeDescriptorC& code)
+{
+    constexpr unsigned short SHOWN =
+        DbCodeAttributeDescriptorC::CAS_Fixed | DbCodeAttributeDescriptorC::CAS_Default;
+    std::vector<CodeAttributeT> attributes;
+    ODM::DbCodeAttributeDescriptorIteratorC place;
+    for (code.GetCodeAttributeDescriptorSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+        const auto descriptor = place.GetElement();
+        const bool hasDefault = descriptor->GetCodeAttrDescrStatus() & SHOWN;
+        attributes.push_back({descriptor->GetAttrDescrName(),
+                              hasDefault ? AttributeText(descriptor->GetDefault()) : StringC(),
+                              CodeAttributeT::AS_Stored, descriptor});
+    }
+    return attributes;
+}
+
+}  // namespace
+
+ODM::DbDatabaseC* CodesBaseControllerC::GetDatabase(bool)
+{
+    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+}
+
+CodesBaseControllerC::CodesBaseControllerC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config,
+                                           unsigned short title, DlgT newCode)
+    : m_oConfig(config), m_eNewCode(newCode), m_oSystemObserver(this, &CodesBaseControllerC::OnSystemEvent)
+{
+    auto* model = new CodesModelC;
+    SetModel(model);
+    model->SetDatabase(database ? database : m_oJob.Open(JobHelperC::JUT_MeasJob));
+    if (model->GetDatabase() && config.GetDialogType() != CodesIteratorConfigSetC::CD_LastUsed) {
+        const unsigned long order = model->GetDatabase()->GetJobObject()->GetCodeDescriptorSorting();
+        m_oConfig.SetSortCriterion(static_cast<DbCodeDescriptorC::SortCriterionEnumT>(order));
+    }
+    m_poCodes = new CodesCtrlC(model->GetDatabase(), &m_oConfig);
+    AddDialog(0, new ListPageC(*this, m_poCodes), true);
+    SetTitleTok(0, title);
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    if (model->GetDatabase()) {
+        SetFunctionKey(KEY_F2, NEW_KEY_TOK);
+        SetFunctionKey(KEY_SHIFT_F4, GROUPS_KEY_TOK);
+        SetFunctionKey(KEY_SHIFT_F5, SORT_KEY_TOK);
+    }
+}
+
+// The selected code
+
+bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
+{
+    const DbCodeDescriptorC* const selected = m_poCodes->GetSelectedCode();
+    code->SetDatabase(model().GetDatabase());
+    if (!selected) {
+        return false;
+    }
+    code->SetCode(selected);
+    code->SetUniqueString(CodesIteratorC::CreateUniqueString(selected));
+    code->SetCodeId(selected->GetCodeId());
+    code->SetStoredCodeId(selected->GetCodeId());
+    code->SetDescription(selected->GetDescription());
+    code->SetLineStyle(static_cast<unsigned short>(selected->GetDisplayAttributes().GetLineStyle()));
+    code->SetColourIndex(
+        static_cast<unsigned char>(GUI::GetColorVal(selected->GetDisplayAttributes().GetColour())));
+    return true;
+}
+
+bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
+{
+    if (!FillCodeModelWithDesc(code)) {
+        return false;
+    }
+    const DbCodeDescriptorC& selected = *code->GetCode();
+    if (selected.GetCodeGroup().IsInDB()) {
+        code->SetCodeGroupName(selected.GetCodeGroup()->GetName());
+    }
+    code->SetCodeType(selected.GetIntendedUse());
+    code->SetStoredCodeType(selected.GetIntendedUse());
+    code->SetStringableFlag(selected.GetStringableFlag());
+    code->GetAttributes() = AttributesOf(selected);
+    return true;
+}
+
+bool CodesBaseControllerC::FillCodeModelForNewCode(CodeModelC* code)
+{
+    CodeModelC pattern;
+    const bool selected = FillCodeModel(&pattern);
+    if (selected) {
+        code->SetDescription(pattern.GetDescription());
+        code->SetCodeGroupName(pattern.GetCodeGroupName());
+        code->SetCodeType(pattern.GetCodeType());
+        code->SetStringableFlag(pattern.GetStringableFlag());
+        code->SetLineStyle(pattern.GetLineStyle());
+    }
+    return selected;
+}
+
+void CodesBaseControllerC::takeSelection()
+{
+    model().SetCodeId(m_poCodes->GetSelectedStr(false));
+    model().SetUniqueString(m_poCodes->GetSelectedStr(true));
+}
+
+void CodesBaseControllerC::selectCode()
+{
+    if (!model().GetUniqueString().IsEmpty()) {
+        m_poCodes->SetSelectedStr(model().GetUniqueString(), true);
+    } else if (!model().GetCodeId().IsEmpty()) {
+        m_poCodes->SetSelectedStr(model().GetCodeId(), false);
+    }
+}
+
+// Keys
+
+void CodesBaseControllerC::OnControllerActivated()
+{
+    m_poCodes->Refresh();
+    selectCode();
+    UpdateButtons();
+    ControllerC::OnControllerActivated();
+}
+
+void CodesBaseControllerC::OnF1Pressed()
+{
+    takeSelection();
+    model().Modified();
+    Close(EC_KEY_CONT);
+}
+
+void CodesBaseControllerC::OnF2Pressed()
+{
+    auto* page = new NewCodeControllerC(this, model().GetDatabase(), m_eNewCode);
+    FillCodeModelForNewCode(&page->GetCodeModel());
+    page->GetCodeModel().SetCodeId(m_poCodes->GetSearchStr());
+    AddController(CTL_NewCode, page, true);
+}
+
+void CodesBaseControllerC::OnSHF4Pressed()
+{
+    AddController(CTL_CodeGroups, new CodeGroupsControllerC(model().GetDatabase()), true);
+}
+
+void CodesBaseControllerC::OnSHF5Pressed()
+{
+    AddController(CTL_Sort, new CodesSortControllerC(this, model().GetDatabase()), true);
+}
+
+void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
+{
+    const GUI::ModelC* const closed = GetController(id)->GetModel();
+    if (closed->IsModified() && id == CTL_Sort) {
+        m_poCodes->SetSortCriterium(static_cast<const CodesSortModelC*>(closed)->GetSortCriterion());
+    } else {
+        m_poCodes->Refresh();
+    }
+    const bool isCode = id == CTL_NewCode || id == CTL_EditCode;
+    if (isCode && closed->IsModified()) {
+        m_poCodes->SetSelectedStr(static_cast<const CodeModelC*>(closed)->GetUniqueString(), true);
+    }
+    DestroyController(id);
+    UpdateButtons();
+    if (isCode && code == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+    }
+}
+
+/** Codes come into the measurement job while the page is open. */
+void CodesBaseControllerC::OnSystemEvent(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED) {
+        m_poCodes->Refresh();
+    }
+}
+
+// All codes
+
+CodesControllerC::CodesControllerC(ODM::DbDatabaseC* database)
+    : CodesBaseControllerC(database, AllCodes(), CODE_MANAGEMENT_TITLE_TOK, DLG_NewCode)
+{
+}
+
+void CodesControllerC::UpdateButtons()
+{
+    if (codes().GetCodes().IsEmpty()) {
+        HideFunctionKey(KEY_F3);
+        HideFunctionKey(KEY_F4);
+        return;
+    }
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+    if (model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Codelist) {
+        SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    }
+}
+
+void CodesControllerC::OnF3Pressed()
+{
+    auto page = std::make_unique<EditCodeControllerC>(this, model().GetDatabase());
+    if (FillCodeModel(&page->GetCodeModel())) {
+        AddController(CTL_EditCode, page.release(), true);
+    }
+}
+
+void CodesControllerC::OnF4Pressed()
+{
+    const StringC code = StringC(0, THE_CODE_TOK) + L" " + codes().GetSelectedStr(false);
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, code)) == GUI::MessageDialogC::MR_YES) {
+        codes().DeleteSelectedItem();
+        UpdateButtons();
+    }
+}
+
+}  // namespace FWK

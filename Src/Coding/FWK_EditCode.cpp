@@ -1,0 +1,165 @@
+#include "Coding/FWK_EditCode.h"
+
+#include "CodeValues.h"
+
+#include "Coding/FWK_CodeDialogs.h"
+#include "Coding/FWK_CodesIterator.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_ComboBox.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Coding.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbCodeDescriptorC;
+
+constexpr long DLG_PAGE = 99;
+constexpr size_t ATTRIBUTE_LIMIT = 20;
+
+/** "Code ABC": what a message is about. */
+StringC Named(unsigned short what, const StringC& name)
+{
+    return StringC(0, what) + L" " + name;
+}
+
+bool Exists(const CodeModelC& model)
+{
+    return model.IsRenamed() && !DBCommonFunctionsC::GetCode(model.GetCodeId(), model.GetCodeType(), false,
+                                                             model.GetDatabase(), false)
+                                     .IsNull();
+}
+
+/** Index of the first attribute whose name another one before it has. */
+std::optional<size_t> FindRepeatedName(const std::vector<CodeAttributeT>& attributes)
+{
+    for (size_t i = 0; i < attributes.size(); ++i) {
+        const auto end = attributes.begin() + static_cast<long>(i);
+        if (std::any_of(attributes.begin(), end,
+                        [&](const auto& other) { return other.name == end->name; })) {
+            return i;
+        }
+    }
+    return {};
+}
+
+void WriteAttribute(const CodeAttributeT& attribute, const DbCodeDescriptorC& code,
+                    ODM::DbDatabaseC* database)
+{
+    if (attribute.state == CodeAttributeT::AS_Stored) {
+        return;
+    }
+    DbCodeAttributeDescriptorC* descriptor = attribute.descriptor.Ptr();
+    if (!descriptor) {
+        descriptor = DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(database);
+        descriptor->SetCodeDescriptor(&code);
+        descriptor->SetValueType(ODM::DbVariantC::VT_WString);
+    }
+    constexpr unsigned short HAS_DEFAULT = DbCodeAttributeDescriptorC::CAS_Default;
+    const bool hasDefault = !attribute.value.IsEmpty();
+    descriptor->SetAttrDescrName(attribute.name);
+    descriptor->SetDefault(hasDefault ? AttributeValue(attribute.value, descriptor->GetValueType())
+                                      : ODM::DbVariantC());
+    descriptor->ModifyCodeAttrDescrStatus(hasDefault ? HAS_DEFAULT : 0, hasDefault ? 0 : HAS_DEFAULT);
+}
+
+void WriteCode(CodeModelC& model)
+{
+    DbCodeDescriptorC& code = model.GetCode().IsNull()
+                                  ? *DbCodeDescriptorC::CreateCodeDescriptor(model.GetDatabase())
+                                  : *model.GetCode();
+    SDI::DisplayAttributesC display = code.GetDisplayAttributes();
+    display.SetLineStyle(model.GetLineStyle());
+    display.SetColour(GUI::GetColor(model.GetColourIndex()));
+    const bool ofPoints = model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode;
+    code.SetCodeId(model.GetCodeId());
+    code.SetDescription(model.GetDescription());
+    code.SetCodeGroup(model.GetCodeGroup());
+    code.SetIntendedUse(model.GetCodeType());
+    code.SetStringableFlag(ofPoints ? model.GetStringableFlag() : 0);
+    code.SetDisplayAttributes(display);
+    code.SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+    for (const CodeAttributeT& attribute : model.GetAttributes()) {
+        WriteAttribute(attribute, code, model.GetDatabase());
+    }
+    model.SetUniqueString(CodesIteratorC::CreateUniqueString(&code));
+}
+
+}  // namespace
+
+BaseEditCodeControllerC::BaseEditCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database,
+                                                 bool inTabbedDialog)
+    : ControllerC(parent)
+{
+    auto* model = new CodeModelC;
+    SetModel(model);
+    model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    SetFunctionKey(KEY_F2, NEW_ATTRIBUTE_KEY_TOK);
+    if (!inTabbedDialog) {
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    }
+}
+
+void BaseEditCodeControllerC::OnF2Pressed()
+{
+    if (!page().AddNewAttributeLine(0, ATTRIBUTE_LIMIT)) {
+        ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, ATTRIBUTE_LIMIT));
+    }
+}
+
+void BaseEditCodeControllerC::OnControllerClosed(long code)
+{
+    if (code == EC_KEY_QUIT) {
+        GetCodeModel().Modified(false);
+    }
+}
+
+NewCodeControllerC::NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type)
+    : BaseEditCodeControllerC(parent, database, false), m_poDialog(new EditCodeDialogC(&GetCodeModel(), type))
+{
+    AddDialog(DLG_PAGE, m_poDialog, true);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+}
+
+BaseEditCodeDialogC& NewCodeControllerC::page() const
+{
+    return *m_poDialog;
+}
+
+void NewCodeControllerC::OnF1Pressed()
+{
+    const GUI::HourGlasC hourGlass;
+    GUI::BaseCtrlC* bad = nullptr;
+    if (m_poDialog->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        bad->SetFocus();
+        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, CODE_TOK)));
+        return;
+    }
+    m_poDialog->UpdateData();
+    CodeModelC& model = GetCodeModel();
+    const StringC code = Named(CODE_TOK, model.GetCodeId());
+    const auto repeated = FindRepeatedName(model.GetAttributes());
+    if (model.GetCodeId() == StringC(0, NONE_TOK)) {
+        ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, code));
+        m_poDialog->SetCodeLineFocus();
+    } else if (Exists(model)) {
+        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, code));
+        m_poDialog->SetCodeLineFocus();
+    } else if (repeated) {
+        const StringC& name = model.GetAttributes()[*repeated].name;
+        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(ATTRIBUTE_TOK, name)));
+        m_poDialog->SetFocusAttributeLine(*repeated);
+    } else if (TransactionManagerC::Write([&] { WriteCode(model); })) {
+        model.Modified();
+        Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
+    }
+}
+
+}  // namespace FWK
