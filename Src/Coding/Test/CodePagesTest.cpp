@@ -1,0 +1,154 @@
+#include "Coding/FWK_CodeGroups.h"
+#include "Coding/FWK_CodesController.h"
+#include "CodingTest.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_NamedRecords.h"
+
+using namespace FWK;
+
+namespace {
+
+using CodeC = ODM::DbCodeDescriptorC;
+using AttributeC = ODM::DbCodeAttributeDescriptorC;
+
+class CodePagesTest : public CodingTest {
+protected:
+    CodePagesTest()
+    {
+        write([this] {
+            const auto trees = addGroup(L"Trees");
+            addGroup(L"Roads");
+            addCode(L"OAK", CodeC::IUK_PointCode, trees);
+            addCode(L"KERB", CodeC::IUK_LineCode, trees);
+        });
+    }
+
+    ODM::DbCodeDescriptorRefC code(const StringC& id)
+    {
+        CodeC probe;
+        probe.SetCodeId(id);
+        const ODM::DbCodeDescriptorSortCriterionC byId(ODM::SO_Ascending, CodeC::SC_CodeId);
+        ODM::DbCodeDescriptorIteratorC place;
+        const bool found = ODM::DbCodeDescriptorExtentC(&codelist).Find(place, probe, &byId);
+        return found ? place.GetElement() : ODM::DbCodeDescriptorRefC();
+    }
+
+    bool isActive(const StringC& group)
+    {
+        return FindRecordByName<ODM::DbCodeGroupC>(&codelist, group)->GetStatus() == 0;
+    }
+};
+
+}  // namespace
+
+TEST_F(CodePagesTest, NewCodeTakesOverWhatTheSelectedOneHas)
+{
+    auto* codes = open(new CodesControllerC(&codelist));
+    EXPECT_EQ(rows(), L"[OAK] KERB");
+    driver.Type(L"ASH");
+    driver.F(2);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"ASH");
+    EXPECT_EQ(driver.Screen().lines[2].value, L"Trees");
+    driver.F(2);
+    type(L"Height");
+    driver.F(1);
+    EXPECT_EQ(rows(), L"OAK KERB [ASH]");
+
+    const auto ash = code(L"ASH");
+    ASSERT_TRUE(ash.IsInDB());
+    EXPECT_EQ(ash->GetCodeGroup()->GetName(), L"Trees");
+    EXPECT_EQ(ash->GetIntendedUse(), CodeC::IUK_PointCode);
+    EXPECT_EQ(ash->GetCodeAttributeDescriptorSet()->Count(), 1u);
+
+    const UTL::RefPtrC<CodesModelC> chosen(static_cast<CodesModelC*>(codes->GetModel()));
+    driver.F(1);
+    EXPECT_EQ(chosen->GetCodeId(), L"ASH");
+    EXPECT_TRUE(chosen->IsModified());
+}
+
+TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
+{
+    open(new CodesControllerC(&codelist));
+    driver.F(2);
+    const std::pair<const wchar_t*, unsigned long> CASES[] = {
+        {L"", MSG_NR_NO_PARAMETER_ENTERED}, {L"<None>", MSG_NAME_NOT_ALLOWED}, {L"OAK", MSG_NR_ALREADY_EXISTS}};
+    for (const auto& [name, message] : CASES) {
+        type(name);
+        unsigned long number = 0;
+        answer(1, &number);
+        driver.F(1);
+        EXPECT_EQ(number, message);
+    }
+    // A point may have the same code as a line.
+    type(L"KERB");
+    driver.F(1);
+    EXPECT_EQ(rows(), L"OAK KERB [KERB]");
+}
+
+TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
+{
+    write([this] {
+        auto* height = AttributeC::CreateCodeAttributeDescriptor(&codelist);
+        height->SetCodeDescriptor(code(L"OAK"));
+        height->SetAttrDescrName(L"Height");
+        height->SetValueType(ODM::DbVariantC::VT_Long);
+    });
+    const auto attribute = ODM::DbCodeAttributeDescriptorExtentC(&codelist).SelectElement(nullptr);
+    open(new CodesControllerC(&codelist));
+    const auto setDefault = [this](const StringC& text) {
+        driver.F(3);
+        for (int line = 0; line < 10; ++line) {
+            driver.Key(GUI::KEYCODE_DOWN);
+        }
+        driver.Enter();
+        for (int i = 0; i < 5; ++i) {
+            driver.Key(GUI::KEYCODE_BACKSPACE);
+        }
+        type(text);
+        driver.F(1);
+    };
+    setDefault(L"25");
+    EXPECT_EQ(attribute->GetDefault().GetLongVal(), 25);
+    EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), AttributeC::CAS_Default);
+    setDefault(L"");
+    EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), 0);
+    EXPECT_EQ(rows(), L"[OAK] KERB");
+}
+
+TEST_F(CodePagesTest, GroupsAreSwitchedOnlyWithContAndNotAllOff)
+{
+    open(new CodeGroupsControllerC(&codelist));
+    EXPECT_EQ(rows(), L"[Roads] Trees");
+    driver.F(5);
+    EXPECT_TRUE(isActive(L"Roads"));
+    driver.F(1);
+    EXPECT_FALSE(isActive(L"Roads"));
+
+    open(new CodeGroupsControllerC(&codelist));
+    driver.F(6);
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(1);
+    EXPECT_EQ(number, MSG_NO_GROUP_ACTIVE);
+    EXPECT_TRUE(isActive(L"Trees"));
+    driver.F(6);
+    driver.F(1);
+    EXPECT_TRUE(isActive(L"Roads"));
+}
+
+TEST_F(CodePagesTest, GroupWithTheCodeThatIsEditedClosesItsPage)
+{
+    open(new CodesControllerC(&codelist));
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    EXPECT_EQ(rows(), L"Roads [Trees]");
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(rows(), L"[Roads]");
+    driver.F(1);
+    EXPECT_EQ(rows(), L"");
+    EXPECT_EQ(driver.Screen().title, L"Codes");
+    EXPECT_EQ(key(3), L"");
+}

@@ -1,0 +1,98 @@
+#include "Coding/FWK_CodelistComboLine.h"
+#include "Coding/FWK_CodelistManagement.h"
+#include "CodingTest.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
+
+#include "GUI_StandardDialog.h"
+
+using namespace FWK;
+
+namespace {
+
+using ManagementC = CodelistManagementControllerC;
+
+class CodelistTest : public CodingTest {
+protected:
+    CodelistTest()
+    {
+        write([this] { addCode(L"OAK", ODM::DbCodeDescriptorC::IUK_PointCode, addGroup(L"Trees")); });
+        codelist.Close();
+    }
+
+    static void openCodelists()
+    {
+        EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CODELISTS));
+        OBS::Settle();
+    }
+
+    static unsigned long codesInJob()
+    {
+        auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        return ODM::DbCodeDescriptorExtentC(job).Cardinality();
+    }
+};
+
+}  // namespace
+
+TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
+{
+    EXPECT_EQ(ManagementC::GetCurrentCodelistInfo(), nullptr);
+    openCodelists();
+    EXPECT_EQ(rows(), L"[<None>] Trees");
+    driver.Key(GUI::KEYCODE_DOWN);
+    answer(1);
+    driver.F(1);
+    EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"Trees");
+    EXPECT_EQ(codesInJob(), 1u);
+
+    openCodelists();
+    EXPECT_EQ(rows(), L"<None> [Trees]");
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(rows(), L"[<None>]");
+    EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"<None>");
+}
+
+TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)
+{
+    openCodelists();
+    driver.F(2);
+    type(L"Trees");
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(4);
+    EXPECT_EQ(number, MSG_NR_ALREADY_EXISTS);
+
+    type(L"Roads");
+    driver.F(4);
+    driver.F(2);
+    type(L"KERB");
+    driver.F(1);
+    EXPECT_EQ(rows(), L"[KERB]");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(rows(), L"<None> [Roads] Trees");
+}
+
+TEST_F(CodelistTest, ChoiceOfACodelistFollowsTheTableThatItOpens)
+{
+    auto* page = new GUI::StandardDialogC;
+    page->AddCtrl(new CodelistComboLineC);
+    auto* application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"<None>");
+
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Trees");
+    EXPECT_EQ(codesInJob(), 0u);
+
+    answer(4);
+    EXPECT_TRUE(page->ActivateComboBoxDynCtrls());
+    EXPECT_EQ(codesInJob(), 1u);
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "ODM/Codes.h"
+
+namespace FWK {
+
+/** An instrument with a codelist "Trees" in its system memory, open for writing. */
+class CodingTest : public InstrumentTest {
+protected:
+    CodingTest()
+    {
+        connection.Connect(
+            AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_System, ODM::DbJobC::JK_Codelist));
+        ODM::DbDatabaseInfoC info;
+        info.SetDatabaseName("Trees");
+        info.SetJobName(L"Trees");
+        info.SetKind(ODM::DbJobC::JK_Codelist);
+        connection.CreateDatabase(info);
+        codelist.UseConnection(&connection);
+        codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+    }
+
+    ~CodingTest() override { AppSystemInfoC::Cleanup(); }
+
+    /** Stores it; the test fails when that is not possible. */
+    template <class Work>
+    static void write(const Work& work)
+    {
+        EXPECT_TRUE(TransactionManagerC::Write(work));
+    }
+
+    // Both need a transaction.
+    ODM::DbCodeGroupRefC addGroup(const StringC& name, bool active = true)
+    {
+        auto* group = ODM::DbCodeGroupC::CreateCodeGroup(&codelist);
+        group->SetName(name);
+        group->ModifyStatus(active ? 0 : 1, 0);
+        return group;
+    }
+    ODM::DbCodeDescriptorRefC addCode(const StringC& id, ODM::DbCodeDescriptorC::IntendedUseKindT kind,
+                                      const ODM::DbCodeGroupRefC& group = {})
+    {
+        auto* code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&codelist);
+        code->SetCodeId(id);
+        code->SetIntendedUse(kind);
+        code->SetCodeGroup(group);
+        return code;
+    }
+
+    /** Opens the page in an application of its own. */
+    template <class Controller>
+    Controller* open(Controller* controller)
+    {
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(controller);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        return controller;
+    }
+
+    /** First column of the visible rows, the selected one in brackets. */
+    StringC rows() const
+    {
+        StringC text;
+        const auto screen = driver.Screen();
+        for (size_t i = 0; screen.list && i < screen.list->rows.size(); ++i) {
+            const StringC& cell = screen.list->rows[i].cells.front().text;
+            text += text.IsEmpty() ? L"" : L" ";
+            text += static_cast<int>(i) == screen.list->selected ? L"[" + cell + L"]" : cell;
+        }
+        return text;
+    }
+
+    StringC key(int number, bool shift = false) const
+    {
+        return driver.Screen().keys[static_cast<size_t>(number - 1 + (shift ? 6 : 0))].text;
+    }
+
+    void type(const StringC& text)
+    {
+        driver.Type(text);
+        driver.Enter();
+    }
+
+    ODM::DbConnectionC connection;
+    ODM::DbDatabaseC codelist;
+};
+
+}  // namespace FWK
