@@ -86,7 +86,9 @@ public:
     void SetSortCriterion(SortCriterionEnumT criterion);
     /** The code id takes the place of the quick code in lists that do not show it. */
     SortCriterionEnumT GetSortCriterion() const { return m_eSortCriterion; }
-    /** Takes the order that the measurement job keeps. */
+    /** Takes the order that the job or codelist keeps; none leaves it as it is. */
+    void LoadSortCriterion(const ODM::DbDatabaseC* database);
+    /** That of the measurement job. */
     void LoadSortCriterionFromJob();
 
     void SetDialogType(eCodesDialogT type);

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Coding/FWK_CodeGroupsIterator.h"
+#include "Coding/FWK_Switches.h"
 
 #include "GUI_ComboBoxDyn.h"
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
-
-#include <map>
 
 namespace FWK {
 
@@ -18,13 +17,10 @@ public:
     UTL_FIELD(StringC, InitialName, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
 
-    /** Groups switched on or off on the page, by unique id; the database does not know yet. */
-    std::map<unsigned long, bool>& GetStatusChanges() { return m_mStatusChanges; }
-    /** As the page shows it. */
-    bool IsActive(const ODM::DbCodeGroupC& group) const;
+    SwitchesC<ODM::DbCodeGroupC>& GetSwitches() { return m_oSwitches; }
 
 private:
-    std::map<unsigned long, bool> m_mStatusChanges;
+    SwitchesC<ODM::DbCodeGroupC> m_oSwitches{ODM::DbCodeGroupC::ST_Deactivated};
 };
 
 /** The groups with their state. */

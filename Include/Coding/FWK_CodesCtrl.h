@@ -17,7 +17,6 @@ public:
 
     void SetDatabase(ODM::DbDatabaseC* database) { GetCodes().SetDatabase(database); }
     ODM::DbDatabaseC* GetDatabase() { return GetCodes().GetDatabase(); }
-    void SetSortCriterium(ODM::DbCodeDescriptorC::SortCriterionEnumT criterion);
 
     /** Selects anew, and stays on the selected code if it is still there. */
     void Refresh(bool = true) override;

@@ -44,6 +44,9 @@ public:
     ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const { return m_oIterator.GetElement(); }
     ODM::DbCodeDescriptorC* GetCurrentCode() const { return GetCurrentCodeRef().Ptr(); }
 
+    /** Every code listed; the list stays where it stands. */
+    std::vector<ODM::DbCodeDescriptorRefC> GetAll() const;
+
     static StringC CreateUniqueString(const ODM::DbCodeDescriptorRefC& code);
     /** Null when no code has it. */
     static ODM::DbCodeDescriptorRefC CreateRefFromUniqueString(const StringC& unique,

@@ -1,8 +1,7 @@
 #include "Coding/FWK_CodeConfigSet.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CPI_Archive.h"
 #include "UTL_Log.h"
@@ -101,13 +100,17 @@ void CodesIteratorConfigSetC::SetSortCriterion(SortCriterionEnumT criterion)
     replaceUnseenCriterion();
 }
 
-void CodesIteratorConfigSetC::LoadSortCriterionFromJob()
+void CodesIteratorConfigSetC::LoadSortCriterion(const ODM::DbDatabaseC* database)
 {
-    JobHelperC job;
-    if (ODM::DbDatabaseC* database = job.Open(JobHelperC::JUT_MeasJob)) {
+    if (database) {
         SetSortCriterion(
             static_cast<SortCriterionEnumT>(database->GetJobObject()->GetCodeDescriptorSorting()));
     }
+}
+
+void CodesIteratorConfigSetC::LoadSortCriterionFromJob()
+{
+    LoadSortCriterion(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
 }
 
 void CodesIteratorConfigSetC::SetDialogType(eCodesDialogT type)

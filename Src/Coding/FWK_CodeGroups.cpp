@@ -85,13 +85,6 @@ private:
 
 }  // namespace
 
-bool CodeGroupsModelC::IsActive(const DbCodeGroupC& group) const
-{
-    const auto change = m_mStatusChanges.find(group.GetUniqueId());
-    return change == m_mStatusChanges.end() ? group.GetStatus() != DbCodeGroupC::ST_Deactivated
-                                            : change->second;
-}
-
 // List
 
 CodeGroupsCtrlC::CodeGroupsCtrlC(CodeGroupsModelC* model)
@@ -114,7 +107,8 @@ bool CodeGroupsCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
     const DbCodeGroupC* const group = static_cast<CodeGroupsIteratorC*>(iterator)->GetCurrentCodeGroup();
     return group && row->SetItemStr(COL_Name, group->GetName()) &&
-           row->SetItemStr(COL_Active, StringC(0, m_poModel->IsActive(*group) ? IS_ON_TOK : IS_OFF_TOK));
+           row->SetItemStr(COL_Active,
+                           StringC(0, m_poModel->GetSwitches().IsOn(*group) ? IS_ON_TOK : IS_OFF_TOK));
 }
 
 // Table
@@ -155,7 +149,7 @@ void CodeGroupsControllerC::offerAll(bool on)
 
 void CodeGroupsControllerC::OnControllerActivated()
 {
-    GetGroupsModel().GetStatusChanges().clear();
+    GetGroupsModel().GetSwitches().Clear();
     refresh(GetGroupsModel().GetSelectedName());
     ControllerC::OnControllerActivated();
 }
@@ -164,20 +158,9 @@ void CodeGroupsControllerC::OnF1Pressed()
 {
     CodeGroupsModelC& model = GetGroupsModel();
     const auto groups = AllRecordsByName<DbCodeGroupC>(model.GetDatabase());
-    if (std::ranges::none_of(groups, [&](const auto& group) { return model.IsActive(*group); })) {
+    if (!model.GetSwitches().IsAnyOn(groups)) {
         ShowMessage(MsgDefC(MSG_NO_GROUP_ACTIVE));
-        return;
-    }
-    const bool stored = TransactionManagerC::Write([&] {
-        for (const auto& group : groups) {
-            if (model.IsActive(*group)) {
-                group->ModifyStatus(0, DbCodeGroupC::ST_Deactivated);
-            } else {
-                group->ModifyStatus(DbCodeGroupC::ST_Deactivated, 0);
-            }
-        }
-    });
-    if (stored) {
+    } else if (model.GetSwitches().Store(groups)) {
         model.SetSelectedName(m_poGroups->GetSelectedStr(false));
         model.Modified();
         Close(EC_KEY_CONT);
@@ -216,15 +199,14 @@ void CodeGroupsControllerC::OnF4Pressed()
 void CodeGroupsControllerC::OnF5Pressed()
 {
     if (const DbCodeGroupC* group = m_poGroups->GetGroups().GetCurrentCodeGroup()) {
-        GetGroupsModel().GetStatusChanges()[group->GetUniqueId()] = !GetGroupsModel().IsActive(*group);
+        GetGroupsModel().GetSwitches().Toggle(*group);
     }
 }
 
 void CodeGroupsControllerC::OnF6Pressed()
 {
-    for (const auto& group : AllRecordsByName<DbCodeGroupC>(GetGroupsModel().GetDatabase())) {
-        GetGroupsModel().GetStatusChanges()[group->GetUniqueId()] = m_bOffersOn;
-    }
+    GetGroupsModel().GetSwitches().SetAll(AllRecordsByName<DbCodeGroupC>(GetGroupsModel().GetDatabase()),
+                                          m_bOffersOn);
     offerAll(!m_bOffersOn);
 }
 

@@ -62,9 +62,8 @@ CodesBaseControllerC::CodesBaseControllerC(ODM::DbDatabaseC* database, const Cod
     auto* model = new CodesModelC;
     SetModel(model);
     model->SetDatabase(database ? database : m_oJob.Open(JobHelperC::JUT_MeasJob));
-    if (model->GetDatabase() && config.GetDialogType() != CodesIteratorConfigSetC::CD_LastUsed) {
-        const unsigned long order = model->GetDatabase()->GetJobObject()->GetCodeDescriptorSorting();
-        m_oConfig.SetSortCriterion(static_cast<DbCodeDescriptorC::SortCriterionEnumT>(order));
+    if (config.GetDialogType() != CodesIteratorConfigSetC::CD_LastUsed) {
+        m_oConfig.LoadSortCriterion(model->GetDatabase());
     }
     m_poCodes = new CodesCtrlC(model->GetDatabase(), &m_oConfig);
     AddDialog(0, new ListPageC(*this, m_poCodes), true);
@@ -183,11 +182,10 @@ void CodesBaseControllerC::OnSHF5Pressed()
 void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
 {
     const GUI::ModelC* const closed = GetController(id)->GetModel();
-    if (closed->IsModified() && id == CTL_Sort) {
-        m_poCodes->SetSortCriterium(static_cast<const CodesSortModelC*>(closed)->GetSortCriterion());
-    } else {
-        m_poCodes->Refresh();
+    if (id == CTL_Sort) {
+        m_oConfig.LoadSortCriterion(model().GetDatabase());
     }
+    m_poCodes->Refresh();
     const bool isCode = id == CTL_NewCode || id == CTL_EditCode;
     if (isCode && closed->IsModified()) {
         m_poCodes->SetSelectedStr(static_cast<const CodeModelC*>(closed)->GetUniqueString(), true);

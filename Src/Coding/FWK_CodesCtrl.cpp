@@ -133,12 +133,6 @@ void CodesCtrlC::Refresh(bool)
     }
 }
 
-void CodesCtrlC::SetSortCriterium(DbCodeDescriptorC::SortCriterionEnumT criterion)
-{
-    m_poConfig->SetSortCriterion(criterion);
-    Refresh();
-}
-
 DbCodeDescriptorC* CodesCtrlC::GetSelectedCode()
 {
     return GetCodes().IsNoneSelected() ? nullptr : GetCodes().GetCurrentCode();

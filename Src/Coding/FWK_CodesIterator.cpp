@@ -151,6 +151,16 @@ bool CodesIteratorC::DeleteByCodeGroup(const ODM::DbCodeGroupRefC& group)
            });
 }
 
+std::vector<DbCodeDescriptorRefC> CodesIteratorC::GetAll() const
+{
+    std::vector<DbCodeDescriptorRefC> codes;
+    ODM::DbCodeDescriptorIteratorC place = m_oIterator;
+    for (place.Reset(); place.Not_done(); place.Advance()) {
+        codes.push_back(place.GetElement());
+    }
+    return codes;
+}
+
 StringC CodesIteratorC::CreateUniqueString(const DbCodeDescriptorRefC& code)
 {
     return code.Ptr() ? StringC().Format(L"%d", code->GetUniqueId()) : StringC();

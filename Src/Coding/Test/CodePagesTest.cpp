@@ -70,8 +70,9 @@ TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
 {
     open(new CodesControllerC(&codelist));
     driver.F(2);
-    const std::pair<const wchar_t*, unsigned long> CASES[] = {
-        {L"", MSG_NR_NO_PARAMETER_ENTERED}, {L"<None>", MSG_NAME_NOT_ALLOWED}, {L"OAK", MSG_NR_ALREADY_EXISTS}};
+    const std::pair<const wchar_t*, unsigned long> CASES[] = {{L"", MSG_NR_NO_PARAMETER_ENTERED},
+                                                              {L"<None>", MSG_NAME_NOT_ALLOWED},
+                                                              {L"OAK", MSG_NR_ALREADY_EXISTS}};
     for (const auto& [name, message] : CASES) {
         type(name);
         unsigned long number = 0;
