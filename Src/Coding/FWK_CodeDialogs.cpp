@@ -241,10 +241,11 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetTitleTok(type == DLG_EditCode ? EDIT_CODE_TITLE_TOK : NEW_CODE_TITLE_TOK);
 
-    m_poDescription->SetEmptyAllowed(true);
-    m_poLineStyle->SetEmptyAllowed(true);
     m_poCodeGroup->GetTextCtrl()->SetTextTok(CODE_GROUP_TOK);
     m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);
+    for (auto* line : {m_poDescription, m_poCodeGroup, m_poLineStyle}) {
+        line->SetEmptyAllowed(true);
+    }
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
         m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_Colour);
         m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
@@ -301,7 +302,9 @@ void EditCodeDialogC::RefreshControls()
 
     m_poCode->GetStringInputCtrl()->SetString(model().GetCodeId());
     m_poDescription->GetStringInputCtrl()->SetString(model().GetDescription());
-    m_poCodeGroup->GetComboBoxDynInputCtrl()->SetSelectedStr(model().GetCodeGroupName(), false);
+    if (!model().GetCodeGroupName().IsEmpty()) {
+        m_poCodeGroup->GetComboBoxDynInputCtrl()->SetSelectedStr(model().GetCodeGroupName(), false);
+    }
     m_poStringable->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetStringableFlag()));
     m_poLineStyle->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetLineStyle()));
     if (m_poColour) {

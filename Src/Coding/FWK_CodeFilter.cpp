@@ -60,7 +60,7 @@ public:
         using ColsT = GUI::ListConfigColsC;
         ColsT columns;
         columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Code);
-        columns.AddCol(ColsT::CW_AUTO, ColsT::AL_RIGHT, COL_On);
+        columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_On);
         AddColTok(CODE_TOK, 0, COL_Code);
         AddColTok(ACTIVE_TOK, 0, COL_On);
         AddColConfig(columns, true);

@@ -97,7 +97,7 @@ void CodeGroupsCtrlC::InitTable()
     using ColsT = GUI::ListConfigColsC;
     ColsT columns;
     columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Name);
-    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_RIGHT, COL_Active);
+    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Active);
     AddColTok(CODE_GROUP_TOK, 0, COL_Name);
     AddColTok(ACTIVE_TOK, 0, COL_Active);
     AddColConfig(columns, true);

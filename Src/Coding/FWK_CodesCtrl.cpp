@@ -85,7 +85,7 @@ void CodesCtrlC::InitTable()
         AddColTok(heading, 0, column);
         ColsT view;
         view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Code);
-        view.AddCol(ColsT::CW_AUTO, ColsT::AL_RIGHT, column);
+        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, column);
         AddColConfig(view, true);
     };
     const bool lastUsed = m_poConfig->GetDialogType() == CodesIteratorConfigSetC::CD_LastUsed;

@@ -45,24 +45,24 @@ TEST_F(CodePagesTest, NewCodeTakesOverWhatTheSelectedOneHas)
 {
     auto* codes = open(new CodesControllerC(&codelist));
     EXPECT_EQ(rows(), L"[OAK] KERB");
-    driver.Type(L"ASH");
+    driver.Type(L"NUT");
     driver.F(2);
-    EXPECT_EQ(driver.Screen().lines[0].value, L"ASH");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"NUT");
     EXPECT_EQ(driver.Screen().lines[2].value, L"Trees");
     driver.F(2);
     type(L"Height");
     driver.F(1);
-    EXPECT_EQ(rows(), L"OAK KERB [ASH]");
+    EXPECT_EQ(rows(), L"OAK KERB [NUT]");
 
-    const auto ash = code(L"ASH");
-    ASSERT_TRUE(ash.IsInDB());
-    EXPECT_EQ(ash->GetCodeGroup()->GetName(), L"Trees");
-    EXPECT_EQ(ash->GetIntendedUse(), CodeC::IUK_PointCode);
-    EXPECT_EQ(ash->GetCodeAttributeDescriptorSet()->Count(), 1u);
+    const auto nut = code(L"NUT");
+    ASSERT_TRUE(nut.IsInDB());
+    EXPECT_EQ(nut->GetCodeGroup()->GetName(), L"Trees");
+    EXPECT_EQ(nut->GetIntendedUse(), CodeC::IUK_PointCode);
+    EXPECT_EQ(nut->GetCodeAttributeDescriptorSet()->Count(), 1u);
 
     const UTL::RefPtrC<CodesModelC> chosen(static_cast<CodesModelC*>(codes->GetModel()));
     driver.F(1);
-    EXPECT_EQ(chosen->GetCodeId(), L"ASH");
+    EXPECT_EQ(chosen->GetCodeId(), L"NUT");
     EXPECT_TRUE(chosen->IsModified());
 }
 
