@@ -1,10 +1,44 @@
 #pragma once
 
-#include "ODM/GenericResult.h"
+#include "ODM/Codes.h"
+
+#include <array>
+#include <vector>
 
 namespace FWK {
 
-/** The code blocks of a job: sets of codes that lie on keys. Each is an attachment of the job. */
+/** The code on one key of a block; without a name there is none. */
+class TapsetElementC {
+public:
+    bool operator==(const TapsetElementC&) const = default;
+
+    UTL_FIELD(StringC, CodeName, {})
+    UTL_FIELD(ODM::DbCodeDescriptorC::IntendedUseKindT, IntendedUseKind, ODM::DbCodeDescriptorC::IUK_None)
+    /** Value of the attribute that tells strings apart; it goes with the code. */
+    UTL_FIELD(StringC, StringAttribute, {})
+};
+
+/** Nine codes that lie on keys together. */
+class TapsetBlockC {
+public:
+    static constexpr size_t ELEMENTS = 9;
+
+    explicit TapsetBlockC(const StringC& name = {}) : m_Name(name) {}
+    bool operator==(const TapsetBlockC&) const = default;
+
+    UTL_FIELD(StringC, Name, {})
+
+    std::array<TapsetElementC, ELEMENTS>& GetElements() { return m_aoElements; }
+    const std::array<TapsetElementC, ELEMENTS>& GetElements() const { return m_aoElements; }
+
+private:
+    std::array<TapsetElementC, ELEMENTS> m_aoElements;
+};
+
+/**
+ * The code blocks of a job by name, of which one is active. Each is an attachment of the job. A change is
+ * stored at once and as a whole; after an error of the database, of which the user is told, all is as before.
+ */
 class TapsetBlockCollectionC {
 public:
     /** What concerns all blocks. */
@@ -19,6 +53,35 @@ public:
 
     /** Replaces the blocks of a job; needs a transaction. */
     static void CopyAttachments(const ODM::DbDatabaseC* source, ODM::DbDatabaseC* target);
+
+    /** Reads the blocks of the job; one without blocks gets an empty one. False when that is not possible:
+     * blocks of a newer version are left alone. */
+    bool Read(ODM::DbDatabaseC* job);
+
+    const std::vector<TapsetBlockC>& GetBlocks() const { return m_voBlocks; }
+    /** Index of the block, -1 when there is none. */
+    int FindCodeBlockByName(const StringC& name) const;
+
+    /** False also when the name is taken or there are as many as there can be. */
+    bool CreateNewCodeBlock(const StringC& name);
+    /** The last one stays: false. */
+    bool DeleteCodeBlock(size_t index);
+    bool SetTapsetToCodeBlock(size_t block, size_t position, const TapsetElementC& element);
+
+    size_t GetActiveCodeBlockId() const { return m_uActive; }
+    bool SetActiveCodeBlockId(size_t index);
+    /** Number of the attribute whose values the string attributes are; 0 none. */
+    unsigned short GetStringAttribIndex() const { return m_unStringAttribute; }
+    bool SetStringAttribIndex(unsigned short index);
+
+private:
+    /** Writes what differs. */
+    bool store(const std::vector<TapsetBlockC>& blocks, size_t active, unsigned short stringAttribute);
+
+    ODM::DbDatabaseC* m_poJob = nullptr;
+    std::vector<TapsetBlockC> m_voBlocks;
+    size_t m_uActive = 0;
+    unsigned short m_unStringAttribute = 0;
 };
 
 }  // namespace FWK

@@ -1,0 +1,149 @@
+#include "Coding/FWK_TapsetsCodeBlockPages.h"
+
+#include "ListPage.h"
+
+#include "Framework/FWK_Messages.h"
+
+#include "GUI_ListDyn.h"
+#include "GUI_StandardDialog.h"
+#include "Tokens/Coding.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long CTL_TABLE = 1;
+constexpr long CTL_NEW_BLOCK = 0;
+
+/** The name of a new block. */
+class TapsetBlockNewControllerC : public GUI::ControllerC {
+public:
+    explicit TapsetBlockNewControllerC(TapsetBlockCollectionC* blocks)
+        : m_poBlocks(blocks), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+    {
+        m_poName->GetTextCtrl()->SetTextTok(CODE_BLOCK_TOK);
+        auto* page = new GUI::StandardDialogC;
+        page->AddCtrl(m_poName);
+        AddDialog(0, page, true);
+        SetTitleTok(0, NEW_CODE_BLOCK_TITLE_TOK);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    }
+
+    StringC GetName() const { return m_poName->GetStringInputCtrl()->GetString(); }
+
+    void OnF1Pressed() override
+    {
+        if (GetName().IsEmpty()) {
+            GetDialog(0)->ShowMsgTok(ENTER_NAME_TOK);
+        } else if (m_poBlocks->FindCodeBlockByName(GetName()) >= 0) {
+            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, StringC(0, CODE_BLOCK_TOK) + L" " + GetName()));
+        } else if (m_poBlocks->CreateNewCodeBlock(GetName())) {
+            Close(EC_KEY_CONT);
+        }
+    }
+
+private:
+    TapsetBlockCollectionC* m_poBlocks;
+    GUI::ComboLineCtrlC* m_poName;
+};
+
+/** The table of blocks. It moves the iterator of the choice for which it opened. */
+class TapsetBlockControllerC : public GUI::ControllerC {
+public:
+    TapsetBlockControllerC(GUI::ListIteratorC* iterator, TapsetBlockCollectionC* blocks)
+        : m_poBlocks(blocks), m_poList(new GUI::ListDynCtrlC(iterator))
+    {
+        GUI::ListConfigColsC columns;
+        columns.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
+        m_poList->AddColTok(CODE_BLOCK_TOK, 0, 0);
+        m_poList->AddColConfig(columns, true);
+        AddDialog(1, new ListPageC(*this, m_poList), true);
+        SetTitleTok(0, CODE_BLOCKS_TITLE_TOK);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+        updateKeys();
+    }
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+
+    void OnF2Pressed() override
+    {
+        AddController(CTL_NEW_BLOCK, new TapsetBlockNewControllerC(m_poBlocks), true);
+    }
+
+    void OnF4Pressed() override
+    {
+        const StringC block = StringC(0, THE_CODE_BLOCK_TOK) + L" " + m_poList->GetSelectedStr(false);
+        if (ShowMessage(MsgDefC(MSG_DELETE, 0, block)) == GUI::MessageDialogC::MR_YES) {
+            m_poList->DeleteSelectedItem();
+            updateKeys();
+        }
+    }
+
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        if (code == EC_KEY_CONT) {
+            m_poList->SetSelectedStr(static_cast<TapsetBlockNewControllerC*>(GetController(id))->GetName(),
+                                     false);
+        }
+        DestroyController(id);
+        updateKeys();
+        if (code == EC_KEY_QUIT) {
+            Close(EC_KEY_QUIT);
+        }
+    }
+
+private:
+    void updateKeys()
+    {
+        const size_t count = m_poBlocks->GetBlocks().size();
+        SetFunctionKey(KEY_F2, NEW_KEY_TOK, this, count < TapsetBlockCollectionC::GetMaxCodeBlocks());
+        SetFunctionKey(KEY_F4, count > 1 ? FKDef(DELETE_KEY_TOK, this) : FKDef());
+    }
+
+    TapsetBlockCollectionC* m_poBlocks;
+    GUI::ListDynCtrlC* m_poList;
+};
+
+}  // namespace
+
+bool TapsetBlockIteratorC::StepBack()
+{
+    if (IsAtBegin()) {
+        return false;
+    }
+    --m_uPlace;
+    return true;
+}
+
+bool TapsetBlockIteratorC::Reset(bool toLast)
+{
+    m_uPlace = toLast && !IsEmpty() ? m_poBlocks->GetBlocks().size() - 1 : 0;
+    return !IsEmpty();
+}
+
+const StringC& TapsetBlockIteratorC::GetElementStr()
+{
+    static const StringC s_sNothing;
+    const auto& blocks = m_poBlocks->GetBlocks();
+    return m_uPlace < blocks.size() ? blocks[m_uPlace].GetName() : s_sNothing;
+}
+
+bool TapsetBlockIteratorC::Delete()
+{
+    const bool deleted = m_poBlocks->DeleteCodeBlock(m_uPlace);
+    if (deleted) {
+        Reset();
+    }
+    return deleted;
+}
+
+GUI::TableDialogC* TapsetsCodeBlockComboBoxC::OpenTable(unsigned short)
+{
+    auto* table = new TapsetBlockControllerC(GetIterator(), m_poBlocks);
+    AddController(CTL_TABLE, table, true);
+    return static_cast<GUI::TableDialogC*>(table->GetActiveDialog());
+}
+
+}  // namespace FWK
