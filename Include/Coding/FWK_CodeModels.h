@@ -93,8 +93,8 @@ public:
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
-    /** Who opened the list may lend one, to get the attribute values that were entered. */
-    UTL_FIELD(std::vector<ODM::DbVariantC>*, AttributeValues, nullptr)
+    /** Attribute values that were entered for it, or used last; empty without any. */
+    UTL_FIELD(std::vector<ODM::DbVariantC>, AttributeValues, {})
     /** For a free code that is stored from the list; 0 is now. */
     UTL_FIELD(double, FreeCodeTime, 0)
 };

@@ -45,8 +45,6 @@ protected:
     CodesModelC& model() const { return static_cast<CodesModelC&>(*GetModel()); }
     CodesCtrlC& codes() const { return *m_poCodes; }
 
-    /** Into the model. */
-    void takeSelection();
     /** Shows the keys that the list can serve now. */
     virtual void UpdateButtons() = 0;
 

@@ -60,32 +60,37 @@ private:
     FactoryTableC<ComboLineFactoryI> m_oFactories;
 };
 
-/** Registers a line class for as long as the object lives. */
-template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0>
-class ComboLineFactoryC : public ComboLineFactoryI {
+/** A factory that stands in the registry for as long as it lives, unless its number was taken. */
+template <unsigned short lineId, unsigned short nameTok, unsigned long applId>
+class RegisteredComboLineFactoryC : public ComboLineFactoryI {
 public:
-    ComboLineFactoryC()
+    RegisteredComboLineFactoryC()
         : ComboLineFactoryI(nameTok, applId),
           m_bRegistered(ComboLineFactoryContainerC::Instance()->RegisterFactory(lineId, this, applId))
     {
     }
 
-    ~ComboLineFactoryC() override
+    ~RegisteredComboLineFactoryC() override
     {
         if (m_bRegistered) {
             ComboLineFactoryContainerC::UnRegisterFactory(lineId, applId);
         }
     }
 
-    GUI::ComboLineCtrlC* Create() const override { return new Line; }
-
 private:
     bool m_bRegistered;
 };
 
+/** Registers a line class. */
+template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0>
+class ComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId> {
+public:
+    GUI::ComboLineCtrlC* Create() const override { return new Line; }
+};
+
 /** For a class that serves several lines: it is built with the number of the line. */
 template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0>
-class TypedComboLineFactoryC : public ComboLineFactoryC<Line, lineId, nameTok, applId> {
+class TypedComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId> {
 public:
     GUI::ComboLineCtrlC* Create() const override { return new Line(lineId); }
 };

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodeDialogs.h"
 
-#include "CodeValues.h"
+#include "Coding/FWK_CodeValues.h"
 
 #include "Coding/FWK_CodeGroups.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -24,7 +24,7 @@ enum LineT : long {
     LINE_Stringable = 5,
     LINE_LineStyle = 6,
     LINE_Colour = 7,
-    LINE_FirstAttribute = 8
+    LINE_FirstAttribute = 100
 };
 
 constexpr unsigned short TEXT_LENGTH = 16;
@@ -85,16 +85,6 @@ GUI::ComboLineCtrlC* ChoiceLine(LineT id, unsigned short label)
     auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox, id);
     line->GetTextCtrl()->SetTextTok(label);
     return line;
-}
-
-void FillChoiceList(GUI::ComboBoxCtrlC& box, const ODM::DbCodeAttributeDescriptorC& attribute)
-{
-    box.AddItemStr(NO_VALUE);
-    ODM::DbVariantC item;
-    for (bool more = attribute.GetFirstChoiceListItem(item); more;
-         more = attribute.GetNextChoiceListItem(item)) {
-        box.AddItemStr(AttributeText(item));
-    }
 }
 
 /** Of a line whose entries do not hold everything that a code may have: that stays as it is. */

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodesController.h"
 
-#include "CodeValues.h"
+#include "Coding/FWK_CodeValues.h"
 #include "ListPage.h"
 
 #include "Coding/FWK_CodeGroups.h"
@@ -32,18 +32,16 @@ CodesIteratorConfigSetC AllCodes()
     return config;
 }
 
-std::vector<CodeAttributeT> AttributesOf(const DbCodeDescriptorC& code)
+std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
 {
-    constexpr unsigned short SHOWN =
+    constexpr unsigned short HAS_DEFAULT =
         DbCodeAttributeDescriptorC::CAS_Fixed | DbCodeAttributeDescriptorC::CAS_Default;
     std::vector<CodeAttributeT> attributes;
-    ODM::DbCodeAttributeDescriptorIteratorC place;
-    for (code.GetCodeAttributeDescriptorSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
-        const auto descriptor = place.GetElement();
-        const bool hasDefault = descriptor->GetCodeAttrDescrStatus() & SHOWN;
-        attributes.push_back({descriptor->GetAttrDescrName(),
-                              hasDefault ? AttributeText(descriptor->GetDefault()) : StringC(),
-                              CodeAttributeT::AS_Stored, descriptor});
+    for (const auto& attribute : AttributesOf(code)) {
+        const bool hasDefault = attribute->GetCodeAttrDescrStatus() & HAS_DEFAULT;
+        attributes.push_back({attribute->GetAttrDescrName(),
+                              hasDefault ? AttributeText(attribute->GetDefault()) : StringC(),
+                              CodeAttributeT::AS_Stored, attribute});
     }
     return attributes;
 }
@@ -111,7 +109,7 @@ bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
     code->SetCodeType(selected.GetIntendedUse());
     code->SetStoredCodeType(selected.GetIntendedUse());
     code->SetStringableFlag(selected.GetStringableFlag());
-    code->GetAttributes() = AttributesOf(selected);
+    code->GetAttributes() = ShownAttributes(selected);
     return true;
 }
 
@@ -127,12 +125,6 @@ bool CodesBaseControllerC::FillCodeModelForNewCode(CodeModelC* code)
         code->SetLineStyle(pattern.GetLineStyle());
     }
     return selected;
-}
-
-void CodesBaseControllerC::takeSelection()
-{
-    model().SetCodeId(m_poCodes->GetSelectedStr(false));
-    model().SetUniqueString(m_poCodes->GetSelectedStr(true));
 }
 
 void CodesBaseControllerC::selectCode()
@@ -156,7 +148,8 @@ void CodesBaseControllerC::OnControllerActivated()
 
 void CodesBaseControllerC::OnF1Pressed()
 {
-    takeSelection();
+    model().SetCodeId(m_poCodes->GetSelectedStr(false));
+    model().SetUniqueString(m_poCodes->GetSelectedStr(true));
     model().Modified();
     Close(EC_KEY_CONT);
 }

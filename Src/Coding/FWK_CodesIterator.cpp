@@ -1,5 +1,6 @@
 #include "Coding/FWK_CodesIterator.h"
 
+#include "Coding/FWK_CodeValues.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/ListReading.h"
 
@@ -29,10 +30,8 @@ std::optional<ODM::DbCodeDescrGroupFilterC> LeaveOutHiddenGroups(const ODM::DbDa
 
 void DeleteWithAttributes(DbCodeDescriptorC& code)
 {
-    ODM::DbCodeAttributeDescriptorIteratorC attribute;
-    for (code.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
-         attribute.Advance()) {
-        attribute.GetElement().DeleteObject();
+    for (auto& attribute : AttributesOf(code)) {
+        attribute.DeleteObject();
     }
     code.DeleteObject();
 }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "GUI_ComboBox.h"
+#include "ODM/Codes.h"
+
+#include <vector>
+
+namespace FWK {
+
+/** Where nothing stands or was chosen. */
+inline constexpr wchar_t NO_VALUE[] = L"-----";
+
+using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
+/** In their order. */
+AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
+
+/** A value of an attribute as the user reads it; empty without one. */
+StringC AttributeText(const ODM::DbVariantC& value);
+
+/** What the user typed as a value of that type; a text that is no number gives 0. */
+ODM::DbVariantC AttributeValue(const StringC& text, ODM::DbVariantC::ValueTypeT type);
+
+/** What an attribute begins with: the value used last or the default, as far as it has one. */
+ODM::DbVariantC InitialAttributeValue(const ODM::DbCodeAttributeDescriptorC& attribute, bool lastUsed);
+
+/** The values that the attribute allows, after an entry for none. */
+void FillChoiceList(GUI::ComboBoxCtrlC& box, const ODM::DbCodeAttributeDescriptorC& attribute);
+
+}  // namespace FWK

@@ -1,0 +1,166 @@
+#include "CodeStoreDialogs.h"
+
+#include "Coding/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodeValues.h"
+#include "Framework/FWK_LineIds.h"
+
+#include "Tokens/Coding.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long LINE_NEW_CODE = 99;
+constexpr long LINE_OLD_CODE = 100;
+
+GUI::ComboLineCtrlC* AddText(GUI::StandardDialogC& page, unsigned short label, const StringC& text)
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
+    line->GetTextCtrl()->SetTextTok(label);
+    line->GetStringInputCtrl()->SetString(text.IsEmpty() ? StringC(NO_VALUE) : text);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    page.AddCtrl(line);
+    return line;
+}
+
+void AddCode(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code)
+{
+    const bool isFree = code.GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode;
+    AddText(page, isFree ? FREE_CODE_CHOICE_TOK : CODE_TOK, code.GetCodeId());
+    AddText(page, CODE_DESCRIPTION_TOK, code.GetDescription());
+}
+
+/** The lines of the code's attributes with these values. */
+std::vector<AttributeCtrlC*> AddAttributes(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code,
+                                           const CodesStoreC::ValuesT& values, SurveyModelC* model)
+{
+    std::vector<AttributeCtrlC*> lines;
+    for (const auto& attribute : AttributesOf(code)) {
+        const auto index = static_cast<unsigned short>(lines.size());
+        auto* line = new AttributeCtrlC(LINE_ATTRIBUTE_1 + index, AttributeCtrlC::IV_Nothing);
+        line->SetModel(model);
+        line->SetAttributeDescriptor(attribute);
+        line->SetValue(index < values.size() ? values[index] : ODM::DbVariantC());
+        lines.push_back(line);
+        page.AddCtrl(line);
+    }
+    return lines;
+}
+
+}  // namespace
+
+MandatoryAttributesDialogC::MandatoryAttributesDialogC(CodesStoreC::ValuesT* values,
+                                                       const ODM::DbCodeDescriptorC& code)
+    : m_poValues(values), m_spModel(new SurveyModelC)
+{
+    SetTitleTok(MANDATORY_ATTRIBUTES_TITLE_TOK);
+    ShowMsgTok(ENTER_MANDATORY_TOK);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    SetFunctionKey(KEY_F4, LAST_USED_KEY_TOK);
+    SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddCode(*this, code);
+    InsertEmptyLineHalf();
+    m_vpoLines = AddAttributes(*this, code, *values, m_spModel.get());
+}
+
+void MandatoryAttributesDialogC::OnF1Pressed()
+{
+    for (AttributeCtrlC* line : m_vpoLines) {
+        if (line->IsMandatory() && line->GetValue() == ODM::DbVariantC()) {
+            line->SetFocus();
+            ShowMsgTok(ENTER_MANDATORY_TOK);
+            return;
+        }
+        (*m_poValues)[line->GetAttributeIndex()] = line->GetValue();
+    }
+    Close(EC_KEY_CONT);
+}
+
+void MandatoryAttributesDialogC::OnF4Pressed()
+{
+    m_spModel->GetCodeChangedSubject()->NotifySync(CE_ShowLastUsed);
+}
+
+void MandatoryAttributesDialogC::OnF5Pressed()
+{
+    m_spModel->GetCodeChangedSubject()->NotifySync(CE_ShowDefaults);
+}
+
+CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(choice)
+{
+    SetTitleTok(OTHER_CODE_TITLE_TOK);
+    ShowMsgTok(CHOOSE_CODE_TOK);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    SetFunctionKey(KEY_F5, ATTRIBUTES_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddText(*this, POINT_ID_TOK, choice->pointId);
+    const auto addChoice = [this](long id, unsigned short label, const ODM::DbCodeDescriptorC& code) {
+        InsertEmptyLine();
+        auto* line = AddText(*this, label, code.GetCodeId());
+        line->SetId(id);
+        line->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
+        AddText(*this, CODE_DESCRIPTION_TOK, code.GetDescription());
+    };
+    addChoice(LINE_NEW_CODE, NEW_CODE_TITLE_TOK, *choice->newCode);
+    addChoice(LINE_OLD_CODE, PRESENT_CODE_TOK, *choice->oldCode);
+}
+
+void CodesMismatchDialogC::OnChildFocusGot(long id)
+{
+    m_poChoice->keepOld = id == LINE_OLD_CODE;
+}
+
+void CodesMismatchDialogC::OnF5Pressed()
+{
+    AttributesMismatchDialogC values(m_poChoice, false);
+    if (values.Execute(this) == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+    }
+}
+
+AttributesMismatchDialogC::AttributesMismatchDialogC(CodeChoiceT* choice, bool choose)
+    : m_poChoice(choice), m_bChoose(choose)
+{
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+}
+
+void AttributesMismatchDialogC::setTexts()
+{
+    if (!m_bChoose) {
+        SetTitleTok(ATTRIBUTES_TITLE_TOK);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        return;
+    }
+    SetTitleTok(m_poChoice->keepOld ? PRESENT_VALUES_TITLE_TOK : NEW_VALUES_TITLE_TOK);
+    ShowMsgTok(CHOOSE_VALUES_TOK);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    SetFunctionKey(KEY_F5, m_poChoice->keepOld ? NEW_VALUES_KEY_TOK : PRESENT_VALUES_KEY_TOK);
+}
+
+void AttributesMismatchDialogC::RefreshControls()
+{
+    setTexts();
+    RemoveAllCtrls();
+    const ODM::DbCodeDescriptorC& code = m_poChoice->shownCode();
+    if (m_bChoose) {
+        AddText(*this, POINT_ID_TOK, m_poChoice->pointId);
+        InsertEmptyLineHalf();
+    }
+    AddCode(*this, code);
+    InsertEmptyLineHalf();
+    for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues(), nullptr)) {
+        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    }
+}
+
+void AttributesMismatchDialogC::OnF5Pressed()
+{
+    if (m_bChoose) {
+        m_poChoice->keepOld = !m_poChoice->keepOld;
+        RefreshControls();
+    }
+}
+
+}  // namespace FWK

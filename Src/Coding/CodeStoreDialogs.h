@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Coding/FWK_CodesStore.h"
+#include "MeasCtrl/FWK_AttributeCtrl.h"
+
+#include "GUI_StandardDialog.h"
+
+/** What the code store asks the user while a point is stored. */
+namespace FWK {
+
+/** The code that a point has, and the one that it is to get. */
+struct CodeChoiceT {
+    StringC pointId;
+    ODM::DbCodeDescriptorC* newCode = nullptr;
+    ODM::DbCodeDescriptorC* oldCode = nullptr;
+    CodesStoreC::ValuesT newValues;
+    CodesStoreC::ValuesT oldValues;
+    /** What the user chooses. */
+    bool keepOld = false;
+
+    ODM::DbCodeDescriptorC& shownCode() const { return keepOld ? *oldCode : *newCode; }
+    const CodesStoreC::ValuesT& shownValues() const { return keepOld ? oldValues : newValues; }
+};
+
+/** Does not let the user go on while a mandatory value is missing. */
+class MandatoryAttributesDialogC : public GUI::StandardDialogModalC {
+public:
+    MandatoryAttributesDialogC(CodesStoreC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
+
+    void OnF1Pressed() override;
+    void OnF4Pressed() override;
+    void OnF5Pressed() override;
+
+private:
+    CodesStoreC::ValuesT* m_poValues;
+    UTL::RefPtrC<SurveyModelC> m_spModel;
+    std::vector<AttributeCtrlC*> m_vpoLines;
+};
+
+/** Another code: the line in focus is the choice. */
+class CodesMismatchDialogC : public GUI::StandardDialogModalC {
+public:
+    explicit CodesMismatchDialogC(CodeChoiceT* choice);
+
+    void OnChildFocusGot(long id) override;
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    void OnF5Pressed() override;
+
+private:
+    CodeChoiceT* m_poChoice;
+};
+
+/** The same code with other values: what is shown is the choice. From the page above it only shows them. */
+class AttributesMismatchDialogC : public GUI::StandardDialogModalC {
+public:
+    AttributesMismatchDialogC(CodeChoiceT* choice, bool choose);
+
+    void RefreshControls() override;
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    void OnF5Pressed() override;
+
+private:
+    void setTexts();
+
+    CodeChoiceT* m_poChoice;
+    bool m_bChoose;
+};
+
+}  // namespace FWK

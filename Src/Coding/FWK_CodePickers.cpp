@@ -1,0 +1,206 @@
+#include "Coding/FWK_CodePickers.h"
+
+#include "Coding/FWK_CodeValues.h"
+#include "Coding/FWK_CodesCtrl.h"
+#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+
+#include "Tokens/Coding.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ConfigC = CodesIteratorConfigSetC;
+using ODM::DbCodeDescriptorC;
+
+constexpr long CTL_LAST_USED = 4;
+constexpr long CTL_ATTRIBUTES = 9;
+
+const ControllerCommandFactoryC<FreeCodesControllerC, CMD_FREE_CODE, 0, FREE_CODE_LIST_TOK,
+                                FREE_CODE_MENU_TOK, 0, MemoryCardExecTesterC>
+    s_freeCode;
+
+ConfigC Config(unsigned long codes, ConfigC::eCodesDialogT dialogType)
+{
+    ConfigC config;
+    config.SetActiveGroupsOnly(true);
+    config.SetIntendedUseFilter(codes);
+    config.SetDialogType(dialogType);
+    if (dialogType == ConfigC::CD_LastUsed) {
+        config.SetSortCriterion(DbCodeDescriptorC::SC_LastUsageTime);
+    } else {
+        // Free codes stand alone: there is always one.
+        config.SetNoneOption(codes != ConfigC::IUF_FreeCodes);
+    }
+    return config;
+}
+
+/** Whether any of the codes has been used. */
+bool IsAnyUsed(ODM::DbDatabaseC* database, unsigned long codes)
+{
+    const ConfigC byLastUse = Config(codes, ConfigC::CD_LastUsed);
+    const DbCodeDescriptorC* const latest = CodesIteratorC(database, &byLastUse).GetCurrentCode();
+    return latest && latest->GetLastUsageTime() != 0;
+}
+
+}  // namespace
+
+const CodePickerControllerC::KindT CodePickerControllerC::FREE_CODES = {
+    ConfigC::IUF_FreeCodes, FREE_CODES_TITLE_TOK, LAST_FREE_CODES_TITLE_TOK, DLG_NewFreeCode,
+    DLG_FreeCodeValues};
+const CodePickerControllerC::KindT CodePickerControllerC::POINT_CODES = {
+    ConfigC::IUF_PointCodes, POINT_CODES_TITLE_TOK, LAST_POINT_CODES_TITLE_TOK, DLG_NewPointCode,
+    DLG_PointCodeValues};
+const CodePickerControllerC::KindT CodePickerControllerC::LINEWORK_CODES = {
+    ConfigC::IUF_Linework, POINT_CODES_TITLE_TOK, LAST_POINT_CODES_TITLE_TOK, DLG_NewLineworkCode,
+    DLG_PointCodeValues};
+const CodePickerControllerC::KindT CodePickerControllerC::LINE_CODES = {
+    ConfigC::IUF_LineCodes, LINE_CODES_TITLE_TOK, LAST_LINE_CODES_TITLE_TOK, DLG_NewLineCode,
+    DLG_LineCodeValues};
+const CodePickerControllerC::KindT CodePickerControllerC::AREA_CODES = {
+    ConfigC::IUF_AreaCodes, AREA_CODES_TITLE_TOK, LAST_AREA_CODES_TITLE_TOK, DLG_NewAreaCode,
+    DLG_AreaCodeValues};
+
+CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const KindT& kind,
+                                             ConfigC::eCodesDialogT dialogType, bool noAttributes)
+    : CodesBaseControllerC(database, Config(kind.codes, dialogType), kind.title, kind.newCode),
+      m_poKind(&kind), m_eDialogType(dialogType), m_bNoAttributes(noAttributes)
+{
+}
+
+CodePickerControllerC::CodePickerControllerC(const CodePickerControllerC* parent)
+    : CodesBaseControllerC(parent->model().GetDatabase(),
+                           Config(parent->m_poKind->codes, ConfigC::CD_LastUsed),
+                           parent->m_poKind->lastUsedTitle, parent->m_poKind->newCode),
+      m_poKind(parent->m_poKind), m_eDialogType(parent->m_eDialogType),
+      m_bNoAttributes(parent->m_bNoAttributes), m_bLastUsed(true)
+{
+    model().SetFreeCodeTime(parent->model().GetFreeCodeTime());
+    HideFunctionKey(KEY_F2);
+    HideFunctionKey(KEY_SHIFT_F4);
+    HideFunctionKey(KEY_SHIFT_F5);
+}
+
+void CodePickerControllerC::OnControllerActivated()
+{
+    if (m_eDialogType == ConfigC::CD_StoreFreeCode) {
+        SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    }
+    if (m_poKind == &FREE_CODES && !m_bLastUsed && model().GetUniqueString().IsEmpty() &&
+        model().GetCodeId().IsEmpty()) {
+        CodeConfigSetC last;
+        last.LoadTempConfig();
+        model().SetCodeId(last.GetLastStoredFreeCode());
+    }
+    CodesBaseControllerC::OnControllerActivated();
+}
+
+void CodePickerControllerC::UpdateButtons()
+{
+    const bool isEmpty = codes().GetCodes().IsEmpty();
+    SetFunctionKey(KEY_F3, isEmpty || m_bNoAttributes ? FKDef() : FKDef(ATTRIBUTES_KEY_TOK, this));
+    const bool offersLastUsed = !isEmpty && !m_bLastUsed && IsAnyUsed(model().GetDatabase(), m_poKind->codes);
+    SetFunctionKey(KEY_F4, offersLastUsed ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
+}
+
+// Taking a code
+
+void CodePickerControllerC::takeChoice(const StringC& uniqueString, const StringC& codeId,
+                                       const std::vector<ODM::DbVariantC>& values)
+{
+    model().SetUniqueString(uniqueString);
+    model().SetCodeId(codeId);
+    model().SetAttributeValues(values);
+    model().Modified();
+    Close(EC_KEY_CONT);
+}
+
+void CodePickerControllerC::storeFreeCode()
+{
+    DbCodeDescriptorC* const code = codes().GetSelectedCode();
+    if (!code) {
+        return;
+    }
+    CodesStoreC store(model().GetDatabase(), nullptr, false);
+    store.SetTakeLastUsed(m_bLastUsed);
+    store.SetDateTimeForStore(model().GetFreeCodeTime());
+    if (store.Store(code, nullptr, false, false, true)) {
+        takeChoice(StringC().Format(L"%d", store.GetFreeCodeRef()->GetUniqueId()), {}, {});
+    }
+}
+
+void CodePickerControllerC::OnF1Pressed()
+{
+    if (m_eDialogType == ConfigC::CD_StoreFreeCode) {
+        storeFreeCode();
+        return;
+    }
+    std::vector<ODM::DbVariantC> values;
+    const DbCodeDescriptorC* const code = codes().GetSelectedCode();
+    if (m_bLastUsed && code) {
+        for (const auto& attribute : AttributesOf(*code)) {
+            values.push_back(attribute->GetLastUsedValue());
+        }
+    }
+    takeChoice(codes().GetSelectedStr(true), codes().GetSelectedStr(false), values);
+}
+
+DlgT CodePickerControllerC::valuesPage() const
+{
+    DlgT page = m_poKind->values;
+    if (m_eDialogType == ConfigC::CD_ChooseFreeCode) {
+        page = DLG_ChosenFreeCodeValues;
+    } else if (const DbCodeDescriptorC* code = codes().GetSelectedCode();
+               code && m_poKind == &LINEWORK_CODES) {
+        page = code->GetIntendedUse() == DbCodeDescriptorC::IUK_LineCode   ? DLG_LineCodeValues
+               : code->GetIntendedUse() == DbCodeDescriptorC::IUK_AreaCode ? DLG_AreaCodeValues
+                                                                           : DLG_PointCodeValues;
+    }
+    return static_cast<DlgT>(page + m_bLastUsed);
+}
+
+void CodePickerControllerC::OnF3Pressed()
+{
+    if (!codes().GetSelectedCode()) {
+        return;
+    }
+    auto* page = new EnterAttributsControllerC(this, model().GetDatabase(), valuesPage());
+    FillCodeModelWithDesc(&page->GetCodeModel());
+    AddController(CTL_ATTRIBUTES, page, true);
+}
+
+void CodePickerControllerC::OnF4Pressed()
+{
+    AddController(CTL_LAST_USED, new CodePickerControllerC(this), true);
+}
+
+void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (id != CTL_LAST_USED && id != CTL_ATTRIBUTES) {
+        CodesBaseControllerC::OnActiveControllerClosed(id, code);
+        return;
+    }
+    if (id == CTL_LAST_USED && code == EC_KEY_CONT) {
+        const auto& chosen = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
+        takeChoice(chosen.GetUniqueString(), chosen.GetCodeId(), chosen.GetAttributeValues());
+    } else if (id == CTL_ATTRIBUTES && code == EC_ATTRIBUTES_ENTERED) {
+        auto& page = static_cast<EnterAttributsControllerC&>(*GetController(id));
+        const auto& freeCode = page.GetCodesStoreObject()->GetFreeCodeRef();
+        if (freeCode.IsInDB()) {
+            takeChoice(StringC().Format(L"%d", freeCode->GetUniqueId()), {}, {});
+        } else {
+            takeChoice(page.GetCodeModel().GetUniqueString(), page.GetCurrentCode(),
+                       page.GetCodesStoreObject()->GetValues());
+        }
+    } else if (code == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+    }
+    DestroyController(id);
+    UpdateButtons();
+}
+
+}  // namespace FWK
