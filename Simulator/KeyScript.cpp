@@ -1,10 +1,15 @@
 #include "KeyScript.h"
 
 #include <charconv>
+#include <cmath>
 #include <map>
+#include <optional>
 #include <stdexcept>
 
 #include "GUI_Input.h"
+#include "SIM_Instrument.h"
+#include "SIM_Memory.h"
+#include "SIM_Power.h"
 #include "StatusBar.h"
 #include "UTL_Clock.h"
 
@@ -59,6 +64,42 @@ StepT waitFor(double seconds)
     };
 }
 
+/** "name:NUMBER" with a number from 0 to the greatest one. */
+std::optional<double> numberOf(const std::string& word, const char* name, double greatest)
+{
+    const std::string start = std::string(name) + ":";
+    double number = 0;
+    const bool fits = word.starts_with(start) && readNumber(word.substr(start.size()), number) &&
+                      number >= 0 && number <= greatest;
+    return fits ? std::optional(number) : std::nullopt;
+}
+
+/** What happens around the instrument; null for another word. */
+StepT happeningOf(const std::string& word)
+{
+    constexpr int CARD = 1;
+    const auto instrument = [] { return &SIM::InstrumentC::Instance(); };
+    if (word == "card:out")
+        return once([=] { instrument()->memory().pullCard(); });
+    if (word == "card:in")
+        return once([=] { instrument()->memory().insertCard(); });
+    if (word == "power:cut")
+        return once([=] { instrument()->power().cut(); });
+    if (const auto percent = numberOf(word, "free", 100))
+        return once([=] {
+            SIM::MemoryC& memory = instrument()->memory();
+            const double bytes = std::ceil(static_cast<double>(memory.size(CARD)) * *percent / 100);
+            memory.setSpace(CARD, static_cast<std::uint64_t>(bytes));
+        });
+    if (const auto percent = numberOf(word, "charge", 100))
+        return once([=] {
+            SIM::PowerC& power = instrument()->power();
+            for (int i = 0; i < static_cast<int>(power.batteries().size()); ++i)
+                power.setCharge(i, static_cast<int>(*percent));
+        });
+    return nullptr;
+}
+
 StepT stepOf(const std::string& word)
 {
     if (const auto found = namedKeys().find(word); found != namedKeys().end())
@@ -72,10 +113,10 @@ StepT stepOf(const std::string& word)
     if (word.starts_with("type:"))
         return once([text = word.substr(5)] { GUI::InputC::Type(StringC(text)); });
     constexpr double LONGEST_WAIT = 1e6;
-    double seconds = 0;
-    if (word.starts_with("wait:") && readNumber(word.substr(5), seconds) && seconds >= 0 &&
-        seconds <= LONGEST_WAIT)
-        return waitFor(seconds);
+    if (const auto seconds = numberOf(word, "wait", LONGEST_WAIT))
+        return waitFor(*seconds);
+    if (StepT happening = happeningOf(word))
+        return happening;
     const size_t comma = word.find(',');
     short x = 0;
     short y = 0;

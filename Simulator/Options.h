@@ -21,7 +21,8 @@ inline constexpr char USAGE[] =
     "       ./run --keys \"F1 2 ENTER\" [--instrument …] [--data FOLDER] [--picture FILE.png]\n"
     "keys:  F1 to F6, SF1 to SF6 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, PGUP, PGDN, USER, PROG, 0 "
     "to 9,\n"
-    "       type:TEXT ('type:two words'), tap:X,Y, wait:SECONDS\n";
+    "       type:TEXT ('type:two words'), tap:X,Y, wait:SECONDS\n"
+    "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut\n";
 
 /** Throws std::invalid_argument with a sentence for the user. */
 OptionsT readOptions(int count, const char* const* arguments);

@@ -172,6 +172,7 @@ ModelManagementControllerC<Model>::ModelManagementControllerC(GUI::ApplicationC*
     : RecordManagementControllerC<Model>(application, models, none)
 {
     this->SetFunctionKey(KEY_F2, FKDef(CARD_KEY_TOK, this));
+    this->SetFunctionKey(KEY_F3, FKDef(BOX_DETAILS_TOK, this));
     if (AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal) {
         this->SetFunctionKey(KEY_F6, FKDef(K_INTRN_TOK, this));
     }

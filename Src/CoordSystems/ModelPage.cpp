@@ -60,8 +60,8 @@ public:
         number(LATITUDE_TOK, GUI::IC_Latitude, Wrapped(area.GetLower() * unit, pi / 2));
         number(LONGITUDE_TOK, GUI::IC_Longitude, Wrapped(area.GetLeft() * unit, pi));
         InsertEmptyLineHalf();
-        number(SPACING_NS_TOK, GUI::IC_Angle, area.GetGridSpaceNS() * unit);
-        number(SPACING_EW_TOK, GUI::IC_Angle, area.GetGridSpaceEW() * unit);
+        number(SPACING_NS_TOK, GUI::IC_Latitude, area.GetGridSpaceNS() * unit);
+        number(SPACING_EW_TOK, GUI::IC_Latitude, area.GetGridSpaceEW() * unit);
     }
 
 private:

@@ -225,23 +225,28 @@ public:
     }
 
 private:
-    /** The values of the record when it is of that kind. */
     void show(const ProjectionT& projection)
     {
         m_poShown = &projection;
         m_poKind->GetComboBoxInputCtrl()->SetSelectedId(projection.kind);
         m_oLines.Build(*this, projection.parameters);
-        const auto& record = m_oModel.GetRecord();
-        m_oLines.Show(record.GetProjectionKind() == projection.kind ? *record.GetProjectionParameters()
-                                                                    : *projection.create());
+        m_oLines.Show(*beginning());
         OnZone(GUI::BaseCtrlC::NTF_EDIT_END, 0);
         auto* zone = m_oLines.GetLine(ZONE);
         m_oZoneObserver.Attach(zone ? zone->GetSubject() : nullptr);
     }
 
+    /** The parameters of the record when it is of the kind shown; some of them have no line. */
+    std::unique_ptr<PrjT> beginning() const
+    {
+        const auto& record = m_oModel.GetRecord();
+        return record.GetProjectionKind() == m_poShown->kind ? record.GetProjectionParameters()->Clone()
+                                                             : m_poShown->create();
+    }
+
     std::unique_ptr<PrjT> entered() const
     {
-        auto parameters = m_poShown->create();
+        auto parameters = beginning();
         m_oLines.Read(*parameters);
         return parameters;
     }

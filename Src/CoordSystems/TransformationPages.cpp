@@ -394,7 +394,7 @@ public:
 
     void UpdateData() override
     {
-        const auto parameters = m_poGeneral->GetKind().create();
+        const auto parameters = beginning();
         m_poParameters->Read(*parameters);
         m_poMore->Read(*parameters);
         ODM::DbTransformationC transformation = m_oModel.GetRecord();
@@ -409,13 +409,18 @@ private:
         if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
             return;
         }
+        const auto shown = beginning();
+        m_poParameters->Build(m_poGeneral->GetKind(), *shown);
+        m_poMore->Build(m_poGeneral->GetKind(), *shown);
+    }
+
+    /** The parameters of the record when it is of the kind chosen; some of them have no line. */
+    std::unique_ptr<TrfT> beginning() const
+    {
         const auto& kind = m_poGeneral->GetKind();
         const auto& record = m_oModel.GetRecord();
-        const auto fresh = kind.create();
-        const TrfT& shown =
-            record.GetTransformationKind() == kind.kind ? *record.GetTransformationParameters() : *fresh;
-        m_poParameters->Build(kind, shown);
-        m_poMore->Build(kind, shown);
+        return record.GetTransformationKind() == kind.kind ? record.GetTransformationParameters()->Clone()
+                                                           : kind.create();
     }
 
     RecordModelC<ODM::DbTransformationC>& m_oModel;

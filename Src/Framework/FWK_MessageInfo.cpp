@@ -26,6 +26,9 @@ StringC TextOf(const ODM::DbErrorC& error)
     if (kind == ODM::DbErrorC::EK_OutOfMemory) {
         return "out of memory";
     }
+    if (kind == ODM::DbErrorC::EK_DeviceFull) {
+        return StringC(0, DEVICE_FULL_TOK);
+    }
     const bool refused = (20000 <= kind && kind <= 29999) || (40000 <= kind && kind <= 49999);
     return StringC().Format(StringC(0, refused ? JOB_REFUSES_TOK : JOB_ERROR_TOK), kind);
 }

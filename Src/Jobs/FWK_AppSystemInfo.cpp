@@ -15,6 +15,8 @@
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Config.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Jobs.h"
 
 #include <bit>
 
@@ -26,6 +28,7 @@ using DevicesT = AppSystemInfoC::eDevicesT;
 
 constexpr unsigned long MSG_BOX_DATABASE = 9997;
 constexpr int USER_SETS = 2;
+constexpr unsigned long SECONDS_SHOWN = 10;
 /** Two application programs that let one more application run beside them. */
 constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
 
@@ -226,7 +229,11 @@ void AppSystemInfoC::restore(eJobModeT mode)
         if (found.GetDatabaseName().empty()) {
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
         }
-        JobManagementControllerC::SetDatabase(&found, job.device, mode);
+        const bool isOther = !name.IsEmpty() && found.GetDatabaseName() != name.ToNarrow();
+        if (JobManagementControllerC::SetDatabase(&found, job.device, mode) && isOther) {
+            GUI::DesktopC::Instance()->MessageShow(
+                StringC().Format(StringC(0, OTHER_JOB_TOK), found.GetJobName()), SECONDS_SHOWN);
+        }
     } catch (const ODM::DbErrorC& error) {
         if (!measurement) {
             TellError(error, MSG_BOX_DATABASE);

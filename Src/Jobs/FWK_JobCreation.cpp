@@ -10,6 +10,7 @@
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
+#include "GUI_Edit.h"
 #include "ODM/Codes.h"
 #include "Tokens/Jobs.h"
 #include "UTL_Files.h"
@@ -46,6 +47,7 @@ bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, con
             database.UseConnection(connection.get());
             database.Open(info, ODM::DbDatabaseC::AS_Write);
             database.GetJobObject()->SetName(info.GetJobName());
+            database.GetJobObject()->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
             setUp(database);
         },
         false);

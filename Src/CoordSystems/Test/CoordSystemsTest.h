@@ -9,6 +9,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "GUI_StandardDialog.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -67,6 +68,18 @@ protected:
     {
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_COORDINATE_SYSTEMS);
         OBS::Settle();
+    }
+
+    /** Shows a page with this line only, and opens its choice. */
+    void openChoice(GUI::ComboLineCtrlC* line)
+    {
+        auto* page = new GUI::StandardDialogC;
+        page->AddCtrl(line);
+        auto* application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.Enter();
     }
 
     /** Goes to the line and opens it, or begins to type. */

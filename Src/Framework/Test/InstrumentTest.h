@@ -50,6 +50,25 @@ protected:
         });
     }
 
+    using MessagesT = std::vector<unsigned long>;
+
+    /** The numbers of the messages that come while this happens and in the ten seconds after, each answered
+     * with F1. More than expected fail the test. */
+    template <class Happening>
+    MessagesT told(std::size_t expected, const Happening& happening)
+    {
+        MessagesT numbers;
+        for (std::size_t i = 0; i < expected; ++i) {
+            driver.AtModal([&] {
+                numbers.push_back(driver.Screen().box->number);
+                driver.F(1);
+            });
+        }
+        happening();
+        driver.Wait(10'000);
+        return numbers;
+    }
+
     UTL::TemporaryFolderC folder;
     SIM::InstrumentC& instrument;
     GUI::DriverC driver;

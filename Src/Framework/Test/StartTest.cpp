@@ -1,36 +1,14 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_System.h"
-#include "Framework/FWK_Tasks.h"
 
 #include "InstrumentTest.h"
+#include "RunningSystem.h"
 
 namespace FWK {
 
 namespace {
 
 constexpr unsigned long PLUMB_LINE = 12500;
-
-/** The task tree as a host builds it. */
-struct SystemT {
-    SystemT()
-    {
-        component.addChild(&presentation);
-        component.addChild(&applications);
-        component.init(BSS::TSK::START_NORMAL);
-        component.start(BSS::TSK::START_NORMAL);
-        OBS::Settle();
-    }
-    ~SystemT()
-    {
-        component.stop(BSS::TSK::STOP_NORMAL);
-        component.cleanup(BSS::TSK::STOP_NORMAL);
-    }
-
-    ComponentC component;
-    PresentationMgrTaskC presentation;
-    ApplicationTaskC applications;
-};
 
 class StartTest : public InstrumentTest {
 protected:
@@ -51,7 +29,7 @@ protected:
 TEST_F(StartTest, AddOnStartsFromTheProgramsMenuAfterEachStart)
 {
     for (int start = 0; start < 3; ++start) {
-        const SystemT system;
+        const RunningSystemC system;
         EXPECT_EQ(driver.Screen().title, L"Main menu");
         openAddOn();
         EXPECT_TRUE(GUI::AppMgntC::IsAppActive(PLUMB_LINE));
@@ -62,7 +40,7 @@ TEST_F(StartTest, AddOnStartsFromTheProgramsMenuAfterEachStart)
 /** The add-on's code is gone after the stop: no key or icon may still hold a command of it. */
 TEST_F(StartTest, KeysLetGoOfAddOnCommandsBeforeTheirLibraryGoes)
 {
-    const SystemT system;
+    const RunningSystemC system;
     auto& desktop = *GUI::DesktopC::Instance();
     desktop.SetFixKeyCommand(KEY_USER, CommandFactoryContainerC::Instance()->CreateCommandObject(PLUMB_LINE));
     desktop.SetHotkeyCommand(0, PLUMB_LINE);
@@ -72,7 +50,7 @@ TEST_F(StartTest, KeysLetGoOfAddOnCommandsBeforeTheirLibraryGoes)
 
 TEST_F(StartTest, HostIsAskedToEnd)
 {
-    SystemT system;
+    RunningSystemC system;
     std::vector<unsigned short> ends;
     const auto listener = instrument.getEndSubject()->connect(
         [&](unsigned short reason, unsigned long) { ends.push_back(reason); });

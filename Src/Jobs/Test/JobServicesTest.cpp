@@ -91,6 +91,7 @@ TEST_F(JobServicesTest, LastJobComesBackAndWithoutItTheFirstByName)
     JobManagementControllerC::CreateConnection(CARD, ODM::DbJobC::JK_Job)->RemoveDatabase(road);
     ASSERT_TRUE(system().GetMeasJobDatabase(false));
     EXPECT_EQ(measJob(), L"Bridge");
+    EXPECT_NE(driver.Screen().message.Find(L"Bridge"), -1) << "the user is told";
 
     AppSystemInfoC::Cleanup();
     instrument.memory().pullCard();

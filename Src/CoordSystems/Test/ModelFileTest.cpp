@@ -1,0 +1,158 @@
+#include "CoordSystemsTest.h"
+
+#include "CoordSystems/FWK_RecordPickers.h"
+
+using namespace FWK;
+
+namespace {
+
+constexpr char HEADER[] =
+    "type geoid\nname Other\nellipsoid WGS84\ncoordinates 1\nmethod 0\narea 0.8 0.1 0.9 0.2\n";
+
+class ModelFileTest : public CoordSystemsTest {
+protected:
+    /** Made at this date. */
+    static void addGeoid(int index, const char* file, int created)
+    {
+        addModelFile(GetGeoidModelDirectory(index) + file,
+                     HEADER + ("created " + std::to_string(created)) + "\n");
+    }
+
+    static int placeOf(const char* file)
+    {
+        int index = -1;
+        return GeoidModelFileExists(file, index) ? index : -1;
+    }
+};
+
+}  // namespace
+
+TEST_F(ModelFileTest, FilesOfADeviceBecomeRecordsAndANewerOneTakesThePlaceOfTheOld)
+{
+    addGeoid(MODEL_FILES_SYSTEM, "Old.gem", 60000);
+    addGeoid(MODEL_FILES_SYSTEM, "New.gem", 60002);
+    openChoice(new GeoidComboLineC);
+    const auto before = names();
+    addGeoid(MODEL_FILES_CARD, "Old.gem", 60001);
+    addGeoid(MODEL_FILES_CARD, "New.gem", 60001);
+    addGeoid(MODEL_FILES_CARD, "Third.gem", 60001);
+    addModelFile(GetGeoidModelDirectory(MODEL_FILES_CARD) + "Broken.gem", "type geoid\n");
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(2);
+    EXPECT_EQ(message, 9997UL);
+    EXPECT_EQ(names().size(), before.size() + 1);
+    EXPECT_EQ(placeOf("Old.gem"), MODEL_FILES_CARD);
+    EXPECT_EQ(placeOf("New.gem"), MODEL_FILES_SYSTEM);
+    EXPECT_EQ(placeOf("Third.gem"), MODEL_FILES_CARD);
+}
+
+TEST_F(ModelFileTest, TheHeaderTellsToWhichCoordinatesAndHeightsAModelBelongs)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    struct CaseT {
+        const char* ellipsoid;
+        int coordinates;
+        CrsT::CoordSystemKindT system;
+        CrsT::GeodeticDatumKindT datum;
+    };
+    const CaseT cases[] = {
+        {"WGS84", 1, CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84},
+        {"WGS84", 9, CrsT::SYSTEM_GRID, CrsT::DATUM_WGS84},
+        {"Bessel", 9, CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_LOCAL},
+        {"WGS84", 0, CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL},
+    };
+    int number = 0;
+    for (const auto& each : cases) {
+        addModelFile(GetGeoidModelDirectory(MODEL_FILES_SYSTEM) + std::to_string(++number) + ".gem",
+                     "type geoid\nname A\nellipsoid " + std::string(each.ellipsoid) + "\ncoordinates " +
+                         std::to_string(each.coordinates) + "\nmethod 0\ncreated 1\narea 0.8 0.1 0.9 0.2\n");
+    }
+    addModelFile(GetCscsModelDirectory(MODEL_FILES_SYSTEM) + "a.csc",
+                 "type cscs\nname Country\noriginal x.gsb\ncoordinates 0\nmethod 6\ncreated 1\narea 0.8 0.1 "
+                 "0.9 0.2\n");
+    const std::unique_ptr<GUI::ComboLineCtrlC> geoids(new GeoidComboLineC), grids(new CscsComboLineC);
+    number = 0;
+    for (const auto& each : cases) {
+        const auto model = find<ODM::DbGeoidModelC>(std::to_string(++number));
+        ASSERT_TRUE(model.IsInDB()) << number;
+        EXPECT_EQ(model->GetSystemKind(), each.system) << number;
+        EXPECT_EQ(model->GetDatumKind(), each.datum) << number;
+    }
+    EXPECT_EQ(find<ODM::DbCSCSModelC>("Country")->GetModelKind(), ODM::DbCSCSModelC::CMK_2);
+    EXPECT_EQ(find<ODM::DbCSCSModelC>("Country")->GetOriginalFileName(), "x.gsb");
+}
+
+TEST_F(ModelFileTest, DeletingAModelRemovesItsFileFromTheSystemMemoryOnly)
+{
+    addGeoid(MODEL_FILES_SYSTEM, "AtHome.gem", 1);
+    addGeoid(MODEL_FILES_CARD, "OnCard.gem", 1);
+    openChoice(new GeoidComboLineC);
+    driver.F(2);
+    for (const char* name : {"AtHome", "OnCard"}) {
+        driver.Type(name);
+        answer(4);
+        driver.F(4);
+        EXPECT_FALSE(find<ODM::DbGeoidModelC>(name).IsInDB());
+    }
+    EXPECT_EQ(placeOf("AtHome.gem"), -1);
+    EXPECT_EQ(placeOf("OnCard.gem"), MODEL_FILES_CARD);
+}
+
+TEST_F(ModelFileTest, AModelWithoutItsFileIsNeitherShownNorTakenWithASystem)
+{
+    const auto model = add(ODM::DbGeoidModelC(L"Lost", "..\\lost.gem", {}, {}, 0));
+    addSystem("Town");
+    TransactionManagerC::Write([&] { find<SystemC>("Town")->SetGeoidModel(model); });
+    unsigned long message = 0;
+    openManagement();
+    driver.Type("Town");
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, 1707UL);
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"WGS84");
+
+    openChoice(new GeoidComboLineC);
+    driver.Type("Lost");
+    answer(1, &message);
+    driver.F(3);
+    EXPECT_EQ(message, 1721UL);
+}
+
+TEST_F(ModelFileTest, OnlyModelsThatFitGoIntoASystem)
+{
+    struct CaseT {
+        const char* ellipsoid;
+        int coordinates;
+        SystemC::KindT kind;
+        /** 0: it fits. */
+        unsigned long message;
+    };
+    const CaseT cases[] = {
+        {"WGS84", 1, SystemC::TSK_1, 0},     {"WGS84", 1, SystemC::TSK_3, 1659},
+        {"Bessel", 1, SystemC::TSK_1, 1351}, {"Town", 1, SystemC::TSK_1, 0},
+        {"Town", 1, SystemC::TSK_3, 1360},   {"Bessel", 0, SystemC::TSK_1, 0},
+    };
+    addSystem("Town");
+    for (const auto& each : cases) {
+        addModelFile(GetGeoidModelDirectory(MODEL_FILES_SYSTEM) + "M.gem",
+                     "type geoid\nname M\nellipsoid " + std::string(each.ellipsoid) + "\ncoordinates " +
+                         std::to_string(each.coordinates) + "\nmethod 0\ncreated 1\narea 0.8 0.1 0.9 0.2\n");
+        const std::unique_ptr<GUI::ComboLineCtrlC> import(new GeoidComboLineC);
+        TransactionManagerC::Write([&] {
+            find<SystemC>("Town")->SetKind(each.kind);
+            find<SystemC>("Town")->SetGeoidModel(find<ODM::DbGeoidModelC>("M"));
+        });
+        openManagement();
+        driver.Type("Town");
+        driver.F(3);
+        unsigned long message = 0;
+        if (each.message) {
+            answer(1, &message);
+        }
+        driver.F(1);
+        EXPECT_EQ(message, each.message) << each.ellipsoid << each.coordinates << each.kind;
+        EXPECT_EQ(title(), each.message ? "Edit coordinate system" : "Coordinate systems");
+        driver.F(6, true);
+    }
+}
