@@ -70,10 +70,9 @@ bool IsSame(const SystemC&, const SystemC&)
 template <class Record>
 ODM::RefC<Record> Keep(ODM::DbDatabaseC* database, Record record)
 {
-    constexpr unsigned char RECEIVED = RecordKindC<Record>::RECEIVED;
-    record.ModifyStatus(RECEIVED, 0);
+    record.ModifyStatus(RECEIVED<Record>, 0);
     auto stored = FindRecordByName<Record>(database, record.GetName());
-    if (stored.IsInDB() && !(stored->GetStatus() & RECEIVED)) {
+    if (stored.IsInDB() && !(stored->GetStatus() & RECEIVED<Record>)) {
         if (IsSame(*stored, record)) {
             return stored;
         }

@@ -3,11 +3,11 @@
 #include "RecordKinds.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 
@@ -22,7 +22,7 @@ class CrdSysManageExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
     {
-        if (!GUI::LockCoordSysCmdExecuteC::IsLocked()) {
+        if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !BeginPanelControllerC::IsBeginPanelActive()) {
             return DefaultExecuteTesterC::CanExecute();
         }
         if (!MessagesDisabled()) {

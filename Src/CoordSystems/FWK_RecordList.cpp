@@ -160,8 +160,7 @@ bool RecordListIteratorC<Record>::Delete()
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         if (error.GetKind() == ODM::DbErrorC::EK_InUse) {
-            Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_IN_USE, IN_USE_MSG_TOK,
-                 StringC(0, RecordKindC<Record>::KIND));
+            Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_IN_USE, IN_USE_MSG_TOK, StringC(0, TEXTS<Record>.kind));
         } else {
             transaction.HandleError(error, true);
         }

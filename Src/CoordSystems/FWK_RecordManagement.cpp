@@ -28,7 +28,7 @@ public:
         SetNoneOption(none);
         AddColTok(NAME_TOK, 0, 0);
         int column = 0;
-        for (const auto& [heading, text] : RecordKindC<Record>::columns()) {
+        for (const auto& [heading, text] : ColumnsOf<Record>()) {
             AddColTok(heading, 0, ++column);
             GUI::ListConfigColsC view;
             view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
@@ -46,7 +46,7 @@ public:
         }
         row->SetItemStr(0, ShownName(*record));
         int column = 0;
-        for (const auto& [heading, text] : RecordKindC<Record>::columns()) {
+        for (const auto& [heading, text] : ColumnsOf<Record>()) {
             row->SetItemStr(++column, text(*record));
         }
         return true;
@@ -162,7 +162,7 @@ RecordManagementControllerC<Record>::RecordManagementControllerC(GUI::Applicatio
       m_oTableObserver(this, &RecordManagementControllerC::OnTable), m_sBefore(selectedName())
 {
     auto* page = new GUI::TableDialogC;
-    page->SetTitleTok(RecordKindC<Record>::TITLE);
+    page->SetTitleTok(TEXTS<Record>.title);
     page->AddTable(m_poTable);
     AddDialog(0, page, true);
     m_oTableObserver.Attach(m_poTable->GetSubject());
@@ -212,7 +212,7 @@ void RecordManagementControllerC<Record>::OnF3Pressed()
     if (record && IsEditable(*record)) {
         openPage(*record, record->GetName());
     } else {
-        ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, RecordKindC<Record>::KIND)));
+        ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, TEXTS<Record>.kind)));
     }
 }
 
@@ -221,8 +221,8 @@ void RecordManagementControllerC<Record>::OnF4Pressed()
 {
     const Record* record = selected();
     if (!record || !IsDeletable(*record)) {
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, RecordKindC<Record>::KIND)));
-    } else if (Ask(MSG_BOX_DELETE, RecordKindC<Record>::DELETE, ShownName(*record))) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, TEXTS<Record>.kind)));
+    } else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, ShownName(*record))) {
         deleteSelected();
     }
 }
@@ -300,7 +300,7 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
 template <class Record>
 void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
 {
-    if (!Ask(MSG_BOX_DEFAULTS, RecordKindC<Record>::DEFAULTS)) {
+    if (!Ask(MSG_BOX_DEFAULTS, TEXTS<Record>.askDefaults)) {
         return;
     }
     const GUI::HourGlasC hourGlass;

@@ -1,6 +1,6 @@
 #include "CoordSystems/FWK_RecordPickers.h"
 
-#include "ModelFiles.h"
+#include "ModelManagement.h"
 #include "RecordKinds.h"
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
@@ -74,7 +74,7 @@ RecordComboLineC<Record>::RecordComboLineC(ODM::DbDatabaseC* database, ODM::Filt
     auto* box = new RecordComboBoxC<Record>(records);
     box->SetNoneOption(MAY_BE_NONE<Record>);
     SetInputCtrl(box, GUI::IC_ComboBoxDyn);
-    GetTextCtrl()->SetTextTok(RecordKindC<Record>::LABEL);
+    GetTextCtrl()->SetTextTok(TEXTS<Record>.label);
 }
 
 template class RecordComboBoxC<ODM::DbTransformationSetC>;

@@ -19,7 +19,7 @@ StringC YesOrNo(bool yes)
 template <class Record>
 StringC ReceivedText(const Record& record)
 {
-    return YesOrNo(record.GetStatus() & RecordKindC<Record>::RECEIVED);
+    return YesOrNo(record.GetStatus() & RECEIVED<Record>);
 }
 
 StringC HeightsText(bool ellipsoidal)
@@ -152,32 +152,38 @@ constexpr ColumnT<ODM::DbCSCSModelC> CSCS_COLUMNS[] = {
 
 }  // namespace
 
-std::span<const ColumnT<SystemC>> RecordKindC<SystemC>::columns()
+template <>
+std::span<const ColumnT<SystemC>> ColumnsOf()
 {
     return SYSTEM_COLUMNS;
 }
 
-std::span<const ColumnT<ODM::DbEllipsoidC>> RecordKindC<ODM::DbEllipsoidC>::columns()
+template <>
+std::span<const ColumnT<ODM::DbEllipsoidC>> ColumnsOf()
 {
     return ELLIPSOID_COLUMNS;
 }
 
-std::span<const ColumnT<ODM::DbProjectionC>> RecordKindC<ODM::DbProjectionC>::columns()
+template <>
+std::span<const ColumnT<ODM::DbProjectionC>> ColumnsOf()
 {
     return PROJECTION_COLUMNS;
 }
 
-std::span<const ColumnT<ODM::DbTransformationC>> RecordKindC<ODM::DbTransformationC>::columns()
+template <>
+std::span<const ColumnT<ODM::DbTransformationC>> ColumnsOf()
 {
     return TRANSFORMATION_COLUMNS;
 }
 
-std::span<const ColumnT<ODM::DbGeoidModelC>> RecordKindC<ODM::DbGeoidModelC>::columns()
+template <>
+std::span<const ColumnT<ODM::DbGeoidModelC>> ColumnsOf()
 {
     return GEOID_COLUMNS;
 }
 
-std::span<const ColumnT<ODM::DbCSCSModelC>> RecordKindC<ODM::DbCSCSModelC>::columns()
+template <>
+std::span<const ColumnT<ODM::DbCSCSModelC>> ColumnsOf()
 {
     return CSCS_COLUMNS;
 }

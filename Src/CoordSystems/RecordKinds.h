@@ -44,85 +44,60 @@ struct ColumnT {
     StringC (*text)(const Record& record);
 };
 
-/** RECEIVED is the status bit of records that came with the corrections of a reference station. */
 template <class Record>
-struct RecordKindC;
+std::span<const ColumnT<Record>> ColumnsOf();
 
-template <>
-struct RecordKindC<ODM::DbTransformationSetC> {
-    static constexpr unsigned char RECEIVED = 2;
-    static constexpr unsigned short TITLE = CRD_SYSTEMS_TITLE_TOK;
-    static constexpr unsigned short LABEL = COORDINATE_SYSTEM_TOK;
-    static constexpr unsigned short KIND = THE_CRD_SYS_TOK;
-    static constexpr unsigned short NEW = NEW_CRD_SYS_TITLE_TOK;
-    static constexpr unsigned short EDIT = EDIT_CRD_SYS_TITLE_TOK;
-    static constexpr unsigned short DELETE = DELETE_CRD_SYS_MSG_TOK;
-    static constexpr unsigned short EXISTS = CRD_SYS_EXISTS_MSG_TOK;
-    static constexpr unsigned short DEFAULTS = CRD_SYS_DEFAULTS_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbTransformationSetC>> columns();
+/** Tokens of a kind of record. */
+struct RecordTextsT {
+    unsigned short title;
+    /** Of a line on which one is chosen, and within a sentence. */
+    unsigned short label;
+    unsigned short kind;
+    unsigned short askDelete;
+    // Of those that the user makes himself
+    unsigned short newTitle = 0;
+    unsigned short editTitle = 0;
+    unsigned short exists = 0;
+    unsigned short askDefaults = 0;
 };
 
+template <class Record>
+inline constexpr RecordTextsT TEXTS{};
 template <>
-struct RecordKindC<ODM::DbEllipsoidC> {
-    static constexpr unsigned char RECEIVED = 2;
-    static constexpr unsigned short TITLE = ELLIPSOIDS_TITLE_TOK;
-    static constexpr unsigned short LABEL = ELLIPSOID_TOK;
-    static constexpr unsigned short KIND = THE_ELLIPSOID_TOK;
-    static constexpr unsigned short NEW = NEW_ELLIPSOID_TITLE_TOK;
-    static constexpr unsigned short EDIT = EDIT_ELLIPSOID_TITLE_TOK;
-    static constexpr unsigned short DELETE = DELETE_ELLIPSOID_MSG_TOK;
-    static constexpr unsigned short EXISTS = ELLIPSOID_EXISTS_MSG_TOK;
-    static constexpr unsigned short DEFAULTS = ELLIPSOID_DEFAULTS_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbEllipsoidC>> columns();
-};
+inline constexpr RecordTextsT TEXTS<ODM::DbTransformationSetC>{
+    CRD_SYSTEMS_TITLE_TOK, COORDINATE_SYSTEM_TOK,  THE_CRD_SYS_TOK,        DELETE_CRD_SYS_MSG_TOK,
+    NEW_CRD_SYS_TITLE_TOK, EDIT_CRD_SYS_TITLE_TOK, CRD_SYS_EXISTS_MSG_TOK, CRD_SYS_DEFAULTS_MSG_TOK};
+template <>
+inline constexpr RecordTextsT TEXTS<ODM::DbEllipsoidC>{ELLIPSOIDS_TITLE_TOK,     ELLIPSOID_TOK,
+                                                       THE_ELLIPSOID_TOK,        DELETE_ELLIPSOID_MSG_TOK,
+                                                       NEW_ELLIPSOID_TITLE_TOK,  EDIT_ELLIPSOID_TITLE_TOK,
+                                                       ELLIPSOID_EXISTS_MSG_TOK, ELLIPSOID_DEFAULTS_MSG_TOK};
+template <>
+inline constexpr RecordTextsT TEXTS<ODM::DbProjectionC>{
+    PROJECTIONS_TITLE_TOK,     PROJECTION_TOK,
+    THE_PROJECTION_TOK,        DELETE_PROJECTION_MSG_TOK,
+    NEW_PROJECTION_TITLE_TOK,  EDIT_PROJECTION_TITLE_TOK,
+    PROJECTION_EXISTS_MSG_TOK, PROJECTION_DEFAULTS_MSG_TOK};
+template <>
+inline constexpr RecordTextsT TEXTS<ODM::DbTransformationC>{
+    TRANSFORMATIONS_TITLE_TOK,     TRANSFORMATION_TOK,
+    THE_TRANSFORMATION_TOK,        DELETE_TRANSFORMATION_MSG_TOK,
+    NEW_TRANSFORMATION_TITLE_TOK,  EDIT_TRANSFORMATION_TITLE_TOK,
+    TRANSFORMATION_EXISTS_MSG_TOK, TRANSFORMATION_DEFAULTS_MSG_TOK};
+template <>
+inline constexpr RecordTextsT TEXTS<ODM::DbGeoidModelC>{GEOID_MODELS_TITLE_TOK, GEOID_MODEL_TOK,
+                                                        THE_GEOID_MODEL_TOK, DELETE_GEOID_MSG_TOK};
+template <>
+inline constexpr RecordTextsT TEXTS<ODM::DbCSCSModelC>{CSCS_MODELS_TITLE_TOK, CSCS_MODEL_TOK, CSCS_MODEL_TOK,
+                                                       DELETE_CSCS_MSG_TOK};
 
+/** Status bit of records that came with the corrections of a reference station. */
+template <class Record>
+inline constexpr unsigned char RECEIVED = 2;
 template <>
-struct RecordKindC<ODM::DbProjectionC> {
-    static constexpr unsigned char RECEIVED = 4;
-    static constexpr unsigned short TITLE = PROJECTIONS_TITLE_TOK;
-    static constexpr unsigned short LABEL = PROJECTION_TOK;
-    static constexpr unsigned short KIND = THE_PROJECTION_TOK;
-    static constexpr unsigned short NEW = NEW_PROJECTION_TITLE_TOK;
-    static constexpr unsigned short EDIT = EDIT_PROJECTION_TITLE_TOK;
-    static constexpr unsigned short DELETE = DELETE_PROJECTION_MSG_TOK;
-    static constexpr unsigned short EXISTS = PROJECTION_EXISTS_MSG_TOK;
-    static constexpr unsigned short DEFAULTS = PROJECTION_DEFAULTS_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbProjectionC>> columns();
-};
-
+inline constexpr unsigned char RECEIVED<ODM::DbProjectionC> = 4;
 template <>
-struct RecordKindC<ODM::DbTransformationC> {
-    static constexpr unsigned char RECEIVED = 4;
-    static constexpr unsigned short TITLE = TRANSFORMATIONS_TITLE_TOK;
-    static constexpr unsigned short LABEL = TRANSFORMATION_TOK;
-    static constexpr unsigned short KIND = THE_TRANSFORMATION_TOK;
-    static constexpr unsigned short NEW = NEW_TRANSFORMATION_TITLE_TOK;
-    static constexpr unsigned short EDIT = EDIT_TRANSFORMATION_TITLE_TOK;
-    static constexpr unsigned short DELETE = DELETE_TRANSFORMATION_MSG_TOK;
-    static constexpr unsigned short EXISTS = TRANSFORMATION_EXISTS_MSG_TOK;
-    static constexpr unsigned short DEFAULTS = TRANSFORMATION_DEFAULTS_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbTransformationC>> columns();
-};
-
-template <>
-struct RecordKindC<ODM::DbGeoidModelC> {
-    static constexpr unsigned char RECEIVED = 2;
-    static constexpr unsigned short TITLE = GEOID_MODELS_TITLE_TOK;
-    static constexpr unsigned short LABEL = GEOID_MODEL_TOK;
-    static constexpr unsigned short KIND = THE_GEOID_MODEL_TOK;
-    static constexpr unsigned short DELETE = DELETE_GEOID_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbGeoidModelC>> columns();
-};
-
-template <>
-struct RecordKindC<ODM::DbCSCSModelC> {
-    static constexpr unsigned char RECEIVED = 2;
-    static constexpr unsigned short TITLE = CSCS_MODELS_TITLE_TOK;
-    static constexpr unsigned short LABEL = CSCS_MODEL_TOK;
-    static constexpr unsigned short KIND = CSCS_MODEL_TOK;
-    static constexpr unsigned short DELETE = DELETE_CSCS_MSG_TOK;
-    static std::span<const ColumnT<ODM::DbCSCSModelC>> columns();
-};
+inline constexpr unsigned char RECEIVED<ODM::DbTransformationC> = 4;
 
 // Names. The instrument's own coordinate systems are stored under the same ones in every language.
 

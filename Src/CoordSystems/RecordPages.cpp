@@ -75,7 +75,7 @@ DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* p
     : ControllerC(parent), m_poPage(page), m_sStoredName(storedName)
 {
     SetModel(model);
-    SetTitleTok(0, storedName.IsEmpty() ? RecordKindC<Record>::NEW : RecordKindC<Record>::EDIT);
+    SetTitleTok(0, storedName.IsEmpty() ? TEXTS<Record>.newTitle : TEXTS<Record>.editTitle);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, FKDef(STORE_KEY_TOK, this));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
@@ -110,7 +110,7 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
         return false;
     }
     if (FindRecordByName<Record>(AppSystemInfoC::Instance()->GetCoordSysDatabase(), name).IsInDB()) {
-        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NAME_EXISTS, RecordKindC<Record>::EXISTS, name);
+        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NAME_EXISTS, TEXTS<Record>.exists, name);
         return false;
     }
     return true;

@@ -1,4 +1,4 @@
-#include "ModelFiles.h"
+#include "ModelManagement.h"
 
 #include "RecordKinds.h"
 
@@ -13,6 +13,8 @@
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 
+#include <bit>
+
 namespace FWK {
 
 namespace {
@@ -20,17 +22,28 @@ namespace {
 using BSS::HAL::PathMapC;
 using CrsT = SDI::CoordinateReferenceSystemC;
 
-/** A model file as record, with the time when the file was made. */
+/** Where the files of one sort of models lie. */
+struct PlaceT {
+    std::string (*directory)(int index);
+    const char* pattern;
+    unsigned short noFiles;
+};
+
+template <class Model>
+constexpr PlaceT PLACE{GetGeoidModelDirectory, "*.gem", NO_GEOID_FILES_MSG_TOK};
+template <>
+constexpr PlaceT PLACE<ODM::DbCSCSModelC>{GetCscsModelDirectory, "*.csc", NO_CSCS_FILES_MSG_TOK};
+
+/** What a file says as a record, and when the file was made. */
 template <class Model>
 struct FileT {
     Model model;
-    double created = 0;
+    double created;
 };
 
-constexpr int LOCAL_GRID = 0, GEODETIC = 1, LOCAL_HEIGHTS = 8;
-
-FileT<ODM::DbGeoidModelC> Read(const std::string& path, const std::string& file, const ODM::DbGeoidModelC*)
+void Read(const std::string& path, const std::string& file, FileT<ODM::DbGeoidModelC>& read)
 {
+    constexpr int GEODETIC = 1, LOCAL_HEIGHTS = 8;
     const auto body = CVT::GeoidC::GetGeoidFileBody(path);
     const int type = body.GetCoordType();
     const bool geodetic = type & GEODETIC;
@@ -38,58 +51,43 @@ FileT<ODM::DbGeoidModelC> Read(const std::string& path, const std::string& file,
     const bool grid = !geodetic || (wgs84 && (type & LOCAL_HEIGHTS));
     std::string drive, directory, name, extension;
     UTL::SplitPath(file, drive, directory, name, extension);
-    return {{name, file, grid ? CrsT::SYSTEM_GRID : CrsT::SYSTEM_ELLIPSOIDAL,
+    read = {{name, file, grid ? CrsT::SYSTEM_GRID : CrsT::SYSTEM_ELLIPSOIDAL,
              wgs84 ? CrsT::DATUM_WGS84 : CrsT::DATUM_LOCAL, 0},
             body.GetFileCreated()};
 }
 
-FileT<ODM::DbCSCSModelC> Read(const std::string& path, const std::string& file, const ODM::DbCSCSModelC*)
+void Read(const std::string& path, const std::string& file, FileT<ODM::DbCSCSModelC>& read)
 {
     CVT::CscsFileBodyC body;
     CVT::CscsC::CSCS_GetCscsFileBodyData(path, body);
-    // The lowest bit of the method tells the kind.
-    int kind = 0;
-    for (int bit = 4; bit > 0; --bit) {
-        kind = body.GetMethod() & 1 << (bit - 1) ? bit : kind;
-    }
-    return {{body.GetName(), file, body.GetOrigFileName(), ODM::DbCSCSModelC::CSCSModelKindT(kind), 0},
+    const int kind = body.GetMethod() & 15 ? std::countr_zero(unsigned(body.GetMethod())) + 1 : 0;
+    read = {{body.GetName(), file, body.GetOrigFileName(), ODM::DbCSCSModelC::CSCSModelKindT(kind), 0},
             body.GetFileCreated()};
 }
 
-void Update(ODM::DbGeoidModelC& stored, const ODM::DbGeoidModelC& file)
+bool SaySame(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b)
 {
-    stored.SetFileName(file.GetFileName());
-    stored.SetSystemKind(file.GetSystemKind());
-    stored.SetDatumKind(file.GetDatumKind());
+    return a.GetFileName() == b.GetFileName() && a.GetSystemKind() == b.GetSystemKind() &&
+           a.GetDatumKind() == b.GetDatumKind();
 }
-
-void Update(ODM::DbCSCSModelC& stored, const ODM::DbCSCSModelC& file)
+bool SaySame(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
 {
-    stored.SetFileName(file.GetFileName());
-    stored.SetOriginalFileName(file.GetOriginalFileName());
-    stored.SetModelKind(file.GetModelKind());
-}
-
-std::string DirectoryOf(int index, const ODM::DbGeoidModelC*)
-{
-    return GetGeoidModelDirectory(index);
-}
-std::string DirectoryOf(int index, const ODM::DbCSCSModelC*)
-{
-    return GetCscsModelDirectory(index);
+    return a.GetFileName() == b.GetFileName() && a.GetModelKind() == b.GetModelKind() &&
+           a.GetOriginalFileName() == b.GetOriginalFileName();
 }
 
 /** Files of the system memory are found first: an older one there must not hide a new one. */
 template <class Model>
-void RemoveOlderCopy(const std::string& file, double created)
+void RemoveOlderCopy(const std::string& name, double created)
 {
-    constexpr const Model* KIND = nullptr;
-    const std::string path = DirectoryOf(MODEL_FILES_SYSTEM, KIND) + file;
+    const std::string path = PLACE<Model>.directory(MODEL_FILES_SYSTEM) + name;
     if (!UTL::FileExists(path)) {
         return;
     }
     try {
-        if (Read(path, file, KIND).created > created) {
+        FileT<Model> copy;
+        Read(path, name, copy);
+        if (copy.created > created) {
             return;
         }
     } catch (const CVT::ErrorC&) {
@@ -106,11 +104,16 @@ void Import(int index, const FileT<Model>& file)
     std::string formerFile;
     const bool stored = TransactionManagerC::Write([&] {
         auto model = FindRecordByName<Model>(database, file.model.GetName());
-        if (model.IsInDB()) {
-            formerFile = model->GetFileName();
-            Update(*model, file.model);
-        } else {
+        if (!model.IsInDB()) {
             model = CreateRecord(database, file.model);
+        } else {
+            formerFile = model->GetFileName();
+            if (SaySame(*model, file.model)) {
+                return;
+            }
+            const auto status = model->GetStatus();
+            *model = file.model;
+            model->ModifyStatus(status, 0);
         }
         SetChangedNow(*model);
     });
@@ -119,42 +122,26 @@ void Import(int index, const FileT<Model>& file)
     }
 }
 
-void TellNoFiles(int index, const ODM::DbGeoidModelC*)
-{
-    Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NO_FILES, NO_GEOID_FILES_MSG_TOK,
-         StringC(0, ModelMemoryTok(index)));
-}
-void TellNoFiles(int index, const ODM::DbCSCSModelC*)
-{
-    Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NO_FILES, NO_CSCS_FILES_MSG_TOK, StringC(0, ModelMemoryTok(index)));
-}
-
-constexpr const char* PatternOf(const ODM::DbGeoidModelC*)
-{
-    return "*.gem";
-}
-constexpr const char* PatternOf(const ODM::DbCSCSModelC*)
-{
-    return "*.csc";
-}
-
 }  // namespace
 
 template <class Model>
 void ImportModels(int index, bool tell)
 {
-    constexpr const Model* KIND = nullptr;
-    const std::string directory = DirectoryOf(index, KIND);
+    const std::string directory = PLACE<Model>.directory(index);
     BSS::HAL::FileSearchC search;
     BSS::HAL::FILEINFO found;
-    long result =
-        directory.empty() ? CPI::RC_NA : PathMapC::findFirstFile(directory + PatternOf(KIND), search, found);
+    long result = directory.empty()
+                      ? CPI::RC_NA
+                      : PathMapC::findFirstFile(directory + PLACE<Model>.pattern, search, found);
     if (result != CPI::RC_OK && tell) {
-        TellNoFiles(index, KIND);
+        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NO_FILES, PLACE<Model>.noFiles,
+             StringC(0, ModelMemoryTok(index)));
     }
     for (; result == CPI::RC_OK; result = PathMapC::findNextFile(search, found)) {
         try {
-            Import(index, Read(directory + found.name, found.name, KIND));
+            FileT<Model> file;
+            Read(directory + found.name, found.name, file);
+            Import(index, file);
         } catch (const CVT::ErrorC& error) {
             if (tell) {
                 ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
