@@ -149,6 +149,19 @@ TEST_F(BeginPanelTest, ReceivedCoordinateSystemsLeaveNoChoice)
     EXPECT_EQ(line(BeginPanelDialogC::LINE_COORD_SYSTEM).state, GUI::BaseCtrlC::CS_Disabled);
 }
 
+TEST_F(BeginPanelTest, JobWithCodesKeepsThem)
+{
+    write([&] { addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode); });
+    open();
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
+    choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).id, 0);
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_INFO).value, L"<Field>");
+    choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Area");
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_INFO).id, 0);
+}
+
 TEST_F(BeginPanelTest, SettingsSayWhetherATerrainModelIsUsed)
 {
     PanelC& panel = open(BeginPanelControllerC::CI_DtmJob);
