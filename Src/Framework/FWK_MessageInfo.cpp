@@ -18,7 +18,7 @@ struct BoxT {
 };
 
 /** By MsgInfoC::eMsgType. */
-constexpr BoxT BOXES[] = {{1, 2}, {0, 2}, {2, 4 | 8 | 64}, {3, 2}, {2, 4 | 8 | 512}};
+constexpr BoxT BOXES[] = {{1, 2}, {0, 2}, {2, 4 | 8}, {3, 2}, {2, 4 | 8 | 512}};
 
 StringC TextOf(const ODM::DbErrorC& error)
 {

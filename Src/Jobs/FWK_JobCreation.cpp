@@ -34,6 +34,7 @@ bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, con
     }
     StringC jobName = info.GetJobName();
     jobName.Trim();
+    info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     char name[256] = "";
     if (!UTL::HasUnicodeCharacters(jobName)) {
         UTL::UnicodeToAscii(jobName, name);
@@ -47,7 +48,7 @@ bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, con
             database.UseConnection(connection.get());
             database.Open(info, ODM::DbDatabaseC::AS_Write);
             database.GetJobObject()->SetName(info.GetJobName());
-            database.GetJobObject()->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+            database.GetJobObject()->SetCreationTime(info.GetCreationTime());
             setUp(database);
         },
         false);
