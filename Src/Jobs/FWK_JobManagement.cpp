@@ -4,6 +4,7 @@
 #include "JobDefaults.h"
 #include "MemoryDevices.h"
 
+#include "Coding/FWK_CodeConfigSet.h"
 #include "DataManagement/FWK_FilterAccessors.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -364,6 +365,8 @@ void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
         job.ModifyStatusFlag(3, 0);
     }
     transaction.Commit();
+    // The codes used last are those of the former job.
+    CodeConfigSetC().SaveTempConfig();
 }
 
 /** New jobs begin with the lists as they were left here. */
