@@ -52,17 +52,6 @@ protected:
         return code;
     }
 
-    /** Opens the page in an application of its own. */
-    template <class Controller>
-    Controller* open(Controller* controller)
-    {
-        auto* application = new GUI::SingleControllerAppC;
-        application->SetController(controller);
-        GUI::AppMgntC::SetActiveApp(application);
-        OBS::Settle();
-        return controller;
-    }
-
     /** First column of the visible rows, the selected one in brackets. */
     StringC rows() const
     {

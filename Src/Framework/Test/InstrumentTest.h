@@ -39,6 +39,17 @@ protected:
         OBS::Settle();
     }
 
+    /** Opens the pages in an application of their own. */
+    template <class Controller>
+    static Controller* open(Controller* controller)
+    {
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(controller);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        return controller;
+    }
+
     /** The next message is answered with this function key; answers its number. */
     void answer(int key, unsigned long* number = nullptr)
     {

@@ -1,0 +1,196 @@
+#include "Coding/FWK_CodesStore.h"
+
+#include "../../Jobs/Test/JobTest.h"
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_CodeValues.h"
+#include "Coding/FWK_EnterAttributes.h"
+
+#include "GUI_StandardDialog.h"
+
+using namespace FWK;
+
+namespace {
+
+using AttributeC = ODM::DbCodeAttributeDescriptorC;
+using CodeC = ODM::DbCodeDescriptorC;
+using ODM::DbVariantC;
+using SDI::PositionC;
+
+/** A job with a point P1 and codes that have a height and a kind. */
+class CodesStoreTest : public JobTest {
+protected:
+    CodesStoreTest()
+    {
+        write([this] {
+            point = addPoint(L"P1", PositionC::CLASS_MEASURED);
+            for (const auto& [id, kind] : {std::pair(L"OAK", CodeC::IUK_PointCode),
+                                           std::pair(L"ELM", CodeC::IUK_PointCode),
+                                           std::pair(L"NOTE", CodeC::IUK_FreeCode)}) {
+                codes[id] = addCode(id, kind);
+                addAttribute(codes[id], L"Height", DbVariantC::VT_Long);
+                addAttribute(codes[id], L"Kind", DbVariantC::VT_WString)->SetDefault(L"old");
+            }
+            codes[L"OAK"]->SetDescription(L"A tree");
+        });
+    }
+
+    AttributeC* addAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name,
+                             DbVariantC::ValueTypeT type)
+    {
+        auto* attribute = AttributeC::CreateCodeAttributeDescriptor(&job);
+        attribute->SetCodeDescriptor(code);
+        attribute->SetAttrDescrName(name);
+        attribute->SetValueType(type);
+        if (type == DbVariantC::VT_WString) {
+            attribute->ModifyCodeAttrDescrStatus(AttributeC::CAS_Default, 0);
+        }
+        return attribute;
+    }
+
+    void makeMandatory(const StringC& code)
+    {
+        write([&] { AttributesOf(*codes[code])[0]->ModifyCodeAttrDescrStatus(AttributeC::CAS_Mandatory, 0); });
+    }
+
+    /** Codes with their values, as the job has them, and how many values it has altogether. */
+    StringC stored()
+    {
+        StringC text;
+        CodesStoreC store(&job, nullptr, false);
+        const ODM::DbCodeInstanceExtentC instances(&job);
+        ODM::DbCodeInstanceIteratorC code;
+        for (instances.SetupIterator(code); code.Not_done(); code.Advance()) {
+            text += (text.IsEmpty() ? L"" : L" ") + code.GetElement()->GetDescriptor()->GetCodeId();
+            store.InitVector(code.GetElement());
+            for (const DbVariantC& value : store.GetValues()) {
+                text += L"/" + AttributeText(value);
+            }
+        }
+        return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());
+    }
+
+    bool storeOnPoint(const StringC& code)
+    {
+        CodesStoreC store(&job, nullptr, false);
+        store.AttachToPoint(point);
+        return store.Store(codes[code].Ptr(), nullptr, false, false, true);
+    }
+
+    ODM::DbTechnicalPointRefC point;
+    std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+};
+
+}  // namespace
+
+TEST_F(CodesStoreTest, APointHasOneCodeWithAllItsValues)
+{
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"OAK//old 2");
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    EXPECT_EQ(stored(), L"ELM//old 2");
+    CodeConfigSetC last;
+    last.LoadTempConfig();
+    EXPECT_EQ(last.GetLastStoredPointCode(), L"ELM");
+
+    CodesStoreC withoutPoint(&job, nullptr, false);
+    EXPECT_FALSE(withoutPoint.Store(codes[L"OAK"].Ptr(), nullptr, false, false, true));
+    EXPECT_EQ(stored(), L"ELM//old 2");
+}
+
+TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
+{
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    makeMandatory(L"OAK");
+    driver.AtModal([this] {
+        driver.F(1);
+        driver.F(6, true);
+    });
+    EXPECT_FALSE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"ELM//old 2");
+
+    driver.AtModal([this] {
+        driver.Type(L"12");
+        driver.Enter();
+        driver.F(1);
+    });
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"OAK/12/old 2");
+}
+
+TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
+{
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->SetPointId(L"P1", false);
+    survey->SetCodeDescriptorRef(codes[L"OAK"]);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    answer(1);
+    EXPECT_TRUE(store.CheckForMismatch());
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store.CheckForMismatch());
+    survey->SetPointId(L"P2", false);
+    bool noCode = false;
+    EXPECT_TRUE(store.CheckForMismatch(&noCode));
+    EXPECT_FALSE(noCode);
+}
+
+TEST_F(CodesStoreTest, FreeCodesStandWhereTheyBelongInTime)
+{
+    const ODM::DbCodeDescriptorRefC note = codes[L"NOTE"];
+    CodesStoreC store(&job, nullptr, false);
+    store.SetDateTimeForStore(40000.5);
+    EXPECT_TRUE(store.Store(note.Ptr(), nullptr, false, false, true));
+    const ODM::DbFreeCodeRefC first = store.GetFreeCodeRef();
+    EXPECT_EQ(first->GetTimeStamp(), 40000.5);
+    EXPECT_TRUE(store.Store(note.Ptr(), nullptr, false, false, true));
+    EXPECT_GT(store.GetFreeCodeRef()->GetTimeStamp(), 40001);
+
+    store.AttachToFreeCode(first);
+    EXPECT_TRUE(store.Store(note.Ptr(), nullptr, false, false, true));
+    EXPECT_EQ(first->GetTimeStamp(), 40000.5);
+    EXPECT_EQ(stored(), L"NOTE//old NOTE//old 4");
+
+    EXPECT_TRUE(store.StoreQuickCode(note, 40002));
+    EXPECT_LT(store.GetFreeCodeRef()->GetTimeStamp(), 40002);
+    EXPECT_GT(store.GetFreeCodeRef()->GetTimeStamp(), 40001.999);
+}
+
+TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
+{
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    const ODM::DbCodeInstanceRefC present = [this] {
+        ODM::DbCodeInstanceIteratorC code;
+        ODM::DbCodeInstanceExtentC(&job).SetupIterator(code);
+        return code.GetElement();
+    }();
+    auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode, &present));
+    EXPECT_EQ(driver.Screen().lines[0].value, L"ELM");
+    EXPECT_FALSE(page->ChangedByUser());
+
+    driver.Enter();
+    driver.Type(L"OAK");
+    driver.Enter();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"OAK");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"A tree");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"7");
+    driver.Enter();
+    EXPECT_TRUE(page->ChangedByUser());
+    EXPECT_TRUE(page->CheckAndStoreNewAttributes());
+    EXPECT_EQ(stored(), L"ELM//old 2");
+    EXPECT_TRUE(page->Store(point));
+    EXPECT_EQ(stored(), L"OAK/7/old 2");
+}
+
+TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
+{
+    open(new FreeCodesControllerC(&job));
+    driver.F(3);
+    driver.Type(L"5");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(stored(), L"NOTE/5/old 2");
+}
