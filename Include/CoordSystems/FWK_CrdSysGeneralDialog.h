@@ -37,6 +37,8 @@ public:
 private:
     void showSystem();
     void showDefinition();
+    /** To the choices on which others depend. */
+    void listen();
     void addText(unsigned short label, const StringC& text);
 
     void OnSystemChosen(unsigned short code, unsigned long data);
@@ -48,9 +50,10 @@ private:
     unsigned long m_ulMode;
     bool m_bEditable = true;
 
-    /** In a job only, the others elsewhere only. Datum, ellipsoid and CSCS model depend on the kind of
-     * system. */
+    /** The first line in a job. */
     CrdSysComboLineC* m_poSystem = nullptr;
+
+    // Elsewhere; datum, ellipsoid and CSCS model are null for systems that have no such line
     GUI::ComboLineCtrlC* m_poName = nullptr;
     GUI::ComboLineCtrlC* m_poResiduals = nullptr;
     TransformationComboLineC* m_poTransformation = nullptr;

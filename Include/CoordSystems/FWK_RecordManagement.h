@@ -56,8 +56,6 @@ private:
 template <class Record>
 class DefinitionManagementControllerC : public RecordManagementControllerC<Record> {
 public:
-    /** Only those of the instrument can be changed; others, such as those of a job, are there to be chosen.
-     */
     DefinitionManagementControllerC(GUI::ApplicationC* application, RecordListIteratorC<Record>* records,
                                     bool none);
 

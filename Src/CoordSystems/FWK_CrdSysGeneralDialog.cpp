@@ -42,41 +42,20 @@ Record* Chosen(const RecordComboLineC<Record>* line)
     return line->GetRecordBox()->GetSelected();
 }
 
-bool IsGeoidSuitable(const SystemC& system, const ODM::DbGeoidModelC& geoid, bool& otherEllipsoid)
+/** What lies between the two datums was computed for that one system. */
+bool IsComputed(const SystemC& system)
 {
-    constexpr unsigned long MSG_BOX_ELLIPSOID = 1351, MSG_BOX_HEIGHTS = 1659;
-    const bool defined = system.GetKind() == SystemC::TSK_1;
-    if (geoid.GetDatumKind() == CrsT::DATUM_WGS84) {
-        // A geoid in a grid may also belong to the local heights.
-        const bool suitable =
-            HasEllipsoidalHeights(system) || (defined && geoid.GetSystemKind() == CrsT::SYSTEM_GRID);
-        if (!suitable) {
-            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_HEIGHTS, GEOID_HEIGHTS_MSG_TOK);
-        }
-        return suitable;
+    return system.GetKind() == SystemC::TSK_2 || system.GetKind() == SystemC::TSK_3;
+}
+
+GUI::ComboLineCtrlC* NewResidualsLine()
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
+    line->GetTextCtrl()->SetTextTok(RESIDUALS_TOK);
+    for (const unsigned short text : RESIDUALS) {
+        line->GetComboBoxInputCtrl()->AddItemTok(text, 0);
     }
-    if (geoid.GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL) {
-        return true;
-    }
-    if (!defined) {
-        ShowMessage(MsgDefC(MSG_GEOID_NOT_SUITABLE));
-        return false;
-    }
-    int index = 0;
-    std::string path;
-    FindModelFile(geoid, index, path);
-    try {
-        const auto file = CVT::GeoidC::GetGeoidFileBody(path);
-        otherEllipsoid =
-            !file.GetEllips() || file.GetEllips()->GetName() != NameOf(system.GetReferenceEllipsoid());
-    } catch (const CVT::ErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
-        return false;
-    }
-    if (otherEllipsoid) {
-        Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_ELLIPSOID, GEOID_ELLIPSOID_MSG_TOK);
-    }
-    return !otherEllipsoid;
+    return line;
 }
 
 /** Beside the entries it checks that the models fit the system. */
@@ -91,25 +70,63 @@ public:
 private:
     bool isSound(const SystemC& system) override
     {
-        constexpr unsigned long MSG_BOX_CSCS_AND_TRANSFORMATION = 1658;
-        if (!HasModelFiles(system)) {
-            return false;
-        }
         const auto geoid = system.GetGeoidModel();
-        bool otherEllipsoid = false;
-        if (geoid.Ptr() && !IsGeoidSuitable(system, *geoid, otherEllipsoid)) {
-            if (otherEllipsoid) {
-                m_poPage->SetFocusOnEllipsoid();
-            }
-            return false;
-        }
         const auto cscs = system.GetCSCSModel();
-        if (cscs.Ptr() && cscs->GetModelKind() == ODM::DbCSCSModelC::CMK_2 &&
-            system.GetDatumTransformation().Ptr()) {
-            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CSCS_AND_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
+        return HasModelFiles(system) && (!geoid.Ptr() || isSuitable(*geoid, system)) &&
+               (!cscs.Ptr() || isSuitable(*cscs, system));
+    }
+
+    bool isSuitable(const ODM::DbGeoidModelC& geoid, const SystemC& system)
+    {
+        constexpr unsigned long MSG_BOX_HEIGHTS = 1659;
+        if (geoid.GetDatumKind() == CrsT::DATUM_WGS84) {
+            // A geoid in a grid may also belong to the local heights.
+            const bool suitable = HasEllipsoidalHeights(system) ||
+                                  (!IsComputed(system) && geoid.GetSystemKind() == CrsT::SYSTEM_GRID);
+            if (!suitable) {
+                Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_HEIGHTS, GEOID_HEIGHTS_MSG_TOK);
+            }
+            return suitable;
+        }
+        if (geoid.GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL) {
+            return true;
+        }
+        if (IsComputed(system)) {
+            ShowMessage(MsgDefC(MSG_GEOID_NOT_SUITABLE));
             return false;
         }
-        return true;
+        return standsOnItsEllipsoid(geoid, system);
+    }
+
+    bool standsOnItsEllipsoid(const ODM::DbGeoidModelC& geoid, const SystemC& system)
+    {
+        constexpr unsigned long MSG_BOX_ELLIPSOID = 1351;
+        int index = 0;
+        std::string path;
+        FindModelFile(geoid, index, path);
+        try {
+            const auto file = CVT::GeoidC::GetGeoidFileBody(path);
+            if (file.GetEllips() && file.GetEllips()->GetName() == NameOf(system.GetReferenceEllipsoid())) {
+                return true;
+            }
+            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_ELLIPSOID, GEOID_ELLIPSOID_MSG_TOK);
+            m_poPage->SetFocusOnEllipsoid();
+        } catch (const CVT::ErrorC& error) {
+            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+        }
+        return false;
+    }
+
+    /** One sort of grid models takes the place of the datum transformation. */
+    static bool isSuitable(const ODM::DbCSCSModelC& cscs, const SystemC& system)
+    {
+        constexpr unsigned long MSG_BOX_CSCS_AND_TRANSFORMATION = 1658;
+        const bool suitable =
+            cscs.GetModelKind() != ODM::DbCSCSModelC::CMK_2 || !system.GetDatumTransformation().Ptr();
+        if (!suitable) {
+            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CSCS_AND_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
+        }
+        return suitable;
     }
 
     CrdSysGeneralDialogC* m_poPage;
@@ -149,6 +166,9 @@ void CrdSysGeneralDialogC::OnDialogActivated()
         return;
     }
     RemoveAllCtrls();
+    m_poDatum = nullptr;
+    m_poEllipsoid = nullptr;
+    m_poCscs = nullptr;
     if (m_ulMode == MODE_JOB) {
         showSystem();
     } else {
@@ -190,7 +210,7 @@ void CrdSysGeneralDialogC::showSystem()
     addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
     addText(PROJECTION_TOK, NameOf(system.GetProjection()));
     addText(GEOID_MODEL_TOK, NameOf(system.GetGeoidModel()));
-    if (kind != SystemC::TSK_2 && kind != SystemC::TSK_3) {
+    if (!IsComputed(system)) {
         addText(CSCS_MODEL_TOK, NameOf(system.GetCSCSModel()));
     }
 }
@@ -209,33 +229,24 @@ void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 void CrdSysGeneralDialogC::showDefinition()
 {
     const SystemC& system = GetCrdSysModel()->GetTransformationSet();
-    const auto kind = system.GetKind();
-    const bool computed = kind == SystemC::TSK_2 || kind == SystemC::TSK_3;
-    const auto kindFilter = [](CVT::TransformationKindT of) { return new ODM::DbTrfKindFilterC(of); };
+    const auto ofKind = [](CVT::TransformationKindT kind) { return new ODM::DbTrfKindFilterC(kind); };
+    const auto datum = [&] {
+        return Picker(m_poDatabase, system.GetDatumTransformation(), ofKind(CVT::TRF_HELMERT_3D));
+    };
 
     AddCtrl(m_poName = NewNameLine(system.GetName()));
     InsertEmptyLineHalf();
-
-    m_poResiduals = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    m_poResiduals->GetTextCtrl()->SetTextTok(RESIDUALS_TOK);
-    for (const unsigned short text : RESIDUALS) {
-        m_poResiduals->GetComboBoxInputCtrl()->AddItemTok(text, 0);
-    }
-    AddCtrl(m_poResiduals);
+    AddCtrl(m_poResiduals = NewResidualsLine());
     InsertEmptyLineHalf();
-
-    m_poTransformation =
-        computed ? Picker(m_poDatabase, system.GetProjectedTransformation(), kindFilter(CVT::TRF_HYBRID_3D))
-                 : Picker(m_poDatabase, system.GetDatumTransformation(), kindFilter(CVT::TRF_HELMERT_3D));
+    m_poTransformation = IsComputed(system) ? Picker(m_poDatabase, system.GetProjectedTransformation(),
+                                                     ofKind(CVT::TRF_HYBRID_3D))
+                                            : datum();
     AddCtrl(m_poTransformation);
-    m_poDatum = nullptr;
-    if (kind == SystemC::TSK_3) {
-        m_poDatum = Picker(m_poDatabase, system.GetDatumTransformation(), kindFilter(CVT::TRF_HELMERT_3D));
+    if (system.GetKind() == SystemC::TSK_3) {
+        AddCtrl(m_poDatum = datum());
         m_poDatum->GetTextCtrl()->SetTextTok(DATUM_TRF_TOK);
-        AddCtrl(m_poDatum);
     }
-    m_poEllipsoid = nullptr;
-    if (kind == SystemC::TSK_2) {
+    if (system.GetKind() == SystemC::TSK_2) {
         addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
     } else {
         AddCtrl(m_poEllipsoid = Picker(m_poDatabase, system.GetReferenceEllipsoid()));
@@ -243,18 +254,23 @@ void CrdSysGeneralDialogC::showDefinition()
     AddCtrl(m_poProjection = Picker(m_poDatabase, system.GetProjection()));
     InsertEmptyLineHalf();
     AddCtrl(m_poGeoid = Picker(m_poDatabase, system.GetGeoidModel()));
-    m_poCscs = nullptr;
-    if (!computed) {
+    if (!IsComputed(system)) {
         InsertEmptyLineHalf();
         AddCtrl(m_poCscs = Picker(m_poDatabase, system.GetCSCSModel()));
     }
+    listen();
+}
 
+void CrdSysGeneralDialogC::listen()
+{
     m_oTransformationObserver.Attach(m_poTransformation->GetSubject());
-    m_oEllipsoidObserver.Attach(m_poEllipsoid ? m_poEllipsoid->GetSubject() : nullptr);
     m_oProjectionObserver.Attach(m_poProjection->GetSubject());
     OnTransformationChosen(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
-    OnEllipsoidChosen(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
-    OnProjectionChosen(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
+    if (m_poEllipsoid) {
+        m_oEllipsoidObserver.Attach(m_poEllipsoid->GetSubject());
+        OnEllipsoidChosen(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
+        OnProjectionChosen(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
+    }
 }
 
 void CrdSysGeneralDialogC::UpdateData()
@@ -263,14 +279,12 @@ void CrdSysGeneralDialogC::UpdateData()
         return;
     }
     SystemC system = GetCrdSysModel()->GetTransformationSet();
-    const auto kind = system.GetKind();
-    const bool computed = kind == SystemC::TSK_2 || kind == SystemC::TSK_3;
     system.SetName(m_poName->GetStringInputCtrl()->GetString());
-    system.SetKind(computed ? kind : SystemC::TSK_1);
+    system.SetKind(IsComputed(system) ? system.GetKind() : SystemC::TSK_1);
     system.SetTargetDatum(CrsT::DATUM_LOCAL);
     system.SetResidualDistributionKind(
         SystemC::ResidualDistributionKindT(m_poResiduals->GetComboBoxInputCtrl()->GetSelectedId()));
-    if (computed) {
+    if (IsComputed(system)) {
         system.SetProjectedTransformation(Chosen(m_poTransformation));
     } else {
         system.SetDatumTransformation(Chosen(m_poTransformation));

@@ -97,6 +97,14 @@ bool IsDeletable(const SystemC& system)
            !AutoCrdSysControllerC::IsEnabled();
 }
 
+/** The record within a sentence; null is the entry for none. */
+template <class Record>
+StringC InSentence(const Record* record)
+{
+    const StringC kind(0, TEXTS<Record>.kind);
+    return record ? kind + L" " + ShownName(*record) : kind;
+}
+
 /** Whether a new record may begin as a copy. */
 template <class Record>
 bool IsPattern(const Record&)
@@ -212,7 +220,7 @@ void RecordManagementControllerC<Record>::OnF3Pressed()
     if (record && IsEditable(*record)) {
         openPage(*record, record->GetName());
     } else {
-        ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, TEXTS<Record>.kind)));
+        ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, InSentence(record)));
     }
 }
 
@@ -221,7 +229,7 @@ void RecordManagementControllerC<Record>::OnF4Pressed()
 {
     const Record* record = selected();
     if (!record || !IsDeletable(*record)) {
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, TEXTS<Record>.kind)));
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, InSentence(record)));
     } else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, ShownName(*record))) {
         deleteSelected();
     }

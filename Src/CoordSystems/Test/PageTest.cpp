@@ -240,3 +240,26 @@ TEST_F(PageTest, BuiltInRecordsReplaceThoseOfTheirNameOnly)
     EXPECT_EQ(lambert.GetFalseN(), 5000000);
     EXPECT_NEAR(lambert.GetLambda0(), -98.5 * std::numbers::pi / 180, 1e-15);
 }
+
+TEST_F(PageTest, ResidualsAreDistributedOnlyWhereControlPointsLeaveSome)
+{
+    const auto plain = add(ODM::DbTransformationC(L"Plain", 0, 0, CVT::Helmert3dTrfParamC()));
+    const auto computed = add(ODM::DbTransformationC(L"Computed", 0, 0, CVT::Helmert3dTrfParamC()));
+    addSystem("Town");
+    TransactionManagerC::Write([&] {
+        ODM::DbControlPointPairC::CreateControlPointPair(database())->SetTransformation(computed);
+        find<SystemC>("Town")->SetDatumTransformation(computed);
+        find<SystemC>("Town")->SetResidualDistributionKind(SystemC::RDK_Multiquadric);
+    });
+    openManagement();
+    driver.Type("Town");
+    driver.F(3);
+    EXPECT_EQ(value("Residuals"), "Multiquadratic");
+    enter("Transformation");
+    driver.Type("Plain");
+    driver.F(1);
+    EXPECT_EQ(value("Residuals"), "Not distributed");
+    driver.F(1);
+    EXPECT_EQ(find<SystemC>("Town")->GetResidualDistributionKind(), SystemC::RDK_None);
+    EXPECT_EQ(find<SystemC>("Town")->GetDatumTransformation(), plain);
+}
