@@ -102,12 +102,14 @@ StepT happeningOf(const std::string& word)
 
 StepT stepOf(const std::string& word)
 {
+    constexpr int LAST_FUNCTION_KEY = 12;
     if (const auto found = namedKeys().find(word); found != namedKeys().end())
         return found->second;
-    const bool shift = word.size() == 3 && word[0] == 'S';
-    const std::string function = shift ? word.substr(1) : word;
-    if (function.size() == 2 && function[0] == 'F' && function[1] >= '1' && function[1] <= '6')
-        return once([number = function[1] - '0', shift] { GUI::InputC::F(number, shift); });
+    const bool shift = word.starts_with("SF");
+    int function = 0;
+    if ((shift || word.starts_with('F')) && readNumber(word.substr(shift ? 2 : 1), function) &&
+        function >= 1 && function <= LAST_FUNCTION_KEY)
+        return once([=] { pressFunctionKey(function, shift); });
     if (word.size() == 1 && word[0] >= '0' && word[0] <= '9')
         return once([character = word[0]] { GUI::InputC::Key(static_cast<wchar_t>(character)); });
     if (word.starts_with("type:"))
@@ -144,6 +146,15 @@ std::vector<std::string> split(const std::string& keys)
 }
 
 }  // namespace
+
+void pressFunctionKey(int number, bool shift)
+{
+    constexpr int BELOW_SCREEN = 6;
+    if (number <= BELOW_SCREEN)
+        GUI::InputC::F(number, shift);
+    else
+        GUI::InputC::Hotkey(number - BELOW_SCREEN - 1 + (shift ? BELOW_SCREEN : 0));
+}
 
 KeyScriptC::KeyScriptC(const std::string& keys)
 {

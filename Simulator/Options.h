@@ -19,8 +19,9 @@ struct OptionsT {
 inline constexpr char USAGE[] =
     "usage: ./run [--instrument gnss|total-station] [--data FOLDER]\n"
     "       ./run --keys \"F1 2 ENTER\" [--instrument …] [--data FOLDER] [--picture FILE.png]\n"
-    "keys:  F1 to F6, SF1 to SF6 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, PGUP, PGDN, USER, PROG, 0 "
-    "to 9,\n"
+    "keys:  F1 to F6, hot keys F7 to F12, SF1 to SF12 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, "
+    "PGUP,\n"
+    "       PGDN, USER, PROG, 0 to 9,\n"
     "       type:TEXT ('type:two words'), tap:X,Y, wait:SECONDS\n"
     "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut\n";
 

@@ -9,6 +9,7 @@
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
 #include "Host.h"
+#include "KeyScript.h"
 #include "Surroundings.h"
 #include "UTL_Clock.h"
 
@@ -144,8 +145,8 @@ private:
             m_oFront.setShifted(down);
         else if (!down)
             return;
-        else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F6)
-            GUI::InputC::F(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
+        else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F10)
+            pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
         else if (key.sym == SDLK_F11)
             GUI::InputC::FixKey(KEY_USER);
         else if (key.sym == SDLK_F12)

@@ -42,6 +42,7 @@ private:
     /** The codes of the same kind that were used, the latest first. */
     explicit CodePickerControllerC(const CodePickerControllerC* parent);
 
+    void setCaption();
     void UpdateButtons() override;
     DlgT valuesPage() const;
     void takeChoice(const StringC& uniqueString, const StringC& codeId,

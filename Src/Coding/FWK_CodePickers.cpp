@@ -70,6 +70,7 @@ CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const K
     : CodesBaseControllerC(database, Config(kind.codes, dialogType), kind.title, kind.newCode),
       m_poKind(&kind), m_eDialogType(dialogType), m_bNoAttributes(noAttributes)
 {
+    setCaption();
 }
 
 CodePickerControllerC::CodePickerControllerC(const CodePickerControllerC* parent)
@@ -79,10 +80,18 @@ CodePickerControllerC::CodePickerControllerC(const CodePickerControllerC* parent
       m_poKind(parent->m_poKind), m_eDialogType(parent->m_eDialogType),
       m_bNoAttributes(parent->m_bNoAttributes), m_bLastUsed(true)
 {
+    setCaption();
     model().SetFreeCodeTime(parent->model().GetFreeCodeTime());
     HideFunctionKey(KEY_F2);
     HideFunctionKey(KEY_SHIFT_F4);
     HideFunctionKey(KEY_SHIFT_F5);
+}
+
+void CodePickerControllerC::setCaption()
+{
+    if (m_poKind == &FREE_CODES) {
+        GetDialog(0)->SetCaptionTok(CODING_CAPTION_TOK);
+    }
 }
 
 void CodePickerControllerC::OnControllerActivated()

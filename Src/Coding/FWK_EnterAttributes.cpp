@@ -84,6 +84,9 @@ void EnterAttributsControllerC::SetupController(DlgT type, const ODM::DbCodeInst
     AddDialog(DLG_PAGE, m_poDialog, true);
 
     SetTitleTok(0, TitleOf(type));
+    if (isFreeCode() || type == DLG_ChosenFreeCodeValues || type == DLG_LastChosenFreeCodeValues) {
+        SetCaptionTok(CODING_CAPTION_TOK);
+    }
     if (!IsPage(type)) {
         SetFunctionKey(KEY_F1, isFreeCode() ? STORE_KEY_TOK : CONT_TOK);
     }

@@ -25,9 +25,9 @@ protected:
     {
         write([this] {
             point = addPoint(L"P1", PositionC::CLASS_MEASURED);
-            for (const auto& [id, kind] : {std::pair(L"OAK", CodeC::IUK_PointCode),
-                                           std::pair(L"ELM", CodeC::IUK_PointCode),
-                                           std::pair(L"NOTE", CodeC::IUK_FreeCode)}) {
+            for (const auto& [id, kind] :
+                 {std::pair(L"OAK", CodeC::IUK_PointCode), std::pair(L"ELM", CodeC::IUK_PointCode),
+                  std::pair(L"NOTE", CodeC::IUK_FreeCode)}) {
                 codes[id] = addCode(id, kind);
                 addAttribute(codes[id], L"Height", DbVariantC::VT_Long);
                 addAttribute(codes[id], L"Kind", DbVariantC::VT_WString)->SetDefault(L"old");
@@ -51,7 +51,8 @@ protected:
 
     void makeMandatory(const StringC& code)
     {
-        write([&] { AttributesOf(*codes[code])[0]->ModifyCodeAttrDescrStatus(AttributeC::CAS_Mandatory, 0); });
+        write(
+            [&] { AttributesOf(*codes[code])[0]->ModifyCodeAttrDescrStatus(AttributeC::CAS_Mandatory, 0); });
     }
 
     /** Codes with their values, as the job has them, and how many values it has altogether. */

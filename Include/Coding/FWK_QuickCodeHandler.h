@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Survey/FWK_SurveyModel.h"
+
+namespace FWK {
+
+/**
+ * Makes a code out of the keys typed on the pages of a survey, by its short cut in the measurement job, and
+ * gives it to the survey model. It goes with the next point.
+ */
+class QuickCodeHandlerC : public OBS::CommandC {
+public:
+    /** Off until InitQuickCoding. */
+    explicit QuickCodeHandlerC(SurveyModelC* survey);
+
+    /** Reads the settings; the handler follows them from then on. */
+    void InitQuickCoding();
+    /** Changes the settings, for all handlers. */
+    static void EnableQuickCoding(bool enable);
+    /** False while a point is being stored or a message is on the screen, too. */
+    bool IsQuickCodeEnabled() const;
+
+    /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
+    bool SetKeyCode(wchar_t key, bool& passOn);
+
+    /** Who stores points tells all handlers when it begins and ends. */
+    static constexpr unsigned short NC_STORE_BEGINS = 0;
+    static constexpr unsigned short NC_STORE_ENDS = 1;
+    static OBS::SubjectC* GetQuickCodeStoreSubject();
+
+private:
+    void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
+    void OnStore(unsigned short code, unsigned long data);
+    ODM::DbCodeDescriptorRefC findCode() const;
+
+    UTL::RefPtrC<SurveyModelC> m_spSurvey;
+    /** 0 while quick coding is off. */
+    int m_iDigits = 0;
+    StringC m_sTyped;
+    bool m_bBusy = false;
+    OBS::ObserverC m_oSettingsObserver;
+    OBS::ObserverC m_oStoreObserver;
+};
+
+}  // namespace FWK

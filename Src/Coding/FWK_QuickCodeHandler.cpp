@@ -1,0 +1,142 @@
+#include "Coding/FWK_QuickCodeHandler.h"
+
+#include "Config/FWK_ConfigCoding.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+#include "GUI_Dialog.h"
+#include "GUI_Input.h"
+#include "Tokens/Coding.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int LONGEST_CODE = 4;
+
+GUI::DialogC* CurrentPage()
+{
+    return GUI::DesktopC::Instance()->GetCurrentWindow();
+}
+
+void Tell(unsigned short token)
+{
+    if (auto* page = CurrentPage()) {
+        page->ShowMsgTok(token);
+    }
+}
+
+void ShowCode(const StringC& typed)
+{
+    if (auto* page = CurrentPage()) {
+        page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
+    }
+}
+
+bool IsCodeKey(wchar_t key)
+{
+    return (key >= L'0' && key <= L'9') || (key >= L'a' && key <= L'z') || (key >= L'A' && key <= L'Z');
+}
+
+}  // namespace
+
+QuickCodeHandlerC::QuickCodeHandlerC(SurveyModelC* survey)
+    : m_spSurvey(survey), m_oSettingsObserver(this, &QuickCodeHandlerC::OnSettingsChanged),
+      m_oStoreObserver(this, &QuickCodeHandlerC::OnStore)
+{
+    m_oSettingsObserver.Attach(ConfigCodingModelC::GetConfigChangedSubject());
+    m_oStoreObserver.Attach(GetQuickCodeStoreSubject());
+}
+
+OBS::SubjectC* QuickCodeHandlerC::GetQuickCodeStoreSubject()
+{
+    static OBS::SubjectC s_subject;
+    return &s_subject;
+}
+
+void QuickCodeHandlerC::InitQuickCoding()
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    const bool isOn = settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
+    m_iDigits = isOn ? std::clamp(static_cast<int>(settings.GetDigits()), 1, LONGEST_CODE) : 0;
+    m_sTyped = {};
+    if (isOn) {
+        Tell(QUICK_CODING_ON_TOK);
+    } else if (settings.GetQuickCodeSetting() == CQC_Off) {
+        Tell(QUICK_CODING_OFF_TOK);
+    }
+}
+
+void QuickCodeHandlerC::EnableQuickCoding(bool enable)
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    settings.EnableQuickCoding(enable);
+    settings.SaveData();
+}
+
+bool QuickCodeHandlerC::IsQuickCodeEnabled() const
+{
+    return m_iDigits != 0 && !m_bBusy && !SystemStateC::Instance()->IsModalDialogActive();
+}
+
+void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
+{
+    if (code == NC_STORE_BEGINS || code == NC_STORE_ENDS) {
+        m_bBusy = code == NC_STORE_BEGINS;
+    }
+}
+
+bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
+{
+    if (m_iDigits == 0) {
+        passOn = true;
+        return false;
+    }
+    const bool wasTyping = !m_sTyped.IsEmpty();
+    const bool isCodeKey = IsCodeKey(key);
+    passOn = !isCodeKey && !(key == GUI::KEYCODE_ESC && wasTyping);
+    if (isCodeKey) {
+        m_sTyped += key;
+    } else if (key == GUI::KEYCODE_ESC) {
+        m_sTyped = {};
+    }
+    if (m_sTyped.GetLength() < m_iDigits && !(key == GUI::KEYCODE_ENTER && wasTyping)) {
+        if (!passOn) {
+            ShowCode(m_sTyped);
+        }
+        return false;
+    }
+    const ODM::DbCodeDescriptorRefC code = findCode();
+    if (code.IsNull()) {
+        Tell(NO_SUCH_QUICK_CODE_TOK);
+    } else {
+        ShowCode(m_sTyped);
+    }
+    m_spSurvey->SetQuickCodeDescriptorRef(code);
+    m_sTyped = {};
+    return !code.IsNull();
+}
+
+ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
+{
+    ODM::DbCodeDescriptorRefC code;
+    TransactionManagerC::Read([&] {
+        if (const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
+            const ODM::DbCodeDescriptorSortCriterionC byShortCut(ODM::SO_Ascending,
+                                                                 ODM::DbCodeDescriptorC::SC_ShortCut);
+            ODM::DbCodeDescriptorC probe;
+            probe.SetWcharShortCut(m_sTyped);
+            ODM::DbCodeDescriptorIteratorC place;
+            if (ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut)) {
+                code = place.GetElement();
+            }
+        }
+    });
+    return code;
+}
+
+}  // namespace FWK

@@ -1,0 +1,82 @@
+#include "Coding/FWK_QuickCodeHandler.h"
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Config/FWK_ConfigCoding.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Input.h"
+
+using namespace FWK;
+
+namespace {
+
+class QuickCodeTest : public InstrumentTest {
+protected:
+    QuickCodeTest()
+    {
+        ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            for (const auto& [id, shortCut] : {std::pair(L"OAK", L"1"), std::pair(L"ELM", L"12")}) {
+                auto* code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+                code->SetCodeId(id);
+                code->SetWcharShortCut(shortCut);
+            }
+        }));
+        run(1);
+        ConfigCodingModelC settings;
+        settings.SetQuickCodeSetting(CQC_On);
+        settings.SetDigits(2);
+        EXPECT_TRUE(settings.SaveData());
+        OBS::Settle();
+    }
+
+    /** What the keys give, one after the other: + a code, - a key for others, . neither. */
+    std::string press(const std::wstring& keys)
+    {
+        std::string answers;
+        for (const wchar_t key : keys) {
+            bool passOn = false;
+            const bool found = handler.SetKeyCode(key, passOn);
+            answers += found ? '+' : passOn ? '-' : '.';
+        }
+        return answers;
+    }
+
+    StringC chosen() const
+    {
+        const auto* code = survey->GetQuickCodeDescriptorRef();
+        return code->IsNull() ? StringC() : (*code)->GetCodeId();
+    }
+
+    const UTL::RefPtrC<SurveyModelC> survey{new SurveyModelC};
+    QuickCodeHandlerC handler{survey.get()};
+};
+
+}  // namespace
+
+TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
+{
+    EXPECT_TRUE(handler.IsQuickCodeEnabled());
+    EXPECT_EQ(press(L"12"), ".+");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Quick code 12");
+    EXPECT_EQ(chosen(), L"ELM");
+    EXPECT_EQ(press(L"1\r"), ".+");
+    EXPECT_EQ(chosen(), L"OAK");
+    EXPECT_EQ(press(L"1\x1b\x1b\r?12"), "..---.+");
+    EXPECT_EQ(press(L"13"), "..");
+    EXPECT_EQ(driver.Screen().pageMessage, L"No code has this quick code");
+    EXPECT_EQ(chosen(), L"");
+}
+
+TEST_F(QuickCodeTest, KeysGoToOthersWhileItIsOffOrAPointIsStored)
+{
+    QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_BEGINS);
+    EXPECT_FALSE(handler.IsQuickCodeEnabled());
+    QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_ENDS);
+    EXPECT_TRUE(handler.IsQuickCodeEnabled());
+    QuickCodeHandlerC::EnableQuickCoding(false);
+    OBS::Settle();
+    EXPECT_FALSE(handler.IsQuickCodeEnabled());
+    EXPECT_EQ(press(L"12"), "--");
+}
