@@ -8,8 +8,8 @@
 namespace FWK {
 
 /**
- * The filter settings that a job keeps. Built from the job they are read, and without stored ones every value is
- * the usual one. To write them, build the accessor on what CreateFilterSettings answers, in a transaction.
+ * The filter settings that a job keeps. Built from the job they are read, and without stored ones every value
+ * is the usual one. To write them, build the accessor on what CreateFilterSettings answers, in a transaction.
  */
 class FilterAccessorC : public ODM::DbGenericResultAccessorC {
 public:
@@ -35,8 +35,14 @@ private:
 
 /** A stored value with GetName and SetName. */
 #define FILTER_VALUE(type, Name, name, missing)                                                              \
-    type Get##Name() const { return read<type>(name, missing); }                                             \
-    void Set##Name(const type& value) { write(name, value); }
+    type Get##Name() const                                                                                   \
+    {                                                                                                        \
+        return read<type>(name, missing);                                                                    \
+    }                                                                                                        \
+    void Set##Name(const type& value)                                                                        \
+    {                                                                                                        \
+        write(name, value);                                                                                  \
+    }
 
 class DMPointFilterAccessorC : public FilterAccessorC {
 public:
@@ -45,8 +51,8 @@ public:
 
     void SetFilterSettings(const DMPointFilterSettingC* setting);
 
-    FILTER_VALUE(DMSettingsC::PointFilterT, PointFilter, "_PointFilter", usualFilter())
-    FILTER_VALUE(DMSettingsC::PointSortOrderT, SortOrder, "_SortOrder", DMSettingsC::PSO_TimeFalling)
+    FILTER_VALUE(FilterChoicesC::PointFilterT, PointFilter, "_PointFilter", usualFilter())
+    FILTER_VALUE(FilterChoicesC::PointSortOrderT, SortOrder, "_SortOrder", FilterChoicesC::PSO_TimeFalling)
     FILTER_VALUE(StringC, PointIdRangeStart, "_PtIdRangeStart", {})
     FILTER_VALUE(StringC, PointIdRangeEnd, "_PtIdRangeEnd", {})
     FILTER_VALUE(StringC, PointIdWildcard, "_PtIdWildcard", {})
@@ -54,16 +60,16 @@ public:
     FILTER_VALUE(double, EndDate, "_EndDate", 0)
     FILTER_VALUE(unsigned long, CoordinateClass, "_CoordClass", DMPointFilterSettingC::ALL_CLASSES)
     FILTER_VALUE(bool, MainFilter, "_MainFilter", true)
-    FILTER_VALUE(DMSettingsC::InstrumentClassT, InstrClass, "_InstrClass", DMSettingsC::IC_7)
-    FILTER_VALUE(DMSettingsC::CoordinateT, CoordinateType, "_CoordType", DMSettingsC::CT_Local)
+    FILTER_VALUE(FilterChoicesC::InstrumentClassT, InstrClass, "_InstrClass", FilterChoicesC::IC_7)
+    FILTER_VALUE(FilterChoicesC::CoordinateT, CoordinateType, "_CoordType", FilterChoicesC::CT_Local)
     FILTER_VALUE(ODM::DbTechnicalPointRefC, PointIdRadius, "_PtIdRadius", {})
     FILTER_VALUE(double, Radius, "_Radius", 0)
-    FILTER_VALUE(DMSettingsC::StakeOutFilterT, StakeOutFilter, "_StakeOutFilter", DMSettingsC::SOF_All)
+    FILTER_VALUE(FilterChoicesC::StakeOutFilterT, StakeOutFilter, "_StakeOutFilter", FilterChoicesC::SOF_All)
     FILTER_VALUE(StringC, IndivLine, "_IndivLine", {})
     FILTER_VALUE(StringC, IndivArea, "_IndivArea", {})
 
 private:
-    static DMSettingsC::PointFilterT usualFilter();
+    static FilterChoicesC::PointFilterT usualFilter();
 };
 
 class DMLineFilterAccessorC : public FilterAccessorC {
@@ -73,8 +79,9 @@ public:
 
     void SetFilterSettings(const DMLineFilterSettingC* setting);
 
-    FILTER_VALUE(DMSettingsC::FeatureFilterT, Filter, "_LineFilter", DMSettingsC::FF_None)
-    FILTER_VALUE(DMSettingsC::FeatureSortOrderT, SortOrder, "_LineSortOrder", DMSettingsC::FSO_ChangeFalling)
+    FILTER_VALUE(FilterChoicesC::FeatureFilterT, Filter, "_LineFilter", FilterChoicesC::FF_None)
+    FILTER_VALUE(FilterChoicesC::FeatureSortOrderT, SortOrder, "_LineSortOrder",
+                 FilterChoicesC::FSO_ChangeFalling)
 };
 
 class DMAreaFilterAccessorC : public FilterAccessorC {
@@ -84,8 +91,9 @@ public:
 
     void SetFilterSettings(const DMAreaFilterSettingC* setting);
 
-    FILTER_VALUE(DMSettingsC::FeatureFilterT, Filter, "_AreaFilter", DMSettingsC::FF_None)
-    FILTER_VALUE(DMSettingsC::FeatureSortOrderT, SortOrder, "_AreaSortOrder", DMSettingsC::FSO_ChangeFalling)
+    FILTER_VALUE(FilterChoicesC::FeatureFilterT, Filter, "_AreaFilter", FilterChoicesC::FF_None)
+    FILTER_VALUE(FilterChoicesC::FeatureSortOrderT, SortOrder, "_AreaSortOrder",
+                 FilterChoicesC::FSO_ChangeFalling)
 };
 
 #undef FILTER_VALUE

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_ExecuteTester.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobTables.h"
 
 #include "GUI_Application.h"
@@ -44,11 +45,11 @@ public:
     static void ResetDatabase(eJobModeT mode);
 
     /**
-     * Makes the job the one in use. False when it does not exist or cannot be opened, of which the user is told,
-     * and while the former one is being worked on.
+     * Makes the job the one in use. False when it does not exist or cannot be opened, of which the user is
+     * told, and while the former one is being worked on.
      */
-    static bool SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device, eJobModeT mode,
-                            bool = false);
+    static bool SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
+                            eJobModeT mode, bool = false);
     /** The same for the chosen job; asks before it ends background logging into another one. */
     static bool ActivateJob(JobsModelC* model, eJobModeT mode);
 
@@ -73,8 +74,8 @@ public:
     static void SetDbDefaultValues(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     static bool EditJob(JobModelC* model);
-    /** False when it does not exist, is being worked on or could not be deleted. Of a job in use the next one in
-     * the list takes the place. */
+    /** False when it does not exist, is being worked on or could not be deleted. Of a job in use the next one
+     * in the list takes the place. */
     static bool DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     /** Gives the job the settings without which applications cannot work with it. */
@@ -88,8 +89,8 @@ public:
     // Codes
 
     /**
-     * Copies the codes of a codelist or job into another; a target with codes keeps them. With report the user
-     * learns how many came; sourceText chooses the words.
+     * Copies the codes of a codelist or job into another; a target with codes keeps them. With report the
+     * user learns how many came; sourceText chooses the words.
      */
     static void ImportCodes(const ODM::DbDatabaseInfoC* source, AppSystemInfoC::eDevicesT sourceDevice,
                             const ODM::DbDatabaseInfoC* target, AppSystemInfoC::eDevicesT targetDevice,
@@ -115,6 +116,8 @@ public:
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
+    /** Shows the data of the selected job, whichever is in use. */
+    void OnF5Pressed() override;
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
@@ -128,7 +131,12 @@ protected:
     void SetDialogTitleStr() override;
 
 private:
+    void OnDataManagementClosed(unsigned short code, unsigned long data);
+
     eJobModeT m_eMode;
+    /** Open while its data are shown. */
+    JobHelperC m_oJob;
+    OBS::ObserverC m_oClosedObserver;
 };
 
 /** The jobs application. */

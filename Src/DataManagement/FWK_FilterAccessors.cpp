@@ -93,17 +93,17 @@ FILTER_TYPE(double)
 FILTER_TYPE(unsigned long)
 FILTER_TYPE(StringC)
 FILTER_TYPE(ODM::DbTechnicalPointRefC)
-FILTER_TYPE(DMSettingsC::PointFilterT)
-FILTER_TYPE(DMSettingsC::PointSortOrderT)
-FILTER_TYPE(DMSettingsC::InstrumentClassT)
-FILTER_TYPE(DMSettingsC::CoordinateT)
-FILTER_TYPE(DMSettingsC::StakeOutFilterT)
-FILTER_TYPE(DMSettingsC::FeatureFilterT)
-FILTER_TYPE(DMSettingsC::FeatureSortOrderT)
+FILTER_TYPE(FilterChoicesC::PointFilterT)
+FILTER_TYPE(FilterChoicesC::PointSortOrderT)
+FILTER_TYPE(FilterChoicesC::InstrumentClassT)
+FILTER_TYPE(FilterChoicesC::CoordinateT)
+FILTER_TYPE(FilterChoicesC::StakeOutFilterT)
+FILTER_TYPE(FilterChoicesC::FeatureFilterT)
+FILTER_TYPE(FilterChoicesC::FeatureSortOrderT)
 
-DMSettingsC::PointFilterT DMPointFilterAccessorC::usualFilter()
+FilterChoicesC::PointFilterT DMPointFilterAccessorC::usualFilter()
 {
-    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ? DMSettingsC::PF_All : DMSettingsC::PF_None;
+    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ? FilterChoicesC::PF_All : FilterChoicesC::PF_None;
 }
 
 void DMPointFilterAccessorC::SetFilterSettings(const DMPointFilterSettingC* setting)

@@ -54,7 +54,7 @@ DMPointFilterSettingC& DMPointFilterSettingC::operator=(const DMPointFilterAcces
     m_IndivArea = stored.GetIndivArea();
     m_NoNonePoints = false;
     m_FocusSelectRectangle = {};
-    m_FunctionalityMode = DMSettingsC::FM_None;
+    m_FunctionalityMode = FilterChoicesC::FM_None;
     return *this;
 }
 
@@ -72,8 +72,8 @@ void DMPointFilterSettingC::SetReferencesToShow(std::vector<unsigned long> ids)
 
 void DMFeatureFilterSettingC::Init()
 {
-    m_Filter = DMSettingsC::FF_None;
-    m_SortOrder = DMSettingsC::FSO_Any;
+    m_Filter = FilterChoicesC::FF_None;
+    m_SortOrder = FilterChoicesC::FSO_Any;
 }
 
 DMLineFilterSettingC& DMLineFilterSettingC::operator=(const DMLineFilterAccessorC& stored)

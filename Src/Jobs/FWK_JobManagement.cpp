@@ -77,9 +77,9 @@ bool KeepsTime()
 void RepairPointFilter(ODM::DbDatabaseC* database)
 {
     const DMPointFilterAccessorC stored(static_cast<const ODM::DbDatabaseC*>(database));
-    if (stored.IsAttached() && stored.GetPointFilter() > DMSettingsC::PF_None) {
+    if (stored.IsAttached() && stored.GetPointFilter() > FilterChoicesC::PF_None) {
         DMPointFilterAccessorC(FilterAccessorC::CreateFilterSettings(database))
-            .SetPointFilter(DMSettingsC::PF_All);
+            .SetPointFilter(FilterChoicesC::PF_All);
     }
 }
 
@@ -120,7 +120,8 @@ void JobManagementConfigSetC::LoadConfig()
 {
     CPI::SystemArchiveC archive(0, SYS_LAST_JOBS);
     unsigned long version = LAST_JOBS_VERSION;
-    const bool loaded = archive.Load() && (!archive.GetVersionNumber(version) || version == LAST_JOBS_VERSION);
+    const bool loaded =
+        archive.Load() && (!archive.GetVersionNumber(version) || version == LAST_JOBS_VERSION);
     Init();
     if (loaded) {
         long measDevice = m_eMeasDevice;
@@ -129,8 +130,8 @@ void JobManagementConfigSetC::LoadConfig()
         m_eMeasDevice = AppSystemInfoC::eDevicesT(measDevice);
         m_eDataDevice = AppSystemInfoC::eDevicesT(dataDevice);
     }
-    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "LastUsed Job out of SystemArchive (Ret:%d,%s)\n",
-                             loaded, m_sMeasJob);
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
+                             "LastUsed Job out of SystemArchive (Ret:%d,%s)\n", loaded, m_sMeasJob);
 }
 
 void JobManagementConfigSetC::SaveConfig() const
@@ -153,7 +154,8 @@ AppSystemInfoC::eDevicesT JobManagementControllerC::GetDevice(eJobModeT mode)
 ODM::DbDatabaseC* JobManagementControllerC::GetDatabase(eJobModeT mode, bool noRestore)
 {
     auto& system = *AppSystemInfoC::Instance();
-    return mode == JM_Measurement ? system.GetMeasJobDatabase(noRestore) : system.GetDataJobDatabase(noRestore);
+    return mode == JM_Measurement ? system.GetMeasJobDatabase(noRestore)
+                                  : system.GetDataJobDatabase(noRestore);
 }
 
 ODM::DbDatabaseInfoC* JobManagementControllerC::GetDBInfo(eJobModeT mode)
@@ -264,13 +266,14 @@ bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
 
 // All jobs
 
-std::unique_ptr<ODM::DbConnectionC> JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT device,
-                                                                               ODM::DbJobC::KindT kind)
+std::unique_ptr<ODM::DbConnectionC>
+JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind)
 {
     auto connection = std::make_unique<ODM::DbConnectionC>();
     UTL_CHECK(connection->SelectStorageType(STORAGE));
     const std::string directory = AppSystemInfoC::GetDatabasePath(device, kind);
-    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Connection string: %s\n", directory.c_str());
+    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Connection string: %s\n",
+                             directory.c_str());
     try {
         if (directory.empty()) {
             return nullptr;
@@ -283,8 +286,8 @@ std::unique_ptr<ODM::DbConnectionC> JobManagementControllerC::CreateConnection(A
     }
 }
 
-bool JobManagementControllerC::CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
-                                                  bool showMessages)
+bool JobManagementControllerC::CheckCompatibility(ODM::DbDatabaseInfoC* info,
+                                                  AppSystemInfoC::eDevicesT device, bool showMessages)
 {
     if (!info) {
         return true;
@@ -378,8 +381,8 @@ void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* data
     defaults.GetLineFilterSettings() = DMLineFilterAccessorC(job);
     defaults.GetAreaFilterSettings() = DMAreaFilterAccessorC(job);
     // What these filters look for belongs to the one job.
-    if (defaults.GetPointFilterSettings().GetPointFilter() >= DMSettingsC::PF_Code) {
-        defaults.GetPointFilterSettings().SetPointFilter(DMSettingsC::PF_None);
+    if (defaults.GetPointFilterSettings().GetPointFilter() >= FilterChoicesC::PF_Code) {
+        defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
     }
     defaults.SaveConfig();
 }

@@ -1,5 +1,6 @@
 #include "Jobs/FWK_JobManagement.h"
 
+#include "DataManagement/FWK_DataManagement.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
@@ -58,7 +59,8 @@ void JobManagementControllerC::setDeactivateDelFK(bool deactivate)
 
 JobManagementControllerC::JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox,
                                                    eJobModeT mode)
-    : JobTablesControllerC(application, inComboBox, GetDevice(mode), ODM::DbJobC::JSK_Ordinary), m_eMode(mode)
+    : JobTablesControllerC(application, inComboBox, GetDevice(mode), ODM::DbJobC::JSK_Ordinary),
+      m_eMode(mode), m_oClosedObserver(this, &JobManagementControllerC::OnDataManagementClosed)
 {
     if (GetJobsModel()) {
         AddController(CTL_NEW, new NewJobControllerC(this));
@@ -78,6 +80,9 @@ void JobManagementControllerC::SetDialogTitleStr()
     SetFunctionKey(KEY_F2, NEW_KEY_TOK, this, hasSpace);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, hasSpace);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, !s_bNoDelete);
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        SetFunctionKey(KEY_F5, DATA_KEY_TOK);
+    }
 }
 
 void JobManagementControllerC::OnControllerActivated()
@@ -103,7 +108,8 @@ void JobManagementControllerC::OnControllerClosed(long code)
 
 void JobManagementControllerC::OnF1Pressed()
 {
-    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(), true)) {
+    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(),
+                            true)) {
         return;
     }
     TakeSelected();
@@ -186,6 +192,27 @@ void JobManagementControllerC::OnF4Pressed()
     ShowJobs(device, next);
 }
 
+void JobManagementControllerC::OnF5Pressed()
+{
+    auto* selected = GetPage()->GetJobList()->GetSelectedDatabaseInfo();
+    if (!selected || !CheckCompatibility(selected, GetPage()->GetDevice(), true)) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    auto* job = m_oJob.Open(*selected, GetPage()->GetDevice(), ODM::DbJobC::JK_Job);
+    if (!job) {
+        return;
+    }
+    auto* data = new DataManagementAppC(job);
+    m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(data);
+}
+
+void JobManagementControllerC::OnDataManagementClosed(unsigned short, unsigned long)
+{
+    m_oJob.Close();
+}
+
 void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_QUIT) {
@@ -222,7 +249,8 @@ bool JobManagementExecTesterC::CanExecute() const
     }
     const auto* state = SystemStateC::Instance();
     const bool locked =
-        state->MeasJobLocked() || state->ConfigSetLocked() || GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
+        state->MeasJobLocked() || state->ConfigSetLocked() ||
+        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
     if (locked && !MessagesDisabled()) {
         ShowMessage(MsgDefC(MSG_NOT_NOW));

@@ -55,8 +55,8 @@ protected:
         TransactionManagerC::Write([&] {
             auto* set = SystemC::CreateTransformationSet(
                 systems, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None));
-            set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
-                systems, ODM::DbEllipsoidC(name, axis, 1 / 300.0, 0, 0)));
+            set->SetReferenceEllipsoid(
+                ODM::DbEllipsoidC::CreateEllipsoid(systems, ODM::DbEllipsoidC(name, axis, 1 / 300.0, 0, 0)));
             if (!geoidFile.empty()) {
                 set->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
                     systems, ODM::DbGeoidModelC(name, geoidFile, {}, {}, 0)));
@@ -171,7 +171,7 @@ TEST_F(JobServicesTest, ActivatedJobHasEverySettingThatWorkNeeds)
         helper.GetDatabase()->GetJobObject()->SetAvgLimitPos(0);
         helper.GetDatabase()->GetJobObject()->SetAvgLimitHgt(0.001F);
         DMPointFilterAccessorC filter(FilterAccessorC::CreateFilterSettings(helper.GetDatabase()));
-        filter.SetPointFilter(DMSettingsC::PF_Area);
+        filter.SetPointFilter(FilterChoicesC::PF_Area);
         filter.SetPointIdWildcard(L"A*");
     });
     helper.Close();
@@ -184,7 +184,7 @@ TEST_F(JobServicesTest, ActivatedJobHasEverySettingThatWorkNeeds)
     const auto next = create(L"Next");
     ASSERT_TRUE(helper.Open(next, CARD, ODM::DbJobC::JK_Job));
     const DMPointFilterAccessorC filter(const_cast<const ODM::DbDatabaseC*>(helper.GetDatabase()));
-    EXPECT_EQ(filter.GetPointFilter(), DMSettingsC::PF_None);
+    EXPECT_EQ(filter.GetPointFilter(), FilterChoicesC::PF_None);
     EXPECT_EQ(filter.GetPointIdWildcard(), L"A*");
 }
 
@@ -226,10 +226,10 @@ TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)
     ASSERT_TRUE(helper.Open(job, CARD, ODM::DbJobC::JK_Job));
     auto* systems = system().GetCoordSysDatabase();
     const SystemC city = addSystem(L"City", 6'378'000);
-    ASSERT_TRUE(TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city));
-    TransactionManagerC::Write([&] {
-        FindRecordByName<ODM::DbEllipsoidC>(systems, L"City")->SetSemiMajorAxis(1);
-    });
+    ASSERT_TRUE(
+        TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city));
+    TransactionManagerC::Write(
+        [&] { FindRecordByName<ODM::DbEllipsoidC>(systems, L"City")->SetSemiMajorAxis(1); });
 
     const auto axis = [&] {
         return FirstRecordByName<SystemC>(helper.GetDatabase())->GetReferenceEllipsoid()->GetSemiMajorAxis();

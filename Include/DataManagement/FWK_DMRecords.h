@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+
+#include "GUI_Edit.h"
+
+namespace FWK {
+
+/**
+ * What the pages of data management remember. The layouts of lists belong to the configuration set; the page
+ * and the coordinates shown last are forgotten when the instrument is switched off.
+ */
+class DMConfigSetC {
+public:
+    void LoadConfig();
+    void SaveConfig() const;
+
+    UTL_FIELD(int, PointView, 0)
+    UTL_FIELD(int, LineView, 0)
+    UTL_FIELD(int, AreaView, 0)
+    /** A bit of DMSettingsC::PageViewT. */
+    UTL_FIELD(int, LastPage, 1)
+};
+
+class DMPointNewConfigSetC {
+public:
+    void LoadConfig();
+    void SaveConfig() const;
+
+    UTL_FIELD(EditCoordinateCtrlC::ViewCoordSysT, CoordView, EditCoordinateCtrlC::VCS_LocalGrid)
+    UTL_FIELD(EditCoordinateCtrlC::HeightKindT, HeightView,
+              SDI::CoordinateReferenceSystemC::HEIGHT_ORTHOMETRIC)
+    UTL_FIELD(EditCoordinateCtrlC::LatitudeSignT, LatHemisphere, GUI::EditLatitudeCtrlC::AAL_LatSign)
+    UTL_FIELD(EditCoordinateCtrlC::LongitudeSignT, LonHemisphere, GUI::EditLongitudeCtrlC::AAL_LonSign)
+};
+
+class DMPointEditConfigSetC {
+public:
+    void LoadConfig();
+    void SaveConfig() const;
+
+    UTL_FIELD(int, EditPage, 1)
+    UTL_FIELD(EditCoordinateCtrlC::ViewCoordSysT, CoordView, EditCoordinateCtrlC::VCS_LocalGrid)
+    UTL_FIELD(int, DataView, 1)
+    UTL_FIELD(int, ObsView, 0)
+};
+
+}  // namespace FWK

@@ -1,0 +1,164 @@
+#pragma once
+
+#include "DataManagement/FWK_DataManagementModel.h"
+
+#include "Framework/FWK_ExecuteTester.h"
+#include "Jobs/FWK_JobHelper.h"
+
+#include "GUI_Application.h"
+#include "GUI_ListDyn.h"
+#include "GUI_TabbedDialog.h"
+#include "GUI_TableDialog.h"
+
+namespace FWK {
+
+/** A page with one table; its keys work with the selected row. */
+class DataManagementPageC : public GUI::ControllerC, public OBS::CommandC {
+public:
+    /** On its subject. */
+    enum NotificationT : unsigned short {
+        /** The title may have changed. */
+        NC_ON_CHILD_CONTROLLER_CLOSED = 1,
+        /** Data: bits of the pages whose filters changed. */
+        NC_ON_FILTERSETTINGS_CHANGED = 2
+    };
+
+    DataManagementModelC* GetModel() const
+    {
+        return static_cast<DataManagementModelC*>(ControllerC::GetModel());
+    }
+    OBS::SubjectC* GetSubject() { return &m_oSubject; }
+    GUI::TableDialogC* GetTableDialog() const { return m_poDialog; }
+
+    /** With a mark while the job hides entries. */
+    virtual StringC GetPageTitle() const = 0;
+    /** Reads the job again. */
+    void onFilterSettingsChanged();
+
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+    void OnInitController() override { RefreshKeys(); }
+    void OnTabActivated() override { onFilterSettingsChanged(); }
+    void OnControllerClosed(long code) override;
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+
+protected:
+    explicit DataManagementPageC(DataManagementModelC* model);
+
+    /** The view of the table is remembered when the page closes with F1. */
+    void ShowTable(GUI::ListDynCtrlC* list, int view);
+    GUI::ListDynCtrlC* GetList() const { return m_poList; }
+    virtual void KeepView(int view) const = 0;
+    /** Those that need a selected row. */
+    virtual void RefreshKeys() = 0;
+
+    bool IsChooser() const
+    {
+        return GetModel()->GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Chooser;
+    }
+
+private:
+    void OnListEvent(unsigned short code, unsigned long data);
+
+    GUI::TableDialogC* m_poDialog = nullptr;
+    GUI::ListDynCtrlC* m_poList = nullptr;
+    OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oListObserver;
+};
+
+/** The points of a job. */
+class DataManagementPointControllerC : public DataManagementPageC {
+public:
+    explicit DataManagementPointControllerC(DataManagementModelC* model);
+    /** Alone, to choose one of the points. */
+    explicit DataManagementPointControllerC(PointListIteratorC* points);
+
+    StringC GetPageTitle() const override;
+
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void KeepView(int view) const override;
+    void RefreshKeys() override;
+    PointListIteratorC& points() const { return *GetModel()->GetPointListIterator(); }
+};
+
+/** The lines, or the areas, of a job. */
+class DataManagementFeatureControllerC : public DataManagementPageC {
+public:
+    DataManagementFeatureControllerC(DMFeatureTypeT type, DataManagementModelC* model);
+
+    DMFeatureTypeT GetFeatureType() const { return m_eType; }
+    StringC GetPageTitle() const override;
+
+    void OnSHF4Pressed() override;
+
+private:
+    void KeepView(int view) const override;
+    void RefreshKeys() override;
+    FeatureListIteratorC& features() const;
+    void OnDataManagementNotify(unsigned short code, unsigned long data);
+
+    DMFeatureTypeT m_eType;
+    OBS::ObserverC m_oNotifyObserver;
+};
+
+/** The points, lines and areas of a job behind tabs. F1 leaves with the selected one, which is in the model
+ * then. */
+class DataManagementControllerC : public GUI::TabbedControllerC, public OBS::CommandC {
+public:
+    /**
+     * Without a job, that of measurements. When lists are given only their pages appear. In a combo box it
+     * serves as the chooser.
+     */
+    explicit DataManagementControllerC(ODM::DbDatabaseC* database = nullptr,
+                                       PointListIteratorC* points = nullptr,
+                                       LineListIteratorC* lines = nullptr, AreaListIteratorC* areas = nullptr,
+                                       const DMSettingsC* settings = nullptr, bool inComboBox = false);
+
+    DataManagementModelC* GetModel() const
+    {
+        return static_cast<DataManagementModelC*>(ControllerC::GetModel());
+    }
+    /** A bit of DMSettingsC::PageViewT. */
+    DMSettingsC::PageViewT GetLastActivePage() const;
+    /** Null when there is no such page. */
+    GUI::TableDialogC* GetTableDialog(DMSettingsC::PageViewT page) const;
+
+    void OnInitController() override;
+    void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
+    void OnF1Pressed() override;
+
+private:
+    struct PageT {
+        DMSettingsC::PageViewT view;
+        DataManagementPageC* page;
+    };
+
+    int pagesToShow() const;
+    void addPage(DMSettingsC::PageViewT view, DataManagementPageC* page, unsigned short token);
+    void showTitles();
+    void OnPageEvent(unsigned short code, unsigned long data);
+
+    JobHelperC m_oJob;
+    /** In the order of the tabs. */
+    std::vector<PageT> m_vPages;
+    OBS::MultipleObserverC m_oPageObserver;
+};
+
+class DataManagementAppC : public GUI::ApplicationC {
+public:
+    /** Without a job, that of measurements. */
+    explicit DataManagementAppC(ODM::DbDatabaseC* database = nullptr);
+    void OnActiveControllerClosed(long id, long code) override;
+};
+
+/** A memory device must be there, with room for changes. */
+class DataManagementExecTesterC : public MemoryCardExecTesterC {
+public:
+    bool CanExecute() const override;
+};
+
+}  // namespace FWK

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "DataManagement/FWK_DataManagementModel.h"
+
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Jobs/FWK_JobHelper.h"
+
+#include "GUI_StandardDialog.h"
+#include "GUI_TabbedDialog.h"
+
+namespace FWK {
+
+class EnterAttributsControllerC;
+class PointCoordsDlgC;
+
+/** A point that is being created or edited. */
+class DMPointModelC : public GUI::ModelC {
+public:
+    ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
+    void SetDatabase(ODM::DbDatabaseC* database) { m_poDatabase = database; }
+
+    /** The point in the job; null before a new one is stored. */
+    UTL_FIELD(ODM::DbTechnicalPointRefC, TechnicalPointRef, {})
+    UTL_FIELD(StringC, PointId, {})
+    /** The code with which the page begins, and with which it was left. */
+    UTL_FIELD(StringC, DefaultCode, {})
+
+private:
+    ODM::DbDatabaseC* m_poDatabase = nullptr;
+};
+
+class DMPointNewModelC : public DMPointModelC {
+public:
+    DMPointNewModelC() = default;
+    explicit DMPointNewModelC(const DataManagementModelC& data);
+
+    /** To which the point belongs. */
+    UTL_FIELD(ODM::DbApplicationRefC, ApplRef, {})
+};
+
+class DMPointEditModelC : public DMPointModelC {
+public:
+    DMPointEditModelC() = default;
+    /** The point on which the list stands. */
+    explicit DMPointEditModelC(const DataManagementModelC& data);
+
+    /** The list showed one row a point id: all points of the id get the new one. */
+    UTL_FIELD(bool, IsMainFilterSet, false)
+};
+
+/** The pages of a point. F1 stores all of it or nothing, and closes. */
+class DMPointControllerC : public GUI::TabbedControllerC {
+public:
+    DMPointModelC* GetModel() const { return static_cast<DMPointModelC*>(ControllerC::GetModel()); }
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+    void OnF1Pressed() override;
+
+protected:
+    DMPointControllerC();
+
+    /** Begins with the code that the point has, else with that of the model. */
+    void AddPages(PointCoordsDlgC* coordinates, const ODM::DbCodeInstanceRefC& code);
+    PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
+
+    /** False when the point cannot be stored so; the user was told. */
+    virtual bool Validate() = 0;
+    /** In the transaction of the store. */
+    virtual ODM::DbTechnicalPointRefC Write() = 0;
+    virtual void OnStored() {}
+
+private:
+    bool checkCode();
+    bool store();
+
+    PointCoordsDlgC* m_poCoordinates = nullptr;
+    EnterAttributsControllerC* m_poCode = nullptr;
+};
+
+/** The user types a new point. Its model is modified when there is one more. */
+class DMPointNewControllerC : public DMPointControllerC {
+public:
+    DMPointNewControllerC() = default;
+    DMPointNewModelC* GetModel() const { return static_cast<DMPointNewModelC*>(ControllerC::GetModel()); }
+
+    /** Without a model, a point of the measurement job. */
+    void OnInitController() override;
+
+protected:
+    bool Validate() override;
+    ODM::DbTechnicalPointRefC Write() override;
+    void OnStored() override;
+
+private:
+    JobHelperC m_oJob;
+    SDI::PositionC m_oPosition;
+};
+
+/** Changes id, coordinates and code of a stored point. Its model is modified when the job has changed. */
+class DMPointEditControllerC : public DMPointControllerC {
+public:
+    explicit DMPointEditControllerC(DMPointEditModelC* model);
+    DMPointEditModelC* GetModel() const { return static_cast<DMPointEditModelC*>(ControllerC::GetModel()); }
+
+    void OnInitController() override;
+
+protected:
+    bool Validate() override;
+    ODM::DbTechnicalPointRefC Write() override;
+    void OnStored() override;
+
+private:
+    bool isRenamed() const;
+    bool mayBeRenamed() const;
+    bool refuseSameClass() const;
+    bool hasPoint(const StringC& id, unsigned long classes) const;
+    std::vector<ODM::DbTechnicalPointRefC> pointsToRename() const;
+    void rename();
+
+    SDI::PositionC m_oPosition;
+};
+
+}  // namespace FWK

@@ -1,0 +1,181 @@
+#include "DataManagement/FWK_DataManagement.h"
+
+#include "DataManagement/FWK_DMRecords.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/MemorySpace.h"
+#include "Jobs/MemoryDevices.h"
+
+#include "CPI_Properties.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using PageViewT = DMSettingsC::PageViewT;
+
+/** Bytes that changes of a job may need. */
+constexpr unsigned long SPACE_NEEDED = 33000;
+
+const ApplicationCommandFactoryC<DataManagementAppC, CMD_DATA_MANAGEMENT, 0, DATA_MANAGEMENT_LIST_TOK,
+                                 DATA_MANAGEMENT_MENU_TOK, 0, DataManagementExecTesterC>
+    s_dataManagement;
+
+StringC JobTitle(const ODM::DbDatabaseC* job)
+{
+    const auto* record = job ? job->GetJobObject() : nullptr;
+    return record ? StringC(0, DATA_OF_JOB_TOK) + L" " + record->GetName() : StringC(0, NO_JOB_TOK);
+}
+
+}  // namespace
+
+DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database, PointListIteratorC* points,
+                                                     LineListIteratorC* lines, AreaListIteratorC* areas,
+                                                     const DMSettingsC* settings, bool inComboBox)
+    : m_oPageObserver(this, &DataManagementControllerC::OnPageEvent)
+{
+    SetInComboBoxMode(inComboBox);
+    auto* model = new DataManagementModelC;
+    SetModel(model);
+    model->SetDatabase(database);
+    model->SetPointListIterator(points);
+    model->SetLineListIterator(lines);
+    model->SetAreaListIterator(areas);
+    if (settings) {
+        model->SetSettings(*settings);
+    }
+    SetFunctionKey(KEY_F1, CONT_TOK);
+}
+
+int DataManagementControllerC::pagesToShow() const
+{
+    const DataManagementModelC& model = *GetModel();
+    const bool listsGiven =
+        model.GetPointListIterator() || model.GetLineListIterator() || model.GetAreaListIterator();
+    int pages = 0;
+    if (!listsGiven || model.GetPointListIterator()) {
+        pages |= DMSettingsC::PV_Points;
+    }
+    if ((!listsGiven || model.GetLineListIterator()) && CPI::HasProperty(CPI::PROP_LINES_PAGE)) {
+        pages |= DMSettingsC::PV_Lines;
+    }
+    if ((!listsGiven || model.GetAreaListIterator()) && CPI::HasProperty(CPI::PROP_AREAS_PAGE)) {
+        pages |= DMSettingsC::PV_Areas;
+    }
+    return pages & GetModel()->GetSettings()->GetPageView();
+}
+
+void DataManagementControllerC::addPage(PageViewT view, DataManagementPageC* page, unsigned short token)
+{
+    AddPage(page, 0, token);
+    m_oPageObserver.Attach(page->GetSubject());
+    m_vPages.push_back({view, page});
+}
+
+void DataManagementControllerC::OnInitController()
+{
+    DataManagementModelC& model = *GetModel();
+    if (!model.GetDatabase()) {
+        model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
+    }
+    SetTitleStr(JobTitle(model.GetDatabase()));
+    const int pages = pagesToShow();
+    if (pages & DMSettingsC::PV_Points) {
+        addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(&model), POINTS_TAB_TOK);
+    }
+    if (pages & DMSettingsC::PV_Lines) {
+        addPage(DMSettingsC::PV_Lines, new DataManagementFeatureControllerC(DMF_Lines, &model),
+                LINES_TAB_TOK);
+    }
+    if (pages & DMSettingsC::PV_Areas) {
+        addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, &model),
+                AREAS_TAB_TOK);
+    }
+    showTitles();
+    DMConfigSetC record;
+    record.LoadConfig();
+    const auto last = std::ranges::find(m_vPages, PageViewT(record.GetLastPage()), &PageT::view);
+    SelectPage(last == m_vPages.end() ? 0 : int(last - m_vPages.begin()));
+    TabbedControllerC::OnInitController();
+}
+
+void DataManagementControllerC::showTitles()
+{
+    for (size_t i = 0; i < m_vPages.size(); ++i) {
+        SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
+    }
+}
+
+void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char oldPage)
+{
+    showTitles();
+    TabbedControllerC::OnTabChange(newPage, oldPage);
+}
+
+void DataManagementControllerC::OnPageEvent(unsigned short code, unsigned long data)
+{
+    if (code == DataManagementPageC::NC_ON_FILTERSETTINGS_CHANGED) {
+        for (const PageT& page : m_vPages) {
+            if (data & page.view) {
+                page.page->onFilterSettingsChanged();
+            }
+        }
+    }
+    showTitles();
+}
+
+PageViewT DataManagementControllerC::GetLastActivePage() const
+{
+    const auto active = static_cast<size_t>(GetActivePage());
+    return active < m_vPages.size() ? m_vPages[active].view : DMSettingsC::PV_None;
+}
+
+GUI::TableDialogC* DataManagementControllerC::GetTableDialog(PageViewT page) const
+{
+    const auto found = std::ranges::find(m_vPages, page, &PageT::view);
+    return found == m_vPages.end() ? nullptr : found->page->GetTableDialog();
+}
+
+void DataManagementControllerC::OnF1Pressed()
+{
+    if (auto* points = GetModel()->GetPointListIterator()) {
+        GetModel()->SetSelectedPoint(points->GetUniqueStr());
+    }
+    DMConfigSetC record;
+    record.LoadConfig();
+    record.SetLastPage(GetLastActivePage());
+    record.SaveConfig();
+    Close(EC_KEY_CONT, true);
+}
+
+DataManagementAppC::DataManagementAppC(ODM::DbDatabaseC* database)
+{
+    SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    SetType(CMD_DATA_MANAGEMENT);
+    AddController(1, new DataManagementControllerC(database), true);
+}
+
+void DataManagementAppC::OnActiveControllerClosed(long, long code)
+{
+    Close(code, true);
+}
+
+bool DataManagementExecTesterC::CanExecute() const
+{
+    if (!IsMemoryCardAvailable()) {
+        return false;
+    }
+    const auto device = AppSystemInfoC::Instance()->GetMeasJobDevice();
+    if (AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED) {
+        if (!MessagesDisabled()) {
+            WarnOfSpace(NumberOf(device), NOTHING_FREE);
+        }
+        return false;
+    }
+    return DefaultExecuteTesterC::CanExecute();
+}
+
+}  // namespace FWK

@@ -1,0 +1,267 @@
+#include "DataManagement/FWK_DataManagement.h"
+
+#include "DataManagement/FWK_DMRecords.h"
+#include "DataManagement/FWK_DataManagementLists.h"
+#include "DataManagement/FWK_FilterAccessors.h"
+#include "DataManagement/FWK_PointPages.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ChoicesT = FilterChoicesC;
+
+constexpr long CTL_POINT = 1;
+
+StringC TitleOf(unsigned short token, bool filtered)
+{
+    return filtered ? StringC(0, token) + L" " + StringC(0, FILTER_MARK_TOK) : StringC(0, token);
+}
+
+template <class Value>
+void KeepInRecord(void (DMConfigSetC::*set)(const Value&), Value view)
+{
+    DMConfigSetC record;
+    record.LoadConfig();
+    (record.*set)(view);
+    record.SaveConfig();
+}
+
+DMConfigSetC LoadRecord()
+{
+    DMConfigSetC record;
+    record.LoadConfig();
+    return record;
+}
+
+/** Without its centre the filter by radius would hide every point. */
+void ForgetDeletedCentre(ODM::DbDatabaseC* job)
+{
+    const DMPointFilterAccessorC stored(job);
+    const auto centre = stored.GetPointIdRadius();
+    if (stored.GetPointFilter() != ChoicesT::PF_Radius ||
+        (centre.IsInDB() && !(centre->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))) {
+        return;
+    }
+    TransactionManagerC::Write([job] {
+        DMPointFilterAccessorC changed(FilterAccessorC::CreateFilterSettings(job));
+        changed.SetPointFilter(ChoicesT::PF_None);
+        changed.SetPointIdRadius({});
+    });
+}
+
+}  // namespace
+
+DataManagementPageC::DataManagementPageC(DataManagementModelC* model)
+    : m_oListObserver(this, &DataManagementPageC::OnListEvent)
+{
+    SetModel(model);
+}
+
+void DataManagementPageC::ShowTable(GUI::ListDynCtrlC* list, int view)
+{
+    m_poList = list;
+    m_poDialog = new GUI::TableDialogC;
+    m_poDialog->AddTable(list);
+    AddDialog(0, m_poDialog, true);
+    m_oListObserver.Attach(list->GetSubject());
+    m_poList->InitTable();
+    m_poList->SetConfig(view);
+}
+
+void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        tabs() ? tabs()->OnF1Pressed() : OnF1Pressed();
+    }
+}
+
+void DataManagementPageC::onFilterSettingsChanged()
+{
+    m_poList->Refresh();
+    RefreshKeys();
+}
+
+void DataManagementPageC::OnControllerClosed(long code)
+{
+    if (code == EC_KEY_CONT) {
+        KeepView(m_poList->GetConfig());
+    }
+}
+
+DataManagementPointControllerC::DataManagementPointControllerC(DataManagementModelC* model)
+    : DataManagementPageC(model)
+{
+    auto* list =
+        new PointListCtrlC(model->GetDatabase(), model->GetPointListIterator(), *model->GetSettings());
+    model->SetPointListIterator(list->GetPoints());
+    list->GetPoints()->ConvertSpatialIteratorIntoReferencesToShowIterator();
+    ShowTable(list, LoadRecord().GetPointView());
+}
+
+DataManagementPointControllerC::DataManagementPointControllerC(PointListIteratorC* points)
+    : DataManagementPointControllerC([points] {
+          auto* model = new DataManagementModelC;
+          model->SetDatabase(points->GetDatabase());
+          model->SetPointListIterator(points);
+          model->GetSettings()->SetFunctionalityMode(ChoicesT::FM_Chooser);
+          return model;
+      }())
+{
+    SetTitleTok(0, CHOOSE_POINT_TOK);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+}
+
+void DataManagementPointControllerC::KeepView(int view) const
+{
+    KeepInRecord(&DMConfigSetC::SetPointView, view);
+}
+
+StringC DataManagementPointControllerC::GetPageTitle() const
+{
+    return TitleOf(POINTS_TAB_TOK, points().IsFilterSet());
+}
+
+void DataManagementPointControllerC::RefreshKeys()
+{
+    if (IsChooser()) {
+        return;
+    }
+    SetFunctionKey(KEY_F2, NEW_KEY_TOK);
+    if (points().IsEmpty()) {
+        HideFunctionKey(KEY_F3);
+    } else {
+        SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+    }
+    if (points().IsEmpty() || GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
+        HideFunctionKey(KEY_F4);
+    } else {
+        SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    }
+}
+
+void DataManagementPointControllerC::OnF2Pressed()
+{
+    GetModel()->SetNameForNew(GetList()->GetSearchStr());
+    auto* controller = new DMPointNewControllerC;
+    controller->SetModel(new DMPointNewModelC(*GetModel()));
+    AddController(CTL_POINT, controller, true);
+}
+
+void DataManagementPointControllerC::OnF3Pressed()
+{
+    const auto point = points().GetCurrentPointRef();
+    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)) {
+        AddController(CTL_POINT, new DMPointEditControllerC(new DMPointEditModelC(*GetModel())), true);
+    } else {
+        onFilterSettingsChanged();
+    }
+}
+
+void DataManagementPointControllerC::OnActiveControllerClosed(long id, long)
+{
+    const auto& point = *static_cast<DMPointControllerC*>(GetController(id))->GetModel();
+    if (point.IsModified()) {
+        GetModel()->SetDefaultCode(point.GetDefaultCode());
+        onFilterSettingsChanged();
+        points().SearchUnique(PointListIteratorC::CreateUniqueString(point.GetTechnicalPointRef()));
+    }
+    DestroyController(id);
+    GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+}
+
+void DataManagementPointControllerC::OnF4Pressed()
+{
+    if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
+        DBCommonFunctionsC::OD_Deleted) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    ForgetDeletedCentre(GetModel()->GetDatabase());
+    points().LeaveDeleted();
+    onFilterSettingsChanged();
+    GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+}
+
+DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureTypeT type,
+                                                                   DataManagementModelC* model)
+    : DataManagementPageC(model), m_eType(type),
+      m_oNotifyObserver(this, &DataManagementFeatureControllerC::OnDataManagementNotify)
+{
+    const DMSettingsC& settings = *model->GetSettings();
+    if (type == DMF_Lines && !model->GetLineListIterator()) {
+        model->SetLineListIterator(
+            new LineListIteratorC(model->GetDatabase(), &settings.GetLineFilterSettings()));
+    } else if (type == DMF_Areas && !model->GetAreaListIterator()) {
+        model->SetAreaListIterator(
+            new AreaListIteratorC(model->GetDatabase(), &settings.GetAreaFilterSettings()));
+    }
+    features().ConvertSpatialIteratorIntoReferencesToShowIterator();
+    const DMConfigSetC record = LoadRecord();
+    ShowTable(new FeatureListCtrlC(&features()),
+              type == DMF_Lines ? record.GetLineView() : record.GetAreaView());
+    m_oNotifyObserver.Attach(DataManagementNotifyC::Instance()->GetSubject());
+}
+
+FeatureListIteratorC& DataManagementFeatureControllerC::features() const
+{
+    if (m_eType == DMF_Lines) {
+        return *GetModel()->GetLineListIterator();
+    }
+    return *GetModel()->GetAreaListIterator();
+}
+
+void DataManagementFeatureControllerC::KeepView(int view) const
+{
+    KeepInRecord(m_eType == DMF_Lines ? &DMConfigSetC::SetLineView : &DMConfigSetC::SetAreaView, view);
+}
+
+StringC DataManagementFeatureControllerC::GetPageTitle() const
+{
+    return TitleOf(m_eType == DMF_Lines ? LINES_TAB_TOK : AREAS_TAB_TOK, features().IsFilterSet());
+}
+
+void DataManagementFeatureControllerC::RefreshKeys()
+{
+    if (IsChooser()) {
+        return;
+    }
+    if (features().IsEmpty() ||
+        GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
+        HideFunctionKey(KEY_SHIFT_F4);
+    } else {
+        SetFunctionKey(KEY_SHIFT_F4, DELETE_KEY_TOK);
+    }
+}
+
+void DataManagementFeatureControllerC::OnSHF4Pressed()
+{
+    if (DBCommonFunctionsC::DeleteLineArea(GetModel()->GetDatabase(), features().GetCurrentFeatureRef()) ==
+        DBCommonFunctionsC::OD_Deleted) {
+        features().LeaveDeleted();
+        onFilterSettingsChanged();
+        GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+    }
+}
+
+void DataManagementFeatureControllerC::OnDataManagementNotify(unsigned short code, unsigned long)
+{
+    using NotifyC = DataManagementNotifyC;
+    const auto ownCode = m_eType == DMF_Lines ? NotifyC::NC_UPDATE_LINE_LIST : NotifyC::NC_UPDATE_AREA_LIST;
+    if (code != ownCode && code != ownCode + 1) {
+        return;
+    }
+    const StringC id = NotifyC::Instance()->GetUniqueIdToSelect(ownCode, true);
+    onFilterSettingsChanged();
+    features().Search(id);
+    GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+}
+
+}  // namespace FWK

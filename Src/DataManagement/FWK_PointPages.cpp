@@ -1,0 +1,487 @@
+#include "DataManagement/FWK_PointPages.h"
+
+#include "PointCoordsDlg.h"
+#include "PointWords.h"
+
+#include "DataManagement/FWK_DMRecords.h"
+
+#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Survey/FWK_AverageHelper.h"
+
+#include "CVT_Converter.h"
+#include "GUI_Desktop.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using SDI::PositionC;
+
+constexpr int COORDINATES_PAGE = 0;
+constexpr int CODE_PAGE = 1;
+constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
+
+const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
+
+/** A dialog behind a tab. */
+class PageC : public GUI::ControllerC {
+public:
+    explicit PageC(GUI::DialogC* dialog) { AddDialog(0, dialog, true); }
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+};
+
+unsigned long Bit(PositionC::CoordinateClassEnumT coordinateClass)
+{
+    return DBCommonFunctionsC::MapCC2CCF(coordinateClass);
+}
+
+StringC IdOf(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    return named.IsNull() ? StringC() : named->GetPointId();
+}
+
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
+{
+    ODM::DbCodeInstanceIteratorC code;
+    const auto named = point->GetAbstractPoint();
+    if (!named.IsNull()) {
+        named->GetCodeInstanceSet()->SetupIterator(code);
+    }
+    return code.GetElement();
+}
+
+PositionC::CoordinateSubClassEnumT SubClassOf(const CrsT& system)
+{
+    return system.GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY ? PositionC::SUBCLASS_HEIGHT_ONLY
+           : system.GetHeightKind() == CrsT::HEIGHT_NONE      ? PositionC::SUBCLASS_POSITION_ONLY
+                                                              : PositionC::SUBCLASS_FULL;
+}
+
+/** Which ordinates were typed; how well they are known nobody says. */
+SDI::CoordinateQualityC QualityOf(const PositionC& position)
+{
+    using QualityC = SDI::CoordinateQualityC;
+    constexpr unsigned KNOWN[] = {0, QualityC::QUALITY_HEIGHT,
+                                  QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST, QualityC::QUALITY_FULL};
+    return {{}, 0, KNOWN[position.GetNumOfDimensions()]};
+}
+
+/** Jobs keep places in the grid or as WGS84 latitude and longitude. */
+PositionC Storable(const PositionC& entered)
+{
+    const CrsT& system = entered.GetCRS();
+    PositionC position = entered;
+    const CVT::ActiveCoordSysC active;
+    if (system.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL && system.GetDatumKind() == CrsT::DATUM_LOCAL) {
+        try {
+            active.Convert2LocalGridPosition(entered, position);
+        } catch (const CVT::ErrorC& error) {
+            // Without a projection it stays latitude and longitude.
+            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION) {
+                throw;
+            }
+        }
+    } else if (system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
+        active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    return position;
+}
+
+/** In the system in which the point is stored. */
+PositionC Like(const PositionC& stored, const PositionC& entered)
+{
+    const CrsT& wanted = stored.GetCRS();
+    if (entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY) {
+        return entered;
+    }
+    const CVT::ActiveCoordSysC active;
+    PositionC position = entered;
+    if (wanted.GetSystemKind() == CrsT::SYSTEM_GRID) {
+        active.Convert2LocalGridPosition(entered, position);
+    } else if (wanted.GetSystemKind()) {
+        active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    if (wanted.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL) {
+        active.Transform2EllipsHgt(position);
+    } else if (wanted.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC) {
+        active.Transform2OrthoHgt(position);
+    }
+    return position;
+}
+
+/** False when the conversion failed; the user was told why. */
+template <class Conversion>
+bool Convert(PositionC& position, const Conversion& conversion)
+{
+    try {
+        const PositionC converted = conversion();
+        position.SetCRS(converted.GetCRS());
+        position.SetCoords(converted.GetCoords());
+        position.SetQuality(QualityOf(converted));
+        position.SetCoordinateSubClass(SubClassOf(converted.GetCRS()));
+        return true;
+    } catch (const CVT::ErrorC& error) {
+        ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA  ? MSG_OUTSIDE_GEOID
+                            : error.GetKind() == CVT::ErrorC::CSCS_AREA ? MSG_OUTSIDE_CSCS
+                                                                        : MSG_NOT_CONVERTED));
+        return false;
+    }
+}
+
+/** The point of that id, made when the job does not have it. */
+ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
+{
+    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    if (named.IsNull()) {
+        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        named->SetPointId(id);
+    }
+    return named;
+}
+
+void CopyCodes(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to,
+               ODM::DbDatabaseC* job)
+{
+    ODM::DbCodeInstanceIteratorC code;
+    for (from->GetCodeInstanceSet()->SetupIterator(code); code.Not_done(); code.Advance()) {
+        auto* copy = ODM::DbCodeInstanceC::CreateCodeInstance(job, *code.GetElement());
+        copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
+        ODM::DbCodeAttributeInstanceIteratorC value;
+        const auto* values = code.GetElement()->GetCodeAttributeInstanceSet();
+        for (values->SetupIterator(value); value.Not_done(); value.Advance()) {
+            ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value.GetElement())
+                ->SetCodeInstance(copy);
+        }
+    }
+}
+
+void UpdateAverage(ODM::DbDatabaseC* job, const StringC& pointId)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+}
+
+}  // namespace
+
+DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
+{
+    SetDatabase(data.GetDatabase());
+    SetPointId(data.GetNameForNew());
+    SetDefaultCode(data.GetDefaultCode());
+    SetApplRef(const_cast<DataManagementModelC&>(data).GetSettings()->GetApplicationRef());
+}
+
+DMPointEditModelC::DMPointEditModelC(const DataManagementModelC& data)
+{
+    SetDatabase(data.GetDatabase());
+    SetTechnicalPointRef(data.GetPointListIterator()->GetCurrentPointRef());
+    SetPointId(IdOf(GetTechnicalPointRef()));
+    SetDefaultCode(data.GetDefaultCode());
+    SetIsMainFilterSet(data.GetPointListIterator()->IsMainFilterSet());
+}
+
+// Both
+
+DMPointControllerC::DMPointControllerC()
+{
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+}
+
+void DMPointControllerC::AddPages(PointCoordsDlgC* coordinates, const ODM::DbCodeInstanceRefC& code)
+{
+    m_poCoordinates = coordinates;
+    AddPage(new PageC(coordinates), 0, COORDINATES_TAB_TOK);
+    m_poCode = new EnterAttributsControllerC(this, GetModel()->GetDatabase(), DLG_EditedPointCode, &code,
+                                             false, true);
+    if (code.IsNull()) {
+        m_poCode->SetDefaultCode(GetModel()->GetDefaultCode());
+    }
+    AddPage(m_poCode, 0, CODE_TAB_TOK);
+    SelectPage(COORDINATES_PAGE);
+}
+
+bool DMPointControllerC::checkCode()
+{
+    m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
+    if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
+        !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
+        SelectPage(CODE_PAGE);
+        return false;
+    }
+    return true;
+}
+
+bool DMPointControllerC::store()
+{
+    TransactionManagerC transaction;
+    try {
+        transaction.Begin(true, false);
+        const auto point = Write();
+        if (!m_poCode->Store(point)) {
+            transaction.Abort();
+            return false;
+        }
+        transaction.Commit();
+        GetModel()->SetTechnicalPointRef(point);
+        return true;
+    } catch (const ODM::DbErrorC& error) {
+        transaction.Abort();
+        transaction.HandleError(error, true);
+        return false;
+    }
+}
+
+void DMPointControllerC::OnF1Pressed()
+{
+    const GUI::HourGlasC hourGlass;
+    GUI::BaseCtrlC* bad = nullptr;
+    if (m_poCoordinates->ValidateInput(bad) != GUI::InputValidationC::RES_Valid || !Validate()) {
+        SelectPage(COORDINATES_PAGE);
+        if (bad) {
+            bad->SetFocus();
+        }
+        return;
+    }
+    if (!checkCode() || !store()) {
+        return;
+    }
+    GetModel()->SetPointId(m_poCoordinates->GetPointId());
+    GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
+    GetModel()->Modified();
+    OnStored();
+    Close(EC_KEY_CONT, true);
+}
+
+// New
+
+void DMPointNewControllerC::OnInitController()
+{
+    if (!GetModel()) {
+        SetModel(new DMPointNewModelC);
+    }
+    DMPointNewModelC& model = *GetModel();
+    if (!model.GetDatabase()) {
+        model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
+    }
+    SetTitleTok(0, NEW_POINT_TOK);
+    auto* coordinates = new PointCoordsDlgC(model.GetPointId());
+    DMPointNewConfigSetC record;
+    record.LoadConfig();
+    coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
+    coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
+    AddPages(coordinates, {});
+    TabbedControllerC::OnInitController();
+}
+
+bool DMPointNewControllerC::Validate()
+{
+    if (DBCommonFunctionsC::CheckIfTechPointExists(
+            GetCoordinates().GetPointId(), Bit(PositionC::CLASS_CONTROL), GetModel()->GetDatabase(), true)) {
+        return false;
+    }
+    m_oPosition = PositionC();
+    m_oPosition.SetCoordinateClass(PositionC::CLASS_CONTROL);
+    m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
+                                                                                 : PositionC::GROUP_TPS);
+    m_oPosition.SetCoordinateSourcePos(TYPED_IN);
+    m_oPosition.SetCoordinateSourceHgt(TYPED_IN);
+    return Convert(m_oPosition,
+                   [this] { return Storable(GetCoordinates().GetCoordinates().GetPositionData()); });
+}
+
+ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
+{
+    auto* job = GetModel()->GetDatabase();
+    auto* point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+    point->SetPosition(m_oPosition);
+    point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    point->SetCreatorApplication(GetModel()->GetApplRef());
+    point->SetAbstractPoint(NamedPoint(job, GetCoordinates().GetPointId()));
+    return point;
+}
+
+void DMPointNewControllerC::OnStored()
+{
+    EditCoordinateCtrlC::ViewCoordSysT view{};
+    EditCoordinateCtrlC::HeightKindT height{};
+    EditCoordinateCtrlC::LatitudeSignT latitude{};
+    EditCoordinateCtrlC::LongitudeSignT longitude{};
+    GetCoordinates().GetCoordinates().GetViewType(view, height);
+    GetCoordinates().GetCoordinates().GetHemisphere(latitude, longitude);
+    DMPointNewConfigSetC record;
+    record.SetCoordView(view);
+    record.SetHeightView(height);
+    record.SetLatHemisphere(latitude);
+    record.SetLonHemisphere(longitude);
+    record.SaveConfig();
+}
+
+// Edit
+
+DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)
+{
+    SetModel(model);
+}
+
+void DMPointEditControllerC::OnInitController()
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    SetTitleStr(StringC(0, EDIT_POINT_TOK) + L" " + GetModel()->GetPointId());
+    auto* coordinates = new PointCoordsDlgC(GetModel()->GetPointId());
+    coordinates->ShowPoint(*point);
+    DMPointEditConfigSetC record;
+    record.LoadConfig();
+    coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
+                                              point->GetPosition().GetCRS().GetHeightKind());
+    AddPages(coordinates, CodeOf(point));
+    TabbedControllerC::OnInitController();
+}
+
+bool DMPointEditControllerC::isRenamed() const
+{
+    return GetCoordinates().GetPointId() != GetModel()->GetPointId();
+}
+
+bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) const
+{
+    return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, GetModel()->GetDatabase(), false);
+}
+
+/** Two points of one of these classes cannot share an id. */
+bool DMPointEditControllerC::refuseSameClass() const
+{
+    const StringC id = GetCoordinates().GetPointId();
+    const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
+    for (const auto unique :
+         {PositionC::CLASS_CONTROL, PositionC::CLASS_ADJUSTED, PositionC::CLASS_ESTIMATED}) {
+        const bool moves = ownClass == unique || (GetModel()->GetIsMainFilterSet() &&
+                                                  hasPoint(GetModel()->GetPointId(), Bit(unique)));
+        if (moves && hasPoint(id, Bit(unique))) {
+            const StringC name = ClassText(unique);
+            ShowMessage(MsgDefC(MSG_POINT_CLASS_EXISTS, 0, name, id, name, name));
+            return true;
+        }
+    }
+    return false;
+}
+
+bool DMPointEditControllerC::mayBeRenamed() const
+{
+    constexpr auto NO = GUI::MessageDialogC::MR_NO;
+    const StringC id = GetCoordinates().GetPointId();
+    const StringC old = GetModel()->GetPointId();
+    const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
+    const bool all = GetModel()->GetIsMainFilterSet();
+    if (ownClass == PositionC::CLASS_REFERENCE || (all && hasPoint(old, Bit(PositionC::CLASS_REFERENCE)))) {
+        ShowMessage(MsgDefC(MSG_POINT_NOT_RENAMED));
+        return false;
+    }
+    if (refuseSameClass()) {
+        return false;
+    }
+    if ((all || ownClass == PositionC::CLASS_NAVIGATED) && hasPoint(id, Bit(PositionC::CLASS_NAVIGATED)) &&
+        ShowMessage(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id)) == NO) {
+        return false;
+    }
+    const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
+    const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
+    return !joins || !hasPoint(id, averaged) || ShowMessage(MsgDefC(MSG_AVERAGE_WITH_POINT, 0, id)) != NO;
+}
+
+bool DMPointEditControllerC::Validate()
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    if (isRenamed() && !mayBeRenamed()) {
+        return false;
+    }
+    m_oPosition = point->GetPosition();
+    auto& coordinates = GetCoordinates().GetCoordinates();
+    return !coordinates.GetChangedByUser() ||
+           Convert(m_oPosition, [&] { return Like(point->GetPosition(), coordinates.GetPositionData()); });
+}
+
+/** An average goes with its measurements. */
+std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() const
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    const bool average = point->GetCoordinateClass() == PositionC::CLASS_AVERAGED;
+    if (!GetModel()->GetIsMainFilterSet() && !average) {
+        return {point};
+    }
+    ODM::DbTechnicalPointFilterListC ofId;
+    ofId.AppendFilter(ODM::DbTechPointIdFilterC(GetModel()->GetPointId(), false));
+    if (!GetModel()->GetIsMainFilterSet()) {
+        ofId.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(Bit(PositionC::CLASS_AVERAGED) |
+                                                                 Bit(PositionC::CLASS_MEASURED)));
+    }
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Select(&ofId, nullptr, place);
+    for (; place.Not_done(); place.Advance()) {
+        points.push_back(place.GetElement());
+    }
+    return points;
+}
+
+void DMPointEditControllerC::rename()
+{
+    auto* job = GetModel()->GetDatabase();
+    const StringC id = GetCoordinates().GetPointId();
+    const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
+    const bool exists = !DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull();
+    const bool hasAverage = hasPoint(id, Bit(PositionC::CLASS_AVERAGED));
+    const auto named = NamedPoint(job, id);
+    for (auto& point : pointsToRename()) {
+        // The average there takes the measurements in.
+        if (hasAverage && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+            point.DeleteObject();
+        } else {
+            point->SetAbstractPoint(named);
+        }
+    }
+    if (!exists && !former.IsNull()) {
+        CopyCodes(former, named, job);
+    }
+    UpdateAverage(job, GetModel()->GetPointId());
+    UpdateAverage(job, id);
+}
+
+ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
+{
+    auto point = GetModel()->GetTechnicalPointRef();
+    if (GetCoordinates().GetCoordinates().GetChangedByUser()) {
+        point->SetPosition(m_oPosition);
+    }
+    if (isRenamed()) {
+        rename();
+    }
+    return point.IsInDB()
+               ? point
+               : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+}
+
+void DMPointEditControllerC::OnStored()
+{
+    EditCoordinateCtrlC::ViewCoordSysT view{};
+    EditCoordinateCtrlC::HeightKindT height{};
+    GetCoordinates().GetCoordinates().GetViewType(view, height);
+    DMPointEditConfigSetC record;
+    record.LoadConfig();
+    record.SetCoordView(view);
+    record.SaveConfig();
+}
+
+}  // namespace FWK

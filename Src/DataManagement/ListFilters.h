@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Coding/FWK_CodesIterator.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/ListReading.h"
+
+namespace FWK {
+
+/** ESC ends a long selection. */
+class EscapeTesterC : public ODM::DbAbortTesterI {
+public:
+    bool TestForAbort() override
+    {
+        const bool pending = SystemStateC::Instance()->IsESCPending();
+        if (pending) {
+            SystemStateModifierC::RemoveAllPendingESC();
+        }
+        return pending;
+    }
+};
+
+/** Passes what has one of the codes that are switched on in the code filter; everything in a job without
+ * codes. */
+template <class CodeFilter, class FilterList>
+void AppendCodeFilter(FilterList& filters, const ODM::DbDatabaseC* job, unsigned long kinds)
+{
+    CodesIteratorConfigSetC config;
+    config.SetIntendedUseFilter(kinds);
+    config.SetActiveGroupsOnly(true);
+    const CodesIteratorC codes(const_cast<ODM::DbDatabaseC*>(job), &config);
+    CodeFilter filter;
+    const auto all = codes.GetAll();
+    for (const auto& code : all) {
+        if (!(code->GetStatus() & ODM::DbCodeDescriptorC::ST_OffInFilter)) {
+            filter.AppendCodeDescriptor(code);
+        }
+    }
+    if (!all.empty()) {
+        filters.AppendFilter(filter);
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+
+#include "GUI_StandardDialog.h"
+#include "ODM/Points.h"
+
+namespace FWK {
+
+/** Id and coordinates of a point. Of a stored one it also says what kind of point it is; F5 shows more of
+ * that. */
+class PointCoordsDlgC : public GUI::StandardDialogC {
+public:
+    explicit PointCoordsDlgC(const StringC& pointId);
+
+    StringC GetPointId() const;
+    EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
+    void ShowPoint(const ODM::DbTechnicalPointC& point);
+
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
+    void OnF5Pressed() override;
+
+private:
+    struct InfoT {
+        unsigned short label;
+        StringC text;
+    };
+    void showInfo();
+
+    GUI::ComboLineCtrlC* m_poId;
+    EditCoordinateCtrlC m_oCoordinates;
+    /** Groups of lines, one shown at a time. */
+    std::vector<std::vector<InfoT>> m_vInfo;
+    size_t m_uShown = 0;
+    std::vector<GUI::ComboLineCtrlC*> m_vpoInfoLines;
+    GUI::WidgetC* m_poBehindInfo = nullptr;
+};
+
+}  // namespace FWK

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "SDI_Position.h"
+#include "StringC.h"
+
+namespace FWK {
+
+// What the pages call the properties of a position.
+
+StringC ClassText(SDI::PositionC::CoordinateClassEnumT coordinateClass);
+StringC SubClassText(SDI::PositionC::CoordinateSubClassEnumT subClass);
+StringC InstrumentText(SDI::PositionC::InstrumentGroupKindT instrument);
+
+}  // namespace FWK
