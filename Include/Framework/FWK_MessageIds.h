@@ -9,6 +9,7 @@ inline constexpr unsigned long MSG_NR_NO_PARAMETER_ENTERED = 66;
 inline constexpr unsigned long MSG_DELETE = 67;
 inline constexpr unsigned long MSG_BATTERY_TO_CHECK = 75;
 inline constexpr unsigned long MSG_EXTERNAL_POWER_TO_CHECK = 76;
+inline constexpr unsigned long MSG_VALUE_RANGE = 84;
 inline constexpr unsigned long MSG_BATTERY_LOW = 86;
 inline constexpr unsigned long MSG_BATTERY_VERY_LOW = 87;
 inline constexpr unsigned long MSG_POWER_SUPPLY = 88;

@@ -1,0 +1,150 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Tools/FWK_Calculator.h"
+
+#include "GUI_Input.h"
+
+namespace FWK {
+
+namespace {
+
+using ModelT = CalculatorModelC;
+
+/** What is done: a number typed, or F1 to F6 of a page from 1. */
+struct StepT {
+    double number = 0;
+    int page = 0;
+    int key = 0;
+};
+constexpr StepT Type(double number)
+{
+    return {number};
+}
+constexpr StepT Key(int page, int key)
+{
+    return {0, page, key};
+}
+constexpr StepT ADD = Key(1, 1), DIVIDE = Key(1, 4), CLEAR_X = Key(1, 6), SAMPLE = Key(2, 1),
+                REMOVE = Key(2, 2), MEAN = Key(2, 3), DEVIATION = Key(2, 4), SINE = Key(3, 1),
+                TANGENT = Key(3, 3), PI = Key(4, 3), POLAR = Key(5, 1), SQUARE = Key(5, 4), POWER = Key(5, 6),
+                LOG = Key(6, 1), STORE = Key(7, 1), RECALL = Key(7, 2), EXCHANGE = Key(7, 3);
+
+struct CaseT {
+    const char* what;
+    std::vector<StepT> steps;
+    double x;
+    double y = 0;
+    ModelT::ResultT last = ModelT::RES_Done;
+};
+
+class CalculatorTest : public InstrumentTest {
+protected:
+    static ModelT::ResultT run(ModelT& model, const std::vector<StepT>& steps)
+    {
+        ModelT::ResultT last = ModelT::RES_Done;
+        int page = 1;
+        for (const StepT& step : steps) {
+            if (!step.key) {
+                last = model.Enter(step.number);
+                continue;
+            }
+            model.TurnPage(step.page - page);
+            page = step.page;
+            last = model.Press(step.key - 1);
+        }
+        return last;
+    }
+};
+
+}  // namespace
+
+TEST_F(CalculatorTest, StackOfValues)
+{
+    const CaseT cases[] = {
+        {"results leave the rest of the stack", {Type(1), Type(2), Type(3), ADD}, 5, 1},
+        {"an angle stays", {Type(30), SINE}, 0.5, 30},
+        {"an argument that is used up goes", {Type(7), Type(100), LOG}, 2, 7},
+        {"nothing is divided by 0", {Type(3), Type(0), DIVIDE}, 0, 3, ModelT::RES_NoResult},
+        {"no tangent of a right angle", {Type(90), TANGENT}, 90, 0, ModelT::RES_NoResult},
+        {"no root of a negative power", {Type(-8), Type(0.5), POWER}, 0.5, -8, ModelT::RES_NoResult},
+        {"too large", {Type(1), Type(ModelT::LARGEST), ADD}, ModelT::LARGEST, 1, ModelT::RES_OutOfRange},
+        {"angles of a full turn", {Type(-1), Type(0), POLAR}, 1, 270},
+        {"exchanged", {Type(1), Type(2), EXCHANGE}, 1, 2},
+        {"a cleared value takes nothing else along", {Type(1), Type(2), Type(3), CLEAR_X, ADD}, 2, 1},
+        {"memory", {Type(5), STORE, Key(7, 6), RECALL}, 5, 0},
+        {"mean of what is left",
+         {Type(2), SAMPLE, Type(4), SAMPLE, Type(9), SAMPLE, Type(9), REMOVE, MEAN},
+         3,
+         6},
+        {"deviation", {Type(2), SAMPLE, Type(4), SAMPLE, DEVIATION}, std::sqrt(2), 6},
+        {"no mean of nothing", {Type(2), MEAN}, 2, 0, ModelT::RES_NoResult},
+    };
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        const UTL::RefPtrC<ModelT> model(new ModelT);
+        EXPECT_EQ(run(*model, test.steps), test.last);
+        EXPECT_NEAR(model->GetLevel(1), test.x, 1e-9);
+        EXPECT_NEAR(model->GetLevel(2), test.y, 1e-9);
+    }
+}
+
+TEST_F(CalculatorTest, OperatorWaitsForItsSecondValue)
+{
+    const CaseT cases[] = {
+        {"typed", {Type(2), ADD, Type(3)}, 5},
+        {"a constant counts as typed", {Type(2), ADD, PI}, 2 + 3.141592653589793},
+        {"the last operator counts", {Type(6), ADD, DIVIDE, Type(3)}, 2},
+        {"a chain", {Type(2), ADD, Type(3), ADD, Type(4)}, 9},
+        {"nothing is divided by 0", {Type(6), DIVIDE, Type(0)}, 0, 0, ModelT::RES_NoResult},
+        {"the value before", {Type(2), Type(3), POWER}, 8},
+        {"too large", {Type(100000), SQUARE}, 100000, 0, ModelT::RES_OutOfRange},
+    };
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        const UTL::RefPtrC<ModelT> model(new ModelT);
+        model->GetConfigModel()->SetModeOfCalculation(CalculatorConfigureModelC::MODE_STANDARD);
+        EXPECT_EQ(run(*model, test.steps), test.last);
+        EXPECT_NEAR(model->GetInput(), test.x, 1e-9);
+    }
+}
+
+TEST_F(CalculatorTest, WorkedWithTheKeys)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
+    OBS::Settle();
+    const auto lines = [this] {
+        std::vector<StringC> values;
+        for (const auto& line : driver.Screen().lines) {
+            values.push_back(line.value);
+        }
+        return values;
+    };
+    const auto enter = [this](const wchar_t* number) {
+        driver.Type(number);
+        driver.Enter();
+    };
+    enter(L"2");
+    enter(L"3");
+    driver.Type(L"4");
+    driver.Esc();
+    EXPECT_EQ(lines().back(), L"3.00000");
+    driver.F(1);
+    EXPECT_EQ(lines().back(), L"5.00000");
+    driver.Key(GUI::KEYCODE_LEFT);
+    EXPECT_EQ(driver.Screen().keys[0].text, StringC(L"STO"));
+
+    driver.F(2, true);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().title, L"Calculator");
+    driver.Esc();
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().title, L"Calculator") << "the mode is kept";
+}
+
+}  // namespace FWK
