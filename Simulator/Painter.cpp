@@ -111,10 +111,17 @@ private:
             m_oBrush.text(place.inset(MARGIN), line.label, {LINE_TEXT, BOLD, off ? look::OFF : look::INK});
             return;
         }
-        const double colon = std::max<double>(line.colon, MARGIN);
-        m_oBrush.text({place.x + MARGIN, place.y, colon - MARGIN - 4, place.height}, line.label,
+        const PlaceT value = valuePlace(line, place);
+        m_oBrush.text({place.x + MARGIN, place.y, value.x - place.x - MARGIN - 4, place.height}, line.label,
                       {LINE_TEXT, REGULAR, off ? look::OFF : look::LABEL});
-        paintValue(line, {place.x + colon, place.y + 1.2, place.width - colon - MARGIN, place.height - 2.4});
+        paintValue(line, value.inset(0, 1.2));
+    }
+
+    /** The value and the list from which it is chosen are equally wide. */
+    static PlaceT valuePlace(const ScreenT::LineT& line, const PlaceT& rows)
+    {
+        const double left = line.rect.x + std::max<double>(line.colon, MARGIN);
+        return {left, rows.y, line.rect.x + line.rect.width - MARGIN - left, rows.height};
     }
 
     void paintValue(const ScreenT::LineT& line, const PlaceT& place)
@@ -201,7 +208,7 @@ private:
 
     void paintChoices(const ScreenT::LineT& line)
     {
-        const PlaceT place(line.choicesRect);
+        const PlaceT place = valuePlace(line, PlaceT(line.choicesRect));
         const double row = place.height / static_cast<double>(line.choices.size());
         m_oBrush.fill({place.x + 1, place.y + 2, place.width, place.height}, look::INK, 2, 0.18);
         m_oBrush.fill(place, look::PAPER, 2);

@@ -1,5 +1,7 @@
 #include "ScreenText.h"
 
+#include <map>
+
 namespace {
 
 using GUI::ScreenT;
@@ -35,6 +37,32 @@ std::string describeLine(const ScreenT::LineT& line)
     for (size_t i = 0; i < line.choices.size(); ++i)
         text += "    " + mark(static_cast<int>(i) == line.choice) + line.choices[i].ToNarrow() + "\n";
     return text;
+}
+
+std::string describeItem(const ScreenT::ItemT& item)
+{
+    return mark(item.selected) + (item.digit ? std::to_string(item.digit) + " " : "") + item.text.ToNarrow() +
+           (item.enabled ? "\n" : " (off)\n");
+}
+
+/** Texts, lines and entries from the top to the bottom, as they are read. */
+std::string describePage(const ScreenT& screen)
+{
+    using PlaceT = std::pair<short, short>;
+    std::multimap<PlaceT, std::string> parts;
+    const auto add = [&parts](const GUI::RectT& rect, std::string text) {
+        parts.emplace(PlaceT(rect.y, rect.x), std::move(text));
+    };
+    for (const auto& text : screen.texts)
+        add(text.rect, "  " + text.text.ToNarrow() + "\n");
+    for (const auto& line : screen.lines)
+        add(line.rect, describeLine(line));
+    for (const auto& item : screen.items)
+        add(item.rect, describeItem(item));
+    std::string page;
+    for (const auto& [place, text] : parts)
+        page += text;
+    return page;
 }
 
 std::string describeList(const ScreenT::ListT& list)
@@ -79,13 +107,7 @@ std::string describe(const GUI::ScreenT& screen)
         text += (i ? "  " : "") + (static_cast<int>(i) == screen.tab ? "[" + tab + "]" : tab);
     }
     text += screen.tabs.empty() ? "" : "\n";
-    for (const auto& free : screen.texts)
-        text += "  " + free.text.ToNarrow() + "\n";
-    for (const auto& line : screen.lines)
-        text += describeLine(line);
-    for (const auto& item : screen.items)
-        text += mark(item.selected) + (item.digit ? std::to_string(item.digit) + " " : "") +
-                item.text.ToNarrow() + (item.enabled ? "\n" : " (off)\n");
+    text += describePage(screen);
     if (screen.list)
         text += describeList(*screen.list);
     if (screen.box)
