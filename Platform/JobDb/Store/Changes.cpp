@@ -109,11 +109,16 @@ void ChangesC::returnTo(size_t mark)
     m_oStore.file().noteWrite();
     // A lost transaction has taken everything back.
     const size_t length = m_auMarks[sqlite.isIdle() ? 0 : mark];
+    bool isReadable = true;
     for (size_t i = length; i < m_aoLog.size(); ++i) {
         DbObjectC& object = *m_aoLog[i].object;
         if (object.m_uFirstChange > length)
             object.m_uFirstChange = 0;
-        m_oStore.readAgain(object);
+        // On a device that is gone each try takes its time. What is unloaded is read when it is next asked
+        // for.
+        isReadable = isReadable && m_oStore.readAgain(object);
+        if (!isReadable)
+            object.m_eState = DbObjectC::OS_Unloaded;
     }
     m_aoLog.resize(length);
 }

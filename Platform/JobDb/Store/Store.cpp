@@ -120,12 +120,13 @@ void StoreC::write(DbObjectC& object)
     object.m_eState = DbObjectC::OS_Stored;
 }
 
-void StoreC::readAgain(DbObjectC& object)
+bool StoreC::readAgain(DbObjectC& object)
 {
     try {
         read(object);
+        return true;
     } catch (const DbErrorC&) {
-        object.m_eState = DbObjectC::OS_Unloaded;
+        return false;
     }
 }
 

@@ -40,8 +40,8 @@ public:
     DbObjectC* create(const ClassC& objects, const DbObjectC* source);
     /** Fills the object from its row; false when there is none. */
     bool read(DbObjectC& object);
-    /** After a return to an earlier state. What cannot be read now is read when it is next asked for. */
-    void readAgain(DbObjectC& object);
+    /** After a return to an earlier state. False when that is not possible now. */
+    bool readAgain(DbObjectC& object);
     /** Writes the object's row, or removes it. */
     void write(DbObjectC& object);
     void commit();
