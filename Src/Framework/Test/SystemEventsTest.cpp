@@ -213,15 +213,30 @@ TEST_F(SystemEventsTest, ReceiverWithOldFirmwareIsNoticed)
     }
 }
 
-TEST_F(SystemEventsTest, ChangedHotkeysWorkAtOnce)
+TEST_F(SystemEventsTest, HotkeysFollowTheConfigurationSet)
 {
+    const auto firstHotkey = [] {
+        OBS::Settle();
+        return GUI::DesktopC::Instance()->GetHotkeyCommand(0);
+    };
+    CCF::InfoConfigC active;
+    ASSERT_EQ(active.get(), RC_OK);
+    CCF::InfoConfigC other = active;
+    std::wcscpy(other.m_szConfigName, L"Other");
+    ASSERT_EQ(CMN::CommonSystemAccessorC::getCommonConfigurator()->copyUserConfig(active, other, false),
+              RC_OK);
+
     ConfigHotkeyCommandC hotkeys(SET_HOTKEYS_GNSS, true);
+    const unsigned long before = hotkeys.GetCommandId(0);
     hotkeys.SetCommandId(0, CMD_JOBS);
     ASSERT_TRUE(hotkeys.SaveConfigCommandDef());
+    EXPECT_EQ(firstHotkey(), CMD_JOBS);
     // Those of the other sensor do not count here.
     ASSERT_TRUE(ConfigHotkeyCommandC(SET_HOTKEYS_TOTAL_STATION, true).SaveConfigCommandDef());
-    OBS::Settle();
-    EXPECT_EQ(GUI::DesktopC::Instance()->GetHotkeyCommand(0), CMD_JOBS);
+    EXPECT_EQ(firstHotkey(), CMD_JOBS);
+    EXPECT_EQ(AppSystemInfoC::SetCurrentConfigurationSet(L"Other", true, false),
+              AppSystemInfoC::CSA_Activated);
+    EXPECT_EQ(firstHotkey(), before);
 }
 
 class AutostartTest : public InstrumentTest {};
