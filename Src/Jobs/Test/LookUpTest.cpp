@@ -60,6 +60,33 @@ TEST_F(LookUpTest, LineIsFoundByItsWholeId)
     EXPECT_TRUE(DB::CheckIfFeatureExistsRef(L"", &job, false).IsNull());
 }
 
+TEST_F(LookUpTest, CodeIsFoundByItsUse)
+{
+    ODM::DbCodeDescriptorRefC tree;
+    ODM::DbCodeDescriptorRefC kerb;
+    write([&] {
+        tree = addCode(L"TREE", CodeT::IUK_PointCode);
+        kerb = addCode(L"KERB", CodeT::IUK_LineCode);
+    });
+    unsigned long id = 0;
+    EXPECT_EQ(DB::GetCode(L"TREE", CodeT::IUK_PointCode, false, &job, true, &id), tree);
+    EXPECT_EQ(id, tree->GetUniqueId());
+    EXPECT_EQ(DB::GetCode(CodesIteratorC::CreateUniqueString(tree), CodeT::IUK_PointCode, true, &job, false),
+              tree);
+    EXPECT_TRUE(DB::GetCode(L"TREE", CodeT::IUK_FreeCode, false, &job, false, &id).IsNull());
+    EXPECT_EQ(id, 0u);
+    EXPECT_TRUE(DB::GetCode(StringC(0, NONE_TOK), CodeT::IUK_PointCode, false, &job, false).IsNull());
+
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_Off);
+    ASSERT_TRUE(coding.SaveData());
+    EXPECT_TRUE(DB::GetCode(L"KERB", CodeT::IUK_LineCode, false, &job, true).IsNull());
+    EXPECT_EQ(DB::GetCode(L"KERB", CodeT::IUK_LineCode, false, &job, false), kerb);
+    coding.SetLinework(CL_On);
+    ASSERT_TRUE(coding.SaveData());
+    EXPECT_EQ(DB::GetCode(L"KERB", CodeT::IUK_LineCode, false, &job, true), kerb);
+}
+
 TEST_F(LookUpTest, CodeOfAPointAndWhetherThereAreAny)
 {
     ODM::DbTechnicalPointRefC point;
