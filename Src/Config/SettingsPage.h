@@ -1,0 +1,99 @@
+#pragma once
+
+#include "GUI_ComboLine.h"
+#include "GUI_StandardDialog.h"
+#include "Tokens/Framework.h"
+
+#include <functional>
+#include <span>
+
+namespace FWK {
+
+/** An entry of a choice and the value that it stands for. */
+struct ChoiceT {
+    unsigned short text;
+    short value;
+};
+using ChoicesT = std::span<const ChoiceT>;
+
+inline void FillChoice(GUI::ComboBoxCtrlC& box, ChoicesT choices)
+{
+    box.SetEmpty();
+    for (const ChoiceT& choice : choices) {
+        box.AddItemTok(choice.text, 0, choice.value);
+    }
+}
+
+/** A page whose lines show values of a model and take them over again. */
+template <class Model>
+class SettingsPageC : public GUI::StandardDialogC {
+public:
+    explicit SettingsPageC(Model* model) : m_poModel(model) { SetCaptionTok(CONFIG_CAPTION_TOK); }
+
+    void RefreshControls() override
+    {
+        for (const FieldT& field : m_vFields) {
+            field.show();
+        }
+        StandardDialogC::RefreshControls();
+    }
+
+    void UpdateData() override
+    {
+        for (const FieldT& field : m_vFields) {
+            field.take();
+        }
+        m_poModel->Modified();
+    }
+
+protected:
+    Model& model() const { return *m_poModel; }
+
+    GUI::ComboLineCtrlC* AddLine(GUI::InputControlT kind, unsigned short label)
+    {
+        auto* const line = new GUI::ComboLineCtrlC(kind, ++m_lLastLine);
+        line->GetTextCtrl()->SetTextTok(label);
+        AddCtrl(line);
+        return line;
+    }
+
+    GUI::ComboLineCtrlC* AddChoice(unsigned short label, ChoicesT choices)
+    {
+        auto* const line = AddLine(GUI::IC_ComboBox, label);
+        FillChoice(*line->GetComboBoxInputCtrl(), choices);
+        return line;
+    }
+
+    /** A choice for the value that the two members of the model read and set. */
+    template <class Get, class Set>
+    GUI::ComboLineCtrlC* AddChoice(unsigned short label, ChoicesT choices, Get get, Set set)
+    {
+        using ValueT = std::decay_t<std::invoke_result_t<Get, Model&>>;
+        auto* const line = AddChoice(label, choices);
+        GUI::ComboBoxCtrlC* const box = line->GetComboBoxInputCtrl();
+        AddField([this, box, get] { box->SetSelectedId(static_cast<short>(std::invoke(get, *m_poModel))); },
+                 [this, box, set] {
+                     if (!box->IsEmpty()) {
+                         std::invoke(set, *m_poModel, static_cast<ValueT>(box->GetSelectedId()));
+                     }
+                 });
+        return line;
+    }
+
+    void AddField(std::function<void()> show, std::function<void()> take)
+    {
+        m_vFields.push_back({std::move(show), std::move(take)});
+    }
+
+private:
+    struct FieldT {
+        std::function<void()> show;
+        std::function<void()> take;
+    };
+
+    Model* m_poModel;
+    std::vector<FieldT> m_vFields;
+    long m_lLastLine = 0;
+};
+
+}  // namespace FWK
