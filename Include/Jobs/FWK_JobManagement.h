@@ -20,6 +20,9 @@ public:
     void LoadConfig();
     void SaveConfig() const;
 
+    /** The job is the one used last in its mode. */
+    static void NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT device, const StringC& databaseName);
+
     AppSystemInfoC::eDevicesT m_eMeasDevice = AppSystemInfoC::GetDefaultDevice();
     StringC m_sMeasJob;
     AppSystemInfoC::eDevicesT m_eDataDevice = AppSystemInfoC::GetDefaultDevice();

@@ -179,6 +179,10 @@ void MemoryEventsC::OnCardInserted()
         FormatCard();
     } else if (Devices()->isAvailable(MEM_CARD)) {
         RefreshCard();
+        if (GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
+            // A job that stands in for one on the card gives way to it.
+            CloseJobs();
+        }
         CheckMemorySpace(MEM_CARD);
     } else {
         ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(MEM_CARD), NameOfDevice(MEM_CARD)));

@@ -210,11 +210,13 @@ ODM::DbDatabaseC* AppSystemInfoC::GetDataJobDatabase(bool noRestore)
 
 void AppSystemInfoC::restore(eJobModeT mode)
 {
+    const bool measurement = mode == JM_Measurement;
     JobManagementConfigSetC last;
     last.LoadConfig();
-    const bool measurement = mode == JM_Measurement;
+    const eDevicesT device = measurement ? last.m_eMeasDevice : last.m_eDataDevice;
+    const StringC& name = measurement ? last.m_sMeasJob : last.m_sDataJob;
     JobInUseT& job = measurement ? m_oMeasJob : m_oDataJob;
-    job.device = UsableDevice(measurement ? last.m_eMeasDevice : last.m_eDataDevice);
+    job.device = UsableDevice(device);
     if (!job.device) {
         job.device = GetDefaultDevice();
         return;
@@ -224,13 +226,19 @@ void AppSystemInfoC::restore(eJobModeT mode)
         return;
     }
     try {
-        const StringC& name = measurement ? last.m_sMeasJob : last.m_sDataJob;
         ODM::DbDatabaseInfoC found = FindJob(*connection, name.ToNarrow());
         if (found.GetDatabaseName().empty()) {
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
         }
         const bool isOther = !name.IsEmpty() && found.GetDatabaseName() != name.ToNarrow();
-        if (JobManagementControllerC::SetDatabase(&found, job.device, mode) && isOther) {
+        if (!JobManagementControllerC::SetDatabase(&found, job.device, mode)) {
+            return;
+        }
+        if (job.device != device && !name.IsEmpty()) {
+            // It only stands in until the device is back.
+            JobManagementConfigSetC::NoteJob(mode, device, name);
+        }
+        if (isOther) {
             GUI::DesktopC::Instance()->MessageShow(
                 StringC().Format(StringC(0, OTHER_JOB_TOK), found.GetJobName()), SECONDS_SHOWN);
         }
@@ -266,11 +274,7 @@ void AppSystemInfoC::SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::D
     if (!database) {
         return;
     }
-    JobManagementConfigSetC last;
-    last.LoadConfig();
-    last.m_sMeasJob = database->GetDBName();
-    last.m_eMeasDevice = m_oMeasJob.device;
-    last.SaveConfig();
+    JobManagementConfigSetC::NoteJob(JM_Measurement, m_oMeasJob.device, database->GetDBName());
     adoptSystemOfJob();
     m_oSubject.NotifySync(NC_ON_MEAS_JOB_CHANGED);
 }
@@ -282,11 +286,7 @@ void AppSystemInfoC::SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::D
     if (!database) {
         return;
     }
-    JobManagementConfigSetC last;
-    last.LoadConfig();
-    last.m_sDataJob = database->GetDBName();
-    last.m_eDataDevice = m_oDataJob.device;
-    last.SaveConfig();
+    JobManagementConfigSetC::NoteJob(JM_Data, m_oDataJob.device, database->GetDBName());
     m_oSubject.NotifySync(NC_ON_DATA_JOB_CHANGED);
 }
 

@@ -143,6 +143,17 @@ void JobManagementConfigSetC::SaveConfig() const
                              "LastUsed Job in SystemArchive saved(Ret:%d,%s)\n", archive.Store(), m_sMeasJob);
 }
 
+void JobManagementConfigSetC::NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT device,
+                                      const StringC& databaseName)
+{
+    const bool measurement = mode == JM_Measurement;
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    (measurement ? last.m_eMeasDevice : last.m_eDataDevice) = device;
+    (measurement ? last.m_sMeasJob : last.m_sDataJob) = databaseName;
+    last.SaveConfig();
+}
+
 // The jobs in use
 
 AppSystemInfoC::eDevicesT JobManagementControllerC::GetDevice(eJobModeT mode)
@@ -211,6 +222,8 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
         return false;
     }
     if (IsInUse(mode, wanted.GetDatabaseName(), device)) {
+        // It may have stood in for another one; now it is wanted.
+        JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
         return true;
     }
     if (UsersOf(mode)) {

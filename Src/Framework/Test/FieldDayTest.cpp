@@ -157,8 +157,11 @@ TEST_F(FieldDayTest, NothingIsLostAndEveryMessageComesOnce)
     // The card goes with the job open on it, and comes back.
     EXPECT_EQ(told(1, [] { now().memory().pullCard(); }), MessagesT{MSG_CARD_REMOVED});
     EXPECT_EQ(driver.Screen().title, L"Main menu");
-    EXPECT_EQ(AppSystemInfoC::Instance()->GetMeasJobDatabase(true), nullptr);
+    EXPECT_EQ(points(), 0) << "another job stands in";
+    EXPECT_NE(job(), L"Field");
     EXPECT_EQ(told(0, [] { now().memory().insertCard(); }), MessagesT{});
+    EXPECT_EQ(points(), 1);
+    EXPECT_EQ(job(), L"Field");
     for (const auto& each : {road, field}) {
         EXPECT_TRUE(JobManagementControllerC::SetDatabase(&each, AppSystemInfoC::MEM_Card, JM_Measurement));
         EXPECT_EQ(job(), each.GetJobName());
