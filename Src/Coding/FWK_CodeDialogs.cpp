@@ -1,9 +1,8 @@
 #include "Coding/FWK_CodeDialogs.h"
 
-#include "Coding/FWK_CodeValues.h"
-
 #include "Coding/FWK_CodeGroups.h"
-#include "Jobs/FWK_TransactionManager.h"
+#include "Coding/FWK_CodeValues.h"
+#include "MeasCtrl/FWK_LineStyleCtrl.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Database.h"
@@ -42,17 +41,6 @@ constexpr KindT KINDS[] = {
     {DbCodeDescriptorC::IUK_AreaCode, AREA_CODE_CHOICE_TOK, DLG_NewAreaCode},
     {DbCodeDescriptorC::IUK_FreeCode, FREE_CODE_CHOICE_TOK, DLG_NewFreeCode},
 };
-
-/** By line style. */
-constexpr const wchar_t* LINE_STYLES[] = {
-    L"__________________", L"____  ____  ____  ", L"_  _  _  _  _  _  ",
-    L"___ _ ___ _ ___ _ ", L"___ _ _ ___ _ _ __",
-};
-
-/** Entries of the palette that can be told apart on the map. */
-constexpr short COLOURS[] = {9,   27,  33,  39, 45,  11,  50,  49,  48, 47, 10,  82, 118, 154, 190, 14, 220,
-                             214, 208, 202, 12, 197, 198, 199, 200, 13, 59, 102, 8,  145, 7,   188, 15, 0};
-constexpr wchar_t COLOUR_SAMPLE[] = L"==================";
 
 bool IsOfLinesOrAreas(DbCodeDescriptorC::IntendedUseKindT kind)
 {
@@ -239,7 +227,7 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
         m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_Colour);
         m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
-        m_poColour->SetInputCtrl(GUI::ColourPaletteComboBox(), GUI::IC_ComboBox);
+        m_poColour->SetInputCtrl(CreateColourBox(), GUI::IC_ComboBox);
         m_poColour->SetEmptyAllowed(true);
     }
     fillChoices();
@@ -267,15 +255,7 @@ void EditCodeDialogC::fillChoices()
     stringable->AddItemTok(NOT_STRINGABLE_TOK, 0, 0);
     stringable->AddItemTok(STRINGABLE_TO_LINES_TOK, 0, DbCodeDescriptorC::SF_Lines);
     stringable->AddItemTok(STRINGABLE_TO_AREAS_TOK, 0, DbCodeDescriptorC::SF_Areas);
-    for (const wchar_t* style : LINE_STYLES) {
-        m_poLineStyle->GetComboBoxInputCtrl()->AddItemStr(style);
-    }
-    if (m_poColour) {
-        m_poColour->GetComboBoxInputCtrl()->SetEmpty();
-        for (const short colour : COLOURS) {
-            m_poColour->GetComboBoxInputCtrl()->AddItemStr(COLOUR_SAMPLE, colour);
-        }
-    }
+    FillLineStyles(*m_poLineStyle->GetComboBoxInputCtrl());
 }
 
 void EditCodeDialogC::RefreshControls()

@@ -18,6 +18,7 @@
 #include "ODM/Codes.h"
 #include "Tokens/Coding.h"
 #include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

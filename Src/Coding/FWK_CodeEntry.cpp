@@ -1,0 +1,163 @@
+#include "Coding/FWK_CodeEntry.h"
+
+#include "CodeValuesDialog.h"
+
+#include "Coding/FWK_CodeChangedSubject.h"
+#include "Framework/FWK_Messages.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long DLG_PAGE = 100;
+constexpr size_t ATTRIBUTE_LIMIT = 20;
+
+SurveyModelC* SurveyOf(const GUI::ControllerC* controller)
+{
+    return controller ? dynamic_cast<SurveyModelC*>(controller->GetModel()) : nullptr;
+}
+
+}  // namespace
+
+CodeEntryControllerC::CodeEntryControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database,
+                                           bool inTabbedDialog)
+    : BaseEditCodeControllerC(parent, database, inTabbedDialog), m_bInTabs(inTabbedDialog),
+      m_oParentObserver(this, &CodeEntryControllerC::OnParentPointId),
+      m_oPointIdObserver(this, &CodeEntryControllerC::OnPointIdTyped)
+{
+}
+
+CodeEntryControllerC::~CodeEntryControllerC() = default;
+
+void CodeEntryControllerC::prepare()
+{
+    m_spSurvey = UTL::RefPtrC<SurveyModelC>(new SurveyModelC);
+    m_upOwnStore = std::make_unique<CodesStoreC>(GetCodeModel().GetDatabase(), m_spSurvey.get());
+    m_poStore = m_upOwnStore.get();
+    if (auto* survey = SurveyOf(GetParent())) {
+        m_spSurvey->SetPointId(survey->GetPointId(), true);
+        m_oParentObserver.Attach(survey->GetPointIdSubject());
+    }
+}
+
+void CodeEntryControllerC::setPage(CodeValuesDialogC* page)
+{
+    m_poDialog = page;
+    if (page->GetPointIdLine()) {
+        m_oPointIdObserver.Attach(page->GetPointIdLine()->GetSubject());
+    }
+    AddDialog(DLG_PAGE, page, true);
+}
+
+BaseEditCodeDialogC& CodeEntryControllerC::page() const
+{
+    return *m_poDialog;
+}
+
+void CodeEntryControllerC::SetCaptionTok(unsigned short token)
+{
+    if (m_poDialog) {
+        m_poDialog->SetCaptionTok(token);
+    }
+}
+
+void CodeEntryControllerC::SetCodesStore(CodesStoreC* store)
+{
+    m_upOwnStore.reset();
+    m_poStore = store;
+    m_poStore->SetSubject(m_spSurvey->GetCodeChangedSubject());
+}
+
+// The code
+
+StringC CodeEntryControllerC::GetCurrentCode()
+{
+    m_poDialog->UpdateData();
+    return GetCodeModel().GetCodeId();
+}
+
+ODM::DbCodeDescriptorRefC CodeEntryControllerC::GetCurrentCodeRef() const
+{
+    return m_poDialog->GetCodeInput().GetSelectedCode();
+}
+
+bool CodeEntryControllerC::ChangedByUser()
+{
+    m_poDialog->UpdateData();
+    bool changed = !GetCodeModel().GetAttributes().empty();
+    m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_AskChangedByUser,
+                                                    reinterpret_cast<unsigned long>(&changed));
+    return changed;
+}
+
+void CodeEntryControllerC::OnF2Pressed()
+{
+    const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
+    if (code.IsNull()) {
+        return;
+    }
+    const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn
+                             ? StdCodeEditStringCtrlC::TYPED_CODE_ATTRIBUTES
+                             : ATTRIBUTE_LIMIT;
+    if (!m_poDialog->AddNewAttributeLine(m_poDialog->GetAttributeLineCount(), limit)) {
+        ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, limit));
+    }
+}
+
+// Storing
+
+bool CodeEntryControllerC::storeEntries(bool defineOnly)
+{
+    m_poDialog->UpdateData();
+    if (!m_poDialog->CheckAttributeNames()) {
+        return false;
+    }
+    m_poStore->EnableAlwaysPrompt(false);
+    return m_poStore->Store(nullptr, &GetCodeModel(), defineOnly, false, true);
+}
+
+bool CodeEntryControllerC::CheckAndStoreNewAttributes()
+{
+    return storeEntries(true);
+}
+
+bool CodeEntryControllerC::storeForOwner()
+{
+    if (m_spOwnerModel && ChangedByUser()) {
+        m_spOwnerModel->Modified();
+    }
+    m_poStore->EnableAlwaysPrompt(false);
+    return m_poStore->Store(nullptr, &GetCodeModel(), false, true, false);
+}
+
+bool CodeEntryControllerC::Store(const ODM::DbTechnicalPointRefC& point)
+{
+    m_poStore->AttachToPoint(point);
+    return storeForOwner();
+}
+
+bool CodeEntryControllerC::Store(bool isLine, const ODM::DbFeatureRefC& feature)
+{
+    m_poStore->AttachToFeature(feature, isLine);
+    return storeForOwner();
+}
+
+// The point id of a page stands on the pages beside it, too
+
+void CodeEntryControllerC::OnParentPointId(unsigned short, unsigned long)
+{
+    m_spSurvey->SetPointId(SurveyOf(GetParent())->GetPointId(), true);
+    if (m_poDialog->GetPointIdLine()) {
+        m_poDialog->GetPointIdLine()->GetStringInputCtrl()->SetString(m_spSurvey->GetPointId());
+    }
+}
+
+void CodeEntryControllerC::OnPointIdTyped(unsigned short code, unsigned long)
+{
+    auto* const survey = SurveyOf(GetParent());
+    if (survey && code == GUI::BaseCtrlC::NTF_EDIT_END) {
+        survey->SetPointId(m_poDialog->GetPointIdLine()->GetStringInputCtrl()->GetString(), true);
+    }
+}
+
+}  // namespace FWK
