@@ -35,12 +35,14 @@ protected:
     static const KindT LINE_CODES;
     static const KindT AREA_CODES;
 
+    /** With lastUsed only the codes that were used, the latest first. */
     CodePickerControllerC(ODM::DbDatabaseC* database, const KindT& kind,
-                          CodesIteratorConfigSetC::eCodesDialogT dialogType, bool noAttributes);
+                          CodesIteratorConfigSetC::eCodesDialogT dialogType, bool noAttributes,
+                          bool lastUsed = false);
 
 private:
-    /** The codes of the same kind that were used, the latest first. */
-    explicit CodePickerControllerC(const CodePickerControllerC* parent);
+    friend GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
+                                                 ODM::DbCodeDescriptorC::IntendedUseKindT kind);
 
     void setCaption();
     void UpdateButtons() override;
@@ -52,8 +54,13 @@ private:
     const KindT* m_poKind;
     CodesIteratorConfigSetC::eCodesDialogT m_eDialogType;
     bool m_bNoAttributes;
-    bool m_bLastUsed = false;
+    bool m_bLastUsed;
 };
+
+bool IsAnyCodeUsed(ODM::DbDatabaseC* database, ODM::DbCodeDescriptorC::IntendedUseKindT kind);
+/** The list of them, without a page for their values. It stores the chosen free code. */
+GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
+                                      ODM::DbCodeDescriptorC::IntendedUseKindT kind);
 
 /** With the type for it, the chosen code is stored as a free code at once; its unique id is then in the
  * model. */

@@ -7,8 +7,8 @@ namespace FWK {
 class CodeInputC;
 
 /**
- * The code of the next point: a choice from the codes of the measurement job or, where the coding settings say
- * so, a typed text. The line goes with the measurement job.
+ * The code of the next point: a choice from the codes of the measurement job or, where the coding settings
+ * say so, a typed text. The line goes with the measurement job.
  */
 class PointCodeCtrlC : public MeasCtrlBaseC {
 public:

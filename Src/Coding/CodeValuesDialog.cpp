@@ -90,7 +90,7 @@ void CodeValuesDialogC::RefreshControls()
 }
 
 /** In place of those of another code. */
-void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines)
+void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines, bool withDescription)
 {
     for (auto* line : m_vpoAttributes) {
         line->Destroy();
@@ -99,6 +99,7 @@ void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines
     model().GetAttributes().clear();
     const ODM::DbCodeDescriptorC* const code = GetCodeInput().GetSelectedCode();
     m_poDescription->GetStringInputCtrl()->SetString(code ? code->GetDescription() : StringC());
+    m_poDescription->SetInvisible(!withDescription);
     m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_ShowStyle, reinterpret_cast<unsigned long>(code));
     for (size_t i = 0; i < lines.size(); ++i) {
         lines[i]->SetId(LINE_FIRST_VALUE + static_cast<long>(i));

@@ -30,7 +30,7 @@ protected:
     void addCodeLines(GUI::InputCtrlC* input, GUI::InputControlT kind, unsigned short label, bool editable);
     /** The lines for its attributes. */
     virtual void showCode() = 0;
-    void showAttributes(const std::vector<AttributeCtrlC*>& lines);
+    void showAttributes(const std::vector<AttributeCtrlC*>& lines, bool withDescription = true);
 
     DlgT m_eType;
     UTL::RefPtrC<SurveyModelC> m_spSurvey;

@@ -22,9 +22,9 @@ constexpr KindT FREE_CODE = {ConfigC::IUF_FreeCodes, ConfigC::CD_FreeCodes, FREE
 constexpr KindT POINT_CODE = {ConfigC::IUF_PointCodes, ConfigC::CD_PointCodesWithAttributes,
                               POINT_CODE_CHOICE_TOK};
 constexpr KindT LINE_CODE = {ConfigC::IUF_LineCodes, ConfigC::CD_LineCodesWithAttributes,
-                                  LINE_CODE_CHOICE_TOK};
+                             LINE_CODE_CHOICE_TOK};
 constexpr KindT AREA_CODE = {ConfigC::IUF_AreaCodes, ConfigC::CD_AreaCodesWithAttributes,
-                                  AREA_CODE_CHOICE_TOK};
+                             AREA_CODE_CHOICE_TOK};
 
 const KindT& KindOf(DlgT type)
 {

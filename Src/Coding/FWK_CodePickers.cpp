@@ -6,6 +6,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -66,25 +67,18 @@ const CodePickerControllerC::KindT CodePickerControllerC::AREA_CODES = {
     DLG_AreaCodeValues};
 
 CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const KindT& kind,
-                                             ConfigC::eCodesDialogT dialogType, bool noAttributes)
-    : CodesBaseControllerC(database, Config(kind.codes, dialogType), kind.title, kind.newCode),
-      m_poKind(&kind), m_eDialogType(dialogType), m_bNoAttributes(noAttributes)
+                                             ConfigC::eCodesDialogT dialogType, bool noAttributes,
+                                             bool lastUsed)
+    : CodesBaseControllerC(database, Config(kind.codes, lastUsed ? ConfigC::CD_LastUsed : dialogType),
+                           lastUsed ? kind.lastUsedTitle : kind.title, kind.newCode),
+      m_poKind(&kind), m_eDialogType(dialogType), m_bNoAttributes(noAttributes), m_bLastUsed(lastUsed)
 {
     setCaption();
-}
-
-CodePickerControllerC::CodePickerControllerC(const CodePickerControllerC* parent)
-    : CodesBaseControllerC(parent->model().GetDatabase(),
-                           Config(parent->m_poKind->codes, ConfigC::CD_LastUsed),
-                           parent->m_poKind->lastUsedTitle, parent->m_poKind->newCode),
-      m_poKind(parent->m_poKind), m_eDialogType(parent->m_eDialogType),
-      m_bNoAttributes(parent->m_bNoAttributes), m_bLastUsed(true)
-{
-    setCaption();
-    model().SetFreeCodeTime(parent->model().GetFreeCodeTime());
-    HideFunctionKey(KEY_F2);
-    HideFunctionKey(KEY_SHIFT_F4);
-    HideFunctionKey(KEY_SHIFT_F5);
+    if (lastUsed) {
+        HideFunctionKey(KEY_F2);
+        HideFunctionKey(KEY_SHIFT_F4);
+        HideFunctionKey(KEY_SHIFT_F5);
+    }
 }
 
 void CodePickerControllerC::setCaption()
@@ -184,7 +178,10 @@ void CodePickerControllerC::OnF3Pressed()
 
 void CodePickerControllerC::OnF4Pressed()
 {
-    AddController(CTL_LAST_USED, new CodePickerControllerC(this), true);
+    auto* list =
+        new CodePickerControllerC(model().GetDatabase(), *m_poKind, m_eDialogType, m_bNoAttributes, true);
+    list->model().SetFreeCodeTime(model().GetFreeCodeTime());
+    AddController(CTL_LAST_USED, list, true);
 }
 
 void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
@@ -210,6 +207,25 @@ void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
     }
     DestroyController(id);
     UpdateButtons();
+}
+
+// The codes used last alone
+
+bool IsAnyCodeUsed(ODM::DbDatabaseC* database, DbCodeDescriptorC::IntendedUseKindT kind)
+{
+    return IsAnyUsed(database, DBCommonFunctionsC::MapCIU2CIUF(kind));
+}
+
+GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database, DbCodeDescriptorC::IntendedUseKindT kind)
+{
+    using PickerC = CodePickerControllerC;
+    const bool isFree = kind == DbCodeDescriptorC::IUK_FreeCode;
+    const PickerC::KindT& codes = isFree                                    ? PickerC::FREE_CODES
+                                  : kind == DbCodeDescriptorC::IUK_LineCode ? PickerC::LINE_CODES
+                                  : kind == DbCodeDescriptorC::IUK_AreaCode ? PickerC::AREA_CODES
+                                                                            : PickerC::POINT_CODES;
+    return new PickerC(database, codes, isFree ? ConfigC::CD_StoreFreeCode : ConfigC::CD_LastUsed, true,
+                       true);
 }
 
 }  // namespace FWK

@@ -52,8 +52,7 @@ void EnterAttributsControllerC::SetupController(DlgT type, const ODM::DbCodeInst
         GetCodesStoreObject()->InitVector(*present);
         presentValues = GetCodesStoreObject()->GetValues();
     }
-    setPage(
-        new EnterAttributesDialogC(&GetCodeModel(), type, GetSurveyModel(), presentValues, showPointId));
+    setPage(new EnterAttributesDialogC(&GetCodeModel(), type, GetSurveyModel(), presentValues, showPointId));
 
     SetTitleTok(0, TitleOf(type));
     if (isFreeCode() || type == DLG_ChosenFreeCodeValues || type == DLG_LastChosenFreeCodeValues) {

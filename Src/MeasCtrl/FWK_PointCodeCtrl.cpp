@@ -105,8 +105,8 @@ void PointCodeCtrlC::OnPreShow()
     CodeConfigSetC last;
     last.LoadTempConfig();
     const auto code =
-        DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(), DbCodeDescriptorC::IUK_PointCode, false,
-                                    AppSystemInfoC::Instance()->GetMeasJobDatabase(false), false);
+        DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(), DbCodeDescriptorC::IUK_PointCode,
+                                    false, AppSystemInfoC::Instance()->GetMeasJobDatabase(false), false);
     if (!code.IsNull()) {
         GetSurveyModel()->SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
     }

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Coding/FWK_CodeModels.h"
+
+#include "ODM/Points.h"
+
+namespace GUI {
+class ControllerC;
+}
+
+namespace FWK {
+
+class CodeEntryControllerC;
+
+/**
+ * The page for the code of a point as the coding settings want it: with a choice or with a typed code.
+ * Without a page there is nothing to store, and all is well.
+ */
+class CodesControllerConfigC {
+public:
+    virtual ~CodesControllerConfigC() = default;
+
+    /** A new page, which its owner takes over. It begins with the code of the point or, where that has none,
+     * with the one stored last. */
+    virtual GUI::ControllerC* GetCodeController(const ODM::DbTechnicalPointRefC& point, bool useLastCode,
+                                                GUI::ControllerC* parent = nullptr, bool showPointId = false);
+    /** A page from the factory of controllers; false when it is none for codes. */
+    bool AcceptController(GUI::ControllerC* controller, DlgT type, const ODM::DbTechnicalPointRefC& point);
+
+    bool IsControllerValid() const { return m_poPage; }
+    bool ChangedByUser() const;
+
+    // In this order; false when the user has to go on with his entries.
+    bool CheckAndStore() const;
+    bool CheckMissmatch(const StringC& pointId) const;
+    /** Takes the code that the point has from it. */
+    void AttachPoint(const ODM::DbTechnicalPointRefC& point) const;
+    bool Store(const ODM::DbTechnicalPointRefC& point) const;
+
+private:
+    CodeEntryControllerC* m_poPage = nullptr;
+};
+
+}  // namespace FWK

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Coding/FWK_CodeEntry.h"
+
+namespace FWK {
+
+class StdCodeDialogC;
+
+/**
+ * The user types the code of a point, line or area, in place of choosing it. A code that the job does not
+ * have is added to it with eight attributes.
+ */
+class BaseStdCodeControllerC : public CodeEntryControllerC {
+public:
+    BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type,
+                           bool showPointId = false, bool inTabbedDialog = true);
+
+    bool CheckAndStoreNewAttributes() override;
+
+    /** The values used last or, while the typed code has none of its own, the codes used last. */
+    void OnF4Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    StdCodeDialogC& typedPage() const;
+    virtual void OnCodeEntered(unsigned short code, unsigned long data);
+
+private:
+    void UpdateButtons();
+
+    DlgT m_eType;
+    OBS::ObserverC m_oCodeObserver;
+};
+
+/** Types and stores a free code. One with attributes of its own gets a page for them. */
+class StdFreeCodeControllerC : public BaseStdCodeControllerC {
+public:
+    StdFreeCodeControllerC();
+
+    void OnF1Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void OnCodeEntered(unsigned short code, unsigned long data) override;
+};
+
+}  // namespace FWK

@@ -1,0 +1,94 @@
+#include "Coding/FWK_CodesControllerConfig.h"
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Coding/FWK_StdCode.h"
+#include "Config/FWK_ConfigCoding.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+namespace FWK {
+
+namespace {
+
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
+{
+    ODM::DbCodeInstanceRefC code;
+    TransactionManagerC::Read([&] {
+        if (point.IsInDB() && !point->GetAbstractPoint().IsNull()) {
+            ODM::DbCodeInstanceIteratorC place;
+            point->GetAbstractPoint()->GetCodeInstanceSet()->SetupIterator(place);
+            code = place.GetElement();
+        }
+    });
+    return code;
+}
+
+}  // namespace
+
+GUI::ControllerC* CodesControllerConfigC::GetCodeController(const ODM::DbTechnicalPointRefC& point,
+                                                            bool useLastCode, GUI::ControllerC* parent,
+                                                            bool showPointId)
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    if (settings.GetCodingMethod() == CCM_1) {
+        m_poPage = new BaseStdCodeControllerC(parent, nullptr, DLG_EditedPointCode, showPointId, true);
+        return m_poPage;
+    }
+    const ODM::DbCodeInstanceRefC present = CodeOf(point);
+    auto* page =
+        new EnterAttributsControllerC(parent, nullptr, DLG_EditedPointCode, &present, showPointId, true);
+    if (present.IsNull() && useLastCode) {
+        CodeConfigSetC last;
+        last.LoadTempConfig();
+        page->SetDefaultCode(last.GetLastStoredPointCode());
+    }
+    m_poPage = page;
+    return page;
+}
+
+bool CodesControllerConfigC::AcceptController(GUI::ControllerC* controller, DlgT type,
+                                              const ODM::DbTechnicalPointRefC& point)
+{
+    auto* const page = dynamic_cast<EnterAttributsControllerC*>(controller);
+    if (page) {
+        const ODM::DbCodeInstanceRefC present = CodeOf(point);
+        page->SetupController(type, &present, false);
+        m_poPage = page;
+    }
+    return page;
+}
+
+bool CodesControllerConfigC::ChangedByUser() const
+{
+    return m_poPage && m_poPage->ChangedByUser();
+}
+
+bool CodesControllerConfigC::CheckAndStore() const
+{
+    return !m_poPage || m_poPage->CheckAndStoreNewAttributes();
+}
+
+bool CodesControllerConfigC::CheckMissmatch(const StringC& pointId) const
+{
+    if (!m_poPage) {
+        return true;
+    }
+    m_poPage->GetSurveyModel()->SetPointId(pointId, true);
+    return m_poPage->GetCodesStoreObject()->CheckForMismatch();
+}
+
+void CodesControllerConfigC::AttachPoint(const ODM::DbTechnicalPointRefC& point) const
+{
+    if (m_poPage) {
+        m_poPage->GetCodesStoreObject()->AttachToPoint(point);
+        m_poPage->GetCodesStoreObject()->DeleteCodeInstanceOnTechPoint();
+    }
+}
+
+bool CodesControllerConfigC::Store(const ODM::DbTechnicalPointRefC& point) const
+{
+    return !m_poPage || m_poPage->Store(point);
+}
+
+}  // namespace FWK

@@ -1,0 +1,114 @@
+#include "../../Jobs/Test/JobTest.h"
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Coding/FWK_CodeValues.h"
+#include "Coding/FWK_CodesControllerConfig.h"
+#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_StdCode.h"
+#include "Config/FWK_ConfigCoding.h"
+
+using namespace FWK;
+
+namespace {
+
+using CodeC = ODM::DbCodeDescriptorC;
+
+class TypedCodesTest : public JobTest {
+protected:
+    void type(const StringC& text)
+    {
+        driver.Type(text);
+        driver.Enter();
+    }
+
+    bool isShown(const StringC& label) const
+    {
+        const auto screen = driver.Screen();
+        return std::ranges::any_of(screen.lines, [&](const auto& line) { return line.label == label; });
+    }
+
+    /** Codes of the job with the values of what they were stored on. */
+    static StringC stored(const ODM::DbDatabaseC& database)
+    {
+        StringC text;
+        CodesStoreC store(nullptr, nullptr, false);
+        const ODM::DbCodeInstanceExtentC instances(&database);
+        ODM::DbCodeInstanceIteratorC place;
+        for (instances.SetupIterator(place); place.Not_done(); place.Advance()) {
+            text += place.GetElement()->GetDescriptor()->GetCodeId() + L":";
+            store.InitVector(place.GetElement());
+            for (const auto& value : store.GetValues()) {
+                text += L"/" + AttributeText(value);
+            }
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
+{
+    ODM::DbTechnicalPointRefC point;
+    write([&] { point = addPoint(L"P1", SDI::PositionC::CLASS_MEASURED); });
+    for (const wchar_t* height : {L"12", L"13"}) {
+        auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
+        type(L"OAK");
+        driver.Key(GUI::KEYCODE_DOWN);
+        type(height);
+        EXPECT_TRUE(page->CheckAndStoreNewAttributes());
+        EXPECT_TRUE(page->Store(point));
+        EXPECT_EQ(stored(job), L"OAK:/" + StringC(height) + L"///////");
+    }
+    EXPECT_EQ(ODM::DbCodeDescriptorExtentC(&job).Cardinality(), 1u);
+    EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&job).Cardinality(), 8u);
+}
+
+TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
+{
+    write([&] {
+        auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        attribute->SetCodeDescriptor(addCode(L"WALL", CodeC::IUK_LineCode));
+        attribute->SetAttrDescrName(L"Height");
+        attribute->SetValueType(ODM::DbVariantC::VT_Long);
+    });
+    auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_LineCode, false, false));
+    EXPECT_TRUE(isShown(L"Attribute 1"));
+    type(L"WALL");
+    EXPECT_TRUE(isShown(L"Height") && !isShown(L"Attribute 1"));
+    EXPECT_EQ(page->GetCurrentCode(), L"WALL");
+    type(L"HEDGE");
+    EXPECT_TRUE(isShown(L"Attribute 1") && !isShown(L"Height"));
+}
+
+TEST_F(TypedCodesTest, FreeCodesAreStoredAsTheyAreTyped)
+{
+    open(new StdFreeCodeControllerC);
+    driver.Type(L"NOTE");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(stored(*AppSystemInfoC::Instance()->GetMeasJobDatabase(false)), L"NOTE:////////");
+}
+
+TEST_F(TypedCodesTest, TheSettingsSayHowTheCodeOfAPointIsEntered)
+{
+    ODM::DbDatabaseC* const measJob = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    write([&] { CodeC::CreateCodeDescriptor(measJob)->SetCodeId(L"OAK"); });
+    write([&] {
+        ODM::DbCodeDescriptorExtentC(measJob).SelectElement(nullptr)->SetIntendedUse(CodeC::IUK_PointCode);
+    });
+    CodeConfigSetC last;
+    last.SetLastStoredPointCode(L"OAK");
+    last.SaveTempConfig();
+    CodesControllerConfigC entry;
+    EXPECT_TRUE(entry.CheckAndStore() && entry.Store({}) && !entry.ChangedByUser());
+    open(entry.GetCodeController({}, true));
+    EXPECT_EQ(driver.Screen().lines[0].value, L"OAK");
+    EXPECT_TRUE(entry.CheckAndStore());
+
+    ConfigCodingModelC settings;
+    settings.SetCodingMethod(CCM_1);
+    EXPECT_TRUE(settings.SaveData());
+    open(entry.GetCodeController({}, true));
+    EXPECT_TRUE(isShown(L"Attribute 1"));
+}
