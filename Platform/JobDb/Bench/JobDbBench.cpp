@@ -25,6 +25,8 @@ namespace {
 using namespace ODM;
 
 long s_lPoints = 100000;
+constexpr size_t JOBS = 1000;
+constexpr char MANY_JOBS[] = "\\card\\many";
 
 void check(bool holds, const std::string& what)
 {
@@ -332,6 +334,41 @@ void openListBare(benchmark::State& state)
     }
 }
 
+void makeManyJobs()
+{
+    DbConnectionC connection;
+    connection.Connect(MANY_JOBS);
+    const std::string folder = UTL::HostPath(MANY_JOBS) + "/";
+    for (size_t i = 0; i < JOBS; ++i)
+        std::filesystem::copy_file(s_poFolder->file("SMALL"), folder + std::to_string(i) + ".xcf");
+}
+
+/** Names of all jobs of a folder that nobody has listed yet. */
+void listJobs(benchmark::State& state)
+{
+    for (auto _ : state) {
+        DbConnectionC connection;
+        connection.Connect(MANY_JOBS);
+        DbDatabaseInfoC info;
+        size_t jobs = 0;
+        for (bool more = connection.GetFirstDatabaseInfo(info); more;
+             more = connection.GetNextDatabaseInfo(info))
+            jobs += !info.GetSemanticFailureFlag();
+        check(jobs == JOBS, "jobs are missing in the list");
+    }
+}
+
+void listJobsBare(benchmark::State& state)
+{
+    for (auto _ : state)
+        for (size_t i = 0; i < JOBS; ++i) {
+            BareC bare(UTL::HostPath(MANY_JOBS + ("\\" + std::to_string(i)) + ".xcf"));
+            sqlite3_stmt* job = bare.prepare("SELECT name FROM job");
+            check(bare.count(job) == 1, "no job record");
+            sqlite3_finalize(job);
+        }
+}
+
 void selectFiltered(benchmark::State& state)
 {
     JobC job("FULL");
@@ -438,6 +475,7 @@ struct ComparisonC {
 constexpr ComparisonC COMPARISONS[] = {
     {"store a point, each committed", "1.3 times", 300, storeSingly, storeSinglyBare},
     {"store all in one transaction", "3 times", 1, storeTogether, storeTogetherBare},
+    {"list 1,000 jobs for the first time", "200 ms", 1, listJobs, listJobsBare},
     {"open the job, first page of its list", "50 ms", 20, openList, openListBare},
     {"select by id pattern, code, class, rectangle", "100 ms, 2 times", 10, selectFiltered,
      selectFilteredBare},
@@ -530,6 +568,7 @@ int main(int count, char** arguments)
         JobC full("FULL", true);
         fillJob(full.database);
     }
+    makeManyJobs();
     for (const ComparisonC& one : COMPARISONS)
         for (const auto& [side, work] : {std::pair("/library", one.library), std::pair("/SQLite", one.bare)})
             benchmark::RegisterBenchmark((std::string(one.name) + side).c_str(), work)

@@ -57,6 +57,8 @@ DbDatabaseInfoC infoOf(const std::string& host)
     if (error || known.time != time || known.size != size) {
         known = {};
         SqliteC database(host, SqliteC::READ_WRITE);
+        // All in one lock of the file.
+        database.run("BEGIN");
         CheckSchema(database);
         readInfo(database, known.info);
         known.time = time;

@@ -19,6 +19,9 @@ struct CheckedFileC {
     sqlite3_file* real() { return reinterpret_cast<sqlite3_file*>(this + 1); }
 };
 
+/** Counting its memory costs SQLite part of the time to open a file. It must hear so before it is used. */
+const int s_withoutStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+
 sqlite3_vfs* s_poSystem = nullptr;
 
 sqlite3_file* realOf(sqlite3_file* file)
