@@ -1,5 +1,6 @@
 #include "Framework/FWK_SystemEvents.h"
 
+#include "Config/FWK_ConfigLanguage.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -161,6 +162,7 @@ void FwkApplicationEventProcessC::Detach()
 void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
 {
     const GUI::HourGlasC hourGlass;
+    RestoreLanguage();
     GUI::DesktopC::Instance()->LanguageChange();
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();

@@ -3,10 +3,7 @@
 #include "DatabaseErrors.h"
 #include "MemoryDevices.h"
 
-#include "Framework/FWK_CommandFactory.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_Messages.h"
-#include "Interfaces/FWK_InterfaceCheck.h"
+#include "Config/FWK_ConfigSets.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
 
@@ -14,7 +11,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
-#include "GUI_Config.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
 
@@ -27,7 +23,6 @@ namespace {
 using DevicesT = AppSystemInfoC::eDevicesT;
 
 constexpr unsigned long MSG_BOX_DATABASE = 9997;
-constexpr int USER_SETS = 2;
 constexpr unsigned long SECONDS_SHOWN = 10;
 /** Two application programs that let one more application run beside them. */
 constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
@@ -91,22 +86,6 @@ void RestrictRemoteControl(unsigned long application, bool restrict)
     if (configurator && !Contains(MANAGEMENT, application)) {
         configurator->restrictRemoteControl(restrict);
     }
-}
-
-/** False when the set's interfaces do not fit and it may not be taken all the same. */
-bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& proxy, bool allowIncompatible, bool ask)
-{
-    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHECK_INTERFACES);
-    auto* check = dynamic_cast<CommonInterFaceCheckC*>(command.get());
-    if (!check || check->Execute() != 1) {
-        return true;
-    }
-    check->SetCommonConfigSetProxy(proxy);
-    if (check->Execute() == 1) {
-        return true;
-    }
-    return allowIncompatible &&
-           (!ask || ShowMessage(MsgDefC(MSG_OTHER_INTERFACES)) != GUI::MessageDialogC::MR_NO);
 }
 
 }  // namespace
@@ -377,31 +356,17 @@ AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, bool allowIncomp
     if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside) {
         return CSA_TooManyApplications;
     }
-    auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    CCF::ConfigSetListC sets;
-    if (!configurator || configurator->getConfigSetList(sets, USER_SETS) != RC_OK) {
+    ConfigSetModelC set;
+    if (!set.SetSelectedInfoConfig(name)) {
         return CSA_Unknown;
     }
-    const auto set = std::ranges::find_if(
-        sets, [&name](const CCF::InfoConfigC& candidate) { return name == candidate.m_szConfigName; });
-    if (set == sets.end()) {
-        return CSA_Unknown;
-    }
-    if (name == GetCurrentConfigurationSet()) {
+    if (set.IsSelectedInfoConfigActive()) {
         return CSA_IsActive;
     }
-    CCF::ConfigSetProxyPtrT proxy;
-    if (configurator->createConfigSetProxy(proxy) != RC_OK || proxy->load(*set) != RC_OK) {
-        return CSA_Failed;
-    }
-    if (!AcceptsInterfaces(proxy, allowIncompatible, ask)) {
+    if (!AcceptsInterfaces(set.GetSelectedConfigSet(), allowIncompatible, ask)) {
         return CSA_Refused;
     }
-    if (proxy->activate(USER_SETS) != RC_OK) {
-        return CSA_Failed;
-    }
-    GUI::ConfigC::Instance()->Load(proxy);
-    return CSA_Activated;
+    return set.SetSelectedInfoConfigActive() == RC_OK ? CSA_Activated : CSA_Failed;
 }
 
 // Applications that work on jobs hold the memory devices

@@ -1,0 +1,131 @@
+#include "Config/FWK_ConfigSets.h"
+
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_InterfaceCheck.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "GUI_Config.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Config.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int USER_SETS = 2;
+
+const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_configSetLine;
+
+}  // namespace
+
+CCF::ConfigSetListC ConfigSetModelC::GetConfigSets()
+{
+    CCF::ConfigSetListC sets;
+    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+        configurator->getConfigSetList(sets, USER_SETS);
+    }
+    return sets;
+}
+
+bool ConfigSetModelC::SetSelectedInfoConfig(const StringC& name)
+{
+    for (const CCF::InfoConfigC& set : GetConfigSets()) {
+        if (name == set.m_szConfigName) {
+            m_InfoConfig = set;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool ConfigSetModelC::IsSelectedInfoConfigActive() const
+{
+    return AppSystemInfoC::GetCurrentConfigurationSet() == GetConfigSetName();
+}
+
+long ConfigSetModelC::SetSelectedInfoConfigActive() const
+{
+    AppSystemInfoC::Instance()->GetSubject()->Notify(CCF::NEW_CONFIG_SET);
+    if (IsSelectedInfoConfigActive()) {
+        return RC_OK;
+    }
+    const GUI::HourGlasC hourGlass;
+    const CCF::ConfigSetProxyPtrT set = GetSelectedConfigSet();
+    const long result = set ? set->activate(USER_SETS) : CPI::RCE::RC_FAILED;
+    GUI::ConfigC::Instance()->Load();
+    return result;
+}
+
+CCF::ConfigSetProxyPtrT ConfigSetModelC::GetSelectedConfigSet() const
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    CCF::ConfigSetProxyPtrT set;
+    const bool loaded =
+        configurator && configurator->createConfigSetProxy(set) == RC_OK && set->load(m_InfoConfig) == RC_OK;
+    return loaded ? set : CCF::ConfigSetProxyPtrT();
+}
+
+bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& set, bool allowIncompatible, bool ask)
+{
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHECK_INTERFACES);
+    auto* const check = dynamic_cast<CommonInterFaceCheckC*>(command.get());
+    if (!check || check->Execute() != 1) {
+        return true;
+    }
+    check->SetCommonConfigSetProxy(set);
+    if (check->Execute() == 1) {
+        return true;
+    }
+    return allowIncompatible &&
+           (!ask || ShowMessage(MsgDefC(MSG_OTHER_INTERFACES)) != GUI::MessageDialogC::MR_NO);
+}
+
+// The choice
+
+ConfigSetComboLineC::ConfigSetComboLineC()
+{
+    GetTextCtrl()->SetTextTok(CONFIG_SET_TOK);
+    SetInputCtrl(new ConfigSetComboBoxCtrlC, GUI::IC_ComboBox);
+}
+
+void ConfigSetComboBoxCtrlC::FillComboBox()
+{
+    SetEmpty();
+    for (const CCF::InfoConfigC& set : ConfigSetModelC::GetConfigSets()) {
+        AddItemStr(set.m_szConfigName);
+    }
+    SetSortMode(SM_ByText);
+    SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
+}
+
+ConfigSetModelC ConfigSetComboBoxCtrlC::selected() const
+{
+    ConfigSetModelC set;
+    set.SetSelectedInfoConfig(GetSelectedStr());
+    return set;
+}
+
+bool ConfigSetComboBoxCtrlC::ValidateActivate()
+{
+    const ConfigSetModelC set = selected();
+    return set.IsSelectedInfoConfigActive() || AcceptsInterfaces(set.GetSelectedConfigSet(), true, true);
+}
+
+bool ConfigSetComboBoxCtrlC::Activate()
+{
+    if (selected().SetSelectedInfoConfigActive() == RC_OK) {
+        return true;
+    }
+    ShowMessage(MsgDefC(MSG_CONFIG_SET_NOT_ACTIVATED));
+    SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
+    return false;
+}
+
+}  // namespace FWK
