@@ -19,7 +19,7 @@ public:
     enum NotificationT : unsigned short {
         /** The title may have changed. */
         NC_ON_CHILD_CONTROLLER_CLOSED = 1,
-        /** Data: bits of the pages whose filters changed. */
+        /** Data: bits of the pages that have to read the job again. */
         NC_ON_FILTERSETTINGS_CHANGED = 2
     };
 
@@ -39,16 +39,18 @@ public:
     void OnInitController() override { RefreshKeys(); }
     void OnTabActivated() override { onFilterSettingsChanged(); }
     void OnControllerClosed(long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    void OnSHF5Pressed() override;
 
 protected:
-    explicit DataManagementPageC(DataManagementModelC* model);
+    DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view);
 
     /** The view of the table is remembered when the page closes with F1. */
     void ShowTable(GUI::ListDynCtrlC* list, int view);
     GUI::ListDynCtrlC* GetList() const { return m_poList; }
     virtual void KeepView(int view) const = 0;
-    /** Those that need a selected row. */
+    /** Those that need a selected row; a chooser has none. */
     virtual void RefreshKeys() = 0;
 
     bool IsChooser() const
@@ -59,6 +61,7 @@ protected:
 private:
     void OnListEvent(unsigned short code, unsigned long data);
 
+    DMSettingsC::PageViewT m_eView;
     GUI::TableDialogC* m_poDialog = nullptr;
     GUI::ListDynCtrlC* m_poList = nullptr;
     OBS::SubjectC m_oSubject;
@@ -77,6 +80,7 @@ public:
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
+    void OnSHF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
@@ -127,7 +131,6 @@ public:
     /** Null when there is no such page. */
     GUI::TableDialogC* GetTableDialog(DMSettingsC::PageViewT page) const;
 
-    void OnInitController() override;
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
     void OnF1Pressed() override;
 
@@ -138,6 +141,7 @@ private:
     };
 
     int pagesToShow() const;
+    void addPages();
     void addPage(DMSettingsC::PageViewT view, DataManagementPageC* page, unsigned short token);
     void showTitles();
     void OnPageEvent(unsigned short code, unsigned long data);

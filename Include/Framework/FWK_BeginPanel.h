@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_AppConfig.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Desktop.h"
 
@@ -24,7 +25,7 @@ public:
     enum ConfigItemT : unsigned long { CI_StakeoutJob = 2, CI_DtmJob = 8, CI_MeasJob = 16 };
 
     /** Sub-controllers. */
-    enum IdT : long { ID_ConfigPanelController = 1, ID_CoordSystems = 2 };
+    enum IdT : long { ID_ConfigPanelController = 1, ID_CoordSystems = 2, ID_DataManagement = 604 };
 
     explicit BeginPanelControllerC(GUI::ApplicationC* application = nullptr) : ControllerC(application) {}
     explicit BeginPanelControllerC(GUI::ControllerC* parent) : ControllerC(parent) {}
@@ -57,6 +58,7 @@ public:
 
     void OnF1Pressed() override;
     void OnF2Pressed() override;
+    void OnF5Pressed() override;
     void OnF6Pressed() override;
 
 protected:
@@ -74,6 +76,8 @@ private:
     unsigned long m_ulItems = CI_MeasJob;
     BeginPanelDialogC* m_poDialog = nullptr;
     std::optional<ActiveC> m_oActive;
+    /** Open while its data are shown. */
+    JobHelperC m_oDataJob;
 };
 
 /** The lines of the begin panel. */

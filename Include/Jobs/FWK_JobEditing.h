@@ -37,7 +37,8 @@ protected:
     JobTabbedDialogC* GetPages() const { return m_poPages; }
     /** Null while no job is open. */
     ODM::DbDatabaseC* GetJob() const { return m_upJob.get(); }
-    /** Its coordinate system goes into the model. False when it cannot be opened, of which the user is told. */
+    /** Its coordinate system goes into the model. False when it cannot be opened, of which the user is told.
+     */
     bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
                  unsigned long messageNumber);
 
@@ -76,6 +77,9 @@ public:
     void StartCodes();
 
     void OnActiveControllerClosed(long id, long code) override;
+    /** The data of the job, and what was stored when. */
+    void OnF5Pressed() override;
+    void OnSHF5Pressed() override;
 
 private:
     void Begin() override;

@@ -17,6 +17,7 @@
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
 #include "Tokens/Coding.h"
+#include "Tokens/common.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"

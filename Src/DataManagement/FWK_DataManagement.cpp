@@ -40,14 +40,36 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     SetInComboBoxMode(inComboBox);
     auto* model = new DataManagementModelC;
     SetModel(model);
-    model->SetDatabase(database);
+    model->SetDatabase(database ? database : m_oJob.Open(JobHelperC::JUT_MeasJob));
     model->SetPointListIterator(points);
     model->SetLineListIterator(lines);
     model->SetAreaListIterator(areas);
     if (settings) {
         model->SetSettings(*settings);
     }
+    SetTitleStr(JobTitle(model->GetDatabase()));
     SetFunctionKey(KEY_F1, CONT_TOK);
+    addPages();
+}
+
+void DataManagementControllerC::addPages()
+{
+    DataManagementModelC* model = GetModel();
+    const int pages = pagesToShow();
+    if (pages & DMSettingsC::PV_Points) {
+        addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(model), POINTS_TAB_TOK);
+    }
+    if (pages & DMSettingsC::PV_Lines) {
+        addPage(DMSettingsC::PV_Lines, new DataManagementFeatureControllerC(DMF_Lines, model), LINES_TAB_TOK);
+    }
+    if (pages & DMSettingsC::PV_Areas) {
+        addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, model), AREAS_TAB_TOK);
+    }
+    showTitles();
+    DMConfigSetC record;
+    record.LoadConfig();
+    const auto last = std::ranges::find(m_vPages, PageViewT(record.GetLastPage()), &PageT::view);
+    SelectPage(last == m_vPages.end() ? 0 : int(last - m_vPages.begin()));
 }
 
 int DataManagementControllerC::pagesToShow() const
@@ -73,33 +95,6 @@ void DataManagementControllerC::addPage(PageViewT view, DataManagementPageC* pag
     AddPage(page, 0, token);
     m_oPageObserver.Attach(page->GetSubject());
     m_vPages.push_back({view, page});
-}
-
-void DataManagementControllerC::OnInitController()
-{
-    DataManagementModelC& model = *GetModel();
-    if (!model.GetDatabase()) {
-        model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
-    }
-    SetTitleStr(JobTitle(model.GetDatabase()));
-    const int pages = pagesToShow();
-    if (pages & DMSettingsC::PV_Points) {
-        addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(&model), POINTS_TAB_TOK);
-    }
-    if (pages & DMSettingsC::PV_Lines) {
-        addPage(DMSettingsC::PV_Lines, new DataManagementFeatureControllerC(DMF_Lines, &model),
-                LINES_TAB_TOK);
-    }
-    if (pages & DMSettingsC::PV_Areas) {
-        addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, &model),
-                AREAS_TAB_TOK);
-    }
-    showTitles();
-    DMConfigSetC record;
-    record.LoadConfig();
-    const auto last = std::ranges::find(m_vPages, PageViewT(record.GetLastPage()), &PageT::view);
-    SelectPage(last == m_vPages.end() ? 0 : int(last - m_vPages.begin()));
-    TabbedControllerC::OnInitController();
 }
 
 void DataManagementControllerC::showTitles()

@@ -1,8 +1,10 @@
 #include "DataManagement/FWK_DataManagement.h"
 
 #include "DataManagement/FWK_DMRecords.h"
+#include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_DataManagementLists.h"
 #include "DataManagement/FWK_FilterAccessors.h"
+#include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointPages.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -19,6 +21,8 @@ namespace {
 using ChoicesT = FilterChoicesC;
 
 constexpr long CTL_POINT = 1;
+constexpr long CTL_FILTER = 3;
+constexpr long CTL_DATA_LOG = 4;
 
 StringC TitleOf(unsigned short token, bool filtered)
 {
@@ -59,10 +63,13 @@ void ForgetDeletedCentre(ODM::DbDatabaseC* job)
 
 }  // namespace
 
-DataManagementPageC::DataManagementPageC(DataManagementModelC* model)
-    : m_oListObserver(this, &DataManagementPageC::OnListEvent)
+DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view)
+    : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent)
 {
     SetModel(model);
+    if (!IsChooser()) {
+        SetFunctionKey(KEY_SHIFT_F5, FILTER_KEY_TOK);
+    }
 }
 
 void DataManagementPageC::ShowTable(GUI::ListDynCtrlC* list, int view)
@@ -89,6 +96,22 @@ void DataManagementPageC::onFilterSettingsChanged()
     RefreshKeys();
 }
 
+void DataManagementPageC::OnSHF5Pressed()
+{
+    auto* filter =
+        new DMFilterControllerC(GetModel()->GetDatabase(), GetModel()->GetSettings()->GetPageView());
+    filter->ShowFirst(m_eView);
+    AddController(CTL_FILTER, filter, true);
+}
+
+void DataManagementPageC::OnActiveControllerClosed(long id, long code)
+{
+    DestroyController(id);
+    if (id == CTL_DATA_LOG || code == EC_KEY_CONT) {
+        m_oSubject.Notify(NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
+    }
+}
+
 void DataManagementPageC::OnControllerClosed(long code)
 {
     if (code == EC_KEY_CONT) {
@@ -97,7 +120,7 @@ void DataManagementPageC::OnControllerClosed(long code)
 }
 
 DataManagementPointControllerC::DataManagementPointControllerC(DataManagementModelC* model)
-    : DataManagementPageC(model)
+    : DataManagementPageC(model, DMSettingsC::PV_Points)
 {
     auto* list =
         new PointListCtrlC(model->GetDatabase(), model->GetPointListIterator(), *model->GetSettings());
@@ -134,13 +157,17 @@ void DataManagementPointControllerC::RefreshKeys()
     if (IsChooser()) {
         return;
     }
+    const auto mode = GetModel()->GetSettings()->GetFunctionalityMode();
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
+    if (mode != ChoicesT::FM_NoDataLog && mode != ChoicesT::FM_Vertices) {
+        SetFunctionKey(KEY_SHIFT_F4, DATA_LOG_KEY_TOK);
+    }
     if (points().IsEmpty()) {
         HideFunctionKey(KEY_F3);
     } else {
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     }
-    if (points().IsEmpty() || GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
+    if (points().IsEmpty() || mode == ChoicesT::FM_NoDeleting) {
         HideFunctionKey(KEY_F4);
     } else {
         SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
@@ -165,8 +192,12 @@ void DataManagementPointControllerC::OnF3Pressed()
     }
 }
 
-void DataManagementPointControllerC::OnActiveControllerClosed(long id, long)
+void DataManagementPointControllerC::OnActiveControllerClosed(long id, long code)
 {
+    if (id != CTL_POINT) {
+        DataManagementPageC::OnActiveControllerClosed(id, code);
+        return;
+    }
     const auto& point = *static_cast<DMPointControllerC*>(GetController(id))->GetModel();
     if (point.IsModified()) {
         GetModel()->SetDefaultCode(point.GetDefaultCode());
@@ -175,6 +206,11 @@ void DataManagementPointControllerC::OnActiveControllerClosed(long id, long)
     }
     DestroyController(id);
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+}
+
+void DataManagementPointControllerC::OnSHF4Pressed()
+{
+    AddController(CTL_DATA_LOG, new DataLogControllerC(GetModel()->GetDatabase()), true);
 }
 
 void DataManagementPointControllerC::OnF4Pressed()
@@ -192,8 +228,8 @@ void DataManagementPointControllerC::OnF4Pressed()
 
 DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureTypeT type,
                                                                    DataManagementModelC* model)
-    : DataManagementPageC(model), m_eType(type),
-      m_oNotifyObserver(this, &DataManagementFeatureControllerC::OnDataManagementNotify)
+    : DataManagementPageC(model, type == DMF_Lines ? DMSettingsC::PV_Lines : DMSettingsC::PV_Areas),
+      m_eType(type), m_oNotifyObserver(this, &DataManagementFeatureControllerC::OnDataManagementNotify)
 {
     const DMSettingsC& settings = *model->GetSettings();
     if (type == DMF_Lines && !model->GetLineListIterator()) {

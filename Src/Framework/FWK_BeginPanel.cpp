@@ -7,6 +7,7 @@
 #include "Framework/FWK_LineIds.h"
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
+#include "DataManagement/FWK_DataManagement.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobComboBox.h"
@@ -118,6 +119,9 @@ void BeginPanelControllerC::OnControllerActivated()
     if (configPanel()) {
         SetFunctionKey(KEY_F2, CONF_TOK, this);
     }
+    if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        SetFunctionKey(KEY_F5, DATA_KEY_TOK, this);
+    }
     if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
         SetFunctionKey(KEY_F6, COORDINATE_SYSTEM_KEY_TOK, this, !SystemsAreReceived());
     }
@@ -162,6 +166,15 @@ void BeginPanelControllerC::OnF2Pressed()
     }
 }
 
+void BeginPanelControllerC::OnF5Pressed()
+{
+    auto* jobs = m_poDialog->GetMeasJobIterator();
+    const auto* info = jobs ? jobs->GetDbDatabaseInfo() : nullptr;
+    if (info && m_oDataJob.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job)) {
+        AddController(ID_DataManagement, new DataManagementControllerC(m_oDataJob.GetDatabase()), true);
+    }
+}
+
 void BeginPanelControllerC::OnF6Pressed()
 {
     StringC name;
@@ -184,6 +197,10 @@ void BeginPanelControllerC::OnF6Pressed()
 
 void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
 {
+    if (id == ID_DataManagement) {
+        DestroyController(id);
+        m_oDataJob.Close();
+    }
     if (id != ID_CoordSystems) {
         return;
     }

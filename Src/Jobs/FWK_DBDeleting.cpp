@@ -8,6 +8,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/FWK_AverageHelper.h"
 #include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 #include <vector>
 

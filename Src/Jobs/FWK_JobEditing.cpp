@@ -1,12 +1,14 @@
 #include "Jobs/FWK_JobEditing.h"
 
 #include "DatabaseErrors.h"
-#include "Jobs/FWK_DefaultSystem.h"
 #include "JobDefaults.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "MemoryDevices.h"
 
 #include "Coding/FWK_CodelistManagement.h"
 #include "Coding/FWK_CodesController.h"
+#include "DataManagement/FWK_DataLog.h"
+#include "DataManagement/FWK_DataManagement.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
@@ -17,6 +19,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
+#include "CPI_Properties.h"
 #include "ODM/Codes.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
@@ -55,8 +58,9 @@ StringC JobMsgInfoC::GetMessageA() const
     default:
         return GetMsgNumber() == MSG_NOT_DELETED
                    ? StringC().Format(L"It is not possible to delete the %s.", m_sName)
-               : GetMsgNumber() == MSG_BOX_TEXT ? m_sName
-                                                : StringC(L"Unknown Information number.\n->Formatting unknown.");
+               : GetMsgNumber() == MSG_BOX_TEXT
+                   ? m_sName
+                   : StringC(L"Unknown Information number.\n->Formatting unknown.");
     }
 }
 
@@ -175,7 +179,27 @@ void NewJobControllerC::OnSHF6Pressed()
 
 // Edit
 
-EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this) {}
+EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this)
+{
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        SetFunctionKey(KEY_F5, DATA_KEY_TOK);
+    }
+    SetFunctionKey(KEY_SHIFT_F5, DATA_LOG_KEY_TOK);
+}
+
+void EditJobControllerC::OnF5Pressed()
+{
+    if (GetJob()) {
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC(GetJob()));
+    }
+}
+
+void EditJobControllerC::OnSHF5Pressed()
+{
+    if (GetJob()) {
+        StartController(new DataLogControllerC(GetJob()), CMD_DATA_LOG);
+    }
+}
 
 bool EditJobControllerC::isInUse(eJobModeT mode) const
 {
@@ -188,7 +212,8 @@ bool EditJobControllerC::isInUse(eJobModeT mode) const
 void EditJobControllerC::Begin()
 {
     JobModelC& model = *GetJobModel();
-    if (model.GetDbInfo().GetDatabaseName().empty() && JobManagementControllerC::GetDatabase(JM_Measurement, false)) {
+    if (model.GetDbInfo().GetDatabaseName().empty() &&
+        JobManagementControllerC::GetDatabase(JM_Measurement, false)) {
         model.SetDbInfo(*JobManagementControllerC::GetDBInfo(JM_Measurement));
         model.SetDevice(JobManagementControllerC::GetDevice(JM_Measurement));
         model.SetAverageWeightingUsed(
@@ -282,7 +307,8 @@ bool EditJobControllerC::Store()
         }
     }
     if (otherSystem && isInUse(JM_Measurement)) {
-        AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(), false);
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
+                                                                false);
     }
     if (const auto* codelist = model.GetCodelistDbInfo()) {
         JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),

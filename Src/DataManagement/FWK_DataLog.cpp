@@ -1,0 +1,296 @@
+#include "DataManagement/FWK_DataLog.h"
+
+#include "DataManagement/FWK_PointPages.h"
+
+#include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/ListReading.h"
+
+#include "GUI_Edit.h"
+#include "GUI_TableDialog.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using LogT = ODM::DbMixedLogIteratorC;
+
+constexpr long CTL_POINT = 0;
+constexpr long CTL_VALUES = 2;
+constexpr long CTL_FREE_CODE = 3;
+
+constexpr double MILLISECOND = 1.0 / (24 * 60 * 60 * 1000);
+
+const ControllerCommandFactoryC<DataLogControllerC, CMD_DATA_LOG, 0, DATA_LOG_LIST_TOK, DATA_LOG_MENU_TOK, 0,
+                                MemoryCardExecTesterC>
+    s_dataLog;
+
+ODM::DbCodeInstanceRefC FirstCode(const ODM::DbCodeInstanceSetC* codes)
+{
+    ODM::DbCodeInstanceIteratorC place;
+    if (codes) {
+        codes->SetupIterator(place);
+    }
+    return place.GetElement();
+}
+
+ODM::DbCodeInstanceRefC CodeOf(const LogT& entry)
+{
+    switch (entry.GetTypeOfCurrentItem()) {
+    case LogT::MLI_TechnicalPoint: {
+        const auto named = entry.GetTechnicalPoint()->GetAbstractPoint();
+        return named.IsNull() ? ODM::DbCodeInstanceRefC() : FirstCode(named->GetCodeInstanceSet());
+    }
+    case LogT::MLI_FreeCode:
+        return FirstCode(entry.GetFreeCode()->GetCodeInstanceSet());
+    case LogT::MLI_Feature:
+        return FirstCode(entry.GetFeature()->GetCodeInstanceSet());
+    default:
+        return {};
+    }
+}
+
+StringC CodeText(const LogT& entry)
+{
+    const auto code = CodeOf(entry);
+    const auto descriptor = code.IsNull() ? ODM::DbCodeDescriptorRefC() : code->GetDescriptor();
+    return descriptor.IsNull() ? StringC(0, NOT_AVAILABLE_TOK) : descriptor->GetCodeId();
+}
+
+unsigned short KindOf(const LogT& entry)
+{
+    switch (entry.GetTypeOfCurrentItem()) {
+    case LogT::MLI_TechnicalPoint:
+        return POINT_TOK;
+    case LogT::MLI_FreeCode:
+        return FREE_CODE_TOK;
+    default:
+        return entry.GetFeature()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? AREA_TOK : LINE_TOK;
+    }
+}
+
+class LogTableC : public GUI::ListDynCtrlC {
+public:
+    enum ColumnT { colName, colKind, colTime, colDate, colCode };
+
+    explicit LogTableC(DataLogListIteratorC* log) : ListDynCtrlC(log) { DisableSearch(); }
+
+    void InitTable() override
+    {
+        using ViewT = GUI::ListConfigColsC;
+        AddColTok(NAME_TOK, 0, colName);
+        AddColTok(P_KIND_TOK, 0, colKind);
+        AddColTok(P_TIME_TOK, 0, colTime);
+        AddColTok(DATE_TOK, 0, colDate);
+        AddColTok(P_POINT_CODE_TOK, 0, colCode);
+        for (const auto& [second, third] : {std::pair(colKind, colTime), std::pair(colCode, colDate)}) {
+            ViewT view;
+            view.AddCol(ViewT::CW_AUTO, ViewT::AL_LEFT, colName);
+            view.AddCol(ViewT::CW_11, ViewT::AL_LEFT, second);
+            view.AddCol(ViewT::CW_10, ViewT::AL_RIGHT, third);
+            AddColConfig(view, true);
+        }
+    }
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
+    {
+        return ReadForList([&] {
+            const auto& log = static_cast<DataLogListIteratorC&>(*iterator);
+            if (!log.GetCurrent().Not_done()) {
+                return false;
+            }
+            row->SetItemStr(colName, iterator->GetElementStr());
+            row->SetItemStr(colKind, StringC(0, KindOf(log.GetCurrent())));
+            row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(log.GetTime()));
+            row->SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(log.GetTime()));
+            row->SetItemStr(colCode, CodeText(log.GetCurrent()));
+            return true;
+        });
+    }
+};
+
+}  // namespace
+
+bool DataLogListIteratorC::SetupIterator()
+{
+    return IsInitialized() && ReadForList([this] {
+               ODM::DbMixedLogC(GetDatabase()).SetupIterator(m_oIterator, true, ODM::SO_Descending);
+               return Reset(false);
+           });
+}
+
+void DataLogListIteratorC::Select(const ODM::DbRefAnyC& object)
+{
+    bool more = SetupIterator();
+    while (more && !(m_oIterator.GetElement() == object)) {
+        more = Advance();
+    }
+    if (!more) {
+        Reset(false);
+    }
+}
+
+const StringC& DataLogListIteratorC::GetElementStr()
+{
+    switch (m_oIterator.GetTypeOfCurrentItem()) {
+    case LogT::MLI_TechnicalPoint: {
+        const auto named = m_oIterator.GetTechnicalPoint()->GetAbstractPoint();
+        m_sElement = named.IsNull() ? StringC() : named->GetPointId();
+        break;
+    }
+    case LogT::MLI_FreeCode:
+        m_sElement = CodeText(m_oIterator);
+        break;
+    case LogT::MLI_Feature:
+        m_sElement = m_oIterator.GetFeature()->GetFeatureId();
+        break;
+    default:
+        m_sElement = {};
+    }
+    return m_sElement;
+}
+
+double DataLogListIteratorC::GetTime() const
+{
+    switch (m_oIterator.GetTypeOfCurrentItem()) {
+    case LogT::MLI_TechnicalPoint:
+        return m_oIterator.GetTechnicalPoint()->GetTimeStamp();
+    case LogT::MLI_FreeCode:
+        return m_oIterator.GetFreeCode()->GetTimeStamp();
+    case LogT::MLI_Feature:
+        return m_oIterator.GetFeature()->GetCreationTime();
+    default:
+        return 0;
+    }
+}
+
+DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
+    : m_poJob(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob)),
+      m_poList(new LogTableC(new DataLogListIteratorC(m_poJob))),
+      m_oListObserver(this, &DataLogControllerC::OnListEvent)
+{
+    auto* dialog = new GUI::TableDialogC;
+    dialog->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    dialog->AddTable(m_poList);
+    AddDialog(0, dialog, true);
+    m_oListObserver.Attach(m_poList->GetSubject());
+    const auto* record = m_poJob ? m_poJob->GetJobObject() : nullptr;
+    SetTitleStr(StringC(0, DATA_LOG_MENU_TOK) + L" " + (record ? record->GetName() : StringC()));
+    SetFunctionKey(KEY_F1, CONT_TOK);
+}
+
+void DataLogControllerC::OnControllerActivated()
+{
+    refreshKeys();
+    ControllerC::OnControllerActivated();
+}
+
+void DataLogControllerC::OnListEvent(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+        refreshKeys();
+    }
+}
+
+void DataLogControllerC::refreshKeys()
+{
+    const auto kind = log().GetCurrent().GetTypeOfCurrentItem();
+    if (kind == LogT::MLI_None) {
+        HideFunctionKey(KEY_F2);
+        HideFunctionKey(KEY_F3);
+        HideFunctionKey(KEY_F4);
+        return;
+    }
+    const bool editable = kind != LogT::MLI_Feature || log().GetCurrent().GetFeature()->GetFeatureType() !=
+                                                           ODM::DbFeatureC::FT_NotEditable;
+    SetFunctionKey(KEY_F2, CODE_KEY_TOK);
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, kind != LogT::MLI_Feature);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, editable);
+}
+
+/** Between the current entry and the earlier one that follows it. */
+double DataLogControllerC::timeForFreeCode()
+{
+    const double here = log().GetTime();
+    if (here == 0) {
+        return 0;
+    }
+    if (!log().Advance()) {
+        return here - MILLISECOND;
+    }
+    const double earlier = log().GetTime();
+    log().StepBack();
+    return earlier == 0 ? here - MILLISECOND : (here + earlier) / 2;
+}
+
+void DataLogControllerC::OnF2Pressed()
+{
+    auto* codes = new FreeCodesControllerC(m_poJob);
+    codes->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    static_cast<CodesModelC*>(codes->GetModel())->SetFreeCodeTime(timeForFreeCode());
+    AddController(CTL_FREE_CODE, codes, true);
+}
+
+void DataLogControllerC::OnF3Pressed()
+{
+    const LogT& entry = log().GetCurrent();
+    if (entry.GetTypeOfCurrentItem() == LogT::MLI_TechnicalPoint) {
+        auto* point = new DMPointEditModelC;
+        point->SetDatabase(m_poJob);
+        point->SetTechnicalPointRef(entry.GetTechnicalPoint());
+        point->SetPointId(log().GetElementStr());
+        AddController(CTL_POINT, new DMPointEditControllerC(point), true);
+    } else if (entry.GetTypeOfCurrentItem() == LogT::MLI_FreeCode) {
+        const auto code = CodeOf(entry);
+        auto* values = new EnterAttributsControllerC(this, m_poJob, DLG_LoggedFreeCode, &code);
+        values->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+        values->GetCodeModel().SetFreeCode(entry.GetFreeCode());
+        AddController(CTL_VALUES, values, true);
+    }
+}
+
+void DataLogControllerC::OnF4Pressed()
+{
+    const LogT entry = log().GetCurrent();
+    DBCommonFunctionsC::ObjectDeleteT result = DBCommonFunctionsC::OD_Refused;
+    switch (entry.GetTypeOfCurrentItem()) {
+    case LogT::MLI_TechnicalPoint:
+        result = DBCommonFunctionsC::DeleteTechPoint(m_poJob, entry.GetTechnicalPoint(), true);
+        break;
+    case LogT::MLI_FreeCode:
+        result = DBCommonFunctionsC::DeleteFreeCode(m_poJob, entry.GetFreeCode());
+        break;
+    default:
+        result = DBCommonFunctionsC::DeleteLineArea(m_poJob, entry.GetFeature());
+    }
+    if (result == DBCommonFunctionsC::OD_Deleted) {
+        const bool moved = log().StepBack() || log().Advance();
+        log().Select(moved ? log().GetCurrent().GetElement() : ODM::DbRefAnyC());
+        refreshKeys();
+    }
+}
+
+void DataLogControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_CONT) {
+        ODM::DbRefAnyC object = log().GetCurrent().GetElement();
+        if (id == CTL_FREE_CODE) {
+            const StringC stored =
+                static_cast<CodesModelC*>(GetController(id)->GetModel())->GetUniqueString();
+            unsigned long uniqueId = 0;
+            if (stored.Scan(L"%lu", uniqueId) == 1) {
+                object = ODM::DbFreeCodeExtentC(m_poJob).CreateRefForUniqueId(uniqueId);
+            }
+        }
+        log().Select(object);
+    }
+    DestroyController(id);
+    refreshKeys();
+}
+
+}  // namespace FWK

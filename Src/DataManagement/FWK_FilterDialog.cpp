@@ -1,0 +1,125 @@
+#include "DataManagement/FWK_FilterDialog.h"
+
+#include "FilterPages.h"
+
+#include "DataManagement/FWK_FilterAccessors.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+/** Longer lists take a while to sort. */
+constexpr unsigned long MANY_POINTS = 1500;
+
+const ControllerCommandFactoryC<DMFilterControllerC, CMD_SORT_AND_FILTER, 1, SORT_AND_FILTER_LIST_TOK,
+                                SORT_AND_FILTER_MENU_TOK>
+    s_sortAndFilter;
+
+/** A dialog behind a tab. */
+class PageC : public GUI::ControllerC {
+public:
+    explicit PageC(GUI::DialogC* dialog) { AddDialog(0, dialog, true); }
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+};
+
+}  // namespace
+
+DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_poDatabase(job)
+{
+    m_oPoints = DMPointFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
+    m_oLines = DMLineFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
+    m_oAreas = DMAreaFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
+}
+
+bool DMFilterModelC::Store(bool withPoints)
+{
+    const bool stored = TransactionManagerC::Write([&] {
+        auto* values = FilterAccessorC::CreateFilterSettings(m_poDatabase);
+        if (withPoints) {
+            DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
+        }
+        DMLineFilterAccessorC(values).SetFilterSettings(&m_oLines);
+        DMAreaFilterAccessorC(values).SetFilterSettings(&m_oAreas);
+    });
+    if (!stored) {
+        return false;
+    }
+    DMFilterConfigSetC defaults;
+    defaults.SetPointFilterSettings(m_oPoints);
+    // Codes, centre, line and area belong to this job.
+    if (m_oPoints.GetPointFilter() >= FilterChoicesC::PF_Code) {
+        defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
+    }
+    defaults.SetLineFilterSettings(m_oLines);
+    defaults.SetAreaFilterSettings(m_oAreas);
+    defaults.SaveConfig();
+    return true;
+}
+
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints)
+    : m_poOwnPoints(ownPoints)
+{
+    auto* model = new DMFilterModelC(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob));
+    SetModel(model);
+    if (ownPoints) {
+        model->GetPointFilterSettings() = *ownPoints;
+    }
+    SetTitleTok(0, SORT_AND_FILTER_TOK);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    const auto add = [&](DMSettingsC::PageViewT page, unsigned short token, auto create) {
+        if (pages & page) {
+            AddPage(new PageC(create()), 0, token);
+            m_vePages.push_back(page);
+        }
+    };
+    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [model] { return new PointFilterPageC(*model); });
+    add(DMSettingsC::PV_Lines, LINES_TAB_TOK, [model] { return new FeatureFilterPageC(*model, false); });
+    add(DMSettingsC::PV_Areas, AREAS_TAB_TOK, [model] { return new FeatureFilterPageC(*model, true); });
+}
+
+void DMFilterControllerC::ShowFirst(DMSettingsC::PageViewT page)
+{
+    SelectPage(int(std::ranges::find(m_vePages, page) - m_vePages.begin()));
+}
+
+void DMFilterControllerC::OnF1Pressed()
+{
+    if (!GetModel()->GetDatabase()) {
+        Close(EC_KEY_BACK);
+        return;
+    }
+    for (int i = 0; i < GetNumControllers(); ++i) {
+        GUI::BaseCtrlC* bad = nullptr;
+        auto* page = GetPageController(i)->GetActiveDialog();
+        if (page->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+            SelectPage(i);
+            if (bad) {
+                bad->SetFocus();
+            }
+            return;
+        }
+        page->UpdateData();
+    }
+    const bool many = ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
+    if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO) {
+        return;
+    }
+    if (!GetModel()->Store(!m_poOwnPoints)) {
+        return;
+    }
+    if (m_poOwnPoints) {
+        *m_poOwnPoints = GetModel()->GetPointFilterSettings();
+    }
+    GetModel()->Modified();
+    Close(EC_KEY_CONT);
+}
+
+}  // namespace FWK

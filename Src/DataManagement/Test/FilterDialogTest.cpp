@@ -1,0 +1,117 @@
+#include "DataTest.h"
+
+#include "DataManagement/FWK_DataPickers.h"
+#include "DataManagement/FWK_FilterDialog.h"
+#include "Framework/FWK_MessageIds.h"
+
+#include "GUI_StandardDialog.h"
+
+namespace FWK {
+
+namespace {
+
+class FilterDialogTest : public DataTest {
+protected:
+    /** An entry of the choice in this line. */
+    void choose(const StringC& label, const StringC& entry)
+    {
+        const auto place = [&] {
+            const auto lines = driver.Screen().lines;
+            return *std::ranges::find(lines, label, &GUI::ScreenT::LineT::label);
+        };
+        auto line = place();
+        driver.Tap(short(line.rect.x + line.rect.width - 5), short(line.rect.y + line.rect.height / 2));
+        for (int i = 0; i < 12 && place().choice > 0; ++i) {
+            driver.Key(GUI::KEYCODE_UP);
+        }
+        for (int i = 0; i < 12 && place().choices[size_t(place().choice)] != entry; ++i) {
+            driver.Key(GUI::KEYCODE_DOWN);
+        }
+        driver.Enter();
+        EXPECT_EQ(place().value, entry);
+    }
+};
+
+}  // namespace
+
+TEST_F(FilterDialogTest, ChosenFilterCountsAtOnceAndForNewJobs)
+{
+    write([&] {
+        addPoint(L"A1", PointT::CLASS_CONTROL);
+        addPoint(L"A2", PointT::CLASS_CONTROL);
+        addPoint(L"B1", PointT::CLASS_CONTROL);
+    });
+    openData();
+    driver.F(5, true);
+    choose(L"Sort by", L"Id, Z to A");
+    choose(L"Filter by", L"Id with * and ?");
+    enter(L"Id with * and ?", L"A*");
+    driver.F(1);
+    EXPECT_EQ(rows(), "[A2] A1");
+
+    DMFilterConfigSetC defaults;
+    defaults.LoadConfig();
+    EXPECT_EQ(defaults.GetPointFilterSettings().GetPointFilter(), FilterChoicesC::PF_IdWildcard);
+    EXPECT_EQ(defaults.GetPointFilterSettings().GetSortOrder(), FilterChoicesC::PSO_IdFalling);
+}
+
+TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
+{
+    openData();
+    driver.F(5, true);
+    choose(L"Filter by", L"Points of a line");
+    unsigned long refused = 0;
+    answer(1, &refused);
+    driver.F(1);
+    EXPECT_EQ(refused, MSG_CHOOSE_ONE);
+
+    choose(L"Filter by", L"Time");
+    enter(L"End date", L"01.01.2001");
+    answer(1, &refused);
+    driver.F(1);
+    EXPECT_EQ(refused, MSG_TIME_ORDER);
+    EXPECT_EQ(DMPointFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(&job)).GetPointFilter(),
+              FilterChoicesC::PF_None);
+}
+
+TEST_F(FilterDialogTest, ResetForgetsWhatWasStakedOut)
+{
+    ODM::DbTechnicalPointRefC point;
+    write([&] {
+        point = addPoint(L"A", PointT::CLASS_CONTROL);
+        point->ModifyStatus(ODM::DbTechnicalPointC::ST_StakedOut, 0);
+    });
+    openData();
+    driver.F(5, true);
+    driver.F(5);
+    answer(4);
+    driver.F(4);
+    EXPECT_FALSE(point->GetStatus() & ODM::DbTechnicalPointC::ST_StakedOut);
+}
+
+TEST_F(FilterDialogTest, PickerKeepsItsPointUnlessAnotherIsChosen)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL);
+        addPoint(L"B", PointT::CLASS_CONTROL);
+    });
+    auto* page = new GUI::StandardDialogC;
+    auto* picker = new DataManagementPointCtrlC(&job);
+    page->AddCtrl(picker);
+    auto* application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    ASSERT_TRUE(picker->SelectedPoint(L"A", false));
+
+    for (const auto& [key, chosen] : {std::pair<wchar_t, StringC>(GUI::KEYCODE_ESC, L"A"),
+                                      std::pair<wchar_t, StringC>(GUI::KEYCODE_ENTER, L"B")}) {
+        driver.Enter();
+        EXPECT_EQ(rows().size(), 5u) << "the chooser is open";
+        driver.Type(L"B");
+        driver.Key(key);
+        EXPECT_EQ(picker->GetSelectedPointStr(false), chosen);
+    }
+}
+
+}  // namespace FWK
