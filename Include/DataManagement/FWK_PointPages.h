@@ -12,6 +12,7 @@ namespace FWK {
 
 class EnterAttributsControllerC;
 class PointCoordsDlgC;
+class PointPartPageC;
 
 /** A point that is being created or edited. */
 class DMPointModelC : public GUI::ModelC {
@@ -58,14 +59,18 @@ public:
 protected:
     DMPointControllerC();
 
+    void AddCoordinates(PointCoordsDlgC* coordinates);
     /** Begins with the code that the point has, else with that of the model. */
-    void AddPages(PointCoordsDlgC* coordinates, const ODM::DbCodeInstanceRefC& code);
+    void AddCode(const ODM::DbCodeInstanceRefC& code);
+    void AddPart(PointPartPageC* part, unsigned short token);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
 
     /** False when the point cannot be stored so; the user was told. */
     virtual bool Validate() = 0;
     /** In the transaction of the store. */
     virtual ODM::DbTechnicalPointRefC Write() = 0;
+    /** Still in the transaction, when everything is written. */
+    virtual void OnWritten(const ODM::DbTechnicalPointRefC&) {}
     virtual void OnStored() {}
 
 private:
@@ -74,6 +79,8 @@ private:
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
     EnterAttributsControllerC* m_poCode = nullptr;
+    int m_iCodePage = 0;
+    std::vector<PointPartPageC*> m_vpoParts;
 };
 
 /** The user types a new point. Its model is modified when there is one more. */
@@ -95,7 +102,7 @@ private:
     SDI::PositionC m_oPosition;
 };
 
-/** Changes id, coordinates and code of a stored point. Its model is modified when the job has changed. */
+/** Changes a stored point, and puts its measurement right. Its model is modified when the job has changed. */
 class DMPointEditControllerC : public DMPointControllerC {
 public:
     explicit DMPointEditControllerC(DMPointEditModelC* model);
@@ -106,9 +113,11 @@ public:
 protected:
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
+    void OnWritten(const ODM::DbTechnicalPointRefC& point) override;
     void OnStored() override;
 
 private:
+    void addObservations(const ODM::DbTechnicalPointRefC& point);
     bool isRenamed() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
@@ -116,7 +125,10 @@ private:
     std::vector<ODM::DbTechnicalPointRefC> pointsToRename() const;
     void rename();
 
+    /** As the user typed it. */
     SDI::PositionC m_oPosition;
+    /** As it was before. */
+    SDI::PositionC m_oStored;
 };
 
 }  // namespace FWK

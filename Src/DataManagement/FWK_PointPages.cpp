@@ -1,6 +1,7 @@
 #include "DataManagement/FWK_PointPages.h"
 
 #include "PointCoordsDlg.h"
+#include "PointPartPages.h"
 #include "PointWords.h"
 
 #include "DataManagement/FWK_DMRecords.h"
@@ -15,6 +16,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/FWK_AverageHelper.h"
 
+#include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
@@ -28,7 +30,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
 constexpr int COORDINATES_PAGE = 0;
-constexpr int CODE_PAGE = 1;
 constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
 
 const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
@@ -43,6 +44,13 @@ public:
 unsigned long Bit(PositionC::CoordinateClassEnumT coordinateClass)
 {
     return DBCommonFunctionsC::MapCC2CCF(coordinateClass);
+}
+
+bool IsMeasured(const ODM::DbTechnicalPointC& point)
+{
+    return point.GetCoordinateClass() == PositionC::CLASS_MEASURED ||
+           point.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
+           point.GetCoordinateClass() == PositionC::CLASS_NONE;
 }
 
 StringC IdOf(const ODM::DbTechnicalPointRefC& point)
@@ -120,6 +128,13 @@ PositionC Like(const PositionC& stored, const PositionC& entered)
     return position;
 }
 
+void TellConversionError(const CVT::ErrorC& error)
+{
+    ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA  ? MSG_OUTSIDE_GEOID
+                        : error.GetKind() == CVT::ErrorC::CSCS_AREA ? MSG_OUTSIDE_CSCS
+                                                                    : MSG_NOT_CONVERTED));
+}
+
 /** False when the conversion failed; the user was told why. */
 template <class Conversion>
 bool Convert(PositionC& position, const Conversion& conversion)
@@ -132,9 +147,7 @@ bool Convert(PositionC& position, const Conversion& conversion)
         position.SetCoordinateSubClass(SubClassOf(converted.GetCRS()));
         return true;
     } catch (const CVT::ErrorC& error) {
-        ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA  ? MSG_OUTSIDE_GEOID
-                            : error.GetKind() == CVT::ErrorC::CSCS_AREA ? MSG_OUTSIDE_CSCS
-                                                                        : MSG_NOT_CONVERTED));
+        TellConversionError(error);
         return false;
     }
 }
@@ -200,17 +213,28 @@ DMPointControllerC::DMPointControllerC()
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
 }
 
-void DMPointControllerC::AddPages(PointCoordsDlgC* coordinates, const ODM::DbCodeInstanceRefC& code)
+void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
 {
     m_poCoordinates = coordinates;
     AddPage(new PageC(coordinates), 0, COORDINATES_TAB_TOK);
+    SelectPage(COORDINATES_PAGE);
+}
+
+void DMPointControllerC::AddCode(const ODM::DbCodeInstanceRefC& code)
+{
+    m_iCodePage = GetNumControllers();
     m_poCode = new EnterAttributsControllerC(this, GetModel()->GetDatabase(), DLG_EditedPointCode, &code,
                                              false, true);
     if (code.IsNull()) {
         m_poCode->SetDefaultCode(GetModel()->GetDefaultCode());
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
-    SelectPage(COORDINATES_PAGE);
+}
+
+void DMPointControllerC::AddPart(PointPartPageC* part, unsigned short token)
+{
+    m_vpoParts.push_back(part);
+    AddPage(new PageC(part), 0, token);
 }
 
 bool DMPointControllerC::checkCode()
@@ -218,7 +242,7 @@ bool DMPointControllerC::checkCode()
     m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
     if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
         !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
-        SelectPage(CODE_PAGE);
+        SelectPage(m_iCodePage);
         return false;
     }
     return true;
@@ -230,16 +254,24 @@ bool DMPointControllerC::store()
     try {
         transaction.Begin(true, false);
         const auto point = Write();
+        for (auto* part : m_vpoParts) {
+            part->Write(point);
+        }
         if (!m_poCode->Store(point)) {
             transaction.Abort();
             return false;
         }
+        OnWritten(point);
         transaction.Commit();
         GetModel()->SetTechnicalPointRef(point);
         return true;
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         transaction.HandleError(error, true);
+        return false;
+    } catch (const CVT::ErrorC& error) {
+        transaction.Abort();
+        TellConversionError(error);
         return false;
     }
 }
@@ -282,7 +314,8 @@ void DMPointNewControllerC::OnInitController()
     record.LoadConfig();
     coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
-    AddPages(coordinates, {});
+    AddCoordinates(coordinates);
+    AddCode({});
     TabbedControllerC::OnInitController();
 }
 
@@ -346,8 +379,27 @@ void DMPointEditControllerC::OnInitController()
     record.LoadConfig();
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
                                               point->GetPosition().GetCRS().GetHeightKind());
-    AddPages(coordinates, CodeOf(point));
+    AddCoordinates(coordinates);
+    addObservations(point);
+    AddCode(CodeOf(point));
+    if (IsMeasured(*point) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
+    }
     TabbedControllerC::OnInitController();
+}
+
+void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& point)
+{
+    auto* job = GetModel()->GetDatabase();
+    ODM::DbOptoMeasurementRefC measurement;
+    SDI::OptoMeasDataC data;
+    bool more = false;
+    if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more)) {
+        const bool showDistances = point->GetCoordinateClass() != PositionC::CLASS_NONE;
+        AddPart(new OptoObservationsPageC(measurement, showDistances), OBSERVATIONS_TAB_TOK);
+    } else if (point->HasGPSMeasData()) {
+        AddPart(new GnssObservationsPageC(*point, job), OBSERVATIONS_TAB_TOK);
+    }
 }
 
 bool DMPointEditControllerC::isRenamed() const
@@ -455,13 +507,12 @@ void DMPointEditControllerC::rename()
     if (!exists && !former.IsNull()) {
         CopyCodes(former, named, job);
     }
-    UpdateAverage(job, GetModel()->GetPointId());
-    UpdateAverage(job, id);
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
 {
     auto point = GetModel()->GetTechnicalPointRef();
+    m_oStored = point->GetPosition();
     if (GetCoordinates().GetCoordinates().GetChangedByUser()) {
         point->SetPosition(m_oPosition);
     }
@@ -471,6 +522,17 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     return point.IsInDB()
                ? point
                : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+}
+
+/** The means of both ids follow the measurement. */
+void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
+{
+    if (isRenamed()) {
+        UpdateAverage(GetModel()->GetDatabase(), GetModel()->GetPointId());
+    }
+    if (isRenamed() || !(point->GetPosition() == m_oStored)) {
+        UpdateAverage(GetModel()->GetDatabase(), GetCoordinates().GetPointId());
+    }
 }
 
 void DMPointEditControllerC::OnStored()

@@ -10,6 +10,7 @@ namespace FWK {
 /** A job, its lists, and data management on it. */
 class DataTest : public JobTest {
 protected:
+    using JobTest::JobTest;
     using PointT = SDI::PositionC;
 
     static std::string idsOf(GUI::ListIteratorC& list)

@@ -11,6 +11,7 @@ constexpr int YES = 4;
 
 class DataPageTest : public DataTest {
 protected:
+    using DataTest::DataTest;
     ODM::DbTechnicalPointRefC point(const StringC& id) const { return DBCommonFunctionsC::GetMain(id, &job); }
 
     void typePoint(const StringC& id, const StringC& east)
@@ -20,6 +21,11 @@ protected:
         enter(L"Northing", L"200");
         enter(L"Ortho height", L"5");
     }
+};
+
+class TotalStationPageTest : public DataPageTest {
+protected:
+    TotalStationPageTest() : DataPageTest(SIM::EDITION_TOTAL_STATION) {}
 };
 
 }  // namespace
@@ -82,6 +88,36 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
     EXPECT_EQ(question, MSG_AVERAGE_WITH_POINT);
     EXPECT_EQ(rows(), "[B]");
     EXPECT_EQ(point(L"B")->GetCoordinateClass(), PointT::CLASS_AVERAGED);
+}
+
+TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
+{
+    ODM::DbOptoMeasurementRefC measurement;
+    write([&] {
+        measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        SDI::OptoMeasDataC data;
+        data.SetReflectorHeight(1.5F);
+        data.SetHeightDiff(2);
+        measurement->SetOptoMeasData(data);
+        measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED, grid(1, 2, 3)));
+    });
+    openData();
+    driver.F(3);
+    driver.F(6);
+    enter(L"Reflector height", L"1.6");
+    driver.F(6);
+    driver.F(6);
+    enter(L"Note 1", L"at the fence");
+    driver.F(1);
+    EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2.9, 1e-6);
+    EXPECT_NEAR(measurement->GetOptoMeasData().GetHeightDiff(), 1.9, 1e-6);
+    StringC note;
+    ODM::DbTechnicalPointGenResultAccessorC::AnnotationKindT kind{};
+    ODM::DbTechnicalPointGenResultAccessorC annotations;
+    const auto stored = point(L"A");
+    annotations.AttachTechPointGenResult(stored);
+    annotations.GetPointAnnotation(0, note, kind);
+    EXPECT_EQ(note, L"at the fence");
 }
 
 TEST_F(DataPageTest, ControlPointsCannotShareAnId)

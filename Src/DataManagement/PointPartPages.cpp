@@ -1,0 +1,185 @@
+#include "PointPartPages.h"
+
+#include "CPI_Properties.h"
+#include "CVT_Converter.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+using GUI::ComboLineCtrlC;
+using MeasT = SDI::OptoMeasDataC;
+using AnnotationsT = ODM::DbTechnicalPointGenResultAccessorC;
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+constexpr unsigned short ANNOTATIONS[] = {ANNOTATION_1_TOK, ANNOTATION_2_TOK, ANNOTATION_3_TOK,
+                                          ANNOTATION_4_TOK};
+constexpr unsigned short ANNOTATION_LENGTH = 25;
+constexpr double HEIGHT_LIMIT = 100;
+
+ComboLineCtrlC* AddLine(GUI::StandardDialogC& page, GUI::InputControlT kind, unsigned short label,
+                        GUI::BaseCtrlC::CtrlStateT state = GUI::BaseCtrlC::CS_FocusUnable)
+{
+    auto* line = new ComboLineCtrlC(kind);
+    line->GetTextCtrl()->SetTextTok(label);
+    line->SetEmptyAllowed(true);
+    line->SetCtrlState(state);
+    page.AddCtrl(line);
+    return line;
+}
+
+void AddText(GUI::StandardDialogC& page, unsigned short label, const StringC& text)
+{
+    AddLine(page, GUI::IC_String, label)->GetStringInputCtrl()->SetString(text);
+}
+
+/** Stays empty when the value was not measured. */
+void AddDistance(GUI::StandardDialogC& page, unsigned short label, bool known, double distance)
+{
+    auto* line = AddLine(page, GUI::IC_Distance, label);
+    if (known) {
+        line->GetDistanceInputCtrl()->SetValueStd(distance);
+    }
+}
+
+StringC IdOf(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto named = point.IsNull() ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
+    return named.IsNull() ? StringC() : named->GetPointId();
+}
+
+StringC FaceText(MeasT::FaceKindT face)
+{
+    return StringC(0, face == MeasT::FACE_1      ? FACE_1_TOK
+                      : face == MeasT::FACE_2    ? FACE_2_TOK
+                      : face == MeasT::FACE_BOTH ? BOTH_FACES_TOK
+                                                 : NOT_AVAILABLE_TOK);
+}
+
+/** In the second face the telescope looks back. */
+double Azimuth(const MeasT& data, const SDI::OptoSetupDataC& setup)
+{
+    const double azimuth = data.GetHorizontalAngle() + setup.GetDeltaAzimuthCorrection();
+    return data.GetFaceKind() == MeasT::FACE_2 ? azimuth + std::numbers::pi : azimuth;
+}
+
+/** Throws when the position cannot be converted. */
+SDI::PositionC Lowered(const SDI::PositionC& position, double by)
+{
+    const bool cartesian = position.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
+    const CVT::ActiveCoordSysC active;
+    SDI::PositionC lowered = position;
+    if (cartesian) {
+        active.Convert2WGS84EllipsoidalPosition(lowered, lowered);
+    }
+    lowered.SetCoords({lowered.GetOrd1(), lowered.GetOrd2(), lowered.GetOrd3() - by});
+    if (cartesian) {
+        active.Convert2WGS84CartesianPosition(lowered, lowered);
+    }
+    return lowered;
+}
+
+}  // namespace
+
+AnnotationsPageC::AnnotationsPageC(const ODM::DbTechnicalPointRefC& point)
+{
+    AnnotationsT stored;
+    stored.AttachTechPointGenResult(point);
+    for (const unsigned short label : ANNOTATIONS) {
+        StringC text;
+        AnnotationsT::AnnotationKindT kind{};
+        stored.GetPointAnnotation(int(m_vpoLines.size()), text, kind);
+        auto* line = AddLine(*this, GUI::IC_String, label,
+                             kind == AnnotationsT::AK_Kind2 ? GUI::BaseCtrlC::CS_FocusUnable
+                                                            : GUI::BaseCtrlC::CS_ReadWrite);
+        line->GetStringInputCtrl()->SetCharsCountMax(ANNOTATION_LENGTH);
+        line->GetStringInputCtrl()->SetString(text);
+        m_vpoLines.push_back(line);
+    }
+}
+
+void AnnotationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
+{
+    AnnotationsT stored;
+    stored.AttachTechPointGenResult(point);
+    for (size_t i = 0; i < m_vpoLines.size(); ++i) {
+        if (m_vpoLines[i]->GetChangedByUser()) {
+            stored.SetPointAnnotation(int(i), m_vpoLines[i]->GetStringInputCtrl()->GetString(),
+                                      AnnotationsT::AK_Text);
+        }
+    }
+}
+
+OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement,
+                                             bool showDistances)
+    : m_oMeasurement(measurement)
+{
+    const MeasT data = measurement->GetOptoMeasData();
+    const auto setup = measurement->GetOptoInstrumentSetup();
+    const SDI::OptoSetupDataC setupData = setup.IsNull() ? SDI::OptoSetupDataC() : setup->GetOptoSetupData();
+    const auto has = [&](unsigned bit) { return showDistances && data.GetMeasurementStatus() & bit; };
+
+    AddText(*this, STATION_TOK, setup.IsNull() ? StringC() : IdOf(setup->GetStationTechPoint()));
+    if (CPI::HasProperty(CPI::PROP_REFLECTORS)) {
+        m_poReflectorHeight =
+            AddLine(*this, GUI::IC_Distance, REFLECTOR_HEIGHT_TOK, GUI::BaseCtrlC::CS_ReadWrite);
+        m_poReflectorHeight->GetDistanceInputCtrl()->SetRangeStd(-HEIGHT_LIMIT, HEIGHT_LIMIT);
+        m_poReflectorHeight->GetDistanceInputCtrl()->SetValueStd(data.GetReflectorHeight());
+        m_poReflectorHeight->SetEmptyAllowed(false);
+        AddText(*this, REFLECTOR_TOK, data.GetReflectorName());
+    }
+    AddText(*this, FACE_TOK, FaceText(data.GetFaceKind()));
+    AddLine(*this, GUI::IC_AngleHz, HORIZONTAL_ANGLE_TOK)
+        ->GetAngleHzInputCtrl()
+        ->SetValueStd(data.GetHorizontalAngle());
+    AddLine(*this, GUI::IC_AngleHz, AZIMUTH_TOK)
+        ->GetAngleHzInputCtrl()
+        ->SetValueStd(Azimuth(data, setupData));
+    AddLine(*this, GUI::IC_AngleV, V_ANGLE_TOK)->GetAngleVInputCtrl()->SetValueStd(data.GetVerticalAngle());
+    if (CPI::HasProperty(CPI::PROP_SLOPE_DISTANCES)) {
+        AddDistance(*this, SLOPE_DISTANCE_TOK, has(MeasT::HAS_SLOPE_DISTANCE), data.GetSlopeDistance());
+        AddDistance(*this, HORIZONTAL_DISTANCE_TOK, has(MeasT::HAS_HORIZONTAL_DISTANCE),
+                    data.GetHorizontalDistance());
+        AddDistance(*this, HEIGHT_DIFFERENCE_OBS_TOK, has(MeasT::HAS_HEIGHT_DIFF), data.GetHeightDiff());
+    }
+}
+
+void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
+{
+    if (!m_poReflectorHeight || !m_poReflectorHeight->GetChangedByUser()) {
+        return;
+    }
+    MeasT data = m_oMeasurement->GetOptoMeasData();
+    const double height = m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd();
+    const double raised = height - data.GetReflectorHeight();
+    point->SetPosition(Lowered(point->GetPosition(), raised));
+    data.SetReflectorHeight(float(height));
+    data.SetHeightDiff(data.GetHeightDiff() - raised);
+    m_oMeasurement->SetOptoMeasData(data);
+}
+
+GnssObservationsPageC::GnssObservationsPageC(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
+{
+    SDI::GPSMeasDataC data;
+    point.GetGPSMeasData(data);
+    const auto station =
+        data.GetReferenceStationId()
+            ? ODM::DbGpsReferenceStationExtentC(job).CreateRefForUniqueId(data.GetReferenceStationId())
+            : ODM::DbGpsReferenceStationRefC();
+    const auto stationPoint = station.IsNull() ? ODM::DbTechnicalPointRefC() : station->GetStationPoint();
+    AddText(*this, REFERENCE_STATION_TOK, IdOf(stationPoint));
+    SDI::GPSAntHeightC height;
+    const bool known = data.GetAntHeight(height);
+    AddDistance(*this, ANTENNA_HEIGHT_TOK, known, height.GetVertAntHeight());
+    if (!stationPoint.IsNull()) {
+        InsertEmptyLineHalf();
+        m_oDifferences.AddToDialog(this);
+        m_oDifferences.SetPositionsData(point.GetPosition(), stationPoint->GetPosition(), true);
+    }
+}
+
+}  // namespace FWK

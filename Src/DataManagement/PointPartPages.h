@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+
+#include "GUI_StandardDialog.h"
+#include "ODM/Points.h"
+#include "ODM/TotalStation.h"
+
+namespace FWK {
+
+/** A page with what else is stored of a measured point. */
+class PointPartPageC : public GUI::StandardDialogC {
+public:
+    /** Writes what the user changed into the point; needs a transaction. */
+    virtual void Write(const ODM::DbTechnicalPointRefC& point) = 0;
+};
+
+class AnnotationsPageC : public PointPartPageC {
+public:
+    explicit AnnotationsPageC(const ODM::DbTechnicalPointRefC& point);
+    void Write(const ODM::DbTechnicalPointRefC& point) override;
+
+private:
+    std::vector<GUI::ComboLineCtrlC*> m_vpoLines;
+};
+
+/** The measurement of a total station; the height of the reflector can be put right. */
+class OptoObservationsPageC : public PointPartPageC {
+public:
+    OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement, bool showDistances);
+    void Write(const ODM::DbTechnicalPointRefC& point) override;
+
+private:
+    ODM::DbOptoMeasurementRefC m_oMeasurement;
+    /** Null when the instrument knows no reflectors. */
+    GUI::ComboLineCtrlC* m_poReflectorHeight = nullptr;
+};
+
+/** How the point lies to the reference station of its GNSS measurement. */
+class GnssObservationsPageC : public PointPartPageC {
+public:
+    GnssObservationsPageC(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
+    void Write(const ODM::DbTechnicalPointRefC&) override {}
+
+private:
+    EditCoordDifferenceCtrlC m_oDifferences;
+};
+
+}  // namespace FWK
