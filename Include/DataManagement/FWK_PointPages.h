@@ -10,7 +10,7 @@
 
 namespace FWK {
 
-class EnterAttributsControllerC;
+class CodeEntryControllerC;
 class PointCoordsDlgC;
 class PointPartPageC;
 
@@ -60,8 +60,8 @@ protected:
     DMPointControllerC();
 
     void AddCoordinates(PointCoordsDlgC* coordinates);
-    /** Begins with the code that the point has, else with that of the model. */
-    void AddCode(const ODM::DbCodeInstanceRefC& code);
+    /** With a typed code, or with one that is chosen: at first that of the point, else that of the model. */
+    void AddCode(bool typed, const ODM::DbCodeInstanceRefC& code);
     void AddPart(PointPartPageC* part, unsigned short token);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
 
@@ -78,7 +78,7 @@ private:
     bool store();
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
-    EnterAttributsControllerC* m_poCode = nullptr;
+    CodeEntryControllerC* m_poCode = nullptr;
     int m_iCodePage = 0;
     std::vector<PointPartPageC*> m_vpoParts;
 };

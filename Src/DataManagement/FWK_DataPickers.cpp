@@ -16,8 +16,8 @@ namespace {
 constexpr long CTL_DATA_MANAGEMENT = 1;
 
 const ComboLineFactoryC<DataManagementPointCtrlC, LINE_POINT_PICKER, POINT_ID_TOK> s_pointPicker;
-const ComboLineFactoryC<DataManagementLineCtrlC, LINE_LINE_PICKER, LINE_TOK> s_linePicker;
-const ComboLineFactoryC<DataManagementAreaCtrlC, LINE_AREA_PICKER, AREA_TOK> s_areaPicker;
+const ComboLineFactoryC<DataManagementLineCtrlC, LINE_LINE_PICKER, LINE_ID_TOK> s_linePicker;
+const ComboLineFactoryC<DataManagementAreaCtrlC, LINE_AREA_PICKER, AREA_ID_TOK> s_areaPicker;
 
 }  // namespace
 
@@ -100,7 +100,7 @@ DataManagementFeatureCtrlC::DataManagementFeatureCtrlC(DMFeatureTypeT type, ODM:
     SetInputCtrl(new DataManagementComboBoxC(lines ? DMSettingsC::PV_Lines : DMSettingsC::PV_Areas, database,
                                              settings),
                  GUI::IC_ComboBoxDyn);
-    GetTextCtrl()->SetTextTok(lines ? LINE_TOK : AREA_TOK);
+    GetTextCtrl()->SetTextTok(lines ? LINE_ID_TOK : AREA_ID_TOK);
 }
 
 ODM::DbFeatureRefC DataManagementFeatureCtrlC::GetSelectedPoint() const

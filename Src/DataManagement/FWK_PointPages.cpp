@@ -8,6 +8,8 @@
 
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
+#include "Coding/FWK_StdCode.h"
+#include "Config/FWK_ConfigCoding.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -220,13 +222,18 @@ void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
     SelectPage(COORDINATES_PAGE);
 }
 
-void DMPointControllerC::AddCode(const ODM::DbCodeInstanceRefC& code)
+void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code)
 {
+    auto* job = GetModel()->GetDatabase();
     m_iCodePage = GetNumControllers();
-    m_poCode = new EnterAttributsControllerC(this, GetModel()->GetDatabase(), DLG_EditedPointCode, &code,
-                                             false, true);
-    if (code.IsNull()) {
-        m_poCode->SetDefaultCode(GetModel()->GetDefaultCode());
+    if (typed) {
+        m_poCode = new BaseStdCodeControllerC(this, job, DLG_EditedPointCode);
+    } else {
+        auto* page = new EnterAttributsControllerC(this, job, DLG_EditedPointCode, &code, false, true);
+        if (code.IsNull()) {
+            page->SetDefaultCode(GetModel()->GetDefaultCode());
+        }
+        m_poCode = page;
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
 }
@@ -315,7 +322,9 @@ void DMPointNewControllerC::OnInitController()
     coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
     AddCoordinates(coordinates);
-    AddCode({});
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    AddCode(coding.GetCodingMethod() == CCM_1, {});
     TabbedControllerC::OnInitController();
 }
 
@@ -381,7 +390,7 @@ void DMPointEditControllerC::OnInitController()
                                               point->GetPosition().GetCRS().GetHeightKind());
     AddCoordinates(coordinates);
     addObservations(point);
-    AddCode(CodeOf(point));
+    AddCode(false, CodeOf(point));
     if (IsMeasured(*point) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
     }

@@ -252,7 +252,7 @@ void PointFilterPageC::addFeature(bool area)
     }
     feature->SetEmptyAllowed(true);
     feature->SelectedPoint(area ? setting().GetIndivArea() : setting().GetIndivLine());
-    AddLine(feature, area ? AREA_TOK : LINE_TOK, [this, feature, area] {
+    AddLine(feature, area ? AREA_ID_TOK : LINE_ID_TOK, [this, feature, area] {
         const auto chosen = feature->GetSelectedPoint();
         const StringC id = chosen.Ptr() ? chosen->GetFeatureId() : StringC();
         area ? setting().SetIndivArea(id) : setting().SetIndivLine(id);

@@ -1,6 +1,7 @@
 #include "Framework/FWK_Tasks.h"
 
 #include "Config/FWK_ConfigGpsQualityControl.h"
+#include "DataManagement/FWK_DataManagementModel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ConfigCommand.h"
@@ -91,6 +92,7 @@ void ApplicationTaskC::OnTaskEnd()
     m_oAddOns.Clear();
     GUI::DesktopC::Instance()->SetUserCommandFactory(nullptr);
     RSC::LangManagerC::cleanup();
+    DataManagementNotifyC::Destroy();
     AppSystemInfoC::Cleanup();
     SystemStateC::Cleanup();
     ConfigGpsQualityControlC::Cleanup();
