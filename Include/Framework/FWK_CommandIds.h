@@ -107,6 +107,7 @@ inline constexpr unsigned long CMD_EXPORT_JOB = 871;
 inline constexpr unsigned long CMD_IMPORT_JOB = 891;
 
 // Memory devices and transfer
+inline constexpr unsigned long CMD_FILE_VIEWER = 910;
 inline constexpr unsigned long CMD_FORMAT_MEMORY = 911;
 inline constexpr unsigned long CMD_TRANSFER_CODELISTS = 912;
 inline constexpr unsigned long CMD_TRANSFER_CONFIG_SETS = 913;

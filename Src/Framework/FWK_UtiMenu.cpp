@@ -10,6 +10,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "MenuHelpers.h"
 #include "Tokens/Framework.h"
+#include "Tools/FWK_FileViewer.h"
 
 namespace FWK {
 
@@ -39,8 +40,7 @@ UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_HEL
     AddEntry(4, L_UPLOAD_SYSTEM_FILES_TOK, StartApp<AppUtiUploadSysFileSubMenuC>);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         AddCommand(5, L_CALCULATOR_TOK, CMD_CALCULATOR);
-        AddEntry(6, L_FV_APPLICATION_NAME_TOK, {});
-        DisableMenuItem(6);
+        AddEntry(6, L_FV_APPLICATION_NAME_TOK, StartFileViewer);
     }
     const bool twoModes =
         HasProperty(CPI::PROP_TWO_SENSOR_MODES) && AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;

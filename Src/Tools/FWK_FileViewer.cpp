@@ -1,0 +1,470 @@
+#include "Tools/FWK_FileViewer.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CPI_Files.h"
+#include "CPI_Properties.h"
+#include "CPI_Sensor.h"
+#include "GUI_Desktop.h"
+#include "GUI_Edit.h"
+#include "GUI_Input.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Tools.h"
+#include "Tokens/common.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <fstream>
+
+namespace FWK {
+
+using GUI::MessageDialogC;
+
+namespace {
+
+constexpr long CTL_LIST = 1;
+constexpr long CTL_FILE = 2;
+constexpr long DLG_LIST = 1;
+constexpr long DLG_FILE = 601;
+
+constexpr unsigned long SIZE_LIMIT = 500 * 1024;
+constexpr long CODE_VIEW = EC_KEY_CONT;
+
+enum ColumnT { COL_NAME, COL_TIME, COL_SIZE };
+
+constexpr char UP_NAME[] = "..";
+
+StringC PathOf(const StringC& folder, const StringC& name)
+{
+    return folder + (folder.Str().ends_with(L'\\') ? L"" : L"\\") + name;
+}
+
+bool HasInternalMemory()
+{
+    return AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal;
+}
+
+/** Folders first, then files, each as the device delivers them. */
+void ReadFolder(FileViewerModelC& model, const StringC& path)
+{
+    model.ClearFileList();
+    for (const char* name : {".", UP_NAME})
+        model.AddEntry({name, BSS::HAL::FILEINFO::DIRECTORY});
+    for (const bool folders : {true, false}) {
+        CPI::FileIteratorC files;
+        CPI::FileInfoC info;
+        for (long result = files.FindFirst(PathOf(path, L"*").ToNarrow(), info); result == CPI::RC_OK;
+             result = files.FindNext(info)) {
+            const FileViewerEntryC entry{info.GetName(), info.GetAttribute(), info.GetSize(),
+                                         info.GetCreationTime(), info.GetModificationTime()};
+            if (entry.IsFolder() == folders && entry.name != "." && entry.name != UP_NAME)
+                model.AddEntry(entry);
+        }
+    }
+}
+
+/** Files of jobs are deleted with the job, in the list of jobs. */
+bool HoldsJobs(const FileViewerModelC& model)
+{
+    const auto hostPath = [](const StringC& path) { return UTL::HostPath(path.ToNarrow()); };
+    return hostPath(model.GetCurrentPath()) == hostPath(PathOf(model.GetRootPath(), L"JDF"));
+}
+
+StringC DeviceName(unsigned device)
+{
+    const bool isCard =
+        device == FileViewerModelC::DEV_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
+    return {0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
+}
+
+StringC TimeText(double time)
+{
+    int day = 0;
+    int month = 0;
+    int year = 0;
+    GUI::UnitDateC::Std2DMY(time, day, month, year);
+    return StringC().Format("%02d.%02d.%02d  %s", day, month, year % 100,
+                            GUI::EditTimeCtrlC::Time2String(time, false).Left(5));
+}
+
+void ShowHelp(unsigned short token)
+{
+    ShowMessage(MsgDefC(MessageDialogC::MT_HELP, 0, StringC(0, token), MessageDialogC::MR_OK));
+}
+
+/** No line is longer than the text box can scroll. */
+std::string BreakLines(const std::string& text)
+{
+    constexpr int LONGEST = 240;
+    std::string broken;
+    int length = 0;
+    for (const char character : text) {
+        if (character == '\n') {
+            length = 0;
+        } else if (++length > LONGEST) {
+            broken += '\n';
+            length = 1;
+        }
+        broken += character;
+    }
+    return broken;
+}
+
+StringC ReadText(const StringC& path)
+{
+    std::ifstream file(UTL::HostPath(path.ToNarrow()), std::ios::binary);
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    text.resize(std::min(text.find('\0'), text.size()));
+    std::erase(text, '\r');
+    return BreakLines(text);
+}
+
+}  // namespace
+
+// Model
+
+bool FileViewerEntryC::IsFolder() const
+{
+    return attribute == BSS::HAL::FILEINFO::DIRECTORY;
+}
+
+void FileViewerModelC::ClearFileList()
+{
+    m_aoEntries.clear();
+    SetCurrentIndex(UP);
+}
+
+const FileViewerEntryC* FileViewerModelC::GetCurrentEntry() const
+{
+    return GetCurrentIndex() < GetEntryCount() ? &m_aoEntries[GetCurrentIndex()] : nullptr;
+}
+
+// Text of a file
+
+ContentViewerDlgC::ContentViewerDlgC(FileViewerModelC* model)
+    : m_spModel(model), m_poText(new GUI::TextBoxCtrlC(0, 40, 319, 165))
+{
+    SetCaptionTok(TOOLS_CAPTION_TOK);
+    m_poText->EnableWrap(false);
+    AddControl(m_poText);
+}
+
+void ContentViewerDlgC::OnDialogActivated()
+{
+    const GUI::HourGlasC hourGlass;
+    const StringC name = m_spModel->GetCurrentEntry()->name;
+    SetTitleStr(StringC().Format(StringC(0, FV_FILE_TOK), name));
+    m_poText->SetTextStr(ReadText(PathOf(m_spModel->GetCurrentPath(), name)));
+}
+
+ContentViewerControllerC::ContentViewerControllerC(GUI::ApplicationC* application, FileViewerModelC* model)
+    : ControllerC(application), m_poDialog(new ContentViewerDlgC(model))
+{
+    SetModel(model);
+    SetFunctionKey(KEY_F1, FV_BACK_TOK);
+    SetFunctionKey(KEY_SHIFT_F1, HELP_TOK);
+    SetFunctionKey(KEY_SHIFT_F2, FV_BEGINNING_TOK);
+    SetFunctionKey(KEY_SHIFT_F3, FV_END_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddDialog(DLG_FILE, m_poDialog, true);
+}
+
+bool ContentViewerControllerC::IsPlainTextFile() const
+{
+    const auto& model = static_cast<FileViewerModelC&>(*GetModel());
+    const FileViewerEntryC* entry = model.GetCurrentEntry();
+    if (!entry)
+        return false;
+    std::ifstream file(UTL::HostPath(PathOf(model.GetCurrentPath(), entry->name).ToNarrow()),
+                       std::ios::binary);
+    char beginning[200];
+    file.read(beginning, sizeof beginning);
+    return file.is_open() && std::all_of(beginning, beginning + file.gcount(), [](unsigned char character) {
+               return (character >= ' ' && character <= 0x7F) || (character >= '\t' && character <= '\r');
+           });
+}
+
+void ContentViewerControllerC::OnF1Pressed()
+{
+    Close(EC_KEY_CONT);
+}
+
+void ContentViewerControllerC::OnSHF1Pressed()
+{
+    ShowHelp(FV_FILE_HELP_TOK);
+}
+
+void ContentViewerControllerC::OnSHF2Pressed()
+{
+    m_poDialog->GetTextBox()->ScrollToBeginning();
+}
+
+void ContentViewerControllerC::OnSHF3Pressed()
+{
+    m_poDialog->GetTextBox()->ScrollToEnd();
+}
+
+// List of files
+
+FileViewerDlgC::FileViewerDlgC(FileViewerModelC* model, GUI::FunctionKeyI* controller)
+    : m_spModel(model), m_poController(controller), m_poTable(new GUI::ListMultiColCtrlC),
+      m_oListObserver(this, &FileViewerDlgC::OnListNotify)
+{
+    using ColsT = GUI::ListConfigColsC;
+    SetCaptionTok(TOOLS_CAPTION_TOK);
+    m_poTable->AddColTok(FV_NAME_TOK, 0, COL_NAME);
+    m_poTable->AddColTok(FV_SIZE_TOK, 0, COL_SIZE);
+    m_poTable->AddColTok(FV_TIME_TOK, 0, COL_TIME);
+    for (const ColumnT second : {COL_TIME, COL_SIZE}) {
+        ColsT view;
+        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_NAME);
+        view.AddCol(ColsT::CW_16, ColsT::AL_RIGHT, second);
+        m_poTable->AddColConfig(view, true);
+    }
+    AddTable(m_poTable);
+    m_oListObserver.Attach(m_poTable->GetSubject());
+}
+
+void FileViewerDlgC::FillList(unsigned short selected)
+{
+    const GUI::HourGlasC hourGlass;
+    m_poTable->DestroyAll();
+    for (unsigned short i = FileViewerModelC::UP; i < m_spModel->GetEntryCount(); ++i) {
+        const FileViewerEntryC& entry = m_spModel->GetEntry(i);
+        m_poTable->AddRow(i);
+        m_poTable->SetCellStr(COL_NAME, i, entry.name);
+        if (entry.name == UP_NAME)
+            continue;
+        m_poTable->SetCellStr(COL_TIME, i, TimeText(entry.modified));
+        m_poTable->SetCellStr(COL_SIZE, i,
+                              entry.IsFolder() ? StringC("---")
+                                               : StringC().Format("%1.2fKB", double(entry.size) / 1024));
+    }
+    m_poTable->SetSelectedId(selected);
+    m_spModel->SetCurrentIndex(selected);
+    UpdateFunctionKeys();
+}
+
+void FileViewerDlgC::ShowOtherColumns()
+{
+    m_poTable->SetConfig(1 - m_poTable->GetConfig());
+}
+
+void FileViewerDlgC::OnListNotify(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+        m_spModel->SetCurrentIndex(m_poTable->GetSelectedId());
+        UpdateFunctionKeys();
+    } else if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        m_poController->OnF1Pressed();
+    }
+}
+
+void FileViewerDlgC::UpdateFunctionKeys()
+{
+    const FileViewerEntryC* entry = m_spModel->GetCurrentEntry();
+    const bool isFolder = entry && entry->IsFolder() && !(m_spModel->IsAtRoot() && entry->name == UP_NAME);
+    const bool isFile = entry && !entry->IsFolder();
+    SetFunctionKey(KEY_F1, CONT_TOK, m_poController, isFolder || isFile);
+    SetFunctionKey(KEY_F2, FV_FOLDER_TOK, m_poController, isFolder);
+    SetFunctionKey(KEY_F3, FV_VIEW_TOK, m_poController, isFile);
+    SetFunctionKey(KEY_F4, FV_DELETE_TOK, m_poController, isFile && !HoldsJobs(*m_spModel));
+}
+
+bool FileViewerDlgC::OnKeyPress(wchar_t key, bool pressed)
+{
+    if (!pressed || key != GUI::KEYCODE_ESC || m_spModel->IsAtRoot())
+        return true;
+    m_spModel->SetCurrentIndex(FileViewerModelC::UP);
+    m_poController->OnF2Pressed();
+    return false;
+}
+
+FileViewerControllerC::FileViewerControllerC(GUI::ApplicationC* application, FileViewerModelC* model)
+    : ControllerC(application)
+{
+    SetModel(model);
+    const bool onCard = CPI::HasProperty(CPI::PROP_VIEWER_ON_CARD) || !HasInternalMemory();
+    if (!OpenDevice(onCard ? FileViewerModelC::DEV_CARD : FileViewerModelC::DEV_INTERNAL))
+        return;
+    SetFunctionKey(KEY_F5, FV_MORE_TOK);
+    SetFunctionKey(KEY_SHIFT_F1, HELP_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    m_poDialog = new FileViewerDlgC(model, this);
+    AddDialog(DLG_LIST, m_poDialog, true);
+    ShowFolder(FileViewerModelC::UP);
+}
+
+bool FileViewerControllerC::OpenDevice(FileViewerModelC::DeviceT device)
+{
+    const bool isCard = device == FileViewerModelC::DEV_CARD;
+    std::string root =
+        CPI::SensorC().GetPath(isCard ? CPI::devicePcCard : CPI::deviceInternal, CPI::ftUnknown);
+    while (root.ends_with('\\'))
+        root.pop_back();
+    while (UTL::HostPath(root).empty())
+        if (ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) != MessageDialogC::MR_RETRY)
+            return false;
+    Model().SetDevice(device);
+    Model().SetRootPath(root);
+    Model().SetCurrentPath(root);
+    while (Model().GetRowCount())
+        Model().EraseRowIndex(0);
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
+        SetFunctionKey(KEY_F6, isCard ? FV_TO_INTERNAL_TOK : FV_TO_CARD_TOK, nullptr, HasInternalMemory());
+    return true;
+}
+
+void FileViewerControllerC::ShowFolder(unsigned short selected)
+{
+    const StringC path = Model().GetCurrentPath();
+    m_poDialog->SetTitleStr(DeviceName(Model().GetDevice()) + path.Mid(Model().GetRootPath().GetLength()));
+    ReadFolder(Model(), path);
+    m_poDialog->FillList(std::min<unsigned short>(selected, Model().GetEntryCount() - 1));
+}
+
+void FileViewerControllerC::OnF1Pressed()
+{
+    const FileViewerEntryC* entry = Model().GetCurrentEntry();
+    if (entry && entry->IsFolder())
+        OnF2Pressed();
+    else if (entry)
+        OnF3Pressed();
+}
+
+void FileViewerControllerC::OnF2Pressed()
+{
+    const StringC name = Model().GetCurrentEntry()->name;
+    const StringC path = Model().GetCurrentPath();
+    if (name != UP_NAME) {
+        Model().PushRowIndex(Model().GetCurrentIndex());
+        Model().SetCurrentPath(PathOf(path, name));
+        ShowFolder(FileViewerModelC::UP);
+    } else if (!Model().IsAtRoot()) {
+        const size_t last = Model().GetRowCount() - 1;
+        const unsigned short row = Model().GetRowIndex(last);
+        Model().EraseRowIndex(last);
+        Model().SetCurrentPath(path.Str().substr(0, path.Str().find_last_of(L'\\')));
+        ShowFolder(row);
+    }
+}
+
+void FileViewerControllerC::OnF3Pressed()
+{
+    Close(CODE_VIEW);
+}
+
+void FileViewerControllerC::OnF4Pressed()
+{
+    const StringC name = Model().GetCurrentEntry()->name;
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != MessageDialogC::MR_YES)
+        return;
+    if (CPI::SensorC().RemoveFile(PathOf(Model().GetCurrentPath(), name).ToNarrow()) != CPI::RC_OK)
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, name));
+    ShowFolder(Model().GetCurrentIndex());
+}
+
+void FileViewerControllerC::OnF5Pressed()
+{
+    m_poDialog->ShowOtherColumns();
+}
+
+void FileViewerControllerC::OnF6Pressed()
+{
+    const bool isCard = Model().GetDevice() == FileViewerModelC::DEV_CARD;
+    if (OpenDevice(isCard ? FileViewerModelC::DEV_INTERNAL : FileViewerModelC::DEV_CARD))
+        ShowFolder(FileViewerModelC::UP);
+}
+
+void FileViewerControllerC::OnSHF1Pressed()
+{
+    ShowHelp(FV_LIST_HELP_TOK);
+}
+
+// Application
+
+FileViewerApplicationC::FileViewerApplicationC()
+{
+    SetCaptionTok(TOOLS_CAPTION_TOK);
+    SetModel(new FileViewerModelC);
+    AddList();
+}
+
+FileViewerApplicationC::FileViewerApplicationC(const StringC& folder, const StringC& file, long mode)
+    : m_lMode(mode)
+{
+    SetCaptionTok(TOOLS_CAPTION_TOK);
+    auto* model = new FileViewerModelC;
+    SetModel(model);
+    model->SetCurrentPath(folder);
+    CPI::FileInfoC info;
+    if (folder.IsEmpty() ||
+        CPI::FileIteratorC().FindFirst(PathOf(folder, file).ToNarrow(), info) != CPI::RC_OK) {
+        m_lState = STATE_NO_FILE;
+        m_lMode = MODE_LIST;
+        return;
+    }
+    model->AddEntry({file.ToNarrow(), info.GetAttribute(), info.GetSize()});
+    model->SetCurrentIndex(0);
+    if (m_lMode == MODE_FILE)
+        m_lState = AddFile();
+    else
+        AddList();
+}
+
+FileViewerModelC& FileViewerApplicationC::Model() const
+{
+    return static_cast<FileViewerModelC&>(*GetModel());
+}
+
+void FileViewerApplicationC::AddList()
+{
+    auto* list = new FileViewerControllerC(this, &Model());
+    AddController(CTL_LIST, list, true);
+    if (!list->IsReady())
+        m_lState = STATE_NO_FILE;
+}
+
+FileViewerApplicationC::StateT FileViewerApplicationC::AddFile()
+{
+    const GUI::HourGlasC hourGlass;
+    if (Model().GetCurrentEntry()->size >= SIZE_LIMIT)
+        return STATE_TOO_LARGE;
+    auto* file = new ContentViewerControllerC(this, &Model());
+    AddController(CTL_FILE, file);
+    if (!file->IsPlainTextFile()) {
+        DestroyController(CTL_FILE);
+        return STATE_NO_TEXT;
+    }
+    SetActiveController(CTL_FILE);
+    return STATE_READY;
+}
+
+void FileViewerApplicationC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_QUIT || m_lMode == MODE_FILE || (id == CTL_LIST && code != CODE_VIEW)) {
+        Close(EC_KEY_CONT);
+    } else if (id == CTL_LIST) {
+        const StateT state = AddFile();
+        if (state == STATE_READY)
+            return;
+        ShowMessage(MsgDefC(state == STATE_TOO_LARGE ? MSG_FILE_TOO_LARGE : MSG_FILE_NOT_SHOWN));
+        SetActiveController(CTL_LIST);
+    } else {
+        DestroyController(CTL_FILE);
+        SetActiveController(CTL_LIST);
+    }
+}
+
+void StartFileViewer()
+{
+    auto application = std::make_unique<FileViewerApplicationC>();
+    if (application->GetResultState() != FileViewerApplicationC::STATE_READY)
+        return;
+    application->SetType(CMD_FILE_VIEWER);
+    GUI::AppMgntC::SetActiveApp(application.release());
+}
+
+}  // namespace FWK

@@ -1,0 +1,102 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Tools/FWK_FileViewer.h"
+
+#include "UTL_Files.h"
+
+#include <fstream>
+
+namespace FWK {
+
+namespace {
+
+class FileViewerTest : public InstrumentTest {
+protected:
+    FileViewerTest()
+    {
+        write("A.TXT", "first line\r\nsecond line\n");
+        write("B.BIN", std::string("GIF\x80", 4));
+        write("C.TXT", std::string(500 * 1024, 'x'));
+        write("DATA/D.TXT", "deep");
+        write("JDF/JOB.XCF", "a job");
+    }
+
+    static std::string pathOf(const std::string& name) { return UTL::HostPath("\\card") + "/" + name; }
+    static void write(const std::string& name, const std::string& text)
+    {
+        std::filesystem::create_directories(std::filesystem::path(pathOf(name)).parent_path());
+        std::ofstream(pathOf(name), std::ios::binary) << text;
+    }
+    std::string selected() const
+    {
+        const GUI::ScreenT::ListT list = *driver.Screen().list;
+        return list.rows.at(static_cast<size_t>(list.selected)).cells.front().text.ToNarrow();
+    }
+    void select(const std::string& name)
+    {
+        for (int i = 0; i < 30 && selected() != name; ++i)
+            driver.Key(GUI::KEYCODE_DOWN);
+        ASSERT_EQ(selected(), name);
+    }
+};
+
+}  // namespace
+
+TEST_F(FileViewerTest, FilesAreReadAndDeleted)
+{
+    StartFileViewer();
+    OBS::Settle();
+    select("A.TXT");
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().texts.front().text, L"first line\nsecond line");
+    driver.F(1);
+    EXPECT_EQ(selected(), "A.TXT");
+
+    unsigned long message = 0;
+    for (const auto& [name, number] :
+         {std::pair("B.BIN", MSG_FILE_NOT_SHOWN), {"C.TXT", MSG_FILE_TOO_LARGE}}) {
+        select(name);
+        answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(message, number);
+        EXPECT_EQ(selected(), name);
+    }
+
+    answer(4, &message);
+    driver.F(4);
+    EXPECT_EQ(message, MSG_DELETE);
+    EXPECT_FALSE(std::filesystem::exists(pathOf("C.TXT")));
+}
+
+TEST_F(FileViewerTest, JobsAreNotDeletedHere)
+{
+    StartFileViewer();
+    OBS::Settle();
+    // Also after a way through another folder.
+    select("JDF");
+    driver.F(1);
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(selected(), "JDF");
+    driver.F(1);
+    select("JOB.XCF");
+    driver.F(4);
+    EXPECT_TRUE(std::filesystem::exists(pathOf("JDF/JOB.XCF")));
+    driver.Key(GUI::KEYCODE_ESC);
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(910));
+}
+
+TEST_F(FileViewerTest, OneFile)
+{
+    const std::pair<const char*, long> cases[] = {{"A.TXT", FileViewerApplicationC::STATE_READY},
+                                                  {"B.BIN", FileViewerApplicationC::STATE_NO_TEXT},
+                                                  {"C.TXT", FileViewerApplicationC::STATE_TOO_LARGE},
+                                                  {"E.TXT", FileViewerApplicationC::STATE_NO_FILE}};
+    for (const auto& [name, state] : cases)
+        EXPECT_EQ(FileViewerApplicationC("\\card", name, FileViewerApplicationC::MODE_FILE).GetResultState(),
+                  state)
+            << name;
+}
+
+}  // namespace FWK
