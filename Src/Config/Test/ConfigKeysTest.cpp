@@ -1,0 +1,58 @@
+#include "ConfigTest.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
+
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+namespace {
+
+TEST_F(ConfigTest, HotkeyStartsTheCommandThatWasChosen)
+{
+    start(CMD_CONFIG_HOTKEYS_USER_MENU);
+    choose(L"F9", L"Calculator");
+    driver.F(1);
+    ConfigHotkeyCommandC hotkeys(SET_HOTKEYS_GNSS, true);
+    EXPECT_EQ(hotkeys.GetCommandId(2), CMD_CALCULATOR);
+    EXPECT_EQ(hotkeys.GetCommandId(0), CMD_FREE_CODE);
+
+    start(CMD_CONFIG_HOTKEYS_USER_MENU);
+    driver.F(5);
+    EXPECT_EQ(value(L"F9"), L"-----");
+    driver.F(1);
+    hotkeys.LoadConfigCommandDef();
+    EXPECT_EQ(hotkeys.GetCommandId(2), CMD_NOTHING);
+}
+
+TEST_F(ConfigTest, CommandThatIsNotOfferedStaysOnItsKey)
+{
+    ConfigMenuCommandC menu(SET_USER_MENU_GNSS, true);
+    menu.SetCommandId(2, CMD_PRESS_F2);
+    ASSERT_TRUE(menu.SaveConfigCommandDef());
+    start(CMD_CONFIG_HOTKEYS_USER_MENU);
+    driver.F(6);
+    driver.F(6);
+    choose(L"4", L"Calculator");
+    driver.F(1);
+    menu.LoadConfigCommandDef();
+    EXPECT_EQ(menu.GetCommandId(2), CMD_PRESS_F2);
+    EXPECT_EQ(menu.GetCommandId(3), CMD_CALCULATOR);
+}
+
+TEST_F(ConfigTest, HotkeyPressesAFunctionKeyOfThePage)
+{
+    start(CMD_CONFIG_INSTRUMENT_ID);
+    enter(L"AB");
+    start(CMD_PRESS_F5);
+    EXPECT_EQ(value(L"Instrument id"), L"0001");
+    start(CMD_PRESS_F2);
+    start(CMD_PRESS_F1);
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
+}
+
+}  // namespace
+
+}  // namespace FWK
