@@ -1,9 +1,7 @@
 #pragma once
 
 #include "Config/FWK_ConfigSets.h"
-#include "Framework/FWK_ExecuteTester.h"
 
-#include "GUI_Application.h"
 #include "GUI_Controller.h"
 
 namespace FWK {
@@ -43,56 +41,6 @@ private:
     void remove(const CCF::InfoConfigC& set);
 
     ConfigSetTableDlgC* m_poTable;
-};
-
-/** Says which pages a set is edited on, by the numbers of their controllers. */
-class ConfigPanelFlowC {
-public:
-    virtual ~ConfigPanelFlowC() = default;
-
-    // -1 for none
-    virtual long GetFirstPanelId() = 0;
-    virtual long GetNextPanelId() = 0;
-    virtual long GetPreviousPanelId() = 0;
-};
-
-/**
- * Lets the user choose a configuration set and walk through its pages. The changes are stored together when
- * the last page is done, or when the user quits and wants them kept.
- */
-class ConfigManagementAppC : public GUI::ApplicationC {
-public:
-    /** Owns the flow. */
-    explicit ConfigManagementAppC(ConfigPanelFlowC* flow);
-
-    ConfigSetModelC* GetConfigSetModel() const { return m_spModel.get(); }
-
-    void OnActiveControllerClosed(long id, long code) override;
-
-protected:
-    /** The pages are left, the changes stored or dropped. */
-    virtual void OnConfigFlowEnd() {}
-
-private:
-    enum DirectionT { FORWARD, BACK };
-
-    bool begin();
-    /** Opens this page, or the next one in the direction that the instrument has; false when there is none.
-     */
-    bool runPanel(long id, DirectionT direction);
-    GUI::ControllerC* createPanel(long id) const;
-    void end(bool keep);
-    bool store();
-
-    UTL::RefPtrC<ConfigSetModelC> m_spModel = new ConfigSetModelC;
-    std::unique_ptr<ConfigPanelFlowC> m_upFlow;
-    std::vector<long> m_vPanels;
-};
-
-/** The set cannot change under a running program. */
-class CnfSetMgmtExecTesterC : public DefaultExecuteTesterC {
-public:
-    bool CanExecute() const override;
 };
 
 }  // namespace FWK

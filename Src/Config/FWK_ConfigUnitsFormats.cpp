@@ -1,18 +1,16 @@
 #include "Config/FWK_ConfigUnitsFormats.h"
 
+#include "RememberedDecimals.h"
 #include "SettingsPage.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 
 #include "BSS_Time.h"
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
 #include "GUI_Timer.h"
 #include "Tokens/Config.h"
-#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -107,38 +105,11 @@ bool hasFewUnits()
     return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
 }
 
-bool hasDecimals(ConfigC::UnitDistanceT unit)
-{
-    return unit != ConfigC::UD_IntFootInch && unit != ConfigC::UD_USFootInch;
-}
-
 template <class Value>
 Value chosen(const GUI::ComboLineCtrlC* line)
 {
     return static_cast<Value>(line->GetComboBoxInputCtrl()->GetSelectedId());
 }
-
-/** Decimals that come back with the next unit that has some. */
-struct DecimalsT {
-    unsigned char distance = 4;
-    unsigned char angle = 3;
-
-    void Load()
-    {
-        CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        if (record.Load()) {
-            record >> distance >> angle;
-        }
-    }
-
-    void Store() const
-    {
-        CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        record.SetVersionNumber(1);
-        record << distance << angle;
-        UTL_CHECK(record.Store());
-    }
-};
 
 using UnitsPageC = SettingsPageC<UnitsFormatsModelC>;
 
@@ -229,7 +200,7 @@ void UnitsDialogC::addFurtherUnits()
 void UnitsDialogC::RefreshControls()
 {
     m_oDecimals.Load();
-    if (hasDecimals(model().GetUnitDistance())) {
+    if (HasDecimals(model().GetUnitDistance())) {
         m_oDecimals.distance = model().GetDecimalPlacesDistance();
     }
     if (model().GetUnitAngle() != ConfigC::UA_DMS) {
@@ -247,7 +218,7 @@ void UnitsDialogC::RefreshControls()
 
 void UnitsDialogC::showDistanceDecimals()
 {
-    const bool decimals = hasDecimals(chosen<ConfigC::UnitDistanceT>(m_poDistance));
+    const bool decimals = HasDecimals(chosen<ConfigC::UnitDistanceT>(m_poDistance));
     m_poDistanceDecimals->GetComboBoxInputCtrl()->SetSelectedId(decimals ? m_oDecimals.distance : 0);
     m_poDistanceDecimals->SetCtrlState(decimals ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
 }
@@ -488,53 +459,6 @@ GUI::TabbedDialogC* newPages(UnitsFormatsModelC* model)
     return pages;
 }
 
-// Toggles
-
-/** The text of the menu says what the command changes to. */
-template <void (*toggle)(), unsigned long commandId, unsigned short listTok, unsigned short usualTok,
-          unsigned short otherTok, auto Get>
-class ToggleUnitFactoryC : public FunctionCommandFactoryC<toggle, commandId, listTok, usualTok> {
-public:
-    unsigned short GetMenuTok() const override
-    {
-        return (ConfigC::Instance()->*Get)() == 0 ? otherTok : usualTok;
-    }
-};
-
-const ToggleUnitFactoryC<ToggleMetreUsFt, CMD_TOGGLE_METRE_US_FOOT, METRE_US_FOOT_TOK, USE_METRE_TOK,
-                         USE_US_FOOT_TOK, &ConfigC::GetUnitDistance>
-    s_metreUsFoot;
-const ToggleUnitFactoryC<ToggleMetreIntFt, CMD_TOGGLE_METRE_INT_FOOT, METRE_INT_FOOT_TOK, USE_METRE_TOK,
-                         USE_INT_FOOT_TOK, &ConfigC::GetUnitDistance>
-    s_metreIntFoot;
-const ToggleUnitFactoryC<ToggleDirecRef, CMD_TOGGLE_DIRECTION_REFERENCE, AZIMUTH_BEARING_TOK, USE_AZIMUTH_TOK,
-                         USE_BEARING_TOK, &ConfigC::GetFormatAngleHoriz>
-    s_directionReference;
-
-template <class Change>
-void changeUnits(Change change)
-{
-    UnitsFormatsModelC units;
-    if (!UTL_CHECK(units.LoadConfigData())) {
-        return;
-    }
-    change(units);
-    UTL_CHECK(units.StoreConfigData());
-    GUI::RefreshActualDialog();
-}
-
-void toggleMetre(ConfigC::UnitDistanceT foot)
-{
-    changeUnits([foot](UnitsFormatsModelC& units) {
-        if (!hasDecimals(units.GetUnitDistance())) {
-            DecimalsT decimals;
-            decimals.Load();
-            units.SetDecimalPlacesDistance(decimals.distance);
-        }
-        units.SetUnitDistance(units.GetUnitDistance() == ConfigC::UD_Metre ? foot : ConfigC::UD_Metre);
-    });
-}
-
 }  // namespace
 
 bool UnitsFormatsModelC::StoreConfigData()
@@ -546,25 +470,6 @@ bool UnitsFormatsModelC::StoreConfigData()
 UnitsFormatsControllerC::UnitsFormatsControllerC()
 {
     AddDialog(0, newPages(&model()), true);
-}
-
-void ToggleMetreUsFt()
-{
-    toggleMetre(ConfigC::UD_USFoot);
-}
-
-void ToggleMetreIntFt()
-{
-    toggleMetre(ConfigC::UD_IntFoot);
-}
-
-void ToggleDirecRef()
-{
-    changeUnits([](UnitsFormatsModelC& units) {
-        units.SetFormatAngleHoriz(units.GetFormatAngleHoriz() == ConfigC::FAH_NorthAzimuth
-                                      ? ConfigC::FAH_Bearing
-                                      : ConfigC::FAH_NorthAzimuth);
-    });
 }
 
 }  // namespace FWK
