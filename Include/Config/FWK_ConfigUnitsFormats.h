@@ -19,6 +19,9 @@ public:
 class UnitsFormatsControllerC : public ConfigModelPageC<UnitsFormatsModelC> {
 public:
     UnitsFormatsControllerC();
+
+protected:
+    void SetFixedDefaults() override;
 };
 
 // Each changes the active set and what is on the screen.

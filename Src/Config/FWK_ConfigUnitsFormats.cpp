@@ -69,7 +69,6 @@ constexpr ChoiceT DIRECTIONS[] = {{NORTH_AZIMUTH_TOK, ConfigC::FAH_NorthAzimuth}
                                   {NORTH_ANTICLOCKWISE_TOK, ConfigC::FAH_NorthAnticlockwise},
                                   {SOUTH_AZIMUTH_TOK, ConfigC::FAH_SouthAzimuth},
                                   {BEARING_TOK, ConfigC::FAH_Bearing}};
-constexpr ChoiceT DIRECTIONS_OF_TWO_SENSORS[] = {DIRECTIONS[0], DIRECTIONS[1]};
 constexpr ChoiceT NORTHS[] = {{TRUE_NORTH_TOK, ConfigC::NDB_True},
                               {MAGNETIC_NORTH_TOK, ConfigC::NDB_Magnetic}};
 constexpr ChoiceT VERTICAL_ANGLES[] = {{ZENITH_ANGLE_TOK, ConfigC::FAV_Zenith},
@@ -280,9 +279,7 @@ private:
 AngleDialogC::AngleDialogC(UnitsFormatsModelC* model)
     : UnitsPageC(model), m_oObserver(this, &AngleDialogC::OnNorthChanged)
 {
-    AddChoice(DIRECTION_FORMAT_TOK,
-              HasProperty(CPI::PROP_TWO_SENSOR_MODES) ? ChoicesT(DIRECTIONS_OF_TWO_SENSORS) : DIRECTIONS,
-              &ConfigC::GetFormatAngleHoriz, &ConfigC::SetFormatAngleHoriz);
+    AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz, &ConfigC::SetFormatAngleHoriz);
     InsertEmptyLineHalf();
     if (isGnss()) {
         addDeclination();
@@ -470,6 +467,13 @@ bool UnitsFormatsModelC::StoreConfigData()
 UnitsFormatsControllerC::UnitsFormatsControllerC()
 {
     AddDialog(0, newPages(&model()), true);
+}
+
+void UnitsFormatsControllerC::SetFixedDefaults()
+{
+    if (hasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree) {
+        model().SetUnitAngle(ConfigC::UA_DMS);
+    }
 }
 
 }  // namespace FWK
