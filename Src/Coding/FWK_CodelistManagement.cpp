@@ -229,10 +229,12 @@ void EditCodelistControllerC::create(DbDatabaseInfoC& info)
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
     info.SetDatabaseName(name);
     info.SetKind(ODM::DbJobC::JK_Codelist);
+    info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     m_upConnection->CreateDatabase(info);
     ODM::DbDatabaseC codelist;
     codelist.UseConnection(m_upConnection.get());
     codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+    codelist.GetJobObject()->SetCreationTime(info.GetCreationTime());
     codelist.GetJobObject()->SetCodelistManagerTemplateId(MANAGER_TEMPLATE);
     ODM::DbCodeGroupC::CreateCodeGroup(&codelist)->SetName(StringC(0, DEFAULT_CODE_GROUP_TOK));
 }

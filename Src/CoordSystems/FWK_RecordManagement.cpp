@@ -32,7 +32,7 @@ public:
             AddColTok(heading, 0, ++column);
             GUI::ListConfigColsC view;
             view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
-            view.AddCol(GUI::ListConfigColsC::CW_14, GUI::ListConfigColsC::AL_RIGHT, column);
+            view.AddCol(GUI::ListConfigColsC::CW_14, GUI::ListConfigColsC::AL_LEFT, column);
             AddColConfig(view, true);
         }
         SetConfig(0);

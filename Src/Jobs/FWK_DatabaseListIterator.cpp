@@ -238,14 +238,14 @@ DatabaseDynListC::DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC
     using Config = GUI::ListConfigColsC;
     Config dates;
     dates.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
-    dates.AddCol(Config::CW_10, Config::AL_RIGHT, COLUMN_DATE);
+    dates.AddCol(Config::CW_10, Config::AL_LEFT, COLUMN_DATE);
     AddColTok(P_DB_TABLE_NAME_TOK, 0, COLUMN_NAME);
     AddColTok(DATE_TOK, 0, COLUMN_DATE);
     AddColConfig(dates, true);
     if (m_eKind == ODM::DbJobC::JK_Codelist) {
         Config creators;
         creators.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
-        creators.AddCol(Config::CW_10, Config::AL_RIGHT, COLUMN_CREATOR);
+        creators.AddCol(Config::CW_10, Config::AL_LEFT, COLUMN_CREATOR);
         AddColTok(CREATOR_TOK, 0, COLUMN_CREATOR);
         AddColConfig(creators, true);
     }
