@@ -179,11 +179,19 @@ void CodesComboBoxC::selectNone()
 
 bool CodesComboBoxC::SelectCode(const ODM::DbCodeDescriptorRefC& code)
 {
-    const bool found = !code.IsNull() && SetSelectedStr(CodesIteratorC::CreateUniqueString(code), true);
-    if (!found) {
-        selectNone();
+    if (!code.IsNull()) {
+        const StringC wanted = CodesIteratorC::CreateUniqueString(code);
+        if (SetSelectedStr(wanted, true)) {
+            return true;
+        }
+        // It may have been created since.
+        GetCodes().Refresh();
+        if (SetSelectedStr(wanted, true)) {
+            return true;
+        }
     }
-    return found;
+    selectNone();
+    return false;
 }
 
 GUI::ControllerC* CodesComboBoxC::createTable() const

@@ -74,6 +74,9 @@ void PointCodeCtrlC::buildInput()
         SetInputCtrl(box, GUI::IC_ComboBoxDyn);
         m_poInput = box;
     }
+    if (m_poInput) {
+        m_poInput->SelectCode({});
+    }
     if (m_poInput && GetSurveyModel()) {
         m_poInput->SetSurveyModel(GetSurveyModel());
     }

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Coding/FWK_TapsetsCodeBlock.h"
+#include "Survey/FWK_SurveyModel.h"
+
+#include "GUI_AppBase.h"
+#include "GUI_Dialog.h"
+#include "GUI_EditButton.h"
+
+namespace FWK {
+
+/**
+ * One key of a code block: a code and, below it, the value of the attribute that tells strings apart. With
+ * the focus its code becomes that of the survey. F3 chooses another code; F4 and F5 count the number at the
+ * end of the value up and down.
+ */
+class EditButtonCodesCtrlC : public GUI::EditButtonCtrlC, public GUI::FunctionKeyI, public GUI::AppBaseC {
+public:
+    /** The user gave it another code or counted; the data is the id of the key. */
+    static constexpr unsigned short NTF_ELEMENT_CHANGED = 2111;
+
+    /** Its function keys appear on the page. */
+    EditButtonCodesCtrlC(short x, short y, short width, bool withValue, SurveyModelC* survey,
+                         GUI::DialogC* page);
+
+    void ShowElement(const TapsetElementC& element);
+    TapsetElementC GetElement() const;
+
+    void ApplyCodeToSurvey();
+    /** With changed the next point gets the code as a new one. */
+    void ApplyAttributeToSurvey(bool changed);
+    void UpdateFunctionKeys();
+
+    void OnFocusGot() override;
+    void OnFocusLost() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override { stepNumber(1); }
+    void OnF5Pressed() override { stepNumber(-1); }
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    /** As far as the code has such an attribute, with any value. */
+    void allowTyping();
+    bool canStep() const;
+    void stepNumber(long delta);
+    void takeCode(const ODM::DbCodeDescriptorRefC& code);
+
+    UTL::RefPtrC<SurveyModelC> m_spSurvey;
+    GUI::DialogC* m_poPage;
+    ODM::DbCodeDescriptorC::IntendedUseKindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
+};
+
+/** Null when the measurement job has no such code. */
+ODM::DbCodeDescriptorRefC FindCodeOf(const TapsetElementC& element);
+/** What the string attribute of the code begins with, as the coding settings say. */
+StringC InitialStringAttribute(const ODM::DbCodeDescriptorRefC& code);
+
+}  // namespace FWK

@@ -1,0 +1,235 @@
+#include "Coding/FWK_EditButtonCodesCtrl.h"
+
+#include "Coding/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_CodeValues.h"
+#include "Coding/FWK_CodesIterator.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+#include "Tokens/Coding.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbVariantC;
+
+constexpr long CTL_CODES = 0;
+constexpr size_t DIGITS = 9;
+constexpr long GREATEST_NUMBER = 99999999;
+
+ConfigCodingModelC CodingSettings()
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    return settings;
+}
+
+/** The one whose values tell strings apart; null when the code has none. */
+ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptorRefC& code)
+{
+    const size_t number = CodingSettings().GetStringAttrib();
+    const AttributesT attributes = code.IsNull() ? AttributesT() : AttributesOf(*code);
+    return number > 0 && number <= attributes.size() ? attributes[number - 1]
+                                                     : ODM::DbCodeAttributeDescriptorRefC();
+}
+
+/** Where the digits at its end begin. */
+size_t BeginOfNumber(const std::wstring& text)
+{
+    const size_t last = text.find_last_not_of(L"0123456789");
+    return last == std::wstring::npos ? 0 : last + 1;
+}
+
+}  // namespace
+
+ODM::DbCodeDescriptorRefC FindCodeOf(const TapsetElementC& element)
+{
+    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    return job && !element.GetCodeName().IsEmpty()
+               ? DBCommonFunctionsC::GetCode(element.GetCodeName(), element.GetIntendedUseKind(), false, job,
+                                             true)
+               : ODM::DbCodeDescriptorRefC();
+}
+
+StringC InitialStringAttribute(const ODM::DbCodeDescriptorRefC& code)
+{
+    const auto attribute = StringAttributeOf(code);
+    return attribute.IsNull() || CodingSettings().GetAttributesSetting() != CAT_Default
+               ? StringC()
+               : AttributeText(attribute->GetDefault());
+}
+
+EditButtonCodesCtrlC::EditButtonCodesCtrlC(short x, short y, short width, bool withValue,
+                                           SurveyModelC* survey, GUI::DialogC* page)
+    : EditButtonCtrlC(x, y, width, BM_Code, withValue), m_spSurvey(survey), m_poPage(page)
+{
+    SetEmptyAllowed(true);
+}
+
+void EditButtonCodesCtrlC::ShowElement(const TapsetElementC& element)
+{
+    const bool isEmpty = element.GetCodeName().IsEmpty();
+    SetFirstLineStr(isEmpty ? StringC(NO_VALUE) : element.GetCodeName());
+    SetSecondLineStr(element.GetStringAttribute());
+    m_eKind = element.GetIntendedUseKind();
+    allowTyping();
+}
+
+TapsetElementC EditButtonCodesCtrlC::GetElement() const
+{
+    TapsetElementC element;
+    if (m_eKind != ODM::DbCodeDescriptorC::IUK_None) {
+        element.SetCodeName(GetFirstLineStr());
+        element.SetIntendedUseKind(m_eKind);
+        element.SetStringAttribute(GetSecondLineStr());
+    }
+    return element;
+}
+
+// The survey
+
+void EditButtonCodesCtrlC::ApplyCodeToSurvey()
+{
+    const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
+    StringC present;
+    ODM::DbCodeDescriptorC::IntendedUseKindT kind;
+    m_spSurvey->GetCodeValue(present, kind);
+    const StringC wanted = code.IsNull() ? StringC() : CodesIteratorC::CreateUniqueString(code);
+    const bool isOther = present != wanted;
+    if (isOther) {
+        m_spSurvey->SetCodeValue(wanted, m_eKind);
+    }
+    const auto string = StringAttributeOf(code);
+    const DbVariantC value =
+        string.IsNull() ? DbVariantC() : AttributeValue(GetSecondLineStr(), string->GetValueType());
+    ApplyAttributeToSurvey(isOther || !(m_spSurvey->GetCodeAttributeValue() == value));
+}
+
+void EditButtonCodesCtrlC::ApplyAttributeToSurvey(bool changed)
+{
+    const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
+    m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_SelectCode,
+                                                    reinterpret_cast<unsigned long>(code.Ptr()));
+    if (changed) {
+        m_spSurvey->SetCodeChangedSinceLastMeas(true);
+    }
+    const auto string = StringAttributeOf(code);
+    if (!string.IsNull()) {
+        const DbVariantC value = GetSecondLineStr().IsEmpty()
+                                     ? DbVariantC()
+                                     : AttributeValue(GetSecondLineStr(), string->GetValueType());
+        m_spSurvey->SetCodeAttributeValue(
+            value, static_cast<unsigned short>(CodingSettings().GetStringAttrib() - 1));
+    }
+}
+
+// Focus and keys
+
+void EditButtonCodesCtrlC::allowTyping()
+{
+    constexpr unsigned short BOUND = DbCodeAttributeDescriptorC::CAS_ChoiceList |
+                                     DbCodeAttributeDescriptorC::CAS_Range |
+                                     DbCodeAttributeDescriptorC::CAS_Fixed;
+    const auto string = StringAttributeOf(FindCodeOf(GetElement()));
+    const bool isEditable = !string.IsNull() && !(string->GetCodeAttrDescrStatus() & BOUND);
+    SetCtrlState(isEditable ? CS_ReadWrite : CS_ReadOnly);
+    if (isEditable) {
+        const auto type = string->GetValueType();
+        SetAllowedCharsDef(type == DbVariantC::VT_WString ? AC_Text
+                           : type == DbVariantC::VT_Long  ? AC_NumInt
+                                                          : AC_NumReal);
+    }
+}
+
+void EditButtonCodesCtrlC::OnFocusGot()
+{
+    EditButtonCtrlC::OnFocusGot();
+    UpdateFunctionKeys();
+    ApplyCodeToSurvey();
+}
+
+void EditButtonCodesCtrlC::OnFocusLost()
+{
+    EditButtonCtrlC::OnFocusLost();
+    for (const FncKeys key : {KEY_F3, KEY_F4, KEY_F5}) {
+        m_poPage->SetFunctionKey(key, FKDef());
+    }
+}
+
+void EditButtonCodesCtrlC::UpdateFunctionKeys()
+{
+    const bool steps = canStep();
+    m_poPage->SetFunctionKey(KEY_F3, FKDef(CODES_KEY_TOK, this));
+    m_poPage->SetFunctionKey(KEY_F4, steps ? FKDef(ADD_TOK, this) : FKDef());
+    m_poPage->SetFunctionKey(KEY_F5, steps ? FKDef(SUBTRACT_TOK, this) : FKDef());
+}
+
+bool EditButtonCodesCtrlC::canStep() const
+{
+    const std::wstring text = GetSecondLineStr().Str();
+    const size_t digits = text.size() - BeginOfNumber(text);
+    return GetShowSecondLine() && GetCtrlState() == CS_ReadWrite && digits <= DIGITS &&
+           (digits > 0 || text.empty());
+}
+
+/** A007 becomes A8. */
+void EditButtonCodesCtrlC::stepNumber(long delta)
+{
+    if (!canStep()) {
+        return;
+    }
+    const std::wstring text = GetSecondLineStr().Str();
+    const size_t begin = BeginOfNumber(text);
+    const long number = (begin == text.size() ? 0 : std::stol(text.substr(begin))) + delta;
+    if (number >= 0 && number <= GREATEST_NUMBER) {
+        SetSecondLineStr(text.substr(0, begin) + std::to_wstring(number));
+        ApplyAttributeToSurvey(true);
+        GetSubject()->Notify(NTF_ELEMENT_CHANGED, static_cast<unsigned long>(GetId()));
+    }
+}
+
+// Choosing a code
+
+void EditButtonCodesCtrlC::OnF3Pressed()
+{
+    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    if (!job) {
+        return;
+    }
+    auto* list = new PointCodesControllerC(job, false, CodingSettings().GetLinework());
+    const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
+    if (!code.IsNull()) {
+        static_cast<CodesModelC*>(list->GetModel())
+            ->SetUniqueString(CodesIteratorC::CreateUniqueString(code));
+    }
+    AddController(CTL_CODES, list, true);
+}
+
+void EditButtonCodesCtrlC::OnActiveControllerClosed(long id, long)
+{
+    const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
+    if (codes.IsModified()) {
+        takeCode(CodesIteratorC::CreateRefFromUniqueString(
+            codes.GetUniqueString(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
+    }
+    DestroyController(id);
+    OnFocusGot();
+}
+
+void EditButtonCodesCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
+{
+    TapsetElementC element;
+    if (!code.IsNull()) {
+        element.SetCodeName(code->GetCodeId());
+        element.SetIntendedUseKind(code->GetIntendedUse());
+        element.SetStringAttribute(InitialStringAttribute(code));
+    }
+    ShowElement(element);
+    GetSubject()->Notify(NTF_ELEMENT_CHANGED, static_cast<unsigned long>(GetId()));
+}
+
+}  // namespace FWK

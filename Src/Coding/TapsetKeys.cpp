@@ -1,0 +1,72 @@
+#include "TapsetKeys.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr short KEYS_IN_ROW = 3;
+constexpr short KEY_WIDTH = 95;
+constexpr short FIRST_X = 7;
+constexpr short FIRST_Y = 5;
+constexpr short GAP_X = 8;
+constexpr short GAP_Y = 5;
+
+}  // namespace
+
+TapsetsCodeBlockCtrlC::TapsetsCodeBlockCtrlC(const TapsetsConfigModelC& settings, SurveyModelC* survey,
+                                             GUI::DialogC* page)
+    : GroupCtrlC(0, 0, 318, 114), m_eMethod(settings.GetFocusMethod()),
+      m_eDirection(settings.GetFocusDirection())
+{
+    short x = FIRST_X;
+    short y = FIRST_Y;
+    for (short i = 0; i < settings.GetNumberOfElements(); ++i) {
+        auto* key = new EditButtonCodesCtrlC(x, y, KEY_WIDTH, TapsetsConfigModelC::IsStringAttribEnabled(),
+                                             survey, page);
+        key->SetId(FIRST_KEY + i);
+        m_vpoKeys.push_back(key);
+        AddControl(key);
+        const bool isRowFull = i % KEYS_IN_ROW == KEYS_IN_ROW - 1;
+        x = static_cast<short>(isRowFull ? FIRST_X : x + KEY_WIDTH + GAP_X);
+        y = static_cast<short>(isRowFull ? y + key->GetSize().height + GAP_Y : y);
+    }
+    FitHeight();
+}
+
+int TapsetsCodeBlockCtrlC::nextBackAndForth(int key, int step)
+{
+    const int next = key + step * m_iTurn;
+    if (next >= 0 && next < static_cast<int>(m_vpoKeys.size())) {
+        return next;
+    }
+    m_iTurn = -m_iTurn;
+    return key;
+}
+
+void TapsetsCodeBlockCtrlC::MoveFocus()
+{
+    const auto focused = std::ranges::find_if(m_vpoKeys, [](const auto* key) { return key->HasFocus(); });
+    if (focused == m_vpoKeys.end()) {
+        return;
+    }
+    const int count = static_cast<int>(m_vpoKeys.size());
+    const int key = static_cast<int>(focused - m_vpoKeys.begin());
+    const int step = m_eDirection == TapsetsConfigModelC::FD_Backward ? -1 : 1;
+    if (key != m_iLastKey) {
+        m_iTurn = 1;
+    }
+    int next = key;
+    if (m_eMethod == TapsetsConfigModelC::FM_BackAndForth) {
+        next = nextBackAndForth(key, step);
+    } else if (m_eMethod == TapsetsConfigModelC::FM_Around) {
+        next = (key + step + count) % count;
+    }
+    m_iLastKey = next;
+    if (next == key) {
+        m_vpoKeys[static_cast<size_t>(key)]->ApplyCodeToSurvey();
+    } else {
+        m_vpoKeys[static_cast<size_t>(next)]->SetFocus();
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,140 @@
+#include "Coding/FWK_Tapsets.h"
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Coding/FWK_CodesIterator.h"
+#include "Config/FWK_ConfigCoding.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Controller.h"
+#include "GUI_Input.h"
+
+using namespace FWK;
+
+namespace {
+
+using CodeC = ODM::DbCodeDescriptorC;
+
+/** A survey with the codes OAK, ELM and FIR on three keys, each with a number. The focus is on the first. */
+class TapsetsTest : public InstrumentTest {
+protected:
+    TapsetsTest()
+    {
+        ConfigCodingModelC coding;
+        coding.SetLinework(CL_On);
+        coding.SetStringAttrib(1);
+        EXPECT_TRUE(coding.SaveData());
+        ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            for (const wchar_t* id : {L"OAK", L"ELM", L"FIR"}) {
+                auto* code = CodeC::CreateCodeDescriptor(job);
+                code->SetCodeId(id);
+                code->SetIntendedUse(CodeC::IUK_PointCode);
+                auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+                attribute->SetCodeDescriptor(code);
+                attribute->SetAttrDescrName(L"Number");
+                attribute->SetValueType(ODM::DbVariantC::VT_WString);
+                attribute->SetDefault(L"A7");
+            }
+        }));
+        EXPECT_TRUE(blocks.Read(job));
+        blocks.SetStringAttribIndex(1);
+        TapsetElementC element;
+        element.SetIntendedUseKind(CodeC::IUK_PointCode);
+        size_t key = 0;
+        for (const wchar_t* id : {L"OAK", L"ELM", L"FIR"}) {
+            element.SetCodeName(id);
+            element.SetStringAttribute(L"A007");
+            blocks.SetTapsetToCodeBlock(0, key++, element);
+        }
+    }
+
+    void show(TapsetsConfigModelC::FocusMethodT method)
+    {
+        settings->SetFocusMethod(method);
+        settings->SetNumberOfElements(3);
+        EXPECT_TRUE(settings->StoreConfigData());
+        auto* controller = new GUI::ControllerC;
+        controller->AddDialog(0, new TapsetsDlgC(settings.get(), survey.get()), true);
+        open(controller);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Key(GUI::KEYCODE_LEFT);
+    }
+
+    StringC code() const
+    {
+        StringC unique;
+        CodeC::IntendedUseKindT kind;
+        survey->GetCodeValue(unique, kind);
+        const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
+        return CodesIteratorC::CreateCodeIdFromUniqueString(unique, job);
+    }
+
+    /** Codes of the points that are stored one after the other. */
+    StringC storePoints(int count)
+    {
+        StringC codes = code();
+        for (int i = 1; i < count; ++i) {
+            survey->SetPointRef({});
+            OBS::Settle();
+            codes += L" " + code();
+        }
+        return codes;
+    }
+
+    TapsetBlockCollectionC blocks;
+    const UTL::RefPtrC<TapsetsConfigModelC> settings{new TapsetsConfigModelC};
+    const UTL::RefPtrC<SurveyModelC> survey{new SurveyModelC};
+};
+
+}  // namespace
+
+TEST_F(TapsetsTest, TheFocusGoesOnWithEachPoint)
+{
+    const std::pair<TapsetsConfigModelC::FocusMethodT, const wchar_t*> cases[] = {
+        {TapsetsConfigModelC::FM_Stay, L"OAK OAK OAK OAK OAK OAK OAK OAK"},
+        {TapsetsConfigModelC::FM_BackAndForth, L"OAK ELM FIR FIR ELM OAK OAK ELM"},
+        {TapsetsConfigModelC::FM_Around, L"OAK ELM FIR OAK ELM FIR OAK ELM"},
+    };
+    for (const auto& [method, codes] : cases) {
+        show(method);
+        EXPECT_EQ(storePoints(8).ToNarrow(), StringC(codes).ToNarrow());
+    }
+}
+
+TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    driver.F(4);
+    EXPECT_EQ(survey->GetCodeAttributeValue().GetWStringVal(), L"A8");
+    driver.F(5);
+    driver.F(5);
+    EXPECT_EQ(survey->GetCodeAttributeValue().GetWStringVal(), L"A6");
+    EXPECT_TRUE(blocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
+    EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetStringAttribute(), L"A6");
+}
+
+TEST_F(TapsetsTest, AKeyTakesAnotherCodeFromTheList)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    driver.F(3);
+    driver.Type(L"FIR");
+    driver.F(1);
+    EXPECT_EQ(code(), L"FIR");
+    EXPECT_TRUE(blocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
+    const TapsetElementC& element = blocks.GetBlocks()[0].GetElements()[0];
+    EXPECT_EQ(element.GetCodeName(), L"FIR");
+    EXPECT_EQ(element.GetStringAttribute(), L"A7");
+}
+
+TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)
+{
+    auto* page = open(new TapsetsConfigPageControllerC);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Enter();
+    page->Close(EC_KEY_CONT);
+    OBS::Settle();
+    settings->LoadConfigData();
+    EXPECT_TRUE(settings->GetTapsetsAvailable());
+}
