@@ -102,6 +102,10 @@ public:
     /** Those that new instruments begin with. */
     ODM::DbDatabaseC* GetDfltCrdSysDatabase() { return openSystems(m_oDefaultSystems, "Default\\"); }
 
+    /** Close them until they are needed again. */
+    void ResetCrdSysDatabase() { m_oSystems.database.reset(); }
+    void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.reset(); }
+
     /** A copy that stays until the next change. */
     ODM::DbTransformationSetC* GetCurrentTransformationSet();
     /**
@@ -163,8 +167,6 @@ private:
     void SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device);
     void SetDTMJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device,
                            const StringC& layer);
-    void ResetCrdSysDatabase() { m_oSystems.database.reset(); }
-    void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.reset(); }
 
     static void use(JobInUseT& job, ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
                     eDevicesT device);

@@ -119,7 +119,7 @@ public:
 class FormatDeviceC {
 public:
     /** Empties the device and makes its folders again. Its databases must be closed. */
-    long formatDevice(int device, bool full, bool);
+    long formatDevice(int device, bool quick, bool);
 };
 
 class DatControllerC {
