@@ -39,10 +39,11 @@ public:
     void LoadConfig();
     void SaveConfig() const;
 
-    UTL_FIELD(int, EditPage, 1)
+    /** Token of its tab. */
+    UTL_FIELD(int, EditPage, 0)
     UTL_FIELD(EditCoordinateCtrlC::ViewCoordSysT, CoordView, EditCoordinateCtrlC::VCS_LocalGrid)
-    UTL_FIELD(int, DataView, 1)
-    UTL_FIELD(int, ObsView, 0)
+    /** Which lines tell what kind of point it is. */
+    UTL_FIELD(int, DataView, 0)
 };
 
 }  // namespace FWK

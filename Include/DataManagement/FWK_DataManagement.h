@@ -50,12 +50,14 @@ protected:
     void ShowTable(GUI::ListDynCtrlC* list, int view);
     GUI::ListDynCtrlC* GetList() const { return m_poList; }
     virtual void KeepView(int view) const = 0;
-    /** Those that need a selected row; a chooser has none. */
+    /** Those that need a selected row. */
     virtual void RefreshKeys() = 0;
 
-    bool IsChooser() const
+    /** Neither to choose only, nor without a job. */
+    bool HasKeys() const
     {
-        return GetModel()->GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Chooser;
+        return GetModel()->GetDatabase() &&
+               GetModel()->GetSettings()->GetFunctionalityMode() != FilterChoicesC::FM_Chooser;
     }
 
 private:

@@ -64,23 +64,31 @@ protected:
     void AddCode(bool typed, const ODM::DbCodeInstanceRefC& code);
     void AddPart(PointPartPageC* part, unsigned short token);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
+    /** By the token of its tab; a point without such a page begins with its coordinates. */
+    void ShowPage(int token);
+    int GetShownPage() const { return m_vunTabs[size_t(GetActivePage())]; }
 
+    /** On any page. */
+    virtual bool IsChanged() const;
     /** False when the point cannot be stored so; the user was told. */
     virtual bool Validate() = 0;
     /** In the transaction of the store. */
     virtual ODM::DbTechnicalPointRefC Write() = 0;
     /** Still in the transaction, when everything is written. */
     virtual void OnWritten(const ODM::DbTechnicalPointRefC&) {}
+    /** Before it closes; what the pages show is remembered. */
     virtual void OnStored() {}
 
 private:
+    void addTab(GUI::ControllerC* page, unsigned short token);
     bool checkCode();
     bool store();
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
     CodeEntryControllerC* m_poCode = nullptr;
-    int m_iCodePage = 0;
     std::vector<PointPartPageC*> m_vpoParts;
+    /** The token of each. */
+    std::vector<unsigned short> m_vunTabs;
 };
 
 /** The user types a new point. Its model is modified when there is one more. */
@@ -93,6 +101,7 @@ public:
     void OnInitController() override;
 
 protected:
+    bool IsChanged() const override { return true; }
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnStored() override;
@@ -111,6 +120,7 @@ public:
     void OnInitController() override;
 
 protected:
+    bool IsChanged() const override { return isRenamed() || DMPointControllerC::IsChanged(); }
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnWritten(const ODM::DbTechnicalPointRefC& point) override;

@@ -93,13 +93,13 @@ void DMPointEditConfigSetC::LoadConfig()
     if (coordView >= 0 && coordView < int(std::size(VIEWS))) {
         m_CoordView = EditCoordinateCtrlC::ViewCoordSysT(coordView);
     }
-    Load<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView, m_ObsView);
+    Load<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView);
 }
 
 void DMPointEditConfigSetC::SaveConfig() const
 {
     Save<CPI::TemporaryArchiveC>(TMP_EDIT_POINT, m_EditPage, int(m_CoordView));
-    Save<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView, m_ObsView);
+    Save<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView);
 }
 
 }  // namespace FWK

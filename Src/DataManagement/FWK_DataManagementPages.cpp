@@ -67,7 +67,7 @@ DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettings
     : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent)
 {
     SetModel(model);
-    if (!IsChooser()) {
+    if (HasKeys()) {
         SetFunctionKey(KEY_SHIFT_F5, FILTER_KEY_TOK);
     }
 }
@@ -154,7 +154,7 @@ StringC DataManagementPointControllerC::GetPageTitle() const
 
 void DataManagementPointControllerC::RefreshKeys()
 {
-    if (IsChooser()) {
+    if (!HasKeys()) {
         return;
     }
     const auto mode = GetModel()->GetSettings()->GetFunctionalityMode();
@@ -266,7 +266,7 @@ StringC DataManagementFeatureControllerC::GetPageTitle() const
 
 void DataManagementFeatureControllerC::RefreshKeys()
 {
-    if (IsChooser()) {
+    if (!HasKeys()) {
         return;
     }
     if (features().IsEmpty() ||

@@ -31,7 +31,6 @@ namespace {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
-constexpr int COORDINATES_PAGE = 0;
 constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
 
 const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
@@ -215,17 +214,27 @@ DMPointControllerC::DMPointControllerC()
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
 }
 
+void DMPointControllerC::addTab(GUI::ControllerC* page, unsigned short token)
+{
+    AddPage(page, 0, token);
+    m_vunTabs.push_back(token);
+}
+
+void DMPointControllerC::ShowPage(int token)
+{
+    const auto tab = std::ranges::find(m_vunTabs, token);
+    SelectPage(tab == m_vunTabs.end() ? 0 : int(tab - m_vunTabs.begin()));
+}
+
 void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
 {
     m_poCoordinates = coordinates;
-    AddPage(new PageC(coordinates), 0, COORDINATES_TAB_TOK);
-    SelectPage(COORDINATES_PAGE);
+    addTab(new PageC(coordinates), COORDINATES_TAB_TOK);
 }
 
 void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code)
 {
     auto* job = GetModel()->GetDatabase();
-    m_iCodePage = GetNumControllers();
     if (typed) {
         m_poCode = new BaseStdCodeControllerC(this, job, DLG_EditedPointCode);
     } else {
@@ -235,13 +244,19 @@ void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code
         }
         m_poCode = page;
     }
-    AddPage(m_poCode, 0, CODE_TAB_TOK);
+    addTab(m_poCode, CODE_TAB_TOK);
 }
 
 void DMPointControllerC::AddPart(PointPartPageC* part, unsigned short token)
 {
     m_vpoParts.push_back(part);
-    AddPage(new PageC(part), 0, token);
+    addTab(new PageC(part), token);
+}
+
+bool DMPointControllerC::IsChanged() const
+{
+    return m_poCoordinates->GetCoordinates().GetChangedByUser() || m_poCode->ChangedByUser() ||
+           std::ranges::any_of(m_vpoParts, &PointPartPageC::IsChanged);
 }
 
 bool DMPointControllerC::checkCode()
@@ -249,7 +264,7 @@ bool DMPointControllerC::checkCode()
     m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
     if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
         !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
-        SelectPage(m_iCodePage);
+        ShowPage(CODE_TAB_TOK);
         return false;
     }
     return true;
@@ -288,18 +303,20 @@ void DMPointControllerC::OnF1Pressed()
     const GUI::HourGlasC hourGlass;
     GUI::BaseCtrlC* bad = nullptr;
     if (m_poCoordinates->ValidateInput(bad) != GUI::InputValidationC::RES_Valid || !Validate()) {
-        SelectPage(COORDINATES_PAGE);
+        ShowPage(COORDINATES_TAB_TOK);
         if (bad) {
             bad->SetFocus();
         }
         return;
     }
-    if (!checkCode() || !store()) {
-        return;
+    if (IsChanged()) {
+        if (!checkCode() || !store()) {
+            return;
+        }
+        GetModel()->SetPointId(m_poCoordinates->GetPointId());
+        GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
+        GetModel()->Modified();
     }
-    GetModel()->SetPointId(m_poCoordinates->GetPointId());
-    GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
-    GetModel()->Modified();
     OnStored();
     Close(EC_KEY_CONT, true);
 }
@@ -325,6 +342,7 @@ void DMPointNewControllerC::OnInitController()
     ConfigCodingModelC coding;
     coding.LoadData();
     AddCode(coding.GetCodingMethod() == CCM_1, {});
+    ShowPage(COORDINATES_TAB_TOK);
     TabbedControllerC::OnInitController();
 }
 
@@ -383,9 +401,9 @@ void DMPointEditControllerC::OnInitController()
     const auto point = GetModel()->GetTechnicalPointRef();
     SetTitleStr(StringC(0, EDIT_POINT_TOK) + L" " + GetModel()->GetPointId());
     auto* coordinates = new PointCoordsDlgC(GetModel()->GetPointId());
-    coordinates->ShowPoint(*point);
     DMPointEditConfigSetC record;
     record.LoadConfig();
+    coordinates->ShowPoint(point, GetModel()->GetDatabase(), record.GetDataView());
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
                                               point->GetPosition().GetCRS().GetHeightKind());
     AddCoordinates(coordinates);
@@ -394,6 +412,7 @@ void DMPointEditControllerC::OnInitController()
     if (IsMeasured(*point) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
     }
+    ShowPage(record.GetEditPage());
     TabbedControllerC::OnInitController();
 }
 
@@ -550,7 +569,8 @@ void DMPointEditControllerC::OnStored()
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);
     DMPointEditConfigSetC record;
-    record.LoadConfig();
+    record.SetEditPage(GetShownPage());
+    record.SetDataView(GetCoordinates().GetView());
     record.SetCoordView(view);
     record.SaveConfig();
 }

@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include "ODM/TotalStation.h"
 #include "Tokens/DataManagement.h"
 #include "Tokens/common.h"
 
@@ -12,8 +13,28 @@ namespace FWK {
 
 namespace {
 
-constexpr double LARGEST_QUALITY = 100;
-constexpr int QUALITY_CHARACTERS = 16;
+constexpr double LARGEST = 100;
+constexpr int CHARACTERS = 16;
+
+StringC LengthText(double length)
+{
+    return GUI::EditDistanceCtrlC::Value2String(length, LARGEST, CHARACTERS);
+}
+
+/** The record stored last for which the test holds, or null. */
+template <class Record, class Test>
+ODM::RefC<Record> LastOver(const ODM::DbDatabaseC* job, const Test& test)
+{
+    const ODM::SortCriterionC<Record> latestFirst(ODM::SO_Descending);
+    ODM::IteratorC<Record> place;
+    const ODM::ExtentC<Record> all(job);
+    for (all.SetupIterator(place, &latestFirst); place.Not_done(); place.Advance()) {
+        if (test(*place.GetElement())) {
+            return place.GetElement();
+        }
+    }
+    return {};
+}
 
 }  // namespace
 
@@ -32,20 +53,44 @@ StringC PointCoordsDlgC::GetPointId() const
     return m_poId->GetStringInputCtrl()->GetString();
 }
 
-void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointC& point)
+/** What stood over a reference point; empty for other points. */
+std::vector<PointCoordsDlgC::InfoT> PointCoordsDlgC::instrumentOver(const ODM::DbTechnicalPointRefC& point,
+                                                                    const ODM::DbDatabaseC* job)
 {
-    const SDI::PositionC& position = point.GetPosition();
+    if (point->GetCoordinateClass() != SDI::PositionC::CLASS_REFERENCE) {
+        return {};
+    }
+    if (const auto setup = LastOver<ODM::DbOptoInstrumentSetupC>(
+            job, [&](const auto& one) { return one.GetStationTechPoint() == point; });
+        !setup.IsNull()) {
+        return {{INSTRUMENT_HEIGHT_TOK, LengthText(setup->GetOptoSetupData().GetInstrumentHeight())}};
+    }
+    if (const auto station = LastOver<ODM::DbGpsReferenceStationC>(
+            job, [&](const auto& one) { return one.GetStationPoint() == point; });
+        !station.IsNull()) {
+        return {{ANTENNA_TOK, station->GetAntennaName()},
+                {ANTENNA_HEIGHT_TOK, LengthText(station->GetAntennaHeight())}};
+    }
+    return {};
+}
+
+void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view)
+{
+    const SDI::PositionC& position = point->GetPosition();
     float quality = 0;
-    const StringC qualityText =
-        position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)
-            ? GUI::EditDistanceCtrlC::Value2String(quality, LARGEST_QUALITY, QUALITY_CHARACTERS)
-            : StringC(0, NOT_AVAILABLE_TOK);
-    m_vInfo = {{{P_CLASS_TOK, ClassText(point.GetCoordinateClass())},
+    const StringC qualityText = position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)
+                                    ? LengthText(quality)
+                                    : StringC(0, NOT_AVAILABLE_TOK);
+    m_vInfo = {{{P_CLASS_TOK, ClassText(point->GetCoordinateClass())},
                 {SUB_CLASS_TOK, SubClassText(position.GetCoordinateSubClass())},
                 {P_QUALITY_TOK, qualityText}},
                {{INSTRUMENT_TOK, InstrumentText(position.GetInstrumentGroup())},
-                {DATE_TOK, GUI::EditDateCtrlC::Date2String(point.GetTimeStamp())},
-                {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point.GetTimeStamp())}}};
+                {DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
+                {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp())}}};
+    if (auto instrument = instrumentOver(point, job); !instrument.empty()) {
+        m_vInfo.push_back(std::move(instrument));
+    }
+    m_iView = std::clamp(view, 0, int(m_vInfo.size()) - 1);
     showInfo();
     SetFunctionKey(KEY_F5, MORE_KEY_TOK);
     m_oCoordinates.SetPositionData(position, true);
@@ -58,7 +103,7 @@ void PointCoordsDlgC::showInfo()
         delete line;
     }
     m_vpoInfoLines.clear();
-    for (const InfoT& info : m_vInfo[m_uShown]) {
+    for (const InfoT& info : m_vInfo[size_t(m_iView)]) {
         auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
         line->GetTextCtrl()->SetTextTok(info.label);
         line->GetStringInputCtrl()->SetString(info.text);
@@ -70,7 +115,7 @@ void PointCoordsDlgC::showInfo()
 
 void PointCoordsDlgC::OnF5Pressed()
 {
-    m_uShown = (m_uShown + 1) % m_vInfo.size();
+    m_iView = (m_iView + 1) % int(m_vInfo.size());
     showInfo();
 }
 

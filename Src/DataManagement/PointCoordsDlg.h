@@ -15,7 +15,8 @@ public:
 
     StringC GetPointId() const;
     EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
-    void ShowPoint(const ODM::DbTechnicalPointC& point);
+    void ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view);
+    int GetView() const { return m_iView; }
 
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
     void OnF5Pressed() override;
@@ -25,13 +26,15 @@ private:
         unsigned short label;
         StringC text;
     };
+    static std::vector<InfoT> instrumentOver(const ODM::DbTechnicalPointRefC& point,
+                                             const ODM::DbDatabaseC* job);
     void showInfo();
 
     GUI::ComboLineCtrlC* m_poId;
     EditCoordinateCtrlC m_oCoordinates;
     /** Groups of lines, one shown at a time. */
     std::vector<std::vector<InfoT>> m_vInfo;
-    size_t m_uShown = 0;
+    int m_iView = 0;
     std::vector<GUI::ComboLineCtrlC*> m_vpoInfoLines;
     GUI::WidgetC* m_poBehindInfo = nullptr;
 };

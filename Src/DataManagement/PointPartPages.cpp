@@ -102,6 +102,11 @@ AnnotationsPageC::AnnotationsPageC(const ODM::DbTechnicalPointRefC& point)
     }
 }
 
+bool AnnotationsPageC::IsChanged() const
+{
+    return std::ranges::any_of(m_vpoLines, [](const auto* line) { return line->GetChangedByUser(); });
+}
+
 void AnnotationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 {
     AnnotationsT stored;
@@ -150,7 +155,7 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
 
 void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 {
-    if (!m_poReflectorHeight || !m_poReflectorHeight->GetChangedByUser()) {
+    if (!IsChanged()) {
         return;
     }
     MeasT data = m_oMeasurement->GetOptoMeasData();

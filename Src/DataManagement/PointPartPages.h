@@ -11,6 +11,7 @@ namespace FWK {
 /** A page with what else is stored of a measured point. */
 class PointPartPageC : public GUI::StandardDialogC {
 public:
+    virtual bool IsChanged() const = 0;
     /** Writes what the user changed into the point; needs a transaction. */
     virtual void Write(const ODM::DbTechnicalPointRefC& point) = 0;
 };
@@ -18,6 +19,7 @@ public:
 class AnnotationsPageC : public PointPartPageC {
 public:
     explicit AnnotationsPageC(const ODM::DbTechnicalPointRefC& point);
+    bool IsChanged() const override;
     void Write(const ODM::DbTechnicalPointRefC& point) override;
 
 private:
@@ -28,6 +30,7 @@ private:
 class OptoObservationsPageC : public PointPartPageC {
 public:
     OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement, bool showDistances);
+    bool IsChanged() const override { return m_poReflectorHeight && m_poReflectorHeight->GetChangedByUser(); }
     void Write(const ODM::DbTechnicalPointRefC& point) override;
 
 private:
@@ -40,6 +43,7 @@ private:
 class GnssObservationsPageC : public PointPartPageC {
 public:
     GnssObservationsPageC(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
+    bool IsChanged() const override { return false; }
     void Write(const ODM::DbTechnicalPointRefC&) override {}
 
 private:
