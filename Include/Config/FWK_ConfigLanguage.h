@@ -2,7 +2,6 @@
 
 #include "Config/FWK_ConfigController.h"
 
-#include "GUI_Application.h"
 #include "GUI_List.h"
 #include "OBS_Observer.h"
 #include "RSC_LangManager.h"
@@ -31,10 +30,5 @@ private:
 
 /** At the start: takes the language that was chosen last, when it is still there. */
 void RestoreLanguage();
-
-class LanguageConfigAppC : public GUI::ApplicationC {
-public:
-    LanguageConfigAppC();
-};
 
 }  // namespace FWK

@@ -46,12 +46,6 @@ constexpr std::array<FieldT, CPI::ID_TEMPLATE_CATEGORIES> FIELDS = {{
     {AREA_IDS_TOK, &ItemT::GetUniqueIdAreas, &ItemT::SetUniqueIdAreas},
 }};
 
-/** The line of a category has the number after it as id. */
-constexpr long lineOf(CategoryT category)
-{
-    return long(category) + 1;
-}
-
 class ConfigIdTemplateDialogC : public SettingsPageC<IdTemplateModelC> {
 public:
     explicit ConfigIdTemplateDialogC(IdTemplateModelC* model) : SettingsPageC(model)
@@ -150,7 +144,8 @@ void IdTemplateMgntControllerC::OnControllerActivated()
 void IdTemplateMgntControllerC::OnTemplatesWanted(unsigned short code, unsigned long line)
 {
     if (code == GUI::BaseCtrlC::NTF_LIST_WANTED) {
-        const auto category = CategoryT(long(line) - lineOf(CPI::ID_TEMPLATE_SURVEY_POINTS));
+        // The lines are numbered from 1.
+        const auto category = CategoryT(line - 1);
         AddController(CTL_TEMPLATES, new IdTemplateLibDlgControllerC(this, &model(), category), true);
     }
 }

@@ -144,11 +144,4 @@ void RestoreLanguage()
     }
 }
 
-LanguageConfigAppC::LanguageConfigAppC()
-{
-    SetType(CMD_CONFIG_LANGUAGE);
-    SetCaptionTok(CONFIG_CAPTION_TOK);
-    AddController(0, new LanguageConfigControllerC, true);
-}
-
 }  // namespace FWK

@@ -445,7 +445,7 @@ FileViewerApplicationC::StateT FileViewerApplicationC::AddFile()
 void FileViewerApplicationC::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_QUIT || m_lMode == MODE_FILE || (id == CTL_LIST && code != CODE_VIEW)) {
-        Close(EC_KEY_CONT);
+        Close(code);
     } else if (id == CTL_LIST) {
         const StateT state = AddFile();
         if (state == STATE_READY)

@@ -14,13 +14,10 @@ namespace FWK {
 namespace {
 
 /** Notes what becomes of it: L load, F fixed defaults, S store. */
-class NotingPageC : public ConfigControllerC {
+template <class Controller = GUI::ControllerC>
+class NotingPageC : public ConfigPageC<Controller> {
 public:
-    explicit NotingPageC(std::string& notes) : m_sNotes(notes)
-    {
-        SetModel(new ConfigModelC);
-        AddDialog(0, new GUI::StandardDialogC, true);
-    }
+    explicit NotingPageC(std::string& notes) : m_sNotes(notes) { this->SetModel(new ConfigModelC); }
 
     bool accepted = true;
 
@@ -51,7 +48,7 @@ TEST_F(ConfigTest, SettingsAreStoredWhenChangedAndAllowed)
                        {true, true, false, true}};
     for (const auto& [modified, enabled, force, stored] : cases) {
         std::string notes;
-        NotingPageC page(notes);
+        NotingPageC<> page(notes);
         page.GetModel()->Modified(modified);
         page.EnableConfigStore(enabled);
         EXPECT_EQ(page.SaveChanges(force), stored);
@@ -62,7 +59,9 @@ TEST_F(ConfigTest, SettingsAreStoredWhenChangedAndAllowed)
 TEST_F(ConfigTest, PageLoadsOnceAndStaysWhenItsSettingsAreRefused)
 {
     std::string notes;
-    NotingPageC* const page = open(new NotingPageC(notes));
+    auto* const page = new NotingPageC<>(notes);
+    page->AddDialog(0, new GUI::StandardDialogC, true);
+    open(page);
     page->Run();
     EXPECT_EQ(notes, "LF");
     page->GetModel()->Modified();
@@ -72,6 +71,19 @@ TEST_F(ConfigTest, PageLoadsOnceAndStaysWhenItsSettingsAreRefused)
     page->accepted = true;
     driver.F(1);
     EXPECT_EQ(notes, "LFFSFS");
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
+}
+
+TEST_F(ConfigTest, TabbedPageStoresLikeAnyOther)
+{
+    std::string notes;
+    auto* const page = new NotingPageC<GUI::TabbedControllerC>(notes);
+    auto* const tab = new GUI::ControllerC;
+    tab->AddDialog(0, new GUI::StandardDialogC, true);
+    ASSERT_TRUE(page->AddPage(tab, 0, CONFIG_SET_TOK));
+    open(page)->GetModel()->Modified();
+    driver.F(1);
+    EXPECT_EQ(notes, "LFFS");
     EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
 }
 
