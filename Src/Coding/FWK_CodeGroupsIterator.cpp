@@ -2,7 +2,7 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 namespace FWK {
 

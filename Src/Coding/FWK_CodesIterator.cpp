@@ -1,8 +1,8 @@
 #include "Coding/FWK_CodesIterator.h"
 
 #include "Coding/FWK_CodeValues.h"
+#include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
-#include "Jobs/ListReading.h"
 
 namespace FWK {
 

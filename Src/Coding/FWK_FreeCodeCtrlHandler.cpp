@@ -1,7 +1,7 @@
 #include "Coding/FWK_FreeCodeCtrlHandler.h"
 
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "ODM/Codes.h"
 

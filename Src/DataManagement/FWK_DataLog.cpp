@@ -7,7 +7,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "GUI_Edit.h"
 #include "GUI_TableDialog.h"

@@ -1,7 +1,7 @@
 #include "DataManagement/FWK_DataManagementLists.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 #include "PointWords.h"
 
 #include "GUI_Edit.h"

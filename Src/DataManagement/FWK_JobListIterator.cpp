@@ -1,6 +1,6 @@
 #include "DataManagement/FWK_JobListIterator.h"
 
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "GUI_Desktop.h"
 

@@ -3,7 +3,7 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 namespace FWK {
 

@@ -1,6 +1,6 @@
 #include "Jobs/FWK_GenericFeatureList.h"
 
-#include "ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 #include "Tokens/Jobs.h"
 
 #include "GMP_Geometry.h"
@@ -85,8 +85,7 @@ unsigned long GenericFeatureListIteratorC::SizeOfExtent() const
 bool GenericFeatureListIteratorC::Delete()
 {
     auto feature = GetCurrentFeatureRef();
-    const bool deleted =
-        feature.IsInDB() && TransactionManagerC::Write([&] { feature.DeleteObject(); });
+    const bool deleted = feature.IsInDB() && TransactionManagerC::Write([&] { feature.DeleteObject(); });
     EnsureValidEntry(feature);
     UpdateState();
     return deleted;

@@ -1,6 +1,6 @@
 #include "Jobs/FWK_GenericFeatureRelation.h"
 
-#include "ListReading.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "GUI_Desktop.h"
 
