@@ -10,8 +10,9 @@
 namespace FWK {
 
 /**
- * The jobs, terrain models or codelists of a memory device, by name. They are read once, and again with Refresh.
- * Lists of codelists and terrain models begin with an entry for none. What it hands out lasts until Refresh.
+ * The jobs, terrain models or codelists of a memory device, by name. They are read once, and again with
+ * Refresh. Lists of codelists and terrain models begin with an entry for none. What it hands out lasts until
+ * Refresh.
  */
 class DatabaseListIteratorC : public GUI::ListIteratorC {
 public:
@@ -31,6 +32,8 @@ public:
     bool IsAtEnd() override { return m_uCurrent + 1 >= m_voEntries.size(); }
     bool IsEmpty() override { return m_voEntries.empty(); }
     bool Search(const StringC& text, bool nearest = false) override;
+    /** By the database name, as copied jobs share their job name; by that one when it is all there is. */
+    bool Find(const ODM::DbDatabaseInfoC& info);
     const StringC& GetElementStr() override;
     unsigned short GetItemCount() override { return static_cast<unsigned short>(m_voEntries.size()); }
     bool IsDeletable() override { return true; }
@@ -76,14 +79,22 @@ private:
 /** The list as a table: name and date, of codelists also the creator. */
 class DatabaseDynListC : public GUI::ListDynCtrlC {
 public:
-    DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind, ODM::DbJobC::SubKindT subKind);
+    DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
+                     ODM::DbJobC::SubKindT subKind);
 
-    DatabaseListIteratorC* GetDatabaseListIterator() { return static_cast<DatabaseListIteratorC*>(GetIterator()); }
+    DatabaseListIteratorC* GetDatabaseListIterator()
+    {
+        return static_cast<DatabaseListIteratorC*>(GetIterator());
+    }
     /** Counts from the next Refresh on. */
     void SetDevice(AppSystemInfoC::eDevicesT device) { GetDatabaseListIterator()->SetDevice(device); }
     /** Reads the device again. */
     void Refresh(bool = true) override { GetDatabaseListIterator()->Refresh(); }
     bool SetSelectedStr(const StringC& name) { return GUI::ListDynCtrlC::SetSelectedStr(name, false); }
+    bool SetSelected(const ODM::DbDatabaseInfoC& info)
+    {
+        return SetSelectedStr(info.GetJobName()) && GetDatabaseListIterator()->Find(info);
+    }
 
     ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo() { return GetDatabaseListIterator()->GetDbDatabaseInfo(); }
     ODM::DbJobC* GetSelectedDBJob() { return GetDatabaseListIterator()->GetDbJob(); }

@@ -11,13 +11,11 @@ class DatabaseListIteratorC;
 class JobsModelC;
 
 /**
- * A choice of one of the jobs of a memory device; the table of jobs opens for it. Only ActivateX, and the page
- * with its ActivateComboBoxDynCtrls, make the chosen job the one in use. It reads the jobs again whenever a
- * table of jobs has closed.
+ * A choice of one of the jobs of a memory device; the table of jobs opens for it. Only ActivateX, and the
+ * page with its ActivateComboBoxDynCtrls, make the chosen job the one in use. It reads the jobs again
+ * whenever a table of jobs has closed.
  */
-class JobComboBoxC : public GUI::ComboBoxDynCtrlC,
-                     public GUI::ControllerC,
-                     public OBS::CommandC {
+class JobComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC, public OBS::CommandC {
 public:
     explicit JobComboBoxC(eJobModeT mode);
 
@@ -55,13 +53,14 @@ private:
     virtual bool isUsable(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device) const;
     virtual bool use(JobsModelC& chosen);
 
-    void OnJobManagementClosed(unsigned short code, unsigned long data);
+    void OnJobManagementClosed(unsigned short code, unsigned long closeCode);
 
     eJobModeT m_eMode;
     ODM::DbJobC::SubKindT m_eSubKind;
     UTL::RefPtrC<DatabaseListIteratorC> m_spList;
     std::optional<ODM::DbDatabaseInfoC> m_oInitJob;
     AppSystemInfoC::eDevicesT m_eInitDevice = AppSystemInfoC::GetDefaultDevice();
+    bool m_bTableOpen = false;
     OBS::ObserverC m_oObserver;
 };
 

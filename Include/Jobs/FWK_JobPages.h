@@ -2,7 +2,7 @@
 
 #include "Jobs/FWK_AppSystemInfo.h"
 
-#include "GUI_StandardDialog.h"
+#include "GUI_AssemblyDialog.h"
 #include "GUI_TabbedDialog.h"
 
 namespace FWK {
@@ -13,7 +13,7 @@ class EditJobControllerC;
 class JobModelC;
 
 /** A page of a job. It shows the model when it comes to life; only UpdateData writes into it. */
-class JobPageC : public GUI::StandardDialogC {
+class JobPageC : public GUI::AssemblyDialogC {
 public:
     void SetModel(JobModelC* model) { m_poModel = model; }
 
@@ -24,7 +24,8 @@ private:
     JobModelC* m_poModel = nullptr;
 };
 
-/** Name, descriptions, creator, device, and the size of a job that exists. */
+/** Name, descriptions, creator, device, and the size of a job that exists; reduced instruments leave out
+ * descriptions and device. */
 class JobGeneralDialogC : public JobPageC {
 public:
     explicit JobGeneralDialogC(bool isNew);
@@ -45,8 +46,8 @@ private:
     GUI::ComboLineCtrlC* m_poSize = nullptr;
 };
 
-/** The codelist whose codes the job gets. Of a job with codes it shows where they came from, and its keys work
- * with them. */
+/** The codelist whose codes the job gets. Of a job with codes it shows where they came from, and its keys
+ * work with them. */
 class JobCodelistDialogC : public JobPageC {
 public:
     /** Null for a new job. */
@@ -73,17 +74,14 @@ public:
     void UpdateData() override;
 
 private:
+    void addLayouts();
     void OnModeChanged(unsigned short code, unsigned long data);
-    /** The lines that the mode needs. */
-    void UpdateLayout();
 
     GUI::ComboLineCtrlC* m_poMode;
     GUI::ComboLineCtrlC* m_poWeighting;
     GUI::ComboLineCtrlC* m_poDatum;
     /** In the order of the limits of a job. */
     std::vector<GUI::ComboLineCtrlC*> m_vpoLimits;
-    /** Lines that the mode does not need. */
-    std::vector<std::unique_ptr<GUI::WidgetC>> m_vupKept;
     OBS::ObserverC m_oModeObserver;
 };
 

@@ -33,8 +33,8 @@ private:
 };
 
 /**
- * Two such tables, for card and internal memory, of which it shows one; F6 changes over while both devices are
- * there. QUIT gives back the choice with which it began. Without a memory device it closes at once.
+ * Two such tables, for card and internal memory, of which it shows one; F6 changes over while both devices
+ * are there. QUIT gives back the choice with which it began. Without a memory device it closes at once.
  */
 class JobTablesControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
@@ -51,7 +51,7 @@ protected:
     JobsModelC* GetJobsModel() const;
     JobsMainDialogC* GetPage() const;
     /** Reads the jobs of the device again and selects one. */
-    void ShowJobs(AppSystemInfoC::eDevicesT device, const StringC& jobName);
+    void ShowJobs(AppSystemInfoC::eDevicesT device, const ODM::DbDatabaseInfoC& job);
     /** Takes the selected job into the model. */
     void TakeSelected();
 

@@ -1,5 +1,7 @@
 #include "Jobs/FWK_DTMJobManagement.h"
 
+#include "JobCheck.h"
+
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
@@ -44,21 +46,6 @@ void AcceptRow(unsigned short code)
     if (code == LIST_ROW_ACCEPTED && controller) {
         controller->OnF1Pressed();
     }
-}
-
-/** Fills in what the description lacks from the terrain models of the device. */
-bool Complete(ODM::DbDatabaseInfoC& info, eDevicesT device)
-{
-    if (!info.GetDatabaseName().empty()) {
-        return true;
-    }
-    UTL::RefPtrC<DatabaseListIteratorC> jobs(
-        new DatabaseListIteratorC(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Dtm));
-    if (!jobs->Search(info.GetJobName()) || !jobs->GetDbDatabaseInfo()) {
-        return false;
-    }
-    info = *jobs->GetDbDatabaseInfo();
-    return true;
 }
 
 }  // namespace
@@ -140,7 +127,7 @@ bool DTMJobManagementControllerC::SetDTMDatabase(const ODM::DbDatabaseInfoC* inf
         return info;
     }
     ODM::DbDatabaseInfoC found = wanted;
-    if (!Complete(found, device) || !CheckCompatibility(&found, device, false)) {
+    if (!CheckJob(found, device, ODM::DbJobC::JSK_Dtm, false)) {
         return false;
     }
     try {
@@ -179,19 +166,8 @@ void DTMJobManagementControllerC::ResetDTMDatabase()
 bool DTMJobManagementControllerC::CheckCompatibility(ODM::DbDatabaseInfoC* info, eDevicesT device,
                                                      bool showMessage)
 {
-    if (!info || info->GetJobName().IsEmpty()) {
-        return true;
-    }
-    if (!Complete(*info, device)) {
-        return false;
-    }
-    const unsigned long failure = info->GetVersionFailureFlag()    ? MSG_JOB_VERSION
-                                  : info->GetSemanticFailureFlag() ? MSG_JOB_CONTENTS
-                                                                   : 0;
-    if (failure && showMessage) {
-        ShowMessage(MsgDefC(failure));
-    }
-    return !failure;
+    return !info || info->GetJobName().IsEmpty() ||
+           CheckJob(*info, device, ODM::DbJobC::JSK_Dtm, showMessage);
 }
 
 DTMJobManagementControllerC::DTMJobManagementControllerC(GUI::ApplicationC* application, bool inComboBox)
@@ -215,7 +191,8 @@ void DTMJobManagementControllerC::OnControllerActivated()
 
 void DTMJobManagementControllerC::OnF1Pressed()
 {
-    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(), true)) {
+    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(),
+                            true)) {
         return;
     }
     TakeSelected();
@@ -269,7 +246,8 @@ void DTMJobManagementControllerC::OnF4Pressed()
     }
     const eDevicesT device = GetPage()->GetDevice();
     const StringC layer = AppSystemInfoC::Instance()->GetDTMLayerName();
-    const bool inUse = GetDTMDevice() == device && GetDTMDbInfo()->GetDatabaseName() == info.GetDatabaseName();
+    const bool inUse =
+        GetDTMDevice() == device && GetDTMDbInfo()->GetDatabaseName() == info.GetDatabaseName();
     if (inUse) {
         ResetDTMDatabase();
     }

@@ -41,12 +41,13 @@ bool DatabaseListIteratorC::hasNone() const
 
 void DatabaseListIteratorC::Refresh()
 {
-    const StringC selected = GetElementStr();
+    const auto* selected = GetDbDatabaseInfo();
+    const ODM::DbDatabaseInfoC former = selected ? *selected : ODM::DbDatabaseInfoC();
     m_voEntries.clear();
     m_uCurrent = 0;
     m_oTrfSet.reset();
     read();
-    Search(selected);
+    Find(former);
 }
 
 void DatabaseListIteratorC::read()
@@ -118,6 +119,21 @@ bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
     const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
     const auto next = std::ranges::lower_bound(first, m_voEntries.end(), text, {}, &EntryT::name);
     m_uCurrent = std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1);
+    return true;
+}
+
+bool DatabaseListIteratorC::Find(const ODM::DbDatabaseInfoC& info)
+{
+    if (info.GetDatabaseName().empty()) {
+        return Search(info.GetJobName());
+    }
+    const auto found = std::ranges::find_if(m_voEntries, [&info](const EntryT& entry) {
+        return entry.info && entry.info->GetDatabaseName() == info.GetDatabaseName();
+    });
+    if (found == m_voEntries.end()) {
+        return false;
+    }
+    m_uCurrent = found - m_voEntries.begin();
     return true;
 }
 

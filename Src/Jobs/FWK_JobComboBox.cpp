@@ -67,7 +67,9 @@ void JobComboBoxC::SetInitJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::
     if (m_spList) {
         m_spList->SetDevice(m_eInitDevice);
         m_spList->Refresh();
-        SetSelectedStr(info->GetJobName(), false);
+        if (SetSelectedStr(info->GetJobName(), false)) {
+            m_spList->Find(*info);
+        }
     }
 }
 
@@ -88,13 +90,15 @@ GUI::ListIteratorC* JobComboBoxC::CreateIterator()
     const bool available = AppSystemInfoC::GetAvailableDevices() & device;
     m_spList = UTL::RefPtrC<DatabaseListIteratorC>(new DatabaseListIteratorC(
         available ? device : AppSystemInfoC::GetDefaultDevice(), ODM::DbJobC::JK_Job, m_eSubKind));
+    // Whoever asks for the choice before it is shown gets the right one too.
+    InitIterator(m_spList.get());
     return m_spList.get();
 }
 
 void JobComboBoxC::InitIterator(GUI::ListIteratorC* iterator)
 {
     const ODM::DbDatabaseInfoC* job = m_oInitJob ? &*m_oInitJob : jobInUse();
-    if (job && !job->GetJobName().IsEmpty()) {
+    if (job && !job->GetJobName().IsEmpty() && !m_spList->Find(*job)) {
         iterator->Search(job->GetJobName(), true);
     }
 }
@@ -116,28 +120,29 @@ GUI::TableDialogC* JobComboBoxC::OpenTable(unsigned short)
         jobs->SetJobName(GetSelectedStr(false));
         jobs->SetStartJobName(GetSelectedStr(false));
     }
+    m_bTableOpen = true;
     SetActiveController(CTL_TABLE);
     return dynamic_cast<GUI::TableDialogC*>(table().GetActiveDialog());
 }
 
-/** Any table of jobs may have changed what there is to choose from; the one opened here also what is chosen. */
-void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long)
+/** Any table of jobs may have changed what there is to choose from; the one opened here also what is chosen.
+ */
+void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long closeCode)
 {
     if (code != 0) {
         return;
     }
-    StringC chosen = GetSelectedStr(false);
-    if (const auto* own = GetController(CTL_TABLE)) {
-        if (const auto* jobs = static_cast<const JobsModelC*>(own->GetModel())) {
-            m_spList->SetDevice(jobs->GetDevice());
-            model().SetDtmLayerName(jobs->GetDtmLayerName());
-            chosen = jobs->GetJobName();
-        }
+    const auto* selected = GetSelectedDbInfo();
+    ODM::DbDatabaseInfoC chosen = selected ? *selected : ODM::DbDatabaseInfoC();
+    if (std::exchange(m_bTableOpen, false) && closeCode == EC_KEY_CONT) {
+        const auto& jobs = static_cast<const JobsModelC&>(*table().GetModel());
+        m_spList->SetDevice(jobs.GetDevice());
+        model().SetDtmLayerName(jobs.GetDtmLayerName());
+        chosen = *jobs.GetDbInfo();
     }
     m_spList->Refresh();
-    if (!SetSelectedStr(chosen, false)) {
+    if (!m_spList->Find(chosen)) {
         m_spList->Reset(false);
-        SetSelectedStr(m_spList->GetElementStr(), false);
     }
 }
 

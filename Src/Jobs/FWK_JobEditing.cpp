@@ -162,6 +162,8 @@ bool NewJobControllerC::Store()
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
         return false;
     }
+    JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
+                                                  model.IsAverageWeightingUsed());
     if (const auto* codelist = model.GetCodelistDbInfo()) {
         JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
                                               model.GetDevice(), true, false);

@@ -1,6 +1,7 @@
 #include "Jobs/FWK_JobManagement.h"
 
 #include "DatabaseErrors.h"
+#include "JobCheck.h"
 #include "JobDefaults.h"
 #include "MemoryDevices.h"
 
@@ -50,20 +51,6 @@ bool IsInUse(eJobModeT mode, const std::string& name, AppSystemInfoC::eDevicesT 
 {
     return s_spJobs[mode] && JobManagementControllerC::GetDevice(mode) == device &&
            JobManagementControllerC::GetDBInfo(mode)->GetDatabaseName() == name;
-}
-
-/** False when the device has no such job. */
-bool Complete(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device)
-{
-    if (!info.GetDatabaseName().empty()) {
-        return true;
-    }
-    DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
-    if (!jobs.Search(info.GetJobName())) {
-        return false;
-    }
-    info = *jobs.GetDbDatabaseInfo();
-    return true;
 }
 
 /** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
@@ -302,19 +289,7 @@ JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT device, ODM
 bool JobManagementControllerC::CheckCompatibility(ODM::DbDatabaseInfoC* info,
                                                   AppSystemInfoC::eDevicesT device, bool showMessages)
 {
-    if (!info) {
-        return true;
-    }
-    if (!Complete(*info, device)) {
-        return false;
-    }
-    if (!info->GetVersionFailureFlag() && !info->GetSemanticFailureFlag()) {
-        return true;
-    }
-    if (showMessages) {
-        ShowMessage(MsgDefC(info->GetVersionFailureFlag() ? MSG_JOB_VERSION : MSG_JOB_CONTENTS));
-    }
-    return false;
+    return !info || CheckJob(*info, device, ODM::DbJobC::JSK_Ordinary, showMessages);
 }
 
 bool JobManagementControllerC::EditJob(JobModelC* model)
@@ -333,7 +308,7 @@ bool JobManagementControllerC::EditJob(JobModelC* model)
 bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
     DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
-    if (!info || !jobs.Search(info->GetJobName())) {
+    if (!info || !jobs.Find(*info)) {
         return false;
     }
     const ODM::DbDatabaseInfoC job = *jobs.GetDbDatabaseInfo();

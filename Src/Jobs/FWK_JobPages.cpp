@@ -70,20 +70,34 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     if (!m_bNew || !AreBothDevicesThere()) {
         m_poDevice->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     }
+    AddCtrlToPool(m_poName, L"JobName");
+    AddCtrlToPool(m_poDescription1, L"Description1");
+    AddCtrlToPool(m_poDescription2, L"Description2");
+    AddCtrlToPool(m_poCreator, L"Creator");
+    AddCtrlToPool(m_poDevice, L"Device");
 
-    AddCtrl(m_poName);
-    InsertEmptyLineHalf();
-    AddCtrl(m_poDescription1);
-    AddCtrl(m_poDescription2);
-    InsertEmptyLineHalf();
-    AddCtrl(m_poCreator);
-    InsertEmptyLineHalf();
-    AddCtrl(m_poDevice);
+    const bool reduced = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+    GUI::DlgLayoutDefC layout(0);
+    layout.AddCtrl(L"JobName");
+    layout.AddEmptyLineHalf();
+    if (!reduced) {
+        layout.AddCtrl(L"Description1");
+        layout.AddCtrl(L"Description2");
+        layout.AddEmptyLineHalf();
+    }
+    layout.AddCtrl(L"Creator");
+    layout.AddEmptyLineHalf();
+    if (!reduced) {
+        layout.AddCtrl(L"Device");
+    }
     if (!m_bNew) {
         m_poSize = Line(GUI::IC_String, SIZE_TOK);
         m_poSize->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        AddCtrl(m_poSize);
+        AddCtrlToPool(m_poSize, L"Size");
+        layout.AddCtrl(L"Size");
     }
+    AddLayout(layout);
+    ActivateLayout(0);
 }
 
 void JobGeneralDialogC::OnDialogActivated()
@@ -109,13 +123,16 @@ void JobGeneralDialogC::UpdateData()
 {
     const auto text = [](const ComboLineCtrlC* line) { return line->GetStringInputCtrl()->GetString(); };
     const StringC former = model().GetDbInfo().GetJobName();
-    if (!m_bNew && text(m_poName) != former) {
+    // Spaces around it cannot be seen in a list.
+    StringC name = text(m_poName);
+    name.Trim();
+    if (!m_bNew && name != former) {
         model().SetNameChanged(true);
         if (model().GetNameBeforeEdit().IsEmpty()) {
             model().SetNameBeforeEdit(former);
         }
     }
-    model().GetDbInfo().SetJobName(text(m_poName));
+    model().GetDbInfo().SetJobName(name);
     model().GetJob()->SetComment(text(m_poDescription1) + L"\n" + text(m_poDescription2));
     model().GetJob()->SetCreator(text(m_poCreator));
     model().SetDevice(m_poDevice->GetComboBoxInputCtrl()->GetSelectedId() == DEVICE_INTERNAL
@@ -154,8 +171,8 @@ void JobCodelistDialogC::RefreshControls()
     }
     const StringC& codelist = model().GetJob()->GetCodelistName();
     auto* line = Line(GUI::IC_String, CODELIST_LINE_TOK);
-    line->GetStringInputCtrl()->SetString(
-        codelist.IsEmpty() ? L"<" + model().GetDbInfo().GetJobName() + L">" : codelist);
+    line->GetStringInputCtrl()->SetString(codelist.IsEmpty() ? L"<" + model().GetDbInfo().GetJobName() + L">"
+                                                             : codelist);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrl(line);
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
@@ -207,9 +224,9 @@ constexpr short DATUM_WGS84 = 1;
 constexpr short DATUM_BOTH = 2;
 constexpr unsigned char DATUM_BITS[] = {2, 1, 3};
 
-constexpr unsigned short LIMIT_LABELS[] = {POSITION_LIMIT_TOK, HEIGHT_LIMIT_TOK,       EASTING_LIMIT_TOK,
-                                           NORTHING_LIMIT_TOK, HEIGHT_DIFFERENCE_TOK,  CARTESIAN_X_LIMIT_TOK,
-                                           CARTESIAN_Y_LIMIT_TOK, CARTESIAN_Z_LIMIT_TOK};
+constexpr unsigned short LIMIT_LABELS[] = {
+    POSITION_LIMIT_TOK,    HEIGHT_LIMIT_TOK,      EASTING_LIMIT_TOK,     NORTHING_LIMIT_TOK,
+    HEIGHT_DIFFERENCE_TOK, CARTESIAN_X_LIMIT_TOK, CARTESIAN_Y_LIMIT_TOK, CARTESIAN_Z_LIMIT_TOK};
 constexpr size_t AVERAGE_LIMITS = 2;
 
 constexpr double SMALLEST_LIMIT = 0.001;
@@ -224,8 +241,9 @@ short DatumOf(unsigned char bits)
 }  // namespace
 
 JobAverageDialogC::JobAverageDialogC()
-    : m_poMode(Line(GUI::IC_ComboBox, AVERAGING_MODE_TOK)), m_poWeighting(Line(GUI::IC_ComboBox, WEIGHTING_TOK)),
-      m_poDatum(Line(GUI::IC_ComboBox, DATUM_TOK)), m_oModeObserver(this, &JobAverageDialogC::OnModeChanged)
+    : m_poMode(Line(GUI::IC_ComboBox, AVERAGING_MODE_TOK)),
+      m_poWeighting(Line(GUI::IC_ComboBox, WEIGHTING_TOK)), m_poDatum(Line(GUI::IC_ComboBox, DATUM_TOK)),
+      m_oModeObserver(this, &JobAverageDialogC::OnModeChanged)
 {
     m_poMode->GetComboBoxInputCtrl()->AddItemTok(AVERAGE_TOK, 0, MODE_AVERAGE);
     m_poMode->GetComboBoxInputCtrl()->AddItemTok(DIFFERENCES_TOK, 0, MODE_DIFFERENCES);
@@ -245,13 +263,36 @@ JobAverageDialogC::JobAverageDialogC()
         m_vpoLimits.back()->GetDistanceInputCtrl()->SetRangeStd(SMALLEST_LIMIT, LARGEST_LIMIT);
     }
     SetColonPosLong(135);
-    AddCtrl(m_poMode);
-    m_vupKept.emplace_back(m_poWeighting);
-    m_vupKept.emplace_back(m_poDatum);
-    for (auto* line : m_vpoLimits) {
-        m_vupKept.emplace_back(line);
-    }
+    addLayouts();
     m_oModeObserver.Attach(m_poMode->GetSubject());
+}
+
+/** One for each mode. */
+void JobAverageDialogC::addLayouts()
+{
+    AddCtrlToPool(m_poMode, L"Mode");
+    AddCtrlToPool(m_poWeighting, L"Weighting");
+    AddCtrlToPool(m_poDatum, L"Datum");
+    AddCtrlToPool(emptyLine(SPACE), L"Space1");
+    AddCtrlToPool(emptyLine(SPACE), L"Space2");
+
+    GUI::DlgLayoutDefC off(MODE_OFF);
+    GUI::DlgLayoutDefC average(MODE_AVERAGE);
+    GUI::DlgLayoutDefC differences(MODE_DIFFERENCES);
+    off.AddCtrl(L"Mode");
+    for (const wchar_t* name : {L"Mode", L"Weighting", L"Space1", L"Datum", L"Space2"}) {
+        average.AddCtrl(name);
+    }
+    differences.AddCtrl(L"Mode");
+    differences.AddCtrl(L"Datum");
+    for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
+        const StringC name = StringC().Format(L"Limit%d", int(i));
+        AddCtrlToPool(m_vpoLimits[i], name);
+        (i < AVERAGE_LIMITS ? average : differences).AddCtrl(name);
+    }
+    for (const auto* layout : {&off, &average, &differences}) {
+        AddLayout(*layout);
+    }
 }
 
 void JobAverageDialogC::OnDialogActivated()
@@ -267,49 +308,14 @@ void JobAverageDialogC::OnDialogActivated()
     }
     m_poWeighting->GetComboBoxInputCtrl()->SetSelectedId(model().IsAverageWeightingUsed() ? WEIGHTING_ON
                                                                                           : WEIGHTING_OFF);
-    UpdateLayout();
+    ActivateLayout(m_poMode->GetComboBoxInputCtrl()->GetSelectedId());
     JobPageC::OnDialogActivated();
 }
 
 void JobAverageDialogC::OnModeChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
-        UpdateLayout();
-    }
-}
-
-void JobAverageDialogC::UpdateLayout()
-{
-    const auto keep = [this](ComboLineCtrlC* line) {
-        if (IsCtrlAdded(line)) {
-            RemoveCtrl(line);
-            m_vupKept.emplace_back(line);
-        }
-    };
-    keep(m_poWeighting);
-    keep(m_poDatum);
-    std::ranges::for_each(m_vpoLimits, keep);
-    keep(m_poMode);
-    RemoveAllCtrls();
-
-    const auto show = [this](ComboLineCtrlC* line) {
-        const auto kept = std::ranges::find(m_vupKept, line, &std::unique_ptr<GUI::WidgetC>::get);
-        kept->release();
-        m_vupKept.erase(kept);
-        AddCtrl(line);
-    };
-    show(m_poMode);
-    const short mode = m_poMode->GetComboBoxInputCtrl()->GetSelectedId();
-    const auto firstDifference = m_vpoLimits.begin() + AVERAGE_LIMITS;
-    if (mode == MODE_AVERAGE) {
-        show(m_poWeighting);
-        InsertEmptyLine(SPACE);
-        show(m_poDatum);
-        InsertEmptyLine(SPACE);
-        std::for_each(m_vpoLimits.begin(), firstDifference, show);
-    } else if (mode == MODE_DIFFERENCES) {
-        show(m_poDatum);
-        std::for_each(firstDifference, m_vpoLimits.end(), show);
+        ActivateLayout(m_poMode->GetComboBoxInputCtrl()->GetSelectedId());
     }
 }
 
@@ -329,7 +335,8 @@ void JobAverageDialogC::UpdateData()
         }
     }
     if (mode == MODE_AVERAGE) {
-        model().SetAverageWeightingUsed(m_poWeighting->GetComboBoxInputCtrl()->GetSelectedId() == WEIGHTING_ON);
+        model().SetAverageWeightingUsed(m_poWeighting->GetComboBoxInputCtrl()->GetSelectedId() ==
+                                        WEIGHTING_ON);
     }
     const unsigned char bits = DATUM_BITS[m_poDatum->GetComboBoxInputCtrl()->GetSelectedId()];
     job.ModifyDatumForAveraging(bits, static_cast<unsigned char>(3 & ~bits));

@@ -57,7 +57,7 @@ JobsMainDialogC::JobsMainDialogC(DevicesT device, ODM::DbJobC::SubKindT subKind)
 void JobsMainDialogC::OnInitDialog()
 {
     if (m_poModel && m_poModel->GetStartDevice() == m_eDevice) {
-        m_poList->SetSelectedStr(m_poModel->GetStartJobName());
+        m_poList->SetSelected(*m_poModel->GetDbInfo());
     }
 }
 
@@ -108,15 +108,17 @@ void JobTablesControllerC::OnControllerActivated()
         Close(EC_KEY_BACK);
         return;
     }
-    ShowJobs(DeviceToShow(model->GetDevice()), model->GetJobName());
+    ODM::DbDatabaseInfoC job = *model->GetDbInfo();
+    job.SetJobName(model->GetJobName());
+    ShowJobs(DeviceToShow(model->GetDevice()), job);
     ControllerC::OnControllerActivated();
 }
 
-void JobTablesControllerC::ShowJobs(DevicesT device, const StringC& jobName)
+void JobTablesControllerC::ShowJobs(DevicesT device, const ODM::DbDatabaseInfoC& job)
 {
     SetActiveDialog(PageOf(device), false);
     GetPage()->GetJobList()->Refresh();
-    GetPage()->GetJobList()->SetSelectedStr(jobName);
+    GetPage()->GetJobList()->SetSelected(job);
     SetDialogTitleStr();
 }
 

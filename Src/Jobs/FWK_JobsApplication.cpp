@@ -93,6 +93,7 @@ void JobManagementControllerC::OnControllerActivated()
     if (auto* model = GetJobsModel(); model && !GetInComboBoxMode() && GetDatabase(m_eMode, false)) {
         model->SetDevice(GetDevice(m_eMode));
         model->SetStartDevice(GetDevice(m_eMode));
+        model->SetDbInfo(GetDBInfo(m_eMode));
         model->SetJobName(GetDBInfo(m_eMode)->GetJobName());
         model->SetStartJobName(GetDBInfo(m_eMode)->GetJobName());
     }
@@ -158,7 +159,7 @@ bool JobManagementControllerC::FillJobModel(JobModelC* model)
     const auto* chosen = GetJobsModel();
     const UTL::RefPtrC<DatabaseListIteratorC> jobs(
         new DatabaseListIteratorC(chosen->GetDevice(), ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
-    if (!jobs->Search(chosen->GetJobName()) || !jobs->GetDbJob()) {
+    if (!jobs->Find(*chosen->GetDbInfo()) || !jobs->GetDbJob()) {
         return false;
     }
     model->SetDbInfo(*jobs->GetDbDatabaseInfo());
@@ -185,23 +186,28 @@ void JobManagementControllerC::OnF4Pressed()
     const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
     const ODM::DbDatabaseInfoC job = *selected;
     auto* jobs = list->GetDatabaseListIterator();
-    StringC next = job.GetJobName();
-    if (DeleteJob(&job, device)) {
-        next = jobs->StepBack() || jobs->Advance() ? jobs->GetElementStr() : StringC();
+    if (DeleteJob(&job, device) && !jobs->StepBack()) {
+        jobs->Advance();
     }
-    ShowJobs(device, next);
+    ShowJobs(device, ODM::DbDatabaseInfoC(*jobs->GetDbDatabaseInfo()));
 }
 
 void JobManagementControllerC::OnF5Pressed()
 {
-    auto* selected = GetPage()->GetJobList()->GetSelectedDatabaseInfo();
+    auto* list = GetPage()->GetJobList();
+    auto* selected = list->GetSelectedDatabaseInfo();
     if (!selected || !CheckCompatibility(selected, GetPage()->GetDevice(), true)) {
         return;
     }
     const GUI::HourGlasC hourGlass;
-    auto* job = m_oJob.Open(*selected, GetPage()->GetDevice(), ODM::DbJobC::JK_Job);
+    // The list tells the user why a job cannot be opened; the helper does not.
+    auto* job = list->GetSelectedDBJob() ? m_oJob.Open(*selected, GetPage()->GetDevice(), ODM::DbJobC::JK_Job)
+                                         : nullptr;
     if (!job) {
         return;
+    }
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        CheckJobParameter(job);
     }
     auto* data = new DataManagementAppC(job);
     m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
@@ -223,7 +229,7 @@ void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
     JobModelC& job = *static_cast<JobEditingControllerC*>(GetController(id))->GetJobModel();
     if (code == EC_KEY_CONT) {
         GetJobsModel()->SetDevice(job.GetDevice());
-        ShowJobs(job.GetDevice(), job.GetDbInfo().GetJobName());
+        ShowJobs(job.GetDevice(), job.GetDbInfo());
     } else {
         SetDialogTitleStr();
     }

@@ -152,6 +152,46 @@ TEST_F(JobServicesTest, NextJobTakesThePlaceOfADeletedOne)
     EXPECT_FALSE(JobManagementControllerC::DeleteJob(&unknown, CARD));
 }
 
+TEST_F(JobServicesTest, JobsOfOneNameAreToldApart)
+{
+    const auto first = create(L"Bridge");
+    const auto copy = create(L"Bridge");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&copy, CARD, JM_Measurement));
+
+    // The table begins with the job in use; the first of the name would be one row above.
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    driver.F(3);
+    driver.Type(L"Copy");
+    driver.F(1);
+    EXPECT_EQ(jobs(), (std::vector<StringC>{L"Bridge", L"Copy"}));
+    EXPECT_EQ(measJob(), L"Copy");
+
+    EXPECT_TRUE(JobManagementControllerC::DeleteJob(&copy, CARD));
+    EXPECT_EQ(system().GetMeasJobDbInfo().GetDatabaseName(), first.GetDatabaseName());
+}
+
+TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
+{
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    driver.F(2);
+    driver.Type(L" Road ");
+    for (int page = 0; page < 3; ++page) {
+        driver.F(6);
+    }
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(1);
+    ASSERT_EQ(jobs(), (std::vector<StringC>{L"Default", L"Road"}));
+
+    const UTL::RefPtrC<DatabaseListIteratorC> list(
+        new DatabaseListIteratorC(CARD, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
+    ASSERT_TRUE(list->Search(L"Road"));
+    EXPECT_FALSE(JobManagementControllerC::IsAverageWeightingEnabled(list->GetDbDatabaseInfo(), CARD));
+}
+
 TEST_F(JobServicesTest, NamesBecomeSafeAndUniqueFiles)
 {
     EXPECT_EQ(create(L"Bridge").GetDatabaseName(), "Bridge_0001");
