@@ -14,6 +14,11 @@ using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
 /** In their order. */
 AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
 
+/** The attributes of a code that a point, line or area has, or of a free one. */
+std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& instance);
+/** With its attributes. Null is ignored. */
+void DeleteCode(ODM::DbCodeInstanceRefC instance);
+
 /** A value of an attribute as the user reads it; empty without one. */
 StringC AttributeText(const ODM::DbVariantC& value);
 

@@ -25,7 +25,8 @@ enum MenuStateKeyT : unsigned long {
     MENU_STATE_UPLOAD = 412,
     MENU_STATE_CONFIG_TANDEM = 417,
     MENU_STATE_STATUS_TANDEM = 418,
-    MENU_STATE_STATUS_SURVEY = 420
+    MENU_STATE_STATUS_SURVEY = 420,
+    MENU_STATE_IMPORT = 421
 };
 
 /** Brings a menu back with the entry chosen last, until the instrument is switched off. */

@@ -165,4 +165,7 @@ private:
 /** Opens the list, unless there is no memory device. */
 void StartFileViewer();
 
+/** Shows the text of the file, or tells why not. */
+void ViewFile(const StringC& folder, const StringC& file);
+
 }  // namespace FWK

@@ -17,6 +17,26 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
     return attributes;
 }
 
+std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& instance)
+{
+    std::vector<ODM::DbCodeAttributeInstanceRefC> values;
+    ODM::DbCodeAttributeInstanceIteratorC place;
+    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+        values.push_back(place.GetElement());
+    }
+    return values;
+}
+
+void DeleteCode(ODM::DbCodeInstanceRefC instance)
+{
+    if (instance.Ptr()) {
+        for (auto& value : ValuesOf(*instance)) {
+            value.DeleteObject();
+        }
+        instance.DeleteObject();
+    }
+}
+
 StringC AttributeText(const DbVariantC& value)
 {
     switch (value.GetValueType()) {

@@ -52,26 +52,6 @@ ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
     return CodeOf(name.Ptr() ? name->GetCodeInstanceSet() : nullptr);
 }
 
-std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const DbCodeInstanceC& instance)
-{
-    std::vector<ODM::DbCodeAttributeInstanceRefC> values;
-    ODM::DbCodeAttributeInstanceIteratorC place;
-    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
-        values.push_back(place.GetElement());
-    }
-    return values;
-}
-
-void DeleteCode(ODM::DbCodeInstanceRefC instance)
-{
-    if (instance.Ptr()) {
-        for (auto& value : ValuesOf(*instance)) {
-            value.DeleteObject();
-        }
-        instance.DeleteObject();
-    }
-}
-
 /** One for each attribute of the code. */
 CodesStoreC::ValuesT StoredValues(const DbCodeInstanceC& instance)
 {

@@ -112,6 +112,12 @@ std::string BreakLines(const std::string& text)
     return broken;
 }
 
+void TellRefusal(long state)
+{
+    ShowMessage(
+        MsgDefC(state == FileViewerApplicationC::STATE_TOO_LARGE ? MSG_FILE_TOO_LARGE : MSG_FILE_NOT_SHOWN));
+}
+
 StringC ReadText(const StringC& path)
 {
     std::ifstream file(UTL::HostPath(path.ToNarrow()), std::ios::binary);
@@ -450,7 +456,7 @@ void FileViewerApplicationC::OnActiveControllerClosed(long id, long code)
         const StateT state = AddFile();
         if (state == STATE_READY)
             return;
-        ShowMessage(MsgDefC(state == STATE_TOO_LARGE ? MSG_FILE_TOO_LARGE : MSG_FILE_NOT_SHOWN));
+        TellRefusal(state);
         SetActiveController(CTL_LIST);
     } else {
         DestroyController(CTL_FILE);
@@ -465,6 +471,16 @@ void StartFileViewer()
         return;
     application->SetType(CMD_FILE_VIEWER);
     GUI::AppMgntC::SetActiveApp(application.release());
+}
+
+void ViewFile(const StringC& folder, const StringC& file)
+{
+    using ViewerT = FileViewerApplicationC;
+    auto application = std::make_unique<ViewerT>(folder, file, ViewerT::MODE_FILE);
+    if (application->GetResultState() == ViewerT::STATE_READY)
+        GUI::AppMgntC::SetActiveApp(application.release());
+    else
+        TellRefusal(application->GetResultState());
 }
 
 }  // namespace FWK

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "Transfer/FWK_ImportModel.h"
+
+#include <fstream>
+#include <memory>
+#include <optional>
+
+namespace FWK::ImportToJobFun {
+
+/** What one record of a data file says of a point. */
+struct ImportedPointT {
+    bool HasPlace() const { return easting && northing; }
+    /** With a name, and with a place or a height. */
+    bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || height); }
+
+    StringC pointId;
+    StringC code;
+    std::optional<double> easting;
+    std::optional<double> northing;
+    std::optional<double> height;
+};
+
+/** Reads a data file record by record. */
+class DataFileReaderBaseC {
+public:
+    /** The reader for the type of the model's file. */
+    static std::unique_ptr<DataFileReaderBaseC> Create(const ImportToJobModelC& model);
+    virtual ~DataFileReaderBaseC() = default;
+
+    /** False when the file cannot be read. */
+    virtual bool openDataFile(const std::string& path);
+    /** Empty at the end of the file. What a record does not hold, or holds wrongly, is missing in the point.
+     */
+    std::optional<ImportedPointT> getNextPoint();
+    /** The position of a point that was read. */
+    SDI::PositionC PositionOf(const ImportedPointT& point) const;
+
+protected:
+    explicit DataFileReaderBaseC(const ImportToJobModelC& model) : m_oModel(model) {}
+
+    const ImportToJobModelC& Model() const { return m_oModel; }
+    /** False at the end of the file. */
+    bool readLine(std::string& line);
+    /** The next line that is not empty. */
+    virtual bool readRecord(std::string& record);
+    virtual ImportedPointT parse(const std::string& record) const = 0;
+    /** Where a value came from. */
+    virtual int Source() const = 0;
+
+private:
+    const ImportToJobModelC& m_oModel;
+    std::ifstream m_oFile;
+};
+
+/** Fields between separators, in the order that the user has defined. */
+class AsciiFileReaderC : public DataFileReaderBaseC {
+public:
+    explicit AsciiFileReaderC(const ImportToJobModelC& model) : DataFileReaderBaseC(model) {}
+
+    /** Leaves out the header lines. */
+    bool openDataFile(const std::string& path) override;
+
+private:
+    bool readRecord(std::string& record) override;
+    ImportedPointT parse(const std::string& record) const override;
+    int Source() const override { return 150; }
+};
+
+/** Words of 8 or 16 digits, each with its kind and its unit. */
+class RsfFileReaderC : public DataFileReaderBaseC {
+public:
+    explicit RsfFileReaderC(const ImportToJobModelC& model) : DataFileReaderBaseC(model) {}
+
+private:
+    ImportedPointT parse(const std::string& record) const override;
+    int Source() const override { return 151; }
+};
+
+}  // namespace FWK::ImportToJobFun

@@ -1,0 +1,23 @@
+#include "Transfer/FWK_DataFiles.h"
+
+#include "BSS_Files.h"
+
+namespace FWK {
+
+std::string DataFilesComboBoxCtrlC::GetPath(DeviceT device, ImportDataT type)
+{
+    using namespace CDT::FIL;
+    std::string path;
+    PathMapC::getPath(device == DEV_PCCard ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL,
+                      type == IDT_RSF ? PATH_RSF : PATH_DATA, path);
+    return path;
+}
+
+void DataFilesComboBoxCtrlC::Show(DeviceT device, ImportDataT type)
+{
+    GetFileModel().SetFileMask(type == IDT_RSF ? "*.rsf" : "*.*");
+    GetFileModel().SetPath(GetPath(device, type));
+    FillComboBox();
+}
+
+}  // namespace FWK

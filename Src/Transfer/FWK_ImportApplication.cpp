@@ -1,0 +1,238 @@
+#include "Transfer/FWK_ImportApplication.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Tools/FWK_FileViewer.h"
+#include "Transfer/FWK_DefineImport.h"
+#include "Transfer/FWK_ImportToJob.h"
+
+#include "BSS_Files.h"
+#include "CPI_Properties.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using GUI::MessageDialogC;
+using ImportToJobFun::ImportDataFromFileToJobC;
+
+namespace {
+
+constexpr long DLG_IMPORT = 0, DLG_HEIGHTS = 2;
+constexpr long CTL_DEFINITION = 1;
+
+constexpr unsigned long FIRST_ADD_ON = 14000, LAST_ADD_ON = 14049;
+constexpr short HEADER_LINES = 10;
+
+const FunctionCommandFactoryC<StartImport, CMD_IMPORT, IMPORT_LIST_TOK, IMPORT_MENU_TOK, 0,
+                              JobManagementExecTesterC>
+    s_import;
+const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPORT_POINTS_LIST_TOK,
+                                IMPORT_POINTS_MENU_TOK, 0, JobManagementExecTesterC>
+    s_importPoints;
+
+std::vector<unsigned long> AddOns()
+{
+    std::vector<unsigned long> commands;
+    for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())
+        if (command >= FIRST_ADD_ON && command <= LAST_ADD_ON)
+            commands.push_back(command);
+    return commands;
+}
+
+/** Tells where the files of the type have to lie. */
+void TellNoFile(unsigned long message, ImportDataT type)
+{
+    const bool isRsf = type == IDT_RSF;
+    ShowMessage(MsgDefC(message, 0, StringC(0, isRsf ? RSF_FILES_LIE_TOK : TEXT_FILES_LIE_TOK),
+                        StringC(0, isRsf ? RSF_FOLDER_TOK : TEXT_FOLDER_TOK)));
+}
+
+}  // namespace
+
+// Page
+
+ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
+{
+    SetCaptionTok(IMPORT_CAPTION_TOK);
+    SetTitleTok(IMPORT_POINTS_TITLE_TOK);
+
+    const BSS::HAL::MemDeviceControllerC devices;
+    if (devices.isAvailable(BSS::HAL::MEM_INTERNAL)) {
+        auto* device = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FROM_DEVICE_TOK);
+        m_poFromDevice = device->GetComboBoxInputCtrl();
+        if (devices.isAvailable(BSS::HAL::MEM_CARD))
+            m_poFromDevice->AddItemTok(L_LIST_PC_CARD_TOK, 0, DEV_PCCard);
+        else
+            device->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        m_poFromDevice->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, DEV_IntMemory);
+        m_oObservers.Attach(device->GetSubject(), this, &ImportToJobDlgC::OnFromDeviceChanged);
+    }
+    auto* type = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FILE_TYPE_TOK);
+    m_poType = type->GetComboBoxInputCtrl();
+    m_poType->AddItemTok(TEXT_FILE_TOK, 0, IDT_ASCII);
+    m_poType->AddItemTok(RSF_FILE_TOK, 0, IDT_RSF);
+    m_oObservers.Attach(type->GetSubject(), this, &ImportToJobDlgC::OnFileTypeChanged);
+    InsertEmptyLineHalf();
+
+    auto* file = new DataFilesComboLineCtrlC;
+    AddLine(file, FROM_FILE_TOK);
+    m_poFile = static_cast<DataFilesComboBoxCtrlC*>(file->GetFileComboBox());
+    m_poJob = AddLine(new JobComboLineC, TO_JOB_TOK);
+    InsertEmptyLineHalf();
+
+    m_poHeader = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), HEADER_LINES_TOK);
+    m_poHeader->GetComboBoxInputCtrl()->AddItemTok(NO_FIELD_TOK, 0, 0);
+    for (short lines = 1; lines <= HEADER_LINES; ++lines)
+        m_poHeader->GetComboBoxInputCtrl()->AddItemStr(StringC().Format("%d", lines), lines);
+}
+
+GUI::ComboLineCtrlC* ImportToJobDlgC::AddLine(GUI::ComboLineCtrlC* line, unsigned short label)
+{
+    line->GetTextCtrl()->SetTextTok(label);
+    AddCtrl(line);
+    return line;
+}
+
+void ImportToJobDlgC::RefreshControls()
+{
+    if (m_poFromDevice && !m_poFromDevice->SetSelectedId(m_poModel->GetFromDevice()))
+        m_poFromDevice->SetSelectedIndex(0);
+    m_poType->SetSelectedId(m_poModel->GetDataFileType());
+    m_poHeader->GetComboBoxInputCtrl()->SetSelectedId(m_poModel->GetHeaderLineNr());
+    ShowFiles();
+    StandardDialogC::RefreshControls();
+}
+
+void ImportToJobDlgC::ShowFiles()
+{
+    m_poFile->GetFileModel().SetCurrentFileName(m_poModel->GetDataFileName());
+    m_poFile->Show(m_poModel->GetFromDevice(), m_poModel->GetDataFileType());
+    m_poHeader->SetInvisible(m_poModel->GetDataFileType() == IDT_RSF);
+}
+
+void ImportToJobDlgC::UpdateData()
+{
+    if (m_poFromDevice)
+        m_poModel->SetFromDevice(DeviceT(m_poFromDevice->GetSelectedId()));
+    m_poModel->SetDataFileType(ImportDataT(m_poType->GetSelectedId()));
+    m_poModel->SetDataFileName(m_poFile->GetFileModel().GetCurrentFileName());
+    m_poModel->SetHeaderLineNr(
+        static_cast<unsigned char>(m_poHeader->GetComboBoxInputCtrl()->GetSelectedId()));
+    auto* job = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
+    if (const ODM::DbDatabaseInfoC* info = job->GetSelectedDbInfo()) {
+        m_poModel->SetDbFileName(info->GetDatabaseName());
+        m_poModel->SetToJobName(info->GetJobName());
+        m_poModel->SetToJobDevice(job->GetSelectedDevice());
+    }
+}
+
+void ImportToJobDlgC::OnFromDeviceChanged(unsigned short code, unsigned long)
+{
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    m_poModel->SetFromDevice(DeviceT(m_poFromDevice->GetSelectedId()));
+    ShowFiles();
+}
+
+void ImportToJobDlgC::OnFileTypeChanged(unsigned short code, unsigned long)
+{
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    m_poModel->SetDataFileName(m_poFile->GetFileModel().GetCurrentFileName());
+    m_poModel->SetDataFileType(ImportDataT(m_poType->GetSelectedId()));
+    ShowFiles();
+}
+
+// Controller
+
+ImportToJobControllerC::ImportToJobControllerC()
+{
+    SetModel(new ImportToJobModelC);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_F2, DEFINE_IMPORT_TOK);
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
+        SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
+    SetFunctionKey(KEY_SHIFT_F2, HEIGHTS_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddDialog(DLG_IMPORT, new ImportToJobDlgC(&Model()), true);
+}
+
+void ImportToJobControllerC::OnF1Pressed()
+{
+    GetActiveDialog()->UpdateData();
+    if (Model().GetDataFileName().IsEmpty()) {
+        TellNoFile(MSG_NO_IMPORT_FILE, Model().GetDataFileType());
+        return;
+    }
+    unsigned long imported = 0;
+    unsigned long skipped = 0;
+    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped);
+    if (result == ImportDataFromFileToJobC::RES_Cancelled)
+        return;
+    UTL_CHECK(Model().StoreConfig());
+    if (result == ImportDataFromFileToJobC::RES_Failed)
+        ShowMessage(MsgDefC(MSG_IMPORT_FAILED));
+    else if (ShowMessage(MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped)) == MessageDialogC::MR_NO)
+        Close(EC_KEY_CONT);
+}
+
+void ImportToJobControllerC::OnF2Pressed()
+{
+    GetActiveDialog()->UpdateData();
+    AddController(CTL_DEFINITION, new DefineDataImportControllerC(&Model()), true);
+}
+
+void ImportToJobControllerC::OnF3Pressed()
+{
+    GetActiveDialog()->UpdateData();
+    const std::string folder =
+        DataFilesComboBoxCtrlC::GetPath(Model().GetFromDevice(), Model().GetDataFileType());
+    if (Model().GetDataFileName().IsEmpty())
+        TellNoFile(MSG_NO_IMPORT_FILE, Model().GetDataFileType());
+    else
+        ViewFile(folder, Model().GetDataFileName());
+}
+
+void ImportToJobControllerC::OnSHF2Pressed()
+{
+    GetActiveDialog()->UpdateData();
+    AddDialog(DLG_HEIGHTS, new DefineHeightTypeDlgC(&Model()), true);
+}
+
+void ImportToJobControllerC::OnActiveControllerClosed(long id, long)
+{
+    DestroyController(id);
+}
+
+void ImportToJobControllerC::OnActiveDialogClosed(long id, long)
+{
+    if (id == DLG_HEIGHTS)
+        SetActiveDialog(DLG_IMPORT);
+}
+
+// Menu
+
+ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT, KEYS_PLAIN)
+{
+    SetCaptionTok(IMPORT_CAPTION_TOK);
+    SetTitleTok(IMPORT_MENU_TITLE_TOK);
+    short item = 0;
+    AddCommandByName(++item, CMD_IMPORT_JOB);
+    for (const unsigned long command : AddOns())
+        AddCommandByName(++item, command);
+}
+
+void StartImport()
+{
+    if (AddOns().empty())
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_IMPORT_JOB);
+    else
+        GUI::AppMgntC::SetActiveApp(new ImportToJobSubMenuC);
+}
+
+}  // namespace FWK

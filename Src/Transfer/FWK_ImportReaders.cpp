@@ -1,0 +1,285 @@
+#include "Transfer/FWK_ImportReaders.h"
+
+#include "GUI_Config.h"
+#include "GUI_SubSystem.h"
+#include "MAT.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace FWK::ImportToJobFun {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using SDI::PositionC;
+
+constexpr size_t LONGEST_ID = 16;
+constexpr double HIGHEST = 20000;
+
+std::string trimmed(const std::string& text)
+{
+    constexpr char BLANKS[] = " \t";
+    const size_t first = text.find_first_not_of(BLANKS);
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) + 1 - first);
+}
+
+/** A sign, digits and one decimal point: a dash alone stands for a value that is missing. */
+std::optional<double> numberOf(const std::string& text)
+{
+    std::string number = trimmed(text);
+    const bool isNegative = number.starts_with('-');
+    if (isNegative || number.starts_with('+'))
+        number.erase(0, 1);
+    const bool isNumber = number.find_first_not_of("0123456789.") == std::string::npos &&
+                          number.find_first_of("0123456789") != std::string::npos &&
+                          std::count(number.begin(), number.end(), '.') <= 1;
+    if (!isNumber)
+        return std::nullopt;
+    double value = 0;
+    // Unlike strtod it does not ask for the language of the system.
+    const char* const end = number.data() + number.size();
+    std::from_chars(number.data(), end, value);
+    return isNegative ? -value : value;
+}
+
+/** Files hold distances in the unit that the instrument shows. */
+double metresOf(double value)
+{
+    using ConfigT = GUI::ConfigC;
+    switch (ConfigT::Instance()->GetUnitDistance()) {
+    case ConfigT::UD_IntFoot:
+    case ConfigT::UD_IntFootInch:
+        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_INT_FOOT);
+    case ConfigT::UD_USFoot:
+    case ConfigT::UD_USFootInch:
+        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_US_FOOT);
+    case ConfigT::UD_Kilometre:
+        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_KILOMETRE);
+    case ConfigT::UD_USMile:
+        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_US_MILE);
+    default:
+        return value;
+    }
+}
+
+/** Nothing of a record with such a height can be trusted. */
+void checkHeight(ImportedPointT& point)
+{
+    if (point.height && std::abs(*point.height) > HIGHEST)
+        point = {};
+}
+
+}  // namespace
+
+std::unique_ptr<DataFileReaderBaseC> DataFileReaderBaseC::Create(const ImportToJobModelC& model)
+{
+    if (model.GetDataFileType() == IDT_RSF)
+        return std::make_unique<RsfFileReaderC>(model);
+    return std::make_unique<AsciiFileReaderC>(model);
+}
+
+bool DataFileReaderBaseC::openDataFile(const std::string& path)
+{
+    m_oFile.open(UTL::HostPath(path), std::ios::binary);
+    return m_oFile.is_open();
+}
+
+bool DataFileReaderBaseC::readLine(std::string& line)
+{
+    if (!std::getline(m_oFile, line))
+        return false;
+    line.resize(std::min(line.find('\r'), line.size()));
+    return true;
+}
+
+bool DataFileReaderBaseC::readRecord(std::string& record)
+{
+    do {
+        if (!readLine(record))
+            return false;
+    } while (record.empty());
+    return true;
+}
+
+std::optional<ImportedPointT> DataFileReaderBaseC::getNextPoint()
+{
+    std::string record;
+    if (!readRecord(record))
+        return std::nullopt;
+    ImportedPointT point = parse(record);
+    if (point.easting && m_oModel.GetEastingImport() == 1)
+        point.easting = -*point.easting;
+    checkHeight(point);
+    return point;
+}
+
+PositionC DataFileReaderBaseC::PositionOf(const ImportedPointT& point) const
+{
+    const bool hasPlace = point.HasPlace();
+    const CrsT::HeightKindT height =
+        m_oModel.GetHeightType() ? CrsT::HEIGHT_ELLIPSOIDAL : CrsT::HEIGHT_ORTHOMETRIC;
+    PositionC position(
+        CrsT(hasPlace ? CrsT::SYSTEM_GRID : CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL,
+             point.height ? height : CrsT::HEIGHT_NONE),
+        {hasPlace ? *point.northing : 0, hasPlace ? *point.easting : 0, point.height.value_or(0)});
+    position.SetCoordinateSubClass(!hasPlace      ? PositionC::SUBCLASS_HEIGHT_ONLY
+                                   : point.height ? PositionC::SUBCLASS_FULL
+                                                  : PositionC::SUBCLASS_POSITION_ONLY);
+    position.SetCoordinateClass(PositionC::CLASS_CONTROL);
+    position.SetCoordinateSourcePos(PositionC::CoordinateSourceEnumT(Source()));
+    position.SetCoordinateSourceHgt(PositionC::CoordinateSourceEnumT(Source()));
+    position.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
+                                                                              : PositionC::GROUP_TPS);
+    return position;
+}
+
+// Text with separators
+
+bool AsciiFileReaderC::openDataFile(const std::string& path)
+{
+    if (!DataFileReaderBaseC::openDataFile(path))
+        return false;
+    std::string line;
+    for (int i = 0; i < Model().GetHeaderLineNr(); ++i)
+        readLine(line);
+    return true;
+}
+
+bool AsciiFileReaderC::readRecord(std::string& record)
+{
+    if (Model().GetDelimiter() != ImportToJobModelC::DEL_LINE_FEED)
+        return DataFileReaderBaseC::readRecord(record);
+    record.clear();
+    std::string line;
+    for (int i = 0; i < Model().GetLineNrPerPt(); ++i) {
+        if (!readLine(line))
+            return i > 0;
+        record += line + '\n';
+    }
+    return Model().GetLineNrPerPt() > 0;
+}
+
+ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
+{
+    constexpr char DELIMITERS[] = {',', ' ', '\t', ';', '\n'};
+    const unsigned char kind = Model().GetDelimiter();
+    const char delimiter = kind < std::size(DELIMITERS) ? DELIMITERS[kind] : ',';
+    const bool skipsSpaces = kind == ImportToJobModelC::DEL_SPACE && Model().GetMultiSpace();
+
+    ImportedPointT point;
+    int field = 0;
+    for (size_t begin = 0; begin < record.size();) {
+        if (skipsSpaces)
+            begin = std::min(record.find_first_not_of(' ', begin), record.size());
+        if (begin == record.size())
+            break;
+        const size_t end = std::min(record.find(delimiter, begin), record.size());
+        const std::string text = record.substr(begin, end - begin);
+        begin = end + 1;
+        ++field;
+
+        const auto distance = [&] {
+            const std::optional<double> value = numberOf(text);
+            return value ? std::optional(metresOf(*value)) : std::nullopt;
+        };
+        if (field == Model().GetPtIdPos())
+            point.pointId = trimmed(text.substr(0, LONGEST_ID));
+        else if (field == Model().GetCodePos())
+            point.code = trimmed(text.substr(0, LONGEST_ID));
+        else if (field == Model().GetEastingPos())
+            point.easting = distance();
+        else if (field == Model().GetNorthingPos())
+            point.northing = distance();
+        else if (field == Model().GetHeightPos())
+            point.height = distance();
+    }
+    return point;
+}
+
+// Words
+
+namespace {
+
+struct WordT {
+    int kind = 0;
+    std::string text;
+    std::optional<double> value;
+};
+
+constexpr int WORD_POINT_ID = 11, WORD_CODE = 71, WORD_EASTING = 81, WORD_NORTHING = 82, WORD_HEIGHT = 83;
+
+/** Unit digit of a distance: what one count is, in metres or feet. A word of another unit has no value. */
+std::optional<double> distanceOf(const WordT& word, char unit, MAT::DistanceUnitT feet)
+{
+    const std::optional<double> counts = numberOf(word.text);
+    if (!counts)
+        return std::nullopt;
+    const auto inMetres = [feet](double value) { return MAT::ConvertDist(value, MAT::DIST_METRE, feet); };
+    switch (unit) {
+    case '0':
+        return *counts / 1000;
+    case '1':
+        return inMetres(*counts / 1000);
+    case '6':
+        return *counts / 10000;
+    case '7':
+        return inMetres(*counts / 10000);
+    case '8':
+        return *counts / 100000;
+    default:
+        return std::nullopt;
+    }
+}
+
+/** Its kind is 0 when the text holds no whole word. */
+WordT wordOf(const std::string& text, size_t digits, MAT::DistanceUnitT feet)
+{
+    constexpr size_t UNIT = 5, SIGN = 6, DATA = 7;
+    constexpr int LAST_KIND = 98;
+    WordT word;
+    const std::optional<double> kind = numberOf(text.substr(0, 2));
+    if (text.size() < DATA + digits || !kind || *kind > LAST_KIND)
+        return word;
+    word.kind = static_cast<int>(*kind);
+    word.text = text.substr(DATA, digits);
+    const char unit = text[UNIT] == ' ' || text[UNIT] == '.' ? '0' : text[UNIT];
+    word.value = distanceOf(word, unit, feet);
+    if (word.value && text[SIGN] == '-')
+        word.value = -*word.value;
+    word.text.erase(0, std::min(word.text.find_first_not_of('0'), word.text.size()));
+    return word;
+}
+
+}  // namespace
+
+ImportedPointT RsfFileReaderC::parse(const std::string& record) const
+{
+    const bool isLong = record.starts_with('*');
+    const size_t digits = isLong ? 16 : 8;
+    const size_t step = digits + 8;
+    const MAT::DistanceUnitT feet = Model().GetIsUsFeet() ? MAT::DIST_US_FOOT : MAT::DIST_INT_FOOT;
+    ImportedPointT point;
+    for (size_t at = isLong; at < record.size(); at += step) {
+        const WordT word = wordOf(record.substr(at, step), digits, feet);
+        if (word.kind == 0)
+            break;
+        if (word.kind == WORD_POINT_ID)
+            point.pointId = trimmed(word.text);
+        else if (word.kind == WORD_CODE)
+            point.code = word.text;
+        else if (word.kind == WORD_EASTING)
+            point.easting = word.value;
+        else if (word.kind == WORD_NORTHING)
+            point.northing = word.value;
+        else if (word.kind == WORD_HEIGHT)
+            point.height = word.value;
+    }
+    if (Model().GetSwitchWi())
+        std::swap(point.easting, point.northing);
+    return point;
+}
+
+}  // namespace FWK::ImportToJobFun

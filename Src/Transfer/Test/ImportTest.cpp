@@ -1,0 +1,160 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Transfer/FWK_ImportApplication.h"
+#include "Transfer/FWK_ImportToJob.h"
+
+#include <fstream>
+
+#include "UTL_Files.h"
+
+namespace FWK::ImportToJobFun {
+
+namespace {
+
+using ModelT = ImportToJobModelC;
+using ResultT = ImportDataFromFileToJobC::ResultT;
+using DescriptorT = ODM::DbCodeDescriptorC;
+
+class ImportTest : public InstrumentTest {
+protected:
+    ImportTest()
+    {
+        ODM::DbDatabaseInfoC info;
+        JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+        model->SetDbFileName(info.GetDatabaseName());
+        model->SetToJobDevice(AppSystemInfoC::MEM_Card);
+    }
+
+    void write(const std::string& text, ImportDataT type = IDT_ASCII)
+    {
+        model->SetDataFileType(type);
+        model->SetDataFileName(type == IDT_RSF ? "P.RSF" : "P.TXT");
+        std::ofstream(UTL::HostPath(DataFilesComboBoxCtrlC::GetPath(DEV_PCCard, type)) + "/" +
+                          model->GetDataFileName().ToNarrow(),
+                      std::ios::binary)
+            << text;
+    }
+
+    std::vector<ImportedPointT> read(const std::string& text, ImportDataT type = IDT_ASCII)
+    {
+        write(text, type);
+        const auto reader = DataFileReaderBaseC::Create(*model);
+        EXPECT_TRUE(reader->openDataFile(model->GetDataFilePath()));
+        std::vector<ImportedPointT> points;
+        while (const auto point = reader->getNextPoint())
+            points.push_back(*point);
+        return points;
+    }
+
+    /** What was imported and skipped. */
+    std::pair<unsigned long, unsigned long> import(const std::string& text, ResultT expected)
+    {
+        write(text);
+        std::pair<unsigned long, unsigned long> counts;
+        EXPECT_EQ(ImportDataFileToJob(*model, counts.first, counts.second), expected);
+        return counts;
+    }
+
+    static double eastingOf(const char* id)
+    {
+        const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, 2, job, false);
+        return point.IsNull() ? 0 : point->GetPosition().GetOrd2();
+    }
+
+    UTL::RefPtrC<ModelT> model = new ModelT;
+};
+
+}  // namespace
+
+TEST_F(ImportTest, TextFiles)
+{
+    struct CaseT {
+        const char* what;
+        unsigned char delimiter;
+        std::string text;
+        std::vector<std::string> usable;
+        double height;
+    };
+    const CaseT cases[] = {
+        {"fields in order", ModelT::DEL_COMMA, "P1,100.5,200.25,3.5\r\nP2,1,2,4\r\n", {"P1", "P2"}, 3.5},
+        {"joined spaces", ModelT::DEL_SPACE, "  P1   100   200   3.5\n", {"P1"}, 3.5},
+        {"a line for each field", ModelT::DEL_LINE_FEED, "P1\n1\n2\n3.5\nP2\n4\n5\n6\n", {"P1", "P2"}, 3.5},
+        {"empty lines end nothing",
+         ModelT::DEL_COMMA,
+         "P1,1,2,3.5\n\n\n\n\n\n\n\nP2,1,2,3\n",
+         {"P1", "P2"},
+         3.5},
+        {"a long line ends nothing",
+         ModelT::DEL_COMMA,
+         "P1,1,2,3.5," + std::string(2000, 'x') + "\nP2,1,2,3\n",
+         {"P1", "P2"},
+         3.5},
+        {"a dash is no coordinate", ModelT::DEL_COMMA, "P1,1,2,3.5\nP2,-,2,-\nP3,1e3,2\n", {"P1"}, 3.5},
+        {"heights alone", ModelT::DEL_COMMA, "P1,,,3.5\nP2,,,20001\n", {"P1"}, 3.5},
+    };
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        model->SetDelimiter(test.delimiter);
+        std::vector<std::string> usable;
+        for (const ImportedPointT& point : read(test.text))
+            if (point.IsUsable())
+                usable.push_back(point.pointId.ToNarrow());
+        EXPECT_EQ(usable, test.usable);
+        EXPECT_EQ(read(test.text).front().height, test.height);
+    }
+}
+
+TEST_F(ImportTest, WordsOfASerialFile)
+{
+    const auto points = read("110001+0000A101 81..00+00012345 82..00-00067890 83..00+00001000 \n"
+                             // Words of an unknown unit have no value.
+                             "110002+0000A102 81..05+00012345 82..00+00067890 \n",
+                             IDT_RSF);
+    ASSERT_EQ(points.size(), 2u);
+    EXPECT_EQ(points[0].pointId, "A101");
+    EXPECT_EQ(points[0].easting, 12.345);
+    EXPECT_EQ(points[0].northing, -67.89);
+    EXPECT_EQ(points[0].height, 1.0);
+    EXPECT_FALSE(points[1].IsUsable());
+}
+
+TEST_F(ImportTest, PointsAndCodesOfTheJob)
+{
+    model->SetCodePos(5);
+    std::string many;
+    for (int i = 0; i < 120; ++i)
+        many += "P" + std::to_string(i) + ",100,200,3,TREE\n";
+    EXPECT_EQ(import(many + "P1,5\n", ImportDataFromFileToJobC::RES_Done), std::pair(120ul, 1ul));
+    const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    EXPECT_FALSE(DBCommonFunctionsC::GetCode("TREE", DescriptorT::IUK_PointCode, false, job, false).IsNull());
+
+    // No for one point, then yes for all others.
+    answer(6);
+    answer(3);
+    EXPECT_EQ(import("P0,7,8\nP1,7,8\nP2,7,8\n", ImportDataFromFileToJobC::RES_Done), std::pair(2ul, 1ul));
+    EXPECT_EQ(eastingOf("P0"), 100);
+    EXPECT_EQ(eastingOf("P1"), 7);
+    EXPECT_EQ(eastingOf("P2"), 7);
+
+    answer(1);
+    EXPECT_EQ(import("P0,9,9\nNEW,9,9\n", ImportDataFromFileToJobC::RES_Cancelled), std::pair(0ul, 1ul));
+    EXPECT_EQ(eastingOf("NEW"), 0);
+}
+
+TEST_F(ImportTest, FromThePage)
+{
+    write("P1,100,200,3\n");
+    open(new ImportToJobControllerC);
+    unsigned long message = 0;
+    answer(6, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_POINTS_IMPORTED);
+    EXPECT_EQ(eastingOf("P1"), 100);
+    EXPECT_EQ(UTL::RefPtrC<ModelT>(new ModelT)->GetDataFileName(), "P.TXT");
+}
+
+}  // namespace FWK::ImportToJobFun
