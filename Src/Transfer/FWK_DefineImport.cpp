@@ -233,6 +233,8 @@ DefineHeightTypeDlgC::DefineHeightTypeDlgC(ImportToJobModelC* model) : m_poModel
     AddCtrl(heights);
     AddCtrl(easting);
     SetFunctionKey(KEY_F1, CONT_TOK);
+    for (const FncKeys key : {KEY_F2, KEY_F3, KEY_SHIFT_F2})
+        HideFunctionKey(key);
 }
 
 void DefineHeightTypeDlgC::RefreshControls()

@@ -196,9 +196,9 @@ bool ImportDataFromFileToJobC::Show(QuestionT question, const StringC& text)
     box.SetMessageStr(text);
     box.SetFunctionKey(KEY_F1, CANCEL_TOK);
     box.SetFunctionKey(KEY_F3, YES_ALL_TOK);
-    box.SetFunctionKey(KEY_F4, YES_TOK);
+    box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
     box.SetFunctionKey(KEY_F5, NO_ALL_TOK);
-    box.SetFunctionKey(KEY_F6, NO_TOK);
+    box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
     // ESC is a no for this point.
     const unsigned long key = box.Execute() - MessageDialogC::OWN_KEY;
     m_bCancelled = key == KEY_F1;
