@@ -41,6 +41,7 @@ public:
     static AppSystemInfoC::eDevicesT GetDevice(eJobModeT mode);
     static ODM::DbDatabaseC* GetDatabase(eJobModeT mode, bool noRestore);
     static ODM::DbDatabaseInfoC* GetDBInfo(eJobModeT mode);
+    static bool IsInUse(eJobModeT mode, const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device);
     /** Close the files of a job in use for a while, and open them again. */
     static void OpenDatabase(eJobModeT mode);
     static void CloseDatabase(eJobModeT mode);

@@ -205,10 +205,7 @@ void EditJobControllerC::OnSHF5Pressed()
 
 bool EditJobControllerC::isInUse(eJobModeT mode) const
 {
-    return JobManagementControllerC::GetDatabase(mode, true) &&
-           JobManagementControllerC::GetDBInfo(mode)->GetDatabaseName() ==
-               GetJobModel()->GetDbInfo().GetDatabaseName() &&
-           JobManagementControllerC::GetDevice(mode) == GetJobModel()->GetDevice();
+    return JobManagementControllerC::IsInUse(mode, GetJobModel()->GetDbInfo(), GetJobModel()->GetDevice());
 }
 
 void EditJobControllerC::Begin()

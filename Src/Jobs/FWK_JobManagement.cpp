@@ -47,12 +47,6 @@ unsigned short UsersOf(eJobModeT mode)
     return mode == JM_Measurement ? system.GetMeasJobCount() : system.GetDataJobCount();
 }
 
-bool IsInUse(eJobModeT mode, const std::string& name, AppSystemInfoC::eDevicesT device)
-{
-    return s_spJobs[mode] && JobManagementControllerC::GetDevice(mode) == device &&
-           JobManagementControllerC::GetDBInfo(mode)->GetDatabaseName() == name;
-}
-
 /** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
 bool KeepsTime()
 {
@@ -162,6 +156,13 @@ ODM::DbDatabaseInfoC* JobManagementControllerC::GetDBInfo(eJobModeT mode)
     return mode == JM_Measurement ? &system.GetMeasJobDbInfo() : &system.GetDataJobDbInfo();
 }
 
+bool JobManagementControllerC::IsInUse(eJobModeT mode, const ODM::DbDatabaseInfoC& info,
+                                       AppSystemInfoC::eDevicesT device)
+{
+    return s_spJobs[mode] && GetDevice(mode) == device &&
+           GetDBInfo(mode)->GetDatabaseName() == info.GetDatabaseName();
+}
+
 void JobManagementControllerC::OpenDatabase(eJobModeT mode)
 {
     auto* database = GetDatabase(mode, true);
@@ -208,7 +209,7 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
     if (!info || !CheckCompatibility(&wanted, device, false)) {
         return false;
     }
-    if (IsInUse(mode, wanted.GetDatabaseName(), device)) {
+    if (IsInUse(mode, wanted, device)) {
         // It may have stood in for another one; now it is wanted.
         JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
         return true;
@@ -219,7 +220,7 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
     const eJobModeT otherMode = mode == JM_Measurement ? JM_Data : JM_Measurement;
     std::shared_ptr<OpenJobT> job;
     try {
-        if (IsInUse(otherMode, wanted.GetDatabaseName(), device)) {
+        if (IsInUse(otherMode, wanted, device)) {
             job = s_spJobs[otherMode];
             OpenDatabase(otherMode);
         } else {
@@ -254,8 +255,8 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
 bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
 {
     const GUI::HourGlasC hourGlass;
-    const std::string& name = model->GetDbInfo()->GetDatabaseName();
-    if (SensorManagerC::IsBackGroundLogging() && !IsInUse(JM_Measurement, name, model->GetDevice())) {
+    if (SensorManagerC::IsBackGroundLogging() &&
+        !IsInUse(JM_Measurement, *model->GetDbInfo(), model->GetDevice())) {
         if (ShowMessage(MsgDefC(MSG_STOP_BACKGROUND_LOGGING)) != GUI::MessageDialogC::MR_YES) {
             return false;
         }
@@ -314,7 +315,7 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
     const ODM::DbDatabaseInfoC job = *jobs.GetDbDatabaseInfo();
     std::vector<eJobModeT> modes;
     for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
-        if (IsInUse(mode, job.GetDatabaseName(), device)) {
+        if (IsInUse(mode, job, device)) {
             modes.push_back(mode);
         }
     }

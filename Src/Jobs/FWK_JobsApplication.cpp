@@ -24,7 +24,6 @@ constexpr long CTL_NEW = 0;
 constexpr long CTL_EDIT = 1;
 /** Bytes that a new or changed job may need. */
 constexpr unsigned long SPACE_NEEDED = 30000;
-constexpr int GIVE_UP = 32;
 
 const ApplicationCommandFactoryC<JobManagementAppC, CMD_JOBS, 0, JOBS_LIST_TOK, JOBS_MENU_TOK, 0,
                                  JobManagementExecTesterC>
@@ -179,12 +178,13 @@ void JobManagementControllerC::OnF4Pressed()
                                     JobMsgInfoC(selected->GetJobName())) != GUI::MessageDialogC::MR_YES) {
         return;
     }
-    if (SensorManagerC::IsBackGroundLogging()) {
-        SensorManagerC::StopBackgroundLogging();
-    }
     const GUI::HourGlasC hourGlass;
     const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
     const ODM::DbDatabaseInfoC job = *selected;
+    // Logging into another job goes on.
+    if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device)) {
+        SensorManagerC::StopBackgroundLogging();
+    }
     auto* jobs = list->GetDatabaseListIterator();
     if (DeleteJob(&job, device) && !jobs->StepBack()) {
         jobs->Advance();
@@ -249,7 +249,8 @@ void JobManagementAppC::OnActiveControllerClosed(long, long code)
 bool JobManagementExecTesterC::CanExecute() const
 {
     while (!HasMemory()) {
-        if (MessagesDisabled() || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GIVE_UP) {
+        if (MessagesDisabled() ||
+            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
             return false;
         }
     }

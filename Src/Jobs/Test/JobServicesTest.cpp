@@ -2,6 +2,7 @@
 
 #include "DataManagement/FWK_FilterAccessors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -168,6 +169,16 @@ TEST_F(JobServicesTest, JobsOfOneNameAreToldApart)
 
     EXPECT_TRUE(JobManagementControllerC::DeleteJob(&copy, CARD));
     EXPECT_EQ(system().GetMeasJobDbInfo().GetDatabaseName(), first.GetDatabaseName());
+}
+
+TEST_F(JobServicesTest, ChoiceBehindAnotherTabIsTheJobInUse)
+{
+    create(L"A");
+    const auto job = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    // Storing asks also for lines that were never on the screen.
+    const JobComboLineC line;
+    EXPECT_EQ(static_cast<JobComboBoxC*>(line.GetInputCtrl())->GetSelectedDbInfo()->GetJobName(), L"Road");
 }
 
 TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
