@@ -366,9 +366,14 @@ void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* data
 {
     const ODM::DbDatabaseC* job = database;
     DMFilterConfigSetC defaults;
-    defaults.GetPointFilterSettings() = DMPointFilterAccessorC(job);
-    defaults.GetLineFilterSettings() = DMLineFilterAccessorC(job);
-    defaults.GetAreaFilterSettings() = DMAreaFilterAccessorC(job);
+    const auto read = [&] {
+        defaults.GetPointFilterSettings() = DMPointFilterAccessorC(job);
+        defaults.GetLineFilterSettings() = DMLineFilterAccessorC(job);
+        defaults.GetAreaFilterSettings() = DMAreaFilterAccessorC(job);
+    };
+    if (!TransactionManagerC::Read(read, false)) {
+        return;
+    }
     // What these filters look for belongs to the one job.
     if (defaults.GetPointFilterSettings().GetPointFilter() >= FilterChoicesC::PF_Code) {
         defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobEditing.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_SensorManager.h"
 
 #include "CPI_Properties.h"
@@ -207,7 +208,7 @@ void JobManagementControllerC::OnF5Pressed()
         return;
     }
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
-        CheckJobParameter(job);
+        TransactionManagerC::Write([job] { CheckJobParameter(job); });
     }
     auto* data = new DataManagementAppC(job);
     m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
