@@ -1,6 +1,7 @@
 #include "Front.h"
 
 #include "GUI_Input.h"
+#include "KeyScript.h"
 #include "Painter.h"
 #include "Pictures.h"
 #include "StatusBar.h"
@@ -13,6 +14,8 @@ constexpr double KEY_HEIGHT = 19;
 constexpr double GAP = 3.5;
 constexpr double ROW = KEY_HEIGHT + GAP;
 constexpr double FIRST_ROW = SCREEN_Y + GUI::SCREEN_HEIGHT + 8;
+/** Below the keys of the screen and the hot keys. */
+constexpr double LETTERS = FIRST_ROW + 2 * ROW;
 constexpr int FUNCTION_KEYS = 6;
 /** The function keys lie below their labels on the screen. */
 constexpr double FUNCTION_PITCH = 49.4;
@@ -36,21 +39,19 @@ void FrontC::addKey(const PlaceT& place, const StringC& label, std::function<voi
     m_vKeys.push_back({place, label, glyph, std::move(action), nullptr});
 }
 
-void FrontC::pressFunctionKey(int number)
-{
-    GUI::InputC::F(number, m_bShift);
-    m_bShift = false;
-}
-
 void FrontC::addFunctionKeys()
 {
-    for (int i = 0; i < FUNCTION_KEYS; ++i)
-        addKey({SCREEN_X + i * FUNCTION_PITCH, FIRST_ROW, FUNCTION_PITCH - GAP, KEY_HEIGHT},
-               StringC().Format("F%d", i + 1), [this, i] { pressFunctionKey(i + 1); });
+    for (int i = 0; i < 2 * FUNCTION_KEYS; ++i)
+        addKey({SCREEN_X + i % FUNCTION_KEYS * FUNCTION_PITCH, FIRST_ROW + i / FUNCTION_KEYS * ROW,
+                FUNCTION_PITCH - GAP, KEY_HEIGHT},
+               StringC().Format("F%d", i + 1), [this, i] {
+                   pressFunctionKey(i + 1, m_bShift);
+                   m_bShift = false;
+               });
     const double x = SCREEN_X + FUNCTION_KEYS * FUNCTION_PITCH;
     addKey(
-        {x, FIRST_ROW, SCREEN_X + GUI::SCREEN_WIDTH - x, KEY_HEIGHT}, "", [this] { m_bShift = !m_bShift; },
-        glyph::SHIFT);
+        {x, FIRST_ROW, SCREEN_X + GUI::SCREEN_WIDTH - x, ROW + KEY_HEIGHT}, "",
+        [this] { m_bShift = !m_bShift; }, glyph::SHIFT);
     m_vKeys.back().isOn = [this] { return m_bShift; };
 }
 
@@ -62,7 +63,7 @@ void FrontC::addCharacters()
         for (size_t i = 0; i < ROWS[row].size(); ++i) {
             const char character = ROWS[row][i];
             const PlaceT place(SCREEN_X + static_cast<double>(i) * PITCH,
-                               FIRST_ROW + static_cast<double>(row + 1) * ROW, PITCH - GAP, KEY_HEIGHT);
+                               LETTERS + static_cast<double>(row) * ROW, PITCH - GAP, KEY_HEIGHT);
             addKey(place, character == ' ' ? "SP" : std::string(1, character), [this, character] {
                 const bool small = m_bShift && character >= 'A' && character <= 'Z';
                 GUI::InputC::Key(static_cast<wchar_t>(small ? character - 'A' + 'a' : character));
@@ -77,11 +78,11 @@ void FrontC::addControlKeys()
     constexpr double PITCH = 28.9;
     const auto key = [this](int column, int row, const char* label, wchar_t code, unsigned glyph = 0) {
         addKey(
-            {X + column * PITCH, FIRST_ROW + (row + 1) * ROW, PITCH - GAP, KEY_HEIGHT}, label,
+            {X + column * PITCH, LETTERS + row * ROW, PITCH - GAP, KEY_HEIGHT}, label,
             [code] { GUI::InputC::Key(code); }, glyph);
     };
     const auto fixedKey = [this](int column, const char* label, FixKeys fixed) {
-        addKey({X + column * PITCH, FIRST_ROW + ROW, PITCH - GAP, KEY_HEIGHT}, label,
+        addKey({X + column * PITCH, LETTERS, PITCH - GAP, KEY_HEIGHT}, label,
                [fixed] { GUI::InputC::FixKey(fixed); });
     };
     fixedKey(0, "USER", KEY_USER);

@@ -7,7 +7,7 @@
 class FrontC {
 public:
     static constexpr double WIDTH = 352;
-    static constexpr double HEIGHT = 384;
+    static constexpr double HEIGHT = 406;
 
     FrontC();
     FrontC(const FrontC&) = delete;
@@ -28,7 +28,6 @@ private:
     void addCharacters();
     void addControlKeys();
     void paintKey(BrushC& brush, const ButtonT& key) const;
-    void pressFunctionKey(int number);
 
     std::vector<ButtonT> m_vKeys;
     const ButtonT* m_poPressed = nullptr;

@@ -39,16 +39,14 @@ int runWithoutWindow(const OptionsT& options)
     UTL::ClockC::Hold();
     GUI::ScreenT screen;
     StatusT status;
-    bool done = false;
     GUI::InputC::SetSource([&] {
-        // A handler at work looks whether it is to be broken off; the next key is not meant for it.
-        if (done || GUI::HourGlasC::IsShown())
+        // The next key is not meant to break off what the last one began.
+        if (!GUI::InputC::IsAwaited())
             return false;
         screen = GUI::DesktopC::Instance()->GetScreen();
         status = readStatus();
         if (UTL::CallQueueC::IsCallDue() || script.pressNext())
             return true;
-        done = true;
         GUI::SubSystemC::EndLoop();
         return false;
     });

@@ -145,11 +145,11 @@ private:
             m_oFront.setShifted(down);
         else if (!down)
             return;
-        else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F10)
+        else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F12)
             pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
-        else if (key.sym == SDLK_F11)
+        else if (key.sym == SDLK_HOME)
             GUI::InputC::FixKey(KEY_USER);
-        else if (key.sym == SDLK_F12)
+        else if (key.sym == SDLK_END)
             GUI::InputC::FixKey(KEY_PROG);
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
             GUI::InputC::Key(code->second);

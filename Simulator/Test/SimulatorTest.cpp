@@ -32,9 +32,9 @@ TEST(OptionsTest, RefusesWhatItDoesNotKnowByName)
 
 TEST(KeyScriptTest, KnowsEveryKeyAndNamesAnUnknownOne)
 {
-    EXPECT_NO_THROW(
-        KeyScriptC("F1 SF6 SF12 ENTER ESC UP DOWN LEFT RIGHT PGUP PGDN USER PROG 0 9 'type:North field' tap:12,40 "
-                   "wait:0.5 type:O'Neil card:out card:in free:20 charge:3 power:cut"));
+    EXPECT_NO_THROW(KeyScriptC(
+        "F1 SF6 SF12 ENTER ESC UP DOWN LEFT RIGHT PGUP PGDN USER PROG 0 9 'type:North field' tap:12,40 "
+        "wait:0.5 type:O'Neil card:out card:in free:20 charge:3 power:cut"));
     for (const char* word :
          {"F13", "SF0", "enter", "tap:1", "wait:-1", "wait:", "10", "card:up", "free:101", "'type:open"}) {
         try {

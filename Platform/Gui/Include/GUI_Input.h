@@ -47,6 +47,9 @@ public:
 
     /** Every loop, modal ones too, calls it when the queue is empty; true when it brought something. */
     static void SetSource(std::function<bool()> source);
+    /** False while the source is asked by a handler at work, which only looks whether it is to be broken off.
+     */
+    static bool IsAwaited();
 };
 
 }  // namespace GUI

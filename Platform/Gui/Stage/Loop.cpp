@@ -92,10 +92,17 @@ bool LoopC::fetch(InputEventC& event)
     return true;
 }
 
+bool LoopC::askSource(bool awaited)
+{
+    const bool before = std::exchange(m_bAwaited, awaited);
+    const bool brought = m_fSource && m_fSource();
+    m_bAwaited = before;
+    return brought;
+}
+
 bool LoopC::isPending(InputEventC::KindT kind, long value)
 {
-    if (m_fSource)
-        m_fSource();
+    askSource(false);
     std::lock_guard lock(m_oMutex);
     return std::any_of(m_vQueue.begin(), m_vQueue.end(),
                        [&](const InputEventC& event) { return event.kind == kind && event.value == value; });
@@ -148,7 +155,7 @@ void LoopC::step(DialogC* modal)
         handle(event);
         return;
     }
-    if (m_fSource && m_fSource())
+    if (askSource(true))
         return;
     if (modal && answerModal) {
         if (!answerModal())
@@ -311,6 +318,11 @@ void InputC::Icon(Icons icon)
 void InputC::SetSource(std::function<bool()> source)
 {
     LoopC::instance().setSource(std::move(source));
+}
+
+bool InputC::IsAwaited()
+{
+    return LoopC::instance().isAwaited();
 }
 
 }  // namespace GUI

@@ -39,6 +39,7 @@ public:
     /** Handles one event with all that follows from it. */
     void handle(const InputEventC& event);
 
+    bool isAwaited() const { return m_bAwaited; }
     bool isPending(InputEventC::KindT kind, long value);
     void drop(InputEventC::KindT kind, long value);
 
@@ -46,6 +47,7 @@ public:
     std::function<bool()> answerModal;
 
 private:
+    bool askSource(bool awaited);
     bool fetch(InputEventC& event);
     void deliver(const InputEventC& event);
     /** False when the page or its tabs took the key, or are gone. */
@@ -58,6 +60,7 @@ private:
     std::deque<InputEventC> m_vQueue;
     std::function<bool()> m_fSource;
     std::atomic<bool> m_bEnding = false;
+    bool m_bAwaited = false;
 };
 
 }  // namespace GUI
