@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "GUI_SubSystem.h"
 #include "TracedPages.h"
 
 namespace {
@@ -462,6 +463,21 @@ TEST_F(StageTest, AWaitLetsTheTimeGoOnAndEndsOnRequest)
     EXPECT_EQ(UTL::ClockC::Ticks() - begin, 500);
     delay.Execute();
     EXPECT_TRUE(delay.IsDelayElapsed());
+}
+
+TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
+{
+    std::vector<bool> awaited;
+    GUI::InputC::SetSource([&awaited] {
+        awaited.push_back(GUI::InputC::IsAwaited());
+        if (awaited.size() == 1)
+            GUI::SubSystemC::ESCPending();
+        GUI::SubSystemC::EndLoop();
+        return false;
+    });
+    GUI::SubSystemC::RunLoop();
+    GUI::InputC::SetSource(nullptr);
+    EXPECT_EQ(awaited, (std::vector{true, false}));
 }
 
 TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)
