@@ -478,6 +478,8 @@ TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
     GUI::SubSystemC::RunLoop();
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(awaited, (std::vector{true, false}));
+    // Forgets the end for the tests that follow in this process.
+    GUI::SubSystemC().init(BSS::TSK::START_NORMAL);
 }
 
 TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)
