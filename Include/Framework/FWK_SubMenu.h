@@ -26,7 +26,8 @@ enum MenuStateKeyT : unsigned long {
     MENU_STATE_CONFIG_TANDEM = 417,
     MENU_STATE_STATUS_TANDEM = 418,
     MENU_STATE_STATUS_SURVEY = 420,
-    MENU_STATE_IMPORT = 421
+    MENU_STATE_IMPORT = 421,
+    MENU_STATE_EXPORT = 422
 };
 
 /** Brings a menu back with the entry chosen last, until the instrument is switched off. */

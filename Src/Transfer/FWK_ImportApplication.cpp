@@ -1,5 +1,6 @@
 #include "Transfer/FWK_ImportApplication.h"
 
+#include "AddOnMenu.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
@@ -25,7 +26,7 @@ namespace {
 constexpr long DLG_IMPORT = 0, DLG_HEIGHTS = 2;
 constexpr long CTL_DEFINITION = 1;
 
-constexpr unsigned long FIRST_ADD_ON = 14000, LAST_ADD_ON = 14049;
+constexpr AddOnRangeT ADD_ONS = {14000, 14049};
 constexpr short HEADER_LINES = 10;
 
 const FunctionCommandFactoryC<StartImport, CMD_IMPORT, IMPORT_LIST_TOK, IMPORT_MENU_TOK, 0,
@@ -34,15 +35,6 @@ const FunctionCommandFactoryC<StartImport, CMD_IMPORT, IMPORT_LIST_TOK, IMPORT_M
 const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPORT_POINTS_LIST_TOK,
                                 IMPORT_POINTS_MENU_TOK, 0, JobManagementExecTesterC>
     s_importPoints;
-
-std::vector<unsigned long> AddOns()
-{
-    std::vector<unsigned long> commands;
-    for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())
-        if (command >= FIRST_ADD_ON && command <= LAST_ADD_ON)
-            commands.push_back(command);
-    return commands;
-}
 
 /** Tells where the files of the type have to lie. */
 void TellNoFile(unsigned long message, ImportDataT type)
@@ -223,13 +215,13 @@ ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT, K
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
     short item = 0;
     AddCommandByName(++item, CMD_IMPORT_JOB);
-    for (const unsigned long command : AddOns())
+    for (const unsigned long command : CommandsOf(ADD_ONS))
         AddCommandByName(++item, command);
 }
 
 void StartImport()
 {
-    if (AddOns().empty())
+    if (CommandsOf(ADD_ONS).empty())
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_IMPORT_JOB);
     else
         GUI::AppMgntC::SetActiveApp(new ImportToJobSubMenuC);

@@ -46,9 +46,19 @@ public:
     ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                    const std::string& formatFile, const std::string& outputFile);
 
+    /** Writes the points that pass the filters, in this order. */
+    ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& filters,
+                   const ODM::DbTechnicalPointSortCriterionC& order, const std::string& formatFile,
+                   const std::string& outputFile);
+
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
 
 private:
+    /** Hands each point that is to be written to the function. */
+    using PointsT = std::function<void(const std::function<void(const ODM::DbTechnicalPointC&)>&)>;
+    ResultT write(const ODM::DbDatabaseC* job, const PointsT& points, const std::string& formatFile,
+                  const std::string& outputFile);
+
     CVT::ConverterC m_oConverter;
     StringC m_sSystem;
     unsigned long m_ulPoints = 0;

@@ -44,6 +44,36 @@ void ControllerC::SetCoordSys(const CVT::TransformationSetC& set)
 ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                             const std::string& formatFile, const std::string& outputFile)
 {
+    const auto ofRun = [&](const auto& write) {
+        ODM::DbTechnicalPointIteratorC points;
+        ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
+        for (; points.Not_done(); points.Advance()) {
+            const auto point = points.GetElement();
+            if (point->GetCreatorApplication() == run) {
+                write(*point);
+            }
+        }
+    };
+    return write(job, ofRun, formatFile, outputFile);
+}
+
+ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& filters,
+                            const ODM::DbTechnicalPointSortCriterionC& order, const std::string& formatFile,
+                            const std::string& outputFile)
+{
+    const auto filtered = [&](const auto& write) {
+        ODM::DbTechnicalPointIteratorC points;
+        ODM::DbTechnicalPointExtentC(job).Select(&filters, &order, points);
+        for (; points.Not_done(); points.Advance()) {
+            write(*points.GetElement());
+        }
+    };
+    return write(job, filtered, formatFile, outputFile);
+}
+
+ResultT ControllerC::write(const ODM::DbDatabaseC* job, const PointsT& points, const std::string& formatFile,
+                           const std::string& outputFile)
+{
     m_ulPoints = 0;
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK) {
@@ -59,16 +89,12 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
                 text += block.Write(thing);
                 continue;
             }
-            ODM::DbTechnicalPointIteratorC points;
-            ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
-            for (; points.Not_done(); points.Advance()) {
-                const auto point = points.GetElement();
-                if (point->GetCreatorApplication() == run) {
-                    thing.point = point.Ptr();
-                    text += block.Write(thing);
-                    ++m_ulPoints;
-                }
-            }
+            m_ulPoints = 0;
+            points([&](const ODM::DbTechnicalPointC& point) {
+                thing.point = &point;
+                text += block.Write(thing);
+                ++m_ulPoints;
+            });
         }
     } catch (const ODM::DbErrorC& error) {
         UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s", error.GetErrorString());

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "CoordSystems/FWK_CrdSysManagement.h"
+#include "Framework/FWK_SubMenu.h"
+#include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "OBS_Observer.h"
+#include "Transfer/FWK_ExportModel.h"
+#include "Utilities/FWK_UtiFormatFiles.h"
+
+namespace FWK {
+
+/** Job, format and file. */
+class ExportToJobDlgC : public OBS::CommandC, public GUI::StandardDialogC {
+public:
+    explicit ExportToJobDlgC(ExportToJobModelC* model);
+
+    void RefreshControls() override;
+    void UpdateData() override;
+    /** Tells the user what is missing, and puts the focus there. */
+    bool IsComplete();
+    /** The name of the job with the extension. */
+    void ProposeFileName();
+    /** The target as the user reads it. */
+    StringC GetDeviceName() const { return m_poTarget->GetSelectedStr(); }
+    const FileModelC& GetFormatFiles() const { return m_poFormatFile->GetFileComboBox()->GetFileModel(); }
+    /** To the line that a failure is about. */
+    void FocusFormatFile() { m_poFormatFile->SetFocus(); }
+    void FocusFileName() { m_poFileName->SetFocus(); }
+
+private:
+    GUI::ComboLineCtrlC* AddLine(GUI::ComboLineCtrlC* line, unsigned short label);
+    void OnJobChanged(unsigned short code, unsigned long);
+    void OnTargetChanged(unsigned short code, unsigned long);
+    void ShowSystem();
+
+    ExportToJobModelC* m_poModel;
+    GUI::ComboBoxCtrlC* m_poTarget;
+    GUI::ComboLineCtrlC* m_poDirectory;
+    GUI::ComboLineCtrlC* m_poJob;
+    /** Null on instruments without coordinate systems. */
+    GUI::EditStringCtrlC* m_poSystem = nullptr;
+    FormatFilesComboLineCtrlC* m_poFormatFile;
+    GUI::ComboLineCtrlC* m_poFileName;
+    OBS::ObserverListC m_oObservers;
+};
+
+/** Writes the points of a job into a text file, the way a format file says. */
+class ExportToJobControllerC : public GUI::ControllerC {
+public:
+    ExportToJobControllerC();
+
+    void OnF1Pressed() override;
+    /** Extension and blocks. */
+    void OnF2Pressed() override;
+    /** Shows the file. */
+    void OnF3Pressed() override;
+    /** Which points. */
+    void OnF4Pressed() override;
+    /** Coordinate system of the job. */
+    void OnF6Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
+    /** Null when it cannot be opened. */
+    ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
+
+    ExportToJobDlgC* m_poDialog;
+    /** While its filter is chosen. */
+    JobHelperC m_oJob;
+    UTL::RefPtrC<CrdSysListModelC> m_spSystem;
+};
+
+/** Extension of the file, and which measurements of a station setup are written. */
+class DefineExportDataControllerC : public GUI::ControllerC {
+public:
+    explicit DefineExportDataControllerC(ExportToJobModelC* model);
+
+    void OnF1Pressed() override;
+    void OnF5Pressed() override;
+
+private:
+    GUI::EditStringCtrlC* m_poExtension;
+    GUI::ComboBoxCtrlC* m_poSetup;
+};
+
+/** The export of points, and those of add-on applications. */
+class ExportToJobSubMenuDlgC : public SubMenuC {
+public:
+    ExportToJobSubMenuDlgC();
+};
+
+class ExportToJobSubMenuC : public SubMenuAppC {
+public:
+    ExportToJobSubMenuC() : SubMenuAppC(new ExportToJobSubMenuDlgC) {}
+};
+
+/** Opens the menu, or the export of points while there is no other. */
+void StartExport();
+
+}  // namespace FWK

@@ -1,0 +1,370 @@
+#include "Transfer/FWK_ExportToJob.h"
+
+#include "AddOnMenu.h"
+#include "DataManagement/FWK_FilterDialog.h"
+#include "DataManagement/FWK_PointListIterator.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Tools/FWK_FileViewer.h"
+#include "Utilities/FWK_JobOutput.h"
+
+#include "BSS_Files.h"
+#include "CPI_Properties.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+#include "UTL_Files.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CPI::HasProperty;
+using GUI::MessageDialogC;
+using ModelT = ExportToJobModelC;
+
+namespace {
+
+constexpr long DLG_EXPORT = 4;
+constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 5;
+
+constexpr AddOnRangeT ADD_ONS = {14050, 14099};
+
+const FunctionCommandFactoryC<StartExport, CMD_EXPORT, EXPORT_LIST_TOK, EXPORT_MENU_TOK, 0,
+                              JobManagementExecTesterC>
+    s_export;
+const ControllerCommandFactoryC<ExportToJobControllerC, CMD_EXPORT_JOB, 1, EXPORT_POINTS_LIST_TOK,
+                                EXPORT_POINTS_MENU_TOK, 0, JobManagementExecTesterC>
+    s_exportPoints;
+
+constexpr int LONGEST_STEM = 12;
+
+bool HasSystems()
+{
+    return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY);
+}
+
+}  // namespace
+
+// Page
+
+ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
+{
+    SetCaptionTok(EXPORT_CAPTION_TOK);
+    SetTitleTok(EXPORT_POINTS_TITLE_TOK);
+
+    const BSS::HAL::MemDeviceControllerC devices;
+    auto* target = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
+    m_poTarget = target->GetComboBoxInputCtrl();
+    if (devices.isAvailable(BSS::HAL::MEM_CARD))
+        m_poTarget->AddItemTok(HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY) ? L_LIST_INTERNAL_MEMORY_TOK
+                                                                              : L_LIST_PC_CARD_TOK,
+                               0, ModelT::E2D_PcCard);
+    if (devices.isAvailable(BSS::HAL::MEM_INTERNAL))
+        m_poTarget->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, ModelT::E2D_InternalMemory);
+    m_oObservers.Attach(target->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);
+
+    m_poDirectory = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), DIRECTORY_TOK);
+    GUI::ComboBoxCtrlC* const folders = m_poDirectory->GetComboBoxInputCtrl();
+    folders->AddItemTok(DATA_FOLDER_TOK, 0, ModelT::E2PCD_Data);
+    folders->AddItemTok(RSF_EXPORT_FOLDER_TOK, 0, ModelT::E2PCD_Rsf);
+    folders->AddItemTok(ROOT_FOLDER_TOK, 0, ModelT::E2PCD_Root);
+    InsertEmptyLineHalf();
+
+    m_poJob = AddLine(new JobComboLineC, EXPORTED_JOB_TOK);
+    m_oObservers.Attach(m_poJob->GetSubject(), this, &ExportToJobDlgC::OnJobChanged);
+    if (HasSystems()) {
+        auto* system = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
+        system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        m_poSystem = system->GetStringInputCtrl();
+    }
+    InsertEmptyLineHalf();
+
+    m_poFormatFile = new FormatFilesComboLineCtrlC;
+    AddLine(m_poFormatFile, FORMAT_FILE_TOK);
+    m_poFormatFile->GetFileComboBox()->GetFileModel().SetCurrentFileName(model->GetFormatFileName());
+
+    constexpr int LONGEST_NAME = 16;
+    m_poFileName = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), FILE_NAME_TOK);
+    m_poFileName->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
+    m_poFileName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
+}
+
+GUI::ComboLineCtrlC* ExportToJobDlgC::AddLine(GUI::ComboLineCtrlC* line, unsigned short label)
+{
+    line->GetTextCtrl()->SetTextTok(label);
+    AddCtrl(line);
+    return line;
+}
+
+void ExportToJobDlgC::RefreshControls()
+{
+    if (!m_poTarget->SetSelectedId(static_cast<short>(m_poModel->GetTargetDevice())))
+        m_poTarget->SetSelectedIndex(0);
+    m_poDirectory->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(m_poModel->GetDirectory()));
+    m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
+    ShowSystem();
+    if (m_poFileName->IsEmpty())
+        ProposeFileName();
+    StandardDialogC::RefreshControls();
+}
+
+void ExportToJobDlgC::ShowSystem()
+{
+    if (!m_poSystem)
+        return;
+    UpdateData();
+    JobHelperC job;
+    ODM::DbTransformationSetC system;
+    const bool hasOne = job.Open(m_poModel->GetDbFileName().ToNarrow().c_str(), m_poModel->GetJobDevice(),
+                                 ODM::DbJobC::JK_Job) &&
+                        job.GetJobTrfSet(system);
+    m_poSystem->SetString(hasOne ? system.GetName() : StringC(0, WGS84_TOK));
+}
+
+void ExportToJobDlgC::ProposeFileName()
+{
+    auto* job = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
+    const ODM::DbDatabaseInfoC* info = job->GetSelectedDbInfo();
+    StringC stem = info ? info->GetJobName() : StringC();
+    if (stem.GetLength() > LONGEST_STEM)
+        stem = stem.Left(LONGEST_STEM - 1) + L"~";
+    m_poFileName->GetStringInputCtrl()->SetString(stem + L"." + m_poModel->GetLogFileExt());
+}
+
+void ExportToJobDlgC::UpdateData()
+{
+    m_poModel->SetTargetDevice(ModelT::Export2DeviceT(m_poTarget->GetSelectedId()));
+    m_poModel->SetDirectory(
+        ModelT::Export2PcCardDirectoryT(m_poDirectory->GetComboBoxInputCtrl()->GetSelectedId()));
+    m_poModel->SetFormatFileName(m_poFormatFile->GetFileComboBox()->GetFileModel().GetCurrentFileName());
+    m_poModel->SetLogFileName(m_poFileName->GetStringInputCtrl()->GetString());
+    auto* job = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
+    if (const ODM::DbDatabaseInfoC* info = job->GetSelectedDbInfo()) {
+        m_poModel->SetDbFileName(info->GetDatabaseName());
+        m_poModel->SetJobDevice(job->GetSelectedDevice());
+    }
+}
+
+bool ExportToJobDlgC::IsComplete()
+{
+    UpdateData();
+    if (m_poModel->GetFormatFileName().IsEmpty()) {
+        ShowMessage(MsgDefC(MSG_NO_FORMAT_FILE));
+        FocusFormatFile();
+        return false;
+    }
+    if (!UTL::IsFileName(m_poModel->GetLogFileName())) {
+        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
+        FocusFileName();
+        return false;
+    }
+    return true;
+}
+
+void ExportToJobDlgC::OnJobChanged(unsigned short code, unsigned long)
+{
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    ProposeFileName();
+    ShowSystem();
+}
+
+void ExportToJobDlgC::OnTargetChanged(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
+}
+
+// Controller
+
+ExportToJobControllerC::ExportToJobControllerC()
+{
+    SetModel(new ModelT);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        SetFunctionKey(KEY_F2, DEFINE_IMPORT_TOK);
+        SetFunctionKey(KEY_F4, EXPORT_FILTER_TOK);
+        if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE))
+            SetFunctionKey(KEY_F6, COORDINATE_SYSTEM_KEY_TOK);
+    }
+    if (!HasProperty(CPI::PROP_REDUCED_GNSS))
+        SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    m_poDialog = new ExportToJobDlgC(&Model());
+    AddDialog(DLG_EXPORT, m_poDialog, true);
+}
+
+ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
+{
+    return job.Open(Model().GetDbFileName().ToNarrow().c_str(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+}
+
+void ExportToJobControllerC::OnF1Pressed()
+{
+    if (!m_poDialog->IsComplete())
+        return;
+    const StringC target = m_poDialog->GetDeviceName();
+    const std::string output = Model().GetOutputPath();
+    if (UTL::FileExists(output) &&
+        ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, FILE_NAME_TOK), Model().GetLogFileName(), target,
+                            StringC(0, THE_FILE_TOK))) != MessageDialogC::MR_YES) {
+        m_poDialog->FocusFileName();
+        return;
+    }
+
+    PRF::ControllerC writer;
+    PRF::ResultT result = PRF::PRF_NO_JOB;
+    {
+        const GUI::HourGlasC hourGlass;
+        JobHelperC job;
+        if (OpenJob(job)) {
+            if (!SetOutputCoordSystem(writer, job.GetDatabase()))
+                return;
+            PointListIteratorC::SelectionT points;
+            const bool isReady = TransactionManagerC::Read([&] {
+                points = PointListIteratorC::CreateFilterList(
+                    job.GetDatabase(), &Model().GetPointFilter(job.GetDatabase()), nullptr);
+            });
+            const FileModelC& formats = m_poDialog->GetFormatFiles();
+            if (isReady)
+                result = writer.Printf(job.GetDatabase(), points.filters, points.order,
+                                       formats.GetPath() + Model().GetFormatFileName().ToNarrow(), output);
+        }
+    }
+    if (result != PRF::PRF_OK) {
+        TellOutputFailed(result, target);
+        m_poDialog->FocusFormatFile();
+        return;
+    }
+    UTL_CHECK(Model().StoreConfig());
+    const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
+    if (ShowMessage(MsgDefC(MSG_POINTS_EXPORTED, 0, count)) == MessageDialogC::MR_NO)
+        Close(EC_KEY_CONT);
+}
+
+void ExportToJobControllerC::OnF2Pressed()
+{
+    m_poDialog->UpdateData();
+    AddController(CTL_DATA, new DefineExportDataControllerC(&Model()), true);
+}
+
+void ExportToJobControllerC::OnF3Pressed()
+{
+    m_poDialog->UpdateData();
+    if (UTL::FileExists(Model().GetOutputPath()))
+        ViewFile(Model().GetOutputFolder(), Model().GetLogFileName());
+    else
+        m_poDialog->ShowMsgTok(NOT_EXPORTED_YET_TOK);
+}
+
+void ExportToJobControllerC::OnF4Pressed()
+{
+    m_poDialog->UpdateData();
+    if (!OpenJob(m_oJob))
+        return;
+    AddController(CTL_FILTER,
+                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points,
+                                          &Model().GetPointFilter(m_oJob.GetDatabase())),
+                  true);
+}
+
+void ExportToJobControllerC::OnF6Pressed()
+{
+    m_poDialog->UpdateData();
+    JobHelperC job;
+    if (!OpenJob(job))
+        return;
+    m_spSystem = new CrdSysListModelC;
+    ODM::DbTransformationSetC system;
+    if (job.GetJobTrfSet(system)) {
+        m_spSystem->SetName(system.GetName());
+        job.TransferJobTrfSetToGlobal(true, false);
+    }
+    AddController(CTL_SYSTEM, new CrdSysManagementControllerC(nullptr, m_spSystem.get(), true), true);
+}
+
+void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_DATA && code == EC_KEY_CONT)
+        m_poDialog->ProposeFileName();
+    if (id == CTL_FILTER) {
+        if (code == EC_KEY_CONT)
+            UTL_CHECK(Model().StoreConfig());
+        m_oJob.Close();
+    }
+    if (id == CTL_SYSTEM && code == EC_KEY_CONT) {
+        JobHelperC job;
+        if (OpenJob(job))
+            job.TransferGlobalTrfSetToJob(m_spSystem->GetName(), true, false);
+    }
+    DestroyController(id);
+}
+
+// Extension and blocks
+
+DefineExportDataControllerC::DefineExportDataControllerC(ModelT* model)
+{
+    SetModel(model);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+
+    auto* page = new GUI::StandardDialogC;
+    page->SetCaptionTok(EXPORT_CAPTION_TOK);
+    page->SetTitleTok(DEFINE_EXPORT_TOK);
+    auto* extension = new GUI::ComboLineCtrlC(GUI::IC_String);
+    extension->GetTextCtrl()->SetTextTok(FILE_EXTENSION_TOK);
+    m_poExtension = extension->GetStringInputCtrl();
+    m_poExtension->SetCharsCountMax(3);
+    m_poExtension->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
+    m_poExtension->SetString(model->GetLogFileExt());
+    page->AddCtrl(extension);
+    auto* setup = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
+    setup->GetTextCtrl()->SetTextTok(SETUP_MEASUREMENTS_TOK);
+    m_poSetup = setup->GetComboBoxInputCtrl();
+    m_poSetup->AddItemTok(SETUP_ALL_BLOCKS_TOK, 0, ModelT::SM_AllBlocks);
+    m_poSetup->AddItemTok(SETUP_ONLY_TOK, 0, ModelT::SM_SetupOnly);
+    m_poSetup->SetSelectedId(static_cast<short>(model->GetSetupMsrmnts()));
+    page->AddCtrl(setup);
+    AddDialog(0, page, true);
+}
+
+void DefineExportDataControllerC::OnF1Pressed()
+{
+    auto& model = static_cast<ModelT&>(*GetModel());
+    model.SetLogFileExt(m_poExtension->GetString());
+    model.SetSetupMsrmnts(ModelT::SetupMeasurementT(m_poSetup->GetSelectedId()));
+    UTL_CHECK(model.StoreConfig());
+    Close(EC_KEY_CONT);
+}
+
+void DefineExportDataControllerC::OnF5Pressed()
+{
+    m_poExtension->SetString(L"txt");
+}
+
+// Menu
+
+ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT, KEYS_PLAIN)
+{
+    SetCaptionTok(EXPORT_CAPTION_TOK);
+    SetTitleTok(IMPORT_MENU_TITLE_TOK);
+    short item = 0;
+    AddCommandByName(++item, CMD_EXPORT_JOB);
+    for (const unsigned long command : CommandsOf(ADD_ONS))
+        AddCommandByName(++item, command);
+}
+
+void StartExport()
+{
+    if (CommandsOf(ADD_ONS).empty())
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_EXPORT_JOB);
+    else
+        GUI::AppMgntC::SetActiveApp(new ExportToJobSubMenuC);
+}
+
+}  // namespace FWK

@@ -1,0 +1,89 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Transfer/FWK_ExportToJob.h"
+#include "Transfer/FWK_ImportToJob.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "UTL_Files.h"
+
+namespace FWK {
+
+namespace {
+
+using ModelT = ExportToJobModelC;
+
+class ExportTest : public InstrumentTest {
+protected:
+    ExportTest()
+    {
+        ODM::DbDatabaseInfoC info;
+        JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+        UTL::RefPtrC<ImportToJobModelC> import(new ImportToJobModelC);
+        import->SetDbFileName(info.GetDatabaseName());
+        import->SetToJobDevice(AppSystemInfoC::MEM_Card);
+        import->SetDataFileName("IN.TXT");
+        std::ofstream(UTL::HostPath(DataFilesComboBoxCtrlC::GetPath(DEV_PCCard, IDT_ASCII)) + "/IN.TXT")
+            << "P1,100,200,3\nQ1,110,210,4\n";
+        unsigned long imported = 0;
+        unsigned long skipped = 0;
+        ImportToJobFun::ImportDataFileToJob(*import, imported, skipped);
+        EXPECT_EQ(imported, 2u);
+    }
+
+    static std::string text(const std::string& name)
+    {
+        std::ostringstream text;
+        text << std::ifstream(UTL::HostPath("\\card\\Data") + "/" + name).rdbuf();
+        return text.str();
+    }
+};
+
+}  // namespace
+
+TEST_F(ExportTest, PointsThatPassTheFilter)
+{
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    model->GetPointFilter(job).SetPointFilter(FilterChoicesC::PF_IdWildcard);
+    model->GetPointFilter(job).SetPointIdWildcard("P*");
+    EXPECT_TRUE(model->StoreConfig());
+
+    open(new ExportToJobControllerC);
+    unsigned long message = 0;
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_POINTS_EXPORTED);
+    const std::string first = text("Default.txt");
+    EXPECT_NE(first.find("P1"), std::string::npos);
+    EXPECT_EQ(first.find("Q1"), std::string::npos);
+
+    // Nobody's file is replaced without a question.
+    std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "mine";
+    answer(6, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(text("Default.txt"), "mine");
+}
+
+TEST_F(ExportTest, CentreOfARadius)
+{
+    const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    ODM::DbTechnicalPointIteratorC points;
+    ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    DMPointFilterSettingC& filter = model->GetPointFilter(job);
+    filter.SetPointFilter(FilterChoicesC::PF_Radius);
+    filter.SetPointIdRadius(points.GetElement());
+    EXPECT_TRUE(model->StoreConfig());
+
+    // It outlives whoever stores the record without knowing the job.
+    EXPECT_TRUE(UTL::RefPtrC<ModelT>(new ModelT)->StoreConfig());
+    model = new ModelT;
+    EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
+}
+
+}  // namespace FWK
