@@ -179,8 +179,6 @@ private:
     void OnUpdateEditDspMaskKey(unsigned short code, unsigned long data);
 
     OBS::ObserverC m_oObserver;
-    /** The defaults are shown, but not stored yet. */
-    bool m_bDefaults = false;
 };
 
 /** The last page of such a controller: whether the application writes a log file, and which. */

@@ -16,6 +16,15 @@ public:
     /** 0 when there is a total station; only then its setup may be asked. */
     long Execute() override { return 1; }
 
+    /** The instrument as that job knows it. */
+    ODM::DbInstrumentInfoRefC GetJobInstrumentInfoRef(ODM::DbDatabaseC* job)
+    {
+        m_poQueryJob = job;
+        auto instrument = GetInstrumentInfoRef();
+        m_poQueryJob = nullptr;
+        return instrument;
+    }
+
     /** Null references without a setup. */
     virtual ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() { return {}; }
     virtual ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() { return {}; }
@@ -40,6 +49,13 @@ public:
     virtual unsigned short GetOptoAutState() const { return 0; }
 
     virtual bool IsSensorConnected() { return true; }
+
+protected:
+    /** The job that GetInstrumentInfoRef is asked about; null: the one in use. */
+    ODM::DbDatabaseC* GetInstrumentInfoQueryJob() const { return m_poQueryJob; }
+
+private:
+    ODM::DbDatabaseC* m_poQueryJob = nullptr;
 };
 
 }  // namespace FWK

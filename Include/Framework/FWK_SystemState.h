@@ -21,6 +21,7 @@ public:
     bool IsGuiInEditMode() const;
     bool IsMessageDialogActive() const;
     bool IsModalDialogActive() const;
+    bool IsBeginPanelActive() const;
     bool IsESCPending() const;
     bool IsFunctionKeyPending(FncKeys key) const;
     bool IsSpecialKeyPending(FixKeys key) const;

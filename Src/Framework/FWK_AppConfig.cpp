@@ -197,7 +197,6 @@ bool AppConfigControllerC::LoadConfigData()
     if (!model) {
         return false;
     }
-    m_bDefaults = false;
     CPI::ConfigSetArchiveC record(model->GetApplicationNumber(), model->GetConfigKey());
     if (record.Load() && readRecord(record)) {
         SetFixedDefaults();
@@ -283,7 +282,6 @@ void AppConfigControllerC::OnF1Pressed()
         return;
     }
     model->Modified(false);
-    m_bDefaults = false;
     Close(EC_KEY_CONT);
 }
 
@@ -328,7 +326,6 @@ void AppConfigControllerC::OnF5Pressed()
     }
     setDefaults();
     GetModel()->Modified();
-    m_bDefaults = true;
     GetTabbedDialog()->RefreshControls();
 }
 
@@ -368,7 +365,8 @@ void AppConfigControllerC::OnControllerActivated()
 void AppConfigControllerC::OnControllerClosed(long code)
 {
     m_oObserver.Detach();
-    if (m_bDefaults) {
+    // Defaults that nobody confirmed, or values that could not be stored: the application does not get them.
+    if (GetModel() && GetModel()->IsModified()) {
         LoadConfigData();
         GetModel()->Modified(false);
     }

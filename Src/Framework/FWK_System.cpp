@@ -41,6 +41,7 @@ unsigned int StartSystem(void*)
         userInterface->init(BSS::TSK::START_NORMAL);
         userInterface->start(BSS::TSK::START_NORMAL);
         userInterface->cleanup(BSS::TSK::STOP_NORMAL);
+        *SubSystemC::Instance() = {};
         UTL::LogManagementC::Cleanup();
     }
     return 0;

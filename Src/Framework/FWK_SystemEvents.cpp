@@ -178,6 +178,7 @@ void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned
                              "FwkApplicationEventProcessC::OnBatteryWarning: %d\n", kind);
     if (kind == POWER_WAS_CUT && !WasSurveying()) {
         TellOfPowerCut();
+        Hardware()->resetIrregularShutdown();
     }
     if (kind >= std::size(POWER_WARNINGS) || !POWER_WARNINGS[kind].message ||
         (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) ||

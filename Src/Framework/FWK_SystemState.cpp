@@ -1,5 +1,6 @@
 #include "Framework/FWK_SystemState.h"
 
+#include "Framework/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 
@@ -44,6 +45,11 @@ bool SystemStateC::IsMessageDialogActive() const
 bool SystemStateC::IsModalDialogActive() const
 {
     return GUI::IsModalDialogActive();
+}
+
+bool SystemStateC::IsBeginPanelActive() const
+{
+    return BeginPanelControllerC::IsBeginPanelActive();
 }
 
 bool SystemStateC::IsESCPending() const

@@ -47,6 +47,7 @@ void BindIcons()
         desktop.SetCommand(ICON_MEMORY, Command(CMD_STATUS_MEMORY));
     }
     desktop.SetCommand(ICON_BATTERY, Command(CMD_STATUS_BATTERY));
+    desktop.SetCommand(ICON_QUICK_CODE, Command(CMD_TOGGLE_QUICK_CODE));
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
         desktop.SetCommand(ICON_INSTRUMENT_MODE, std::make_unique<InstrModeSelCommand>());
         desktop.SetCommand(ICON_INSTRUMENT_CONFIG, std::make_unique<InstrModeConfCommand>());

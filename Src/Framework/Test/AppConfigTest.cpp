@@ -145,6 +145,12 @@ TEST_F(AppConfigTest, FailedStoreIsNotReportedAsDone)
     driver.F(1);
     EXPECT_FALSE(isOpen());
     EXPECT_EQ(stored(), 25);
+
+    open()->full = true;
+    enter(L"30");
+    driver.F(1);
+    driver.Esc();
+    EXPECT_EQ(settings->length, 25) << "the application goes on with what is stored";
 }
 
 TEST_F(AppConfigTest, RecordsAreReadWithCare)
