@@ -23,6 +23,9 @@ public:
     ODM::DbFeatureRefC GetCurrentFeatureRef() const { return GetCurrentRef(); }
     ODM::DbFeatureC* GetCurrentFeature() const { return GetCurrentRef().Ptr(); }
 
+    /** 0, 1, or 2 for more than one; the single one is null otherwise. */
+    short GetRectFilterSize(ODM::DbFeatureRefC& single) const;
+
     unsigned long SizeOfExtent() const override;
     /** With its code, and without a question. */
     bool Delete() override;

@@ -61,6 +61,62 @@ ODM::DbFeatureFilterListC AllOf(DMFeatureTypeT type)
     return filters;
 }
 
+using PlaceT = std::pair<double, double>;
+
+/** Which side of the line from a to b the place lies on. */
+double Side(const PlaceT& a, const PlaceT& b, const PlaceT& place)
+{
+    return (b.first - a.first) * (place.second - a.second) - (b.second - a.second) * (place.first - a.first);
+}
+
+bool Meet(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d)
+{
+    return Side(a, b, c) * Side(a, b, d) <= 0 && Side(c, d, a) * Side(c, d, b) <= 0;
+}
+
+/** Whether a side of the shape lies in the rectangle or crosses it; an area around it does not count. */
+bool RunsThrough(const GMP::GeometryC& shape, const SDI::RectangleC& rectangle)
+{
+    const PlaceT low(rectangle.GetBottomLeft().GetOrd2(), rectangle.GetBottomLeft().GetOrd1());
+    const PlaceT high(rectangle.GetTopRight().GetOrd2(), rectangle.GetTopRight().GetOrd1());
+    const auto contains = [&](const PlaceT& place) {
+        return place.first >= low.first && place.first <= high.first && place.second >= low.second &&
+               place.second <= high.second;
+    };
+    constexpr double PARTS = 20;
+    for (const auto& chain : shape.GetPath((high.second - low.second) / PARTS)) {
+        for (size_t i = 1; i < chain.size(); ++i) {
+            const PlaceT& from = chain[i - 1];
+            const PlaceT& to = chain[i];
+            // What crosses a rectangle crosses one of its diagonals.
+            if (contains(from) || contains(to) || Meet(from, to, low, high) ||
+                Meet(from, to, {low.first, high.second}, {high.first, low.second})) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
+/** The features that run through the rectangle, of those that pass the filters. */
+ODM::ReferencesFilterC<FeatureC> ThoseThrough(const SDI::RectangleC& rectangle,
+                                              ODM::DbFeatureFilterListC filters, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureRectangleFilterC near;
+    near.SetRectangle(rectangle);
+    filters.AppendFilter(near);
+    std::vector<unsigned long> ids;
+    ODM::DbFeatureIteratorC place;
+    const ODM::DbFeatureExtentC features(job);
+    for (features.Select(&filters, nullptr, place); place.Not_done(); place.Advance()) {
+        const auto shape = place.GetElement()->GetGeometry();
+        if (shape && RunsThrough(*shape, rectangle)) {
+            ids.push_back(place.GetElement()->GetUniqueId());
+        }
+    }
+    return ODM::ReferencesFilterC<FeatureC>(ids);
+}
+
 }  // namespace
 
 FeatureListIteratorC::FeatureListIteratorC(DMFeatureTypeT type, ODM::DbDatabaseC* database,
@@ -95,9 +151,24 @@ void FeatureListIteratorC::Select(ODM::DbFeatureIteratorC& iterator)
                                                                   ? CodesIteratorConfigSetC::IUF_AreaCodes
                                                                   : CodesIteratorConfigSetC::IUF_LineCodes);
     }
-    const auto criterion = SortCriterionOf(order);
+    const auto mode = m_oCaller ? m_oCaller->GetFunctionalityMode() : ChoicesT::FM_None;
+    auto criterion = SortCriterionOf(order);
+    if (mode == ChoicesT::FM_References) {
+        filters.AppendFilter(ODM::ReferencesFilterC<FeatureC>(m_oCaller->GetReferencesToShow()));
+        criterion = SortCriterionOf(ChoicesT::FSO_Place);
+    } else if ((mode == ChoicesT::FM_CountInRectangle || mode == ChoicesT::FM_InRectangle) &&
+               m_oCaller->GetFocusSelectRectangle().GetCRS().GetSystemKind()) {
+        filters.AppendFilter(ThoseThrough(m_oCaller->GetFocusSelectRectangle(), filters, GetDatabase()));
+    }
     EscapeTesterC escape;
     ODM::DbFeatureExtentC(GetDatabase()).Select(&filters, &criterion, iterator, &escape);
+}
+
+short FeatureListIteratorC::GetRectFilterSize(ODM::DbFeatureRefC& single) const
+{
+    const short count = CountUpToTwo();
+    single = count == 1 ? GetCurrentRef() : ODM::DbFeatureRefC();
+    return count;
 }
 
 unsigned long FeatureListIteratorC::SizeOfExtent() const

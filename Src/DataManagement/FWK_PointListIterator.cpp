@@ -229,7 +229,7 @@ bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbData
     for (const GMP::VertexC& vertex : shape->vertices()) {
         ids.push_back(vertex.GetID());
     }
-    filters.AppendFilter(ODM::DbTechPointReferencesFilterC(ids));
+    filters.AppendFilter(ODM::ReferencesFilterC<PointC>(ids));
     return true;
 }
 
@@ -290,7 +290,7 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
     filters.AppendFilter(
         StatusFilter(choosing ? ChoicesT::SOF_All : Choose(caller, stored, &SettingT::GetStakeOutFilter)));
     if (mode == ChoicesT::FM_References && caller) {
-        filters.AppendFilter(ODM::DbTechPointReferencesFilterC(caller->GetReferencesToShow()));
+        filters.AppendFilter(ODM::ReferencesFilterC<PointC>(caller->GetReferencesToShow()));
         selection.order = SortCriterionOf(ChoicesT::PSO_Place);
         return selection;
     }

@@ -145,16 +145,6 @@ void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
     query.where(condition, values);
 }
 
-void DbTechPointReferencesFilterC::AppendTo(QueryC& query) const
-{
-    std::string list;
-    for (const unsigned long id : m_auIds)
-        list += (list.empty() ? "[" : ",") + std::to_string(id);
-    list = list.empty() ? "[]" : list + "]";
-    query.where("id IN (SELECT value FROM json_each(?))", {list});
-    query.setDistance("(SELECT min(key) FROM json_each(?) WHERE value=t.id)", {list});
-}
-
 DbTechPointDistanceSortFilterC::ConsistencyT DbTechPointDistanceSortFilterC::CheckConsistency() const
 {
     return FrameOf(m_oSystem) ? CR_Okay : CR_NoPlace;

@@ -106,4 +106,14 @@ std::string QueryC::text(const std::string& what) const
     return text;
 }
 
+void AppendReferences(QueryC& query, const std::vector<unsigned long>& ids)
+{
+    std::string list;
+    for (const unsigned long id : ids)
+        list += (list.empty() ? "[" : ",") + std::to_string(id);
+    list = list.empty() ? "[]" : list + "]";
+    query.where("id IN (SELECT value FROM json_each(?))", {list});
+    query.setDistance("(SELECT min(key) FROM json_each(?) WHERE value=t.id)", {list});
+}
+
 }  // namespace ODM

@@ -155,6 +155,44 @@ TEST_F(DataListTest, FindsTheVeryPointAndKeepsItWhenReadAgain)
     EXPECT_FALSE(points->SearchUnique(PointListIteratorC::CreateUniqueString(second)));
 }
 
+TEST_F(DataListTest, RectangleTakesWhatRunsThroughIt)
+{
+    using AreaT = GMP::Area2DC;
+    const auto draw = [this](const StringC& id, GMP::SegmentCollectionC* shape,
+                             std::vector<GMP::Point3DC> corners) {
+        const GMP::RefCountPtrC<GMP::SegmentCollectionC> held(shape);
+        for (size_t i = 1; i < corners.size(); ++i) {
+            const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+            side->Create(corners[i - 1], corners[i]);
+            shape->AddSegment(side);
+        }
+        addLine(id)->SetGeometry(shape);
+    };
+    write([&] {
+        draw(L"through", new GMP::Polyline2DC, {{0, 0}, {100, 100}});
+        draw(L"inside", new GMP::Polyline2DC, {{49, 50}, {51, 50}});
+        draw(L"past", new GMP::Polyline2DC, {{0, 0}, {100, 0}, {100, 100}});
+        draw(L"around", new AreaT, {{0, 0}, {100, 0}, {100, 100}, {0, 100}});
+    });
+    DMLineFilterSettingC setting;
+    setting.SetFunctionalityMode(ChoicesT::FM_CountInRectangle);
+    setting.SetSortOrder(ChoicesT::FSO_IdRising);
+    setting.SetFocusSelectRectangle({{45, 45, 0}, {55, 55, 0}, grid(0, 0).GetCRS()});
+    const UTL::RefPtrC<LineListIteratorC> lines(new LineListIteratorC(&job, &setting, true));
+    ODM::DbFeatureRefC single;
+    EXPECT_EQ(lines->GetRectFilterSize(single), 2);
+    EXPECT_TRUE(single.IsNull());
+    lines->ConvertSpatialIteratorIntoReferencesToShowIterator();
+    EXPECT_EQ(idsOf(*lines), "inside through");
+
+    DMAreaFilterSettingC areas;
+    areas.SetFunctionalityMode(ChoicesT::FM_CountInRectangle);
+    areas.SetFocusSelectRectangle({{-5, 45, 0}, {5, 55, 0}, grid(0, 0).GetCRS()});
+    const UTL::RefPtrC<AreaListIteratorC> onEdge(new AreaListIteratorC(&job, &areas, true));
+    EXPECT_EQ(onEdge->GetRectFilterSize(single), 1);
+    EXPECT_EQ(single->GetFeatureId(), L"around");
+}
+
 TEST_F(DataListTest, LinesAndAreasApart)
 {
     write([&] {

@@ -90,6 +90,25 @@ private:
     std::vector<CopiedC<DbAnyFilterC>> m_apoFilters;
 };
 
+/** Adds the condition of ReferencesFilterC. */
+void AppendReferences(QueryC& query, const std::vector<unsigned long>& ids);
+
+/** The objects with these unique ids; with it, sorting by place keeps them as they are given. */
+template <class T>
+class ReferencesFilterC : public FilterC<T> {
+public:
+    explicit ReferencesFilterC(std::vector<unsigned long> ids) : m_auIds(std::move(ids)) {}
+
+    std::unique_ptr<DbAnyFilterC> Clone() const override
+    {
+        return std::make_unique<ReferencesFilterC>(*this);
+    }
+    void AppendTo(QueryC& query) const override { AppendReferences(query, m_auIds); }
+
+private:
+    std::vector<unsigned long> m_auIds;
+};
+
 }  // namespace ODM
 
 /** What every filter class begins with: how it is copied and adds its condition. */

@@ -251,16 +251,6 @@ private:
     SDI::RectangleC m_oWGS84;
 };
 
-/** The points with these unique ids; with it, criterion SC_Place sorts them as they are given. */
-class DbTechPointReferencesFilterC : public DbTechnicalPointFilterC {
-public:
-    explicit DbTechPointReferencesFilterC(std::vector<unsigned long> ids) : m_auIds(std::move(ids)) {}
-    ODM_FILTER(DbTechPointReferencesFilterC)
-
-private:
-    std::vector<unsigned long> m_auIds;
-};
-
 /** The points that can be compared with a place; with it, criterion SC_Place sorts the nearest first. */
 class DbTechPointDistanceSortFilterC : public DbTechnicalPointFilterC {
 public:
