@@ -242,6 +242,9 @@ bool CodesStoreC::isPromptDue(const ConfigCodingModelC& settings) const
 bool CodesStoreC::completeValues(DbCodeDescriptorC& code)
 {
     const auto attributes = AttributesOf(code);
+    // Values that were taken earlier do not know attributes that came since.
+    m_vValues.resize(std::max(m_vValues.size(), attributes.size()));
+    m_vLocks.resize(m_vValues.size());
     bool hasMandatory = false;
     bool isMissing = false;
     for (size_t i = 0; i < attributes.size(); ++i) {
