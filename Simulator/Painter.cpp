@@ -397,7 +397,10 @@ private:
             const PlaceT place(1 + static_cast<double>(i) * PITCH, GUI::KEYS_TOP + 1.4, PITCH - 1.2,
                                KEYS_HEIGHT - 2.8);
             m_oBrush.fill(place, key.text.IsEmpty() || !key.enabled ? look::NO_KEY : look::KEY, 1.2);
-            m_oBrush.text(place.inset(2), key.text, {8, BOLD, key.enabled ? look::WHITE : look::OFF, CENTRE});
+            // A single sign, such as a plus, would be lost at the size of words.
+            const double size = key.text.GetLength() == 1 ? 13 : 8;
+            m_oBrush.text(place.inset(2), key.text,
+                          {size, BOLD, key.enabled ? look::WHITE : look::OFF, CENTRE});
         }
         m_oBrush.icon(WIDTH - 11, GUI::KEYS_TOP + KEYS_HEIGHT / 2, glyph::SHIFT, 11, look::WHITE);
     }
