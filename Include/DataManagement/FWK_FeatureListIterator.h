@@ -26,6 +26,9 @@ public:
     /** 0, 1, or 2 for more than one; the single one is null otherwise. */
     short GetRectFilterSize(ODM::DbFeatureRefC& single) const;
 
+    /** Passes all lines, or all areas. */
+    static ODM::DbFeatureFilterListC CreateFilterList(DMFeatureTypeT type);
+
     unsigned long SizeOfExtent() const override;
     /** With its code, and without a question. */
     bool Delete() override;

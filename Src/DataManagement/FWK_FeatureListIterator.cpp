@@ -53,14 +53,6 @@ ODM::DbFeatureSortCriterionC SortCriterionOf(ChoicesT::FeatureSortOrderT order)
     }
 }
 
-ODM::DbFeatureFilterListC AllOf(DMFeatureTypeT type)
-{
-    ODM::DbFeatureFilterListC filters;
-    filters.AppendFilter(ODM::DbFeatureTypeFilterC(FeatureC::FT_Ordinary));
-    filters.AppendFilter(ODM::DbFeatureGeometryTypeFilterC(type == DMF_Areas ? AREAS : LINES));
-    return filters;
-}
-
 using PlaceT = std::pair<double, double>;
 
 /** Which side of the line from a to b the place lies on. */
@@ -119,6 +111,14 @@ ODM::ReferencesFilterC<FeatureC> ThoseThrough(const SDI::RectangleC& rectangle,
 
 }  // namespace
 
+ODM::DbFeatureFilterListC FeatureListIteratorC::CreateFilterList(DMFeatureTypeT type)
+{
+    ODM::DbFeatureFilterListC filters;
+    filters.AppendFilter(ODM::DbFeatureTypeFilterC(FeatureC::FT_Ordinary));
+    filters.AppendFilter(ODM::DbFeatureGeometryTypeFilterC(type == DMF_Areas ? AREAS : LINES));
+    return filters;
+}
+
 FeatureListIteratorC::FeatureListIteratorC(DMFeatureTypeT type, ODM::DbDatabaseC* database,
                                            const DMFeatureFilterSettingC* setting, bool fast)
     : JobListIteratorC(fast), m_eType(type)
@@ -144,7 +144,7 @@ void FeatureListIteratorC::Select(ODM::DbFeatureIteratorC& iterator)
     const auto order =
         m_oCaller && m_oCaller->GetSortOrder() ? m_oCaller->GetSortOrder() : stored.GetSortOrder();
 
-    ODM::DbFeatureFilterListC filters = AllOf(m_eType);
+    ODM::DbFeatureFilterListC filters = CreateFilterList(m_eType);
     if (filtersCodes) {
         AppendCodeFilter<ODM::DbFeatureCodeDescriptorFilterC>(filters, GetDatabase(),
                                                               m_eType == DMF_Areas
@@ -174,7 +174,7 @@ short FeatureListIteratorC::GetRectFilterSize(ODM::DbFeatureRefC& single) const
 unsigned long FeatureListIteratorC::SizeOfExtent() const
 {
     return IsInitialized() ? ReadForList([this] {
-        const auto all = AllOf(m_eType);
+        const auto all = CreateFilterList(m_eType);
         return ODM::DbFeatureExtentC(GetDatabase()).Cardinality(&all);
     })
                            : 0;

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 
 #include "AddOnMenu.h"
+#include "DataManagement/FWK_FeatureListIterator.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointListIterator.h"
 #include "Framework/FWK_ApplicationCommand.h"
@@ -229,10 +230,17 @@ void ExportToJobControllerC::OnF1Pressed()
                 points = PointListIteratorC::CreateFilterList(
                     job.GetDatabase(), &Model().GetPointFilter(job.GetDatabase()), nullptr);
             });
+            const auto lines = FeatureListIteratorC::CreateFilterList(DMF_Lines);
+            const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
+            writer.SetPointsFilter(&points.filters);
+            writer.SetLinesFilter(&lines);
+            writer.SetAreasFilter(&areas);
+            writer.SetExportSetupMeasOnlyInSetup(Model().GetSetupMsrmnts() == ModelT::SM_SetupOnly);
             const FileModelC& formats = m_poDialog->GetFormatFiles();
             if (isReady)
-                result = writer.Printf(job.GetDatabase(), points.filters, points.order,
-                                       formats.GetPath() + Model().GetFormatFileName().ToNarrow(), output);
+                result = writer.Printf(job.GetDatabase(),
+                                       formats.GetPath() + Model().GetFormatFileName().ToNarrow(), output,
+                                       &points.order);
         }
     }
     if (result != PRF::PRF_OK) {

@@ -18,8 +18,16 @@
  * colon stand width and decimals, a negative width leaves the blanks to the right. A missing value gives
  * blanks, "{{" a brace.
  *
- * Blocks: head, point, foot. Fields everywhere: job, system, date, time. Of a point: id, code, class, cq,
- * east, north, height, lat, lon, ellheight, and its own date and time. Metres and degrees.
+ * Blocks and their fields, in metres and degrees:
+ *
+ *     head, foot            (everywhere:) job, system, date, time
+ *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
+ *     line, area            id, code, length, area, points, its date and time
+ *     vertex                of the line or area above it: as a point
+ *     setup                 station, instrumentheight, orientation
+ *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
+ *
+ * Targets belong to the setup above them: what was measured to orient it.
  */
 namespace PRF {
 
@@ -39,28 +47,33 @@ public:
     /** In which the points are written. Without one they are written as far as they have such coordinates. */
     void SetCoordSys(const CVT::TransformationSetC& set);
 
+    /** What is written of the points, lines and areas; all of them without a filter. Kept by the caller. */
+    void SetPointsFilter(const ODM::DbTechnicalPointFilterListC* filters) { m_poPoints = filters; }
+    void SetLinesFilter(const ODM::DbFeatureFilterListC* filters) { m_poLines = filters; }
+    void SetAreasFilter(const ODM::DbFeatureFilterListC* filters) { m_poAreas = filters; }
+    /** Measurements that oriented a station stand only under its setup. */
+    void SetExportSetupMeasOnlyInSetup(bool only) { m_bTargetsOnlyInSetup = only; }
+
     /**
-     * Writes what one run of an application stored. Paths are those of the instrument. The file appears whole
-     * or not at all; after a failure an older one is still there.
+     * Paths are those of the instrument. The file appears whole or not at all; after a failure an older one
+     * is still there. The order is that of the points.
      */
+    ResultT Printf(const ODM::DbDatabaseC* job, const std::string& formatFile, const std::string& outputFile,
+                   const ODM::DbTechnicalPointSortCriterionC* order = nullptr);
+
+    /** Of the points only those that this run of an application stored. */
     ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                    const std::string& formatFile, const std::string& outputFile);
-
-    /** Writes the points that pass the filters, in this order. */
-    ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& filters,
-                   const ODM::DbTechnicalPointSortCriterionC& order, const std::string& formatFile,
-                   const std::string& outputFile);
 
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
 
 private:
-    /** Hands each point that is to be written to the function. */
-    using PointsT = std::function<void(const std::function<void(const ODM::DbTechnicalPointC&)>&)>;
-    ResultT write(const ODM::DbDatabaseC* job, const PointsT& points, const std::string& formatFile,
-                  const std::string& outputFile);
-
     CVT::ConverterC m_oConverter;
     StringC m_sSystem;
+    const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
+    const ODM::DbFeatureFilterListC* m_poLines = nullptr;
+    const ODM::DbFeatureFilterListC* m_poAreas = nullptr;
+    bool m_bTargetsOnlyInSetup = false;
     unsigned long m_ulPoints = 0;
 };
 

@@ -3,7 +3,7 @@
 #include "BSS_Files.h"
 #include "CPI_Results.h"
 #include "FormatFile.h"
-#include "ODM/TotalStation.h"
+#include "JobReader.h"
 #include "ODM/Transaction.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
@@ -28,6 +28,21 @@ bool WriteFile(const std::string& path, const std::string& text)
     return false;
 }
 
+/** False when the job cannot be read. */
+template <class Reading>
+bool ReadJob(const Reading& reading)
+{
+    try {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        reading();
+        return true;
+    } catch (const ODM::DbErrorC& error) {
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s", error.GetErrorString());
+        return false;
+    }
+}
+
 }  // namespace
 
 void ControllerC::SetCoordSys(const CVT::TransformationSetC& set)
@@ -44,35 +59,30 @@ void ControllerC::SetCoordSys(const CVT::TransformationSetC& set)
 ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                             const std::string& formatFile, const std::string& outputFile)
 {
-    const auto ofRun = [&](const auto& write) {
+    std::vector<unsigned long> stored;
+    const bool isRead = ReadJob([&] {
         ODM::DbTechnicalPointIteratorC points;
         ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
         for (; points.Not_done(); points.Advance()) {
-            const auto point = points.GetElement();
-            if (point->GetCreatorApplication() == run) {
-                write(*point);
+            if (points.GetElement()->GetCreatorApplication() == run) {
+                stored.push_back(points.GetElement()->GetUniqueId());
             }
         }
-    };
-    return write(job, ofRun, formatFile, outputFile);
+    });
+    if (!isRead) {
+        return PRF_NO_JOB;
+    }
+    ODM::DbTechnicalPointFilterListC ofRun;
+    ofRun.AppendFilter(ODM::ReferencesFilterC<ODM::DbTechnicalPointC>(stored));
+    ControllerC controller(*this);
+    controller.SetPointsFilter(&ofRun);
+    const ResultT result = controller.Printf(job, formatFile, outputFile);
+    m_ulPoints = controller.GetNumberOfExpPoints();
+    return result;
 }
 
-ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& filters,
-                            const ODM::DbTechnicalPointSortCriterionC& order, const std::string& formatFile,
-                            const std::string& outputFile)
-{
-    const auto filtered = [&](const auto& write) {
-        ODM::DbTechnicalPointIteratorC points;
-        ODM::DbTechnicalPointExtentC(job).Select(&filters, &order, points);
-        for (; points.Not_done(); points.Advance()) {
-            write(*points.GetElement());
-        }
-    };
-    return write(job, filtered, formatFile, outputFile);
-}
-
-ResultT ControllerC::write(const ODM::DbDatabaseC* job, const PointsT& points, const std::string& formatFile,
-                           const std::string& outputFile)
+ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& formatFile,
+                            const std::string& outputFile, const ODM::DbTechnicalPointSortCriterionC* order)
 {
     m_ulPoints = 0;
     FormatFileC format;
@@ -80,24 +90,25 @@ ResultT ControllerC::write(const ODM::DbDatabaseC* job, const PointsT& points, c
         return result;
     }
     StringC text;
-    try {
-        ODM::DbTransactionC reading;
-        reading.Begin(false, true);
+    const ThingT all{*job, m_oConverter, m_sSystem};
+    const JobReaderC reader{{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup};
+    const bool isRead = ReadJob([&] {
         for (const auto& block : format.GetBlocks()) {
-            ThingT thing{*job, m_oConverter, m_sSystem};
-            if (!IsBlockOfPoints(block.name)) {
+            unsigned long written = 0;
+            reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
                 text += block.Write(thing);
-                continue;
-            }
-            m_ulPoints = 0;
-            points([&](const ODM::DbTechnicalPointC& point) {
-                thing.point = &point;
-                text += block.Write(thing);
-                ++m_ulPoints;
+                for (const auto& inner : block.inner) {
+                    reader.ForEach(inner.name->kind, thing,
+                                   [&](const ThingT& part) { text += inner.Write(part); });
+                }
+                ++written;
             });
+            if (block.name->kind == BLOCK_POINT) {
+                m_ulPoints = written;
+            }
         }
-    } catch (const ODM::DbErrorC& error) {
-        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s", error.GetErrorString());
+    });
+    if (!isRead) {
         return PRF_NO_JOB;
     }
     return WriteFile(outputFile, text.ToNarrow()) ? PRF_OK : PRF_NOT_WRITTEN;

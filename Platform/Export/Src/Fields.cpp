@@ -32,15 +32,19 @@ BSS::TIM::YmdhmsC Now()
     return now;
 }
 
-BSS::TIM::YmdhmsC TimeOf(const ThingT& thing)
+BSS::TIM::YmdhmsC Moment(double days)
 {
-    return BSS::TIM::ModJulC(thing.point->GetTimeStamp(), BSS::TIM::TIMEBASE_LOCAL);
+    return BSS::TIM::ModJulC(days, BSS::TIM::TIMEBASE_LOCAL);
 }
 
-ValueT Code(const ThingT& thing)
+ValueT IdOf(const ODM::DbTechnicalPointC* point)
 {
-    const auto point = thing.point->GetAbstractPoint();
-    const auto* codes = point.Ptr() ? point->GetCodeInstanceSet() : nullptr;
+    const auto named = point ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    return named.Ptr() ? ValueT(named->GetPointId()) : ValueT();
+}
+
+ValueT FirstCode(const ODM::DbCodeInstanceSetC* codes)
+{
     if (!codes) {
         return {};
     }
@@ -51,9 +55,15 @@ ValueT Code(const ThingT& thing)
     return descriptor.Ptr() ? ValueT(descriptor->GetCodeId()) : ValueT();
 }
 
+ValueT PointCode(const ThingT& thing)
+{
+    const auto point = thing.point ? thing.point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    return point.Ptr() ? FirstCode(point->GetCodeInstanceSet()) : ValueT();
+}
+
 ValueT Class(const ThingT& thing)
 {
-    switch (thing.point->GetCoordinateClass()) {
+    switch (thing.point ? thing.point->GetCoordinateClass() : PositionC::CLASS_NONE) {
     case PositionC::CLASS_CONTROL:
         return L"CTRL";
     case PositionC::CLASS_ADJUSTED:
@@ -76,15 +86,14 @@ ValueT Class(const ThingT& thing)
 ValueT Quality(const ThingT& thing)
 {
     float quality = 0;
-    return thing.point->GetPosition().CalculateCQ(PositionC::CQ_BOTH, quality) ? ValueT(double(quality))
-                                                                               : ValueT();
+    return thing.position.CalculateCQ(PositionC::CQ_BOTH, quality) ? ValueT(double(quality)) : ValueT();
 }
 
 /** One ordinate of the point in another system; missing when there is no way to it. */
 template <ConvertT convert, int ordinate>
 ValueT Ordinate(const ThingT& thing)
 {
-    PositionC position = thing.point->GetPosition();
+    PositionC position = thing.position;
     try {
         (thing.converter.*convert)(position, position);
     } catch (const CVT::ErrorC&) {
@@ -113,7 +122,33 @@ ValueT Geographic(const ThingT& thing)
     return value;
 }
 
-constexpr int METRES = 3, DEGREES = 9;
+ValueT Degrees(double radians)
+{
+    return radians * 180 / std::numbers::pi;
+}
+
+/** A value of the measurement, if the instrument delivered it. */
+template <double (SDI::OptoMeasDataC::*value)() const, unsigned delivered>
+ValueT Measured(const ThingT& thing)
+{
+    const SDI::OptoMeasDataC& data = thing.measurement->GetOptoMeasData();
+    return data.GetMeasurementStatus() & delivered ? ValueT((data.*value)()) : ValueT();
+}
+
+/** Length or area. */
+template <double (GMP::SegmentCollectionC::*size)() const>
+ValueT Size(const ThingT& thing)
+{
+    const double value = thing.shape ? (thing.shape->*size)() : GMP::GetQuietNAN4Double();
+    return GMP::IsNAN(value) ? ValueT() : ValueT(value);
+}
+
+ValueT Station(const ThingT& thing)
+{
+    return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
+}
+
+constexpr int METRES = 3, DEGREES = 9, ANGLE = 5;
 
 constexpr FieldT EVERYWHERE[] = {
     {"job", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetName(); }},
@@ -122,8 +157,8 @@ constexpr FieldT EVERYWHERE[] = {
     {"time", [](const ThingT&) { return Time(Now()); }}};
 
 constexpr FieldT POINT[] = {
-    {"id", [](const ThingT& thing) -> ValueT { return thing.point->GetAbstractPoint()->GetPointId(); }},
-    {"code", Code},
+    {"id", [](const ThingT& thing) { return IdOf(thing.point); }},
+    {"code", PointCode},
     {"class", Class},
     {"cq", Quality, METRES},
     {"east", Grid<2>, METRES},
@@ -132,32 +167,78 @@ constexpr FieldT POINT[] = {
     {"lat", Geographic<1>, DEGREES},
     {"lon", Geographic<2>, DEGREES},
     {"ellheight", Geographic<3>, METRES},
-    {"date", [](const ThingT& thing) { return Date(TimeOf(thing)); }},
-    {"time", [](const ThingT& thing) { return Time(TimeOf(thing)); }}};
+    {"date",
+     [](const ThingT& thing) { return thing.point ? Date(Moment(thing.point->GetTimeStamp())) : ValueT(); }},
+    {"time",
+     [](const ThingT& thing) { return thing.point ? Time(Moment(thing.point->GetTimeStamp())) : ValueT(); }}};
 
-template <size_t N>
-const FieldT* Find(const FieldT (&fields)[N], std::string_view name)
+constexpr FieldT FEATURE[] = {
+    {"id", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
+    {"code", [](const ThingT& thing) { return FirstCode(thing.feature->GetCodeInstanceSet()); }},
+    {"length", Size<&GMP::SegmentCollectionC::GetLength>, METRES},
+    {"area", Size<&GMP::SegmentCollectionC::GetArea>, METRES},
+    {"points",
+     [](const ThingT& thing) -> ValueT { return thing.shape ? double(thing.shape->vertices().size()) : 0; }},
+    {"date", [](const ThingT& thing) { return Date(Moment(thing.feature->GetCreationTime())); }},
+    {"time", [](const ThingT& thing) { return Time(Moment(thing.feature->GetCreationTime())); }}};
+
+constexpr FieldT SETUP[] = {
+    {"station", Station},
+    {"instrumentheight",
+     [](const ThingT& thing) -> ValueT { return thing.setup->GetOptoSetupData().GetInstrumentHeight(); },
+     METRES},
+    {"orientation",
+     [](const ThingT& thing) { return Degrees(thing.setup->GetOptoSetupData().GetDeltaAzimuthCorrection()); },
+     ANGLE}};
+
+using MeasuredT = SDI::OptoMeasDataC;
+
+constexpr FieldT MEASUREMENT[] = {
+    {"id", [](const ThingT& thing) { return IdOf(thing.measurement->GetResultTechPoint().Ptr()); }},
+    {"station", Station},
+    {"hz",
+     [](const ThingT& thing) { return Degrees(thing.measurement->GetOptoMeasData().GetHorizontalAngle()); },
+     ANGLE},
+    {"v",
+     [](const ThingT& thing) { return Degrees(thing.measurement->GetOptoMeasData().GetVerticalAngle()); },
+     ANGLE},
+    {"slope", Measured<&MeasuredT::GetSlopeDistance, MeasuredT::HAS_SLOPE_DISTANCE>, METRES},
+    {"horizontal", Measured<&MeasuredT::GetHorizontalDistance, MeasuredT::HAS_HORIZONTAL_DISTANCE>, METRES},
+    {"heightdiff", Measured<&MeasuredT::GetHeightDiff, MeasuredT::HAS_HEIGHT_DIFF>, METRES},
+    {"reflector",
+     [](const ThingT& thing) -> ValueT {
+         return double(thing.measurement->GetOptoMeasData().GetReflectorHeight());
+     },
+     METRES}};
+
+constexpr BlockNameT BLOCKS[] = {{"head", BLOCK_ONCE, {}},
+                                 {"foot", BLOCK_ONCE, {}},
+                                 {"point", BLOCK_POINT, POINT},
+                                 {"line", BLOCK_LINE, FEATURE},
+                                 {"area", BLOCK_AREA, FEATURE},
+                                 {"vertex", BLOCK_VERTEX, POINT},
+                                 {"setup", BLOCK_SETUP, SETUP},
+                                 {"target", BLOCK_TARGET, MEASUREMENT},
+                                 {"measurement", BLOCK_MEASUREMENT, MEASUREMENT}};
+
+template <class Named>
+const Named* Find(std::span<const Named> all, std::string_view name)
 {
-    const auto* const found = std::ranges::find(fields, name, &FieldT::name);
-    return found == std::end(fields) ? nullptr : found;
+    const auto found = std::ranges::find(all, name, &Named::name);
+    return found == all.end() ? nullptr : &*found;
 }
 
 }  // namespace
 
-bool IsBlock(std::string_view block)
+const BlockNameT* FindBlock(std::string_view name)
 {
-    return block == "head" || block == "foot" || IsBlockOfPoints(block);
+    return Find<BlockNameT>(BLOCKS, name);
 }
 
-bool IsBlockOfPoints(std::string_view block)
+const FieldT* FindField(const BlockNameT& block, std::string_view name)
 {
-    return block == "point";
-}
-
-const FieldT* FindField(std::string_view block, std::string_view name)
-{
-    const FieldT* const field = IsBlockOfPoints(block) ? Find(POINT, name) : nullptr;
-    return field ? field : Find(EVERYWHERE, name);
+    const FieldT* const own = Find<FieldT>(block.fields, name);
+    return own ? own : Find<FieldT>(EVERYWHERE, name);
 }
 
 }  // namespace PRF

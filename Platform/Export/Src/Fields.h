@@ -1,21 +1,32 @@
 #pragma once
 
 #include "CVT_Converter.h"
+#include "GMP_Geometry.h"
 #include "ODM/Database.h"
+#include "ODM/Features.h"
 #include "ODM/Points.h"
+#include "ODM/TotalStation.h"
 
+#include <span>
 #include <string_view>
 #include <variant>
 
 namespace PRF {
 
-/** What a block is written for. */
+/** What a block is written for: the objects that its fields read. */
 struct ThingT {
     const ODM::DbDatabaseC& job;
     const CVT::ConverterC& converter;
     const StringC& system;
-    /** Null in blocks that are written once. */
+
+    /** Of a vertex null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
+    SDI::PositionC position = {};
+    /** Null unless it is a line or an area. */
+    const GMP::SegmentCollectionC* shape = nullptr;
+    const ODM::DbFeatureC* feature = nullptr;
+    const ODM::DbOptoInstrumentSetupC* setup = nullptr;
+    const ODM::DbOptoMeasurementC* measurement = nullptr;
 };
 
 /** Nothing when it is missing. */
@@ -27,10 +38,35 @@ struct FieldT {
     int decimals = 0;
 };
 
-bool IsBlock(std::string_view block);
-bool IsBlockOfPoints(std::string_view block);
+enum BlockKindT {
+    BLOCK_ONCE,
+    BLOCK_POINT,
+    BLOCK_LINE,
+    BLOCK_AREA,
+    BLOCK_VERTEX,
+    BLOCK_SETUP,
+    BLOCK_TARGET,
+    BLOCK_MEASUREMENT
+};
+
+struct BlockNameT {
+    std::string_view name;
+    BlockKindT kind;
+    std::span<const FieldT> fields;
+
+    /** Whether it is written within each thing of the other block. */
+    bool BelongsTo(BlockKindT other) const
+    {
+        return kind == BLOCK_VERTEX ? other == BLOCK_LINE || other == BLOCK_AREA
+                                    : kind == BLOCK_TARGET && other == BLOCK_SETUP;
+    }
+    bool IsInner() const { return kind == BLOCK_VERTEX || kind == BLOCK_TARGET; }
+};
+
+/** Null when there is no such block. */
+const BlockNameT* FindBlock(std::string_view name);
 
 /** Null when the block has no such field. */
-const FieldT* FindField(std::string_view block, std::string_view name);
+const FieldT* FindField(const BlockNameT& block, std::string_view name);
 
 }  // namespace PRF

@@ -3,7 +3,9 @@
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 
 namespace PRF {
@@ -32,6 +34,12 @@ StringC Pad(const StringC& text, int width)
     const int blanks = std::abs(width) - text.GetLength();
     const StringC gap(std::wstring(static_cast<size_t>(std::max(blanks, 0)), L' '));
     return width < 0 ? text + gap : gap + text;
+}
+
+/** 0 when there is none, and never so large that it is no longer seen to be too large. */
+int Number(const std::string& text)
+{
+    return static_cast<int>(std::clamp(std::strtol(text.c_str(), nullptr, 10), -1000L, 1000L));
 }
 
 }  // namespace
@@ -72,20 +80,19 @@ bool FormatFileC::readLine(const std::string& line)
     }
     if (line[0] == '[') {
         const size_t end = line.find(']');
-        m_aBlocks.push_back({line.substr(1, end - 1), {}});
-        return end != std::string::npos && IsBlock(m_aBlocks.back().name);
+        return end != std::string::npos && readBlock(std::string_view(line).substr(1, end - 1));
     }
     if (m_aBlocks.empty()) {
         return line.find_first_not_of(" \t\r\n") == std::string::npos;
     }
     for (size_t at = 0; at < line.size();) {
         const size_t brace = line.find('{', at);
-        m_aBlocks.back().pieces.push_back({line.substr(at, brace - at)});
+        last().pieces.push_back({line.substr(at, brace - at)});
         if (brace == std::string::npos) {
             return true;
         }
         if (line.compare(brace, 2, "{{") == 0) {
-            m_aBlocks.back().pieces.push_back({L"{"});
+            last().pieces.push_back({L"{"});
             at = brace + 2;
             continue;
         }
@@ -99,18 +106,33 @@ bool FormatFileC::readLine(const std::string& line)
     return true;
 }
 
+bool FormatFileC::readBlock(std::string_view name)
+{
+    const BlockNameT* const found = FindBlock(name);
+    if (!found ||
+        (found->IsInner() && (m_aBlocks.empty() || !found->BelongsTo(m_aBlocks.back().name->kind)))) {
+        return false;
+    }
+    (found->IsInner() ? m_aBlocks.back().inner : m_aBlocks).push_back({found, {}, {}});
+    return true;
+}
+
 bool FormatFileC::readField(std::string_view text)
 {
-    BlockT& block = m_aBlocks.back();
+    BlockT& block = last();
     const size_t colon = text.find(':');
     BlockT::PieceT piece;
-    piece.field = FindField(block.name, text.substr(0, colon));
+    piece.field = FindField(*block.name, text.substr(0, colon));
     if (!piece.field) {
         return false;
     }
     piece.decimals = piece.field->decimals;
     if (colon != std::string_view::npos) {
-        std::sscanf(std::string(text.substr(colon + 1)).c_str(), "%d.%d", &piece.width, &piece.decimals);
+        const std::string layout(text.substr(colon + 1));
+        piece.width = Number(layout);
+        if (const size_t dot = layout.find('.'); dot != std::string::npos) {
+            piece.decimals = Number(layout.substr(dot + 1));
+        }
     }
     block.pieces.push_back(piece);
     return std::abs(piece.width) <= WIDTH_MAX && 0 <= piece.decimals && piece.decimals <= DECIMALS_MAX;

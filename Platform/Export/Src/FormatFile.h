@@ -19,8 +19,10 @@ public:
             int decimals = 0;
         };
 
-        std::string name;
+        const BlockNameT* name;
         std::vector<PieceT> pieces;
+        /** Written after it, within each of its things. */
+        std::vector<BlockT> inner;
 
         StringC Write(const ThingT& thing) const;
     };
@@ -30,7 +32,13 @@ public:
 
 private:
     bool readLine(const std::string& line);
+    bool readBlock(std::string_view name);
     bool readField(std::string_view text);
+    /** The one that lines belong to now. */
+    BlockT& last()
+    {
+        return m_aBlocks.back().inner.empty() ? m_aBlocks.back() : m_aBlocks.back().inner.back();
+    }
 
     std::vector<BlockT> m_aBlocks;
 };

@@ -3,6 +3,7 @@
 #include "BSS_Files.h"
 #include "ODM/Codes.h"
 #include "ODM/Database.h"
+#include "ODM/Features.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "ODM/Transaction.h"
@@ -11,6 +12,7 @@
 #include "UTL_Files.h"
 
 #include <fstream>
+#include <numbers>
 #include <sstream>
 
 namespace PRF {
@@ -95,6 +97,59 @@ TEST_F(ExportTest, WritesThePointsOfOneRunAsTheFormatSays)
                             "end");
 }
 
+TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
+{
+    const auto pointOf = [this](const StringC& id) {
+        ODM::DbTechnicalPointIteratorC points;
+        ODM::DbTechnicalPointExtentC(&job).SetupIterator(points);
+        while (points.GetElement()->GetAbstractPoint()->GetPointId() != id) {
+            points.Advance();
+        }
+        return points.GetElement();
+    };
+    ODM::DbTransactionC writing;
+    writing.Begin(true, false);
+    const auto start = pointOf(L"P2");
+    GMP::Polyline2DC fence;
+    fence.SetSpatialReference(
+        new GMP::UnknownCoordinateSystemC(SDI::CoordinateReferenceSystemC::SYSTEM_GRID));
+    GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+    side->SetSpatialReference(fence.GetSpatialReference());
+    side->Create(GMP::Point3DC(GMP::VertexC(100.25, 200.5, 7, start->GetUniqueId())),
+                 GMP::Point3DC(103.25, 204.5));
+    fence.AddSegment(side);
+    auto* const line = ODM::DbFeatureC::CreateFeature(&job);
+    line->SetFeatureId(L"Fence");
+    line->SetGeometry(&fence);
+
+    auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+    setup->SetStationTechPoint(start);
+    SDI::OptoMeasDataC data;
+    data.SetHorizontalAngle(std::numbers::pi / 2);
+    data.SetSlopeDistance(12.5);
+    data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_SLOPE_DISTANCE);
+    const ODM::DbApplicationRefC survey = run;
+    for (const auto& application :
+         {ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 10071)), survey}) {
+        auto* const measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        measurement->SetApplication(application);
+        measurement->SetOptoInstrumentSetup(setup);
+        measurement->SetResultTechPoint(application == survey ? pointOf(L"P3") : start);
+        measurement->SetOptoMeasData(data);
+    }
+    writing.Commit();
+
+    write(FORMAT, "[line]\n{id} {length}\n[vertex]\n {id:3} {east}\n"
+                  "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
+                  "[measurement]\n{id}\n");
+    ControllerC controller;
+    controller.SetExportSetupMeasOnlyInSetup(true);
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "Fence 5.000\n  P2 100.250\n     103.250\n"
+                            "at P2\n P2 90.00000 12.5 \n"
+                            "P3\n");
+}
+
 TEST_F(ExportTest, DeliveredFormatsWork)
 {
     const auto printWith = [this](const std::string& name) {
@@ -103,6 +158,7 @@ TEST_F(ExportTest, DeliveredFormatsWork)
         return print(text.str());
     };
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
+    EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000\nP3,100.250,200.500,\n");
 }
@@ -115,6 +171,7 @@ TEST_F(ExportTest, FailureLeavesTheOldFile)
              {"# only a comment\n", PRF_NO_BLOCK},
              {"[tree]\n", PRF_UNKNOWN_FIELD},
              {"[point", PRF_UNKNOWN_FIELD},
+             {"[point]\n[vertex]\n", PRF_UNKNOWN_FIELD},
              {"[head]\n{id}\n", PRF_UNKNOWN_FIELD},
              {"[point]\n{id", PRF_UNKNOWN_FIELD},
              {"[point]\n{id:999999999}\n", PRF_UNKNOWN_FIELD},

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "BSS_Files.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -32,6 +33,10 @@ protected:
         unsigned long skipped = 0;
         ImportToJobFun::ImportDataFileToJob(*import, imported, skipped);
         EXPECT_EQ(imported, 2u);
+
+        const std::string formats = FormatFilesComboBoxCtrlC().GetFileModel().GetPath();
+        BSS::HAL::PathMapC::makeDir(formats);
+        std::ofstream(UTL::HostPath(formats + "IDS.frt")) << "[point]\n{id}\n";
     }
 
     static std::string text(const std::string& name)
@@ -58,8 +63,7 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     driver.F(1);
     EXPECT_EQ(message, MSG_POINTS_EXPORTED);
     const std::string first = text("Default.txt");
-    EXPECT_NE(first.find("P1"), std::string::npos);
-    EXPECT_EQ(first.find("Q1"), std::string::npos);
+    EXPECT_EQ(first, "P1\n");
 
     // Nobody's file is replaced without a question.
     std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "mine";

@@ -1,0 +1,138 @@
+#include "JobReader.h"
+
+namespace PRF {
+
+namespace {
+
+/** Runs of applications that set up the instrument. */
+constexpr unsigned long FIRST_SETUP_APPLICATION = 10070, LAST_SETUP_APPLICATION = 10078;
+
+bool IsOfSetup(const ODM::DbOptoMeasurementC& measurement)
+{
+    const auto application = measurement.GetApplication();
+    return application.Ptr() && application->GetApplType() >= FIRST_SETUP_APPLICATION &&
+           application->GetApplType() <= LAST_SETUP_APPLICATION;
+}
+
+void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, unsigned long types,
+              const JobReaderC::WriteT& write)
+{
+    ODM::DbFeatureFilterListC wanted;
+    wanted.AppendFilter(ODM::DbFeatureGeometryTypeFilterC(types));
+    if (filters) {
+        wanted.AppendFilter(*filters);
+    }
+    const ODM::DbFeatureSortCriterionC byName(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
+    ODM::DbFeatureIteratorC features;
+    const ODM::DbFeatureExtentC all(&owner.job);
+    for (all.Select(&wanted, &byName, features); features.Not_done(); features.Advance()) {
+        const auto feature = features.GetElement();
+        const auto geometry = feature->GetGeometry();
+        ThingT thing = owner;
+        thing.feature = feature.Ptr();
+        thing.shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+        write(thing);
+    }
+}
+
+/** Where the vertex lies, also when its point is gone. */
+SDI::PositionC PlaceOf(const GMP::VertexC& vertex, const GMP::SpatialReferencePtrT& reference)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    if (!reference) {
+        return {};
+    }
+    CrsT crs = reference->GetCoordinateReferenceSystem();
+    if (GMP::IsNAN(vertex.GetZ())) {
+        crs.SetHeightKind(CrsT::HEIGHT_NONE);
+    }
+    return {crs, {vertex.GetY(), vertex.GetX(), GMP::IsNAN(vertex.GetZ()) ? 0 : vertex.GetZ()}};
+}
+
+void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
+{
+    if (!owner.shape) {
+        return;
+    }
+    const ODM::DbTechnicalPointExtentC points(&owner.job);
+    for (const GMP::VertexC& vertex : owner.shape->vertices()) {
+        const auto point = points.CreateRefForUniqueId(vertex.GetID());
+        ThingT thing = owner;
+        thing.point = point.Ptr();
+        thing.position =
+            point.Ptr() ? point->GetPosition() : PlaceOf(vertex, owner.shape->GetSpatialReference());
+        write(thing);
+    }
+}
+
+}  // namespace
+
+void JobReaderC::ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const
+{
+    using GMP::GeometryBaseC;
+    constexpr unsigned long LINES = 1 << GeometryBaseC::GT_POLYLINE_2D | 1 << GeometryBaseC::GT_POLYLINE_3D;
+    constexpr unsigned long AREAS = 1 << GeometryBaseC::GT_AREA;
+    switch (kind) {
+    case BLOCK_ONCE:
+        return write(owner);
+    case BLOCK_POINT:
+        return points(owner, write);
+    case BLOCK_LINE:
+        return Features(owner, m_oFeatures.lines, LINES, write);
+    case BLOCK_AREA:
+        return Features(owner, m_oFeatures.areas, AREAS, write);
+    case BLOCK_VERTEX:
+        return Vertices(owner, write);
+    case BLOCK_SETUP:
+        return setups(owner, write);
+    case BLOCK_TARGET:
+    case BLOCK_MEASUREMENT:
+        return measurements(owner, write);
+    }
+}
+
+void JobReaderC::points(const ThingT& owner, const WriteT& write) const
+{
+    ODM::DbTechnicalPointIteratorC points;
+    const ODM::DbTechnicalPointExtentC all(&owner.job);
+    for (all.Select(m_oPoints.filters, m_oPoints.order, points); points.Not_done(); points.Advance()) {
+        const auto point = points.GetElement();
+        ThingT thing = owner;
+        thing.point = point.Ptr();
+        thing.position = point->GetPosition();
+        write(thing);
+    }
+}
+
+void JobReaderC::setups(const ThingT& owner, const WriteT& write) const
+{
+    ODM::DbOptoInstrumentSetupIteratorC setups;
+    for (ODM::DbOptoInstrumentSetupExtentC(&owner.job).SetupIterator(setups); setups.Not_done();
+         setups.Advance()) {
+        const auto setup = setups.GetElement();
+        ThingT thing = owner;
+        thing.setup = setup.Ptr();
+        write(thing);
+    }
+}
+
+void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
+{
+    ODM::DbOptoMeasurementIteratorC measurements;
+    for (ODM::DbOptoMeasurementExtentC(&owner.job).SetupIterator(measurements); measurements.Not_done();
+         measurements.Advance()) {
+        const auto measurement = measurements.GetElement();
+        const auto setup = measurement->GetOptoInstrumentSetup();
+        const bool isWanted = owner.setup ? IsOfSetup(*measurement) && setup.Ptr() &&
+                                                setup->GetUniqueId() == owner.setup->GetUniqueId()
+                                          : !m_bTargetsOnlyInSetup || !IsOfSetup(*measurement);
+        if (isWanted) {
+            ThingT thing = owner;
+            thing.setup = setup.Ptr();
+            thing.measurement = measurement.Ptr();
+            write(thing);
+        }
+    }
+}
+
+}  // namespace PRF

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Fields.h"
+
+#include <functional>
+
+namespace PRF {
+
+/** Hands out the things of a job that blocks are written for. */
+class JobReaderC {
+public:
+    struct PointsT {
+        const ODM::DbTechnicalPointFilterListC* filters;
+        const ODM::DbTechnicalPointSortCriterionC* order;
+    };
+    struct FeaturesT {
+        const ODM::DbFeatureFilterListC* lines;
+        const ODM::DbFeatureFilterListC* areas;
+    };
+
+    JobReaderC(const PointsT& points, const FeaturesT& features, bool targetsOnlyInSetup)
+        : m_oPoints(points), m_oFeatures(features), m_bTargetsOnlyInSetup(targetsOnlyInSetup)
+    {
+    }
+
+    using WriteT = std::function<void(const ThingT&)>;
+    /** What such a block is written for within the owner. */
+    void ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const;
+
+private:
+    void points(const ThingT& owner, const WriteT& write) const;
+    void setups(const ThingT& owner, const WriteT& write) const;
+    /** Those that oriented the owner's setup; without a setup those of the job. */
+    void measurements(const ThingT& owner, const WriteT& write) const;
+
+    PointsT m_oPoints;
+    FeaturesT m_oFeatures;
+    bool m_bTargetsOnlyInSetup;
+};
+
+}  // namespace PRF
