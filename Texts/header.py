@@ -2,15 +2,28 @@
 """Makes a C++ header of token names from one text file: header.py Framework.txt Framework.h
 
 The header is written only when a name or number changed, so new wording recompiles nothing.
-A row that is not "application <tab> number <tab> NAME <tab> text" stops the build with its place.
+A row that is not "application <tab> number <tab> NAME <tab> text" stops the build with its place, and so does
+a number or a name that another file of the folder has too.
 """
 import pathlib
 import re
 import sys
 
 
+def taken_elsewhere(source):
+    """Numbers and names of the other files, with the file of each."""
+    taken = {}
+    for path in pathlib.Path(source).parent.glob("*.txt"):
+        if path.name != pathlib.Path(source).name:
+            for row in path.read_text(encoding="utf-8").splitlines():
+                if row[:1].isdigit():
+                    taken.update(dict.fromkeys(row.split("\t")[1:3], path.name))
+    return taken
+
+
 def main(source, target):
     lines = []
+    taken = taken_elsewhere(source)
     for number, row in enumerate(pathlib.Path(source).read_text(encoding="utf-8").splitlines(), 1):
         if not row.strip() or row.startswith("#"):
             continue
@@ -18,6 +31,9 @@ def main(source, target):
         if len(columns) != 4 or not columns[0].isdigit() or not columns[1].isdigit() \
                 or not re.fullmatch(r"[A-Z]\w*", columns[2]):
             sys.exit(f"{source}:{number}: not a row of a text file: {row}")
+        for word in columns[1:3]:
+            if word in taken:
+                sys.exit(f"{source}:{number}: {taken[word]} has {word} already")
         lines.append(f"inline constexpr unsigned short {columns[2]} = {columns[1]};")
     header = "#pragma once\n\n// Made from the text file of the same name.\n\n" + "\n".join(lines) + "\n"
     path = pathlib.Path(target)

@@ -28,6 +28,12 @@ private:
     OBS::ObserverC m_oObserver;
 };
 
+/**
+ * Shows all texts in a loaded language, from the next start on when it needs another font. False when it is
+ * refused.
+ */
+bool UseLanguage(const RSC::LanguageC& language);
+
 /** At the start: takes the language that was chosen last, when it is still there. */
 void RestoreLanguage();
 

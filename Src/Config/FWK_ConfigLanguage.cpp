@@ -108,16 +108,9 @@ void LanguageConfigControllerC::OnF1Pressed()
     if (!language) {
         return;
     }
-    if (language->getState() != LanguageC::STATE_IN_USE) {
-        if (!language->isEmbeddedFontUsed() || !manager().getCurrentLang()->isEmbeddedFontUsed()) {
-            ShowMessage(MsgDefC(MSG_LANGUAGE_AFTER_START));
-        } else if (manager().setCurrentLang(language) == RC_OK) {
-            GUI::DesktopC::Instance()->LanguageChange();
-        } else {
-            GetActiveDialog()->ShowMsgTok(LANGUAGE_REFUSED_TOK);
-            return;
-        }
-        remember(*language);
+    if (language->getState() != LanguageC::STATE_IN_USE && !UseLanguage(*language)) {
+        GetActiveDialog()->ShowMsgTok(LANGUAGE_REFUSED_TOK);
+        return;
     }
     Close(EC_KEY_CONT);
 }
@@ -133,6 +126,19 @@ void LanguageConfigControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
     }
     fill();
+}
+
+bool UseLanguage(const LanguageC& language)
+{
+    if (!language.isEmbeddedFontUsed() || !manager().getCurrentLang()->isEmbeddedFontUsed()) {
+        ShowMessage(MsgDefC(MSG_LANGUAGE_AFTER_START));
+    } else if (manager().setCurrentLang(language.getName()) == RC_OK) {
+        GUI::DesktopC::Instance()->LanguageChange();
+    } else {
+        return false;
+    }
+    remember(language);
+    return true;
 }
 
 void RestoreLanguage()

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 #include "GUI_Desktop.h"
 

@@ -2,6 +2,7 @@
 
 #include "CMN_Accessor.h"
 #include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 #include <bit>
 

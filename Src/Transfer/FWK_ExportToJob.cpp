@@ -211,7 +211,7 @@ void ExportToJobControllerC::OnF1Pressed()
     const StringC target = m_poDialog->GetDeviceName();
     const std::string output = Model().GetOutputPath();
     if (UTL::FileExists(output) &&
-        ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, FILE_NAME_TOK), Model().GetLogFileName(), target,
+        ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, THE_FILE_TOK), Model().GetLogFileName(), target,
                             StringC(0, THE_FILE_TOK))) != MessageDialogC::MR_YES) {
         m_poDialog->FocusFileName();
         return;

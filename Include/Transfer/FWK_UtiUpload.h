@@ -1,0 +1,107 @@
+#pragma once
+
+#include "GUI_Application.h"
+#include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
+#include "GUI_List.h"
+#include "GUI_StandardDialog.h"
+#include "LOD_Apps.h"
+#include "OBS_Observer.h"
+#include "RSC_LangManager.h"
+
+namespace FWK {
+
+/** Loads a system file from a memory device into the instrument. */
+class UtiUploadSysFileAppC : public OBS::CommandC, public GUI::ApplicationC {
+public:
+    void OnInitApplication() override;
+    void OnF1Pressed() override;
+    void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
+
+protected:
+    struct FileT {
+        StringC name;
+        LOD::APP::VersionC version;
+    };
+    struct WordsT {
+        unsigned short title;
+        unsigned short label;
+        unsigned short target;
+        /** Record of the last choice. */
+        unsigned long record;
+    };
+    explicit UtiUploadSysFileAppC(const WordsT& words) : m_oWords(words) {}
+
+    /** The card, on instruments that have one. */
+    static int GetSource();
+    /** In an instrument's folder of the source. */
+    static std::string GetFolder(int pathId);
+
+private:
+    virtual std::vector<FileT> List() const = 0;
+    /** Loads what has the index in the list. */
+    virtual void Load(size_t index) = 0;
+
+    void ShowVersion();
+    void OnFileChanged(unsigned short, unsigned long) { ShowVersion(); }
+
+    WordsT m_oWords;
+    std::vector<FileT> m_vFiles;
+    GUI::ComboBoxCtrlC* m_poFile = nullptr;
+    GUI::EditStringCtrlC* m_poVersion = nullptr;
+    OBS::ObserverListC m_oObservers;
+};
+
+/** The instrument starts again with its new firmware. */
+class UtiUploadSysFirmwareAppC : public UtiUploadSysFileAppC {
+public:
+    UtiUploadSysFirmwareAppC();
+
+private:
+    std::vector<FileT> List() const override;
+    void Load(size_t index) override;
+    void Restart();
+};
+
+class UtiUploadLoadableProgamAppC : public UtiUploadSysFileAppC {
+public:
+    UtiUploadLoadableProgamAppC();
+    /** What is loaded. */
+    void OnF4Pressed() override;
+
+private:
+    std::vector<FileT> List() const override;
+    void Load(size_t index) override;
+
+    mutable std::vector<LOD::APP::ApplicationPtrT> m_vPrograms;
+};
+
+class UtiUploadSystemLangAppC : public UtiUploadSysFileAppC {
+public:
+    UtiUploadSystemLangAppC();
+    /** What is loaded. */
+    void OnF4Pressed() override;
+
+private:
+    std::vector<FileT> List() const override;
+    void Load(size_t index) override;
+
+    mutable std::vector<RSC::LanguagePtrT> m_vLanguages;
+};
+
+/** The loaded application programs, to be deleted. */
+class LoadedAppFileNamesDlgControllerC : public GUI::ControllerC {
+public:
+    LoadedAppFileNamesDlgControllerC();
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    void OnF4Pressed() override;
+
+private:
+    void Fill();
+
+    GUI::ListMultiColCtrlC* m_poList;
+    std::vector<LOD::APP::ApplicationPtrT> m_vPrograms;
+};
+
+}  // namespace FWK

@@ -1,0 +1,344 @@
+#include "Transfer/FWK_UtiTransfer.h"
+
+#include "TransferKinds.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using namespace BSS::HAL;
+using GUI::MessageDialogC;
+using ModelT = UtiTransferModelC;
+
+namespace {
+
+constexpr long RECORD_VERSION = 1;
+constexpr float BYTES_IN_KB = 1024;
+
+template <class Controller, unsigned long command, unsigned short listTok, unsigned short menuTok,
+          class Tester = DefaultExecuteTesterC>
+using CommandT = ControllerCommandFactoryC<Controller, command, 1, listTok, menuTok, 0, Tester>;
+
+const CommandT<UtiTransferCodelistCntrlC, CMD_TRANSFER_CODELISTS, COPY_CODELISTS_TOK,
+               L_MENU_TRANSFER_CODELISTS_TOK>
+    s_codelists;
+const CommandT<UtiTransferConfigSetsCntrlC, CMD_TRANSFER_CONFIG_SETS, COPY_CONFIG_SETS_TOK,
+               L_MENU_TRANSFER_CONFIG_SETS_TOK>
+    s_configSets;
+const CommandT<UtiTransferCoordSystemsCntrlC, CMD_TRANSFER_COORDINATE_SYSTEMS, COPY_COORD_SYSTEMS_TOK,
+               L_MENU_TRANSFER_COORD_SYS_TOK>
+    s_systems;
+const CommandT<UtiTransferGeoidFldFileCntrlC, CMD_TRANSFER_GEOID_FILES, COPY_GEOID_MODELS_TOK,
+               L_MENU_TRANSFER_GEOID_FLD_FILE_TOK>
+    s_geoids;
+const CommandT<UtiTransferCSCSFldFileCntrlC, CMD_TRANSFER_CSCS_FILES, COPY_CSCS_MODELS_TOK,
+               L_MENU_TRANSFER_CSCS_FLD_FILE_TOK>
+    s_cscs;
+const CommandT<UtiTransferFormatFileCntrlC, CMD_TRANSFER_FORMAT_FILES, COPY_FORMAT_FILES_TOK,
+               L_MENU_TRANSFER_FORMAT_FILE_TOK>
+    s_formats;
+const CommandT<UtiTransferJobFileCntrlC, CMD_TRANSFER_JOBS, COPY_JOBS_TOK, L_MENU_TRANSFER_ANY_FILE_TOK,
+               MemoryCardExecTesterC>
+    s_jobs;
+const CommandT<UtiTransferSystemRamCntrlC, CMD_TRANSFER_SYSTEM_RAM, COPY_SETTINGS_TOK,
+               L_MENU_TRANSFER_SYSTEM_RAM_TOK>
+    s_settings;
+const CommandT<UtiTransferAntennaCntrlC, CMD_TRANSFER_ANTENNAS, COPY_ANTENNAS_TOK,
+               L_MENU_TRANSFER_ANTENNA_REC_TOK>
+    s_antennas;
+const CommandT<UtiTransferGsmStnFileCntrlC, CMD_TRANSFER_GSM_STATIONS, COPY_STATIONS_TOK,
+               L_MENU_TRANSFER_MODEM_GSM_STNS_TOK>
+    s_stations;
+const CommandT<UtiTransferPZ90TrafoCntrlC, CMD_TRANSFER_PZ90, L_PZ90_TRANSFORMATION_TOK,
+               L_PZ90_TRANSFORMATION_TOK>
+    s_pz90;
+const CommandT<UtilTransferIntRadioConfigCntrlC, CMD_TRANSFER_RADIO_CONFIG, RADIO_CONFIGS_TOK,
+               RADIO_CONFIGS_TOK>
+    s_radio;
+const CommandT<UtiTransferHostFileCntrlC, CMD_TRANSFER_HOSTS, L_MENU_TRANSFER_IP_HOSTS_TOK,
+               L_MENU_TRANSFER_IP_HOSTS_TOK>
+    s_hosts;
+
+bool IsInternal(int device)
+{
+    return device == MEM_INTERNAL ||
+           (device == MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
+}
+
+/** Within a sentence. */
+StringC NameOf(int device)
+{
+    return {0, IsInternal(device)   ? THE_INTERNAL_MEMORY_TOK
+               : device == MEM_CARD ? THE_CARD_TOK
+                                    : THE_SYSTEM_MEMORY_TOK};
+}
+
+bool IsUsable(int device, ModelT::FWK_TransferObjectTypeT type)
+{
+    const bool isMeant = device == MEM_CARD     ? CCF::SensorTypePropertiesC().hasExternalCFCard()
+                         : device == MEM_SYSTEM ? type != ModelT::TO_JobFile
+                                                : true;
+    return isMeant && MemDeviceControllerC().isAvailable(device);
+}
+
+void AddDevice(GUI::ComboBoxCtrlC& box, int device)
+{
+    box.AddItemTok(IsInternal(device)   ? L_LIST_INTERNAL_MEMORY_TOK
+                   : device == MEM_CARD ? L_LIST_PC_CARD_TOK
+                                        : SYSTEM_MEMORY_TOK,
+                   0, static_cast<short>(device));
+}
+
+float FreeOn(int device)
+{
+    std::uint64_t bytes = 0;
+    MemDeviceControllerC().getAvailableSpace64(device, bytes);
+    return static_cast<float>(bytes) / BYTES_IN_KB;
+}
+
+/** The user may insert the card. */
+bool WaitFor(int device)
+{
+    while (!MemDeviceControllerC().isAvailable(device))
+        if (ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) != MessageDialogC::MR_RETRY)
+            return false;
+    return true;
+}
+
+}  // namespace
+
+// Model: the record numbers devices from 1
+
+void UtiTransferModelC::LoadConfig()
+{
+    SetFromDevice(CCF::SensorTypePropertiesC().hasExternalCFCard() ? MEM_CARD
+                  : GetObjType() == TO_JobFile                     ? MEM_INTERNAL
+                                                                   : MEM_SYSTEM);
+    CPI::ConfigSetArchiveC record(0, KindOf(GetObjType()).record);
+    long version = RECORD_VERSION;
+    if (!KindOf(GetObjType()).record || !record.Load() ||
+        (record.GetVersionNumber(version) && version != RECORD_VERSION))
+        return;
+    long device = 0;
+    StringC name;
+    record >> device >> name;
+    if (record.good() && device > 0 && IsUsable(static_cast<int>(device) - 1, GetObjType())) {
+        SetFromDevice(static_cast<int>(device) - 1);
+        SetObjName(name);
+    }
+}
+
+void UtiTransferModelC::SaveConfig() const
+{
+    const unsigned long number = KindOf(GetObjType()).record;
+    if (!number)
+        return;
+    CPI::ConfigSetArchiveC record(0, number);
+    record.SetVersionNumber(RECORD_VERSION);
+    record << long(GetFromDevice() + 1) << GetObjName();
+    UTL_CHECK(record.Store());
+}
+
+// Page
+
+UtiTransferDialogC::UtiTransferDialogC(ModelT* model)
+    : m_spModel(model), m_poFrom(AddChoice(FROM_DEVICE_TOK, &UtiTransferDialogC::OnFromDeviceChanged)),
+      m_poTo(AddChoice(COPY_TO_DEVICE_TOK, &UtiTransferDialogC::OnChoiceChanged))
+{
+    SetCaptionTok(TOOLS_CAPTION_TOK);
+    SetTitleTok(KindOf(model->GetObjType()).title);
+    InsertEmptyLineHalf();
+    m_poObject = AddChoice(KindOf(model->GetObjType()).title, &UtiTransferDialogC::OnChoiceChanged);
+}
+
+GUI::ComboBoxCtrlC* UtiTransferDialogC::AddChoice(unsigned short label,
+                                                  void (UtiTransferDialogC::*changed)(unsigned short,
+                                                                                      unsigned long))
+{
+    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
+    line->GetTextCtrl()->SetTextTok(label);
+    AddCtrl(line);
+    m_oObservers.Attach(line->GetSubject(), this, changed);
+    return line->GetComboBoxInputCtrl();
+}
+
+void UtiTransferDialogC::OnDialogActivated()
+{
+    m_poFrom->SetEmpty();
+    for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
+        if (IsUsable(device, m_spModel->GetObjType()))
+            AddDevice(*m_poFrom, device);
+    if (!m_poFrom->SetSelectedId(static_cast<short>(m_spModel->GetFromDevice())))
+        m_poFrom->SetSelectedIndex(0);
+    FillTargets();
+    FillObjects();
+    StandardDialogC::OnDialogActivated();
+}
+
+void UtiTransferDialogC::FillTargets()
+{
+    const int chosen = m_spModel->GetToDevice();
+    m_poTo->SetEmpty();
+    for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
+        if (device != m_poFrom->GetSelectedId() && IsUsable(device, m_spModel->GetObjType()))
+            AddDevice(*m_poTo, device);
+    if (!m_poTo->SetSelectedId(static_cast<short>(chosen)))
+        m_poTo->SetSelectedIndex(0);
+}
+
+void UtiTransferDialogC::FillObjects()
+{
+    const StringC chosen = m_spModel->GetObjName();
+    m_poObject->SetEmpty();
+    m_poObject->SetSortMode(GUI::ComboBoxCtrlC::SM_ByText);
+    for (const auto& element : KindOf(m_spModel->GetObjType()).list(m_poFrom->GetSelectedId()))
+        m_poObject->AddItemStr(element.objectName);
+    if (!m_poObject->SetSelectedStr(chosen))
+        m_poObject->SetSelectedIndex(0);
+}
+
+void UtiTransferDialogC::OnFromDeviceChanged(unsigned short code, unsigned long)
+{
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    FillTargets();
+    FillObjects();
+    UpdateData();
+}
+
+void UtiTransferDialogC::OnChoiceChanged(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        UpdateData();
+}
+
+void UtiTransferDialogC::UpdateData()
+{
+    m_spModel->SetFromDevice(m_poFrom->GetSelectedId());
+    m_spModel->SetToDevice(m_poTo->GetSelectedId());
+    m_spModel->SetObjName(m_poObject->GetSelectedStr());
+}
+
+// Controller
+
+UtiTransferControllerC::UtiTransferControllerC(ModelT::FWK_TransferObjectTypeT type)
+{
+    auto* const model = new ModelT(type);
+    model->LoadConfig();
+    SetModel(model);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    if (KindOf(type).hasMany)
+        SetFunctionKey(KEY_F3, BOX_ALL_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddDialog(0, new UtiTransferDialogC(model), true);
+}
+
+UtiTransferControllerC::ElementsT UtiTransferControllerC::Find()
+{
+    GetActiveDialog()->UpdateData();
+    const TransferKindT& kind = KindOf(Model().GetObjType());
+    const int from = Model().GetFromDevice();
+    if (!WaitFor(from) || !WaitFor(Model().GetToDevice()))
+        return {};
+    const ElementsT found = kind.list(from);
+    const StringC one(0, kind.one);
+    if (found.empty() && from == MEM_SYSTEM)
+        ShowMessage(MsgDefC(MSG_NOTHING_IN_SYSTEM, 0, one));
+    else if (found.empty())
+        ShowMessage(MsgDefC(MSG_NOTHING_ON_CARD, 0, one, one, StringC(kind.folder)));
+    return found;
+}
+
+void UtiTransferControllerC::OnF1Pressed()
+{
+    const ElementsT found = Find();
+    const auto chosen =
+        std::ranges::find(found, Model().GetObjName(), &CDT::TransferFileElementC::objectName);
+    if (chosen == found.end())
+        return;
+    if (Model().GetObjType() == ModelT::TO_SystemRam) {
+        const unsigned long question =
+            Model().GetToDevice() == MEM_SYSTEM ? MSG_TRANSFER_SYSTEM_IN : MSG_TRANSFER_SYSTEM_OUT;
+        if (ShowMessage(MsgDefC(question)) != MessageDialogC::MR_YES)
+            return;
+    }
+    Finish(Transfer(*chosen));
+}
+
+void UtiTransferControllerC::OnF3Pressed()
+{
+    const ElementsT found = Find();
+    if (found.empty() || !HasSpace(found))
+        return;
+    bool isAnyDone = false;
+    for (const CDT::TransferFileElementC& element : found)
+        isAnyDone = Transfer(element) || isAnyDone;
+    Finish(isAnyDone);
+}
+
+bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
+{
+    float needed = 0;
+    for (const CDT::TransferFileElementC& element : elements)
+        needed += static_cast<float>(element.size) / BYTES_IN_KB;
+    const int to = Model().GetToDevice();
+    if (needed <= FreeOn(to))
+        return true;
+    const StringC many(0, KindOf(Model().GetObjType()).many);
+    ShowMessage(MsgDefC(MSG_NO_SPACE_ALL, 0, NameOf(to), many, many, needed, NameOf(to), FreeOn(to), many));
+    return false;
+}
+
+bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
+{
+    const TransferKindT& kind = KindOf(Model().GetObjType());
+    const int to = Model().GetToDevice();
+    const StringC one(0, kind.one);
+    const auto copy = [&](bool overwrite) {
+        const GUI::HourGlasC hourGlass;
+        return kind.copy(element, to, overwrite);
+    };
+    long result = copy(false);
+    if (result == CPI::RCE::RC_TRANSFER_EXISTS) {
+        // A file there may hold an object of another name: that is the one to be lost.
+        StringC name = element.objectName;
+        for (const CDT::TransferFileElementC& present : kind.list(to))
+            if (!element.fileName.empty() && present.fileName == element.fileName)
+                name = present.objectName;
+        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOf(to), one)) != MessageDialogC::MR_YES)
+            return false;
+        result = copy(true);
+    }
+    if (result == RC_OK)
+        return true;
+    if (result == CPI::RCE::RC_TRANSFER_NO_SPACE)
+        ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameOf(to), one, one,
+                            static_cast<float>(element.size) / BYTES_IN_KB, NameOf(to), FreeOn(to)));
+    else if (result == CPI::RCE::RC_CONFIG_REFUSED)
+        ShowMessage(MsgDefC(MSG_CONFIG_SET_REFUSED, 0, element.objectName));
+    else
+        ShowMessage(MsgDefC(MSG_TRANSFER_FAILED, 0, one, element.objectName, one));
+    return false;
+}
+
+void UtiTransferControllerC::Finish(bool isDone)
+{
+    if (!isDone)
+        return;
+    Model().SaveConfig();
+    GUI::DesktopC::Instance()->MessageShow(COPIED_TOK, 0, 4);
+    Close(EC_KEY_CONT);
+}
+
+}  // namespace FWK

@@ -1,0 +1,433 @@
+#include "Transfer/FWK_UtiUpload.h"
+
+#include "Config/FWK_ConfigLanguage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_JobManagement.h"
+
+#include "BSS_Hardware.h"
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "GUI_TableDialog.h"
+#include "Tokens/Config.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+#include <algorithm>
+
+namespace FWK {
+
+using namespace BSS::HAL;
+using namespace CPI::RCE;
+using CPI::HasProperty;
+using GUI::MessageDialogC;
+
+namespace {
+
+const ApplicationCommandFactoryC<UtiUploadLoadableProgamAppC, CMD_UPLOAD_APPLICATIONS, 0, LOAD_PROGRAMS_TOK,
+                                 L_MENU_UPLOAD_APP_PROGRAMS_TOK>
+    s_programs;
+const ApplicationCommandFactoryC<UtiUploadSysFirmwareAppC, CMD_UPLOAD_FIRMWARE, 0, LOAD_FIRMWARE_TOK,
+                                 L_MENU_UPLOAD_SYS_FIRMWARE_TOK>
+    s_firmware;
+const ApplicationCommandFactoryC<UtiUploadSystemLangAppC, CMD_UPLOAD_LANGUAGES, 0, LOAD_LANGUAGES_TOK,
+                                 L_MENU_UPLOAD_SYS_LANGUAGES_TOK>
+    s_languages;
+
+constexpr size_t MOST_LANGUAGES = 3;
+constexpr float BYTES_IN_KB = 1024;
+
+// Types of files that belong to instruments of one brand only
+constexpr unsigned long PROGRAM_SECOND_BRAND = 390, LANGUAGE_SECOND_BRAND = 395;
+/** Firmware parts that are never loaded this way. */
+constexpr unsigned short OTHER_FIRMWARE[] = {311, 312, 341, 342};
+/** Parts that are in use without a restart. */
+constexpr unsigned short FIRMWARE_WITHOUT_RESTART = 350, OPERATING_SYSTEM = 370;
+
+StringC TextOf(const LOD::APP::VersionC& version)
+{
+    return StringC().Format("v%lu.%02lu", version.getMajorCode(), version.getMinorCode());
+}
+
+StringC FirmwareVersion()
+{
+    CCF::CommonVersionC version;
+    UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->getVersion(version) == RC_OK);
+    return StringC().Format("v%d.%02d", version.system.getVersionNumber(), version.system.getRelease());
+}
+
+void TellNoMemory(const StringC& kind, unsigned long bytes)
+{
+    std::uint64_t free = 0;
+    MemDeviceControllerC().getAvailableSpace64(MEM_APPLICATION, free);
+    const StringC memory(0, APPLICATION_MEMORY_TOK);
+    ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, memory, kind, kind, static_cast<float>(bytes) / BYTES_IN_KB,
+                        memory, static_cast<float>(free) / BYTES_IN_KB));
+}
+
+}  // namespace
+
+// Common page
+
+int UtiUploadSysFileAppC::GetSource()
+{
+    return CCF::SensorTypePropertiesC().hasExternalCFCard() ? MEM_CARD : MEM_INTERNAL;
+}
+
+std::string UtiUploadSysFileAppC::GetFolder(int pathId)
+{
+    std::string path;
+    CDT::FIL::PathMapC::getPath(GetSource(), pathId, path);
+    return path;
+}
+
+void UtiUploadSysFileAppC::OnInitApplication()
+{
+    auto* const page = new GUI::StandardDialogC;
+    page->SetCaptionTok(TOOLS_CAPTION_TOK);
+    page->SetTitleTok(m_oWords.title);
+    const auto addLine = [page](GUI::InputControlT kind, unsigned short label) {
+        auto* const line = new GUI::ComboLineCtrlC(kind);
+        line->GetTextCtrl()->SetTextTok(label);
+        page->AddCtrl(line);
+        if (kind == GUI::IC_String)
+            line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        return line;
+    };
+    const bool isCard = GetSource() == MEM_CARD && !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
+    addLine(GUI::IC_String, FROM_DEVICE_TOK)
+        ->GetStringInputCtrl()
+        ->SetString({0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK});
+    addLine(GUI::IC_String, COPY_TO_DEVICE_TOK)->GetStringInputCtrl()->SetString({0, m_oWords.target});
+    page->InsertEmptyLineHalf();
+    auto* const file = addLine(GUI::IC_ComboBox, m_oWords.label);
+    m_poFile = file->GetComboBoxInputCtrl();
+    m_oObservers.Attach(file->GetSubject(), this, &UtiUploadSysFileAppC::OnFileChanged);
+    m_poVersion = addLine(GUI::IC_String, VERSION_LINE_TOK)->GetStringInputCtrl();
+
+    m_vFiles = List();
+    for (size_t i = 0; i < m_vFiles.size(); ++i)
+        m_poFile->AddItemStr(m_vFiles[i].name, static_cast<short>(i));
+    CPI::ConfigSetArchiveC record(0, m_oWords.record);
+    StringC last;
+    long device = 0;
+    if (record.Load())
+        record >> device >> last;
+    if (!m_poFile->SetSelectedStr(last))
+        m_poFile->SetSelectedIndex(0);
+    ShowVersion();
+    if (!m_vFiles.empty())
+        SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddDialog(0, page, true);
+}
+
+void UtiUploadSysFileAppC::ShowVersion()
+{
+    const short chosen = m_poFile->GetSelectedId();
+    m_poVersion->SetString(chosen < 0 ? StringC(0, NONE_TO_LOAD_TOK) : TextOf(m_vFiles[chosen].version));
+}
+
+void UtiUploadSysFileAppC::OnF1Pressed()
+{
+    const short chosen = m_poFile->GetSelectedId();
+    if (chosen < 0)
+        return;
+    CPI::ConfigSetArchiveC record(0, m_oWords.record);
+    record.SetVersionNumber(1);
+    record << long(GetSource() + 1) << m_vFiles[chosen].name;
+    UTL_CHECK(record.Store());
+    Load(static_cast<size_t>(chosen));
+}
+
+// Firmware
+
+UtiUploadSysFirmwareAppC::UtiUploadSysFirmwareAppC()
+    : UtiUploadSysFileAppC(
+          {LOAD_FIRMWARE_TOK, L_MENU_UPLOAD_SYS_FIRMWARE_TOK, SYSTEM_MEMORY_TOK, SET_UPLOAD_FIRMWARE})
+{
+}
+
+namespace {
+
+std::vector<LOD::FileInfo> FirmwareFiles(int device)
+{
+    std::vector<LOD::FileInfo> files;
+    LOD::CommonUploadC* const upload = CMN::CommonSystemAccessorC::getCommonUploadInstance();
+    if (!UTL_CHECK(upload))
+        return files;
+    LOD::FileInfo file;
+    for (long result = upload->getFirstUploadFileFromCF(file, device); result == RC_OK;
+         result = upload->getNextUploadFileFromCF(file, device))
+        files.push_back(file);
+    upload->endOfFileListSession();
+    return files;
+}
+
+bool FitsFirmware(unsigned short type)
+{
+    const bool isSecondBrand = type == 380 || type == PROGRAM_SECOND_BRAND || type == LANGUAGE_SECOND_BRAND;
+    return isSecondBrand == HasProperty(CPI::PROP_SECOND_BRAND) &&
+           std::ranges::find(OTHER_FIRMWARE, type) == std::end(OTHER_FIRMWARE);
+}
+
+}  // namespace
+
+std::vector<UtiUploadSysFileAppC::FileT> UtiUploadSysFirmwareAppC::List() const
+{
+    std::vector<FileT> files;
+    for (const LOD::FileInfo& file : FirmwareFiles(GetSource()))
+        files.push_back({file.name, LOD::APP::VersionC(file.major, file.minor)});
+    return files;
+}
+
+void UtiUploadSysFirmwareAppC::Load(size_t index)
+{
+    const std::vector<LOD::FileInfo> files = FirmwareFiles(GetSource());
+    if (index >= files.size() || ShowMessage(MsgDefC(MSG_LOAD_FIRMWARE)) != MessageDialogC::MR_YES)
+        return;
+    const LOD::FileInfo& file = files[index];
+    if (!FitsFirmware(file.type)) {
+        ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
+        return;
+    }
+    long result = RC_OK;
+    {
+        const GUI::HourGlasC hourGlass;
+        result = CMN::CommonSystemAccessorC::getCommonUploadInstance()->uploadFromCF(file.name, GetSource(),
+                                                                                     false);
+    }
+    switch (result) {
+    case RC_OK:
+        if (file.type == FIRMWARE_WITHOUT_RESTART) {
+            Close(EC_KEY_CONT);
+            return;
+        }
+        ShowMessage(MsgDefC(MSG_FIRMWARE_LOADED));
+        if (file.type == OPERATING_SYSTEM)
+            Close(EC_KEY_CONT);
+        else
+            Restart();
+        return;
+    case RC_LOADER_DAMAGED:
+    case RC_UPLOAD_DAMAGED:
+        ShowMessage(MsgDefC(MSG_FILE_NOT_LOADED, 0, StringC(0, L_MENU_UPLOAD_SYS_FIRMWARE_TOK)));
+        return;
+    case RC_UPLOAD_MISSING:
+        ShowMessage(MsgDefC(MSG_FIRMWARE_FILE_MISSING, 0, StringC(file.name)));
+        return;
+    default:
+        ShowMessage(MsgDefC(MSG_LOADING_FAILED));
+    }
+}
+
+void UtiUploadSysFirmwareAppC::Restart()
+{
+    // Languages of the old firmware do not fit the new one.
+    RSC::LangManagerC& languages = *RSC::LangManagerC::getInstance();
+    languages.setCurrentLang(languages.getDefaultLang());
+    std::vector<RSC::LanguagePtrT> loaded;
+    languages.getLoadedLangs(loaded);
+    for (const RSC::LanguagePtrT& language : loaded)
+        if (!language->isDefault())
+            languages.removeAllLangFiles(language);
+
+    AppSystemInfoC::Instance()->ResetCrdSysDatabase();
+    AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
+    for (const eJobModeT mode : {JM_Measurement, JM_Data})
+        JobManagementControllerC::ResetDatabase(mode);
+    DTMJobManagementControllerC::ResetDTMDatabase();
+    CMN::CommonSystemAccessorC::getCommonHWController()->requestReboot(0, 0);
+    Close(EC_KEY_CONT);
+}
+
+// Application programs
+
+UtiUploadLoadableProgamAppC::UtiUploadLoadableProgamAppC()
+    : UtiUploadSysFileAppC(
+          {LOAD_PROGRAMS_TOK, P_PROGRAM_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_APPLICATIONS})
+{
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+}
+
+std::vector<UtiUploadSysFileAppC::FileT> UtiUploadLoadableProgamAppC::List() const
+{
+    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->getLoadableApps(
+        GetFolder(CDT::FIL::PATH_APPLICATION), m_vPrograms);
+    std::vector<FileT> files;
+    for (const LOD::APP::ApplicationPtrT& program : m_vPrograms)
+        files.push_back({program->getDisplayName(), program->getVersion()});
+    return files;
+}
+
+void UtiUploadLoadableProgamAppC::Load(size_t index)
+{
+    const LOD::APP::ApplicationPtrT program = m_vPrograms[index];
+    long result = RC_LOADER_TYPE;
+    if ((program->getLogObjectType() == PROGRAM_SECOND_BRAND) == HasProperty(CPI::PROP_SECOND_BRAND)) {
+        const GUI::HourGlasC hourGlass;
+        result = LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->loadApp(program);
+    }
+    switch (result) {
+    case RC_OK:
+        if (ShowMessage(MsgDefC(MSG_APPLICATION_LOADED)) == MessageDialogC::MR_NO)
+            Close(EC_KEY_CONT);
+        return;
+    case RC_LOADER_DAMAGED:
+        ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED));
+        return;
+    case RC_LOADER_VERSION:
+        ShowMessage(MsgDefC(MSG_APPLICATION_VERSION, 0, TextOf(program->getVersion()), FirmwareVersion()));
+        return;
+    case RC_LOADER_TYPE:
+        ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
+        return;
+    case RC_LOADER_NO_MEMORY:
+        TellNoMemory({0, PROGRAM_WORD_TOK}, program->getLoadSize());
+        return;
+    case RC_LOADER_IN_USE:
+        GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
+        return;
+    default:
+        ShowMessage(MsgDefC(MSG_LOADING_FAILED));
+    }
+}
+
+void UtiUploadLoadableProgamAppC::OnF4Pressed()
+{
+    auto* const application = new GUI::SingleControllerAppC;
+    application->SetController(new LoadedAppFileNamesDlgControllerC);
+    GUI::AppMgntC::SetActiveApp(application);
+}
+
+LoadedAppFileNamesDlgControllerC::LoadedAppFileNamesDlgControllerC() : m_poList(new GUI::ListMultiColCtrlC)
+{
+    using ColsC = GUI::ListConfigColsC;
+    ColsC view;
+    view.AddCol(ColsC::CW_AUTO, ColsC::AL_LEFT, 1);
+    view.AddCol(ColsC::CW_8, ColsC::AL_RIGHT, 2);
+    m_poList->AddColTok(P_PROGRAM_TOK, 0, 1);
+    m_poList->AddColTok(VERSION_LINE_TOK, 0, 2);
+    m_poList->AddColConfig(view, true);
+
+    auto* const page = new GUI::TableDialogC;
+    page->SetCaptionTok(TOOLS_CAPTION_TOK);
+    page->SetTitleTok(LOADED_PROGRAMS_TOK);
+    page->AddTable(m_poList);
+    AddDialog(0, page, true);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    Fill();
+}
+
+void LoadedAppFileNamesDlgControllerC::Fill()
+{
+    m_poList->DestroyAll();
+    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->getLoadedApps(m_vPrograms);
+    std::erase_if(m_vPrograms, [](const LOD::APP::ApplicationPtrT& program) {
+        return program->getType() == LOD::APP::DescriptionT::TYPE_LIBRARY;
+    });
+    for (unsigned short id = 0; id < m_vPrograms.size(); ++id) {
+        m_poList->AddRow(id);
+        m_poList->SetCellStr(1, id, m_vPrograms[id]->getDisplayName());
+        m_poList->SetCellStr(2, id, TextOf(m_vPrograms[id]->getVersion()));
+    }
+    if (!m_vPrograms.empty())
+        SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    else
+        DisableFunctionKey(KEY_F4);
+}
+
+void LoadedAppFileNamesDlgControllerC::OnF4Pressed()
+{
+    const unsigned short id = m_poList->GetSelectedId();
+    if (id >= m_vPrograms.size())
+        return;
+    const LOD::APP::ApplicationPtrT program = m_vPrograms[id];
+    const StringC what = StringC(0, PROGRAM_WORD_TOK) + L" " + StringC(program->getDisplayName());
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != MessageDialogC::MR_YES)
+        return;
+    const long result =
+        LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->unloadApp(program);
+    if (result == RC_LOADER_IN_USE)
+        GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
+    else if (result != RC_OK)
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
+    Fill();
+}
+
+// Languages
+
+UtiUploadSystemLangAppC::UtiUploadSystemLangAppC()
+    : UtiUploadSysFileAppC({LOAD_LANGUAGES_TOK, P_LANGUAGE_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_LANGUAGES})
+{
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+}
+
+std::vector<UtiUploadSysFileAppC::FileT> UtiUploadSystemLangAppC::List() const
+{
+    RSC::LangManagerC::getInstance()->getLoadableLangs(GetFolder(CDT::FIL::PATH_LANGUAGE), m_vLanguages);
+    std::vector<FileT> files;
+    for (const RSC::LanguagePtrT& language : m_vLanguages)
+        files.push_back({language->getName(), language->getVersion()});
+    return files;
+}
+
+void UtiUploadSystemLangAppC::Load(size_t index)
+{
+    RSC::LangManagerC& languages = *RSC::LangManagerC::getInstance();
+    std::vector<RSC::LanguagePtrT> loaded;
+    languages.getLoadedLangs(loaded);
+    if (loaded.size() >= MOST_LANGUAGES) {
+        ShowMessage(MsgDefC(MSG_TOO_MANY_LANGUAGES));
+        return;
+    }
+    const RSC::LanguagePtrT language = m_vLanguages[index];
+    const bool isSecondBrand =
+        HasProperty(CPI::PROP_SECOND_BRAND) || HasProperty(CPI::PROP_NO_INSTRUMENT_SELECTION);
+    long result = RC_LOADER_TYPE;
+    if ((language->getLogObjectType() == LANGUAGE_SECOND_BRAND) == isSecondBrand) {
+        const GUI::HourGlasC hourGlass;
+        result = languages.loadLang(language);
+    }
+    const StringC kind(0, LANGUAGE_SUBJECT_TOK);
+    switch (result) {
+    case RC_OK:
+        if (ShowMessage(MsgDefC(MSG_USE_LOADED_LANGUAGE)) == MessageDialogC::MR_YES &&
+            !UseLanguage(*language))
+            ShowMessage(MsgDefC(MSG_LANGUAGE_NOT_ACCEPTED));
+        Close(EC_KEY_CONT);
+        return;
+    case RC_LOADER_DAMAGED:
+        ShowMessage(MsgDefC(MSG_FILE_NOT_LOADED, 0, StringC(language->getName())));
+        return;
+    case RC_LOADER_VERSION:
+        ShowMessage(MsgDefC(MSG_LANGUAGE_VERSION, 0, TextOf(language->getVersion()), FirmwareVersion()));
+        return;
+    case RC_LOADER_TYPE:
+        ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
+        return;
+    case RC_LOADER_NO_MEMORY:
+        TellNoMemory(kind, language->getLoadSize());
+        return;
+    default:
+        ShowMessage(MsgDefC(MSG_LOADING_FAILED));
+    }
+}
+
+void UtiUploadSystemLangAppC::OnF4Pressed()
+{
+    auto* const application = new GUI::SingleControllerAppC;
+    application->SetController(new LanguageConfigControllerC);
+    GUI::AppMgntC::SetActiveApp(application);
+}
+
+}  // namespace FWK

@@ -1,0 +1,106 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Transfer/FWK_UtiTransfer.h"
+#include "Transfer/FWK_UtiUpload.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "BSS_Files.h"
+#include "UTL_Files.h"
+
+namespace FWK {
+
+namespace {
+
+using namespace BSS::HAL;
+
+class TransferTest : public InstrumentTest {
+protected:
+    static std::string pathOn(int device, int folder, const std::string& file)
+    {
+        std::string path;
+        CDT::FIL::PathMapC::getPath(device, folder, path);
+        return UTL::HostPath(path + file);
+    }
+
+    static std::string read(const std::string& path)
+    {
+        std::ostringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    }
+};
+
+}  // namespace
+
+TEST_F(TransferTest, OneObjectOrAllReplaceOthersOnlyAfterAQuestion)
+{
+    for (const char* name : {"A.frt", "B.frt"})
+        std::ofstream(pathOn(MEM_CARD, CDT::FIL::PATH_FORMAT, name)) << "new";
+    const std::string a = pathOn(MEM_SYSTEM, CDT::FIL::PATH_FORMAT, "A.frt");
+    const std::string b = pathOn(MEM_SYSTEM, CDT::FIL::PATH_FORMAT, "B.frt");
+    std::ofstream(a) << "old";
+
+    unsigned long message = 0;
+    open(new UtiTransferFormatFileCntrlC);
+    answer(6, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(read(a), "old");
+
+    answer(4);
+    driver.F(3);
+    EXPECT_EQ(read(a), "new");
+    EXPECT_EQ(read(b), "new");
+}
+
+TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+
+    open(new UtiTransferJobFileCntrlC);
+    driver.F(1);
+    JobHelperC jobs;
+    ODM::DbDatabaseInfoC copy;
+    ASSERT_TRUE(jobs.GetFirstDatabaseInfo(copy, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
+    EXPECT_EQ(copy.GetJobName(), info.GetJobName());
+    EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
+}
+
+TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
+{
+    open(new UtiTransferCoordSystemsCntrlC);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(1);
+
+    // The choice is remembered, and the card has the system now.
+    open(new UtiTransferCoordSystemsCntrlC);
+    unsigned long message = 0;
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+}
+
+TEST_F(TransferTest, LanguageIsLoadedAndUsed)
+{
+    const std::string folder = pathOn(MEM_CARD, CDT::FIL::PATH_LANGUAGE, "de.lng");
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+
+    GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
+    unsigned long message = 0;
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_USE_LOADED_LANGUAGE);
+    EXPECT_EQ(StringC(0, 6222), L"WEITER");
+}
+
+}  // namespace FWK

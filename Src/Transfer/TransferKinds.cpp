@@ -1,0 +1,311 @@
+#include "TransferKinds.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_Transfer.h"
+
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <concepts>
+
+namespace FWK {
+
+namespace {
+
+using namespace BSS::HAL;
+using CDT::ObjectT;
+using CDT::TransferC;
+using ElementT = CDT::TransferFileElementC;
+using ElementsT = std::vector<ElementT>;
+using ModelT = UtiTransferModelC;
+using TrfSetC = ODM::DbTransformationSetC;
+
+// What the transfer service copies
+
+template <ObjectT kind>
+ElementsT List(int device)
+{
+    CDT::TransferListC<kind> list;
+    list.CreateList(device);
+    return {list.begin(), list.end()};
+}
+
+/** Some operations take a target element, others only its device. */
+template <ObjectT kind, auto transfer>
+long Copy(const ElementT& source, int target, bool overwrite)
+{
+    using KindT = CDT::TransferElementC<kind>;
+    KindT from;
+    static_cast<ElementT&>(from) = source;
+    if constexpr (std::invocable<decltype(transfer), TransferC, const KindT&, const KindT&, bool>) {
+        KindT to = from;
+        to.device = CDT::DeviceType(target);
+        return (TransferC().*transfer)(from, to, overwrite);
+    } else if constexpr (std::invocable<decltype(transfer), TransferC, const KindT&, int, bool>) {
+        return (TransferC().*transfer)(from, target, overwrite);
+    } else {
+        return (TransferC().*transfer)(from, target, overwrite, nullptr, nullptr);
+    }
+}
+
+/** Antennas that this instrument can use. */
+ElementsT ListAntennas(int device)
+{
+    const bool isSecondBrand = CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+    const auto isOffered = [&](const CDT::TransferAntennaElementC& antenna) {
+        const int code = antenna.typeCode;
+        if (code >= 45 && code <= 47)
+            return isSecondBrand;
+        if (code >= 51 && code <= 56)
+            return false;
+        if ((code >= 67 && code <= 70) || code == 88)
+            return CPI::HasProperty(CPI::PROP_ANTENNAS_2046);
+        return !isSecondBrand || antenna.flag == 0;
+    };
+    CDT::AntennaTransferListC list;
+    list.CreateList(device);
+    ElementsT offered;
+    std::ranges::copy_if(list, std::back_inserter(offered), isOffered);
+    return offered;
+}
+
+ElementsT ListSettings(int device)
+{
+    const CDT::TransferSystemRamElementC settings{CDT::DeviceType(device)};
+    return settings.bIsAvailable ? ElementsT{settings} : ElementsT();
+}
+
+long CopySettings(const ElementT& source, int target, bool overwrite)
+{
+    // What is in use is about to change.
+    if (target == MEM_SYSTEM) {
+        AppSystemInfoC::Instance()->ResetCrdSysDatabase();
+        AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
+    }
+    return TransferC().transferSystemRamElement(CDT::TransferSystemRamElementC(source.device), target,
+                                                overwrite);
+}
+
+// Jobs and codelists, which are known by their names rather than those of their files
+
+template <ODM::DbJobC::KindT kind>
+ElementsT ListDatabases(int device)
+{
+    ElementsT found;
+    const auto bit = AppSystemInfoC::eDevicesT(1 << device);
+    const auto connection = JobManagementControllerC::CreateConnection(bit, kind);
+    JobHelperC jobs;
+    ODM::DbDatabaseInfoC info;
+    for (bool more = jobs.GetFirstDatabaseInfo(info, bit, kind); more;
+         more = jobs.GetNextDatabaseInfo(info)) {
+        ElementT& element = found.emplace_back();
+        element.objectName = info.GetJobName();
+        element.fileName =
+            info.GetDatabaseName() + "." + CDT::FIL::PathMapC::getFileExtension(CDT::FIL::PATH_JOB);
+        element.size = connection ? connection->GetSize(info.GetDatabaseName()) : 0;
+        element.device = CDT::DeviceType(device);
+    }
+    return found;
+}
+
+/** The files of the jobs in use are closed while one is copied. */
+class JobsClosedC {
+public:
+    JobsClosedC()
+    {
+        for (const eJobModeT mode : {JM_Measurement, JM_Data})
+            JobManagementControllerC::CloseDatabase(mode);
+    }
+    JobsClosedC(const JobsClosedC&) = delete;
+    JobsClosedC& operator=(const JobsClosedC&) = delete;
+    ~JobsClosedC()
+    {
+        for (const eJobModeT mode : {JM_Measurement, JM_Data})
+            JobManagementControllerC::OpenDatabase(mode);
+    }
+};
+
+/** The database and the files that mark it; it comes first, and the marks follow it. */
+template <ODM::DbJobC::KindT kind>
+long CopyDatabase(const ElementT& source, int target, bool overwrite)
+{
+    constexpr unsigned long ALL_FILES = 1;
+    const JobsClosedC closed;
+    const auto from =
+        JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT(1 << source.device), kind);
+    ODM::DbJobFileEnumeratorC files;
+    files.UseConnection(from.get());
+    ODM::DbFileInfoC file;
+    const std::string name = PathMapC::parseFilePath(source.fileName).name;
+    long result = CPI::RCE::RC_NOTOK;
+    for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
+        ElementT part = source;
+        const PathMapC::PartsT path = PathMapC::parseFilePath(file.GetFileName());
+        part.fileName = path.name + "." + path.extension;
+        result = kind == ODM::DbJobC::JK_Codelist
+                     ? Copy<ObjectT::Codelist, &TransferC::transferCodelistElement>(part, target, overwrite)
+                     : Copy<ObjectT::Job, &TransferC::transferJobElement>(part, target, overwrite);
+        if (result != RC_OK)
+            break;
+        overwrite = true;
+    }
+    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << target), kind, true);
+    return result;
+}
+
+// Coordinate systems: records of a database on each device
+
+/** That of the instrument is open already. */
+class SystemsOnC {
+public:
+    SystemsOnC(int device, bool create)
+    {
+        if (device == MEM_SYSTEM) {
+            m_poDatabase = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+            return;
+        }
+        std::string folder;
+        CDT::FIL::PathMapC::getPath(device, CDT::FIL::PATH_COORDINATE_SYSTEMS, folder);
+        const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
+        if (folder.empty() || (!create && !UTL::FileExists(folder + name)))
+            return;
+        const bool isOpen = TransactionManagerC::Write([&] {
+            m_oConnection.Connect(folder);
+            m_oOwn.UseConnection(&m_oConnection);
+            m_oOwn.Open(name, ODM::DbDatabaseC::AS_Write);
+        });
+        if (isOpen)
+            m_poDatabase = &m_oOwn;
+    }
+
+    ODM::DbDatabaseC* get() const { return m_poDatabase; }
+
+private:
+    ODM::DbConnectionC m_oConnection;
+    ODM::DbDatabaseC m_oOwn;
+    ODM::DbDatabaseC* m_poDatabase = nullptr;
+};
+
+ElementsT ListSystems(int device)
+{
+    ElementsT found;
+    const SystemsOnC systems(device, false);
+    if (!systems.get())
+        return found;
+    TransactionManagerC::Read([&] {
+        for (const auto& system : AllRecordsByName<TrfSetC>(systems.get())) {
+            ElementT& element = found.emplace_back();
+            element.objectName = system->GetName();
+            element.size = systems.get()->GetSizeOfTransformationSet(system);
+            element.device = CDT::DeviceType(device);
+        }
+    });
+    return found;
+}
+
+long CopySystem(const ElementT& source, int target, bool overwrite)
+{
+    const auto hasName = [&](const ElementT& element) { return element.objectName == source.objectName; };
+    if (!overwrite && std::ranges::any_of(ListSystems(target), hasName))
+        return CPI::RCE::RC_TRANSFER_EXISTS;
+    const SystemsOnC from(source.device, false);
+    const SystemsOnC to(target, true);
+    if (!from.get() || !to.get())
+        return CPI::RCE::RC_NOTOK;
+    TrfSetC probe;
+    probe.SetName(source.objectName);
+    return FWK::TransferC(from.get(), to.get(), false).TransferTransformationSet(true, false, &probe)
+               ? RC_OK
+               : CPI::RCE::RC_NOTOK;
+}
+
+// The transformation of the second satellite system: one file
+
+constexpr char PZ90_FILE[] = "TRFSET.DAT";
+
+std::string Pz90On(int device)
+{
+    std::string path;
+    CDT::FIL::PathMapC::getPath(device, CDT::FIL::PATH_PZ90, path);
+    return path.empty() ? path : path + PZ90_FILE;
+}
+
+ElementsT ListPz90(int device)
+{
+    FileSearchC search;
+    FILEINFO file;
+    if (PathMapC::findFirstFile(Pz90On(device), search, file) != RC_OK)
+        return {};
+    ElementT element;
+    element.objectName = PZ90_FILE;
+    element.size = std::uint32_t(file.size);
+    element.device = CDT::DeviceType(device);
+    return {element};
+}
+
+long CopyPz90(const ElementT& source, int target, bool overwrite)
+{
+    const std::string to = Pz90On(target);
+    if (!overwrite && UTL::FileExists(to))
+        return CPI::RCE::RC_TRANSFER_EXISTS;
+    const long result = PathMapC::copyFile(Pz90On(source.device), to, true);
+    bool isNew = false;
+    if (result == RC_OK)
+        AppSystemInfoC::Instance()->SetPZ90TransformationSet(isNew);
+    return result;
+}
+
+using enum ModelT::FWK_TransferObjectTypeT;
+
+const TransferKindT KINDS[] = {
+    {TO_Codelists, L_MENU_TRANSFER_CODELISTS_TOK, CODELIST_TOK, CODELISTS_TOK, L"Code",
+     SET_TRANSFER_CODELISTS, true, ListDatabases<ODM::DbJobC::JK_Codelist>,
+     CopyDatabase<ODM::DbJobC::JK_Codelist>},
+    {TO_ConfigSets, L_MENU_TRANSFER_CONFIG_SETS_TOK, CONFIG_SET_WORD_TOK, CONFIG_SETS_TOK, L"Config",
+     SET_TRANSFER_CONFIG_SETS, true, List<ObjectT::Configuration>,
+     Copy<ObjectT::Configuration, &TransferC::transferConfigurationElement>},
+    {TO_CoordSystems, L_MENU_TRANSFER_COORD_SYS_TOK, COORD_SYSTEM_TOK, COORD_SYSTEMS_TOK, L"JDF",
+     SET_TRANSFER_COORDINATE_SYSTEMS, true, ListSystems, CopySystem},
+    {TO_GeoidFldFile, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, GEOID_MODEL_WORD_TOK, GEOID_MODELS_TOK,
+     L"Gps\\Geoid", SET_TRANSFER_GEOID_FILES, true, List<ObjectT::Geoid>,
+     Copy<ObjectT::Geoid, &TransferC::transferGeoidElement>},
+    {TO_CscsFldFile, L_MENU_TRANSFER_CSCS_FLD_FILE_TOK, CSCS_MODEL_WORD_TOK, CSCS_MODELS_TOK, L"Gps\\Cscs",
+     SET_TRANSFER_CSCS_FILES, true, List<ObjectT::Cscs>,
+     Copy<ObjectT::Cscs, &TransferC::transferCscsElement>},
+    {TO_FormatFile, L_MENU_TRANSFER_FORMAT_FILE_TOK, A_FORMAT_FILE_TOK, FORMAT_FILES_TOK, L"Convert",
+     SET_TRANSFER_FORMAT_FILES, true, List<ObjectT::Format>,
+     Copy<ObjectT::Format, &TransferC::transferFormatElement>},
+    {TO_JobFile, L_MENU_TRANSFER_ANY_FILE_TOK, A_JOB_TOK, SOME_JOBS_TOK, L"JDF", SET_TRANSFER_JOBS, true,
+     ListDatabases<ODM::DbJobC::JK_Job>, CopyDatabase<ODM::DbJobC::JK_Job>},
+    {TO_SystemRam, L_MENU_TRANSFER_SYSTEM_RAM_TOK, SETTINGS_FILE_TOK, SETTINGS_FILE_TOK, L"Data",
+     SET_TRANSFER_SYSTEM_RAM, false, ListSettings, CopySettings},
+    {TO_GsmStnFile, L_MENU_TRANSFER_MODEM_GSM_STNS_TOK, STATION_LIST_TOK, STATION_LIST_TOK, L"Data",
+     SET_TRANSFER_GSM_STATIONS, false, List<ObjectT::Station>,
+     Copy<ObjectT::Station, &TransferC::transferStationElement>},
+    {TO_HostFile, L_MENU_TRANSFER_IP_HOSTS_TOK, HOST_LIST_TOK, HOST_LIST_TOK, L"Data", SET_TRANSFER_HOSTS,
+     false, List<ObjectT::Host>, Copy<ObjectT::Host, &TransferC::transferHostElement>},
+    {TO_Antenna, L_MENU_TRANSFER_ANTENNA_REC_TOK, AN_ANTENNA_TOK, SOME_ANTENNAS_TOK, L"Data",
+     SET_TRANSFER_ANTENNAS, false, ListAntennas, Copy<ObjectT::Antenna, &TransferC::transferAntennaElement>},
+    {TO_PZ90Trafo, L_PZ90_TRANSFORMATION_TOK, PZ90_FILE_TOK, PZ90_FILE_TOK, L"Gps\\Pz90", 0, false, ListPz90,
+     CopyPz90},
+    {TO_IntRadioConfig, RADIO_CONFIGS_TOK, RADIO_CONFIG_TOK, RADIO_CONFIG_TOK, L"Config\\Radio", 0, false,
+     List<ObjectT::Corvel2Config>, Copy<ObjectT::Corvel2Config, &TransferC::transferCorvel2ConfigElement>},
+};
+
+}  // namespace
+
+const TransferKindT& KindOf(ModelT::FWK_TransferObjectTypeT type)
+{
+    return *std::ranges::find(KINDS, type, &TransferKindT::type);
+}
+
+}  // namespace FWK

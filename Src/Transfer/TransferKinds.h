@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Transfer/FWK_UtiTransfer.h"
+
+namespace FWK {
+
+/** One kind of objects that memory devices exchange. */
+struct TransferKindT {
+    using ElementT = CDT::TransferFileElementC;
+
+    UtiTransferModelC::FWK_TransferObjectTypeT type;
+    unsigned short title;
+    /** One object and many of them, within a sentence. */
+    unsigned short one;
+    unsigned short many;
+    /** Where they lie on a memory device. */
+    const wchar_t* folder;
+    /** Record of the last choice; 0 keeps none. */
+    unsigned long record;
+    bool hasMany;
+    std::vector<ElementT> (*list)(int device);
+    /** Results as of CDT::TransferC. */
+    long (*copy)(const ElementT& source, int target, bool overwrite);
+};
+
+const TransferKindT& KindOf(UtiTransferModelC::FWK_TransferObjectTypeT type);
+
+}  // namespace FWK
