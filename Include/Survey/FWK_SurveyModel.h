@@ -36,7 +36,9 @@ public:
     void SetPosition(const SDI::PositionC& position);
     OBS::SubjectC* GetPositionSubject() { return &m_oPositionSubject; }
 
-    UTL_FIELD(SDI::GPSMeasDataC, MeasData, {})
+    const SDI::GPSMeasDataC& GetMeasData() const { return m_oMeasData; }
+    void SetMeasData(const SDI::GPSMeasDataC& data);
+    OBS::SubjectC* GetMeasDataSubject() { return &m_oMeasDataSubject; }
 
     /** How a GNSS antenna serves the survey. */
     enum HaloUsageT { HU_Receiver = 1, HU_OnTotalStation = 2 };
@@ -135,7 +137,7 @@ public:
     enum SurveyModifierT : unsigned long {
         SM_1 = 0x001,
         SM_EndSurvey = 0x002,
-        SM_DoNotEndSurvey = 0x004,
+        SM_EndSurveyAndOff = 0x004,
         SM_AutoOccupy = 0x008,
         SM_OccupyAtTime = 0x010,
         SM_AutoStop = 0x020,
@@ -233,6 +235,8 @@ private:
     std::shared_ptr<SharedT> m_spShared;
     SDI::PositionC m_oPosition;
     OBS::SubjectC m_oPositionSubject;
+    SDI::GPSMeasDataC m_oMeasData;
+    OBS::SubjectC m_oMeasDataSubject;
 };
 
 /** A model of its own, for pages that show lines of the survey without a survey. */

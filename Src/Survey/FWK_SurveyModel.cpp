@@ -23,6 +23,12 @@ void SurveyModelC::SetPosition(const SDI::PositionC& position)
     m_oPositionSubject.Notify(NC_ON_VALUE_CHANGED);
 }
 
+void SurveyModelC::SetMeasData(const SDI::GPSMeasDataC& data)
+{
+    m_oMeasData = data;
+    m_oMeasDataSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
 void SurveyModelC::SetPointRef(const ODM::DbTechnicalPointRefC& point)
 {
     m_spShared->point = point;
@@ -147,7 +153,7 @@ void SurveyModelC::SetAnnotationControl(size_t index, unsigned long control)
 void SurveyModelC::SetSurveyModifier(unsigned long modifier)
 {
     unsigned long allowed = modifier & (SM_1 | SM_AutoStop | SM_AutoStore | SM_200);
-    constexpr std::pair<unsigned long, unsigned long> EXCLUSIVE[] = {{SM_EndSurvey, SM_DoNotEndSurvey},
+    constexpr std::pair<unsigned long, unsigned long> EXCLUSIVE[] = {{SM_EndSurvey, SM_EndSurveyAndOff},
                                                                      {SM_AutoOccupy, SM_OccupyAtTime},
                                                                      {SM_Instantaneous, SM_NextEpoch}};
     for (const auto& [first, second] : EXCLUSIVE) {
