@@ -1,7 +1,6 @@
 #include "Config/FWK_ConfigLightsBeep.h"
 
-#include "SettingsPage.h"
-
+#include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"

@@ -1,7 +1,6 @@
 #include "Config/FWK_ConfigMenuHotkeys.h"
 
-#include "SettingsPage.h"
-
+#include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"

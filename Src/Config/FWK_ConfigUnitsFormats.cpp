@@ -1,8 +1,8 @@
 #include "Config/FWK_ConfigUnitsFormats.h"
 
 #include "RememberedDecimals.h"
-#include "SettingsPage.h"
 
+#include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 
