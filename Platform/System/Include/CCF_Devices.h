@@ -3,16 +3,28 @@
 #include "CCF_ConfigItem.h"
 #include "CCF_Ports.h"
 #include "CCF_Records.h"
+#include "CPI_Results.h"
 
 #include <cstdint>
 #include <vector>
 
 namespace CCF::ITF {
 
-/** A device that can be configured on a port. Each holds its own changes until they are activated. */
+class DeviceProxyVisitorC;
+
+/**
+ * A device that can be configured on a port. Each object holds its own changes until they are activated; what
+ * the device itself keeps or does, such as the channel of a radio, is the same for all of them.
+ */
 class DeviceProxyC : public RecordC {
 public:
     enum { CREATED_BY_USER = 0, CREATED_BY_FACTORY = 1 };
+    enum CapabilityT : unsigned long {
+        CAP_SERIAL_BLUETOOTH = 1 << 0,
+        CAP_DIALS_REFERENCE = 1 << 1,
+        CAP_FINDS_REFERENCE = 1 << 2,
+        CAP_BLUETOOTH_BRIDGE = 1 << 16
+    };
 
     const StringC& getName() const { return m_sName; }
     /** At most 16 characters; the rest is cut. */
@@ -24,8 +36,26 @@ public:
     unsigned int getPortNum() const;
     bool isSameDevice(const DeviceProxyC* device) const { return device && isSameRecord(*device); }
 
+    /** CapabilityT bits. */
+    virtual unsigned long getCapabilities() const { return 0; }
+    /** It answers, and the connection that it makes is up. */
+    virtual bool isConnected() const;
+    /** It makes a connection or has one. */
+    virtual bool isBusy() const { return false; }
+
+    /** Calls the visit of its own kind, if there is one. */
+    virtual void accept(DeviceProxyVisitorC&) {}
+
+    /** Takes the values as they are stored now; RC_NOTOK when the device is gone. */
+    long refresh();
     /** 0 when the changes are kept. A device that gets another name keeps its ports in all sets. */
     long activateChanges();
+    /** Puts back the settings that the device left the factory with, and keeps them. RC_NA for a device of
+     * the user. */
+    long getFactorySettings();
+
+    /** RC_NO_ANSWER when it is not there. */
+    long sendCommand(const std::uint8_t* bytes, std::uint16_t count);
 
     StringC recordName() const override { return m_sName; }
     void exchange(FieldsC& fields) override
@@ -33,8 +63,35 @@ public:
         fields.list("name, typeCode, generator", m_sName, m_nTypeCode, m_ucGenerator);
     }
 
+protected:
+    bool isPlugged() const;
+
+    /** Reads what the device itself keeps. RC_NO_ANSWER when it is not there. */
+    template <class Memory>
+    long ask(Memory& memory) const
+    {
+        std::string text;
+        const long result = readMemory(text);
+        if (result == RC_OK)
+            FieldsC::read(text, memory);
+        return result;
+    }
+
+    /** Has the device keep it, at once. */
+    template <class Memory>
+    long tell(const Memory& memory)
+    {
+        std::string text;
+        const long result = readMemory(text);
+        return result == RC_OK ? writeMemory(FieldsC::write(text, memory)) : result;
+    }
+
 private:
     friend class DeviceProxyCollectionC;
+    friend DeviceProxyC* NewDevice(std::int16_t typeCode);
+
+    long readMemory(std::string& text) const;
+    long writeMemory(const std::string& text);
 
     StringC m_sName;
     std::int16_t m_nTypeCode = 0;
@@ -42,6 +99,80 @@ private:
 };
 
 using DeviceProxyPtrT = BSS::UTI::SmartPtrC<DeviceProxyC>;
+
+/** A device without a name, of the class that belongs to its type code. */
+DeviceProxyC* NewDevice(std::int16_t typeCode);
+
+/** A device on a serial line: all but those of the network. */
+class RS232ProxyC : public DeviceProxyC {
+public:
+    const RS232PortSettingsT& getPortSettings() const { return m_oSettings; }
+    void setPortSettings(const RS232PortSettingsT& settings) { m_oSettings = settings; }
+
+    static constexpr int BRIDGE_ADDRESS_LENGTH = 17;
+    /** Bluetooth address of the bridge through which it is reached, in hexadecimal digits. */
+    const StringC& getRemoteBridgeAddr() const { return m_sBridgeAddress; }
+    /** Refused when it is too long or no such number; empty takes it away. */
+    long setRemoteBridgeAddr(const StringC& address);
+    /** Lists the Bluetooth devices in reach. */
+    long searchBluetoothDevices(std::vector<BSS::HAL::DevNameAddressPairT>& found) const;
+
+    /** 0 when the command has begun. Its end is the event of the same number, with data 0 when it succeeded.
+     */
+    long startCommand(std::uint16_t command);
+    BSS::TSK::SubjectC* getCommandCompletedSubject();
+
+    unsigned long getCapabilities() const override;
+    void accept(DeviceProxyVisitorC& visitor) override;
+    void exchange(FieldsC& fields) override
+    {
+        DeviceProxyC::exchange(fields);
+        fields.list("settings, bridgeAddress", m_oSettings, m_sBridgeAddress);
+    }
+
+private:
+    RS232PortSettingsT m_oSettings{.local = true, .baudRate = 38'400};
+    StringC m_sBridgeAddress;
+};
+
+/** A device that makes a connection of its own. */
+class CnnctDevProxyC {
+public:
+    virtual ~CnnctDevProxyC() = default;
+
+    /** 0 when it has begun; the status subjects tell the rest. */
+    virtual long connect() = 0;
+    virtual long disconnect() = 0;
+
+    /** It connects by itself. */
+    bool getAutoConnect() const { return m_bAutoConnect; }
+    void setAutoConnect(bool automatic) { m_bAutoConnect = automatic; }
+
+protected:
+    bool m_bAutoConnect = false;
+};
+
+/** Has an empty visit for every kind of device that is worked in its own way. */
+class DeviceProxyVisitorC {
+public:
+    virtual ~DeviceProxyVisitorC() = default;
+
+    virtual void visitRS232(class RS232ProxyC*) {}
+    virtual void visitRadio(class RadioProxyC*) {}
+    virtual void visitSat3ASRadio(class Sat3ASRadioProxyC*) {}
+    virtual void visitSat2ASxRadio(class Sat2ASxRadioProxyC*) {}
+    virtual void visitSat2ASxeRadio(class Sat2ASxeRadioProxyC*) {}
+    virtual void visitPacCrestRadio(class PacCrestRadioProxyC*) {}
+    virtual void visitPacCrRFMRadio(class PacCrRFMRadioProxyC*) {}
+    virtual void visitArWestRadio(class ArWestRadioProxyC*) {}
+    virtual void visitLoonRadio(class LoonProxyC*) {}
+    virtual void visitEiderRadio(class EiderProxyC*) {}
+    virtual void visitSmewRadio(class SmewRadioProxyC*) {}
+    virtual void visitPhone(class PhoneProxyC*) {}
+    virtual void visitPhoneUS(class PhoneUSProxyC*) {}
+    virtual void visitPhoneCdma(class PhoneCdmaProxyC*) {}
+    virtual void visitLinkhub(class LinkhubProxyC*) {}
+};
 
 class DeviceProxyCollectionC : public RecordCollectionC<DeviceProxyC> {
 public:

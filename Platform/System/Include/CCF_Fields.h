@@ -23,7 +23,7 @@ namespace CCF {
 /** Moves the fields of a structure into its stored text or out of it, each under its name.
  *
  * A field that the text lacks, or that does not fit, keeps its value. What the text holds beside the fields
- * is kept. A field called password is stored encrypted. */
+ * is kept. Passwords, PINs and PUKs are stored encrypted, which their names tell: password, pin, puk. */
 class FieldsC {
 public:
     template <class Structure>

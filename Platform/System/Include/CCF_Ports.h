@@ -6,6 +6,17 @@
 #include <cstdint>
 #include <vector>
 
+namespace BSS::HAL {
+
+/** A Bluetooth device that a search found. */
+struct DevNameAddressPairT {
+    char name[18] = "";
+    /** Hexadecimal digits, never 0. */
+    char address[18] = "";
+};
+
+}  // namespace BSS::HAL
+
 namespace CCF::ITF {
 
 struct RS232PortSettingsT {
@@ -53,6 +64,8 @@ public:
     std::uint8_t getConnectionKind() const { return m_oPort.bluetooth; }
     std::uint16_t getNameToken() const { return m_oPort.nameToken; }
     std::uint16_t getShortNameToken() const { return m_oPort.nameToken; }
+    /** Lists the Bluetooth devices in reach. */
+    void searchBluetoothDevices(std::vector<BSS::HAL::DevNameAddressPairT>& found) const;
 
 private:
     PortListElementC m_oPort;

@@ -15,12 +15,13 @@ public:
 
 protected:
     bool isSameRecord(const RecordC& other) const { return m_lId != 0 && m_lId == other.m_lId; }
+    /** 0 while it is outside the collection. */
+    std::int64_t place() const { return m_lId; }
 
 private:
     template <class>
     friend class RecordCollectionC;
 
-    /** Place in the collection, 0 while it is outside. */
     std::int64_t m_lId = 0;
 };
 

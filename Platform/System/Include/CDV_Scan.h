@@ -33,7 +33,7 @@ public:
     BSS::TSK::SubjectC* getRtmeInScanInfoSubject() { return &m_oScanInfo; }
     long getRtmeInScanInfoList(RtmeInScanInfoT (&list)[STATIONS_MAX], std::uint8_t& count) const;
 
-    void start();
+    void start(std::uint8_t port);
     void stop();
 
 private:
@@ -41,6 +41,7 @@ private:
 
     BSS::TSK::SubjectC m_oScanInfo;
     std::vector<RtmeInScanInfoT> m_aHeard;
+    std::uint8_t m_ucPort = 0;
     unsigned long m_ulNext = 0;
 };
 

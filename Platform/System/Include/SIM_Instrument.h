@@ -13,6 +13,7 @@
    classes of the system read and command it. */
 namespace SIM {
 
+class DevicesC;
 class MemoryC;
 class NetworkC;
 class PowerC;
@@ -59,6 +60,7 @@ public:
     MemoryC& memory() { return *m_poMemory; }
     PowerC& power() { return *m_poPower; }
     NetworkC& network() { return *m_poNetwork; }
+    DevicesC& devices() { return *m_poDevices; }
     ReceiverC& receiver() { return *m_poReceiver; }
     TotalStationC& totalStation() { return *m_poTotalStation; }
 
@@ -112,6 +114,7 @@ private:
     std::unique_ptr<MemoryC> m_poMemory;
     std::unique_ptr<PowerC> m_poPower;
     std::unique_ptr<NetworkC> m_poNetwork;
+    std::unique_ptr<DevicesC> m_poDevices;
     std::unique_ptr<ReceiverC> m_poReceiver;
     std::unique_ptr<TotalStationC> m_poTotalStation;
 

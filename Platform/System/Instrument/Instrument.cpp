@@ -1,6 +1,7 @@
 #include "SIM_Instrument.h"
 
 #include "Instrument/Editions.h"
+#include "SIM_Devices.h"
 #include "SIM_Memory.h"
 #include "SIM_Network.h"
 #include "SIM_Power.h"
@@ -97,6 +98,7 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     m_poMemory = std::make_unique<MemoryC>(dataDirectory);
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
     m_poNetwork = std::make_unique<NetworkC>();
+    m_poDevices = std::make_unique<DevicesC>();
     m_poReceiver = std::make_unique<ReceiverC>();
     m_poTotalStation = std::make_unique<TotalStationC>();
 }
@@ -110,6 +112,7 @@ InstrumentC::~InstrumentC()
     }
     m_poTotalStation.reset();
     m_poReceiver.reset();
+    m_poDevices.reset();
     m_poNetwork.reset();
     m_poPower.reset();
     m_poMemory.reset();

@@ -2,6 +2,8 @@
 
 #include "CCF_Items.h"
 #include "CVT_Converter.h"
+#include "SIM_Devices.h"
+#include "SIM_Instrument.h"
 
 #include <algorithm>
 #include <numbers>
@@ -135,7 +137,7 @@ std::optional<ReferenceStationT> CorrectionsC::findSender() const
     const CCF::NtripConfigItemC& access = casters[item->port];
     const bool caster = access.casterType != CCF::NtripConfigItemC::CASTER_NONE;
     const auto station = std::ranges::find_if(stations, [&](const ReferenceStationT& one) {
-        return accepts(*item, one.format) &&
+        return accepts(*item, one.format) && InstrumentC::Instance().devices().carries(item->port, one) &&
                (!caster || (isWelcome(access) && access.mountpoint == one.mountpoint));
     });
     return station == stations.end() ? std::nullopt : std::optional(*station);

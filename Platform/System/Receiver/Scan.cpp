@@ -3,6 +3,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
 #include "CPI_Results.h"
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "SIM_Receiver.h"
 #include "UTL_Clock.h"
@@ -40,9 +41,10 @@ void readFields(const std::string& line, auto&... fields)
 
 }  // namespace
 
-void ScanControllerC::start()
+void ScanControllerC::start(std::uint8_t port)
 {
     stop();
+    m_ucPort = port;
     m_aHeard.clear();
     listen();
 }
@@ -60,7 +62,8 @@ void ScanControllerC::listen()
         for (const SIM::ReferenceStationT& station : receiver.corrections().stations) {
             if (!receiver.corrections().link || m_aHeard.size() == STATIONS_MAX)
                 break;
-            m_aHeard.push_back({station.id, station.format, LATENCY, 0, BSS::TIM::GpsC(receiver.lastTime())});
+            if (SIM::InstrumentC::Instance().devices().carries(m_ucPort, station))
+                m_aHeard.push_back({station.id, station.format, LATENCY, 0, BSS::TIM::GpsC(receiver.lastTime())});
         }
         for (std::size_t place = 0; place < m_aHeard.size(); ++place)
             m_oScanInfo.notify(place);
@@ -100,9 +103,9 @@ CDV::REL::ScanControllerC* CommonConfiguratorC::getRtmeScanController()
     return SIM::InstrumentC::Instance().service<CDV::REL::ScanControllerC>();
 }
 
-long CommonConfiguratorC::startRealtimeScanController(std::uint8_t)
+long CommonConfiguratorC::startRealtimeScanController(std::uint8_t port)
 {
-    getRtmeScanController()->start();
+    getRtmeScanController()->start(port);
     return RC_OK;
 }
 

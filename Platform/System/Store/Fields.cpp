@@ -5,6 +5,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -12,6 +13,17 @@ namespace CCF {
 
 using JsonT = nlohmann::json;
 using BSS::UTI::KeyStoreC;
+
+namespace {
+
+constexpr std::string_view SECRETS[] = {"password", "pin", "puk"};
+
+bool isSecret(std::string_view name)
+{
+    return std::ranges::find(SECRETS, name) != std::end(SECRETS);
+}
+
+}  // namespace
 
 struct FieldsC::StateC {
     struct PlaceT {
@@ -51,7 +63,7 @@ bool FieldsC::enter(std::string_view& names)
         return false;
     if (!here.is_object())
         here = JsonT::object();
-    m_poState->path.push_back({&here[name], name == "password"});
+    m_poState->path.push_back({&here[name], isSecret(name)});
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "CCF_Ports.h"
 
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 
 #include <algorithm>
@@ -52,6 +53,11 @@ const PortInfoC* CommonInterfControllerC::getPortInfo(unsigned int port) const
 {
     const auto found = std::ranges::find(m_aPorts, port, &PortListElementC::port);
     return found != m_aPorts.end() ? &m_aInfos[std::size_t(found - m_aPorts.begin())] : nullptr;
+}
+
+void PortInfoC::searchBluetoothDevices(std::vector<BSS::HAL::DevNameAddressPairT>& found) const
+{
+    found = SIM::InstrumentC::Instance().devices().bluetooth;
 }
 
 }  // namespace CCF::ITF

@@ -26,6 +26,26 @@ SIM::KeyT place(std::int64_t id)
     return {TABLE<Record>, id, ""};
 }
 
+/** The record of this text, outside the collection. */
+template <class Record>
+BSS::UTI::SmartPtrC<Record> made(const std::string& text)
+{
+    BSS::UTI::SmartPtrC<Record> record = new Record;
+    FieldsC::read(text, *record);
+    return record;
+}
+
+/** Each device is of the class of its type. */
+template <>
+ITF::DeviceProxyPtrT made(const std::string& text)
+{
+    ITF::DeviceProxyC base;
+    FieldsC::read(text, base);
+    ITF::DeviceProxyPtrT device = ITF::NewDevice(base.getTypeCode());
+    FieldsC::read(text, *device);
+    return device;
+}
+
 /** What else changes with a record. */
 template <class Record>
 void addConsequences(const std::string&, const Record&, SIM::StoreC::ChangesT&)
@@ -61,8 +81,7 @@ auto RecordCollectionC<Record>::after(std::int64_t id) const -> PtrT
 {
     for (const auto& [key, text] : Store().select(TABLE<Record>)) {
         if (key.number > id) {
-            PtrT record = new Record;
-            FieldsC::read(text, *record);
+            const PtrT record = made<Record>(text);
             record->m_lId = key.number;
             return record;
         }
@@ -82,9 +101,7 @@ auto RecordCollectionC<Record>::findByName(const StringC& name) const -> PtrT
 template <class Record>
 auto RecordCollectionC<Record>::copy(const PtrT& record) const -> PtrT
 {
-    PtrT copied = record ? new Record(*record) : new Record;
-    copied->m_lId = 0;
-    return copied;
+    return made<Record>(record ? FieldsC::write("", *record) : "");
 }
 
 template <class Record>

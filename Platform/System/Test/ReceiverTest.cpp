@@ -15,6 +15,8 @@ using namespace CSC::SVY;
 namespace {
 
 constexpr int SECOND = 1000;
+/** A device on it needs no connection. */
+constexpr int SERIAL_PORT = 1;
 
 class ReceiverTest : public SIM::TestC {
 protected:
@@ -43,6 +45,7 @@ protected:
         CCF::RtmeInConfigC configuration;
         configuration.get();
         configuration.items[0].useDevice = 1;
+        configuration.items[0].port = SERIAL_PORT;
         ASSERT_EQ(configuration.activate(true), RC_OK);
     }
 
@@ -295,7 +298,7 @@ TEST_F(ReceiverTest, ScanHearsTheStationsNearby)
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     const auto heard = listen(configurator->getRtmeScanController()->getRtmeInScanInfoSubject());
     receiver().corrections().stations.resize(2);
-    configurator->startRealtimeScanController(4);
+    configurator->startRealtimeScanController(SERIAL_PORT);
     UTL::ClockC::Advance(SECOND);
     configurator->stopRealtimeScanController();
     UTL::ClockC::Advance(SECOND);

@@ -1,11 +1,17 @@
 #include "CCF_Devices.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
+#include "CCF_Phones.h"
+#include "CCF_Radios.h"
 #include "CPI_Results.h"
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "Store/Store.h"
+#include "UTL_Clock.h"
 
 #include <algorithm>
+#include <cwctype>
 
 namespace CCF {
 
@@ -46,12 +52,76 @@ constexpr FactoryDeviceT FACTORY_DEVICES[] = {
     {2000, NET_DEVICES[2]},
 };
 
+constexpr int COMMAND_TIME = 500;
+
 DeviceProxyCollectionC& collection()
 {
     return *SIM::InstrumentC::Instance().service<DeviceProxyCollectionC>();
 }
 
+SIM::DevicesC& surroundings()
+{
+    return SIM::InstrumentC::Instance().devices();
+}
+
 }  // namespace
+
+DeviceProxyC* NewDevice(std::int16_t typeCode)
+{
+    const auto make = [&]() -> DeviceProxyC* {
+        switch (typeCode) {
+        case 3:
+            return new TalvexOspreyProxyC;
+        case 1000:
+            return new RadioProxyC;
+        case 1001:
+            return new PacCrestRadioProxyC;
+        case 1002:
+            return new PacCrRFMRadioProxyC;
+        case 1003:
+            return new Sat2ASxRadioProxyC;
+        case 1004:
+            return new Sat2ASxeRadioProxyC;
+        case 40:
+        case 1005:
+        case 1029:
+            return new Sat3ASRadioProxyC;
+        case 1020:
+            return new ArWestRadioProxyC;
+        case 1026:
+            return new ArWestRxoRadioProxyC;
+        case 1027:
+            return new LoonProxyC;
+        case 1030:
+            return new EiderProxyC;
+        case 1031:
+            return new SmewRadioProxyC;
+        case 2004:
+            return new WIT2410ProxyC;
+        case 1007:
+        case 1009:
+            return new PhoneProxyC;
+        case 1008:
+            return new PhoneCdmaProxyC;
+        case 1021:
+            return new PhoneUSProxyC;
+        case 1032:
+        case 1034:
+            return new PhoneUMTSProxyC;
+        case 1018:
+            return new LinkhubProxyC;
+        case 1023:
+            return new MerlinProxyC;
+        case 2000:
+            return new NetPortDeviceProxyC;
+        default:
+            return new RS232ProxyC;
+        }
+    };
+    DeviceProxyC* device = make();
+    device->m_nTypeCode = typeCode;
+    return device;
+}
 
 unsigned int DeviceProxyC::getPortNum() const
 {
@@ -60,9 +130,100 @@ unsigned int DeviceProxyC::getPortNum() const
     return ports.getPortToDevice(m_sName);
 }
 
+bool DeviceProxyC::isConnected() const
+{
+    return surroundings().isPlugged(m_sName);
+}
+
+long DeviceProxyC::refresh()
+{
+    const std::string* stored = SIM::Store().find({SIM::TableT::Devices, place(), ""});
+    if (!stored)
+        return CPI::RCE::RC_NOTOK;
+    FieldsC::read(*stored, *this);
+    return RC_OK;
+}
+
 long DeviceProxyC::activateChanges()
 {
     return collection().change(this);
+}
+
+long DeviceProxyC::getFactorySettings()
+{
+    if (m_ucGenerator != CREATED_BY_FACTORY)
+        return CPI::RC_NA;
+    const DeviceProxyPtrT fresh = NewDevice(m_nTypeCode);
+    fresh->m_sName = m_sName;
+    fresh->m_ucGenerator = m_ucGenerator;
+    FieldsC::read(FieldsC::write("", *fresh), *this);
+    return activateChanges();
+}
+
+long DeviceProxyC::sendCommand(const std::uint8_t* bytes, std::uint16_t count)
+{
+    if (!isPlugged())
+        return CPI::RCE::RC_NO_ANSWER;
+    surroundings().receive(m_sName, std::string(bytes, bytes + count));
+    return RC_OK;
+}
+
+bool DeviceProxyC::isPlugged() const
+{
+    return surroundings().isPlugged(m_sName);
+}
+
+long DeviceProxyC::readMemory(std::string& text) const
+{
+    const std::string* stored = SIM::Store().find({SIM::TableT::Devices, place(), ""});
+    if (!stored || !isPlugged())
+        return CPI::RCE::RC_NO_ANSWER;
+    text = *stored;
+    return RC_OK;
+}
+
+long DeviceProxyC::writeMemory(const std::string& text)
+{
+    return SIM::Store().write({SIM::TableT::Devices, place(), ""}, text) ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+long RS232ProxyC::setRemoteBridgeAddr(const StringC& address)
+{
+    const bool isNumber = std::ranges::all_of(address.Str(), [](wchar_t c) { return std::iswxdigit(c); });
+    if (address.GetLength() > BRIDGE_ADDRESS_LENGTH || !isNumber)
+        return RC_IVPARAM;
+    m_sBridgeAddress = address;
+    return RC_OK;
+}
+
+long RS232ProxyC::searchBluetoothDevices(std::vector<BSS::HAL::DevNameAddressPairT>& found) const
+{
+    found = surroundings().bluetooth;
+    return RC_OK;
+}
+
+long RS232ProxyC::startCommand(std::uint16_t command)
+{
+    if (!isPlugged())
+        return CPI::RCE::RC_NO_ANSWER;
+    UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + COMMAND_TIME,
+                            [command] { surroundings().commandCompleted.notify(command, 0); });
+    return RC_OK;
+}
+
+BSS::TSK::SubjectC* RS232ProxyC::getCommandCompletedSubject()
+{
+    return &surroundings().commandCompleted;
+}
+
+unsigned long RS232ProxyC::getCapabilities() const
+{
+    return CAP_SERIAL_BLUETOOTH;
+}
+
+void RS232ProxyC::accept(DeviceProxyVisitorC& visitor)
+{
+    visitor.visitRS232(this);
 }
 
 DeviceProxyCollectionC::DeviceProxyCollectionC()
@@ -84,9 +245,8 @@ long DeviceProxyCollectionC::addFactoryDevices()
     for (const FactoryDeviceT& factory : FACTORY_DEVICES) {
         if (findByName(factory.name))
             continue;
-        const DeviceProxyPtrT device = new DeviceProxyC;
+        const DeviceProxyPtrT device = NewDevice(factory.typeCode);
         device->m_sName = factory.name;
-        device->m_nTypeCode = factory.typeCode;
         device->m_ucGenerator = DeviceProxyC::CREATED_BY_FACTORY;
         if (const long done = insert(device); done != RC_OK)
             result = done;

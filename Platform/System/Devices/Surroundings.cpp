@@ -1,0 +1,76 @@
+#include "SIM_Devices.h"
+
+#include "CCF_Gateways.h"
+#include "CCF_Phones.h"
+#include "CCF_Radios.h"
+#include "SIM_Corrections.h"
+#include "UTL_Clock.h"
+
+namespace SIM {
+
+namespace {
+
+constexpr int DIALLING_TIME = 4000;
+
+}  // namespace
+
+DevicesC::~DevicesC()
+{
+    for (const auto& [device, state] : m_mStates)
+        UTL::CallQueueC::Cancel(state.dialling);
+}
+
+void DevicesC::unplug(const StringC& device)
+{
+    disconnect(device);
+    m_mStates[device].plugged = false;
+}
+
+bool DevicesC::isPlugged(const StringC& device) const
+{
+    const auto found = m_mStates.find(device);
+    return found == m_mStates.end() || found->second.plugged;
+}
+
+DevicesC::LinkT DevicesC::link(const StringC& device) const
+{
+    const auto found = m_mStates.find(device);
+    return found == m_mStates.end() ? LINK_READY : found->second.link;
+}
+
+void DevicesC::connect(const StringC& device, std::function<void(LinkT)> done)
+{
+    StateT& state = m_mStates[device];
+    UTL::CallQueueC::Cancel(state.dialling);
+    state.link = LINK_COMING;
+    state.dialling = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + DIALLING_TIME, [this, &state, done] {
+        state.link = network ? LINK_UP : LINK_DOWN;
+        done(state.link);
+    });
+}
+
+void DevicesC::disconnect(const StringC& device)
+{
+    StateT& state = m_mStates[device];
+    UTL::CallQueueC::Cancel(state.dialling);
+    state.link = LINK_DOWN;
+}
+
+bool DevicesC::carries(unsigned int port, const ReferenceStationT& station) const
+{
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    if (!device)
+        return true;
+    if (const auto* radio = dynamic_cast<const CCF::ITF::RadioProxyC*>(device.ptr())) {
+        short channel = -1;
+        radio->getChannel(channel);
+        return channel == station.channel || channel == 0;
+    }
+    const bool dials = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device.ptr()) ||
+                       dynamic_cast<const CCF::ITF::LinkhubProxyC*>(device.ptr());
+    return dials ? device->isConnected() : isPlugged(device->getName());
+}
+
+}  // namespace SIM

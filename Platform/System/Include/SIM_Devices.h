@@ -1,0 +1,64 @@
+#pragma once
+
+#include "BSS_Task.h"
+#include "CCF_Ports.h"
+
+#include <functional>
+#include <map>
+#include <string>
+
+namespace SIM {
+
+struct ReferenceStationT;
+
+/** The devices around the instrument as they are at the moment, each under its name. */
+class DevicesC {
+public:
+    /** States of a connection, numbered as phones do it. */
+    enum LinkT { LINK_READY = 3, LINK_DOWN = 5, LINK_COMING = 7, LINK_UP = 9 };
+
+    DevicesC() = default;
+    DevicesC(const DevicesC&) = delete;
+    DevicesC& operator=(const DevicesC&) = delete;
+    ~DevicesC();
+
+    void plug(const StringC& device) { m_mStates[device].plugged = true; }
+    void unplug(const StringC& device);
+    bool isPlugged(const StringC& device) const;
+
+    /** Phones and gateways find their network. */
+    bool network = true;
+    /** That the phones want; empty: none. */
+    StringC phonePin;
+
+    LinkT link(const StringC& device) const;
+    /** The link is up after a while, or down again without a network; then calls. */
+    void connect(const StringC& device, std::function<void(LinkT)> done);
+    void disconnect(const StringC& device);
+
+    /** What the instrument last sent to it as plain bytes. */
+    const std::string& received(const StringC& device) { return m_mStates[device].received; }
+    void receive(const StringC& device, const std::string& bytes) { m_mStates[device].received = bytes; }
+
+    /** The devices that can be found by Bluetooth. */
+    std::vector<BSS::HAL::DevNameAddressPairT> bluetooth = {
+        {"1231 Harrier", "1d1d1d1"}, {"123456 Falcon", "1f1f1f1f1f"}, {"123456 Buzzard", "1f1f1998554"}};
+
+    /** Event: number of the command, data 0: done. */
+    BSS::TSK::SubjectC commandCompleted;
+
+    /** Whether corrections of the station come in through the port. A port without a device has a cable. */
+    bool carries(unsigned int port, const ReferenceStationT& station) const;
+
+private:
+    struct StateT {
+        bool plugged = true;
+        LinkT link = LINK_READY;
+        unsigned long dialling = 0;
+        std::string received;
+    };
+
+    std::map<StringC, StateT> m_mStates;
+};
+
+}  // namespace SIM

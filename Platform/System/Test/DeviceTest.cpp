@@ -1,0 +1,121 @@
+#include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
+#include "CCF_Items.h"
+#include "CCF_Phones.h"
+#include "CCF_Radios.h"
+#include "CMN_Accessor.h"
+#include "SIM_Devices.h"
+#include "SIM_Receiver.h"
+#include "SIM_Test.h"
+#include "Store/Store.h"
+
+using namespace CCF::ITF;
+
+namespace {
+
+constexpr int SECOND = 1000;
+
+class DeviceTest : public SIM::TestC {
+protected:
+    template <class Device>
+    BSS::UTI::SmartPtrC<Device> device(const wchar_t* name)
+    {
+        const DeviceProxyPtrT found =
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(name);
+        return dynamic_cast<Device*>(found.ptr());
+    }
+
+    void put(const DeviceProxyPtrT& device, unsigned int port)
+    {
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        ASSERT_EQ(ports.setDeviceActiveOnPort(device, port), RC_OK);
+        ASSERT_EQ(ports.activate(true), RC_OK);
+    }
+};
+
+}  // namespace
+
+TEST_F(DeviceTest, ChangesShowElsewhereOnceTheyAreActivated)
+{
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    const auto same = device<PhoneProxyC>(L"GSM phone");
+    phone->setStationName(L"North");
+    phone->setPin(L"4711");
+    same->refresh();
+    EXPECT_EQ(same->getStationName(), L"");
+
+    ASSERT_EQ(phone->activateChanges(), RC_OK);
+    same->refresh();
+    EXPECT_EQ(same->getStationName(), L"North");
+    EXPECT_EQ(same->getPin(), L"4711");
+    for (const auto& [key, text] : SIM::Store().select(SIM::TableT::Devices))
+        EXPECT_EQ(text.find("4711"), std::string::npos) << "a PIN is not stored in the clear";
+
+    ASSERT_EQ(phone->getFactorySettings(), RC_OK);
+    same->refresh();
+    EXPECT_EQ(same->getStationName(), L"");
+}
+
+TEST_F(DeviceTest, RadioKeepsItsChannelItself)
+{
+    const auto radio = device<Sat3ASRadioProxyC>(L"Satelline 3AS");
+    const auto same = device<Sat3ASRadioProxyC>(L"Satelline 3AS");
+    ASSERT_EQ(radio->setChannel(7), RC_OK);
+    EXPECT_EQ(radio->setChannel(11), CPI::RCE::RC_NOTOK);
+    short channel = 0;
+    EXPECT_EQ(same->getChannel(channel), RC_OK);
+    EXPECT_EQ(channel, 7);
+
+    ASSERT_EQ(same->activateChanges(), RC_OK);
+    instrument().devices().unplug(L"Satelline 3AS");
+    EXPECT_EQ(radio->setChannel(3), CPI::RCE::RC_NO_ANSWER);
+    instrument().devices().plug(L"Satelline 3AS");
+    EXPECT_EQ(radio->getChannel(channel), RC_OK);
+    EXPECT_EQ(channel, 7);
+}
+
+TEST_F(DeviceTest, CorrectionsComeOverAConnectedPhoneOnly)
+{
+    CCF::RtmeInConfigC input;
+    input.get();
+    input.items[0].useDevice = 1;
+    input.items[0].port = 4;
+    ASSERT_EQ(input.activate(true), RC_OK);
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    const auto& corrections = instrument().receiver().corrections();
+    UTL::ClockC::Advance(6 * SECOND);
+    EXPECT_FALSE(corrections.station());
+
+    std::vector<unsigned long> reported;
+    const auto connection = CMN::CommonSystemAccessorC::getCommonConfigurator()
+                                ->getInterfController()
+                                ->getPhoneStatusSubject()
+                                ->connect([&](unsigned short port, unsigned long state) {
+                                    EXPECT_EQ(port, 4);
+                                    reported.push_back(state);
+                                });
+    ASSERT_EQ(phone->connect(), RC_OK);
+    EXPECT_TRUE(phone->isBusy());
+    UTL::ClockC::Advance(6 * SECOND);
+    EXPECT_TRUE(corrections.station());
+    ASSERT_EQ(phone->disconnect(), RC_OK);
+    UTL::ClockC::Advance(12 * SECOND);
+    EXPECT_FALSE(corrections.station());
+
+    instrument().devices().network = false;
+    phone->connect();
+    UTL::ClockC::Advance(6 * SECOND);
+    EXPECT_EQ(reported,
+              (std::vector<unsigned long>{0x03700014, 7, 9, 0x03700023, 0x03700014, 7, 0x0370001D}));
+}
+
+TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)
+{
+    const auto radio = device<LoonProxyC>(L"Loon");
+    put(radio, 1);
+    const SIM::ReferenceStationT& station = instrument().receiver().corrections().stations.front();
+    EXPECT_TRUE(instrument().devices().carries(1, station));
+    radio->setChannel(short(station.channel + 1));
+    EXPECT_FALSE(instrument().devices().carries(1, station));
+}
