@@ -14,6 +14,9 @@ using namespace FWK;
 
 namespace {
 
+/** A device on it needs no connection. */
+constexpr std::uint8_t SERIAL_PORT = 1;
+
 /** A rover with corrections of a network that also sends its coordinate system. */
 class AutoCrdSysTest : public CoordSystemsTest {
 protected:
@@ -21,7 +24,10 @@ protected:
     {
         instrument.setProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS, true);
         controller = std::make_unique<AutoCrdSysControllerC>();
-        configure([](auto& input) { input.useDevice = true; });
+        configure([](auto& input) {
+            input.useDevice = true;
+            input.port = SERIAL_PORT;
+        });
         UTL::ClockC::Advance(3000);
     }
 
