@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numbers>
 
 #include "RSC_BitmapManager.h"
 
@@ -57,6 +58,53 @@ constexpr PictureT PICTURES[] = {
     {BitmapT::MENU_CNF_COMSETTINGS, 0xF65C},
     {BitmapT::MENU_LOGGING_STATUS, 0xF44B},
 };
+
+/** A shape for each satellite system, filled while the satellite is in use. */
+struct SatelliteT {
+    int used;
+    int unused;
+    /** 0 is a circle. */
+    int corners;
+};
+
+constexpr SatelliteT SATELLITES[] = {{BitmapT::SAT_GPS, BitmapT::SAT_GPS_UNUSED, 0},
+                                     {BitmapT::SAT_GLONASS, BitmapT::SAT_GLONASS_UNUSED, 4},
+                                     {BitmapT::SAT_GALILEO, BitmapT::SAT_GALILEO_UNUSED, 3},
+                                     {BitmapT::SAT_COMPASS, BitmapT::SAT_COMPASS_UNUSED, 5}};
+
+bool drawSatellite(BrushC& brush, const PlaceT& place, int bitmap, ColourT colour)
+{
+    const auto satellite = std::ranges::find_if(SATELLITES, [bitmap](const SatelliteT& each) {
+        return each.used == bitmap || each.unused == bitmap;
+    });
+    if (satellite == std::end(SATELLITES))
+        return false;
+    constexpr double RADIUS = 3.3;
+    cairo_t* const target = brush.target();
+    const double x = place.x + place.width / 2;
+    const double y = place.y + place.height / 2;
+    cairo_new_path(target);
+    if (satellite->corners == 0)
+        cairo_arc(target, x, y, RADIUS, 0, 2 * std::numbers::pi);
+    for (int i = 0; i < satellite->corners; ++i) {
+        // A square stands on its side, the others on theirs with a corner above.
+        const double angle =
+            std::numbers::pi * ((2.0 * i + (satellite->corners == 4)) / satellite->corners - 0.5);
+        cairo_line_to(target, x + 1.25 * RADIUS * std::cos(angle), y + 1.25 * RADIUS * std::sin(angle));
+    }
+    cairo_close_path(target);
+    // A rim keeps satellites apart that stand side by side.
+    cairo_set_source_rgb(target, look::PAPER.red, look::PAPER.green, look::PAPER.blue);
+    cairo_set_line_width(target, 2.4);
+    cairo_stroke_preserve(target);
+    const ColourT fill = bitmap == satellite->used ? colour : look::PAPER;
+    cairo_set_source_rgb(target, fill.red, fill.green, fill.blue);
+    cairo_fill_preserve(target);
+    cairo_set_source_rgb(target, colour.red, colour.green, colour.blue);
+    cairo_set_line_width(target, 1);
+    cairo_stroke(target);
+    return true;
+}
 
 /** The instruments are drawn on this sheet. */
 constexpr double SHEET_WIDTH = 110;
@@ -118,6 +166,8 @@ bool paintPicture(BrushC& brush, const PlaceT& place, int bitmap, ColourT colour
                        bitmap == BitmapT::INSTRUMENT_GNSS ? drawAntenna : drawTotalStation);
         return true;
     }
+    if (drawSatellite(brush, place, bitmap, colour))
+        return true;
     const auto picture = std::ranges::find(PICTURES, bitmap, &PictureT::bitmap);
     if (picture == std::end(PICTURES))
         return false;

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
+
+namespace FWK {
+
+/** A page of values to look at. It is refreshed when it appears, and then at its period for as long as it is
+ * in sight. */
+class StatusPageC : public GUI::StandardDialogC {
+public:
+    void OnDialogActivated() override {}
+    void OnShow() override;
+    void OnHide() override { KillTimer(); }
+    void OnTimer() override { RefreshControls(); }
+
+protected:
+    /** Milliseconds; 0 refreshes the page only when it appears. */
+    explicit StatusPageC(unsigned short title, unsigned long period = 0);
+
+    /** At the end of the page. */
+    GUI::ComboLineCtrlC* AddLine(unsigned short label, GUI::InputControlT kind = GUI::IC_String);
+    /** The same, but on no page yet. */
+    static GUI::ComboLineCtrlC* MakeLine(unsigned short label, GUI::InputControlT kind = GUI::IC_String);
+
+private:
+    unsigned long m_ulPeriod;
+};
+
+inline void ShowText(GUI::ComboLineCtrlC* line, const StringC& text)
+{
+    line->GetStringInputCtrl()->SetString(text);
+}
+
+/** The text of a token of the system. */
+inline void ShowText(GUI::ComboLineCtrlC* line, unsigned short token)
+{
+    ShowText(line, StringC(0, token));
+}
+
+/** Leaves the line without a value, whatever its kind. */
+inline void ShowNothing(GUI::ComboLineCtrlC* line)
+{
+    static_cast<GUI::EditCtrlC*>(line->GetInputCtrl())->SetEmpty();
+}
+
+/** Shows one page until F1 is pressed. */
+class StatusPageControllerC : public GUI::ControllerC {
+public:
+    explicit StatusPageControllerC(GUI::DialogC* page, long id = 0);
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+};
+
+/** The controller of a page that is made from what the controller is made from. */
+template <class Page>
+class StatusControllerOfC : public StatusPageControllerC {
+public:
+    template <class... Subjects>
+    explicit StatusControllerOfC(Subjects... subjects) : StatusPageControllerC(new Page(subjects...))
+    {
+    }
+};
+
+}  // namespace FWK

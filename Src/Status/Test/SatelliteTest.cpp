@@ -1,0 +1,140 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Status/FWK_GpsSkyplot.h"
+#include "Status/FWK_GpsStatusTabbed.h"
+
+#include "CCF_Items.h"
+#include "SIM_Receiver.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+class SatelliteTest : public InstrumentTest {
+protected:
+    using RowsT = std::map<std::wstring, std::vector<StringC>>;
+
+    /** The rows of the table in sight by satellite, their texts without blanks. */
+    RowsT rows() const
+    {
+        RowsT rows;
+        const GUI::ScreenT screen = driver.Screen();
+        for (const auto& row : screen.list->rows) {
+            std::vector<StringC> texts;
+            for (const auto& cell : row.cells) {
+                std::wstring text = cell.text.Str();
+                std::erase_if(text, [](wchar_t c) { return c == L'\u2007' || c == L' '; });
+                texts.emplace_back(text);
+            }
+            rows[texts.front().Str()] = texts;
+        }
+        return rows;
+    }
+
+    std::size_t tabs() const { return driver.Screen().tabs.size(); }
+
+    std::vector<std::wstring> namesInTheSky() const
+    {
+        std::vector<std::wstring> names;
+        const GUI::ScreenT screen = driver.Screen();
+        for (const auto& stroke : screen.drawings.at(0).strokes)
+            if (stroke.kind == GUI::ScreenT::StrokeT::TEXT && stroke.text.GetLength() == 3 &&
+                std::iswupper(static_cast<wint_t>(stroke.text.Str()[0])))
+                names.push_back(stroke.text.Str());
+        return names;
+    }
+
+    static void trackOnly(std::uint8_t systems)
+    {
+        CCF::SatSettingsConfigC settings;
+        settings.get();
+        settings.trackedSystems = systems;
+        settings.activate(true);
+    }
+};
+
+}  // namespace
+
+TEST_F(SatelliteTest, TableFollowsTheSky)
+{
+    trackOnly(0);
+    driver.Wait(3000);
+    open(new GPSSatelliteControllerC);
+    const auto nameOf = [](int number) { return StringC().Format("G%02d", number).Str(); };
+    // The highest one of those in sight.
+    const auto highest = std::ranges::max(instrument.receiver().sky(), {}, [&](const auto& satellite) {
+        const bool isShown = satellite.system == SIM::SYSTEM_GPS && rows().contains(nameOf(satellite.number));
+        return isShown ? satellite.elevation : -1;
+    });
+    const std::wstring name = nameOf(highest.number);
+    const int elevation = static_cast<int>(std::lround(highest.elevation * 180 / std::numbers::pi));
+    EXPECT_EQ(rows()[name][1], StringC().Format("%d", elevation));
+    EXPECT_GT(std::stoi(rows()[name][3].Str()), 30);
+
+    // Three satellites give no position: they are heard, but not in use.
+    instrument.receiver().blockSky(0, 2 * std::numbers::pi, highest.elevation - 0.01);
+    driver.Wait(2000);
+    EXPECT_EQ(rows()[name][3].Str().front(), L'(');
+    instrument.receiver().openSky();
+    driver.Wait(2000);
+    EXPECT_NE(rows()[name][3].Str().front(), L'(');
+}
+
+TEST_F(SatelliteTest, SystemsThatAreNotTrackedHaveNoPages)
+{
+    trackOnly(CCF::SatSettingsConfigC::GALILEO);
+    open(new GPSSatelliteControllerC);
+    ASSERT_EQ(tabs(), 4u);
+    EXPECT_EQ(driver.Screen().tabs[1].text, L"Galileo");
+    EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"") << "there are no corrections";
+}
+
+TEST_F(SatelliteTest, TablesOfTheReferenceStation)
+{
+    CCF::RtmeInConfigC input;
+    input.get();
+    input.items[0].useDevice = 1;
+    input.items[0].referenceNetwork = CCF::SERVICE_NEAREST;
+    input.activate(true);
+    open(new GPSSatelliteControllerC);
+    driver.F(6);
+    driver.F(3);
+    EXPECT_EQ(tabs(), 3u);
+    EXPECT_EQ(driver.Screen().title, L"Satellites : Nearest");
+    EXPECT_EQ(rows().begin()->second[1], L"--") << "elevations are those of the rover";
+    EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"");
+    driver.F(3);
+    ASSERT_EQ(tabs(), 5u);
+    EXPECT_EQ(driver.Screen().tabs[4].text, L"Almanac");
+}
+
+TEST_F(SatelliteTest, SkyShowsTheSystemsThatAreWanted)
+{
+    driver.Wait(3000);
+    open(new GPSSatelliteControllerC)->SelectPage(3);
+    driver.Wait(1000);
+    const auto names = namesInTheSky();
+    EXPECT_EQ(std::ranges::count_if(instrument.receiver().sky(),
+                                    [](const auto& satellite) { return satellite.elevation > 0; }),
+              std::ssize(names));
+    driver.F(2);
+    const auto others = namesInTheSky();
+    EXPECT_LT(others.size(), names.size());
+    EXPECT_TRUE(std::ranges::none_of(others, [](const auto& name) { return name[0] == L'G'; }));
+    driver.F(2);
+    EXPECT_EQ(namesInTheSky(), names);
+}
+
+TEST_F(SatelliteTest, PlacesInTheSky)
+{
+    SkyplotDrawC sky(new GPSSatModelC);
+    sky.SetSize(200, 200);
+    constexpr double DEGREE = std::numbers::pi / 180;
+    EXPECT_EQ(sky.CalcSkyPos(90 * DEGREE, 30 * DEGREE), (GUI::PointT{165, 100}));
+    EXPECT_EQ(sky.CalcSkyPos(225 * DEGREE, 45 * DEGREE), (GUI::PointT{66, 134}));
+    EXPECT_EQ(sky.CalcSkyPos(0, 0), (GUI::PointT{100, 3}));
+}
+
+}  // namespace FWK
