@@ -21,10 +21,10 @@ TEST_F(ConfigTest, HotkeyStartsTheCommandThatWasChosen)
 
     start(CMD_CONFIG_HOTKEYS_USER_MENU);
     driver.F(5);
-    EXPECT_EQ(value(L"F9"), L"-----");
+    EXPECT_EQ(value(L"F9"), L"Satellites");
     driver.F(1);
     hotkeys.LoadConfigCommandDef();
-    EXPECT_EQ(hotkeys.GetCommandId(2), CMD_NOTHING);
+    EXPECT_EQ(hotkeys.GetCommandId(2), CMD_STATUS_SATELLITES);
 }
 
 TEST_F(ConfigTest, CommandThatIsNotOfferedStaysOnItsKey)
