@@ -116,6 +116,9 @@ public:
     /** The same; the vertex carries the unique id of the point. */
     static bool MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& techPoint, GMP::Point3DC& point);
 
+    /** Before the point joins the shape. The first point gives the shape its coordinate system. */
+    static bool ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& shape);
+
     /**
      * Converts the point's position to WGS84 latitude and longitude, or to the local grid. False when that
      * failed: the geometry point then has the position as it is stored.

@@ -160,6 +160,19 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& 
     return true;
 }
 
+bool DBCommonFunctionsC::ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& shape)
+{
+    if (!shape.IsEmpty()) {
+        return GMP::SUCCEEDED(point.Project(shape.GetSpatialReference()));
+    }
+    if (GMP::FAILED(point.Project(LocalReference(CrsT::HEIGHT_NONE))) &&
+        GMP::FAILED(point.Project(WGS84Reference()))) {
+        return false;
+    }
+    shape.SetSpatialReference(point.GetSpatialReference());
+    return true;
+}
+
 bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& techPoint,
                                                     GMP::Point3DC& point, CrsT::GeodeticDatumKindT datum,
                                                     bool showMessages)

@@ -15,14 +15,6 @@ StringC IdOf(const ODM::DbTechnicalPointRefC& point)
     return abstractPoint.IsNull() ? StringC() : abstractPoint->GetPointId();
 }
 
-/** The reference that a new shape gets from its first point. */
-GMP::SpatialReferencePtrT ReferenceFor(GMP::Point3DC first)
-{
-    const auto* active = GMP::GetActiveCoordSysDef();
-    const auto local = active ? active->GetSpatialReference() : nullptr;
-    return GMP::SUCCEEDED(first.Project(local)) ? local : new GMP::GeographicCoordinateSystemC;
-}
-
 }  // namespace
 
 GeometryPointIteratorC::GeometryPointIteratorC(GMP::MultipointC* shape, ODM::DbDatabaseC* job)
@@ -112,12 +104,8 @@ bool GeometryPointIteratorC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex)) {
         return false;
     }
-    const auto reference = IsEmpty() ? ReferenceFor(vertex) : m_poShape->GetSpatialReference();
-    if (GMP::FAILED(vertex.Project(reference))) {
-        return false;
-    }
-    m_poShape->SetSpatialReference(reference);
-    return GMP::SUCCEEDED(m_poShape->InsertPoint(m_iIndex, vertex));
+    return DBCommonFunctionsC::ProjectIntoShape(vertex, *m_poShape) &&
+           GMP::SUCCEEDED(m_poShape->InsertPoint(m_iIndex, vertex));
 }
 
 bool GeometryPointIteratorC::RemovePoint()

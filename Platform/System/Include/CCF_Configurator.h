@@ -32,6 +32,8 @@ class StationProxyCollectionC;
 
 /** Event of getNewConfigSubject: another set is active. Every other event is the code of an item. */
 inline constexpr std::uint16_t NEW_CONFIG_SET = 65534;
+/** Other id templates are in use. */
+inline constexpr std::uint16_t NEW_ID_TEMPLATES = 2011;
 
 /** The way to the configuration. Every call that answers a long answers 0 when it is done. */
 class CommonConfiguratorC {
