@@ -74,7 +74,7 @@ using ConfigTabbedControllerC = ConfigPageC<GUI::TabbedControllerC>;
 template <class Model, class Controller = GUI::ControllerC>
 class ConfigModelPageC : public ConfigPageC<Controller> {
 public:
-    ConfigModelPageC() { this->SetModel(new Model); }
+    explicit ConfigModelPageC(Model* model = new Model) { this->SetModel(model); }
 
 protected:
     Model& model() const { return static_cast<Model&>(*this->GetModel()); }

@@ -80,6 +80,33 @@ protected:
         return line;
     }
 
+    /** The same for a value of the item that the model calls m_oSettings. */
+    template <class Item, class Value>
+    GUI::ComboLineCtrlC* AddChoice(unsigned short label, ChoicesT choices, Value Item::*setting)
+    {
+        return AddChoice(
+            label, choices, [setting](Model& model) { return model.m_oSettings.*setting; },
+            [setting](Model& model, Value value) { model.m_oSettings.*setting = value; });
+    }
+
+    /** A whole number, or a number with a unit that is read and set in its standard unit. */
+    GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
+                                   std::function<double()> get, std::function<void(double)> set)
+    {
+        auto* const line = AddLine(kind, label);
+        if (auto* const whole = line->GetIntegerInputCtrl()) {
+            whole->SetRange(std::lround(low), std::lround(high));
+            AddField([whole, get] { whole->SetLong(std::lround(get())); },
+                     [whole, set] { set(static_cast<double>(whole->GetLong())); });
+        } else {
+            auto* const number = static_cast<GUI::EditUnitCtrlC*>(line->GetInputCtrl());
+            number->SetRangeStd(low, high);
+            AddField([number, get] { number->SetValueStd(get()); },
+                     [number, set] { set(number->GetValueStd()); });
+        }
+        return line;
+    }
+
     void AddField(std::function<void()> show, std::function<void()> take)
     {
         m_vFields.push_back({std::move(show), std::move(take)});

@@ -64,14 +64,6 @@ public:
     explicit SettingsDialogC(ConfLightsBeepModelC* model) : SettingsPageC(model) {}
 
 protected:
-    template <class Value>
-    GUI::ComboLineCtrlC* AddSetting(unsigned short label, ChoicesT choices, Value SettingsT::*setting)
-    {
-        return AddChoice(
-            label, choices, [setting](ConfLightsBeepModelC& model) { return model.m_oSettings.*setting; },
-            [setting](ConfLightsBeepModelC& model, Value value) { model.m_oSettings.*setting = value; });
-    }
-
     GUI::ComboLineCtrlC* AddSlider(unsigned short label, long low, long high,
                                    std::uint16_t SettingsT::*setting)
     {
@@ -108,22 +100,22 @@ public:
 ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
 {
     if (model->IsTouchScreenAvailable()) {
-        AddSetting(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
-        AddSetting(SCREEN_BEEP_TOK, BEEPS, &SettingsT::screenBeep);
+        AddChoice(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
+        AddChoice(SCREEN_BEEP_TOK, BEEPS, &SettingsT::screenBeep);
         InsertEmptyLineHalf();
     }
     const ChoicesT lights = SCREEN_LIGHTS;
-    ShowAtOnce(AddSetting(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
+    ShowAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
                           &SettingsT::screenIllumination));
     if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT)) {
-        ShowAtOnce(AddSetting(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
+        ShowAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
     }
     InsertEmptyLineHalf();
     if (HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
         ShowAtOnce(AddSlider(BRIGHTNESS_TOK, 1, 5, &SettingsT::brightness));
     } else {
         ShowAtOnce(AddSlider(CONTRAST_TOK, 0, 100, &SettingsT::contrast));
-        AddSetting(HEATING_TOK, HEATINGS, &SettingsT::heating);
+        AddChoice(HEATING_TOK, HEATINGS, &SettingsT::heating);
     }
 }
 
@@ -131,8 +123,8 @@ class ConfBeepsDlgC : public SettingsDialogC {
 public:
     explicit ConfBeepsDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
     {
-        AddSetting(KEY_BEEP_TOK, BEEPS, &SettingsT::beep1);
-        AddSetting(MESSAGE_BEEP_TOK, BEEPS, &SettingsT::beep2);
+        AddChoice(KEY_BEEP_TOK, BEEPS, &SettingsT::beep1);
+        AddChoice(MESSAGE_BEEP_TOK, BEEPS, &SettingsT::beep2);
     }
 };
 
