@@ -106,8 +106,8 @@ void StopCriterionDialogC::addAccuracy()
     constexpr double BEST = 0.005;
     constexpr double WORST = 50;
     SettingsT& settings = model().m_oSettings;
-    for (const auto& [label, quality] : {std::pair(POSITION_QUALITY_TOK, &settings.positionQuality),
-                                         std::pair(HEIGHT_QUALITY_TOK, &settings.heightQuality)}) {
+    for (const auto& [label, quality] : {std::pair(LIMIT_POSITION_QUALITY_TOK, &settings.positionQuality),
+                                         std::pair(LIMIT_HEIGHT_QUALITY_TOK, &settings.heightQuality)}) {
         AddNumber(
             GUI::IC_Distance, label, BEST, WORST, [quality] { return *quality; },
             [quality](double value) { *quality = value; });
