@@ -38,7 +38,8 @@ enum CodeEventT : unsigned short {
     CE_RefreshFromJob = 12,
     /** ODM::DbCodeDescriptorC*: the lines for style and colour show those of this code. */
     CE_ShowStyle = 13,
-    CE_CodeIsTyped = 14,
+    /** The typed text now means a code of the kind that the survey model has. */
+    CE_KindChosen = 14,
     CE_DropValues = 15
 };
 

@@ -31,6 +31,7 @@ protected:
     /** A typed code may have to be created. */
     virtual ODM::DbCodeDescriptorC* codeToStore() { return GetSelectedCode(); }
     virtual bool wasChangedByUser() const = 0;
+    virtual void kindWasChosen() {}
     void announce();
 
     ODM::DbDatabaseC* m_poDatabase;
@@ -90,8 +91,10 @@ public:
 private:
     ODM::DbCodeDescriptorC* codeToStore() override;
     bool wasChangedByUser() const override { return GetChangedByUser(); }
+    void kindWasChosen() override;
     ODM::DbCodeDescriptorC::IntendedUseKindT kind() const;
-    ODM::DbCodeDescriptorRefC findTypedCode() const;
+    ODM::DbCodeDescriptorRefC findTypedCode(bool anyKind) const;
+    void takeCode(const ODM::DbCodeDescriptorRefC& code);
     void takeText();
     void OnInputChanged(unsigned short code, unsigned long data);
 

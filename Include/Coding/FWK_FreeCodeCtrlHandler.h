@@ -15,6 +15,8 @@ public:
     static constexpr unsigned short NC_ON_FREE_CODE_STORED = 101;
 
     explicit FreeCodeCtrlHandlerC(OBS::SubjectC* lines);
+    /** Without a job nothing happens. */
+    void ShowLast() const;
 
 private:
     void OnSystemEvent(unsigned short code, unsigned long data);

@@ -2,6 +2,9 @@
 
 #include "Framework/FWK_FactoryTable.h"
 
+#include <tuple>
+#include <utility>
+
 namespace GUI {
 class ComboLineCtrlC;
 class ModelC;
@@ -93,6 +96,16 @@ template <class Line, unsigned short lineId, unsigned short nameTok, unsigned lo
 class TypedComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId> {
 public:
     GUI::ComboLineCtrlC* Create() const override { return new Line(lineId); }
+};
+
+/** For a class that serves lines with numbers in a row; their names are an array of tokens. */
+template <class Line, unsigned short firstId, const auto& names,
+          class = std::make_index_sequence<std::size(names)>>
+class ComboLineFactoriesC;
+
+template <class Line, unsigned short firstId, const auto& names, size_t... index>
+class ComboLineFactoriesC<Line, firstId, names, std::index_sequence<index...>> {
+    std::tuple<TypedComboLineFactoryC<Line, firstId + index, names[index]>...> m_aFactories;
 };
 
 }  // namespace FWK

@@ -5,6 +5,7 @@
 #include "UTL_Command.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace FWK {
@@ -89,6 +90,9 @@ public:
 private:
     FactoryTableC<CommandFactoryI> m_oFactories;
 };
+
+/** Runs a command that answers a question; nothing when no library offers it. */
+std::optional<long> AskCommand(unsigned long command);
 
 /** A factory that stands in the registry for as long as it lives, unless its number was taken. */
 class RegisteredCommandFactoryC : public CommandFactoryI {

@@ -35,14 +35,13 @@ public:
     void SetValue(const ODM::DbVariantC& value);
 
 private:
-    OBS::SubjectC* valueSubject(const SurveyModelC& model) const override
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override
     {
         return model.GetCodeAttributeSubject();
     }
     void ModelMessage(unsigned short code, unsigned long index) override;
     void GuiCtrlMessage(unsigned short code, unsigned long data) override;
     void UtilCtrlMessage(unsigned short event, unsigned long data) override;
-    bool isEditable() const override;
 
     bool hasStatus(unsigned short bit) const;
     void showAttributeOf(const ODM::DbCodeDescriptorC* code);

@@ -28,7 +28,6 @@ protected:
 private:
     void GuiCtrlMessage(unsigned short code, unsigned long data) override;
     void UtilCtrlMessage(unsigned short event, unsigned long data) override;
-    bool isEditable() const override { return !m_oOfCode; }
     void OnChosenElsewhere(unsigned short code, unsigned long entry);
 
     std::optional<SDI::DisplayAttributesC> m_oOfCode;

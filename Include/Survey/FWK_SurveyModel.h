@@ -103,7 +103,7 @@ public:
     const StringC& GetFreeCodeValue() const { return m_spShared->freeCode; }
     void SetFreeCodeValue(const StringC& code);
     OBS::SubjectC* GetFreeCodeCtrlSubject() const { return &m_spShared->freeCodeSubject; }
-    /** From then on the free-code lines follow the free codes of the measurement job. */
+    /** Tells the free-code lines the last free code of the measurement job, now and whenever it changes. */
     void CreateFreeCodeCtrlHandler();
 
     // Lines and areas
@@ -124,6 +124,15 @@ public:
     static constexpr unsigned short NC_ON_ANNOTATION_CHANGED = 100;
     const StringC& GetAnnotation(size_t index) const { return m_spShared->annotations[index].text; }
     void SetAnnotation(size_t index, const StringC& text);
+    enum AnnotationControlT : unsigned long {
+        /** A line shows the note. */
+        AC_OnPage = 1,
+        /** Its text will come from a device, over the ASCII input. */
+        AC_Awaited = 2,
+        /** The survey writes its own record here. */
+        AC_SurveyRecord = 4,
+        AC_Received = 8
+    };
     unsigned long GetAnnotationControl(size_t index) const { return m_spShared->annotations[index].control; }
     void SetAnnotationControl(size_t index, unsigned long control);
     /** Of the point before; not notified. */

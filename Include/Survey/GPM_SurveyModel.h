@@ -38,7 +38,7 @@ public:
     OBS::SubjectC* GetOccupationSubject() { return &m_oOccupationSubject; }
     void OnOccupationChanged() { m_oOccupationSubject.NotifySync(NC_ON_VALUE_CHANGED); }
 
-    /** At which a timed occupation begins. */
+    /** At which a timed occupation begins: local time. */
     UTL_FIELD(SDI::GPSTimeC, StartTime, {})
     OBS::SubjectC* GetTimeSubject() { return &m_oTimeSubject; }
     void OnTimeChanged() { m_oTimeSubject.NotifySync(NC_ON_VALUE_CHANGED); }

@@ -123,6 +123,9 @@ void CodeInputC::OnCodeEvent(unsigned short event, unsigned long data)
     case CE_AskChangedByUser:
         *reinterpret_cast<bool*>(data) |= wasChangedByUser();
         break;
+    case CE_KindChosen:
+        kindWasChosen();
+        break;
     case CE_RefreshFromJob:
         takeFromJob(data ? reinterpret_cast<ODM::DbDatabaseC*>(data) : m_poDatabase);
         break;
@@ -278,13 +281,12 @@ bool StdCodeEditStringCtrlC::SelectCode(const ODM::DbCodeDescriptorRefC& code)
     return !code.IsNull();
 }
 
-/** With linework a point may have the code of a line or area, too. */
-ODM::DbCodeDescriptorRefC StdCodeEditStringCtrlC::findTypedCode() const
+ODM::DbCodeDescriptorRefC StdCodeEditStringCtrlC::findTypedCode(bool anyKind) const
 {
     std::vector kinds = {kind()};
-    if (kind() != DbCodeDescriptorC::IUK_FreeCode && CodeConfigSetC::GetLinework() == CL_On) {
-        kinds = {DbCodeDescriptorC::IUK_PointCode, DbCodeDescriptorC::IUK_LineCode,
-                 DbCodeDescriptorC::IUK_AreaCode};
+    if (anyKind) {
+        kinds.insert(kinds.end(), {DbCodeDescriptorC::IUK_PointCode, DbCodeDescriptorC::IUK_LineCode,
+                                   DbCodeDescriptorC::IUK_AreaCode});
     }
     ODM::DbCodeDescriptorRefC code;
     for (const auto candidate : kinds) {
@@ -314,7 +316,19 @@ void StdCodeEditStringCtrlC::takeText()
         return;
     }
     m_sTyped = GetString();
-    m_oCode = findTypedCode();
+    // With linework a point may have the code of a line or area, too.
+    takeCode(
+        findTypedCode(kind() != DbCodeDescriptorC::IUK_FreeCode && CodeConfigSetC::GetLinework() == CL_On));
+}
+
+void StdCodeEditStringCtrlC::kindWasChosen()
+{
+    takeCode(findTypedCode(false));
+}
+
+void StdCodeEditStringCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
+{
+    m_oCode = code;
     m_vValues.clear();
     if (m_spSurvey && !m_oCode.IsNull()) {
         m_spSurvey->SetCodeValue(CodesIteratorC::CreateUniqueString(m_oCode), m_oCode->GetIntendedUse());

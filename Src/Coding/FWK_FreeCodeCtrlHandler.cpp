@@ -15,8 +15,15 @@ FreeCodeCtrlHandlerC::FreeCodeCtrlHandlerC(OBS::SubjectC* lines)
 
 void FreeCodeCtrlHandlerC::OnSystemEvent(unsigned short code, unsigned long)
 {
+    if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == NC_ON_FREE_CODE_STORED) {
+        ShowLast();
+    }
+}
+
+void FreeCodeCtrlHandlerC::ShowLast() const
+{
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!job || (code != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED && code != NC_ON_FREE_CODE_STORED)) {
+    if (!job) {
         return;
     }
     using InstanceC = ODM::DbCodeInstanceC;

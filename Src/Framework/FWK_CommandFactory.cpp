@@ -124,4 +124,11 @@ std::unique_ptr<UTL::CommandI> CommandFactoryContainerC::CreateCommandObject(uns
     return command;
 }
 
+std::optional<long> AskCommand(unsigned long commandId)
+{
+    const auto& commands = *CommandFactoryContainerC::Instance();
+    const auto question = commands.GetFactory(commandId) ? commands.CreateCommandObject(commandId) : nullptr;
+    return question ? std::optional(question->Execute()) : std::nullopt;
+}
+
 }  // namespace FWK

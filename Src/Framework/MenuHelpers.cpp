@@ -56,14 +56,4 @@ void SetConfigSetTitle(GUI::DialogC& menu, unsigned short title)
     menu.SetTitleStr(StringC(0, title) + ": " + StringC(info.m_szConfigName));
 }
 
-std::optional<long> AskCommand(unsigned long command)
-{
-    const auto question = CommandFactoryContainerC::Instance()->GetFactory(command)
-                              ? CommandFactoryContainerC::Instance()->CreateCommandObject(command)
-                              : nullptr;
-    if (!question)
-        return std::nullopt;
-    return question->Execute();
-}
-
 }  // namespace FWK

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include "Framework/FWK_CommandFactory.h"
 
 #include "GUI_Dialog.h"
 
@@ -16,8 +16,5 @@ void SetMenuCaption(GUI::DialogC& menu);
 
 /** A title followed by the name of the active configuration set. */
 void SetConfigSetTitle(GUI::DialogC& menu, unsigned short title);
-
-/** Runs a command that answers a question; nothing when no library offers it. */
-std::optional<long> AskCommand(unsigned long command);
 
 }  // namespace FWK

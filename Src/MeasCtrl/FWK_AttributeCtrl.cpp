@@ -30,13 +30,7 @@ constexpr unsigned short NAMES[] = {
     ATTRIBUTE_17_LINE_TOK, ATTRIBUTE_18_LINE_TOK, ATTRIBUTE_19_LINE_TOK, ATTRIBUTE_20_LINE_TOK,
 };
 
-template <class Indexes>
-struct FactoriesT;
-template <size_t... index>
-struct FactoriesT<std::index_sequence<index...>> {
-    std::tuple<TypedComboLineFactoryC<AttributeCtrlC, LINE_ATTRIBUTE_1 + index, NAMES[index]>...> all;
-};
-const FactoriesT<std::make_index_sequence<std::size(NAMES)>> s_lines;
+const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
 ConfigCodingModelC CodingSettings()
 {
@@ -60,11 +54,6 @@ bool AttributeCtrlC::hasStatus(unsigned short bit) const
     return m_oAttribute.Ptr() && m_oAttribute->GetCodeAttrDescrStatus() & bit;
 }
 
-bool AttributeCtrlC::isEditable() const
-{
-    return m_oAttribute.Ptr() ? !IsFixed() : m_bFree && m_unIndex < FREE_ATTRIBUTES;
-}
-
 // The attribute
 
 void AttributeCtrlC::SetAttributeDescriptor(const ODM::DbCodeAttributeDescriptorRefC& attribute)
@@ -79,7 +68,8 @@ void AttributeCtrlC::SetAttributeDescriptor(const ODM::DbCodeAttributeDescriptor
         GetTextCtrl()->SetTextStr(NO_VALUE);
     }
     buildInput();
-    updateState();
+    const bool editable = attribute.Ptr() ? !IsFixed() : m_bFree && m_unIndex < FREE_ATTRIBUTES;
+    allow(editable ? CS_ReadWrite : CS_FocusUnable);
     showInitialValue(m_eInitial);
 }
 
@@ -180,10 +170,9 @@ void AttributeCtrlC::ModelMessage(unsigned short, unsigned long index)
 
 void AttributeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (!GetChangedByUser()) {
+    if (!takeChangeByUser()) {
         return;
     }
-    SetChangedByUser(false);
     m_bChanged = true;
     if (SurveyModelC* survey = GetSurveyModel()) {
         survey->SetCodeAttributeValue(GetValue(), m_unIndex);

@@ -70,7 +70,6 @@ DrawingCtrlC::DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::Com
     SetInputCtrl(box, GUI::IC_ComboBox);
     box->SetSelectedIndex(0);
     m_oChoiceObserver.Attach(choices);
-    updateState();
 }
 
 SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
@@ -84,8 +83,7 @@ SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
 
 void DrawingCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (GetChangedByUser()) {
-        SetChangedByUser(false);
+    if (takeChangeByUser()) {
         m_poChoices->NotifySync(0, static_cast<unsigned long>(GetComboBoxInputCtrl()->GetSelectedId()));
     }
 }
@@ -108,7 +106,7 @@ void DrawingCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
         m_oOfCode = code->GetDisplayAttributes();
         GetComboBoxInputCtrl()->SetSelectedId(entryOf(*m_oOfCode));
     }
-    updateState();
+    allow(m_oOfCode ? CS_FocusUnable : CS_ReadWrite);
 }
 
 LineTypeCtrlC::LineTypeCtrlC()

@@ -118,6 +118,7 @@ void SurveyModelC::CreateFreeCodeCtrlHandler()
     if (!m_spShared->freeCodeHandler) {
         m_spShared->freeCodeHandler = std::make_unique<FreeCodeCtrlHandlerC>(&m_spShared->freeCodeSubject);
     }
+    m_spShared->freeCodeHandler->ShowLast();
 }
 
 // Lines, areas and notes

@@ -6,8 +6,10 @@ namespace GUI {
 
 const FunctionKeyEventI::KeyC* definitionOf(const ViewC& view, FncKeys key)
 {
-    const FunctionKeyEventI* const sets[] = {view.page, view.pageController, view.frame, view.controller,
-                                             view.application};
+    const auto* const inFocus =
+        dynamic_cast<const FunctionKeyEventI*>(view.page ? view.page->focused() : nullptr);
+    const FunctionKeyEventI* const sets[] = {inFocus,    view.page,       view.pageController,
+                                             view.frame, view.controller, view.application};
     for (const FunctionKeyEventI* set : sets)
         if (const FunctionKeyEventI::KeyC* defined = set ? set->keyOnBar(key) : nullptr)
             return defined;

@@ -1,0 +1,215 @@
+#include "LinesPage.h"
+
+#include "BSS_Time.h"
+#include "CCF_Items.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+
+using namespace FWK;
+
+TEST_F(LinesTest, EveryLineStandsOnAPageWithAGnssSurvey)
+{
+    constexpr std::pair<unsigned short, unsigned short> LINES[] = {
+        {100, 154}, {156, 157}, {203, 206}, {240, 253}, {281, 281}, {290, 292}, {333, 333}};
+    for (const auto& [first, last] : LINES) {
+        for (unsigned short id = first; id <= last; ++id) {
+            show({id});
+        }
+    }
+}
+
+TEST_F(LinesTest, LinesOfTheReceiverRefuseOtherSurveys)
+{
+    const auto create = [](unsigned short id, GUI::ModelC* model) {
+        return std::unique_ptr<GUI::ComboLineCtrlC>(
+            ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(id, model));
+    };
+    for (const unsigned short id :
+         {LINE_PRESSURE, LINE_GDOP, LINE_ANTENNA_HEIGHT_STATIC, LINE_TIME_AT_POINT}) {
+        EXPECT_FALSE(create(id, plain.get())) << id;
+    }
+    EXPECT_TRUE(create(LINE_QUALITY_BOTH, plain.get()));
+    const UTL::RefPtrC<PointIdModelC> idOnly(new PointIdModelC);
+    EXPECT_TRUE(create(LINE_POINT_ID, idOnly.get()));
+    EXPECT_FALSE(create(LINE_QUALITY_BOTH, idOnly.get()));
+}
+
+TEST_F(LinesTest, QualityFollowsThePosition)
+{
+    show({LINE_QUALITY_HEIGHT, LINE_QUALITY_PLAN, LINE_QUALITY_BOTH, LINE_GDOP, LINE_VDOP});
+    SDI::PositionC position({2, 0, 1}, {0.8, 0.2, 455});
+    position.SetQuality({{9e-4, 0, 0, 16e-4, 0, 144e-4}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+    survey->SetPosition(position);
+    SDI::GPSDOPsC dops;
+    dops.SetGDOP(2.34F);
+    dops.SetVDOP(0.005F);
+    SDI::GPSMeasDataC data;
+    data.SetDOPs(dops);
+    survey->SetMeasData(data);
+    EXPECT_EQ(value(LINE_QUALITY_HEIGHT), L"0.120");
+    EXPECT_EQ(value(LINE_QUALITY_PLAN), L"0.050");
+    EXPECT_EQ(value(LINE_QUALITY_BOTH), L"0.130");
+    EXPECT_EQ(value(LINE_GDOP), L"2.3");
+    EXPECT_EQ(value(LINE_VDOP), L"") << "too small to be one";
+    survey->SetPosition({});
+    EXPECT_EQ(value(LINE_QUALITY_BOTH), L"");
+}
+
+TEST_F(LinesTest, TypedValuesReachTheSurvey)
+{
+    show({LINE_PRESSURE, LINE_HUMIDITY, LINE_TEMPERATURE_DRY, LINE_TEMPERATURE_WET,
+          LINE_ANTENNA_HEIGHT_MOVING});
+    EXPECT_TRUE(survey->GetAtmosDataIncluded());
+    for (const wchar_t* text : {L"980", L"45", L"-12.5", L"-13", L"1.8"}) {
+        type(text);
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    EXPECT_EQ(survey->GetAtmosPressure(), 980);
+    EXPECT_EQ(survey->GetRelHumidity(), 45);
+    EXPECT_EQ(survey->GetTempDry(), -12.5);
+    EXPECT_EQ(survey->GetTempWet(), -13);
+    float height = 0;
+    bool slope = false;
+    survey->GetMovingAntHeight().GetHeight(height, slope);
+    EXPECT_FLOAT_EQ(height, 1.8F);
+    CCF::AntennaConfigC antenna;
+    ASSERT_EQ(antenna.get(), RC_OK);
+    EXPECT_FLOAT_EQ(antenna.movingAntennaHeight, 1.8F) << "kept for the next survey";
+}
+
+TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndTheOldOneComesBack)
+{
+    show({LINE_PRESSURE});
+    type(L"5000");
+    EXPECT_EQ(survey->GetAtmosPressure(), 1013);
+    EXPECT_EQ(value(LINE_PRESSURE), L"1013.00");
+    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
+}
+
+TEST_F(LinesTest, TheHeightOfAnAntennaOnATotalStationIsKeptWithIt)
+{
+    instrument.setProperty(CPI::PROP_TWO_SENSOR_MODES, true);
+    survey->SetHaloUsage(SurveyModelC::HU_OnTotalStation);
+    show({LINE_ANTENNA_HEIGHT_STATIC});
+    type(L"0.25");
+    CCF::AntennaConfigC receiver;
+    CCF::TandemAntennaConfigC tandem;
+    ASSERT_TRUE(receiver.get() == RC_OK && tandem.get() == RC_OK);
+    EXPECT_FLOAT_EQ(tandem.defaultAntennaHeight, 0.25F);
+    EXPECT_FLOAT_EQ(receiver.defaultAntennaHeight, 0);
+}
+
+TEST_F(LinesTest, ProgressIsShownWhileAPointIsOccupied)
+{
+    const struct {
+        unsigned long modifier;
+        GPM::SurveyStateT state;
+        std::string shown;
+    } cases[] = {
+        {0, GPM::SS_Ready, ""},
+        {0, GPM::SS_Occupying, "completed time"},
+        {SurveyModelC::SM_Instantaneous, GPM::SS_Occupying, "completed"},
+        {SurveyModelC::SM_OccupyAtTime, GPM::SS_Ready, "time"},
+    };
+    CCF::OccupationConfigC settings;
+    settings.realTimeStopCriterion = CCF::TIME_INDICATOR;
+    ASSERT_EQ(settings.activate(true), RC_OK);
+    for (const auto& [modifier, state, expected] : cases) {
+        survey->SetSurveyModifier(modifier);
+        survey->SetSurveyState(state);
+        show({LINE_QUALITY_BOTH, LINE_PERCENT_COMPLETE, LINE_STATIC_OBSERVATIONS, LINE_TIME_AT_POINT});
+        std::string shown = isShown(LINE_PERCENT_COMPLETE) ? "completed" : "";
+        shown += isShown(LINE_TIME_AT_POINT) ? shown.empty() ? "time" : " time" : "";
+        EXPECT_EQ(shown, expected) << modifier << ", " << state;
+        EXPECT_FALSE(isShown(LINE_STATIC_OBSERVATIONS)) << "nothing is recorded";
+    }
+}
+
+TEST_F(LinesTest, TheUserSaysWhenATimedOccupationBegins)
+{
+    survey->SetSurveyModifier(SurveyModelC::SM_OccupyAtTime);
+    survey->SetSurveyState(GPM::SS_Ready);
+    BSS::TIM::GpsTimeC now;
+    now.setFromCurrentTime();
+    now.toTimeBase(BSS::TIM::TIMEBASE_LOCAL);
+    survey->SetStartTime(BSS::TIM::GpsC(now));
+    show({LINE_TIME_AT_POINT});
+    EXPECT_EQ(line(LINE_TIME_AT_POINT).label, L"Start time");
+    BSS::TIM::GpsTimeC wanted = now;
+    wanted += 90'000;
+    const BSS::TIM::YmdhmsC clock(wanted);
+    type(StringC().Format(L"%02d:%02d:%02d", clock.getHour(), clock.getMinute(), clock.getSecond()));
+    EXPECT_EQ(survey->GetStartTime().GetTotal() / 1000, wanted.getMs() / 1000);
+
+    survey->SetSurveyState(GPM::SS_Occupying);
+    survey->OnTimeChanged();
+    EXPECT_EQ(line(LINE_TIME_AT_POINT).label, L"Time to start");
+    EXPECT_EQ(value(LINE_TIME_AT_POINT).Left(6), L"00:01:");
+    SDI::GPSMeasDataC data;
+    data.SetOccupationTime({0, 5000});
+    survey->SetMeasData(data);
+    survey->OnTimeChanged();
+    EXPECT_EQ(line(LINE_TIME_AT_POINT).label, L"Time at point");
+    EXPECT_EQ(value(LINE_TIME_AT_POINT), L"00:00:05");
+}
+
+TEST_F(LinesTest, PointIdIsTypedUnlessTheModelForbidsIt)
+{
+    survey->SetPointId(L"P7");
+    show({LINE_POINT_ID});
+    driver.Type(L"A");
+    survey->SetPointId(L"P8");
+    EXPECT_EQ(value(LINE_POINT_ID), L"A") << "what is being typed stays";
+    driver.Esc();
+    EXPECT_EQ(value(LINE_POINT_ID), L"P8");
+    type(L"A12");
+    EXPECT_EQ(survey->GetPointId(), L"A12");
+    survey->Restore();
+    EXPECT_EQ(value(LINE_POINT_ID), L"P8");
+
+    survey->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+    EXPECT_EQ(line(LINE_POINT_ID).label, StringC(0, survey->GetIndivPtIdPrompt()));
+    survey->SetPointIdTimeAndDateView(true);
+    survey->SetPointId(L"P9");
+    EXPECT_EQ(value(LINE_POINT_ID), L"Time and date");
+    EXPECT_EQ(line(LINE_POINT_ID).state, GUI::BaseCtrlC::CS_FocusUnable);
+}
+
+TEST_F(LinesTest, NotesTakeTheTextOfThePointBeforeOrOfADevice)
+{
+    constexpr unsigned short SECOND = LINE_ANNOTATION_1 + 1;
+    CCF::AsciiInputConfigC devices;
+    std::strcpy(devices.m_aAnnotations[1].szMsgDesc, "Depth");
+    ASSERT_EQ(devices.activate(true), RC_OK);
+    show({SECOND, LINE_ANNOTATION_1 + 3});
+    EXPECT_FALSE(driver.Screen().keys[KEY_F4].enabled);
+    survey->SetLastAnnotation(1, L"gate");
+    type(L"fence");
+    EXPECT_EQ(survey->GetAnnotation(1), L"fence");
+    EXPECT_EQ(survey->GetAnnotation(0), L"");
+    driver.F(4);
+    EXPECT_EQ(value(SECOND), L"gate");
+
+    survey->SetAnnotationControl(1, SurveyModelC::AC_Awaited);
+    EXPECT_EQ(value(SECOND), L"Depth");
+    driver.Type(L"x");
+    EXPECT_EQ(value(SECOND), L"Depth") << "a device writes here";
+    driver.F(4);
+    EXPECT_EQ(value(SECOND), L"gate") << "the user wants another text";
+    survey->SetAnnotationControl(3, SurveyModelC::AC_SurveyRecord);
+    EXPECT_EQ(value(LINE_ANNOTATION_1 + 3), L"Survey record");
+
+    survey->ModifyAccessRestriction(SurveyModelC::AR_AnnotationsDisabled, 0);
+    EXPECT_EQ(line(SECOND).state, GUI::BaseCtrlC::CS_Disabled);
+    survey->SetAnnotationControl(1, 0);
+    EXPECT_EQ(line(SECOND).state, GUI::BaseCtrlC::CS_Disabled);
+}
+
+TEST_F(LinesTest, AutoPointsAreCountedWhileTheyAreLogged)
+{
+    survey->SetAutoStoredPointsCount(5);
+    show({LINE_QUALITY_BOTH, LINE_AUTO_POINTS});
+    EXPECT_FALSE(isShown(LINE_AUTO_POINTS));
+    survey->ModifyAccessRestriction(0, SurveyModelC::AR_AutoPointsHidden);
+    EXPECT_EQ(value(LINE_AUTO_POINTS), L"5");
+}
