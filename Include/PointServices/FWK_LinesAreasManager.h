@@ -105,6 +105,9 @@ public:
                                                      GMP::SegmentCollectionC* shape, DMFeatureTypeT type,
                                                      bool messages, bool = false);
 
+    /** With which the line or area goes on; null when its shape has none. */
+    static ODM::DbTechnicalPointRefC GetLastPoint(const ODM::DbFeatureRefC& feature,
+                                                  const ODM::DbDatabaseC* job);
     static bool OnePoint(DMFeatureTypeT type, const GMP::SegmentCollectionC* shape);
     static unsigned long GetNumberOfPointsInFeature(DMFeatureTypeT type,
                                                     const GMP::SegmentCollectionC* shape);

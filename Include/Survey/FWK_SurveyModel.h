@@ -129,8 +129,8 @@ public:
         AC_OnPage = 1,
         /** Its text will come from a device, over the ASCII input. */
         AC_Awaited = 2,
-        /** The survey writes its own record here. */
-        AC_SurveyRecord = 4,
+        /** The record for seismic surveys takes the place of the text. */
+        AC_SeismicRecord = 4,
         AC_Received = 8
     };
     unsigned long GetAnnotationControl(size_t index) const { return m_spShared->annotations[index].control; }

@@ -7,6 +7,7 @@
 #include "CPI_Results.h"
 #include "Tokens/Coding.h"
 #include "Tokens/MeasCtrl.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -36,7 +37,8 @@ private:
     size_t m_uIndex;
 };
 
-constexpr unsigned short NAMES[] = {NOTE_1_LINE_TOK, NOTE_2_LINE_TOK, NOTE_3_LINE_TOK, NOTE_4_LINE_TOK};
+constexpr unsigned short NAMES[] = {P_ANNOTATION_1_TOK, P_ANNOTATION_2_TOK, P_ANNOTATION_3_TOK,
+                                    P_ANNOTATION_4_TOK};
 const ComboLineFactoriesC<AnnotationCtrlC, LINE_ANNOTATION_1, NAMES> s_lines;
 
 AnnotationCtrlC::AnnotationCtrlC(unsigned short lineId)
@@ -66,8 +68,8 @@ void AnnotationCtrlC::ModelMessage(unsigned short code, unsigned long)
 
 StringC AnnotationCtrlC::text() const
 {
-    if (control() & SurveyModelC::AC_SurveyRecord) {
-        return {0, SURVEY_RECORD_TOK};
+    if (control() & SurveyModelC::AC_SeismicRecord) {
+        return {0, SEISMIC_RECORD_TOK};
     }
     CCF::AsciiInputConfigC devices;
     if (control() & SurveyModelC::AC_Awaited && devices.get() == RC_OK) {
@@ -79,16 +81,18 @@ StringC AnnotationCtrlC::text() const
 void AnnotationCtrlC::showValue()
 {
     GetStringInputCtrl()->SetString(text());
-    allow(control() & SurveyModelC::AC_Awaited        ? CS_ReadOnly
-          : control() & SurveyModelC::AC_SurveyRecord ? CS_FocusUnable
-                                                      : CS_ReadWrite);
+    allow(control() & SurveyModelC::AC_Awaited         ? CS_ReadOnly
+          : control() & SurveyModelC::AC_SeismicRecord ? CS_FocusUnable
+                                                       : CS_ReadWrite);
     offerLast();
 }
 
 void AnnotationCtrlC::storeValue()
 {
+    // Each of the two lets the line show what the model holds.
+    const StringC entered = GetStringInputCtrl()->GetString();
     GetSurveyModel()->SetAnnotationControl(m_uIndex, control() & ~SurveyModelC::AC_Received);
-    GetSurveyModel()->SetAnnotation(m_uIndex, GetStringInputCtrl()->GetString());
+    GetSurveyModel()->SetAnnotation(m_uIndex, entered);
 }
 
 // The note of the point before

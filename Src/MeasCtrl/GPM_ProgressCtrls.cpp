@@ -15,6 +15,7 @@
 #include "CVT_Converter.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/MeasCtrl.h"
+#include "Tokens/common.h"
 
 namespace GPM {
 
@@ -69,9 +70,9 @@ private:
 };
 
 const TypedComboLineFactoryC<DOPCtrlC, LINE_GDOP, GDOP_LINE_TOK> s_gdop;
-const TypedComboLineFactoryC<DOPCtrlC, LINE_HDOP, HDOP_LINE_TOK> s_hdop;
+const TypedComboLineFactoryC<DOPCtrlC, LINE_HDOP, HDOP_TOK> s_hdop;
 const TypedComboLineFactoryC<DOPCtrlC, LINE_PDOP, PDOP_LINE_TOK> s_pdop;
-const TypedComboLineFactoryC<DOPCtrlC, LINE_VDOP, VDOP_LINE_TOK> s_vdop;
+const TypedComboLineFactoryC<DOPCtrlC, LINE_VDOP, VDOP_TOK> s_vdop;
 
 /** The height of the point in the coordinate system of the job; empty when the system does not give one. */
 class HeightCtrlC : public MeasCtrlC {

@@ -19,17 +19,11 @@ void MarkEnd(const ODM::DbFeatureRefC& feature)
         return;
     }
     TransactionManagerC::Write([&] {
-        const auto geometry = feature->GetGeometry();
-        const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-        if (!shape || shape->IsEmpty()) {
-            return;
+        const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
+        if (!end.IsNull()) {
+            const bool isArea = feature->GetGeometry()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+            MarkPoint(end, isArea ? LWF_CloseArea : LWF_EndLine);
         }
-        const auto* last = shape->GetSegment(shape->GetSegmentCount() - 1);
-        const bool isArea = shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-        GMP::Point3DC end;
-        isArea ? last->GetFromPoint(end) : last->GetToPoint(end);
-        MarkPoint(DBCommonFunctionsC::GetTechPointRefFromPoint3DC(&end, job.GetDatabase()),
-                  isArea ? LWF_CloseArea : LWF_EndLine);
     });
 }
 
@@ -46,6 +40,21 @@ LinesAreasManagerC* LinesAreasManagerC::Instance()
 void LinesAreasManagerC::Cleanup()
 {
     s_upInstance.reset();
+}
+
+ODM::DbTechnicalPointRefC LinesAreasManagerC::GetLastPoint(const ODM::DbFeatureRefC& feature,
+                                                           const ODM::DbDatabaseC* job)
+{
+    const auto geometry = feature->GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    if (!shape || shape->IsEmpty()) {
+        return {};
+    }
+    const auto* last = shape->GetSegment(shape->GetSegmentCount() - 1);
+    GMP::Point3DC end;
+    // The last segment of an area leads back to its beginning.
+    shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? last->GetFromPoint(end) : last->GetToPoint(end);
+    return DBCommonFunctionsC::GetTechPointRefFromPoint3DC(&end, job);
 }
 
 LinesAreasManagerC::LinesAreasManagerC() : m_oJobObserver(this, &LinesAreasManagerC::OnMeasJobChanged)

@@ -196,8 +196,8 @@ TEST_F(LinesTest, NotesTakeTheTextOfThePointBeforeOrOfADevice)
     EXPECT_EQ(value(SECOND), L"Depth") << "a device writes here";
     driver.F(4);
     EXPECT_EQ(value(SECOND), L"gate") << "the user wants another text";
-    survey->SetAnnotationControl(3, SurveyModelC::AC_SurveyRecord);
-    EXPECT_EQ(value(LINE_ANNOTATION_1 + 3), L"Survey record");
+    survey->SetAnnotationControl(3, SurveyModelC::AC_SeismicRecord);
+    EXPECT_EQ(value(LINE_ANNOTATION_1 + 3), L"Seismic record");
 
     survey->ModifyAccessRestriction(SurveyModelC::AR_AnnotationsDisabled, 0);
     EXPECT_EQ(line(SECOND).state, GUI::BaseCtrlC::CS_Disabled);
