@@ -107,6 +107,17 @@ protected:
         return line;
     }
 
+    GUI::ComboLineCtrlC* AddText(unsigned short label, int length, std::function<StringC()> get,
+                                 std::function<void(const StringC&)> set)
+    {
+        auto* const line = AddLine(GUI::IC_String, label);
+        auto* const text = line->GetStringInputCtrl();
+        text->SetCharsCountMax(static_cast<unsigned short>(length));
+        line->SetEmptyAllowed(true);
+        AddField([text, get] { text->SetString(get()); }, [text, set] { set(text->GetString()); });
+        return line;
+    }
+
     void AddField(std::function<void()> show, std::function<void()> take)
     {
         m_vFields.push_back({std::move(show), std::move(take)});

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "CCF_Antennas.h"
+#include "CCF_ConfigSetProxy.h"
+#include "GUI_Controller.h"
+#include "GUI_ListDyn.h"
+#include "GUI_Model.h"
+#include "OBS_Observer.h"
+
+namespace FWK {
+
+using AntennaPtrT = CCF::ANT::AntennaProxyPtrT;
+
+/** The name as the user reads it: default antennas name their mount in the language of the user. */
+StringC ShownAntennaName(const CDT::FIL::AntennaT& antenna);
+
+/** From the mark to the antenna, before the user measures it: a pole has a usual length. */
+float UsualAntennaHeight(const StringC& antennaName);
+
+/** For which antenna the user chooses, and which configuration set names it. */
+class AntennaMgtModelC : public GUI::ModelC {
+public:
+    /** The instrument's own antenna, or that of the reference station, which may be unknown. */
+    enum AntennaKindT { KIND_OWN = 0, KIND_REFERENCE = 1 };
+    /** A total station keeps the settings of its GNSS antenna apart. */
+    enum AntennaUsageT { USAGE_GNSS = 0, USAGE_TANDEM = 1 };
+
+    UTL_FIELD(AntennaKindT, AntennaKind, KIND_OWN)
+    UTL_FIELD(AntennaUsageT, AntUsage, USAGE_GNSS)
+    UTL_FIELD(CCF::ConfigSetProxyPtrT, ConfigSetProxy, {})
+    /** A choice of a page offers only what measures on this instrument. */
+    UTL_FIELD(bool, ComboBoxMode, false)
+
+    /** Empty when the set names none. */
+    StringC GetConfiguredName() const;
+    /** Makes it the instrument's antenna; another antenna begins with its usual height. False when the user
+     * keeps the old one, or when it cannot be put into use. */
+    bool SetCurrentAntennaActive(const AntennaPtrT& antenna) const;
+
+    bool IsOffered(const CDT::FIL::AntennaT& antenna) const;
+
+private:
+    bool isAntennaToUse(const CDT::FIL::AntennaT& antenna) const;
+    bool isHalo(const CDT::FIL::AntennaT& antenna) const;
+};
+
+/** Asks when the multipath filter of the set does not work with the antenna; false when the user wants to
+ * keep the filter. */
+bool AcceptsAntenna(const AntennaPtrT& antenna, const CCF::ConfigSetProxyPtrT& set);
+
+/** The antennas that the model offers, by name. An unknown antenna stands before them, without a record. */
+class AntennaListIteratorC : public GUI::ListIteratorC {
+public:
+    explicit AntennaListIteratorC(AntennaMgtModelC* model) : m_spModel(model) { Read(); }
+
+    AntennaMgtModelC& GetAntennaModel() const { return *m_spModel; }
+
+    /** As they are now; the place stays on the same name, if there is one. */
+    void Read();
+    /** Null for the unknown one, and when there is none at all. */
+    AntennaPtrT GetCurrent() const;
+
+    bool Advance() override;
+    bool StepBack() override;
+    bool Reset(bool toLast = false) override;
+    bool IsAtBegin() override { return m_uPlace == 0; }
+    bool IsAtEnd() override { return m_uPlace + 1 >= m_vAntennas.size(); }
+    bool IsEmpty() override { return m_vAntennas.empty(); }
+    /** By the stored name; the unknown antenna has none. */
+    bool SearchUnique(const StringC& name, bool nearest = false) override;
+    const StringC& GetElementStr() override;
+    const StringC& GetUniqueStr() override;
+    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_vAntennas.size()); }
+
+private:
+    UTL::RefPtrC<AntennaMgtModelC> m_spModel;
+    std::vector<AntennaPtrT> m_vAntennas;
+    std::size_t m_uPlace = 0;
+    StringC m_sText;
+};
+
+/** The list in which the user chooses, creates, changes and deletes antennas. Unless a choice of a page
+ * opened it, the chosen antenna becomes that of the instrument. */
+class AntennaMgtControllerC : public OBS::CommandC, public GUI::ControllerC {
+public:
+    explicit AntennaMgtControllerC(
+        AntennaListIteratorC* antennas = new AntennaListIteratorC(new AntennaMgtModelC));
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnControllerClosed(long code) override;
+
+private:
+    void OnTable(unsigned short code, unsigned long);
+    void edit(bool asNew);
+    /** False when it has to stay; the user knows why. */
+    bool isDeletable(const AntennaPtrT& antenna);
+    void remove(const AntennaPtrT& antenna);
+    void showAgain(const StringC& name);
+
+    UTL::RefPtrC<AntennaListIteratorC> m_spAntennas;
+    GUI::ListDynCtrlC* m_poTable;
+    OBS::ObserverC m_oObserver{this, &AntennaMgtControllerC::OnTable};
+    StringC m_sBefore;
+};
+
+}  // namespace FWK
