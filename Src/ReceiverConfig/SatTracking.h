@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ReceiverConfig/FWK_ConfigSatSettings.h"
+
+namespace FWK {
+
+/** What the user thinks of each satellite's health; a tab for every system that is tracked. CONT hands it to
+ * the model of the satellite page. */
+class SatTrackingControllerC : public GUI::ControllerC {
+public:
+    SatTrackingControllerC(GUI::ControllerC* parent, ConfigSatSettingsModelC* model);
+
+    void OnF1Pressed() override;
+
+private:
+    CCF::SatSettingsConfigC m_oSettings;
+};
+
+}  // namespace FWK
