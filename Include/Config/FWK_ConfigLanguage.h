@@ -34,6 +34,9 @@ private:
  */
 bool UseLanguage(const RSC::LanguageC& language);
 
+/** The instrument begins with this language the next time. By its name or code. */
+bool RememberLanguage(const std::string& language);
+
 /** At the start: takes the language that was chosen last, when it is still there. */
 void RestoreLanguage();
 

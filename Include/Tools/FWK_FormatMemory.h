@@ -6,6 +6,9 @@
 
 namespace FWK {
 
+/** Empties the card or the internal memory, whose jobs are closed before, and makes a job on it. */
+bool FormatMemoryDevice(int device, bool quick);
+
 /** What is to be formatted, and how. */
 class FormatMemDevModelC : public GUI::ModelC {
 public:
@@ -51,7 +54,6 @@ private:
     bool MayFormat() const;
     /** No jobs lie there. */
     void FormatSystemDevice(int device, unsigned long question, unsigned long secondQuestion);
-    bool Format(int device) const;
 };
 
 }  // namespace FWK

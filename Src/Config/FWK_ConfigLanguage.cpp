@@ -34,15 +34,6 @@ RSC::LangManagerC& manager()
     return *RSC::LangManagerC::getInstance();
 }
 
-/** The instrument begins with this language the next time. */
-void remember(const LanguageC& language)
-{
-    CPI::SystemArchiveC record(0, SYS_LANGUAGE);
-    record.SetVersionNumber(RECORD_VERSION);
-    record << StringC(language.getName());
-    UTL_CHECK(record.Store());
-}
-
 }  // namespace
 
 LanguageConfigControllerC::LanguageConfigControllerC()
@@ -137,8 +128,16 @@ bool UseLanguage(const LanguageC& language)
     } else {
         return false;
     }
-    remember(language);
+    UTL_CHECK(RememberLanguage(language.getName()));
     return true;
+}
+
+bool RememberLanguage(const std::string& language)
+{
+    CPI::SystemArchiveC record(0, SYS_LANGUAGE);
+    record.SetVersionNumber(RECORD_VERSION);
+    record << StringC(language);
+    return record.Store();
 }
 
 void RestoreLanguage()

@@ -9,6 +9,7 @@
 #include "Framework/FWK_MainMenu.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Transfer/FWK_FirmwareExchangeManager.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -81,6 +82,7 @@ void ApplicationTaskC::OnTaskStart()
     BindHotkeys();
     m_oSystemEvents.Attach();
     m_oFirmwareRequests.Attach();
+    FirmwareExchangeManagerC::Instance()->attachToSubject();
     m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
 }
@@ -88,6 +90,8 @@ void ApplicationTaskC::OnTaskStart()
 void ApplicationTaskC::OnTaskEnd()
 {
     m_upReceivedSystems.reset();
+    FirmwareExchangeManagerC::Instance()->detachFromSubject();
+    FirmwareExchangeManagerC::CleanUp();
     m_oFirmwareRequests.Detach();
     m_oSystemEvents.Detach();
     m_oAddOns.Clear();

@@ -70,6 +70,22 @@ void CloseJobsOn(int device)
 
 }  // namespace
 
+bool FormatMemoryDevice(int device, bool quick)
+{
+    const GUI::HourGlasC hourGlass;
+    CloseCoordinateSystems();
+    CloseJobsOn(device);
+    const bool isDone = CDT::FormatDeviceC().formatDevice(device, quick, false) == CPI::RC_OK;
+    if (isDone) {
+        ODM::DbDatabaseInfoC info;
+        JobManagementControllerC::CreateDefaultJob(&info, BitOf(device));
+    }
+    AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
+    for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist})
+        JobHelperC::ForceDatabaseInfoRefresh(BitOf(device), kind, true);
+    return isDone;
+}
+
 FormatMemDevModelC::FormatMemDevModelC()
 {
     SetDevice(CCF::SensorTypePropertiesC().hasExternalCFCard() ? MEM_CARD : MEM_INTERNAL);
@@ -168,33 +184,13 @@ bool FormatMemDevControllerC::MayFormat() const
     return !isSlow || ShowMessage(MsgDefC(MSG_FORMAT_LARGE_CARD)) == MessageDialogC::MR_YES;
 }
 
-bool FormatMemDevControllerC::Format(int device) const
-{
-    const bool isQuick = Model().GetMethod() == FormatMemDevModelC::METHOD_QUICK;
-    return CDT::FormatDeviceC().formatDevice(device, isQuick, false) == CPI::RC_OK;
-}
-
 void FormatMemDevControllerC::OnF1Pressed()
 {
     GetActiveDialog()->UpdateData();
     if (!MayFormat())
         return;
     const int device = Model().GetDevice();
-    bool isDone = false;
-    {
-        const GUI::HourGlasC hourGlass;
-        CloseCoordinateSystems();
-        CloseJobsOn(device);
-        isDone = Format(device);
-        if (isDone) {
-            ODM::DbDatabaseInfoC info;
-            JobManagementControllerC::CreateDefaultJob(&info, BitOf(device));
-        }
-        AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
-        for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist})
-            JobHelperC::ForceDatabaseInfoRefresh(BitOf(device), kind, true);
-    }
-    if (!isDone) {
+    if (!FormatMemoryDevice(device, Model().GetMethod() == FormatMemDevModelC::METHOD_QUICK)) {
         ShowMessage(MsgDefC(MSG_FORMATTING_FAILED));
         return;
     }
@@ -220,7 +216,8 @@ void FormatMemDevControllerC::FormatSystemDevice(int device, unsigned long quest
     {
         const GUI::HourGlasC hourGlass;
         CloseCoordinateSystems();
-        isDone = Format(device);
+        const bool isQuick = Model().GetMethod() == FormatMemDevModelC::METHOD_QUICK;
+        isDone = CDT::FormatDeviceC().formatDevice(device, isQuick, false) == CPI::RC_OK;
         AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
     }
     if (isDone)

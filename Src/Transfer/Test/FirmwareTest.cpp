@@ -1,0 +1,111 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Transfer/FWK_FirmwareExchangeManager.h"
+
+#include "BSS_Files.h"
+#include "CMN_Accessor.h"
+
+namespace FWK {
+
+namespace {
+
+using namespace CSC::AXC;
+
+class FirmwareTest : public InstrumentTest {
+protected:
+    FirmwareTest() { FirmwareExchangeManagerC::Instance()->attachToSubject(); }
+    ~FirmwareTest() override
+    {
+        FirmwareExchangeManagerC::Instance()->detachFromSubject();
+        FirmwareExchangeManagerC::CleanUp();
+    }
+
+    template <class Request>
+    static Request ask(const Request& request)
+    {
+        Request answer;
+        CMN::CommonSystemAccessorC::getZuzExchangeController()->Send<Request>(
+            request, [&](const Request& answered) { answer = answered; });
+        OBS::Settle();
+        return answer;
+    }
+
+    using ActionT = ExchangeDatabaseActionC;
+    static ActionT act(std::uint8_t action, std::uint8_t kind, const std::string& name,
+                       const DatabaseBlocksT& blocks = {})
+    {
+        ActionT request;
+        request.action = action;
+        request.kind = kind;
+        request.device = BSS::HAL::MEM_CARD;
+        request.byName = true;
+        request.name = name;
+        request.blocks = blocks;
+        return ask(request);
+    }
+};
+
+}  // namespace
+
+TEST_F(FirmwareTest, PartsOfCoordinateSystems)
+{
+    DatabaseBlocksT blocks;
+    blocks.ellipsoid = {"Sphere", 6370000, 300};
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_NEW, ActionT::ELLIPSOID, "", blocks).result, RC_OK) << "exists";
+    blocks.transformation.name = "Shift";
+    blocks.transformation.scale = 2.5;
+    blocks.transformation.rotation[0] = 1;
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::TRANSFORMATION, "", blocks).result, RC_OK);
+
+    blocks.coordinateSystem.name = "Site";
+    blocks.coordinateSystem.ellipsoid = "Sphere";
+    blocks.coordinateSystem.transformation = "Shift";
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks).result, RC_OK);
+    EXPECT_EQ(act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Site").result, RC_OK);
+    EXPECT_EQ(AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(), L"Site");
+    EXPECT_NE(act(ActionT::ACTION_DELETE, ActionT::ELLIPSOID, "Sphere").result, RC_OK) << "in use";
+
+    const ActionT shift = act(ActionT::ACTION_QUERY, ActionT::TRANSFORMATION, "Shift");
+    EXPECT_NEAR(shift.answer.transformation.scale, 2.5, 1e-9);
+    EXPECT_NEAR(shift.answer.transformation.rotation[0], 1, 1e-9);
+    const ActionT site = act(ActionT::ACTION_QUERY, ActionT::COORDINATE_SYSTEM, "Site");
+    EXPECT_EQ(site.answer.coordinateSystem.ellipsoid, "Sphere");
+    EXPECT_NE(act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "None").result, RC_OK);
+}
+
+TEST_F(FirmwareTest, Jobs)
+{
+    DatabaseBlocksT blocks;
+    blocks.job = {"Road", "north", std::string("Ann") + std::string(27, ' ') + "Party"};
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, RC_OK);
+    EXPECT_EQ(act(ActionT::ACTION_SET_ACTIVE, ActionT::JOB, "Road").result, RC_OK);
+    const ActionT road = act(ActionT::ACTION_QUERY, ActionT::JOB, "Road");
+    EXPECT_EQ(road.answer.job.comment, "north");
+    EXPECT_EQ(road.answer.job.creator.substr(30), "Party");
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Rail").result, CPI::RC_NA);
+
+    ExchangeSystemInformationC list;
+    list.device = BSS::HAL::MEM_CARD;
+    list = ask(list);
+    EXPECT_TRUE(std::ranges::count(list.entries, "Road", &InformationEntryT::name));
+    ExchangeJobFileListC files;
+    files.device = BSS::HAL::MEM_CARD;
+    files.name = "Road";
+    EXPECT_FALSE(ask(files).files.empty());
+}
+
+TEST_F(FirmwareTest, ApplicationsAreClosedDownToTheMainMenu)
+{
+    for (const unsigned long type : {1, 2, 3})
+        run(type);
+    ExchangeApplicationInfoC request;
+    request.operation = ExchangeApplicationInfoC::CLOSE_APPLICATIONS;
+    request.number = 4;
+    EXPECT_EQ(ask(request).result, RC_IVPARAM);
+    request.number = 0;
+    EXPECT_EQ(ask(request).result, RC_OK);
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
+}
+
+}  // namespace FWK
