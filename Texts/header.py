@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Makes a C++ header of token names from one text file: header.py Framework.txt Framework.h
 
+Every header brings the names of common.txt along, so a text may move there without a change in its room.
 The header is written only when a name or number changed, so new wording recompiles nothing.
 A row that is not "application <tab> number <tab> NAME <tab> text" stops the build with its place, and so does
 a number or a name that another file of the folder has too.
@@ -35,8 +36,9 @@ def main(source, target):
             if word in taken:
                 sys.exit(f"{source}:{number}: {taken[word]} has {word} already")
         lines.append(f"inline constexpr unsigned short {columns[2]} = {columns[1]};")
-    header = "#pragma once\n\n// Made from the text file of the same name.\n\n" + "\n".join(lines) + "\n"
     path = pathlib.Path(target)
+    common = "" if path.name == "common.h" else '#include "common.h"\n\n'
+    header = "#pragma once\n\n// Made from the text file of the same name.\n\n" + common + "\n".join(lines) + "\n"
     if not path.exists() or path.read_text(encoding="utf-8") != header:
         path.parent.mkdir(parents=True, exist_ok=True)
         path.write_text(header, encoding="utf-8")

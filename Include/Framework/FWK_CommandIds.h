@@ -148,6 +148,8 @@ inline constexpr unsigned long CMD_REFERENCE_TO_ROVER = 982;
 inline constexpr unsigned long CMD_ASK_PORT_REMOTE = 984;
 inline constexpr unsigned long CMD_ASK_GNSS_ANTENNA = 986;
 inline constexpr unsigned long CMD_ASK_GNSS_MODE = 987;
+inline constexpr unsigned long CMD_HALO_PORT_SEARCHED = 989;
+inline constexpr unsigned long CMD_HALO_PORT_LEFT = 990;
 inline constexpr unsigned long CMD_ASK_AUTO_COORDINATE_SYSTEM = 991;
 
 // Application programs: the number is that of the application

@@ -198,5 +198,6 @@ inline constexpr unsigned long MSG_UPDATE_OUTSIDE_GEOID = 5512;
 inline constexpr unsigned long MSG_UPDATE_OUTSIDE_CSCS = 5513;
 inline constexpr unsigned long MSG_PHONE_LINE_BUSY = 6005;
 inline constexpr unsigned long MSG_UPDATE_NO_PROJECTION = 6202;
+inline constexpr unsigned long MSG_SEARCH_AGAIN = 6301;
 
 }  // namespace FWK

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodeFilter.h"
 
-#include "ListPage.h"
+#include "Framework/FWK_ListPage.h"
 
 #include "Coding/FWK_CodeGroups.h"
 #include "Coding/FWK_CodesCtrl.h"

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodeGroups.h"
 
-#include "ListPage.h"
+#include "Framework/FWK_ListPage.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"

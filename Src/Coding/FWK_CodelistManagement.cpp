@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodelistManagement.h"
 
-#include "ListPage.h"
+#include "Framework/FWK_ListPage.h"
 
 #include "Coding/FWK_CodesController.h"
 #include "Framework/FWK_ApplicationCommand.h"

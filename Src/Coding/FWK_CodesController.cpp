@@ -1,7 +1,7 @@
 #include "Coding/FWK_CodesController.h"
 
 #include "Coding/FWK_CodeValues.h"
-#include "ListPage.h"
+#include "Framework/FWK_ListPage.h"
 
 #include "Coding/FWK_CodeGroups.h"
 #include "Coding/FWK_CodesCtrl.h"

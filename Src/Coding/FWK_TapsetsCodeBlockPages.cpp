@@ -1,6 +1,6 @@
 #include "Coding/FWK_TapsetsCodeBlockPages.h"
 
-#include "ListPage.h"
+#include "Framework/FWK_ListPage.h"
 
 #include "Framework/FWK_Messages.h"
 

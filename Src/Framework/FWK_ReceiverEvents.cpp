@@ -3,10 +3,10 @@
 #include "Config/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_DeviceManagement.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
-#include "CCF_Ports.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -32,13 +32,6 @@ CSC::CommonStatusControllerC* Status()
 void ShowInMessageLine(unsigned short token)
 {
     GUI::DesktopC::Instance()->MessageShow(token, 0, MESSAGE_SECONDS);
-}
-
-StringC PortName(unsigned long port)
-{
-    const auto* ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-    const auto* info = ports ? ports->getPortInfo(port) : nullptr;
-    return info ? StringC(0, info->getShortNameToken()) : StringC();
 }
 
 /** Older firmware does not work with this software. */
@@ -122,7 +115,9 @@ void ReceiverEventsC::OnPortConnStatus(unsigned short status, unsigned long port
     constexpr unsigned short CONNECTED = 2;
     if (status == DISCONNECTED || status == CONNECTED) {
         const StringC text(0, status == CONNECTED ? PORT_CONNECTED_TOK : PORT_DISCONNECTED_TOK);
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(text, PortName(port)), MESSAGE_SECONDS);
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(text, DevicesModelC::GetPortShortName(static_cast<unsigned int>(port))),
+            MESSAGE_SECONDS);
     }
 }
 

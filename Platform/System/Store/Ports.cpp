@@ -34,6 +34,10 @@ PortListC portsOf(SIM::EditionT edition)
         ports = {ordinary(1), ordinary(2, true, PortListElementC::BLUETOOTH_BRIDGE),
                  ordinary(3, true, PortListElementC::BLUETOOTH_BRIDGE), halo,
                  ordinary(5, false, PortListElementC::USB)};
+    } else if (edition == SIM::EDITION_SMALL_GNSS || edition == SIM::EDITION_SECOND_BRAND) {
+        PortListElementC clipOn = ordinary(4);
+        clipOn.displayNumber = 0;
+        ports = {ordinary(1), clipOn, ordinary(5, true)};
     } else {
         ports = {ordinary(1), ordinary(2), ordinary(3, true), ordinary(4)};
     }

@@ -1,0 +1,495 @@
+#include "Interfaces/FWK_DeviceManagement.h"
+
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_ConfigRS232.h"
+#include "Interfaces/FWK_PortCheck.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_Phones.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
+#include "UTL_Log.h"
+
+#include <algorithm>
+
+namespace FWK {
+
+using CCF::ITF::DeviceProxyC;
+using CCF::ITF::DeviceProxyPtrT;
+using CCF::ITF::NO_PORT;
+using CCF::ITF::PortListElementC;
+using CPI::HasProperty;
+
+namespace {
+
+const ControllerFactoryC<DevicesControllerC, CTL_DEVICES> s_controller;
+
+// Names
+
+struct DeviceKindT {
+    std::int16_t typeCode;
+    unsigned short text;
+};
+
+/** By rising code. */
+constexpr DeviceKindT KINDS[] = {
+    {0, V_DEV_MGNT_RS232_TOK},
+    {1, V_DEV_MGNT_RS232_TOK},
+    {2, TOTAL_STATION_DEVICE_TOK},
+    {3, OSPREY_TOK},
+    {4, TOTAL_STATION_DEVICE_TOK},
+    {5, TOTAL_STATION_DEVICE_TOK},
+    {6, TOTAL_STATION_DEVICE_TOK},
+    {40, V_SATEL_M3_TR1_TOK},
+    {1000, RADIO_TOK},
+    {1001, PACIFIC_CREST_TOK},
+    {1002, PACIFIC_CREST_RFM_TOK},
+    {1003, SATELLINE_2ASX_TOK},
+    {1004, SATELLINE_2ASXE_TOK},
+    {1005, SATELLINE_3AS_TOK},
+    {1007, MODEM_TOK},
+    {1008, CDMA_PHONE_TOK},
+    {1009, GSM_PHONE_TOK},
+    {1010, GSM_PHONE_TOK},
+    {1011, GSM_PHONE_TOK},
+    {1012, GSM_PHONE_TOK},
+    {1013, GSM_PHONE_TOK},
+    {1014, GSM_PHONE_TOK},
+    {1015, GSM_PHONE_TOK},
+    {1016, GSM_PHONE_TOK},
+    {1017, GSM_PHONE_TOK},
+    {1018, V_LINKHUB_TOK},
+    {1019, P_BLUETOOTH_TOK},
+    {1020, ARWEST_TOK},
+    {1021, TDMA_PHONE_TOK},
+    {1023, HALO_ANTENNA_TOK},
+    {1024, RADIO_TOK},
+    {1025, RADIO_TOK},
+    {1026, ARWEST_RXO_TOK},
+    {1027, LOON_TOK},
+    {1029, SATELLINE_3AS_TOK},
+    {1030, EIDER_TOK},
+    {1031, SMEW_TOK},
+    {1032, UMTS_PHONE_TOK},
+    {1033, MODEM_TOK},
+    {1034, UMTS_PHONE_TOK},
+    {2000, NETWORK_PORT_TOK},
+    {2001, SERIAL_DEVICE_TOK},
+    {2002, SERIAL_DEVICE_TOK},
+    {2003, SERIAL_DEVICE_TOK},
+    {2004, WIT_2410_TOK},
+    {2005, RADIO_TOK},
+    {2006, SERIAL_DEVICE_TOK},
+    {2007, SERIAL_DEVICE_TOK},
+    {2008, SERIAL_DEVICE_TOK},
+    {2009, SERIAL_DEVICE_TOK},
+    {2010, SERIAL_DEVICE_TOK},
+    {2011, SERIAL_DEVICE_TOK},
+    {2015, SERIAL_DEVICE_TOK},
+    {2016, SERIAL_DEVICE_TOK},
+};
+
+/** Devices that one type covers, but that have a name of their own. */
+struct NamedKindT {
+    std::int16_t typeCode;
+    const wchar_t* name;
+    unsigned short text;
+};
+constexpr NamedKindT NAMED_KINDS[] = {{3, L"Talvex Vireo", VIREO_TOK},
+                                      {1001, L"Intuicom Q7 DL", INTUICOM_TOK},
+                                      {1001, L"Intuicom Q7 DR", INTUICOM_TOK}};
+
+CCF::ITF::CommonInterfControllerC* Ports()
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    return configurator ? configurator->getInterfController() : nullptr;
+}
+
+CCF::ITF::DeviceProxyCollectionC* Devices()
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    return configurator ? configurator->getDeviceCollection() : nullptr;
+}
+
+/** The sensor's own names stand on the housing. */
+bool HasNamedPorts()
+{
+    return HasProperty(CPI::PROP_TWO_SENSOR_MODES) || HasProperty(CPI::PROP_REDUCED_GNSS);
+}
+
+unsigned short FormatOfPort(const PortListElementC& port)
+{
+    const bool totalStation = AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
+    if (port.kind == PortListElementC::NETWORK) {
+        return V_NET_PORT_TOK;
+    }
+    if (port.bluetooth) {
+        return V_SERIAL_PORT_BLUETOOTH_TOK;
+    }
+    if (totalStation && port.displayNumber <= 2) {
+        return port.displayNumber == 1 ? V_SERIAL_PORT_LEMO_TOK : V_SERIAL_PORT_HOTSHOE_TOK;
+    }
+    return V_SERIAL_PORT_TOK;
+}
+
+}  // namespace
+
+StringC DevicesModelC::GetPortName(unsigned int port)
+{
+    const PortListElementC* const found = FindPort(port);
+    if (!found) {
+        return {};
+    }
+    return HasNamedPorts() ? StringC(0, found->nameToken)
+                           : StringC().Format(StringC(0, FormatOfPort(*found)), int(found->displayNumber));
+}
+
+StringC DevicesModelC::GetPortShortName(unsigned int port)
+{
+    const PortListElementC* const found = FindPort(port);
+    if (!found) {
+        return {};
+    }
+    const bool network = found->kind == PortListElementC::NETWORK;
+    return HasNamedPorts() ? StringC(0, found->nameToken)
+                           : StringC().Format(StringC(0, network ? V_NET_PORT_TOK : V_SERIAL_PORT_TOK),
+                                              int(found->displayNumber));
+}
+
+unsigned short DevicesModelC::GetPortNameNumber(unsigned int port)
+{
+    const PortListElementC* const found = FindPort(port);
+    return found ? found->displayNumber : 0;
+}
+
+StringC DevicesModelC::GetDeviceTypeAsString(const DeviceProxyC* device, unsigned int port)
+{
+    if (!device) {
+        return StringC().Format(StringC(0, NO_DEVICE_ON_PORT_TOK), GetPortName(port));
+    }
+    const auto isOfKind = [&](const NamedKindT& kind) {
+        return kind.typeCode == device->getTypeCode() && device->getName() == kind.name;
+    };
+    if (const auto* named = std::ranges::find_if(NAMED_KINDS, isOfKind); named != std::end(NAMED_KINDS)) {
+        return StringC(0, named->text);
+    }
+    const auto* const kind =
+        std::ranges::lower_bound(KINDS, device->getTypeCode(), {}, &DeviceKindT::typeCode);
+    return kind != std::end(KINDS) && kind->typeCode == device->getTypeCode() ? StringC(0, kind->text)
+                                                                              : StringC();
+}
+
+const CCF::ITF::PortListC& DevicesModelC::GetPortList()
+{
+    static const CCF::ITF::PortListC none;
+    return Ports() ? Ports()->getPortList() : none;
+}
+
+const PortListElementC* DevicesModelC::FindPort(unsigned int port)
+{
+    const auto found = std::ranges::find(GetPortList(), port, &PortListElementC::port);
+    return found == GetPortList().end() ? nullptr : &*found;
+}
+
+bool DevicesModelC::IsBluetoothPort(unsigned int port)
+{
+    const PortListElementC* const found = FindPort(port);
+    return found && (found->bluetooth || found->role == PortListElementC::BLUETOOTH_BRIDGE);
+}
+
+DevicesModelC::PT_PortType DevicesModelC::GetPortType(unsigned int port) const
+{
+    const PortListElementC* const found = FindPort(port);
+    if (!found) {
+        return PT_NoPort;
+    }
+    if (found->kind != PortListElementC::ORDINARY) {
+        return PT_OtherPort;
+    }
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(GetConfigSetProxy()) == RC_OK);
+    return ports.getDeviceOnPort(port) ? PT_DevicePort : PT_FreePort;
+}
+
+// The lists
+
+class DevicesControllerC::ListC : public ListPageC {
+public:
+    ListC(DevicesControllerC& controller, unsigned short title)
+        : ListPageC(controller, new GUI::ListMultiColCtrlC), m_uiPort(controller.devices().GetPort())
+    {
+        SetCaptionTok(CONFIG_CAPTION_TOK);
+        SetTitleTok(title);
+        GetTable()->AddColTok(NAME_TOK, 0, COL_NAME);
+        GetTable()->AddColTok(T_DEV_MGNT_TYPE_TOK, 0, COL_TYPE);
+        GetTable()->AddColTok(T_DEV_MGNT_CREATOR_TOK, 0, COL_CREATOR);
+        for (const int second : {COL_TYPE, COL_CREATOR}) {
+            GUI::ListConfigColsC view;
+            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COL_NAME);
+            view.AddCol(GUI::ListConfigColsC::CW_16, GUI::ListConfigColsC::AL_RIGHT, second);
+            GetTable()->AddColConfig(view, true);
+        }
+        GetTable()->SetConfig(0);
+    }
+
+    void Clear()
+    {
+        m_aDevices.clear();
+        GetTable()->DestroyAll();
+    }
+
+    /** Null stands for no device. */
+    void Add(const DeviceProxyPtrT& device)
+    {
+        const auto row = static_cast<unsigned short>(m_aDevices.size());
+        m_aDevices.push_back(device);
+        GetTable()->AddRow(row);
+        const StringC type = DevicesModelC::GetDeviceTypeAsString(device.ptr(), m_uiPort);
+        GetTable()->SetCellStr(COL_NAME, row, device ? device->getName() : type);
+        if (device) {
+            const bool factory = device->getGenerator() == DeviceProxyC::CREATED_BY_FACTORY;
+            GetTable()->SetCellStr(COL_TYPE, row, type);
+            GetTable()->SetCellTok(COL_CREATOR, row, factory ? MADE_BY_FACTORY_TOK : MADE_BY_USER_TOK, 0);
+        }
+    }
+
+    /** False when it is not in the list. */
+    bool Select(const DeviceProxyPtrT& device)
+    {
+        const auto found = std::ranges::find_if(m_aDevices, [&](const DeviceProxyPtrT& one) {
+            return one ? one->isSameDevice(device.ptr()) : !device;
+        });
+        return found != m_aDevices.end() &&
+               GetTable()->SetSelectedId(static_cast<unsigned short>(found - m_aDevices.begin()));
+    }
+
+    bool HasSelection() const { return GetTable()->GetSelectedId() < m_aDevices.size(); }
+    DeviceProxyPtrT GetSelected() const
+    {
+        return HasSelection() ? m_aDevices[GetTable()->GetSelectedId()] : DeviceProxyPtrT();
+    }
+
+private:
+    enum { COL_NAME, COL_TYPE, COL_CREATOR };
+
+    unsigned int m_uiPort;
+    std::vector<DeviceProxyPtrT> m_aDevices;
+};
+
+bool DevicesControllerC::hasFilter() const
+{
+    return isForInternet() || DevicesModelC::IsBluetoothPort(devices().GetPort());
+}
+
+bool DevicesControllerC::isVisible(const DeviceProxyC& device) const
+{
+    if (!m_bFiltered) {
+        return true;
+    }
+    if (isForInternet()) {
+        const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(&device);
+        return phone && phone->getGprsCmdValidity();
+    }
+    return device.getCapabilities() &
+           (DeviceProxyC::CAP_SERIAL_BLUETOOTH | DeviceProxyC::CAP_BLUETOOTH_BRIDGE);
+}
+
+void DevicesControllerC::OnInitController()
+{
+    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(devices().GetDevice().ptr());
+    m_bFiltered =
+        isForInternet() ? !devices().GetDevice() || (phone && phone->getGprsCmdValidity()) : hasFilter();
+    createLists();
+    SetFunctionKey(KEY_F2, NEW_KEY_TOK);
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
+    fill(devices().GetDevice());
+}
+
+void DevicesControllerC::createLists()
+{
+    const auto purpose = devices().GetMgntConfig();
+    const bool reducedSerial = purpose == DevicesModelC::DMC_RealTime && devices().GetPort() == 5 &&
+                               HasProperty(CPI::PROP_REDUCED_GNSS) &&
+                               HasProperty(CPI::PROP_REDUCED_PORT_KEYS) &&
+                               !HasProperty(CPI::PROP_SECOND_BRAND);
+    constexpr int ONE_LIST[] = {4, 5, 6, DevicesModelC::DMC_Internet, DevicesModelC::DMC_Halo, 11};
+    const unsigned short title = DevicesModelC::IsBluetoothPort(devices().GetPort())
+                                     ? BLUETOOTH_DEVICES_TITLE_TOK
+                                 : isForInternet() ? INTERNET_DEVICES_TITLE_TOK
+                                                   : DEVICES_TITLE_TOK;
+    if (std::ranges::find(ONE_LIST, int(purpose)) != std::end(ONE_LIST) || reducedSerial ||
+        HasProperty(CPI::PROP_NO_INSTRUMENT_SELECTION)) {
+        m_aLists.fill(new ListC(*this, title));
+        AddDialog(DLG_DEVICES, m_aLists.front(), true);
+        return;
+    }
+    auto* const tabs = new GUI::TabbedDialogC;
+    tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
+    tabs->SetTitleTok(title);
+    constexpr unsigned short TABS[] = {TT_DEV_MGNT_RADIOS_TOK, TT_DEV_MGNT_MODEMS_GSM_TOK,
+                                       TT_DEV_MGNT_OTHERS_TOK};
+    for (std::size_t kind = 0; kind < m_aLists.size(); ++kind) {
+        if (kind == CommonPortCheckC::IFT_Modem &&
+            (HasProperty(CPI::PROP_NO_HELP) || HasProperty(CPI::PROP_NO_GSM_PAGES))) {
+            continue;
+        }
+        m_aLists[kind] = new ListC(*this, title);
+        tabs->AddPage(m_aLists[kind], TABS[kind]);
+    }
+    AddDialog(DLG_DEVICES, tabs, true);
+}
+
+void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
+{
+    for (ListC* list : m_aLists) {
+        if (list) {
+            list->Clear();
+        }
+    }
+    m_aLists[CommonPortCheckC::IFT_Other]->Add({});
+    const auto check = CreatePortCheck();
+    if (check && Devices()) {
+        check->SetPort(devices().GetPort());
+        CCF::ITF::DeviceProxyIteratorC all(Devices());
+        for (DeviceProxyPtrT device = all.first(); device; device = all.next()) {
+            check->SetVisitorDevice(device);
+            const auto kind = check->CheckDeviceForIface(devices().GetMgntConfig());
+            const bool suits = !isForInternet() || kind == CommonPortCheckC::IFT_Modem;
+            if (isVisible(*device) && suits && kind < CommonPortCheckC::IFT_None && m_aLists[kind]) {
+                m_aLists[kind]->Add(check->GetDeviceProxy());
+            }
+        }
+    }
+    auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_DEVICES));
+    for (ListC* list : m_aLists) {
+        if (list && list->Select(selected)) {
+            for (int page = 0; tabs && page < tabs->GetPageCount(); ++page) {
+                if (tabs->GetDialogAtTabIndex(page) == list) {
+                    tabs->SelectPage(page);
+                }
+            }
+            break;
+        }
+    }
+    SetFunctionKey(KEY_SHIFT_F4,
+                   !hasFilter() ? FKDef() : FKDef(m_bFiltered ? ALL_DEVICES_KEY_TOK : FILTER_KEY_TOK, this));
+}
+
+DevicesControllerC::ListC& DevicesControllerC::shownList() const
+{
+    GUI::DialogC* const dialog = GetDialog(DLG_DEVICES);
+    auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(dialog);
+    return static_cast<ListC&>(tabs ? *tabs->GetActivePageDialog() : *dialog);
+}
+
+void DevicesControllerC::OnF1Pressed()
+{
+    if (!shownList().HasSelection()) {
+        return;
+    }
+    const DeviceProxyPtrT device = shownList().GetSelected();
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(devices().GetConfigSetProxy()) == RC_OK);
+    const unsigned int port = ports.getPortToDevice(device);
+    if (port != NO_PORT && port != devices().GetPort()) {
+        ShowMessage(MsgDefC(MSG_DEVICE_ON_OTHER_PORT));
+        return;
+    }
+    devices().SetDevice(device);
+    Close(EC_KEY_CONT);
+}
+
+void DevicesControllerC::OnF2Pressed()
+{
+    const DeviceProxyPtrT pattern = shownList().GetSelected();
+    const auto* const serial = dynamic_cast<CCF::ITF::RS232ProxyC*>(pattern.ptr());
+    if (!serial) {
+        ShowMessage(MsgDefC(MSG_CHOOSE_DEVICE));
+        return;
+    }
+    const DeviceProxyPtrT device = Devices()->clone(pattern);
+    device->setName(shownList().GetTable()->GetSearchStr());
+    auto* const settings = new ConfigRS232ModelC;
+    settings->SetDevice(dynamic_cast<CCF::ITF::RS232ProxyC*>(device.ptr()), true);
+    edit(settings, CTL_NEW);
+}
+
+void DevicesControllerC::OnF3Pressed()
+{
+    const DeviceProxyPtrT device = shownList().GetSelected();
+    auto* const serial = dynamic_cast<CCF::ITF::RS232ProxyC*>(device.ptr());
+    const bool bare = shownList().HasSelection() && !device && DevicesModelC::FindPort(devices().GetPort());
+    if (!serial && !bare) {
+        return;
+    }
+    auto* const settings = new ConfigRS232ModelC;
+    settings->SetConfigSetProxy(devices().GetConfigSetProxy());
+    if (serial) {
+        settings->SetDevice(serial, false);
+    } else {
+        settings->SetPortNum(devices().GetPort());
+    }
+    edit(settings, CTL_EDIT);
+}
+
+void DevicesControllerC::edit(ConfigRS232ModelC* settings, long id)
+{
+    AddController(id, new ConfigRS232ControllerC(settings), true);
+}
+
+void DevicesControllerC::OnActiveControllerClosed(long id, long code)
+{
+    DeviceProxyPtrT selected = shownList().GetSelected();
+    if (code == EC_KEY_CONT) {
+        selected = static_cast<ConfigRS232ModelC*>(GetController(id)->GetModel())->GetDevice();
+        fill(selected);
+    }
+    DestroyController(id);
+}
+
+void DevicesControllerC::OnF4Pressed()
+{
+    const DeviceProxyPtrT device = shownList().GetSelected();
+    if (!device) {
+        ShowMessage(MsgDefC(MSG_CHOOSE_DEVICE));
+        return;
+    }
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(devices().GetConfigSetProxy()) == RC_OK);
+    if (ports.getPortToDevice(device) != NO_PORT) {
+        ShowMessage(MsgDefC(MSG_DEVICE_IN_USE_NOT_DELETED));
+        return;
+    }
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, device->getName())) != GUI::MessageDialogC::MR_YES) {
+        return;
+    }
+    if (Devices()->remove(device) != RC_OK) {
+        shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);
+        return;
+    }
+    fill(devices().GetDevice());
+}
+
+void DevicesControllerC::OnSHF4Pressed()
+{
+    m_bFiltered = hasFilter() && !m_bFiltered;
+    fill(shownList().GetSelected());
+}
+
+void DevicesControllerC::OnSHF5Pressed()
+{
+    const GUI::HourGlasC hourGlass;
+    const DeviceProxyPtrT selected = shownList().GetSelected();
+    UTL_CHECK(Devices()->addFactoryDevices() == RC_OK);
+    fill(selected);
+}
+
+}  // namespace FWK

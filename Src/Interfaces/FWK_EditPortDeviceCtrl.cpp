@@ -1,0 +1,367 @@
+#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+
+#include "PortOffers.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Interfaces/FWK_BluetoothCtrl.h"
+#include "Interfaces/FWK_PortCheck.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "Tokens/Interfaces.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CCF::ITF::DeviceProxyPtrT;
+using CCF::ITF::NO_PORT;
+using CCF::ITF::PortListElementC;
+using CCF::ITF::RS232ProxyC;
+using GUI::BaseCtrlC;
+
+namespace {
+
+/** Part of the names of those that go with a total station. */
+constexpr const char* HALO_ANTENNA = "Falcon";
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+GUI::ComboLineCtrlC* NewLine(GUI::InputControlT kind, unsigned short label, BaseCtrlC::CtrlStateT state)
+{
+    auto* const line = new GUI::ComboLineCtrlC(kind);
+    line->GetTextCtrl()->SetTextTok(label);
+    line->SetCtrlState(state);
+    line->SetEmptyAllowed(true);
+    return line;
+}
+
+}  // namespace
+
+EditPortDeviceCtrlC::EditPortDeviceCtrlC()
+    : m_poPort(NewLine(GUI::IC_ComboBox, P_PORT_TOK, BaseCtrlC::CS_ReadWrite)),
+      m_poDevice(NewLine(GUI::IC_String, P_DEVICE_TOK, BaseCtrlC::CS_FocusUnable)),
+      m_poAddress(NewLine(GUI::IC_String, BLUETOOTH_ADDRESS_TOK, BaseCtrlC::CS_Disabled)),
+      m_spDevices(new DevicesModelC), m_oPortObserver(this, &EditPortDeviceCtrlC::OnPortChanged),
+      m_oDevicesObserver(this, &EditPortDeviceCtrlC::OnDeviceMgntClosed)
+{
+    m_spDevices->SetPort(1);
+    m_oPortObserver.Attach(m_poPort->GetSubject());
+}
+
+EditPortDeviceCtrlC::~EditPortDeviceCtrlC()
+{
+    if (m_unInterface == IFC_HALO) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_HALO_PORT_LEFT);
+    }
+    if (!m_poDialog) {
+        delete m_poPort;
+        delete m_poDevice;
+    }
+    if (!m_poDialog || !m_bF4) {
+        delete m_poAddress;
+    }
+}
+
+void EditPortDeviceCtrlC::EnableF4OnParent(DevicesModelC::DMC_DeviceMgntConfig purpose, bool enable)
+{
+    m_spDevices->SetMgntConfig(purpose);
+    m_bF4 = enable;
+}
+
+void EditPortDeviceCtrlC::EnableF5OnParent(DevicesModelC::DMC_DeviceMgntConfig purpose, bool enable)
+{
+    m_spDevices->SetMgntConfig(purpose);
+    m_bF5 = enable;
+}
+
+void EditPortDeviceCtrlC::SetInterfaceConfigID(unsigned long id)
+{
+    m_unInterface = static_cast<unsigned short>(id);
+}
+
+void EditPortDeviceCtrlC::SetPortType(unsigned long kinds)
+{
+    m_ulKinds = kinds;
+    GUI::ComboBoxCtrlC* const box = m_poPort->GetComboBoxInputCtrl();
+    box->SetEmpty();
+    for (const PortListElementC& port : OfferedPorts(kinds, m_unInterface)) {
+        box->AddItemStr(DevicesModelC::GetPortName(port.port), port.port);
+    }
+    RefreshDevices();
+}
+
+void EditPortDeviceCtrlC::RefreshDevices()
+{
+    m_mChosen.clear();
+    SetPort(m_spDevices->GetPort());
+}
+
+void EditPortDeviceCtrlC::SetPort(unsigned int port)
+{
+    GUI::ComboBoxCtrlC* const box = m_poPort->GetComboBoxInputCtrl();
+    if (!box->SetSelectedId(static_cast<short>(port))) {
+        box->SetSelectedIndex(0);
+    }
+    showChoice();
+}
+
+unsigned int EditPortDeviceCtrlC::GetPort() const
+{
+    const short selected = m_poPort->GetComboBoxInputCtrl()->GetSelectedId();
+    return selected < 0 ? NO_PORT : static_cast<unsigned int>(selected);
+}
+
+DevicesModelC::PT_PortType EditPortDeviceCtrlC::GetPortType(unsigned int port) const
+{
+    const PortListElementC* const found = DevicesModelC::FindPort(port);
+    if (!found) {
+        return DevicesModelC::PT_NoPort;
+    }
+    if (found->kind == PortListElementC::NETWORK) {
+        return DevicesModelC::PT_OtherPort;
+    }
+    const auto chosen = m_mChosen.find(port);
+    const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
+    return device ? DevicesModelC::PT_DevicePort : DevicesModelC::PT_FreePort;
+}
+
+DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice() const
+{
+    return GetPortType(GetPort()) == DevicesModelC::PT_DevicePort ? m_spDevices->GetDevice()
+                                                                  : DeviceProxyPtrT();
+}
+
+DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice(unsigned int port) const
+{
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(m_spDevices->GetConfigSetProxy()) == RC_OK);
+    return ports.getDeviceOnPort(port);
+}
+
+StringC EditPortDeviceCtrlC::GetDeviceName(unsigned int port) const
+{
+    const DeviceProxyPtrT device = GetDevice(port);
+    return device ? device->getName() : StringC();
+}
+
+void EditPortDeviceCtrlC::SetDevice(const DeviceProxyPtrT& device)
+{
+    m_mChosen[GetPort()] = device;
+    showChoice();
+}
+
+void EditPortDeviceCtrlC::SetBtAddress(const StringC& address)
+{
+    m_poAddress->GetStringInputCtrl()->SetString(address.Left(RS232ProxyC::BRIDGE_ADDRESS_LENGTH));
+}
+
+void EditPortDeviceCtrlC::SetEmpty()
+{
+    m_poDevice->GetStringInputCtrl()->SetEmpty();
+    m_poAddress->GetStringInputCtrl()->SetEmpty();
+}
+
+// The lines
+
+void EditPortDeviceCtrlC::add(GUI::StandardDialogC* dialog, AddT addLine)
+{
+    if (m_poDialog) {
+        return;
+    }
+    m_poDialog = dialog;
+    m_oPageF4 = dialog->GetFunctionKey(KEY_F4);
+    if (const ConfigModelC* page = GetConfigModel()) {
+        m_spDevices->SetConfigSetProxy(page->GetConfigSetProxy());
+    }
+    (dialog->*addLine)(m_poPort);
+    (dialog->*addLine)(m_poDevice);
+    if (m_bF4) {
+        (dialog->*addLine)(m_poAddress);
+    }
+    SetPortType(m_ulKinds);
+}
+
+void EditPortDeviceCtrlC::RemoveFromDialog()
+{
+    if (!m_poDialog) {
+        return;
+    }
+    m_poDialog->RemoveCtrl(m_poPort);
+    m_poDialog->RemoveCtrl(m_poDevice);
+    if (m_bF4) {
+        m_poDialog->RemoveCtrl(m_poAddress);
+        m_poDialog->SetFunctionKey(KEY_F4, m_oPageF4);
+    }
+    if (m_bF5) {
+        m_poDialog->SetFunctionKey(KEY_F5, FKDef());
+    }
+    m_poDialog = nullptr;
+}
+
+bool EditPortDeviceCtrlC::SetCtrlState(BaseCtrlC::CtrlStateT state)
+{
+    m_poPort->SetCtrlState(state);
+    m_poDevice->SetCtrlState(std::min(state, BaseCtrlC::CS_FocusUnable));
+    showAddress();
+    updateKeys();
+    return m_poDialog;
+}
+
+bool EditPortDeviceCtrlC::isBridge() const
+{
+    const PortListElementC* const port = DevicesModelC::FindPort(GetPort());
+    return port && port->role == PortListElementC::BLUETOOTH_BRIDGE;
+}
+
+bool EditPortDeviceCtrlC::canSearch() const
+{
+    return m_bF4 && isBridge() && GetDevice() && GetCtrlState() == BaseCtrlC::CS_ReadWrite;
+}
+
+bool EditPortDeviceCtrlC::canChooseDevice() const
+{
+    const auto type = GetPortType(GetPort());
+    return m_bF5 && GetCtrlState() == BaseCtrlC::CS_ReadWrite &&
+           (type == DevicesModelC::PT_DevicePort || type == DevicesModelC::PT_FreePort);
+}
+
+void EditPortDeviceCtrlC::showChoice()
+{
+    const unsigned int port = GetPort();
+    const auto chosen = m_mChosen.find(port);
+    const bool network = GetPortType(port) == DevicesModelC::PT_OtherPort;
+    const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
+    m_spDevices->SetPort(port);
+    m_spDevices->SetDevice(network ? DeviceProxyPtrT() : device);
+    SetEmpty();
+    if (network) {
+        m_poDevice->GetStringInputCtrl()->SetString(StringC(0, NETWORK_TOK));
+    } else if (port != NO_PORT) {
+        m_poDevice->GetStringInputCtrl()->SetString(
+            device ? device->getName() : DevicesModelC::GetDeviceTypeAsString(nullptr, port));
+    }
+    if (const auto* serial = dynamic_cast<RS232ProxyC*>(device.ptr()); serial && isBridge()) {
+        SetBtAddress(serial->getRemoteBridgeAddr());
+    }
+    showAddress();
+    updateKeys();
+}
+
+void EditPortDeviceCtrlC::showAddress()
+{
+    m_poAddress->SetCtrlState(canSearch() ? BaseCtrlC::CS_FocusUnable : BaseCtrlC::CS_Disabled);
+    m_poAddress->SetInvisible(m_bHide && !canSearch());
+}
+
+void EditPortDeviceCtrlC::updateKeys()
+{
+    if (!m_poDialog) {
+        return;
+    }
+    if (m_bF5) {
+        m_poDialog->SetFunctionKey(KEY_F5, FKDef(DEVICE_KEY_TOK, this, canChooseDevice()));
+    }
+    if (m_bF4) {
+        m_poDialog->SetFunctionKey(
+            KEY_F4, m_bHide && !canSearch() ? m_oPageF4 : FKDef(SEARCH_KEY_TOK, this, canSearch()));
+    }
+}
+
+void EditPortDeviceCtrlC::OnPortChanged(unsigned short code, unsigned long)
+{
+    if (code == BaseCtrlC::NTF_SELECTION_CHANGED) {
+        showChoice();
+    }
+}
+
+// Choosing a device
+
+void EditPortDeviceCtrlC::OnF4Pressed()
+{
+    if (m_unInterface == IFC_HALO) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_HALO_PORT_SEARCHED);
+    }
+    BluetoothDevicesT found;
+    {
+        const GUI::HourGlasC hourGlass;
+        const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
+        if (const auto* port = ports ? ports->getPortInfo(GetPort()) : nullptr) {
+            port->searchBluetoothDevices(found);
+        }
+    }
+    const bool halo = m_spDevices->GetMgntConfig() == DevicesModelC::DMC_Halo;
+    if (halo) {
+        std::erase_if(found, [](const auto& device) { return !std::strstr(device.name, HALO_ANTENNA); });
+    }
+    if (found.empty()) {
+        GUI::DesktopC::Instance()->MessageShow(halo ? NO_HALO_ANTENNA_TOK : NO_BLUETOOTH_DEVICE_TOK, 0,
+                                               MESSAGE_SECONDS);
+        return;
+    }
+    PickBluetoothDevice(found, m_poAddress->GetStringInputCtrl()->GetString(), *this,
+                        [this](const auto& device) { SetBtAddress(device.address); });
+}
+
+void EditPortDeviceCtrlC::OnF5Pressed()
+{
+    GUI::ControllerC* const page = ControllerFactoryContainerC::Instance()->CreateController(CTL_DEVICES);
+    if (!page || !UTL_CHECK(page->SetModel(m_spDevices.get()))) {
+        return;
+    }
+    auto* const application = new GUI::SingleControllerAppC;
+    application->SetController(page);
+    m_oDevicesObserver.Attach(application->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(application);
+}
+
+void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
+{
+    if (code == EC_KEY_CONT) {
+        m_mChosen[GetPort()] = m_spDevices->GetDevice();
+    }
+    showChoice();
+}
+
+bool EditPortDeviceCtrlC::ActivateSelectedPort()
+{
+    const auto check = CreatePortCheck();
+    if (!check) {
+        return false;
+    }
+    check->SetPort(GetPort());
+    check->SetCommonConfigSetProxy(m_spDevices->GetConfigSetProxy());
+    check->SetInterfaceConfigID(m_unInterface);
+    check->SetInterfaceConfig(m_spDevices->GetMgntConfig());
+    check->SetVisitorDevice(m_spDevices->GetDevice());
+    if (std::exchange(m_bRemove, false)) {
+        check->RemoveDevice();
+    }
+    constexpr long PUT_DEVICE = 1;
+    constexpr long LEAVE_ALL = 4;
+    const long answer = check->Execute();
+    if (answer <= 0 || answer == LEAVE_ALL || GetPortType(GetPort()) == DevicesModelC::PT_OtherPort) {
+        return answer > 0;
+    }
+    const GUI::HourGlasC hourGlass;
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(m_spDevices->GetConfigSetProxy()) == RC_OK);
+    if (const DeviceProxyPtrT before = ports.getDeviceOnPort(GetPort())) {
+        ports.setDeviceInactive(before);
+    }
+    const DeviceProxyPtrT& device = m_spDevices->GetDevice();
+    if (device && answer == PUT_DEVICE && ports.setDeviceActiveOnPort(device, GetPort()) != RC_OK) {
+        return false;
+    }
+    auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
+    const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
+    if (serial && !address.IsEmpty() &&
+        (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK)) {
+        return false;
+    }
+    return ports.activate(m_spDevices->GetConfigSetProxy(), true) == RC_OK;
+}
+
+}  // namespace FWK

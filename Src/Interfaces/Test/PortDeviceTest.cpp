@@ -1,0 +1,215 @@
+#include "InterfacesTest.h"
+
+#include "Framework/FWK_ControllerIds.h"
+#include "Interfaces/FWK_ConfigRS232.h"
+#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+
+#include "CCF_Items.h"
+#include "CCF_Phones.h"
+
+namespace FWK {
+
+namespace {
+
+/** A page that does nothing but choose a port. */
+class PortPageC : public GUI::StandardDialogC {
+public:
+    explicit PortPageC(EditPortDeviceCtrlC::InterfaceT interface)
+    {
+        m_oPort.EnableF4OnParent(DevicesModelC::DMC_AsciiInput, true);
+        m_oPort.EnableF5OnParent(DevicesModelC::DMC_AsciiInput, true);
+        m_oPort.SetInterfaceConfigID(interface);
+        m_oPort.AddToDialog(this);
+    }
+
+    EditPortDeviceCtrlC m_oPort;
+};
+
+class PortDeviceTest : public InterfacesTest {
+protected:
+    using InterfacesTest::InterfacesTest;
+
+    PortPageC& openPorts(EditPortDeviceCtrlC::InterfaceT interface)
+    {
+        auto* const page = new PortPageC(interface);
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        return *page;
+    }
+
+    std::vector<StringC> offered()
+    {
+        driver.Tap(line(L"Port")->id);
+        const std::vector<StringC> choices = line(L"Port")->choices;
+        driver.Esc();
+        return choices;
+    }
+};
+
+class TotalStationPortTest : public PortDeviceTest {
+protected:
+    TotalStationPortTest() : PortDeviceTest(SIM::EDITION_TOTAL_STATION) {}
+};
+
+TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
+{
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ASCII_INPUT).m_oPort;
+    EXPECT_EQ(offered(), (std::vector<StringC>{L"Port 1", L"Port 2", L"Port 3 (Bluetooth)", L"Port 4",
+                                               L"NET 1", L"NET 2", L"NET 3"}));
+    EXPECT_EQ(value(L"Device"), L"RS232");
+    choose(L"Port", L"NET 1");
+    EXPECT_EQ(value(L"Device"), L"Network");
+    choose(L"Port", L"Port 2");
+    EXPECT_EQ(value(L"Device"), L"<Port 2>");
+
+    driver.F(5);
+    driver.F(6);
+    ASSERT_TRUE(select(L"Modem") || (driver.F(6), select(L"Modem")) || (driver.F(6), select(L"Modem")));
+    driver.F(1);
+    EXPECT_EQ(value(L"Device"), L"Modem");
+    EXPECT_EQ(deviceOn(2), L"");
+    choose(L"Port", L"Port 1");
+    choose(L"Port", L"Port 2");
+    EXPECT_EQ(value(L"Device"), L"Modem");
+
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(deviceOn(2), L"Modem");
+    ports.RemoveDevice();
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(deviceOn(2), L"");
+}
+
+TEST_F(PortDeviceTest, RemovedDeviceStaysWhileAnotherInterfaceUsesIt)
+{
+    CCF::RtmeInConfigC rover;
+    rover.get();
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = 4;
+    rover.activate(true);
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_INTERNET).m_oPort;
+    ports.SetPort(4);
+    ports.RemoveDevice();
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(deviceOn(4), L"GSM phone");
+}
+
+TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
+{
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ROVER).m_oPort;
+    choose(L"Port", L"Port 2");
+    EXPECT_EQ(value(L"Device"), L"Bluetooth");
+    driver.F(4);
+    ASSERT_TRUE(select(L"123456 Falcon"));
+    driver.F(1);
+    EXPECT_EQ(value(L"Bluetooth address"), L"1f1f1f1f1f");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(device<CCF::ITF::RS232ProxyC>(L"Bluetooth")->getRemoteBridgeAddr(), L"1f1f1f1f1f");
+
+    instrument.devices().bluetooth.clear();
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().message, L"No Bluetooth device found");
+}
+
+// Device management
+
+class DevicesTest : public InterfacesTest {
+protected:
+    DevicesTest()
+    {
+        model->SetPort(1);
+        model->SetDevice(device(L"RS232"));
+        openPage(CTL_DEVICES, model.get());
+    }
+
+    UTL::RefPtrC<DevicesModelC> model = new DevicesModelC;
+};
+
+TEST_F(DevicesTest, NewDeviceBeginsAsACopyAndNeedsANameOfItsOwn)
+{
+    ASSERT_TRUE(select(L"RS232"));
+    driver.F(2);
+    enter(L"RS232");
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, 65UL);
+
+    driver.Tap(line(L"Name")->id);
+    enter(L"Echo sounder");
+    choose(L"Baud rate", L"1200");
+    choose(L"Parity", L"Even");
+    driver.F(1);
+    ASSERT_TRUE(select(L"Echo sounder"));
+    const auto made = device<CCF::ITF::RS232ProxyC>(L"Echo sounder");
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->getPortSettings().baudRate, 1200U);
+    EXPECT_TRUE(made->getPortSettings().parityEnabled);
+    EXPECT_FALSE(made->getPortSettings().parityOdd);
+
+    driver.F(1);
+    EXPECT_EQ(model->GetDevice()->getName(), L"Echo sounder");
+}
+
+TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
+{
+    driver.F(6);
+    while (!select(L"GSM phone")) {
+        driver.F(6);
+    }
+    EXPECT_EQ(told(1, [this] { driver.F(4); }), MessagesT{965});
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{969});
+    EXPECT_EQ(model->GetDevice()->getName(), L"RS232");
+
+    ASSERT_TRUE(select(L"Modem"));
+    answer(4);
+    driver.F(4);
+    EXPECT_FALSE(device(L"Modem"));
+    driver.F(5, true);
+    EXPECT_TRUE(device(L"Modem"));
+}
+
+TEST_F(DevicesTest, RateThatThePageDoesNotOfferStays)
+{
+    const auto serial = device<CCF::ITF::RS232ProxyC>(L"RS232");
+    auto settings = serial->getPortSettings();
+    settings.baudRate = 300;
+    serial->setPortSettings(settings);
+    serial->activateChanges();
+
+    driver.F(3);
+    EXPECT_EQ(value(L"Baud rate"), L"");
+    choose(L"Data bits", L"7");
+    driver.F(1);
+    serial->refresh();
+    EXPECT_EQ(serial->getPortSettings().baudRate, 300U);
+    EXPECT_EQ(serial->getPortSettings().dataBits, 7);
+}
+
+TEST_F(DevicesTest, CommandsOfAPhoneStayAsTheyWereTyped)
+{
+    const StringC command =
+        L"at+cgdcont=1,\"IP\",\"Internet.Provider.example\",,0,0;&C1&D2;+cbst=71,0,1;+ifc=2,2";
+    auto phone = device<CCF::ITF::PhoneProxyC>(L"GSM phone");
+    phone->setCommandInit1(command);
+    phone->activateChanges();
+    auto* const settings = new ConfigRS232ModelC;
+    settings->SetDevice(phone, false);
+    open(new ConfigRS232ControllerC(settings));
+    driver.F(4);
+    EXPECT_EQ(value(L"Start 1"), command.Left(22));
+    driver.Key(GUI::KEYCODE_PAGE_DOWN);
+    driver.Key(GUI::KEYCODE_PAGE_DOWN);
+    ASSERT_TRUE(line(L"Hang up"));
+    driver.Tap(line(L"Hang up")->id);
+    enter(L"ATH0");
+    driver.F(1);
+    phone->refresh();
+    EXPECT_EQ(phone->getCommandInit1(), command);
+    EXPECT_EQ(phone->getCommandHangup(), L"ATH0");
+}
+
+}  // namespace
+
+}  // namespace FWK
