@@ -1,5 +1,6 @@
 #include "GPM_MeasCtrl.h"
 
+#include "Config/FWK_TandemItem.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 
@@ -63,11 +64,9 @@ void AntennaHeightCtrlC::storeValue()
 
 void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
 {
-    CCF::AntennaConfigC receiver;
-    CCF::TandemAntennaConfigC tandem;
-    CCF::AntennaConfigC& antenna =
-        survey().GetHaloUsage() == SurveyModelC::HU_OnTotalStation ? tandem : receiver;
-    if (antenna.get() != RC_OK) {
+    const bool tandem = survey().GetHaloUsage() == SurveyModelC::HU_OnTotalStation;
+    CCF::AntennaConfigC antenna;
+    if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK) {
         return;
     }
     if (isStatic()) {
@@ -76,7 +75,7 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
         antenna.movingAntennaHeight = height;
         antenna.movingAntennaHeightFlag = slope;
     }
-    UTL_CHECK(antenna.activate(true) == RC_OK);
+    UTL_CHECK(ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
 }
 
 /** A value of the weather. Where such a line stands, the weather is stored with each point. */

@@ -1,5 +1,7 @@
 #include "Survey/GPM_SurveyModel.h"
 
+#include "Config/FWK_TandemItem.h"
+
 #include "CCF_Items.h"
 #include "CPI_Results.h"
 
@@ -40,10 +42,9 @@ SurveyModelC::SurveyModelC(const FWK::SurveyModelC* survey) : FWK::SurveyModelC(
 
 void SurveyModelC::LoadSurveyModifierFromConfig()
 {
-    CCF::OccupationConfigC receiver;
-    CCF::TandemOccupationConfigC tandem;
-    CCF::OccupationConfigC& settings = GetHaloUsage() == HU_Receiver ? receiver : tandem;
-    const bool read = settings.get() == RC_OK;
+    CCF::OccupationConfigC settings;
+    const bool read =
+        FWK::GetItem<CCF::TandemOccupationConfigC>(settings, GetHaloUsage() != HU_Receiver, {}) == RC_OK;
     SetSurveyModifier(read ? ModifierOf(settings) : 0);
     if (read) {
         SetBeepOnStop(settings.beepFlags & CCF::OccupationConfigC::BEEP_ON_STOP);
