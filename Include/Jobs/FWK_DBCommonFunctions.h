@@ -6,6 +6,10 @@
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 
+namespace CVT {
+class ErrorC;
+}
+
 namespace FWK {
 
 /**
@@ -127,5 +131,8 @@ public:
                                            SDI::CoordinateReferenceSystemC::GeodeticDatumKindT datum,
                                            bool showMessages);
 };
+
+/** A message for each kind of error. */
+void TellWhyNotConverted(const CVT::ErrorC& error);
 
 }  // namespace FWK

@@ -56,12 +56,14 @@ public:
     void SetNtripConfigData(const CCF::NtripConfigItemC& access) { m_oNtrip = access; }
     void SetCasterType(long type) { m_oNtrip.casterType = static_cast<std::int32_t>(type); }
 
-    void SetPredictionUsed(bool used) { setOption(CCF::RtmeInConfigItemC::OPTION_PREDICTION, used); }
-    void SetHeightFilterUsed(bool used) { setOption(CCF::RtmeInConfigItemC::OPTION_HEIGHT_FILTER, used); }
-    bool IsHeightFilterUsed() const
-    {
-        return GetInput().optionBits & CCF::RtmeInConfigItemC::OPTION_HEIGHT_FILTER;
-    }
+    /** The format that the input holds, whether it is switched on or not. */
+    RealTimeDataT GetStoredData() const;
+
+    /** OPTION_PREDICTION or OPTION_HEIGHT_FILTER. */
+    bool HasOption(unsigned option) const { return (GetInput().optionBits & option) != 0; }
+    void SetOption(unsigned option, bool on);
+    void SetPredictionUsed(bool used) { SetOption(CCF::RtmeInConfigItemC::OPTION_PREDICTION, used); }
+    void SetHeightFilterUsed(bool used) { SetOption(CCF::RtmeInConfigItemC::OPTION_HEIGHT_FILTER, used); }
     std::uint8_t GetGlonassFixedStrategy() const { return GetInput().glonassFixing; }
     void SetGlonassFixedStrategy(std::uint8_t strategy) { GetInput().glonassFixing = strategy; }
     void SetRefAcceptance(std::uint8_t acceptance) { GetInput().referenceAcceptance = acceptance; }
@@ -73,9 +75,12 @@ public:
     std::uint8_t GetRTKInfoMsgConfig() const { return GetInput().informationMessages; }
     void SetRTKInfoMsgConfig(std::uint8_t messages) { GetInput().informationMessages = messages; }
 
+    /** Reference station, network and their access; all but mode, format and port. */
+    void CopyOptions(const RoverInputModelC& from);
+    /** The position that the rover sends to the network. */
+    void CopySentPosition(const RoverInputModelC& from);
+
 protected:
-    /** What the input holds, whether it is switched on or not. */
-    RealTimeDataT storedData() const;
     void storeData(RealTimeDataT data);
     /** Each kind of format has a station id of its own; 0 without one. */
     std::uint16_t stationId(RealTimeDataT data) const;
@@ -85,8 +90,6 @@ protected:
     CCF::NtripConfigItemC m_oNtrip;
 
 private:
-    void setOption(unsigned option, bool on);
-
     CCF::RtmeInConfigC m_oRtmeIn;
     /** Its NTRIP access goes when the input moves to another port; -1 before the first load. */
     int m_iLoadedPort = -1;
@@ -105,10 +108,10 @@ public:
     virtual RealTimeModeT GetRealTimeMode() const { return GetInput().useDevice == 1 ? RTM_Rover : RTM_None; }
     virtual void SetRealTimeMode(RealTimeModeT mode);
 
-    RealTimeDataT GetRealTimeData() const { return isRover() ? storedData() : RTD_None; }
+    RealTimeDataT GetRealTimeData() const { return isRover() ? GetStoredData() : RTD_None; }
     void SetRealTimeData(RealTimeDataT data);
     /** Since the model was loaded. */
-    bool GetRealTimeDataChanged() const { return storedData() != m_eLoadedData; }
+    bool GetRealTimeDataChanged() const { return GetStoredData() != m_eLoadedData; }
 
     unsigned int GetPort() const { return isRover() ? GetInput().port : 0; }
     void SetPort(unsigned int port);
@@ -137,6 +140,8 @@ public:
     static StringC GetRtcmFormatAsString(RealTimeDataT data);
     /** The receiver's message of this format; false when it has none. */
     static bool GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL::eRtmeMsg& message);
+    /** The format of a message that was heard. */
+    static RealTimeDataT GetRealTimeDataOf(CDV::REL::eRtmeMsg message);
 
 private:
     bool isRover() const { return GetRealTimeMode() == RTM_Rover; }

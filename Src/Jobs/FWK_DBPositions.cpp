@@ -56,6 +56,20 @@ bool LeaveCartesian(SDI::PositionC& position)
     }
 }
 
+/** The height after this change of its kind; 0 when it cannot be had. */
+double HeightAfter(bool (CVT::ConverterC::*transform)(SDI::PositionC&) const, SDI::PositionC position,
+                   bool& valid)
+{
+    try {
+        valid = (CVT::ActiveCoordSysC().*transform)(position);
+    } catch (const CVT::ErrorC&) {
+        valid = false;
+    }
+    return valid ? position.GetOrd3() : 0;
+}
+
+}  // namespace
+
 void TellWhyNotConverted(const CVT::ErrorC& error)
 {
     switch (error.GetKind()) {
@@ -72,20 +86,6 @@ void TellWhyNotConverted(const CVT::ErrorC& error)
         ShowMessage(MsgDefC(MSG_NOT_CONVERTED));
     }
 }
-
-/** The height after this change of its kind; 0 when it cannot be had. */
-double HeightAfter(bool (CVT::ConverterC::*transform)(SDI::PositionC&) const, SDI::PositionC position,
-                   bool& valid)
-{
-    try {
-        valid = (CVT::ActiveCoordSysC().*transform)(position);
-    } catch (const CVT::ErrorC&) {
-        valid = false;
-    }
-    return valid ? position.GetOrd3() : 0;
-}
-
-}  // namespace
 
 bool DBCommonFunctionsC::GetPosition(SDI::PositionC& position, const ODM::DbTechnicalPointRefC& point)
 {

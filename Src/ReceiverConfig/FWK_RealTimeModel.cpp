@@ -110,7 +110,7 @@ void RoverInputModelC::SetRoverConfigData(const CCF::RtmeInConfigC& input)
     }
 }
 
-void RoverInputModelC::setOption(unsigned option, bool on)
+void RoverInputModelC::SetOption(unsigned option, bool on)
 {
     const unsigned others = GetInput().optionBits & ~option;
     GetInput().optionBits = static_cast<std::uint8_t>(on ? others | option : others);
@@ -121,7 +121,36 @@ void RoverInputModelC::SetUserId(const StringC& id, bool first)
     UTL::UnicodeToAscii(id, first ? GetInput().userId1 : GetInput().userId2);
 }
 
-RealTimeDataT RoverInputModelC::storedData() const
+void RoverInputModelC::CopyOptions(const RoverInputModelC& from)
+{
+    const InputT& source = from.GetInput();
+    InputT& input = GetInput();
+    input.referenceAcceptance = source.referenceAcceptance;
+    input.referenceNetwork = source.referenceNetwork;
+    input.sendUserId = source.sendUserId;
+    std::ranges::copy(source.userId1, input.userId1);
+    std::ranges::copy(source.userId2, input.userId2);
+    input.stationId8 = source.stationId8;
+    input.stationId16 = source.stationId16;
+    input.rtcm2StationId = source.rtcm2StationId;
+    input.rtcmVersion = source.rtcmVersion;
+    input.eightBitsPerByte = source.eightBitsPerByte;
+    input.automaticCoordinateSystem = source.automaticCoordinateSystem;
+    input.informationMessages = source.informationMessages;
+    m_oNtrip = from.m_oNtrip;
+}
+
+void RoverInputModelC::CopySentPosition(const RoverInputModelC& from)
+{
+    const InputT& source = from.GetInput();
+    InputT& input = GetInput();
+    input.positionSending = source.positionSending;
+    std::ranges::copy(source.fixedPosition, input.fixedPosition);
+    input.undulation = source.undulation;
+    input.undulationFlag = source.undulationFlag;
+}
+
+RealTimeDataT RoverInputModelC::GetStoredData() const
 {
     const InputT& input = GetInput();
     switch (input.formatKind) {
@@ -192,7 +221,7 @@ bool RoverInputModelC::setStationId(RealTimeDataT data, std::uint16_t id)
 bool ConfigRealTimeModeModelC::LoadConfigData()
 {
     const bool done = RoverInputModelC::LoadConfigData();
-    m_eLoadedData = storedData();
+    m_eLoadedData = GetStoredData();
     return done;
 }
 
@@ -252,8 +281,8 @@ void ConfigRealTimeModeModelC::SetEightBitsPerByte(bool eight)
 bool ConfigRealTimeModeModelC::IsPredictionUsed() const
 {
     const RealTimeDataT data = GetRealTimeData();
-    return isRover() && (GetInput().optionBits & InputT::OPTION_PREDICTION) && data != RTD_Rtcm1_2 &&
-           data != RTD_Rtcm9_2 && data != RTD_WaasEgnosMsat;
+    return isRover() && HasOption(InputT::OPTION_PREDICTION) && data != RTD_Rtcm1_2 && data != RTD_Rtcm9_2 &&
+           data != RTD_WaasEgnosMsat;
 }
 
 StringC ConfigRealTimeModeModelC::GetRtcmFormatAsString(RealTimeDataT data)
@@ -274,6 +303,12 @@ bool ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL
     return format;
 }
 
+RealTimeDataT ConfigRealTimeModeModelC::GetRealTimeDataOf(CDV::REL::eRtmeMsg message)
+{
+    const auto* const format = std::ranges::find(FORMATS, message, &FormatT::message);
+    return format == std::end(FORMATS) ? RTD_None : format->data;
+}
+
 // The options of a rover
 
 CCF::ConfigSetProxyPtrT ConfigAddRoverOptionsModelC::GetConfigSetProxy() const
@@ -292,7 +327,7 @@ void ConfigAddRoverOptionsModelC::SetRealTimeModeModel(ConfigRealTimeModeModelC*
 RealTimeDataT ConfigAddRoverOptionsModelC::GetRealTimeData() const
 {
     if (m_bDataChanged) {
-        return storedData();
+        return GetStoredData();
     }
     return m_spMode ? m_spMode->GetRealTimeData() : RTD_None;
 }
@@ -309,7 +344,7 @@ void ConfigAddRoverOptionsModelC::SetRealTimeData(RealTimeDataT data, bool embed
 
 bool ConfigAddRoverOptionsModelC::IsEmbeddedIntoTalvexLite() const
 {
-    return storedData() == RTD_Talvex && GetInput().embedded;
+    return GetStoredData() == RTD_Talvex && GetInput().embedded;
 }
 
 void ConfigAddRoverOptionsModelC::SetRefStnId(std::uint16_t id)

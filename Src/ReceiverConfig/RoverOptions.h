@@ -1,0 +1,47 @@
+#pragma once
+
+#include "RoverInputPages.h"
+
+#include "GUI_TabbedDialog.h"
+
+namespace FWK {
+
+class ConfigAddRoverOptionsDlgC;
+class ConfigMountpntModelC;
+class ConfigNTripDlgC;
+
+/** Which reference stations a rover accepts, how it reaches them over the internet, and what it does with the
+ * coordinate systems and messages that they send. */
+class ConfAddRoverOptTabbedControllerC : public RoverInputPageC<ConfigAddRoverOptionsModelC> {
+public:
+    ConfAddRoverOptTabbedControllerC(GUI::ControllerC* parent, ConfigRealTimeModeModelC* mode);
+
+    void OnF1Pressed() override;
+    /** The position that the rover sends. */
+    void OnF4Pressed() override;
+    /** The mountpoints of the caster. */
+    void OnF5Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    bool StoreConfigData() override;
+    void HandOver(ConfigRealTimeModeModelC& mode) const override;
+
+private:
+    enum ControllerT : long { CTL_POSITION, CTL_MOUNTPOINTS };
+
+    /** Both false when something is missing; its tab is shown and the user is told. */
+    bool checkNtrip();
+    bool checkNetwork();
+
+    GUI::TabbedDialogC* m_poTabs;
+    ConfigAddRoverOptionsDlgC* m_poGeneral;
+    /** Null on instruments without networks. */
+    ConfigNTripDlgC* m_poNtrip = nullptr;
+    UTL::RefPtrC<ConfigMountpntModelC> m_spMountpoints;
+};
+
+/** Makes the coordinate system with which the instrument begins the current one. */
+void ActivateDefaultCoordinateSystem();
+
+}  // namespace FWK
