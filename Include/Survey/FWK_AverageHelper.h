@@ -6,30 +6,100 @@
 namespace FWK {
 
 /**
- * Keeps the averaged point of one point id up to date. It exists while the id has at least two measured
- * points.
+ * The mean of the measurements of one point id. The job has it as averaged point while the id has at least
+ * two measurements.
+ *
+ * Every operation that reads or writes the job has a transaction of its own, or joins the one that is active;
+ * then it throws errors of the database on. Without a job or point id it does nothing and answers false.
  */
 class AverageHelperC {
 public:
-    void SetDatabase(ODM::DbDatabaseC* job) { m_poJob = job; }
-    void SetPointId(const StringC& pointId) { m_sPointId = pointId; }
+    using EntryC = ODM::DbAveragePointListEntryC;
+
+    ODM::DbDatabaseC* GetDatabase() const { return m_poJob; }
+    void SetDatabase(ODM::DbDatabaseC* job);
+    const StringC& GetPointId() const { return m_sPointId; }
+    void SetPointId(const StringC& pointId);
+
+    // The job
 
     /**
-     * Forms the mean anew after measurements of the id came or went. When none of those left may take part,
-     * the best of them does. False without a job or point id; needs a transaction, and throws errors of the
-     * database.
+     * Brings the averaged point up to date after measurements of the id came, changed or went. When none of
+     * those left may take part, the best of them does.
      */
     bool UpdateAverage();
 
+    /** The measurement just stored, for CalculateAverage. */
+    void SetRefTP(const ODM::DbTechnicalPointRefC& point) { m_oNewest = point; }
+    /**
+     * UpdateAverage after a further measurement; tells whether that one lies outside the limits. False when
+     * there is no mean.
+     */
+    bool CalculateAverage(bool& limitExceeded);
+
+    /** Null when there is none. */
+    ODM::DbTechnicalPointRefC GetAveragePoint() const;
+    ODM::DbJobC::AveragingModeEnumT GetAverageMode() const;
+    /** 0 and 3 take all measurements, 1 those in WGS84, 2 those in a local system. */
+    unsigned char GetDatumForAveraging() const;
+
+    // The measurements as the mean was last formed, oldest first
+
+    const std::vector<std::unique_ptr<EntryC>>& GetListOfPoints() const { return m_oList.entries(); }
+    /** All, or those that the user has not switched off. */
+    unsigned long GetNumOfPoints(bool inUse) const;
+    bool IsAnyPointOutisdeLimit() const;
+
+    // To try which of them take part, and to store that
+
+    enum UseStateT {
+        US_None = 0,
+        /** The limits decide. */
+        US_Automatic = 1,
+        US_Yes = 2,
+        US_No = 3
+    };
+    static UseStateT GetUseState(const EntryC& entry);
+    static void SetUseState(EntryC& entry, UseStateT state);
+    /** False while there are measurements and none may take part; with show the user is told. */
+    bool ValidateUseFlags(bool show) const;
+
+    /** Reads the measurements and forms their mean with the use states of the list; the job stays as it is.
+     */
+    bool Recalculate();
+    /** Writes the use states and the mean that they give. */
+    bool StoreUseFlags();
+
+    /** The job compares two measurements, and the list has just two, or two that always take part. */
+    bool ConditionsForAbsDiffAreFullfilled() const { return !pairToCompare().empty(); }
+    /** Bits of the ordinates, in their order, that lie outside their limit. */
+    enum OutsideT : unsigned char { OUT_Ord1 = 1, OUT_Ord2 = 2, OUT_Ord3 = 4 };
+    /**
+     * How these two differ in the local grid and as WGS84 cartesian coordinates, each with what lies outside.
+     * What cannot be compared has no system, or no height.
+     */
+    bool CalculateAbsDiff(SDI::PositionC& grid, unsigned char& gridOutside, SDI::PositionC& cartesian,
+                          unsigned char& cartesianOutside) const;
+
 private:
     ODM::DbTechnicalPointRefC pointOf(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
-    void readSettings(ODM::DbAverageManagerC& manager) const;
-    void buildList(ODM::DbAverageManagerC& manager, const ODM::DbTechnicalPointRefC& example);
-    void letBestTakePart(ODM::DbAverageManagerC& manager);
-    void storeMean(const SDI::PositionC& mean, const ODM::DbTechnicalPointRefC& example) const;
+    /** By the settings of the job. */
+    ODM::DbAverageManagerC createManager();
+    /** Use states of the measurements that were in the list stay. */
+    void readList(const ODM::DbAverageManagerC& manager);
+    void letBestTakePart(const ODM::DbAverageManagerC& manager);
+    void storeMean(const SDI::PositionC& mean) const;
+    void update(bool& limitExceeded);
+    /** How many make up the mean without the newest measurement. */
+    long countOthers(const ODM::DbAverageManagerC& manager);
+    bool differTooMuch() const;
+    /** Empty, or two. */
+    std::vector<ODM::DbTechnicalPointRefC> pairToCompare() const;
 
     ODM::DbDatabaseC* m_poJob = nullptr;
     StringC m_sPointId;
+    ODM::DbTechnicalPointRefC m_oNewest;
+    CVT::ActiveCoordSysC m_oSystem;
     ODM::DbSimpleAveragePointListC m_oList;
 };
 

@@ -58,6 +58,8 @@ public:
     void RemoveCurrentEntry();
     void RemoveAll();
     unsigned long GetCount() const { return m_apoEntries.size(); }
+    /** All of them; the current one stays. */
+    const std::vector<std::unique_ptr<DbAveragePointListEntryC>>& entries() const { return m_apoEntries; }
 
 private:
     friend class DbAverageManagerC;

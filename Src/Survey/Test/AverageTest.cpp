@@ -1,0 +1,128 @@
+#include "../../Jobs/Test/JobTest.h"
+
+#include "Survey/FWK_AverageHelper.h"
+
+namespace FWK {
+
+/** Measurements of point "P" in a job with limits of 5 cm. */
+class AverageTest : public JobTest {
+protected:
+    AverageTest()
+    {
+        write([this] {
+            auto* settings = job.GetJobObject();
+            settings->SetAvgLimitPos(0.05F);
+            settings->SetAvgLimitHgt(0.05F);
+        });
+        average.SetDatabase(&job);
+        average.SetPointId(L"P");
+    }
+
+    ODM::DbTechnicalPointRefC measure(const SDI::PositionC& position)
+    {
+        ODM::DbTechnicalPointRefC point;
+        write([&] {
+            point = addPoint(L"P", SDI::PositionC::CLASS_MEASURED, position);
+            point->SetTimeStamp(++time);
+        });
+        return point;
+    }
+
+    /** Stores a further one; answers whether it lies outside the limits. */
+    bool isOutside(const SDI::PositionC& position)
+    {
+        average.SetRefTP(measure(position));
+        bool outside = false;
+        EXPECT_TRUE(average.CalculateAverage(outside));
+        return outside;
+    }
+
+    double meanNorth() { return average.GetAveragePoint()->GetPosition().GetOrd1(); }
+
+    double time = 45000;
+    AverageHelperC average;
+};
+
+TEST_F(AverageTest, MeasurementOutsideTheLimitsIsToldAndStaysOut)
+{
+    bool outside = false;
+    average.SetRefTP(measure(grid(100, 0)));
+    EXPECT_FALSE(average.CalculateAverage(outside));
+    EXPECT_TRUE(average.GetAveragePoint().IsNull());
+
+    EXPECT_FALSE(isOutside(grid(100.02, 0)));
+    EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
+    EXPECT_EQ(average.GetAveragePoint()->GetTimeStamp(), 45001);
+    EXPECT_TRUE(isOutside(grid(103, 0)));
+    EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
+    EXPECT_EQ(average.GetNumOfPoints(false), 3U);
+    EXPECT_TRUE(average.IsAnyPointOutisdeLimit());
+}
+
+TEST_F(AverageTest, MeanGoesWithTheLastButOneMeasurementAndTheCodeStays)
+{
+    const auto first = measure(grid(100, 0));
+    measure(grid(100.02, 0));
+    write([&] {
+        auto* code = ODM::DbCodeInstanceC::CreateCodeInstance(&job);
+        code->SetOwner(first->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+    });
+    EXPECT_TRUE(average.UpdateAverage());
+    EXPECT_FALSE(average.GetAveragePoint().IsNull());
+    write([&] { first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    EXPECT_TRUE(average.UpdateAverage());
+    EXPECT_TRUE(average.GetAveragePoint().IsNull());
+    EXPECT_EQ(first->GetAbstractPoint()->GetCodeInstanceSet()->Count(), 1U);
+}
+
+TEST_F(AverageTest, TriedUseStatesReachTheJobOnlyWhenTheyAreStored)
+{
+    const auto first = measure(grid(100, 0));
+    measure(grid(100.02, 0));
+    average.UpdateAverage();
+    AverageHelperC::SetUseState(*average.GetListOfPoints().front(), AverageHelperC::US_No);
+    EXPECT_TRUE(average.Recalculate());
+    EXPECT_NEAR(average.GetListOfPoints().front()->GetDiffPos(), 0.02, 1e-6);
+    EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
+    EXPECT_EQ(first->GetAveragingStatus(), 0);
+
+    EXPECT_TRUE(average.StoreUseFlags());
+    EXPECT_NEAR(meanNorth(), 100.02, 1e-6);
+    EXPECT_EQ(first->GetAveragingStatus(), ODM::DbTechnicalPointC::AS_Never);
+}
+
+TEST_F(AverageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
+{
+    write([this] {
+        auto* settings = job.GetJobObject();
+        settings->SetAveragingMode(ODM::DbJobC::AM_AbsoluteDifferences);
+        settings->SetAbsDiffLimitNorthing(0.03F);
+        settings->SetAbsDiffLimitEasting(0.04F);
+        settings->SetAbsDiffLimitHeight(0.05F);
+    });
+    struct CaseT {
+        SDI::PositionC second;
+        bool outside;
+    };
+    const auto withoutHeight = [](SDI::PositionC position) {
+        auto system = position.GetCRS();
+        system.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_NONE);
+        position.SetCRS(system);
+        return position;
+    };
+    for (const auto& [second, outside] : {CaseT{grid(5000000.03, 600000.04, 7.05), false},
+                                          {grid(5000000.031, 600000, 7), true},
+                                          {grid(5000000, 600000.041, 7), true},
+                                          {grid(5000000, 600000, 7.051), true},
+                                          {withoutHeight(grid(5000000, 600000)), true}}) {
+        const auto first = measure(grid(5000000, 600000, 7));
+        EXPECT_EQ(isOutside(second), outside) << second.GetOrd1() << " " << second.GetOrd2();
+        write([&] {
+            for (const auto& entry : average.GetListOfPoints()) {
+                entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+            }
+        });
+    }
+}
+
+}  // namespace FWK
