@@ -3,6 +3,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
+#include "Tokens/Framework.h"
 
 namespace FWK {
 
@@ -17,7 +18,12 @@ public:
 
 protected:
     /** Milliseconds; 0 refreshes the page only when it appears. */
-    explicit StatusPageC(unsigned short title, unsigned long period = 0);
+    explicit StatusPageC(unsigned short title, unsigned long period = 0) : m_ulPeriod(period)
+    {
+        SetCaptionTok(STATUS_CAPTION_TOK);
+        SetTitleTok(title);
+    }
+    void SetPeriod(unsigned long period) { m_ulPeriod = period; }
 
     /** At the end of the page. */
     GUI::ComboLineCtrlC* AddLine(unsigned short label, GUI::InputControlT kind = GUI::IC_String);

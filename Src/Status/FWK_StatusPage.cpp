@@ -1,22 +1,15 @@
 #include "Status/FWK_StatusPage.h"
 
 #include "GUI_Timer.h"
-#include "Tokens/Framework.h"
 #include "Tokens/common.h"
 
 namespace FWK {
-
-StatusPageC::StatusPageC(unsigned short title, unsigned long period) : m_ulPeriod(period / GUI::lMS_PER_TICK)
-{
-    SetCaptionTok(STATUS_CAPTION_TOK);
-    SetTitleTok(title);
-}
 
 void StatusPageC::OnShow()
 {
     RefreshControls();
     if (m_ulPeriod > 0)
-        SetTimer(m_ulPeriod, m_ulPeriod);
+        SetTimer(m_ulPeriod / GUI::lMS_PER_TICK, m_ulPeriod / GUI::lMS_PER_TICK);
 }
 
 GUI::ComboLineCtrlC* StatusPageC::MakeLine(unsigned short label, GUI::InputControlT kind)

@@ -1,0 +1,115 @@
+#include "Status/FWK_StatusLogging.h"
+
+#include "RealTimeModel.h"
+#include "StatusController.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+
+#include "CSC_Survey.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Status.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long PERIOD = 200;
+
+const ControllerCommandFactoryC<StatusLoggingControllerC, CMD_STATUS_LOGGING, 1, MENU_STATUS_LOGGING_TOK,
+                                MENU_STATUS_LOGGING_TOK>
+    s_command;
+
+unsigned short TabOf(std::uint8_t network)
+{
+    switch (network) {
+    case CCF::SERVICE_VRS:
+        return LOGGING_VRS_TAB_TOK;
+    case CCF::SERVICE_FKP:
+        return LOGGING_FKP_TAB_TOK;
+    case CCF::SERVICE_NEAREST:
+        return TT_STAT_RT_REFERENCE_NEAREST_TOK;
+    case CCF::SERVICE_WEAVEI:
+        return TT_STAT_RT_REFERENCE_I_WEAVE_TOK;
+    case CCF::SERVICE_WEAVE:
+        return TT_STAT_RT_REFERENCE_Weave_TOK;
+    default:
+        return LOGGING_REFERENCE_TAB_TOK;
+    }
+}
+
+}  // namespace
+
+StatusLoggingGeneralDlgC::StatusLoggingGeneralDlgC() : StatusPageC(T_STATUS_LOGGING_TOK, PERIOD)
+{
+    m_poLogging = AddLine(LOGGING_ON_TOK);
+    m_poOccupation = AddLine(LOGGING_OCCUPATION_TOK);
+    m_poInOccupation = AddLine(LOGGING_OCCUPATION_COUNT_TOK, GUI::IC_Integer);
+    InsertEmptyLineHalf();
+    m_poInAll = AddLine(LOGGING_COUNT_TOK, GUI::IC_Integer);
+}
+
+void StatusLoggingGeneralDlgC::RefreshControls()
+{
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    const CSC::SVY::SurveyControllerC* const survey = system ? system->getSurveyController() : nullptr;
+    if (!survey)
+        return;
+    const bool isLogging = survey->isLoggingRawData();
+    ShowText(m_poLogging, isLogging ? YES_TOK : NO_TOK);
+    unsigned long count = 0;
+    bool isRunning = false;
+    survey->getNumIntervalObs(count, isRunning);
+    ShowText(m_poOccupation, isRunning ? LOGGING_OCCUPATION_RUNS_TOK : LOGGING_NO_OCCUPATION_TOK);
+    m_poInOccupation->GetIntegerInputCtrl()->SetLong(static_cast<long>(count));
+    m_poOccupation->SetInvisible(!isLogging);
+    m_poInOccupation->SetInvisible(!isLogging);
+    unsigned long standing = 0;
+    unsigned long moving = 0;
+    survey->getAllObservationCounters(standing, moving);
+    m_poInAll->GetIntegerInputCtrl()->SetLong(static_cast<long>(standing));
+}
+
+StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : StatusPageC(T_STATUS_LOGGING_TOK, PERIOD)
+{
+    m_poRate = AddLine(REFERENCE_RATE_TOK, GUI::IC_Value);
+    m_poRate->GetValueInputCtrl()->SetGenericUnit(L"s");
+    m_poRate->GetValueInputCtrl()->SetDecimalPlaces(1);
+}
+
+void StatusLoggingReferenceDlgC::RefreshControls()
+{
+    const CSC::CommonStatusControllerC* const status = StatusController();
+    std::uint32_t rate = 0;
+    if (status && status->getRtmeInReferenceLoggingRate(rate) == CPI::RC_OK)
+        m_poRate->GetValueInputCtrl()->SetValueStd(rate / 1000.0);
+    else
+        ShowNothing(m_poRate);
+}
+
+StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC()
+{
+    SetCaptionTok(STATUS_CAPTION_TOK);
+    SetTitleTok(T_STATUS_LOGGING_TOK);
+    AddPage(new StatusLoggingGeneralDlgC, GENERAL_TAB_TOK);
+}
+
+void StatusLoggingTabbedDlgC::AddReferencePage()
+{
+    const auto model = LoadRealTimeModel();
+    if (model->GetRealTimeMode() == RTM_Rover)
+        AddPage(new StatusLoggingReferenceDlgC, TabOf(model->GetInput().referenceNetwork));
+}
+
+StatusLoggingControllerC::StatusLoggingControllerC()
+    : StatusPageControllerC(new StatusLoggingTabbedDlgC),
+      m_oStatic(this, &StatusLoggingControllerC::OnStateChange)
+{
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    static_cast<StatusLoggingTabbedDlgC&>(*GetDialog(0)).AddReferencePage();
+    if (auto* const status = StatusController())
+        m_oStatic.AttachHandle(status->getStaticFlagSubject());
+}
+
+}  // namespace FWK
