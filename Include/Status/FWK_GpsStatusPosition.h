@@ -1,0 +1,114 @@
+#pragma once
+
+#include "Status/FWK_StatusPage.h"
+
+#include "BSS_Time.h"
+#include "GUI_TabbedDialog.h"
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "OBS_Observer.h"
+#include "SDI_Measurement.h"
+
+namespace FWK {
+
+/** The position as it is now. For a rover also where it stands to its reference station. */
+class GPSStatusPositionControllerC : public OBS::CommandC, public GUI::ControllerC {
+public:
+    GPSStatusPositionControllerC();
+
+    /** None while IsMeasValid is false. */
+    const SDI::PositionC& GetPosition() const { return m_oPosition; }
+    const SDI::GPSMeasDataC& GetMeasData() const { return m_oData; }
+    const StringC& GetLocalTime() const { return m_sLocalTime; }
+    bool IsMeasValid() const { return m_bValid; }
+
+    bool IsRover() const { return m_bRover; }
+    const SDI::PositionC& GetRefPosition() const { return m_oReference; }
+    bool IsRefPosValid() const { return m_bReferenceValid; }
+
+    void OnInitController() override;
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+
+protected:
+    /** The receiver has a new position, or none any more. */
+    virtual void OnRefreshDialog(unsigned short handle, unsigned long data);
+
+private:
+    SDI::PositionC m_oPosition;
+    SDI::GPSMeasDataC m_oData;
+    StringC m_sLocalTime;
+    bool m_bValid = false;
+    bool m_bRover = false;
+    SDI::PositionC m_oReference;
+    bool m_bReferenceValid = false;
+    BSS::TIM::RateC m_oRate;
+    OBS::ObserverC m_oObserver;
+};
+
+/** Base of the pages of a position. */
+class PositionPageC : public StatusPageC {
+protected:
+    explicit PositionPageC(const GPSStatusPositionControllerC* controller);
+
+    const GPSStatusPositionControllerC& Source() const { return *m_poSource; }
+    /** Quality of place and height; nothing where it is not known. */
+    void AddQuality();
+    void ShowQuality(bool isKnown);
+    void HideQuality(bool hide);
+
+private:
+    const GPSStatusPositionControllerC* m_poSource;
+    GUI::ComboLineCtrlC* m_poPlaceQuality = nullptr;
+    GUI::ComboLineCtrlC* m_poHeightQuality = nullptr;
+};
+
+/** Time, coordinates and how good they are: dilutions while the position is navigated, else qualities. */
+class StatusPositionDlgC : public PositionPageC {
+public:
+    explicit StatusPositionDlgC(const GPSStatusPositionControllerC* controller);
+
+    void RefreshControls() override;
+
+private:
+    void ShowDilutions(bool isKnown);
+
+    GUI::ComboLineCtrlC* m_poTime;
+    GUI::ComboLineCtrlC* m_poLatency;
+    EditCoordinateCtrlC m_oCoordinates;
+    GUI::ComboLineCtrlC* m_poHdop;
+    GUI::ComboLineCtrlC* m_poVdop;
+    bool m_bViewChosen = false;
+};
+
+/** From the reference station to the rover. */
+class StatusBaselineDlgC : public PositionPageC {
+public:
+    explicit StatusBaselineDlgC(const GPSStatusPositionControllerC* controller);
+
+    void RefreshControls() override;
+
+private:
+    EditCoordDifferenceCtrlC m_oDifference;
+    GUI::ComboLineCtrlC* m_poLength;
+    bool m_bViewChosen = false;
+};
+
+class StatusSpeedDlgC : public PositionPageC {
+public:
+    explicit StatusSpeedDlgC(const GPSStatusPositionControllerC* controller);
+
+    void RefreshControls() override;
+
+private:
+    GUI::ComboLineCtrlC* m_poHorizontal;
+    GUI::ComboLineCtrlC* m_poDirection;
+    GUI::ComboLineCtrlC* m_poVertical;
+};
+
+class StatusPositionTabbedDlgC : public GUI::TabbedDialogC {
+public:
+    explicit StatusPositionTabbedDlgC(const GPSStatusPositionControllerC* controller);
+};
+
+}  // namespace FWK

@@ -1,0 +1,271 @@
+#include "Status/FWK_GpsStatusPosition.h"
+
+#include "StatusController.h"
+
+#include "Config/FWK_ConfigWizardCmd.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "ReceiverConfig/FWK_RealTimeModel.h"
+
+#include "CVT_Converter.h"
+#include "MAT.h"
+#include "Tokens/Config.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Status.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using GUI::BaseCtrlC;
+using SDI::PositionC;
+
+namespace {
+
+/** Milliseconds between two positions shown. */
+constexpr unsigned long PERIOD = 200;
+
+const ControllerCommandFactoryC<GPSStatusPositionControllerC, CMD_STATUS_POSITION, 1, POSITION_TITLE_TOK,
+                                POSITION_TITLE_TOK>
+    s_command;
+
+StringC LocalTimeOf(const SDI::GPSTimeC& time)
+{
+    BSS::TIM::ModJulC local{BSS::TIM::GpsC(time)};
+    return UTL_CHECK(local.toTimeBase(BSS::TIM::TIMEBASE_LOCAL))
+               ? GUI::EditTimeCtrlC::Time2String(local.getDays(), true)
+               : StringC();
+}
+
+/** Straight through the earth; nothing when the coordinate system in force has no way to WGS84. */
+std::optional<double> DistanceBetween(const PositionC& from, const PositionC& to)
+{
+    try {
+        const CVT::ActiveCoordSysC system;
+        PositionC a;
+        PositionC b;
+        system.Convert2WGS84CartesianPosition(from, a);
+        system.Convert2WGS84CartesianPosition(to, b);
+        return std::hypot(b.GetOrd1() - a.GetOrd1(), b.GetOrd2() - a.GetOrd2(), b.GetOrd3() - a.GetOrd3());
+    } catch (const CVT::ErrorC&) {
+        return {};
+    }
+}
+
+void ShowDistance(GUI::ComboLineCtrlC* line, std::optional<double> metres)
+{
+    if (metres)
+        line->GetDistanceInputCtrl()->SetValueStd(*metres);
+    else
+        ShowNothing(line);
+}
+
+}  // namespace
+
+// Controller
+
+GPSStatusPositionControllerC::GPSStatusPositionControllerC()
+    : m_oObserver(this, &GPSStatusPositionControllerC::OnRefreshDialog)
+{
+}
+
+void GPSStatusPositionControllerC::OnInitController()
+{
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    m_bRover = AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_None) == RTM_Rover;
+    AddDialog(0, new StatusPositionTabbedDlgC(this), true);
+}
+
+void GPSStatusPositionControllerC::OnControllerActivated()
+{
+    m_oRate.reset();
+    m_oRate.setRate(PERIOD);
+    CSC::CommonStatusControllerC* const status = StatusController();
+    if (status) {
+        m_oObserver.AttachHandle(status->getUserPositionSubject());
+        const unsigned short last = status->getPositionHandleLast(1);
+        OnRefreshDialog(last, last == CSC::CommonStatusControllerC::NO_POSITION);
+    }
+    ControllerC::OnControllerActivated();
+}
+
+void GPSStatusPositionControllerC::OnControllerClosed(long)
+{
+    m_oObserver.Detach();
+}
+
+void GPSStatusPositionControllerC::OnRefreshDialog(unsigned short handle, unsigned long data)
+{
+    const CSC::CommonStatusControllerC& status = *StatusController();
+    if (data != 0) {
+        m_bValid = false;
+    } else {
+        PositionC position;
+        SDI::GPSMeasDataC measured;
+        if (status.getPosition(handle, &position, &measured) != CPI::RC_OK)
+            return;
+        const SDI::GPSTimeC time = measured.GetTime() + measured.GetOccupationTime();
+        if (!m_oRate.isNextSample(time.GetTotal()))
+            return;
+        m_oPosition = position;
+        m_oData = measured;
+        m_sLocalTime = LocalTimeOf(time);
+        m_bValid = true;
+    }
+    int kind = 0;
+    m_bReferenceValid = m_bRover && status.getRefPosition(m_oReference, kind) == CPI::RC_OK;
+    GetDialog(0)->RefreshControls();
+}
+
+StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(const GPSStatusPositionControllerC* controller)
+{
+    SetCaptionTok(STATUS_CAPTION_TOK);
+    SetTitleTok(POSITION_TITLE_TOK);
+    AddPage(new StatusPositionDlgC(controller), TT_POSITION_TOK);
+    if (controller->IsRover())
+        AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);
+    if (AppSystemInfoC::GetInstrumentType() != GUI::SP_TPS)
+        AddPage(new StatusSpeedDlgC(controller), TT_SPEED_TOK);
+}
+
+// Pages
+
+PositionPageC::PositionPageC(const GPSStatusPositionControllerC* controller)
+    : StatusPageC(POSITION_TITLE_TOK), m_poSource(controller)
+{
+}
+
+void PositionPageC::AddQuality()
+{
+    m_poPlaceQuality = AddLine(POSITION_QUALITY_TOK, GUI::IC_Distance);
+    m_poHeightQuality = AddLine(HEIGHT_QUALITY_TOK, GUI::IC_Distance);
+}
+
+void PositionPageC::ShowQuality(bool isKnown)
+{
+    const auto show = [&](GUI::ComboLineCtrlC* line, PositionC::CQKindT kind) {
+        float quality = 0;
+        const bool has = isKnown && Source().GetPosition().CalculateCQ(kind, quality);
+        ShowDistance(line, has ? std::optional<double>(quality) : std::nullopt);
+    };
+    show(m_poPlaceQuality, PositionC::CQ_POSITION);
+    show(m_poHeightQuality, PositionC::CQ_HEIGHT);
+}
+
+void PositionPageC::HideQuality(bool hide)
+{
+    m_poPlaceQuality->SetInvisible(hide);
+    m_poHeightQuality->SetInvisible(hide);
+}
+
+StatusPositionDlgC::StatusPositionDlgC(const GPSStatusPositionControllerC* controller)
+    : PositionPageC(controller)
+{
+    m_poTime = AddLine(POSITION_TIME_TOK);
+    m_poLatency = AddLine(POSITION_LATENCY_TOK, GUI::IC_Value);
+    m_poLatency->GetValueInputCtrl()->SetGenericUnit(L"s");
+    m_poLatency->GetValueInputCtrl()->SetDecimalPlaces(2);
+    InsertEmptyLineHalf();
+    m_oCoordinates.SetCtrlState(BaseCtrlC::CS_FocusUnable);
+    m_oCoordinates.AddToDialog(this);
+    InsertEmptyLineHalf();
+    m_poHdop = AddLine(HDOP_TOK, GUI::IC_Floating);
+    m_poVdop = AddLine(VDOP_TOK, GUI::IC_Floating);
+    m_poHdop->GetFloatInputCtrl()->SetDecimalPlaces(1);
+    m_poVdop->GetFloatInputCtrl()->SetDecimalPlaces(1);
+    AddQuality();
+}
+
+void StatusPositionDlgC::RefreshControls()
+{
+    const bool isValid = Source().IsMeasValid();
+    const bool isNavigated = Source().GetPosition().GetCoordinateClass() == PositionC::CLASS_NAVIGATED;
+    m_poHdop->SetInvisible(!isNavigated);
+    m_poVdop->SetInvisible(!isNavigated);
+    HideQuality(isNavigated);
+    ShowDilutions(isValid);
+    ShowQuality(isValid);
+    if (!isValid) {
+        ShowNothing(m_poTime);
+        ShowNothing(m_poLatency);
+        m_oCoordinates.SetEmpty();
+        return;
+    }
+    ShowText(m_poTime, Source().GetLocalTime());
+    m_poLatency->GetValueInputCtrl()->SetValueStd(Source().GetMeasData().GetLatency() / 1000.0);
+    m_oCoordinates.SetPositionData(Source().GetPosition(), !std::exchange(m_bViewChosen, true));
+}
+
+void StatusPositionDlgC::ShowDilutions(bool isKnown)
+{
+    SDI::GPSDOPsC dilutions;
+    if (isKnown && Source().GetMeasData().GetDOPs(dilutions)) {
+        m_poHdop->GetFloatInputCtrl()->SetDouble(dilutions.GetHDOP());
+        m_poVdop->GetFloatInputCtrl()->SetDouble(dilutions.GetVDOP());
+    } else {
+        ShowNothing(m_poHdop);
+        ShowNothing(m_poVdop);
+    }
+}
+
+StatusBaselineDlgC::StatusBaselineDlgC(const GPSStatusPositionControllerC* controller)
+    : PositionPageC(controller)
+{
+    m_oDifference.AddToDialog(this);
+    InsertEmptyLineHalf();
+    m_poLength = AddLine(BASELINE_LENGTH_TOK, GUI::IC_Distance);
+    InsertEmptyLineHalf();
+    AddQuality();
+}
+
+void StatusBaselineDlgC::RefreshControls()
+{
+    const PositionC& rover = Source().GetPosition();
+    const PositionC& reference = Source().GetRefPosition();
+    const bool isValid = Source().IsMeasValid();
+    std::optional<double> length;
+    // A navigated position owes nothing to the reference station.
+    if (isValid && Source().IsRefPosValid() && rover.GetCoordinateClass() != PositionC::CLASS_NAVIGATED)
+        length = DistanceBetween(reference, rover);
+    ShowDistance(m_poLength, length);
+    if (length)
+        m_oDifference.SetPositionsData(rover, reference, !std::exchange(m_bViewChosen, true));
+    else
+        m_oDifference.SetEmpty();
+    ShowQuality(isValid);
+}
+
+StatusSpeedDlgC::StatusSpeedDlgC(const GPSStatusPositionControllerC* controller) : PositionPageC(controller)
+{
+    m_poHorizontal = AddLine(HORIZONTAL_SPEED_TOK, GUI::IC_Velocity);
+    m_poDirection = AddLine(TRAVEL_DIRECTION_TOK);
+    InsertEmptyLineHalf();
+    m_poVertical = AddLine(VERTICAL_SPEED_TOK, GUI::IC_Velocity);
+}
+
+void StatusSpeedDlgC::RefreshControls()
+{
+    SDI::VelocityC speed;
+    if (!Source().IsMeasValid() || !Source().GetMeasData().GetVelocity(speed)) {
+        for (GUI::ComboLineCtrlC* line : {m_poHorizontal, m_poDirection, m_poVertical})
+            ShowNothing(line);
+        return;
+    }
+    m_poHorizontal->GetVelocityInputCtrl()->SetValueStd(std::hypot(speed.GetNorth(), speed.GetEast()));
+    m_poVertical->GetVelocityInputCtrl()->SetValueStd(speed.GetUp());
+
+    const GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    const bool isMagnetic = units.GetNorthDirectionBase() == GUI::ConfigC::NDB_Magnetic;
+    double bearing = MAT::SwitchMathSurveyAngle(std::atan2(speed.GetNorth(), speed.GetEast()));
+    if (isMagnetic)
+        bearing -= units.GetDeclinationMagnetic();
+    MAT::AdjustAngle(bearing);
+    GUI::EditBearingCtrlC angle;
+    angle.SetValueStd(bearing);
+    ShowText(m_poDirection,
+             angle.GetString() + L" " + StringC(0, isMagnetic ? MAGNETIC_TOK : TRUE_NORTH_TOK));
+}
+
+}  // namespace FWK
