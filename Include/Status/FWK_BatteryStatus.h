@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Status/FWK_ServiceCodes.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "BSS_Hardware.h"
@@ -107,6 +108,11 @@ private:
 class BatteryStatusTabbedDlgC : public GUI::TabbedDialogC {
 public:
     BatteryStatusTabbedDlgC(bool isRover, bool batteryFirst);
+
+    bool OnKeyPress(wchar_t key, bool pressed) override { return !pressed || m_oServiceCodes.OnKey(key); }
+
+private:
+    ServiceCodesC m_oServiceCodes;
 };
 
 /** Batteries and memory; while corrections come in, also those of the reference station. */

@@ -134,6 +134,8 @@ BatteryStatusDlgGPSC::BatteryStatusDlgGPSC()
                   {BSS::HAL::EFI_BAT_POS_4, P_BATTERY_B_TOK},
                   {BSS::HAL::EFI_BAT_POS_1, isCombined ? P_BATTERY_EXT_TOK : BATTERY_EXTERNAL_1_TOK},
                   {BSS::HAL::EFI_BAT_POS_2, BATTERY_EXTERNAL_2_TOK}};
+    if (isCombined)
+        AddCtrl(new GUI::TextCtrlC(0, 0, GUI::SCREEN_WIDTH, BATTERIES_GNSS_TOK));
     const ReportT report = ReadBatteries().value_or(ReportT());
     for (const auto& place : PLACES)
         if (std::ranges::count(report.batteries, place.position, &BSS::HAL::EFI_BATTERY_CONDITION::position))

@@ -10,7 +10,6 @@
 
 #include "CVT_Converter.h"
 #include "MAT.h"
-#include "Tokens/Config.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Status.h"
 #include "Tokens/common.h"
@@ -240,7 +239,10 @@ void StatusBaselineDlgC::RefreshControls()
 StatusSpeedDlgC::StatusSpeedDlgC(const GPSStatusPositionControllerC* controller) : PositionPageC(controller)
 {
     m_poHorizontal = AddLine(HORIZONTAL_SPEED_TOK, GUI::IC_Velocity);
-    m_poDirection = AddLine(TRAVEL_DIRECTION_TOK);
+    m_poDirection = AddLine(TRAVEL_DIRECTION_TOK, GUI::IC_AngleHz);
+    const bool isMagnetic = GUI::ConfigC::Instance()->GetNorthDirectionBase() == GUI::ConfigC::NDB_Magnetic;
+    m_poDirection->GetTextCtrl()->SetTextStr(StringC(0, TRAVEL_DIRECTION_TOK) + L", " +
+                                             StringC(0, isMagnetic ? MAGNETIC_TOK : TRUE_TOK));
     InsertEmptyLineHalf();
     m_poVertical = AddLine(VERTICAL_SPEED_TOK, GUI::IC_Velocity);
 }
@@ -253,19 +255,19 @@ void StatusSpeedDlgC::RefreshControls()
             ShowNothing(line);
         return;
     }
-    m_poHorizontal->GetVelocityInputCtrl()->SetValueStd(std::hypot(speed.GetNorth(), speed.GetEast()));
+    const double horizontal = std::hypot(speed.GetNorth(), speed.GetEast());
+    m_poHorizontal->GetVelocityInputCtrl()->SetValueStd(horizontal);
     m_poVertical->GetVelocityInputCtrl()->SetValueStd(speed.GetUp());
-
+    if (horizontal == 0) {
+        ShowNothing(m_poDirection);
+        return;
+    }
     const GUI::ConfigC& units = *GUI::ConfigC::Instance();
-    const bool isMagnetic = units.GetNorthDirectionBase() == GUI::ConfigC::NDB_Magnetic;
     double bearing = MAT::SwitchMathSurveyAngle(std::atan2(speed.GetNorth(), speed.GetEast()));
-    if (isMagnetic)
+    if (units.GetNorthDirectionBase() == GUI::ConfigC::NDB_Magnetic)
         bearing -= units.GetDeclinationMagnetic();
     MAT::AdjustAngle(bearing);
-    GUI::EditBearingCtrlC angle;
-    angle.SetValueStd(bearing);
-    ShowText(m_poDirection,
-             angle.GetString() + L" " + StringC(0, isMagnetic ? MAGNETIC_TOK : TRUE_NORTH_TOK));
+    m_poDirection->GetAngleHzInputCtrl()->SetValueStd(bearing);
 }
 
 }  // namespace FWK

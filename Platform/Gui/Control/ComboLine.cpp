@@ -183,6 +183,9 @@ void ComboLineCtrlC::writeTo(ScreenT& screen)
     ScreenT::LineT line = frame();
     if (m_upInput)
         m_upInput->writeValue(line);
+    // Nothing is to be typed, so there is nothing that the unit could belong to.
+    if (line.value.IsEmpty() && line.state != CS_ReadWrite)
+        line.unit = {};
     screen.lines.push_back(line);
 }
 

@@ -11,6 +11,10 @@
 /** Status icons of the desktop. */
 enum Icons {
     ICON_POSITION = 0,
+    ICON_SATELLITES_VISIBLE = 1,
+    ICON_SATELLITES_USED = 2,
+    ICON_REAL_TIME = 3,
+    ICON_LOGGING = 4,
     ICON_BLUETOOTH = 5,
     ICON_LINES_AREAS = 6,
     ICON_MEMORY = 7,
@@ -18,6 +22,7 @@ enum Icons {
     ICON_QUICK_CODE = 12,
     ICON_INSTRUMENT_MODE = 13,
     ICON_INSTRUMENT_CONFIG = 14,
+    ICON_INSTRUMENT_SELECTION = 15,
     ICON_COUNT = 16
 };
 

@@ -1,10 +1,7 @@
-#include "../../Framework/Test/InstrumentTest.h"
+#include "StatusTest.h"
 
 #include "Status/FWK_GpsSkyplot.h"
 #include "Status/FWK_GpsStatusTabbed.h"
-
-#include "CCF_Items.h"
-#include "SIM_Receiver.h"
 
 #include <numbers>
 
@@ -12,7 +9,7 @@ namespace FWK {
 
 namespace {
 
-class SatelliteTest : public InstrumentTest {
+class SatelliteTest : public StatusTest {
 protected:
     using RowsT = std::map<std::wstring, std::vector<StringC>>;
 
@@ -32,8 +29,6 @@ protected:
         }
         return rows;
     }
-
-    std::size_t tabs() const { return driver.Screen().tabs.size(); }
 
     std::vector<std::wstring> namesInTheSky() const
     {
@@ -86,7 +81,7 @@ TEST_F(SatelliteTest, SystemsThatAreNotTrackedHaveNoPages)
 {
     trackOnly(CCF::SatSettingsConfigC::GALILEO);
     open(new GPSSatelliteControllerC);
-    ASSERT_EQ(tabs(), 4u);
+    ASSERT_EQ(tabs().size(), 4u);
     EXPECT_EQ(driver.Screen().tabs[1].text, L"Galileo");
     EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"") << "there are no corrections";
 }
@@ -101,12 +96,12 @@ TEST_F(SatelliteTest, TablesOfTheReferenceStation)
     open(new GPSSatelliteControllerC);
     driver.F(6);
     driver.F(3);
-    EXPECT_EQ(tabs(), 3u);
+    EXPECT_EQ(tabs().size(), 3u);
     EXPECT_EQ(driver.Screen().title, L"Satellites : Nearest");
     EXPECT_EQ(rows().begin()->second[1], L"--") << "elevations are those of the rover";
     EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"");
     driver.F(3);
-    ASSERT_EQ(tabs(), 5u);
+    ASSERT_EQ(tabs().size(), 5u);
     EXPECT_EQ(driver.Screen().tabs[4].text, L"Almanac");
 }
 

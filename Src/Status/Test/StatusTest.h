@@ -1,0 +1,40 @@
+#pragma once
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "CCF_Items.h"
+#include "SIM_Receiver.h"
+
+/** Reads the lines of status pages. */
+class StatusTest : public InstrumentTest {
+protected:
+    using InstrumentTest::InstrumentTest;
+
+    /** The line with this label; empty when the page shows none. */
+    GUI::ScreenT::LineT line(const StringC& label) const
+    {
+        const GUI::ScreenT screen = driver.Screen();
+        const auto found = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
+        return found != screen.lines.end() ? *found : GUI::ScreenT::LineT();
+    }
+    std::wstring value(const StringC& label) const { return line(label).value.Str(); }
+
+    std::vector<std::wstring> tabs() const
+    {
+        std::vector<std::wstring> texts;
+        for (const auto& tab : driver.Screen().tabs)
+            texts.push_back(tab.text.Str());
+        return texts;
+    }
+
+    /** Corrections come in over a cable, with this network. */
+    static void switchOnCorrections(std::uint8_t network = CCF::SERVICE_NONE)
+    {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].useDevice = 1;
+        input.items[0].port = 1;
+        input.items[0].referenceNetwork = network;
+        input.activate(true);
+    }
+};
