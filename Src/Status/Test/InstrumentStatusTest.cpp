@@ -109,13 +109,13 @@ TEST_F(StatusTest, TextsFromADeviceStayUntilTheNextOfTheirAnnotation)
     driver.Wait(0);
     instrument.receiver().sendText(2, std::string(300, 'x'));
     driver.Wait(0);
-    EXPECT_EQ(value(L"Annotation 1"), L"one");
-    EXPECT_GE(value(L"Annotation 2").size(), 255u);
-    EXPECT_EQ(value(L"Annotation 3"), L"Not used");
+    EXPECT_EQ(value(L"Note 1"), L"one");
+    EXPECT_GE(value(L"Note 2").size(), 255u);
+    EXPECT_EQ(value(L"Note 3"), L"Not used");
     driver.F(3);
-    EXPECT_EQ(value(L"Annotation 2"), L"Depth");
+    EXPECT_EQ(value(L"Note 2"), L"Depth");
     driver.F(3);
-    EXPECT_EQ(value(L"Annotation 1"), L"one");
+    EXPECT_EQ(value(L"Note 1"), L"one");
 }
 
 }  // namespace FWK
