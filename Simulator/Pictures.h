@@ -8,6 +8,10 @@ namespace glyph {
 inline constexpr unsigned POSITION = 0xF1A4;
 inline constexpr unsigned SATELLITES = 0xF471;
 inline constexpr unsigned CORRECTIONS = 0xF002;
+inline constexpr unsigned PHONE = 0xF11C;
+inline constexpr unsigned RADIO = 0xF43B;
+inline constexpr unsigned CABLE = 0xF65C;
+inline constexpr unsigned RECORD = 0xF44A;
 inline constexpr unsigned CARD = 0xF479;
 inline constexpr unsigned BLUETOOTH = 0xF0AF;
 inline constexpr unsigned LINES = 0xF561;

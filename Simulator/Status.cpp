@@ -18,7 +18,7 @@ void readReceiver(const SIM::ReceiverC& receiver, const SIM::CorrectionsC& corre
     const SIM::SolutionT solution = epoch ? epoch->solution : SIM::SOLUTION_NONE;
     status.solution = NAMES[solution];
     status.good = solution == SIM::SOLUTION_FIXED;
-    status.satellites = epoch ? static_cast<int>(epoch->used.size()) : 0;
+    status.hasReceiver = true;
     if (corrections.station())
         status.age = static_cast<double>(corrections.age(receiver.lastTime())) / 1000;
 }

@@ -6,8 +6,8 @@
 struct StatusT {
     StringC solution;
     bool good = false;
-    /** Negative without a receiver. */
-    int satellites = -1;
+    /** The instrument works as a satellite receiver. */
+    bool hasReceiver = false;
     /** Seconds since the last correction, negative without corrections. */
     double age = -1;
     /** Free memory of the card in percent, negative without a card. */

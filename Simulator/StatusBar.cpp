@@ -2,6 +2,7 @@
 
 #include "GUI_Input.h"
 #include "Pictures.h"
+#include "Status/FWK_IconStatus.h"
 
 namespace {
 
@@ -12,14 +13,14 @@ constexpr double TEXT_SIZE = 9;
 
 /** Everything has its place, so nothing moves when a text changes. */
 constexpr double POSITION_X = 6;
-constexpr double SATELLITES_X = 54;
-constexpr double CORRECTIONS_X = 88;
-constexpr double MEMORY_X = 133;
+constexpr double SATELLITES_X = 53;
+constexpr double CORRECTIONS_X = 99;
+constexpr double MEMORY_X = 147;
 constexpr double TIME_X = 234;
 constexpr double BATTERY_X = 272;
 
-constexpr double ICONS_X = 178;
-constexpr double ICONS_PITCH = 14;
+constexpr double ICONS_X = 183;
+constexpr double ICONS_PITCH = 10.6;
 
 /** Icons that the applications show and hide. */
 struct SignT {
@@ -28,15 +29,61 @@ struct SignT {
 };
 
 constexpr SignT SIGNS[] = {
-    {ICON_BLUETOOTH, glyph::BLUETOOTH},
-    {ICON_LINES_AREAS, glyph::LINES},
-    {ICON_QUICK_CODE, glyph::CODE},
-    {ICON_INSTRUMENT_MODE, glyph::MODE},
+    {ICON_BLUETOOTH, glyph::BLUETOOTH}, {ICON_LINES_AREAS, glyph::LINES},    {ICON_QUICK_CODE, glyph::CODE},
+    {ICON_LOGGING, glyph::RECORD},      {ICON_INSTRUMENT_MODE, glyph::MODE},
 };
+
+unsigned long wordOf(const GUI::ScreenT& screen, Icons icon)
+{
+    return screen.icons.size() > static_cast<size_t>(icon) ? screen.icons[icon] : 0;
+}
 
 bool isShown(const GUI::ScreenT& screen, Icons icon)
 {
-    return screen.icons.size() > static_cast<size_t>(icon) && screen.icons[icon] != 0;
+    constexpr unsigned long LOGGING = 0x1F00;
+    return icon == ICON_LOGGING ? (wordOf(screen, icon) & LOGGING) != 0 : wordOf(screen, icon) != 0;
+}
+
+/** "26", or with those of the system or signal that the user wants to see: "R 7/26". */
+StringC satellitesText(unsigned long word)
+{
+    using FWK::CommonIconStatusC;
+    const int mode = static_cast<int>(word >> 10 & 15);
+    const char* const part = mode == CommonIconStatusC::USED_L1        ? "L1 "
+                             : mode == CommonIconStatusC::USED_L2      ? "L2 "
+                             : mode == CommonIconStatusC::USED_L5      ? "L5 "
+                             : mode == CommonIconStatusC::USED_GLONASS ? "R "
+                             : mode == CommonIconStatusC::USED_GALILEO ? "E "
+                                                                       : nullptr;
+    const int all = static_cast<int>(word & 63);
+    return part ? StringC().Format("%s%d/%d", part, static_cast<int>(word >> 6 & 15), all)
+                : StringC().Format("%d", all);
+}
+
+/** The device by which the corrections come. */
+unsigned linkGlyph(unsigned long word)
+{
+    using FWK::CommonIconStatusC;
+    switch (word & 7) {
+    case CommonIconStatusC::LINK_PHONE:
+        return glyph::PHONE;
+    case CommonIconStatusC::LINK_RADIO:
+        return glyph::RADIO;
+    case CommonIconStatusC::LINK_CABLE:
+        return glyph::CABLE;
+    default:
+        return glyph::CORRECTIONS;
+    }
+}
+
+/** How old the corrections are, or how far the connection is. */
+StringC correctionsText(unsigned long word, double age)
+{
+    constexpr unsigned long CONNECTED = 4;
+    const unsigned long progress = word >> 12 & 7;
+    if (age >= 0)
+        return StringC().Format("%.1f s", age);
+    return progress > 0 && progress < CONNECTED ? StringC(std::wstring(progress, L'\u00B7')) : StringC(L"--");
 }
 
 unsigned batteryGlyph(int charge)
@@ -58,12 +105,14 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
     brush.fill({0, 0, GUI::SCREEN_WIDTH, HEIGHT}, look::INK);
     if (!screen.icons.empty()) {
         item(POSITION_X, 45, glyph::POSITION, status.solution, status.good ? look::GOOD : look::WHITE);
-        if (status.satellites >= 0)
-            item(SATELLITES_X, 32, glyph::SATELLITES, StringC().Format("%d", status.satellites));
-        if (status.age >= 0)
-            item(CORRECTIONS_X, 42, glyph::CORRECTIONS, StringC().Format("%.1f s", status.age));
+
+        if (const unsigned long used = wordOf(screen, ICON_SATELLITES_USED); status.hasReceiver && used)
+            item(SATELLITES_X, 47, glyph::SATELLITES, satellitesText(used));
+        constexpr unsigned long DIRECTION = 0x0700;
+        if (const unsigned long link = wordOf(screen, ICON_REAL_TIME); link & DIRECTION)
+            item(CORRECTIONS_X, 47, linkGlyph(link), correctionsText(link, status.age));
         if (status.card >= 0)
-            item(MEMORY_X, 44, glyph::CARD, StringC().Format("%d %%", status.card));
+            item(MEMORY_X, 38, glyph::CARD, StringC().Format("%d %%", status.card));
         for (size_t i = 0; i < std::size(SIGNS); ++i)
             if (isShown(screen, SIGNS[i].icon))
                 brush.icon(ICONS_X + (static_cast<double>(i) + 0.5) * ICONS_PITCH, MIDDLE, SIGNS[i].glyph,

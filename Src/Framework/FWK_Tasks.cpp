@@ -8,7 +8,10 @@
 #include "Framework/FWK_KeyMenus.h"
 #include "Framework/FWK_MainMenu.h"
 #include "Framework/FWK_SystemState.h"
+#include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+#include "Status/FWK_IconStatus.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
 #include "CPI_Properties.h"
@@ -37,6 +40,7 @@ bool HasBluetoothIcon()
 
 void BindIcons()
 {
+    CommonIconStatusC::Instance();
     auto& desktop = *GUI::DesktopC::Instance();
     if (HasBluetoothIcon()) {
         desktop.SetCommand(ICON_BLUETOOTH, Command(CMD_STATUS_BLUETOOTH));
@@ -95,6 +99,9 @@ void ApplicationTaskC::OnTaskEnd()
     m_oFirmwareRequests.Detach();
     m_oSystemEvents.Detach();
     m_oAddOns.Clear();
+    CommonIconStatusC::Cleanup();
+    BluetoothConnectionStateC::Cleanup();
+    LinesAreasManagerC::Cleanup();
     GUI::DesktopC::Instance()->SetUserCommandFactory(nullptr);
     RSC::LangManagerC::cleanup();
     DataManagementNotifyC::Destroy();

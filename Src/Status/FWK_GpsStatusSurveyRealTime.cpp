@@ -1,0 +1,169 @@
+#include "Status/FWK_GpsStatusSurveyRealTime.h"
+
+#include "RealTimeModel.h"
+#include "Status/FWK_StatusDevices.h"
+
+#include "Config/FWK_ConfigWizardCmd.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Status.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long CTL_DATA = 0;
+
+/** Events of the configuration that change what the pages are about. */
+constexpr unsigned long CORRECTIONS_IN = 2115;
+constexpr unsigned long CORRECTIONS_OUT = 2116;
+
+const ControllerCommandFactoryC<StatusRealTimeCtrlC, CMD_STATUS_REAL_TIME, 1, MENU_STATUS_REAL_TIME_TOK,
+                                MENU_STATUS_REAL_TIME_TOK, 0, StatusRealExecuteTesterC>
+    s_command;
+
+unsigned short ReferenceTab(std::uint8_t network)
+{
+    switch (network) {
+    case CCF::SERVICE_VRS:
+        return TT_STAT_RT_REFERENCE_VRS_TOK;
+    case CCF::SERVICE_FKP:
+        return TT_STAT_RT_REFERENCE_FKP_TOK;
+    case CCF::SERVICE_NEAREST:
+        return TT_STAT_RT_REFERENCE_NEAREST_TOK;
+    case CCF::SERVICE_WEAVEI:
+        return TT_STAT_RT_REFERENCE_I_WEAVE_TOK;
+    case CCF::SERVICE_WEAVE:
+        return TT_STAT_RT_REFERENCE_Weave_TOK;
+    default:
+        return TT_STAT_RT_REFERENCE_TOK;
+    }
+}
+
+/** Null without a device, or when its port cannot be reached; the user is told
+ * then. */
+GUI::DialogC* NewDevicePage(const ConfigRealTimeModeModelC& model)
+{
+    const unsigned int port = model.GetPort();
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    if (CPI::HasProperty(CPI::PROP_SECOND_BRAND) || !configurator)
+        return nullptr;
+    if (!configurator->getInterfController()->isPortAccessable(port)) {
+        ShowMessage(MsgDefC(MSG_PORT_OF_STATUS_BUSY, 0, model.GetDevice(port)));
+        return nullptr;
+    }
+    return NewDeviceStatusPage(port, model.GetConfigSetProxy());
+}
+
+}  // namespace
+
+bool StatusRealExecuteTesterC::CanExecute() const
+{
+    if (!DefaultExecuteTesterC::CanExecute())
+        return false;
+    const bool isOff = AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_Rover) == RTM_None;
+    if (isOff && !MessagesDisabled())
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+    return !isOff;
+}
+
+StatusRealTimeCtrlC::StatusRealTimeCtrlC() : m_oConfig(this, &StatusRealTimeCtrlC::OnConfigChanged) {}
+
+bool StatusRealTimeCtrlC::HasTwoLinks() const
+{
+    return m_spModel && m_spModel->GetRealTimeMode() == RTM_Reference &&
+           m_spModel->IsRefActive(ConfigRealTimeModeModelC::REFERENCE_2);
+}
+
+void StatusRealTimeCtrlC::OnInitController()
+{
+    m_spModel = LoadRealTimeModel();
+    if (m_spModel->GetRealTimeMode() == RTM_None) {
+        Close(EC_KEY_BACK);
+        return;
+    }
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    GetTabbedDialog()->SetCaptionTok(STATUS_CAPTION_TOK);
+    ShowLink();
+    AddPages();
+    ShowDataKey(0);
+    m_oConfig.Attach(GetConfigSubject());
+}
+
+void StatusRealTimeCtrlC::ShowLink()
+{
+    if (HasTwoLinks()) {
+        m_spModel->SetRefNo(m_bSecondLink ? ConfigRealTimeModeModelC::REFERENCE_2
+                                          : ConfigRealTimeModeModelC::REFERENCE_1);
+        SetFunctionKey(KEY_F5, m_bSecondLink ? REFERENCE_1_KEY_TOK : REFERENCE_2_KEY_TOK);
+        SetTitleTok(0, m_bSecondLink ? REFERENCE_2_TITLE_TOK : REFERENCE_1_TITLE_TOK);
+    } else {
+        const bool isRover = m_spModel->GetRealTimeMode() == RTM_Rover;
+        SetTitleTok(0, isRover ? REAL_TIME_TITLE_TOK : REFERENCE_STATUS_TITLE_TOK);
+    }
+}
+
+void StatusRealTimeCtrlC::AddPages()
+{
+    GUI::TabbedDialogC& pages = *GetTabbedDialog();
+    pages.AddPage(new StatusRTGeneralDlgC(m_spModel.get()), TT_GENERAL_TOK);
+    if (GUI::DialogC* const device = NewDevicePage(*m_spModel))
+        pages.AddPage(device, TT_STAT_RT_DEVICE_TOK);
+    const bool isRover = m_spModel->GetRealTimeMode() == RTM_Rover;
+    pages.AddPage(new StatusRTReferenceDlgC(m_spModel.get()),
+                  isRover ? ReferenceTab(m_spModel->GetInput().referenceNetwork) : TT_STAT_RT_REFERENCE_TOK);
+}
+
+void StatusRealTimeCtrlC::ShowDataKey(int page)
+{
+    const int format = m_spModel->GetRealTimeData();
+    if (page == 0 && format != RTD_None && format != RTD_WaasEgnosMsat)
+        SetFunctionKey(KEY_F4, DATA_KEY_TOK);
+    else
+        HideFunctionKey(KEY_F4);
+}
+
+void StatusRealTimeCtrlC::OnTabChange(unsigned char newPage, unsigned char)
+{
+    ShowDataKey(newPage);
+}
+
+void StatusRealTimeCtrlC::OnF4Pressed()
+{
+    AddController(CTL_DATA, new StatusRTDataCtrlC(m_spModel.get()), true);
+}
+
+void StatusRealTimeCtrlC::OnActiveControllerClosed(long id, long)
+{
+    DestroyController(id);
+}
+
+void StatusRealTimeCtrlC::OnF5Pressed()
+{
+    if (!HasTwoLinks())
+        return;
+    m_bSecondLink = !m_bSecondLink;
+    ShowLink();
+    while (GetTabbedDialog()->GetPageCount() > 0)
+        delete GetTabbedDialog()->RemovePage(0);
+    AddPages();
+    ShowDataKey(0);
+}
+
+void StatusRealTimeCtrlC::OnConfigChanged(unsigned short, unsigned long item)
+{
+    if (item == CORRECTIONS_IN || item == CORRECTIONS_OUT || item == CCF::NEW_CONFIG_SET)
+        Close(EC_KEY_CONT);
+}
+
+}  // namespace FWK

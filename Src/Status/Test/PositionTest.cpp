@@ -1,0 +1,149 @@
+#include "StatusTest.h"
+
+#include "Framework/FWK_SystemState.h"
+#include "Status/FWK_GpsStatusPosition.h"
+#include "Status/FWK_GpsStatusSurveyRealTime.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+ConfigRealTimeModeModelC* loadedModel()
+{
+    auto* const model = new ConfigRealTimeModeModelC;
+    model->LoadConfigData();
+    return model;
+}
+
+}  // namespace
+
+TEST_F(StatusTest, PositionTellsItsQualityOnceItIsCorrected)
+{
+    switchOnCorrections();
+    instrument.receiver().corrections().link = false;
+    driver.Wait(2000);
+    open(new GPSStatusPositionControllerC);
+    EXPECT_NE(value(L"HDOP"), L"");
+    EXPECT_EQ(line(L"Quality 2D").label, L"");
+
+    instrument.receiver().corrections().link = true;
+    driver.Wait(20'000);
+    EXPECT_EQ(line(L"HDOP").label, L"");
+    EXPECT_LT(std::stod(value(L"Quality 2D")), 0.05);
+
+    instrument.receiver().blockSky(0, 2 * std::numbers::pi, std::numbers::pi / 2);
+    driver.Wait(2000);
+    EXPECT_EQ(value(L"Local time"), L"");
+    EXPECT_EQ(value(L"WGS84 height"), L"");
+}
+
+TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
+{
+    switchOnCorrections();
+    driver.Wait(20'000);
+    open(new GPSStatusPositionControllerC);
+    driver.F(6);
+    const SIM::PlaceT& station = instrument.receiver().corrections().stations[0].place;
+    const auto from = SIM::ToCartesian(station);
+    const auto to = SIM::ToCartesian(instrument.receiver().place());
+    const double length = std::hypot(from[0] - to[0], from[1] - to[1], from[2] - to[2]);
+    EXPECT_NEAR(std::stod(value(L"Length")), length, 0.1);
+}
+
+TEST_F(StatusTest, SpeedOfAWalk)
+{
+    instrument.receiver().walk(1.5, std::numbers::pi / 2);
+    driver.Wait(3000);
+    open(new GPSStatusPositionControllerC)->GetDialog(0);
+    driver.F(6);
+    EXPECT_EQ(value(L"Horizontal"), L"5.4") << "km/h";
+    EXPECT_NEAR(std::stod(value(L"Direction, true")), 100, 0.5) << "gon";
+    GUI::ConfigC::Instance()->SetNorthDirectionBase(GUI::ConfigC::NDB_Magnetic);
+    GUI::ConfigC::Instance()->SetDeclinationMagnetic(std::numbers::pi);
+    driver.Wait(1000);
+    EXPECT_NEAR(std::stod(value(L"Direction, true")), 300, 0.5) << "never negative";
+}
+
+TEST_F(StatusTest, RealTimePagesEndWithTheCorrections)
+{
+    switchOnCorrections(CCF::SERVICE_NEAREST);
+    open(new StatusRealTimeCtrlC);
+    EXPECT_EQ(tabs(), (std::vector<std::wstring>{L"General", L"Device", L"Nearest"}));
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().title, L"Data received");
+    driver.F(1);
+    EXPECT_EQ(tabs().size(), 3u);
+    driver.F(6);
+    EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"") << "only the first page leads to the data";
+
+    CCF::RtmeInConfigC input;
+    input.get();
+    input.items[0].useDevice = 0;
+    input.activate(true);
+    driver.Wait(0);
+    GetConfigSubject()->NotifySync(0, 2115);
+    OBS::Settle();
+    EXPECT_EQ(tabs().size(), 0u);
+}
+
+TEST_F(StatusTest, SatellitesOfTheCorrections)
+{
+    switchOnCorrections(CCF::SERVICE_VRS);
+    driver.Wait(3000);
+    open(new StatusRTGeneralCtrlC(loadedModel()));
+    EXPECT_EQ(value(L"Data format"), L"RTCM v3.1");
+    EXPECT_EQ(value(L"Network"), L"VRS");
+    EXPECT_EQ(value(L"Corrections arrived"), L"100");
+    EXPECT_NE(value(L"GPS L1/L2").substr(0, 2), L"00");
+    // They grow old, then nothing is known of them any more.
+    instrument.receiver().corrections().link = false;
+    driver.Wait(5000);
+    EXPECT_GT(std::stod(value(L"Age")), 4);
+    driver.Wait(10'000);
+    EXPECT_EQ(value(L"Age"), L"");
+    EXPECT_EQ(value(L"GPS L1/L2"), L"");
+}
+
+TEST_F(StatusTest, ReferenceStationOfTheCorrections)
+{
+    switchOnCorrections();
+    SIM::ReferenceStationT& station = instrument.receiver().corrections().stations[0];
+    station.name = "Hill";
+    driver.Wait(3000);
+    open(new StatusRTReferenceCtrlC(loadedModel()));
+    EXPECT_EQ(value(L"Station"), L"Hill");
+    EXPECT_EQ(value(L"Station id"), L"12");
+    EXPECT_EQ(StatusRTReferenceDlgC::translateSensorTypeInString(CDV::REL::eRefSensorType(54)), L"unknown");
+    EXPECT_EQ(StatusRTReferenceDlgC::translateSensorTypeInString(CDV::REL::eRefSensorType(47)),
+              L"Bittern GNSS");
+}
+
+TEST_F(StatusTest, ObservationsSatelliteBySatellite)
+{
+    ConfigRealTimeModeModelC settings;
+    settings.LoadConfigData();
+    settings.SetRealTimeMode(RTM_Rover);
+    settings.SetPort(1);
+    settings.SetRealTimeData(RTD_Talvex_4G);
+    settings.StoreConfigData();
+    instrument.receiver().corrections().stations[0].format = CDV::REL::RTME_OWN_4G;
+    driver.Wait(3000);
+    open(new StatusRTDataCtrlC(loadedModel()));
+    EXPECT_FALSE(driver.Screen().keys[KEY_F2].enabled);
+    // Every satellite in use comes once, each under the letter of its system.
+    std::multiset<std::wstring> expected;
+    for (const auto& satellite : instrument.receiver().sky())
+        if (satellite.used)
+            expected.insert(StringC().Format("%c%02d", "GRE"[satellite.system], satellite.number).Str());
+    std::multiset<std::wstring> shown{value(L"Satellite")};
+    while (driver.Screen().keys[KEY_F3].enabled) {
+        driver.F(3);
+        shown.insert(value(L"Satellite"));
+        EXPECT_EQ(line(L"Phase E5ab").label.IsEmpty(), value(L"Satellite")[0] != L'E');
+    }
+    EXPECT_EQ(shown, expected);
+}
+
+}  // namespace FWK
