@@ -99,16 +99,24 @@ public:
     DMFeatureTypeT GetFeatureType() const { return m_eType; }
     StringC GetPageTitle() const override;
 
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    /** Opens the selected one for measuring, or closes it. */
+    void OnF4Pressed() override;
     void OnSHF4Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
 
 private:
     void KeepView(int view) const override;
     void RefreshKeys() override;
+    bool isOpen() const;
+    void OnSelection(unsigned short code, unsigned long data);
     FeatureListIteratorC& features() const;
     void OnDataManagementNotify(unsigned short code, unsigned long data);
 
     DMFeatureTypeT m_eType;
     OBS::ObserverC m_oNotifyObserver;
+    OBS::ObserverC m_oSelectionObserver;
 };
 
 /** The points, lines and areas of a job behind tabs. F1 leaves with the selected one, which is in the model

@@ -8,11 +8,24 @@
 
 namespace FWK {
 
-/** The points of a job as a table. */
-class PointListCtrlC : public GUI::ListDynCtrlC {
+/** Points as a table. */
+class PointTableC : public GUI::ListDynCtrlC {
 public:
     enum ColumnT { colName = 0, colCode, colQuality, colClass, colTime, colDate, colLinework };
 
+    void InitTable() override;
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
+
+protected:
+    using ListDynCtrlC::ListDynCtrlC;
+
+    virtual const ODM::DbDatabaseC* job() = 0;
+    virtual ODM::DbTechnicalPointRefC pointOf(GUI::ListIteratorC* iterator) = 0;
+};
+
+/** The points of a job. */
+class PointListCtrlC : public PointTableC {
+public:
     /** Without a list it makes one, by the settings. It begins on their point. */
     PointListCtrlC(ODM::DbDatabaseC* database, PointListIteratorC* points, const DMSettingsC& settings);
 
@@ -20,11 +33,20 @@ public:
     /** Null when nothing is selected. */
     ODM::DbTechnicalPointC* GetSelectedPoint() { return GetPoints()->GetCurrentPoint(); }
 
-    void InitTable() override;
-    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
     /** Reads the job again. */
     void Refresh(bool = true) override { GetPoints()->Refresh(); }
+
+private:
+    const ODM::DbDatabaseC* job() override { return GetPoints()->GetDatabase(); }
+    ODM::DbTechnicalPointRefC pointOf(GUI::ListIteratorC* iterator) override
+    {
+        return static_cast<PointListIteratorC*>(iterator)->GetCurrentPointRef();
+    }
 };
+
+/** Length of a line, perimeter of an area. */
+StringC FeatureLengthText(const GMP::SegmentCollectionC* shape);
+StringC FeatureAreaText(const GMP::SegmentCollectionC* shape);
 
 /** The lines, or the areas, of a job as a table. */
 class FeatureListCtrlC : public GUI::ListDynCtrlC {
@@ -36,7 +58,8 @@ public:
         colEndTime = 3,
         colLength = 4,
         colPerimeter = 5,
-        colArea = 6
+        colArea = 6,
+        colOpen = 7
     };
 
     explicit FeatureListCtrlC(FeatureListIteratorC* features) : ListDynCtrlC(features) {}

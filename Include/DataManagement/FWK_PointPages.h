@@ -4,6 +4,8 @@
 
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "PointServices/FWK_DelLastPoint.h"
+#include "PointServices/FWK_IdGenerator.h"
 
 #include "GUI_StandardDialog.h"
 #include "GUI_TabbedDialog.h"
@@ -37,6 +39,8 @@ public:
 
     /** To which the point belongs. */
     UTL_FIELD(ODM::DbApplicationRefC, ApplRef, {})
+    /** The lines and areas that are open take it. */
+    UTL_FIELD(bool, JoinsOpenOnes, true)
 };
 
 class DMPointEditModelC : public DMPointModelC {
@@ -104,11 +108,16 @@ protected:
     bool IsChanged() const override { return true; }
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
+    void OnWritten(const ODM::DbTechnicalPointRefC& point) override;
     void OnStored() override;
 
 private:
+    StringC proposedId();
+
     JobHelperC m_oJob;
     SDI::PositionC m_oPosition;
+    PointIdModelC m_oId;
+    std::unique_ptr<IdGeneratorC> m_upIds;
 };
 
 /** Changes a stored point, and puts its measurement right. Its model is modified when the job has changed. */
@@ -135,6 +144,7 @@ private:
     std::vector<ODM::DbTechnicalPointRefC> pointsToRename() const;
     void rename();
 
+    LockDeleteLastPointFncExecuteC m_oLock;
     /** As the user typed it. */
     SDI::PositionC m_oPosition;
     /** As it was before. */

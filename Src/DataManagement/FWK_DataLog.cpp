@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_DataLog.h"
 
+#include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_PointPages.h"
 
 #include "Coding/FWK_CodePickers.h"
@@ -21,6 +22,7 @@ namespace {
 using LogT = ODM::DbMixedLogIteratorC;
 
 constexpr long CTL_POINT = 0;
+constexpr long CTL_FEATURE = 1;
 constexpr long CTL_VALUES = 2;
 constexpr long CTL_FREE_CODE = 3;
 
@@ -209,7 +211,7 @@ void DataLogControllerC::refreshKeys()
     const bool editable = kind != LogT::MLI_Feature || log().GetCurrent().GetFeature()->GetFeatureType() !=
                                                            ODM::DbFeatureC::FT_NotEditable;
     SetFunctionKey(KEY_F2, CODE_KEY_TOK);
-    SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, kind != LogT::MLI_Feature);
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, editable);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, editable);
 }
 
@@ -251,6 +253,8 @@ void DataLogControllerC::OnF3Pressed()
         values->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
         values->GetCodeModel().SetFreeCode(entry.GetFreeCode());
         AddController(CTL_VALUES, values, true);
+    } else if (entry.GetTypeOfCurrentItem() == LogT::MLI_Feature) {
+        AddController(CTL_FEATURE, new DMFeatureEditControllerC(entry.GetFeature(), m_poJob), true);
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
+#include "MeasCtrl/FWK_LineworkFlag.h"
+#include "PointServices/FWK_LinesAreasManager.h"
 #include "PointWords.h"
 
 #include "GUI_Edit.h"
@@ -50,23 +52,31 @@ StringC QualityOf(const SDI::PositionC& position)
                : StringC(0, NOT_AVAILABLE_TOK);
 }
 
-StringC LengthText(double length)
+StringC LineworkOf(const ODM::DbTechnicalPointC& point)
 {
+    const StringC text = LineworkFlagAccessorC(point.PeekGenericResult()).GetLineworkFlagString();
+    return text.IsEmpty() ? StringC(0, NOT_AVAILABLE_TOK) : text;
+}
+
+}  // namespace
+
+StringC FeatureLengthText(const GMP::SegmentCollectionC* shape)
+{
+    const double length = shape && !shape->IsEmpty() ? shape->GetLength() : GMP::GetQuietNAN4Double();
     return std::isnan(length)
                ? StringC(0, NOT_AVAILABLE_TOK)
                : GUI::EditDistanceCtrlC::Value2String(length, LARGEST_LENGTH, LENGTH_CHARACTERS);
 }
 
-StringC AreaText(double area)
+StringC FeatureAreaText(const GMP::SegmentCollectionC* shape)
 {
+    const double area = shape && !shape->IsEmpty() ? shape->GetArea() : GMP::GetQuietNAN4Double();
     return std::isnan(area) ? StringC(0, NOT_AVAILABLE_TOK) : GUI::EditAreaCtrlC::Value2String(area);
 }
 
-}  // namespace
-
 PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* database, PointListIteratorC* points,
                                const DMSettingsC& settings)
-    : ListDynCtrlC(points ? points : new PointListIteratorC(database, &settings.GetPointFilterSettings()))
+    : PointTableC(points ? points : new PointListIteratorC(database, &settings.GetPointFilterSettings()))
 {
     const auto* setting = GetPoints()->GetFilterSettingsOfCallingAppl();
     if (setting && setting->GetFunctionalityMode() == FilterChoicesC::FM_References) {
@@ -77,7 +87,7 @@ PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* database, PointListIteratorC* p
     }
 }
 
-void PointListCtrlC::InitTable()
+void PointTableC::InitTable()
 {
     AddColTok(POINT_ID_TOK, 0, colName);
     AddColTok(P_POINT_CODE_TOK, 0, colCode);
@@ -85,12 +95,12 @@ void PointListCtrlC::InitTable()
     AddColTok(P_CLASS_TOK, 0, colClass);
     AddColTok(P_TIME_TOK, 0, colTime);
     AddColTok(DATE_TOK, 0, colDate);
+    AddColTok(STRINGABLE_TOK, 0, colLinework);
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     const auto addQuality = [this] {
         AddView(*this, {{colQuality, ColumnsT::CW_9}, {colClass, ColumnsT::CW_10}});
     };
-    if (DBCommonFunctionsC::CheckCodeExists(GetPoints()->GetDatabase(),
-                                            ODM::DbCodeInstanceC::COT_AbstractPoint)) {
+    if (DBCommonFunctionsC::CheckCodeExists(job(), ODM::DbCodeInstanceC::COT_AbstractPoint)) {
         AddView(*this, {{colCode, ColumnsT::CW_16}});
     }
     if (gnss) {
@@ -100,12 +110,13 @@ void PointListCtrlC::InitTable()
     if (!gnss) {
         addQuality();
     }
+    AddView(*this, {{colLinework, ColumnsT::CW_10}});
 }
 
-bool PointListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
+bool PointTableC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
     return ReadForList([&] {
-        const auto point = static_cast<PointListIteratorC*>(iterator)->GetCurrentPointRef();
+        const auto point = pointOf(iterator);
         if (!point.Ptr()) {
             return false;
         }
@@ -118,6 +129,7 @@ bool PointListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
         row->SetItemStr(colClass, ClassText(point->GetCoordinateClass()));
         row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp()));
         row->SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp()));
+        row->SetItemStr(colLinework, LineworkOf(*point));
         return true;
     });
 }
@@ -132,15 +144,21 @@ void FeatureListCtrlC::InitTable()
     AddColTok(P_LENGTH_TOK, 0, colLength);
     AddColTok(P_PERIMETER_TOK, 0, colPerimeter);
     AddColTok(P_AREA_SIZE_TOK, 0, colArea);
+    AddColTok(P_OPEN_TOK, 0, colOpen);
+    const auto addView = [this](ColumnT column, int width) {
+        AddView(*this, {{column, width}, {colOpen, ColumnsT::CW_5}});
+    };
     if (DBCommonFunctionsC::CheckCodeExists(GetFeatures()->GetDatabase(),
                                             ODM::DbCodeInstanceC::COT_Feature)) {
-        AddView(*this, {{colCode, ColumnsT::CW_16}});
+        addView(colCode, ColumnsT::CW_13);
     }
-    AddView(*this, {{colStartTime, ColumnsT::CW_10}, {colEndTime, ColumnsT::CW_10}});
+    addView(colStartTime, ColumnsT::CW_10);
+    addView(colEndTime, ColumnsT::CW_10);
     if (areas) {
-        AddView(*this, {{colPerimeter, ColumnsT::CW_11}, {colArea, ColumnsT::CW_12}});
+        addView(colPerimeter, ColumnsT::CW_12);
+        addView(colArea, ColumnsT::CW_12);
     } else {
-        AddView(*this, {{colLength, ColumnsT::CW_14}});
+        addView(colLength, ColumnsT::CW_12);
     }
 }
 
@@ -157,11 +175,13 @@ bool FeatureListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
         row->SetItemStr(colEndTime, GUI::EditTimeCtrlC::Time2String(feature->GetModificationTime()));
         const auto geometry = feature->GetGeometry();
         const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-        const bool drawn = shape && !shape->IsEmpty();
-        const double length = drawn ? shape->GetLength() : GMP::GetQuietNAN4Double();
-        row->SetItemStr(colLength, LengthText(length));
-        row->SetItemStr(colPerimeter, LengthText(length));
-        row->SetItemStr(colArea, AreaText(drawn ? shape->GetArea() : GMP::GetQuietNAN4Double()));
+        row->SetItemStr(colLength, FeatureLengthText(shape));
+        row->SetItemStr(colPerimeter, FeatureLengthText(shape));
+        const auto* open = LinesAreasManagerC::Instance();
+        row->SetItemStr(colOpen,
+                        StringC(0, open->IsLineOpen(feature) || open->IsAreaOpen(feature) ? YES_CHOICE_TOK
+                                                                                          : NO_CHOICE_TOK));
+        row->SetItemStr(colArea, FeatureAreaText(shape));
         return true;
     });
 }

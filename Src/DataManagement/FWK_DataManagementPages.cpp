@@ -3,12 +3,16 @@
 #include "DataManagement/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_DataManagementLists.h"
+#include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterAccessors.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointPages.h"
 
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
@@ -21,6 +25,7 @@ namespace {
 using ChoicesT = FilterChoicesC;
 
 constexpr long CTL_POINT = 1;
+constexpr long CTL_FEATURE = 2;
 constexpr long CTL_FILTER = 3;
 constexpr long CTL_DATA_LOG = 4;
 
@@ -229,7 +234,8 @@ void DataManagementPointControllerC::OnF4Pressed()
 DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureTypeT type,
                                                                    DataManagementModelC* model)
     : DataManagementPageC(model, type == DMF_Lines ? DMSettingsC::PV_Lines : DMSettingsC::PV_Areas),
-      m_eType(type), m_oNotifyObserver(this, &DataManagementFeatureControllerC::OnDataManagementNotify)
+      m_eType(type), m_oNotifyObserver(this, &DataManagementFeatureControllerC::OnDataManagementNotify),
+      m_oSelectionObserver(this, &DataManagementFeatureControllerC::OnSelection)
 {
     const DMSettingsC& settings = *model->GetSettings();
     if (type == DMF_Lines && !model->GetLineListIterator()) {
@@ -244,6 +250,7 @@ DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureType
     ShowTable(new FeatureListCtrlC(&features()),
               type == DMF_Lines ? record.GetLineView() : record.GetAreaView());
     m_oNotifyObserver.Attach(DataManagementNotifyC::Instance()->GetSubject());
+    m_oSelectionObserver.Attach(GetList()->GetSubject());
 }
 
 FeatureListIteratorC& DataManagementFeatureControllerC::features() const
@@ -264,17 +271,95 @@ StringC DataManagementFeatureControllerC::GetPageTitle() const
     return TitleOf(m_eType == DMF_Lines ? LINES_TAB_TOK : AREAS_TAB_TOK, features().IsFilterSet());
 }
 
+bool DataManagementFeatureControllerC::isOpen() const
+{
+    const auto feature = features().GetCurrentFeatureRef();
+    const auto* open = LinesAreasManagerC::Instance();
+    return open->IsLineOpen(feature) || open->IsAreaOpen(feature);
+}
+
 void DataManagementFeatureControllerC::RefreshKeys()
 {
     if (!HasKeys()) {
         return;
     }
-    if (features().IsEmpty() ||
-        GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
+    SetFunctionKey(KEY_F2, NEW_KEY_TOK);
+    if (features().IsEmpty()) {
+        HideFunctionKey(KEY_F3);
+        HideFunctionKey(KEY_F4);
+        HideFunctionKey(KEY_SHIFT_F4);
+        return;
+    }
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+    // Only points of the measurement job join.
+    if (GetModel()->GetDatabase() == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        SetFunctionKey(KEY_F4, isOpen() ? CLOSE_KEY_TOK : OPEN_KEY_TOK);
+    }
+    if (GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
         HideFunctionKey(KEY_SHIFT_F4);
     } else {
         SetFunctionKey(KEY_SHIFT_F4, DELETE_KEY_TOK);
     }
+}
+
+void DataManagementFeatureControllerC::OnSelection(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+        RefreshKeys();
+    }
+}
+
+void DataManagementFeatureControllerC::OnF2Pressed()
+{
+    GetModel()->SetNameForNew(GetList()->GetSearchStr());
+    AddController(CTL_FEATURE, new DMFeatureNewControllerC(m_eType, GetModel()), true);
+}
+
+void DataManagementFeatureControllerC::OnF3Pressed()
+{
+    const auto feature = features().GetCurrentFeatureRef();
+    const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
+    if (!feature.IsInDB()) {
+        onFilterSettingsChanged();
+    } else if (LinesAreasManagerC::HasNonLinkedPoints(feature)) {
+        ShowMessage(MsgDefC(MSG_NOT_EDITED_POINTS_MISSING, 0, kind));
+    } else {
+        AddController(CTL_FEATURE, new DMFeatureEditControllerC(feature, GetModel()->GetDatabase()), true);
+    }
+}
+
+void DataManagementFeatureControllerC::OnF4Pressed()
+{
+    const auto feature = features().GetCurrentFeatureRef();
+    auto* open = LinesAreasManagerC::Instance();
+    const bool areas = m_eType == DMF_Areas;
+    if (isOpen()) {
+        areas ? open->CloseArea(feature) : open->CloseLine(feature);
+    } else if (LinesAreasManagerC::HasNonLinkedPoints(feature)) {
+        ShowMessage(
+            MsgDefC(MSG_NOT_OPENED_POINTS_MISSING, 0, StringC(0, areas ? AREA_KIND_TOK : LINE_KIND_TOK)));
+        return;
+    } else {
+        areas ? open->OpenArea(feature) : open->OpenLine(feature);
+    }
+    RefreshKeys();
+}
+
+void DataManagementFeatureControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (id != CTL_FEATURE) {
+        DataManagementPageC::OnActiveControllerClosed(id, code);
+        return;
+    }
+    const StringC name =
+        code == EC_KEY_CONT
+            ? static_cast<DMFeatureControllerC*>(GetController(id))->GetFeatureRef()->GetFeatureId()
+            : StringC();
+    DestroyController(id);
+    onFilterSettingsChanged();
+    features().Search(name);
+    RefreshKeys();
+    GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
 }
 
 void DataManagementFeatureControllerC::OnSHF4Pressed()

@@ -4,6 +4,7 @@
 #include "ListFilters.h"
 
 #include "Coding/FWK_CodesStore.h"
+#include "PointServices/FWK_LinesAreasManager.h"
 
 namespace FWK {
 
@@ -184,6 +185,8 @@ bool FeatureListIteratorC::Delete()
 {
     auto feature = GetCurrentRef();
     const bool deleted = feature.IsInDB() && TransactionManagerC::Write([&] {
+                             LinesAreasManagerC::Instance()->CloseLine(feature);
+                             LinesAreasManagerC::Instance()->CloseArea(feature);
                              CodesStoreC codes;
                              codes.AttachToFeature(feature, m_eType == DMF_Lines);
                              codes.DeleteCodeInstanceOnFeature();

@@ -16,6 +16,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_MeasResults.h"
 #include "Survey/FWK_AverageHelper.h"
 
 #include "CPI_Properties.h"
@@ -195,7 +196,9 @@ DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
     SetDatabase(data.GetDatabase());
     SetPointId(data.GetNameForNew());
     SetDefaultCode(data.GetDefaultCode());
-    SetApplRef(const_cast<DataManagementModelC&>(data).GetSettings()->GetApplicationRef());
+    const DMSettingsC& settings = *const_cast<DataManagementModelC&>(data).GetSettings();
+    SetApplRef(settings.GetApplicationRef());
+    SetJoinsOpenOnes(settings.GetFunctionalityMode() != FilterChoicesC::FM_Vertices);
 }
 
 DMPointEditModelC::DMPointEditModelC(const DataManagementModelC& data)
@@ -333,7 +336,7 @@ void DMPointNewControllerC::OnInitController()
         model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
     }
     SetTitleTok(0, NEW_POINT_TOK);
-    auto* coordinates = new PointCoordsDlgC(model.GetPointId());
+    auto* coordinates = new PointCoordsDlgC(proposedId());
     DMPointNewConfigSetC record;
     record.LoadConfig();
     coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
@@ -344,6 +347,16 @@ void DMPointNewControllerC::OnInitController()
     AddCode(coding.GetCodingMethod() == CCM_1, {});
     ShowPage(COORDINATES_TAB_TOK);
     TabbedControllerC::OnInitController();
+}
+
+/** What the user has searched for in vain, or the next id. */
+StringC DMPointNewControllerC::proposedId()
+{
+    m_upIds =
+        std::make_unique<IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &m_oId, GetModel()->GetDatabase());
+    m_upIds->GenerateFirstPointId();
+    m_upIds->GenerateNextPointIdBeforeStore(nullptr);
+    return GetModel()->GetPointId().IsEmpty() ? m_oId.GetPointId() : GetModel()->GetPointId();
 }
 
 bool DMPointNewControllerC::Validate()
@@ -373,8 +386,20 @@ ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
     return point;
 }
 
+void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
+{
+    auto* job = GetModel()->GetDatabase();
+    if (GetModel()->GetJoinsOpenOnes() && job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);
+        MeasResultsC::AddPointToOpenAreas(point, job, lines == LinesAreasManagerC::AR_Added);
+    }
+}
+
 void DMPointNewControllerC::OnStored()
 {
+    if (m_oId.GetPointId() == GetModel()->GetPointId()) {
+        m_upIds->GenerateNextPointIdAfterStore();
+    }
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     EditCoordinateCtrlC::LatitudeSignT latitude{};

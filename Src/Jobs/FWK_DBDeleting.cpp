@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_LinesAreasManager.h"
 #include "Survey/FWK_AverageHelper.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
@@ -223,7 +224,11 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::
     }
     CodesStoreC codes;
     codes.AttachToFeature(feature, kindTok == LINE_KIND_TOK);
-    return DeleteAfterQuestion(kindTok, name, feature, [&codes] { codes.DeleteCodeInstanceOnFeature(); });
+    return DeleteAfterQuestion(kindTok, name, feature, [&] {
+        LinesAreasManagerC::Instance()->CloseLine(feature);
+        LinesAreasManagerC::Instance()->CloseArea(feature);
+        codes.DeleteCodeInstanceOnFeature();
+    });
 }
 
 DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::DbDatabaseC* job,

@@ -36,9 +36,6 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     openData();
     driver.F(2);
     unsigned long refused = 0;
-    answer(1, &refused);
-    driver.F(1);
-    EXPECT_EQ(refused, MSG_NR_NO_PARAMETER_ENTERED);
     typePoint(L"OLD", L"100");
     answer(1, &refused);
     driver.F(1);
@@ -52,6 +49,18 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     EXPECT_EQ(position.GetOrd2(), 100);
     EXPECT_EQ(position.GetNumOfDimensions(), 3);
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
+}
+
+TEST_F(DataPageTest, IdsOfNewPointsGoOn)
+{
+    openData();
+    for (int i = 0; i < 2; ++i) {
+        driver.F(2);
+        enter(L"Easting", L"1");
+        enter(L"Northing", L"2");
+        driver.F(1);
+    }
+    EXPECT_EQ(rows(), "[Point0002] Point0001");
 }
 
 TEST_F(DataPageTest, EditedPointKeepsWhatWasNotTouched)

@@ -1,12 +1,7 @@
 #include "PointTest.h"
 
-#include "Framework/FWK_SystemState.h"
 #include "PointServices/FWK_IdGenerator.h"
 #include "PointServices/FWK_IdInc.h"
-
-#include "CCF_Configurator.h"
-#include "CCF_IdTemplates.h"
-#include "CMN_Accessor.h"
 
 namespace FWK {
 
@@ -49,22 +44,6 @@ TEST(IdIncTest, CountsTheNumberAtTheEnd)
 
 class IdGeneratorTest : public PointTest {
 protected:
-    /** For points and lines. */
-    static void use(CCF::IDG::BuiltInHandleT builtIn)
-    {
-        CDT::IDG::IdGeneratorC entry;
-        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(builtIn,
-                                                                                               entry);
-        CCF::UniqueIdT id;
-        entry.GetUniqueGeneratorId(id);
-        CCF::IdGeneratorConfigC item;
-        item.get();
-        item.SetUniqueIdSurveyPoint(id);
-        item.SetUniqueIdLines(id);
-        item.activate(true);
-        GetConfigSubject()->NotifySync(0, CCF::NEW_ID_TEMPLATES);
-    }
-
     PointIdModelC model;
 };
 
@@ -130,7 +109,7 @@ TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
 TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
 {
     IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
-    use(CCF::IDG::HANDLE_TIME_AND_DATE);
+    useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
     EXPECT_TRUE(model.IsPointIdTimeAndDateView());
     EXPECT_TRUE(model.GetPointId().IsEmpty());
     EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
@@ -139,7 +118,7 @@ TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
 
 TEST_F(IdGeneratorTest, CodeAndStringMakeAnId)
 {
-    use(CCF::IDG::HANDLE_CODE_STRING);
+    useTemplate(CCF::IDG::HANDLE_CODE_STRING);
     addLine(L"CURB0004");
     addLine(L"CURBLINE");
     addLine(L"CURB0002");

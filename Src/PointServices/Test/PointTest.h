@@ -2,9 +2,13 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_LinesAreasManager.h"
 
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CMN_Accessor.h"
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
 
@@ -61,6 +65,7 @@ protected:
             feature = ODM::DbFeatureC::CreateFeature(job);
             feature->SetFeatureId(id);
             feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
             feature->SetCreationTime(++time);
             GMP::RefCountPtrC<GMP::GeometryC> shape(new GMP::Area2DC);
             if (type == DMF_Lines) {
@@ -95,6 +100,22 @@ protected:
     {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
         return point.Ptr() ? point->GetAbstractPoint()->GetPointId() : L"?";
+    }
+
+    /** For the ids of points and lines. */
+    static void useTemplate(CCF::IDG::BuiltInHandleT builtIn)
+    {
+        CDT::IDG::IdGeneratorC entry;
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(builtIn,
+                                                                                               entry);
+        CCF::UniqueIdT id;
+        entry.GetUniqueGeneratorId(id);
+        CCF::IdGeneratorConfigC item;
+        item.get();
+        item.SetUniqueIdSurveyPoint(id);
+        item.SetUniqueIdLines(id);
+        item.activate(true);
+        GetConfigSubject()->NotifySync(0, CCF::NEW_ID_TEMPLATES);
     }
 
     static LinesAreasManagerC& open() { return *LinesAreasManagerC::Instance(); }

@@ -43,6 +43,10 @@ class DbFeatureC : public DbObjectC {
         SC_Place = 6
     };
     enum _FeatureTypeT { FT_None = 0, FT_Ordinary = 1, FT_NotEditable = 6 };
+    enum StatusT : unsigned long {
+        /** Its points are measured one by one, not logged. */
+        ST_ByHand = 4
+    };
     enum StoredPointKindT { SPK_None = 0, SPK_1 = 1, SPK_2 = 2, SPK_3 = 3, SPK_4 = 4, SPK_5 = 5 };
 
     ODM_FIELD(StringC, FeatureId, {})

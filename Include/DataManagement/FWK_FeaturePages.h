@@ -1,0 +1,80 @@
+#pragma once
+
+#include "DataManagement/FWK_DataManagementModel.h"
+
+#include "PointServices/FWK_IdGenerator.h"
+#include "PointServices/FWK_LinesAreasFunctions.h"
+
+#include "GUI_TabbedDialog.h"
+
+namespace FWK {
+
+class CodeEntryControllerC;
+class FeatureGeneralPageC;
+class FeaturePointsPageC;
+
+/** The pages of a line or area. F1 stores all of it or nothing, and closes. */
+class DMFeatureControllerC : public GUI::TabbedControllerC {
+public:
+    DMFeatureTypeT GetFeatureType() const { return m_eType; }
+    /** Null until a new one is stored. */
+    const ODM::DbFeatureRefC& GetFeatureRef() const { return m_oStored; }
+
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+    void OnF1Pressed() override;
+
+protected:
+    /** Without a job, that of measurements; without a stored line or area, a new one. */
+    DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job);
+
+    ODM::DbDatabaseC* GetJob() const { return m_poJob; }
+    FeatureGeneralPageC& GetGeneral() const { return *m_poGeneral; }
+    FeaturePointsPageC* GetPoints() const { return m_poPoints; }
+    void AddCode(bool typed, const StringC& defaultCode);
+
+    virtual bool IsChanged() const;
+    virtual ODM::DbFeatureRefC Write() = 0;
+    /** Before it closes. */
+    virtual void OnStored() {}
+
+private:
+    bool store();
+
+    DMFeatureTypeT m_eType;
+    ODM::DbDatabaseC* m_poJob;
+    ODM::DbFeatureRefC m_oStored;
+    FeatureGeneralPageC* m_poGeneral;
+    /** Null for a new one. */
+    FeaturePointsPageC* m_poPoints = nullptr;
+    CodeEntryControllerC* m_poCode = nullptr;
+};
+
+/** Creates a line or area without points. In the measurement job it is the only one open then. */
+class DMFeatureNewControllerC : public DMFeatureControllerC {
+public:
+    /** Without a model it works on the measurement job. */
+    explicit DMFeatureNewControllerC(DMFeatureTypeT type, const DataManagementModelC* data = nullptr);
+
+private:
+    bool IsChanged() const override { return true; }
+    ODM::DbFeatureRefC Write() override;
+    void OnStored() override;
+
+    PointIdModelC m_oId;
+    IdGeneratorC m_oIds;
+    LockLinesAreasFunctionsExecuteC m_oLock;
+};
+
+/** Changes a line or area and the points through which it runs. */
+class DMFeatureEditControllerC : public DMFeatureControllerC {
+public:
+    DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
+
+private:
+    ODM::DbFeatureRefC Write() override;
+};
+
+/** The lists of data management show the new line or area. */
+void TellListsOfNew(DMFeatureTypeT type, const StringC& id);
+
+}  // namespace FWK

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "MeasCtrl/FWK_LineworkFlag.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+#include "Survey/FWK_SurveyModel.h"
+
+namespace FWK {
+
+class CodesStoreC;
+
+/**
+ * Does to the lines and areas of the measurement job what the linework value of a survey model says: begins,
+ * continues, ends, reopens and bends them. One helper serves the store of one point.
+ */
+class LineworkHelperC : public GUI::ModelHandlerC {
+public:
+    explicit LineworkHelperC(SurveyModelC* model) { SetModel(model); }
+    SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ModelHandlerC::GetModel()); }
+
+    /**
+     * Before anything is written: finds the line or area that is to be opened again, perhaps by asking the
+     * user, and makes its code that of the model. False when the point must not be stored.
+     */
+    bool HandleBeforeStore();
+    /** Null when none is to be opened again. */
+    const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
+    /** The point is not stored: what was prepared is given up, and no line or area stays open. */
+    void Abort();
+
+    /**
+     * In the transaction of the store, once the point is written. Without apply it only joins what is open.
+     * False when the store has to fail.
+     */
+    bool AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point, SurveyModelC* model,
+                                       CodesStoreC& codes, bool apply);
+
+    /** While it lives points are not logged automatically: the user is being asked. */
+    class LineworkAutoLogLockC : public UseLockC<LineworkAutoLogLockC> {};
+
+private:
+    bool findToOpen(DMFeatureTypeT type, bool ask);
+    void setCodeOfFeatureActive() const;
+
+    ODM::DbFeatureRefC m_oToOpen;
+    bool m_bPrepared = false;
+};
+
+}  // namespace FWK

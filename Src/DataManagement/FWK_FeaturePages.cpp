@@ -1,0 +1,240 @@
+#include "DataManagement/FWK_FeaturePages.h"
+
+#include "FeatureParts.h"
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Coding/FWK_StdCode.h"
+#include "Config/FWK_ConfigCoding.h"
+#include "DataManagement/FWK_FeatureDialogs.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+#include "PointServices/LineworkMarks.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbFeatureC;
+
+constexpr int TAB_GENERAL = 0;
+
+/** A dialog behind a tab. */
+class PageC : public GUI::ControllerC {
+public:
+    explicit PageC(GUI::DialogC* dialog) { AddDialog(0, dialog, true); }
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+};
+
+ODM::DbDatabaseC* MeasurementJob()
+{
+    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+}
+
+/** What the pages show: the stored line or area, or what a new one begins with. */
+DbFeatureC Shown(const ODM::DbFeatureRefC& stored)
+{
+    return stored.Ptr() ? DbFeatureC(*stored) : DbFeatureC();
+}
+
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature)
+{
+    ODM::DbCodeInstanceIteratorC code;
+    if (feature.Ptr()) {
+        feature->GetCodeInstanceSet()->SetupIterator(code);
+    }
+    return code.GetElement();
+}
+
+StringC LastUsedCode(DMFeatureTypeT type)
+{
+    CodeConfigSetC record;
+    record.LoadTempConfig();
+    return type == DMF_Areas ? record.GetLastStoredAreaCode() : record.GetLastStoredLineCode();
+}
+
+void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const ODM::DbDatabaseC* job)
+{
+    const auto vertices = shape.vertices();
+    const auto mark = [job](const GMP::VertexC& vertex, LineworkFlagT flag) {
+        MarkPoint(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID()), flag);
+    };
+    if (!vertices.empty()) {
+        mark(vertices.front(), type == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
+        mark(vertices.back(), type == DMF_Areas ? LWF_CloseArea : LWF_EndLine);
+    }
+}
+
+}  // namespace
+
+void TellListsOfNew(DMFeatureTypeT type, const StringC& id)
+{
+    auto* lists = DataManagementNotifyC::Instance();
+    if (type == DMF_Areas) {
+        lists->UpdateList(lists->NC_UPDATE_LINE_LIST, {});
+        lists->UpdateList(lists->NC_UPDATE_AREA_LIST_ITR, id);
+    } else {
+        lists->UpdateList(lists->NC_UPDATE_LINE_LIST_ITR, id);
+        lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
+    }
+}
+
+// Both
+
+DMFeatureControllerC::DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored,
+                                           ODM::DbDatabaseC* job)
+    : m_eType(type), m_poJob(job ? job : MeasurementJob()), m_oStored(stored)
+{
+    const DbFeatureC shown = Shown(stored);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    m_poGeneral = new FeatureGeneralPageC(type, shown, stored.IsNull());
+    AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
+    if (!stored.IsNull()) {
+        m_poPoints = new FeaturePointsPageC(type, shown, m_poJob);
+        AddPage(m_poPoints, 0, POINTS_TAB_TOK);
+    }
+}
+
+void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
+{
+    const DlgT page = m_eType == DMF_Areas ? DLG_AreaCode : DLG_LineCode;
+    if (typed) {
+        m_poCode = new BaseStdCodeControllerC(this, m_poJob, page);
+    } else {
+        const auto code = CodeOf(m_oStored);
+        auto* chosen = new EnterAttributsControllerC(this, m_poJob, page, &code, false, true);
+        if (code.IsNull()) {
+            chosen->SetDefaultCode(defaultCode);
+        }
+        m_poCode = chosen;
+    }
+    AddPage(m_poCode, 0, CODE_TAB_TOK);
+    SelectPage(TAB_GENERAL);
+}
+
+bool DMFeatureControllerC::IsChanged() const
+{
+    return m_poGeneral->IsChanged() || (m_poPoints && m_poPoints->GetVertices().IsChanged()) ||
+           m_poCode->ChangedByUser();
+}
+
+bool DMFeatureControllerC::store()
+{
+    TransactionManagerC transaction;
+    try {
+        transaction.Begin(true, false);
+        const auto feature = Write();
+        if (!m_poCode->Store(m_eType == DMF_Lines, feature)) {
+            transaction.Abort();
+            return false;
+        }
+        if (const auto code = m_poCode->GetCurrentCodeRef(); code.Ptr()) {
+            feature->SetDisplayAttributes(code->GetDisplayAttributes());
+        }
+        transaction.Commit();
+        m_oStored = feature;
+        return true;
+    } catch (const ODM::DbErrorC& error) {
+        transaction.Abort();
+        transaction.HandleError(error, true);
+        return false;
+    }
+}
+
+void DMFeatureControllerC::OnF1Pressed()
+{
+    const GUI::HourGlasC hourGlass;
+    const StringC id = m_poGeneral->GetId();
+    const bool isOwnId = m_oStored.Ptr() && m_oStored->GetFeatureId() == id;
+    if (!isOwnId && !IsNewFeatureId(id, m_eType, m_poJob)) {
+        SelectPage(TAB_GENERAL);
+        m_poGeneral->FocusId();
+        return;
+    }
+    if (IsChanged()) {
+        if (m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) {
+            SelectPage(m_poPoints ? 2 : 1);
+            return;
+        }
+        if (!store()) {
+            return;
+        }
+        OnStored();
+    }
+    Close(EC_KEY_CONT, true);
+}
+
+// New
+
+DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const DataManagementModelC* data)
+    : DMFeatureControllerC(type, {}, data ? data->GetDatabase() : nullptr),
+      m_oIds(type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &m_oId, GetJob()),
+      m_oLock(type)
+{
+    SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    m_oIds.GenerateFirstPointId();
+    m_oIds.GenerateNextPointIdBeforeStore(nullptr);
+    const StringC wanted = data ? data->GetNameForNew() : StringC();
+    GetGeneral().SetId(wanted.IsEmpty() ? m_oId.GetPointId() : wanted);
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    AddCode(coding.GetCodingMethod() == CCM_1, LastUsedCode(type));
+}
+
+ODM::DbFeatureRefC DMFeatureNewControllerC::Write()
+{
+    auto* feature = DbFeatureC::CreateFeature(GetJob());
+    GetGeneral().WriteTo(*feature);
+    const double now = GUI::EditTimeCtrlC::GetActualTime();
+    feature->SetCreationTime(now);
+    feature->SetModificationTime(now);
+    feature->SetFeatureType(DbFeatureC::FT_Ordinary);
+    feature->SetGeometry(FeatureVerticesC(nullptr, GetFeatureType(), GetJob()).MakeShape().get());
+    return feature;
+}
+
+void DMFeatureNewControllerC::OnStored()
+{
+    if (m_oId.GetPointId() == GetGeneral().GetId()) {
+        m_oIds.GenerateNextPointIdAfterStore();
+    }
+    auto* open = LinesAreasManagerC::Instance();
+    if (GetJob() == MeasurementJob()) {
+        open->CloseAllLines();
+        open->CloseAllAreas();
+        GetFeatureType() == DMF_Areas ? open->OpenArea(GetFeatureRef()) : open->OpenLine(GetFeatureRef());
+    }
+    TellListsOfNew(GetFeatureType(), GetGeneral().GetId());
+}
+
+// Edit
+
+DMFeatureEditControllerC::DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
+    : DMFeatureControllerC(feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines,
+                           feature, job)
+{
+    const StringC title(0, GetFeatureType() == DMF_Areas ? EDIT_AREA_TOK : EDIT_LINE_TOK);
+    SetTitleStr(title + L" " + feature->GetFeatureId());
+    AddCode(false, {});
+}
+
+ODM::DbFeatureRefC DMFeatureEditControllerC::Write()
+{
+    const auto feature = GetFeatureRef();
+    GetGeneral().WriteTo(*feature);
+    if (const auto& vertices = GetPoints()->GetVertices(); vertices.IsChanged()) {
+        const auto shape = vertices.MakeShape();
+        feature->SetGeometry(shape.get());
+        feature->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+        MarkEnds(*shape, GetFeatureType(), GetJob());
+    }
+    return feature;
+}
+
+}  // namespace FWK

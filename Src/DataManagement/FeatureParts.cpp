@@ -1,0 +1,227 @@
+#include "FeatureParts.h"
+
+#include "DataManagement/FWK_DataManagement.h"
+#include "DataManagement/FWK_PointPages.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "MeasCtrl/FWK_LineStyleCtrl.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+
+#include "CPI_Properties.h"
+#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbFeatureC;
+
+constexpr long CTL_CHOOSE = 1;
+constexpr long CTL_POINT = 2;
+
+struct KindT {
+    unsigned short text;
+    DbFeatureC::StoredPointKindT kind;
+};
+constexpr KindT KINDS[] = {
+    {TAKES_ALL_POINTS_TOK, DbFeatureC::SPK_1},      {TAKES_MEASURED_POINTS_TOK, DbFeatureC::SPK_2},
+    {TAKES_AUTO_POINTS_TOK, DbFeatureC::SPK_3},     {TAKES_OFFSET_1_POINTS_TOK, DbFeatureC::SPK_4},
+    {TAKES_OFFSET_2_POINTS_TOK, DbFeatureC::SPK_5},
+};
+
+/** The points of a line or area as a table. */
+class VertexListC : public PointTableC {
+public:
+    VertexListC(FeatureVerticesC* vertices, ODM::DbDatabaseC* job) : PointTableC(vertices), m_poJob(job) {}
+
+private:
+    const ODM::DbDatabaseC* job() override { return m_poJob; }
+    ODM::DbTechnicalPointRefC pointOf(GUI::ListIteratorC* vertices) override
+    {
+        return static_cast<FeatureVerticesC*>(vertices)->GetCurrentPointRef();
+    }
+
+    ODM::DbDatabaseC* m_poJob;
+};
+
+}  // namespace
+
+FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& feature, bool isNew)
+    : m_poId(new GUI::ComboLineCtrlC(GUI::IC_String))
+{
+    m_poId->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
+    m_poId->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
+    SetId(feature.GetFeatureId());
+    AddCtrl(m_poId);
+    InsertEmptyLineHalf();
+
+    m_poKind = addChoice(TAKES_POINTS_TOK);
+    auto* kinds = m_poKind->GetComboBoxInputCtrl();
+    for (const KindT& kind : KINDS) {
+        kinds->AddItemTok(kind.text, 0, kind.kind);
+    }
+    kinds->SetSelectedIndex(0);
+    kinds->SetSelectedId(feature.GetStoredPointKind());
+
+    m_poStyle = addChoice(LINE_STYLE_TOK);
+    FillLineStyles(*m_poStyle->GetComboBoxInputCtrl());
+    m_poStyle->GetComboBoxInputCtrl()->SetSelectedIndex(0);
+    m_poStyle->GetComboBoxInputCtrl()->SetSelectedId(
+        static_cast<short>(feature.GetDisplayAttributes().GetLineStyle()));
+    if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
+        m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None);
+        m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
+        auto* colours = CreateColourBox();
+        m_poColour->SetInputCtrl(colours, GUI::IC_ComboBox);
+        colours->SetSelectedIndex(0);
+        colours->SetSelectedId(GUI::GetColorVal(feature.GetDisplayAttributes().GetColour()));
+        AddCtrl(m_poColour);
+    }
+    if (!isNew) {
+        InsertEmptyLineHalf();
+        addSize(type, feature);
+    }
+}
+
+GUI::ComboLineCtrlC* FeatureGeneralPageC::addChoice(unsigned short label)
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
+    line->GetTextCtrl()->SetTextTok(label);
+    AddCtrl(line);
+    return line;
+}
+
+void FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
+{
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
+    line->GetTextCtrl()->SetTextTok(label);
+    line->GetStringInputCtrl()->SetString(text);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    AddCtrl(line);
+}
+
+void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const DbFeatureC& feature)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    addInfo(NUMBER_OF_POINTS_TOK,
+            StringC().Format(L"%lu", LinesAreasManagerC::GetNumberOfPointsInFeature(type, shape)));
+    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK, FeatureLengthText(shape));
+    if (type == DMF_Areas) {
+        addInfo(P_AREA_SIZE_TOK, FeatureAreaText(shape));
+    }
+    const auto moment = [](double time) {
+        return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
+    };
+    addInfo(P_START_TIME_TOK, moment(feature.GetCreationTime()));
+    addInfo(P_END_TIME_TOK, moment(feature.GetModificationTime()));
+}
+
+bool FeatureGeneralPageC::IsChanged() const
+{
+    return m_poId->GetChangedByUser() || m_poKind->GetChangedByUser() || m_poStyle->GetChangedByUser() ||
+           (m_poColour && m_poColour->GetChangedByUser());
+}
+
+void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
+{
+    const auto kind = DbFeatureC::StoredPointKindT(m_poKind->GetComboBoxInputCtrl()->GetSelectedId());
+    auto look = feature.GetDisplayAttributes();
+    look.SetLineStyle(m_poStyle->GetComboBoxInputCtrl()->GetSelectedId());
+    if (m_poColour) {
+        look.SetColour(GUI::GetColor(m_poColour->GetComboBoxInputCtrl()->GetSelectedId()));
+    }
+    feature.SetFeatureId(GetId());
+    feature.SetStoredPointKind(kind);
+    feature.SetDisplayAttributes(look);
+    if (kind >= DbFeatureC::SPK_3) {
+        feature.ModifyStatus(0, DbFeatureC::ST_ByHand);
+    } else {
+        feature.ModifyStatus(DbFeatureC::ST_ByHand, 0);
+    }
+}
+
+FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& feature, ODM::DbDatabaseC* job)
+    : m_eType(type), m_poJob(job)
+{
+    const auto geometry = feature.GetGeometry();
+    m_spVertices =
+        new FeatureVerticesC(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()), type, job);
+    auto* list = new VertexListC(m_spVertices.get(), job);
+    auto* dialog = new GUI::TableDialogC;
+    dialog->AddTable(list);
+    AddDialog(0, dialog, true);
+    refreshKeys();
+}
+
+void FeaturePointsPageC::refreshKeys()
+{
+    SetFunctionKey(KEY_F2, ADD_KEY_TOK);
+    if (m_spVertices->IsEmpty()) {
+        HideFunctionKey(KEY_F3);
+        HideFunctionKey(KEY_F4);
+    } else {
+        SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+        SetFunctionKey(KEY_F4, REMOVE_KEY_TOK);
+    }
+}
+
+void FeaturePointsPageC::OnF2Pressed()
+{
+    DMSettingsC settings;
+    settings.SetPageView(DMSettingsC::PV_Points);
+    settings.SetFunctionalityMode(FilterChoicesC::FM_Vertices);
+    auto* chooser = new DataManagementControllerC(m_poJob, nullptr, nullptr, nullptr, &settings);
+    chooser->SetTitleTok(0, CHOOSE_POINT_TOK);
+    AddController(CTL_CHOOSE, chooser, true);
+}
+
+void FeaturePointsPageC::OnF3Pressed()
+{
+    const auto point = m_spVertices->GetCurrentPointRef();
+    if (point.IsInDB()) {
+        auto* model = new DMPointEditModelC;
+        model->SetDatabase(m_poJob);
+        model->SetTechnicalPointRef(point);
+        model->SetPointId(m_spVertices->GetElementStr());
+        AddController(CTL_POINT, new DMPointEditControllerC(model), true);
+    }
+}
+
+void FeaturePointsPageC::OnF4Pressed()
+{
+    m_spVertices->Delete();
+    refreshKeys();
+}
+
+void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    if (named.IsNull()) {
+        return;
+    }
+    const StringC id = named->GetPointId();
+    const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
+    if (m_spVertices->Contains(id) &&
+        ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES) {
+        return;
+    }
+    if (!m_spVertices->InsertPoint(point)) {
+        ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
+    }
+}
+
+void FeaturePointsPageC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_CHOOSE && code == EC_KEY_CONT) {
+        const auto* points =
+            static_cast<DataManagementControllerC*>(GetController(id))->GetModel()->GetPointListIterator();
+        add(points ? points->GetCurrentPointRef() : ODM::DbTechnicalPointRefC());
+    }
+    DestroyController(id);
+    refreshKeys();
+}
+
+}  // namespace FWK

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "FeatureVertices.h"
+
+#include "DataManagement/FWK_DataManagementLists.h"
+
+#include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
+#include "GUI_TableDialog.h"
+
+namespace FWK {
+
+/** Id and appearance of a line or area. Of a stored one it also tells how large it is and when it was
+ * measured.
+ */
+class FeatureGeneralPageC : public GUI::StandardDialogC {
+public:
+    FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature, bool isNew);
+
+    StringC GetId() const { return m_poId->GetStringInputCtrl()->GetString(); }
+    void SetId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
+    void FocusId() { m_poId->SetFocus(); }
+    bool IsChanged() const;
+    void WriteTo(ODM::DbFeatureC& feature) const;
+
+private:
+    GUI::ComboLineCtrlC* addChoice(unsigned short label);
+    void addInfo(unsigned short label, const StringC& text);
+    void addSize(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
+
+    GUI::ComboLineCtrlC* m_poId;
+    GUI::ComboLineCtrlC* m_poKind;
+    GUI::ComboLineCtrlC* m_poStyle;
+    /** Null without colours. */
+    GUI::ComboLineCtrlC* m_poColour = nullptr;
+};
+
+/** The points through which a line or area runs. */
+class FeaturePointsPageC : public GUI::ControllerC {
+public:
+    FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature, ODM::DbDatabaseC* job);
+
+    const FeatureVerticesC& GetVertices() const { return *m_spVertices; }
+
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void add(const ODM::DbTechnicalPointRefC& point);
+    void refreshKeys();
+
+    DMFeatureTypeT m_eType;
+    ODM::DbDatabaseC* m_poJob;
+    UTL::RefPtrC<FeatureVerticesC> m_spVertices;
+};
+
+}  // namespace FWK

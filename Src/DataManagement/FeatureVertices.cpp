@@ -1,0 +1,215 @@
+#include "FeatureVertices.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+
+namespace FWK {
+
+namespace {
+
+using GeometryT = GMP::GeometryBaseC;
+
+}  // namespace
+
+FeatureVerticesC::FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatureTypeT type,
+                                   ODM::DbDatabaseC* job)
+    : m_eType(type), m_poJob(job)
+{
+    if (!shape || shape->IsEmpty()) {
+        return;
+    }
+    m_spReference = shape->GetSpatialReference();
+    m_vVertices = shape->vertices();
+    if (LinesAreasManagerC::OnePoint(type, shape)) {
+        m_vVertices.resize(1);
+    }
+    int place = 0;
+    for (int i = 0; i < shape->GetSegmentCount(); ++i) {
+        const auto* segment = shape->GetSegment(i);
+        const int last = place + static_cast<int>(segment->vertices().size()) - 1;
+        // What closes an area is straight.
+        if (segment->GetGeometryType() != GeometryT::GT_LINE && last < count()) {
+            m_vBends.push_back({segment->GetGeometryType(), place, last});
+        }
+        place = last;
+    }
+    Reset();
+}
+
+GMP::RefCountPtrC<GMP::SegmentC> FeatureVerticesC::makeSegment(int first, int last) const
+{
+    const auto pointAt = [this](int place) {
+        GMP::Point3DC point(m_vVertices[static_cast<size_t>(place)]);
+        point.SetSpatialReference(m_spReference);
+        return point;
+    };
+    const auto bend = std::ranges::find_if(
+        m_vBends, [&](const BendT& one) { return one.first == first && one.last == last; });
+    if (bend != m_vBends.end() && bend->type == GeometryT::GT_ARC) {
+        const GMP::RefCountPtrC<GMP::CircularArcC> arc(new GMP::CircularArcC);
+        if (arc->Create(pointAt(first), pointAt(first + 1), pointAt(last))) {
+            return GMP::RefCountPtrC<GMP::SegmentC>(arc.get());
+        }
+    }
+    if (bend != m_vBends.end()) {
+        const GMP::RefCountPtrC<GMP::MultipointCurveC> spline(new GMP::MultipointCurveC);
+        spline->SetFromPoint(pointAt(first));
+        spline->SetToPoint(pointAt(last));
+        for (int place = first + 1; place < last; ++place) {
+            const auto inner = pointAt(place);
+            spline->AddPoints(1, &inner);
+        }
+        return GMP::RefCountPtrC<GMP::SegmentC>(spline.get());
+    }
+    const GMP::RefCountPtrC<GMP::LineC> line(new GMP::LineC);
+    line->Create(pointAt(first), pointAt(last));
+    return GMP::RefCountPtrC<GMP::SegmentC>(line.get());
+}
+
+GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const
+{
+    GMP::RefCountPtrC<GMP::SegmentCollectionC> shape(new GMP::Polyline2DC);
+    if (m_eType == DMF_Areas) {
+        shape = new GMP::Area2DC;
+    }
+    shape->SetSpatialReference(m_spReference);
+    if (count() == 1) {
+        shape->AddSegment(makeSegment(0, 0));
+    }
+    for (int first = 0; first + 1 < count();) {
+        const auto bend = std::ranges::find(m_vBends, first, &BendT::first);
+        const int last = bend == m_vBends.end() ? first + 1 : bend->last;
+        shape->AddSegment(makeSegment(first, last));
+        first = last;
+    }
+    return shape;
+}
+
+// Changes
+
+bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto shape = MakeShape();
+    GMP::Point3DC vertex;
+    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) || vertex.IsEmpty() ||
+        !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape)) {
+        return false;
+    }
+    m_spReference = shape->GetSpatialReference();
+    const int place = IsEmpty() ? 0 : m_iPlace + 1;
+    std::vector<BendT> bends;
+    for (const BendT& bend : m_vBends) {
+        if (bend.last < place) {
+            bends.push_back(bend);
+        } else if (bend.first >= place) {
+            bends.push_back({bend.type, bend.first + 1, bend.last + 1});
+        } else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE) {
+            bends.push_back({bend.type, bend.first, place - 1});
+            bends.push_back({bend.type, place + 1, bend.last + 1});
+        }
+    }
+    keepBends(bends);
+    m_vVertices.insert(m_vVertices.begin() + place, vertex.GetVertex());
+    m_iPlace = place;
+    m_bChanged = true;
+    return true;
+}
+
+bool FeatureVerticesC::Delete()
+{
+    if (IsEmpty()) {
+        return false;
+    }
+    std::vector<BendT> bends;
+    for (const BendT& bend : m_vBends) {
+        if (bend.last < m_iPlace) {
+            bends.push_back(bend);
+        } else if (bend.first > m_iPlace) {
+            bends.push_back({bend.type, bend.first - 1, bend.last - 1});
+        } else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE) {
+            bends.push_back({bend.type, bend.first, bend.last - 1});
+        }
+    }
+    keepBends(bends);
+    m_vVertices.erase(m_vVertices.begin() + m_iPlace);
+    m_iPlace = std::clamp(m_iPlace, 0, std::max(count() - 1, 0));
+    m_bChanged = true;
+    return true;
+}
+
+void FeatureVerticesC::keepBends(const std::vector<BendT>& bends)
+{
+    m_vBends.clear();
+    std::ranges::copy_if(bends, std::back_inserter(m_vBends),
+                         [](const BendT& bend) { return bend.last - bend.first > 1; });
+}
+
+// The list
+
+ODM::DbTechnicalPointRefC FeatureVerticesC::pointAt(int place) const
+{
+    return place >= 0 && place < count() ? ODM::DbTechnicalPointExtentC(m_poJob).CreateRefForUniqueId(
+                                               m_vVertices[static_cast<size_t>(place)].GetID())
+                                         : ODM::DbTechnicalPointRefC();
+}
+
+StringC FeatureVerticesC::idAt(int place) const
+{
+    const auto point = pointAt(place);
+    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    return named.IsNull() ? StringC() : named->GetPointId();
+}
+
+bool FeatureVerticesC::Contains(const StringC& pointId) const
+{
+    for (int place = 0; place < count(); ++place) {
+        if (idAt(place) == pointId) {
+            return true;
+        }
+    }
+    return false;
+}
+
+bool FeatureVerticesC::Advance()
+{
+    const bool can = !IsAtEnd();
+    m_iPlace -= can;
+    return can;
+}
+
+bool FeatureVerticesC::StepBack()
+{
+    const bool can = !IsAtBegin();
+    m_iPlace += can;
+    return can;
+}
+
+bool FeatureVerticesC::Reset(bool toLast)
+{
+    m_iPlace = toLast ? 0 : std::max(count() - 1, 0);
+    return !IsEmpty();
+}
+
+bool FeatureVerticesC::SearchUnique(const StringC& text, bool)
+{
+    int place = -1;
+    if (text.Scan(L"%d", place) != 1 || place < 0 || place >= count()) {
+        return false;
+    }
+    m_iPlace = place;
+    return true;
+}
+
+const StringC& FeatureVerticesC::GetElementStr()
+{
+    m_sElement = idAt(m_iPlace);
+    return m_sElement;
+}
+
+const StringC& FeatureVerticesC::GetUniqueStr()
+{
+    m_sUnique = IsEmpty() ? StringC() : StringC().Format(L"%d", m_iPlace);
+    return m_sUnique;
+}
+
+}  // namespace FWK

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "DataManagement/FWK_FeatureListIterator.h"
+
+#include "GMP_Geometry.h"
+
+namespace FWK {
+
+/**
+ * The points through which a line or area runs, the last one first, to be listed and changed. Where one comes
+ * or goes the shape is straight; bent parts elsewhere stay.
+ */
+class FeatureVerticesC : public GUI::ListIteratorC {
+public:
+    FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatureTypeT type, ODM::DbDatabaseC* job);
+
+    bool IsChanged() const { return m_bChanged; }
+    GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
+
+    /** After the current one; false when it has no place in the shape. */
+    bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
+    bool Contains(const StringC& pointId) const;
+    /** Null when its point is gone. */
+    ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
+
+    bool Advance() override;
+    bool StepBack() override;
+    bool Reset(bool toLast = false) override;
+    bool IsAtBegin() override { return m_iPlace + 1 >= count(); }
+    bool IsAtEnd() override { return m_iPlace <= 0; }
+    bool IsEmpty() override { return m_vVertices.empty(); }
+    bool SearchUnique(const StringC& text, bool nearest = false) override;
+    const StringC& GetElementStr() override;
+    const StringC& GetUniqueStr() override;
+    unsigned short GetItemCount() override { return static_cast<unsigned short>(count()); }
+    bool IsDeletable() override { return true; }
+    bool Delete() override;
+
+private:
+    /** A segment with points between its ends, by the places of those. */
+    struct BendT {
+        GMP::GeometryBaseC::TypeT type;
+        int first;
+        int last;
+    };
+
+    int count() const { return static_cast<int>(m_vVertices.size()); }
+    ODM::DbTechnicalPointRefC pointAt(int place) const;
+    StringC idAt(int place) const;
+    /** Those that still have a point between their ends. */
+    void keepBends(const std::vector<BendT>& bends);
+    GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;
+
+    DMFeatureTypeT m_eType;
+    ODM::DbDatabaseC* m_poJob;
+    GMP::SpatialReferencePtrT m_spReference;
+    /** In the order of the shape. */
+    std::vector<GMP::VertexC> m_vVertices;
+    std::vector<BendT> m_vBends;
+    int m_iPlace = 0;
+    bool m_bChanged = false;
+    StringC m_sElement;
+    StringC m_sUnique;
+};
+
+}  // namespace FWK

@@ -1,0 +1,58 @@
+#include "PointServices/FWK_DelLastPoint.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "Tokens/PointServices.h"
+
+namespace FWK {
+
+namespace {
+
+class DeleteLastPointExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override
+    {
+        if (!GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) &&
+            !LockDeleteLastPointFncExecuteC::IsLocked()) {
+            return DefaultExecuteTesterC::CanExecute();
+        }
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+};
+
+const FunctionCommandFactoryC<DeleteLastPoint, CMD_DELETE_LAST_POINT, LIST_DELETE_LAST_POINT_TOK,
+                              MENU_DELETE_LAST_POINT_TOK, 0, DeleteLastPointExecuteTesterC>
+    s_command;
+
+/** An average comes and goes with its measurements. */
+ODM::DbTechnicalPointRefC LastPointOf(const ODM::DbDatabaseC* job)
+{
+    const unsigned long others =
+        DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_AVERAGED);
+    const ODM::DbTechPointCoordinateClassFilterC filter(others);
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                     ODM::DbTechnicalPointC::SC_TimeStamp);
+    return ODM::DbTechnicalPointExtentC(job).SelectElement(&filter, &latest);
+}
+
+}  // namespace
+
+void DeleteLastPoint()
+{
+    JobHelperC helper;
+    auto* job = helper.Open(JobHelperC::JUT_MeasJob);
+    ODM::DbTechnicalPointRefC last;
+    if (job && TransactionManagerC::Read([&] { last = LastPointOf(job); }) && !last.IsNull()) {
+        DBCommonFunctionsC::DeleteTechPoint(job, last, true);
+    }
+}
+
+}  // namespace FWK

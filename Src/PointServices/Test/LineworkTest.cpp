@@ -1,0 +1,97 @@
+#include "StoreTest.h"
+
+#include "Framework/FWK_MessageIds.h"
+
+namespace FWK {
+
+namespace {
+
+using LineworkTest = StoreTest;
+
+TEST_F(LineworkTest, FlagsBuildLinesAndAreas)
+{
+    struct StepT {
+        const wchar_t* id;
+        double north;
+        double east;
+        LineworkFlagT flag;
+        const char* line;
+        const char* area;
+    };
+    constexpr StepT STEPS[] = {
+        {L"A", 0, 0, LWF_None, "none", "none"},
+        {L"B", 0, 10, LWF_BeginLine, "B-B", "none"},
+        {L"C", 0, 20, LWF_ThreePointCurve, "B-C", "none"},
+        {L"D", 5, 25, LWF_Continue, "B-C-D", "none"},
+        {L"E", 10, 20, LWF_EndLine, "B-C(D)E", "none"},
+        {L"F", 20, 20, LWF_None, "B-C(D)E", "none"},
+        {L"G", 30, 0, LWF_BeginArea, "B-C(D)E", "G-G-G"},
+        {L"H", 30, 10, LWF_BeginSpline, "B-C(D)E", "G-H-G"},
+        {L"I", 33, 15, LWF_ContinueSpline, "B-C(D)E", "G-H-I-G"},
+        {L"J", 39, 12, LWF_ContinueSpline, "B-C(D)E", "G-H(I)J-G"},
+        {L"K", 42, 5, LWF_EndSpline, "B-C(D)E", "G-H(I)(J)K-G"},
+        {L"L", 40, 0, LWF_CloseArea, "B-C(D)E", "G-H(I)(J)K-L-G"},
+        {L"M", 50, 0, LWF_ReopenLastLine, "B-C(D)E-M", "G-H(I)(J)K-L-G"},
+    };
+    for (const StepT& step : STEPS) {
+        SCOPED_TRACE(StringC(step.id).ToNarrow());
+        EXPECT_TRUE(store(step.id, step.north, step.east, step.flag));
+        EXPECT_EQ(shapeOf(L"Line0001"), step.line);
+        EXPECT_EQ(shapeOf(L"Area0001"), step.area);
+    }
+    EXPECT_EQ(open().GetOpenLinesCount(), 1);
+    EXPECT_EQ(open().GetOpenAreasCount(), 0);
+}
+
+TEST_F(LineworkTest, CurvesBeginWithTheirLine)
+{
+    open().OpenLine(addLine(L"Curve"));
+    store(L"A", 0, 0, LWF_ThreePointCurve);
+    store(L"B", 5, 5, LWF_Continue);
+    store(L"C", 0, 10, LWF_Continue);
+    EXPECT_EQ(shapeOf(L"Curve"), "A(B)C");
+}
+
+TEST_F(LineworkTest, ThereMustBeALineToOpen)
+{
+    EXPECT_EQ(told(1, [this] { EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine)); }),
+              MessagesT{MSG_NO_LINE_TO_OPEN});
+    EXPECT_EQ(countPoints(), 0u);
+}
+
+TEST_F(LineworkTest, ChosenLineIsOpenedAgain)
+{
+    const auto first = addLine(L"First");
+    addLine(L"Second");
+    driver.AtModal([this] {
+        driver.Type(L"First");
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"A", 0, 0, LWF_ReopenChosenLine));
+    EXPECT_TRUE(open().IsLineOpen(first));
+    EXPECT_EQ(shapeOf(L"First"), "A-A");
+
+    // The user leaves the list.
+    driver.AtModal([this] { driver.Esc(); });
+    EXPECT_FALSE(store(L"B", 0, 0, LWF_ReopenChosenLine));
+    EXPECT_EQ(countPoints(), 1u);
+}
+
+TEST_F(LineworkTest, UserNamesTheLineWhenNoTemplateDoes)
+{
+    useTemplate(CCF::IDG::HANDLE_NONE);
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.AtModal([this] {
+        driver.Type(L"Kerb");
+        driver.Enter();
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"A", 0, 0, LWF_BeginLine));
+    EXPECT_EQ(number, MSG_NR_NO_PARAMETER_ENTERED);
+    EXPECT_EQ(shapeOf(L"Kerb"), "A-A");
+}
+
+}  // namespace
+
+}  // namespace FWK
