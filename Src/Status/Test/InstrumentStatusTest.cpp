@@ -1,5 +1,6 @@
 #include "StatusTest.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "ReceiverConfig/FWK_RealTimeModel.h"
@@ -7,6 +8,7 @@
 #include "Status/FWK_StatusASCIIInput.h"
 #include "Status/FWK_StatusNetwork.h"
 
+#include "CPI_Archive.h"
 #include "SIM_Memory.h"
 #include "SIM_Network.h"
 #include "SIM_Power.h"
@@ -82,6 +84,27 @@ TEST_F(StatusTest, BatteriesOfTheReferenceStationByFormat)
         driver.F(1);
         EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(CMD_STATUS_BATTERY));
     }
+}
+
+TEST_F(StatusTest, ServiceFunctionsStartWithTheirCode)
+{
+    const auto typed = [this](const char* code) {
+        start(CMD_STATUS_BATTERY);
+        driver.Type(code);
+        const std::wstring first = driver.Screen().lines.at(0).label.Str();
+        while (GUI::AppMgntC::GetActiveApp())
+            driver.Esc();
+        return first;
+    };
+    EXPECT_EQ(typed("2063"), L"Input");
+    EXPECT_EQ(typed("99021"), L"PortNo") << "a wrong digit before it does no harm";
+    EXPECT_EQ(typed("7308"), L"Battery A");
+
+    CPI::SystemArchiveC codes(0, SYS_SERVICE_CODES);
+    codes << "8888";
+    EXPECT_TRUE(codes.Store());
+    EXPECT_EQ(typed("2063"), L"Battery A");
+    EXPECT_EQ(typed("8888"), L"Input");
 }
 
 TEST_F(StatusTest, InternetCountsFromTheBeginningOfTheConnection)

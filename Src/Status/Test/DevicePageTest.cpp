@@ -1,0 +1,110 @@
+#include "StatusTest.h"
+
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Interfaces/FWK_BluetoothCtrl.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+#include "Status/FWK_IconStatus.h"
+#include "Status/FWK_StatusDevices.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "SIM_Devices.h"
+
+namespace FWK {
+
+namespace {
+
+class DevicePageTest : public StatusTest {
+protected:
+    ~DevicePageTest() override
+    {
+        CommonIconStatusC::Cleanup();
+        BluetoothConnectionStateC::Cleanup();
+        LinesAreasManagerC::Cleanup();
+    }
+
+    static constexpr unsigned int PORT = 1;
+
+    void openPageOf(const StringC& device)
+    {
+        CCF::PortDeviceConfigC devices;
+        devices.get();
+        const auto found =
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(device);
+        ASSERT_TRUE(found) << device.ToNarrow();
+        devices.setDeviceActiveOnPort(found, PORT);
+        devices.activate(true);
+        GUI::DialogC* const page = NewDeviceStatusPage(PORT);
+        ASSERT_TRUE(page);
+        open(new StatusPageControllerC(page));
+    }
+};
+
+}  // namespace
+
+TEST_F(DevicePageTest, EachKindOfDeviceTellsWhatItKnows)
+{
+    struct {
+        const wchar_t *device, *label, *value;
+    } const cases[] = {{L"Satelline 3AS", L"Channel spacing", L"25.0"},
+                       {L"AW 400", L"Signal", L"57"},
+                       {L"Loon", L"Channel", L"1"},
+                       {L"Linkhub", L"Profile", L"Default"},
+                       {L"GSM phone", L"Phone", L"SIEMENS MC75"}};
+    for (const auto& [device, label, expected] : cases) {
+        openPageOf(device);
+        EXPECT_EQ(value(L"Device"), device);
+        EXPECT_EQ(value(L"Port"), L"Port 1");
+        EXPECT_EQ(value(label), expected) << StringC(device).ToNarrow();
+        driver.F(1);
+
+        instrument.devices().unplug(device);
+        openPageOf(device);
+        EXPECT_EQ(value(label), L"") << StringC(device).ToNarrow();
+        driver.F(1);
+    }
+}
+
+TEST_F(DevicePageTest, PhoneIsFollowedWhileItConnects)
+{
+    openPageOf(L"GSM phone");
+    EXPECT_EQ(value(L"Connection"), L"Ready");
+    EXPECT_NE(value(L"Signal"), L"");
+    instrument.devices().connect(L"GSM phone", [](auto) {});
+    driver.Wait(2000);
+    EXPECT_EQ(value(L"Connection"), L"Connecting");
+    driver.Wait(4000);
+    EXPECT_EQ(value(L"Connection"), L"Connected");
+    EXPECT_EQ(value(L"Signal"), L"");
+}
+
+TEST_F(DevicePageTest, AccountAndVersionOfTheGateway)
+{
+    openPageOf(L"Linkhub");
+    driver.F(3);
+    EXPECT_EQ(value(L"Provider"), L"Field Mobile");
+    driver.F(1);
+    driver.F(4);
+    EXPECT_EQ(value(L"Software"), L"2.10");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().title, L"Gateway");
+}
+
+TEST_F(DevicePageTest, BluetoothPortsAreGreyWithoutALink)
+{
+    CommonIconStatusC::Instance();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_STATUS_BLUETOOTH);
+    OBS::Settle();
+    EXPECT_EQ(line(L"Port").state, GUI::BaseCtrlC::CS_Disabled);
+    constexpr unsigned short LINK = 0x100;
+    constexpr unsigned short BLUETOOTH_PORT = 3;
+    constexpr unsigned long UP = 9;
+    auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
+    ports->getPhoneStatusSubject()->notify(LINK + BLUETOOTH_PORT, UP);
+    driver.Wait(0);
+    EXPECT_EQ(line(L"Port").state, GUI::BaseCtrlC::CS_FocusUnable);
+    EXPECT_EQ(driver.Screen().icons[ICON_BLUETOOTH], 0xC0u);
+}
+
+}  // namespace FWK
