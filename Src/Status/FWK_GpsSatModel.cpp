@@ -1,5 +1,6 @@
 #include "Status/FWK_GpsSatModel.h"
 
+#include "NetworkNames.h"
 #include "StatusController.h"
 
 #include "CCF_Items.h"
@@ -9,28 +10,6 @@
 
 namespace FWK {
 
-namespace {
-
-unsigned short NameOf(std::uint8_t network)
-{
-    switch (network) {
-    case CCF::SERVICE_VRS:
-        return REFERENCE_VRS_TOK;
-    case CCF::SERVICE_FKP:
-        return REFERENCE_FKP_TOK;
-    case CCF::SERVICE_NEAREST:
-        return REFERENCE_NEAREST_TOK;
-    case CCF::SERVICE_WEAVEI:
-        return REFERENCE_I_WEAVE_TOK;
-    case CCF::SERVICE_WEAVE:
-        return REFERENCE_WEAVE_TOK;
-    default:
-        return REFERENCE_VIEW_TOK;
-    }
-}
-
-}  // namespace
-
 GPSSatModelC::GPSSatModelC() : m_unReferenceTok(REFERENCE_VIEW_TOK)
 {
     CCF::RtmeInConfigC input;
@@ -39,7 +18,7 @@ GPSSatModelC::GPSSatModelC() : m_unReferenceTok(REFERENCE_VIEW_TOK)
     const auto item = std::ranges::find_if(input.items, [](const auto& each) { return each.useDevice != 0; });
     m_bReference = item != input.items.end();
     if (m_bReference)
-        m_unReferenceTok = NameOf(item->referenceNetwork);
+        m_unReferenceTok = NetworkTok(item->referenceNetwork, REFERENCE_VIEW_TOK);
 }
 
 bool GPSSatModelC::Load()

@@ -1,5 +1,6 @@
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
 
+#include "NetworkNames.h"
 #include "RealTimeModel.h"
 #include "Status/FWK_StatusDevices.h"
 
@@ -32,26 +33,7 @@ const ControllerCommandFactoryC<StatusRealTimeCtrlC, CMD_STATUS_REAL_TIME, 1, ME
                                 MENU_STATUS_REAL_TIME_TOK, 0, StatusRealExecuteTesterC>
     s_command;
 
-unsigned short ReferenceTab(std::uint8_t network)
-{
-    switch (network) {
-    case CCF::SERVICE_VRS:
-        return TT_STAT_RT_REFERENCE_VRS_TOK;
-    case CCF::SERVICE_FKP:
-        return TT_STAT_RT_REFERENCE_FKP_TOK;
-    case CCF::SERVICE_NEAREST:
-        return TT_STAT_RT_REFERENCE_NEAREST_TOK;
-    case CCF::SERVICE_WEAVEI:
-        return TT_STAT_RT_REFERENCE_I_WEAVE_TOK;
-    case CCF::SERVICE_WEAVE:
-        return TT_STAT_RT_REFERENCE_Weave_TOK;
-    default:
-        return TT_STAT_RT_REFERENCE_TOK;
-    }
-}
-
-/** Null without a device, or when its port cannot be reached; the user is told
- * then. */
+/** Null without a device, or when its port cannot be reached; the user is told then. */
 GUI::DialogC* NewDevicePage(const ConfigRealTimeModeModelC& model)
 {
     const unsigned int port = model.GetPort();
@@ -121,7 +103,7 @@ void StatusRealTimeCtrlC::AddPages()
         pages.AddPage(device, TT_STAT_RT_DEVICE_TOK);
     const bool isRover = m_spModel->GetRealTimeMode() == RTM_Rover;
     pages.AddPage(new StatusRTReferenceDlgC(m_spModel.get()),
-                  isRover ? ReferenceTab(m_spModel->GetInput().referenceNetwork) : TT_STAT_RT_REFERENCE_TOK);
+                  NetworkTok(isRover ? m_spModel->GetInput().referenceNetwork : 0, REFERENCE_VIEW_TOK));
 }
 
 void StatusRealTimeCtrlC::ShowDataKey(int page)

@@ -1,5 +1,7 @@
 #include "Status/FWK_StatusDevices.h"
 
+#include "DeviceOnPort.h"
+
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Status/FWK_StatusNetwork.h"
@@ -306,9 +308,7 @@ GUI::DialogC* NewDeviceStatusPage(unsigned int port, const CCF::ConfigSetProxyPt
         model->SetNETPort(static_cast<StatusDeviceEthModelC::NETPortT>(relative));
         return new StatusDeviceEthDlgC(model);
     }
-    CCF::PortDeviceConfigC devices;
-    devices.get(set);
-    const DeviceProxyPtrT found = devices.getDeviceOnPort(port);
+    const DeviceProxyPtrT found = DeviceOn(port, set);
     DeviceProxyC* const device = found.ptr();
     if (auto* const gateway = dynamic_cast<LinkhubProxyC*>(device))
         return new StatusDeviceLinkhubDlgC(gateway);

@@ -1,5 +1,6 @@
 #include "Status/FWK_StatusInterfaces.h"
 
+#include "DeviceOnPort.h"
 #include "Status/FWK_StatusDevices.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
@@ -27,13 +28,6 @@ const ControllerCommandFactoryC<StatusBluetoothControllerC, CMD_STATUS_BLUETOOTH
 const ControllerCommandFactoryC<StatusInterfacesControllerC, CMD_STATUS_INTERFACES, 1,
                                 MENU_STATUS_INTERFACES_TOK, MENU_STATUS_INTERFACES_TOK>
     s_interfaces;
-
-CCF::ITF::DeviceProxyPtrT DeviceOn(unsigned int port)
-{
-    CCF::PortDeviceConfigC devices;
-    devices.get();
-    return devices.getDeviceOnPort(port);
-}
 
 }  // namespace
 

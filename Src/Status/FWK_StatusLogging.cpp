@@ -1,5 +1,6 @@
 #include "Status/FWK_StatusLogging.h"
 
+#include "NetworkNames.h"
 #include "RealTimeModel.h"
 #include "StatusController.h"
 
@@ -20,24 +21,6 @@ constexpr unsigned long PERIOD = 200;
 const ControllerCommandFactoryC<StatusLoggingControllerC, CMD_STATUS_LOGGING, 1, MENU_STATUS_LOGGING_TOK,
                                 MENU_STATUS_LOGGING_TOK>
     s_command;
-
-unsigned short TabOf(std::uint8_t network)
-{
-    switch (network) {
-    case CCF::SERVICE_VRS:
-        return LOGGING_VRS_TAB_TOK;
-    case CCF::SERVICE_FKP:
-        return LOGGING_FKP_TAB_TOK;
-    case CCF::SERVICE_NEAREST:
-        return TT_STAT_RT_REFERENCE_NEAREST_TOK;
-    case CCF::SERVICE_WEAVEI:
-        return TT_STAT_RT_REFERENCE_I_WEAVE_TOK;
-    case CCF::SERVICE_WEAVE:
-        return TT_STAT_RT_REFERENCE_Weave_TOK;
-    default:
-        return LOGGING_REFERENCE_TAB_TOK;
-    }
-}
 
 }  // namespace
 
@@ -99,7 +82,8 @@ void StatusLoggingTabbedDlgC::AddReferencePage()
 {
     const auto model = LoadRealTimeModel();
     if (model->GetRealTimeMode() == RTM_Rover)
-        AddPage(new StatusLoggingReferenceDlgC, TabOf(model->GetInput().referenceNetwork));
+        AddPage(new StatusLoggingReferenceDlgC,
+                NetworkTok(model->GetInput().referenceNetwork, REFERENCE_VIEW_TOK));
 }
 
 StatusLoggingControllerC::StatusLoggingControllerC()

@@ -1,5 +1,6 @@
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
 
+#include "NetworkNames.h"
 #include "StatusController.h"
 #include "TrackedSystems.h"
 
@@ -38,26 +39,6 @@ StringC CountsOf(const UsedT& used, const CDV::REL::RtmeInObservationStatT& stat
         return used.system == SAT_GALILEO ? StringC() : StringC().Format("%02d/--", counts[0]);
     StringC text = StringC().Format("%02d/%02d", counts[0], counts[1]);
     return count > 2 ? text + StringC().Format("/%02d", counts[2]) : text;
-}
-
-unsigned short NetworkTok(std::uint8_t network)
-{
-    switch (network) {
-    case CCF::SERVICE_NONE:
-        return SERVICE_NONE_TOK;
-    case CCF::SERVICE_VRS:
-        return SERVICE_VRS_TOK;
-    case CCF::SERVICE_FKP:
-        return SERVICE_FKP_TOK;
-    case CCF::SERVICE_NEAREST:
-        return SERVICE_NEAREST_TOK;
-    case CCF::SERVICE_WEAVEI:
-        return SERVICE_I_WEAVE_TOK;
-    case CCF::SERVICE_WEAVE:
-        return SERVICE_WEAVE_TOK;
-    default:
-        return SERVICE_NONE_TOK;
-    }
 }
 
 /** Satellites that send corrections themselves go by the name of their system. */
@@ -142,7 +123,7 @@ void StatusRTGeneralDlgC::RefreshControls()
         m_aUsed[i]->SetInvisible(!tracked.has(USED[i].system));
     ShowText(m_poFormat, FormatName(Model()));
     if (m_poNetwork)
-        ShowText(m_poNetwork, NetworkTok(Model().GetInput().referenceNetwork));
+        ShowText(m_poNetwork, NetworkTok(Model().GetInput().referenceNetwork, SERVICE_NONE_TOK));
 
     CDV::REL::RtmeInObservationStatT statistics;
     if (!Read(statistics)) {
