@@ -1,0 +1,171 @@
+#pragma once
+
+#include "Framework/FWK_ConfigMask.h"
+#include "PointServices/FWK_IdGenerator.h"
+#include "Survey/FWK_AutoLogOffset.h"
+#include "Survey/FWK_AutoPntsConfig.h"
+#include "Survey/FWK_SurveyModel.h"
+
+namespace FWK {
+
+/** What the engine that stores points by itself and its page share. */
+class AutoLogModelC : public GUI::ModelC {
+public:
+    enum NotificationT : unsigned short {
+        NC_ON_AUTO_LOG_STARTED = 0,
+        NC_ON_AUTO_LOG_STOPPED = 1,
+        NC_ON_OFFSET_CONF_DISABLED = 2,
+        NC_ON_OFFSET_CONF_ENABLED = 3
+    };
+
+    explicit AutoLogModelC(SurveyModelC* points) : m_spPoints(points) {}
+
+    /** Id, code and notes of these points; they have their own. */
+    SurveyModelC* GetPointDescModel() const { return m_spPoints.get(); }
+    bool IsAutoLogRunning() const { return m_bRunning; }
+    void SetAutoLogRunning(bool running);
+    /** Points beside the line can be set up; the receiver stores none. */
+    bool IsOffsetConfEnabled() const { return m_bOffsets; }
+    void SetOffsetConfMode(bool enabled);
+    OBS::SubjectC* GetSubject() { return &m_oSubject; }
+
+private:
+    UTL::RefPtrC<SurveyModelC> m_spPoints;
+    bool m_bRunning = false;
+    bool m_bOffsets = true;
+    OBS::SubjectC m_oSubject;
+};
+
+/**
+ * Stores points by itself while the sensor measures: it looks at each measurement and decides by the settings
+ * whether it becomes a point. A derived engine knows the sensor, and how a point is written. When a point
+ * cannot be stored, logging ends.
+ */
+class AutoLogEngineC : public OBS::CommandC {
+public:
+    AutoLogEngineC(AutoPntsConfigModelC* settings, SurveyModelC* points);
+    ~AutoLogEngineC() override;
+
+    /** False when it runs already, and without a point id, of which the user is told. Without resume,
+     * counting and the points beside the line begin anew. */
+    virtual bool Start(bool resume);
+    /** The points beside the line get their last one, unless they are to go on. */
+    virtual void Stop(bool keepOffsets);
+    /** Whatever the settings say. */
+    virtual void StoreNextPosition() { m_bStoreNext = true; }
+    void ShowOffsetPanel(AutoLogOffsetModelC::OffsetTypeT type);
+    virtual void ShowConfigPanel() {}
+    virtual void QuitSurvey() {}
+    /** That stores the points; null when there is none. */
+    virtual ODM::DbApplicationRefC GetApplication() const { return {}; }
+
+    bool IsRunning() const { return m_spModel->IsAutoLogRunning(); }
+    AutoLogModelC* GetAutoLogModel() const { return m_spModel.get(); }
+    const AutoPntsConfigModelC& GetSettings() const { return *m_spSettings; }
+    /** Null when the points have no ids of their own. */
+    IdGeneratorC* GetIdGenerator() const { return m_upIdGenerator.get(); }
+    AutoLogOffsetModelC* GetOffset(AutoLogOffsetModelC::OffsetTypeT type) const
+    {
+        return m_aOffsets[type].GetModel();
+    }
+
+    /** What the icon shows. */
+    enum IconEventT : unsigned short {
+        NC_LOG_BY_DIST_OR_HEIGHT_STARTED = 0,
+        NC_LOG_BY_TIME_STARTED = 1,
+        NC_LOG_BY_STOP_AND_GO_STARTED = 2,
+        NC_LOG_STOPPED = 3
+    };
+    static OBS::SubjectC* GetIconSubject();
+
+protected:
+    /** The subject of the sensor that OnMeasEvent hears while logging runs. */
+    virtual BSS::TSK::SubjectC* GetMeasEventSubject() const;
+    /** Hands the measurements that count to OnNewMeasurement. */
+    virtual void OnMeasEvent(unsigned short code, unsigned long data) = 0;
+    /** False when the measurement has no position. */
+    virtual bool GetPosition(unsigned short measurement, SDI::PositionC& position) const;
+    /** Milliseconds. */
+    virtual unsigned long GetMeasTime(unsigned short measurement) const = 0;
+    enum StoreResultT {
+        SR_Stored,
+        /** Not this one: logging goes on. */
+        SR_Refused,
+        SR_Failed
+    };
+    /** Writes the position of the measurement as a point, and hands it to AddStoredPoint. */
+    virtual StoreResultT Store(unsigned short measurement, const SDI::PositionC& position) = 0;
+    /** Counts it and stores what lies beside the line. */
+    StoreResultT AddStoredPoint(const ODM::DbTechnicalPointRefC& point);
+    virtual void OnConfigChanged(unsigned short change, unsigned long);
+
+    void OnNewMeasurement(unsigned short measurement);
+
+    SurveyModelC& points() const { return *m_spModel->GetPointDescModel(); }
+    const AutoPntsConfigModelC::SettingsT& settings() const { return m_spSettings->GetSettings(); }
+    /** Tells the user that there is none. */
+    bool hasPointId();
+    void tellStarted() const;
+
+    UTL::RefPtrC<AutoPntsConfigModelC> m_spSettings;
+    UTL::RefPtrC<AutoLogModelC> m_spModel;
+    std::unique_ptr<IdGeneratorC> m_upIdGenerator;
+    std::array<AutoLogOffsetC, 2> m_aOffsets;
+
+    /** Milliseconds since the last point, as measured; none before the first one and when time ran back. */
+    std::optional<unsigned long> timeSinceLast(unsigned short measurement) const;
+    /** The user has asked for a point. */
+    bool m_bStoreNext = false;
+
+private:
+    enum VerdictT { V_Skip, V_Store, V_Failed };
+    struct LoggedT {
+        SDI::PositionC position;
+        unsigned long time = 0;
+    };
+
+    static bool isBusy();
+    VerdictT judge(const SDI::PositionC& position, unsigned long time);
+    VerdictT judgeStanding(const SDI::PositionC& position, unsigned long time);
+    VerdictT judgeDistance(const SDI::PositionC& position) const;
+
+    /** The point from which the next one is judged; one that the user asked for does not count. */
+    std::optional<LoggedT> m_oLast;
+    /** Where the antenna may have come to a standstill. */
+    std::optional<LoggedT> m_oStanding;
+    OBS::ObserverC m_oMeasObserver;
+    OBS::ObserverC m_oConfigObserver;
+};
+
+/** The page with which the user follows and directs it: lines of a display mask of its own. */
+class AutoLogPageC : public OBS::CommandC, public GUI::StandardDialogC, private ConfigMaskC {
+public:
+    /** The engine must outlast the page. */
+    AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey,
+                 GUI::SensorPlatformT platform = GUI::SubSystemC::GetPlatform());
+
+    /** Null when the mask has no such line. */
+    GUI::BaseCtrlC* GetPointIdCtrl() const { return m_poPointId; }
+
+    void OnF1Pressed() override;
+    void OnF3Pressed() override { m_oEngine.StoreNextPosition(); }
+    void OnF4Pressed() override { m_oEngine.ShowOffsetPanel(AutoLogOffsetModelC::OT_First); }
+    void OnF5Pressed() override { m_oEngine.ShowOffsetPanel(AutoLogOffsetModelC::OT_Second); }
+    void OnSHF2Pressed() override { m_oEngine.ShowConfigPanel(); }
+    void OnSHF6Pressed() override { m_oEngine.QuitSurvey(); }
+
+private:
+    GUI::ComboLineCtrlC* CreateMeasControl(unsigned short line, GUI::ModelC* surveyModel) override;
+    void buildLines();
+    void showKeys();
+    void OnFocusPointId(unsigned short, unsigned long);
+    void OnMaskChanged(unsigned short record, unsigned long);
+    void OnStateChanged(unsigned short, unsigned long) { showKeys(); }
+
+    AutoLogEngineC& m_oEngine;
+    UTL::RefPtrC<SurveyModelC> m_spSurvey;
+    GUI::BaseCtrlC* m_poPointId = nullptr;
+    OBS::ObserverListC m_oObservers;
+};
+
+}  // namespace FWK

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "Survey/FWK_AutoLogging.h"
+#include "Survey/GPM_AnnotationInput.h"
+#include "Survey/GPM_SurveyModel.h"
+
+#include "BSS_Time.h"
+#include "GUI_Timer.h"
+
+namespace GPM {
+
+/** What the engine needs of the survey that it belongs to. */
+class AutoLogSurveyI {
+public:
+    virtual ~AutoLogSurveyI() = default;
+    /** The settings of the survey. */
+    virtual void ShowConfigPanel() = 0;
+    virtual void QuitSurvey() = 0;
+    /** Whose points they are. */
+    virtual ODM::DbApplicationRefC GetApplication() const = 0;
+};
+
+/**
+ * Stores the positions of the receiver as points, or lets the receiver's own recorder do so, as the settings
+ * say. Positions that are not good enough are passed over.
+ */
+class GpsAutoLogEngineC : public FWK::AutoLogEngineC {
+public:
+    /** The survey must outlast the engine. */
+    GpsAutoLogEngineC(FWK::AutoPntsConfigModelC* settings, AutoLogSurveyI* survey);
+    ~GpsAutoLogEngineC() override;
+
+    bool Start(bool resume) override;
+    void Stop(bool keepOffsets) override;
+    void StoreNextPosition() override;
+    void ShowConfigPanel() override { m_oSurvey.ShowConfigPanel(); }
+    void QuitSurvey() override { m_oSurvey.QuitSurvey(); }
+    ODM::DbApplicationRefC GetApplication() const override { return m_oSurvey.GetApplication(); }
+
+protected:
+    BSS::TSK::SubjectC* GetMeasEventSubject() const override;
+    void OnMeasEvent(unsigned short handle, unsigned long error) override;
+    bool GetPosition(unsigned short handle, SDI::PositionC& position) const override;
+    unsigned long GetMeasTime(unsigned short handle) const override;
+    StoreResultT Store(unsigned short handle, const SDI::PositionC& position) override;
+    void OnConfigChanged(unsigned short change, unsigned long data) override;
+
+private:
+    SDI::GPSMeasDataC measData(unsigned short handle) const;
+    SurveyModelC& gnssPoints() const { return static_cast<SurveyModelC&>(points()); }
+
+    bool startRecorder();
+    void stopRecorder();
+    void showRecorderState();
+
+    bool isGoodEnough(const SDI::PositionC& position) const;
+    /** The message line says so as long as it lasts. */
+    void onQualityExceeded();
+    /** Seldom enough to be told apart. */
+    void beep(BSS::TIM::RateC& rate) const;
+    void OnTimer(unsigned short, unsigned long);
+    void OnRecorderEvent(unsigned short event, unsigned long);
+
+    AutoLogSurveyI& m_oSurvey;
+    AnnotationInputC m_oNotes;
+    GUI::TimerC m_oTimer;
+    BSS::TIM::RateC m_oPointBeeps;
+    BSS::TIM::RateC m_oQualityBeeps;
+    bool m_bRecorderLogs = false;
+    /** The last position was not good enough. */
+    bool m_bQualityExceeded = false;
+    OBS::ObserverListC m_oObservers;
+};
+
+}  // namespace GPM

@@ -1,0 +1,220 @@
+#include "Survey/FWK_AutoLogOffsetPanel.h"
+
+#include "Coding/FWK_CodesControllerConfig.h"
+#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_EnterAttributes.h"
+#include "Config/FWK_SettingsPage.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Survey/FWK_AutoLogging.h"
+
+#include "Tokens/Config.h"
+#include "Tokens/Status.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+using ModelC = AutoLogOffsetModelC;
+
+namespace {
+
+constexpr long DLG_MAIN = 1;
+constexpr int GENERAL_TAB = 0, CODE_TAB = 1;
+constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
+constexpr ChoiceT ADD_ON_PLACES[] = {{ID_PREFIX_TOK, ModelC::AO_Prefix}, {ID_SUFFIX_TOK, ModelC::AO_Suffix}};
+
+ModelC::OffsetTypeT OtherType(ModelC::OffsetTypeT type)
+{
+    return type == ModelC::OT_First ? ModelC::OT_Second : ModelC::OT_First;
+}
+
+class GeneralPageC : public OBS::CommandC, public SettingsPageC<ModelC> {
+public:
+    GeneralPageC(ModelC* model, const ModelC* other);
+
+    bool IsSwitchedOn() const { return m_poSwitch->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
+    OBS::SubjectC* GetSwitchSubject() { return m_poSwitch->GetSubject(); }
+
+    void RefreshControls() override;
+    /** The two kinds must not give the same ids. */
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
+
+private:
+    void OnSwitch(unsigned short, unsigned long) { showStates(); }
+    void showStates();
+
+    const ModelC& m_oOther;
+    GUI::ComboLineCtrlC* m_poSwitch;
+    GUI::ComboLineCtrlC* m_poIdentifier;
+    std::vector<GUI::ComboLineCtrlC*> m_vValues;
+    OBS::ObserverC m_oSwitchObserver;
+};
+
+GeneralPageC::GeneralPageC(ModelC* model, const ModelC* other)
+    : SettingsPageC(model), m_oOther(*other), m_oSwitchObserver(this, &GeneralPageC::OnSwitch)
+{
+    const bool isFirst = model->GetOffsetType() == ModelC::OT_First;
+    SetCaptionTok(SURVEY_CAPTION_TOK);
+    SetColonPosLong(140);
+    m_poSwitch = AddChoice(isFirst ? STORE_OFFSET_1_TOK : STORE_OFFSET_2_TOK, YES_NO,
+                           &ModelC::GetOffsetEnabled, &ModelC::SetOffsetEnabled);
+    InsertEmptyLineHalf();
+    m_vValues.push_back(AddNumber(
+        GUI::IC_Distance, OFFSET_RIGHT_TOK, -1000, 1000, [model] { return model->GetHorizontalOffset(); },
+        [model](double offset) { model->SetHorizontalOffset(offset); }));
+    m_vValues.push_back(AddNumber(
+        GUI::IC_Distance, HEIGHT_OFFSET_TOK, -100, 100, [model] { return model->GetHeightOffset(); },
+        [model](double offset) { model->SetHeightOffset(offset); }));
+    InsertEmptyLineHalf();
+    m_poIdentifier = AddLine(GUI::IC_String, ID_ADD_ON_TOK);
+    GUI::EditStringCtrlC* const text = m_poIdentifier->GetStringInputCtrl();
+    text->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
+    text->SetCharsCountMax(ModelC::IDENTIFIER_LENGTH);
+    AddField([model, text] { text->SetString(model->GetPointIdIdentifier()); },
+             [model, text] { model->SetPointIdIdentifier(text->GetString()); });
+    m_vValues.push_back(m_poIdentifier);
+    m_vValues.push_back(AddChoice(ID_ADD_ON_PLACE_TOK, ADD_ON_PLACES, &ModelC::GetPointIdAddOnKind,
+                                  &ModelC::SetPointIdAddOnKind));
+    m_oSwitchObserver.Attach(m_poSwitch->GetSubject());
+}
+
+void GeneralPageC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    showStates();
+}
+
+void GeneralPageC::showStates()
+{
+    for (GUI::ComboLineCtrlC* const line : m_vValues) {
+        line->SetCtrlState(IsSwitchedOn() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+    }
+}
+
+GUI::InputValidationC::ResultT GeneralPageC::ValidateInput(GUI::BaseCtrlC*& bad)
+{
+    const auto result = SettingsPageC::ValidateInput(bad);
+    const bool isEqual =
+        IsSwitchedOn() &&
+        m_poIdentifier->GetStringInputCtrl()->GetString() == m_oOther.GetPointIdIdentifier() &&
+        m_vValues.back()->GetComboBoxInputCtrl()->GetSelectedId() == m_oOther.GetPointIdAddOnKind();
+    if (result != GUI::InputValidationC::RES_Valid || !isEqual) {
+        return result;
+    }
+    ShowMessage(MsgDefC(MSG_OFFSET_IDS_EQUAL));
+    bad = m_poIdentifier;
+    return GUI::InputValidationC::RES_Invalid;
+}
+
+class GeneralPageControllerC : public GUI::ControllerC {
+public:
+    explicit GeneralPageControllerC(GeneralPageC* page) { AddDialog(DLG_MAIN, page, true); }
+};
+
+GeneralPageC& PageOf(const GUI::TabbedControllerC& panel)
+{
+    return static_cast<GeneralPageC&>(*panel.GetTabbedDialog()->GetDialogAtTabIndex(GENERAL_TAB));
+}
+
+}  // namespace
+
+AutoLogOffsetControllerC::AutoLogOffsetControllerC(AutoLogEngineC* engine, ModelC::OffsetTypeT type)
+    : m_oEngine(*engine), m_oModel(*engine->GetOffset(type)),
+      m_oSwitchObserver(this, &AutoLogOffsetControllerC::OnSwitch)
+{
+    const bool isFirst = type == ModelC::OT_First;
+    SetModel(&m_oModel);
+    GetTabbedDialog()->SetTitleTok(isFirst ? OFFSET_1_TITLE_TOK : OFFSET_2_TITLE_TOK);
+    auto* const page = new GeneralPageC(&m_oModel, engine->GetOffset(OtherType(type)));
+    AddPage(new GeneralPageControllerC(page), 0, TT_GENERAL_TOK);
+    m_oSwitchObserver.Attach(page->GetSwitchSubject());
+    SetFunctionKey(KEY_F1, CONT_TOK, this);
+    SetFunctionKey(KEY_F2, isFirst ? OFFSET_2_KEY_TOK : OFFSET_1_KEY_TOK, this);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+}
+
+void AutoLogOffsetControllerC::OnControllerActivated()
+{
+    TabbedControllerC::OnControllerActivated();
+    showCodePage();
+}
+
+void AutoLogOffsetControllerC::showCodePage()
+{
+    const bool isWanted = PageOf(*this).IsSwitchedOn() && !m_oEngine.IsRunning();
+    if (isWanted == isCodePageShown()) {
+        return;
+    }
+    if (!isWanted) {
+        GetTabbedDialog()->RemovePage(CODE_TAB);
+    } else if (m_poCodes) {
+        GetTabbedDialog()->AddPage(m_poCodes->GetActiveDialog(), TT_CODE_TOK);
+    } else {
+        createCodePage();
+    }
+}
+
+void AutoLogOffsetControllerC::createCodePage()
+{
+    CodesControllerConfigC pages;
+    m_poCodes = static_cast<CodeEntryControllerC*>(pages.GetCodeController({}, false, this));
+    if (auto* const choice = dynamic_cast<EnterAttributsControllerC*>(m_poCodes)) {
+        choice->SetDefaultCode(m_oModel.GetPointCodeName());
+    }
+    AddPage(m_poCodes, 0, TT_CODE_TOK);
+}
+
+bool AutoLogOffsetControllerC::accept()
+{
+    GeneralPageC& page = PageOf(*this);
+    GUI::BaseCtrlC* bad = nullptr;
+    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        SelectPage(GENERAL_TAB);
+        bad->SetFocus();
+        return false;
+    }
+    if (isCodePageShown() && !acceptCode()) {
+        SelectPage(CODE_TAB);
+        return false;
+    }
+    page.UpdateData();
+    if (!m_oModel.StoreSettings()) {
+        GetTabbedDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
+        return false;
+    }
+    return true;
+}
+
+bool AutoLogOffsetControllerC::acceptCode()
+{
+    if (m_poCodes->ChangedByUser() && !m_poCodes->CheckAndStoreNewAttributes()) {
+        return false;
+    }
+    const ODM::DbCodeDescriptorRefC code = m_poCodes->GetCurrentCodeRef();
+    auto values = std::make_unique<CodesStoreC>(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    values->SetSubject(m_poCodes->GetSurveyModel()->GetCodeChangedSubject());
+    values->FillVector(code.Ptr(), nullptr);
+    values->SetSubject(nullptr);
+    m_oModel.SetPointCodeName(code.IsNull() ? StringC() : code->GetCodeId());
+    m_oModel.SetCodeStore(std::move(values));
+    return true;
+}
+
+void AutoLogOffsetControllerC::OnF1Pressed()
+{
+    if (accept()) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+void AutoLogOffsetControllerC::OnF2Pressed()
+{
+    if (accept()) {
+        m_oEngine.ShowOffsetPanel(OtherType(m_oModel.GetOffsetType()));
+        Close(EC_KEY_CONT);
+    }
+}
+
+}  // namespace FWK

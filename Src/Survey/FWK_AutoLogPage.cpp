@@ -1,0 +1,109 @@
+#include "Survey/FWK_AutoLogging.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Survey/FWK_EditAutoMask.h"
+
+#include "CPI_Properties.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+/** Where the engine lets the user ask for a point. */
+bool CanRequestPoints(const AutoPntsConfigModelC& settings)
+{
+    return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ||
+           settings.GetAutoLogCondition() > AutoPntsConfigModelC::ALC_Distance;
+}
+
+/** These lines are about the points that are logged, the others about the sensor. */
+bool DescribesPoints(unsigned short line)
+{
+    return line >= LINE_ANNOTATION_1 && line <= LINE_CODE_TYPE &&
+           (line < LINE_QUALITY_HEIGHT || line > LINE_QUALITY_BOTH);
+}
+
+}  // namespace
+
+AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::SensorPlatformT platform)
+    : ConfigMaskC(0, DisplayMaskDialogC::DetermineConfigKey(EditAutoMaskControllerC::AUTO_MASK, platform),
+                  platform, true),
+      m_oEngine(*engine), m_spSurvey(survey)
+{
+    SetCaptionTok(AUTO_POINTS_CAPTION_TOK);
+    buildLines();
+    m_oObservers.Attach(engine->GetAutoLogModel()->GetPointDescModel()->GetFocusPointIdSubject(), this,
+                        &AutoLogPageC::OnFocusPointId);
+    m_oObservers.Attach(GetConfigSubject(), this, &AutoLogPageC::OnMaskChanged);
+    m_oObservers.Attach(engine->GetAutoLogModel()->GetSubject(), this, &AutoLogPageC::OnStateChanged);
+    SetFunctionKey(KEY_SHIFT_F2, CONF_TOK, this);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+    showKeys();
+    if (engine->GetIdGenerator()) {
+        engine->GetIdGenerator()->UpdateModel();
+    }
+}
+
+void AutoLogPageC::buildLines()
+{
+    m_poPointId = nullptr;
+    BuildDisplay(this, m_spSurvey.get());
+}
+
+GUI::ComboLineCtrlC* AutoLogPageC::CreateMeasControl(unsigned short id, GUI::ModelC* surveyModel)
+{
+    GUI::ModelC* const points = m_oEngine.GetAutoLogModel()->GetPointDescModel();
+    GUI::ComboLineCtrlC* const line =
+        ConfigMaskC::CreateMeasControl(id, DescribesPoints(id) ? points : surveyModel);
+    if (!m_poPointId && (id == LINE_POINT_ID || id == LINE_POINT_ID_AUTO)) {
+        m_poPointId = line;
+    }
+    return line;
+}
+
+void AutoLogPageC::showKeys()
+{
+    const AutoLogModelC& state = *m_oEngine.GetAutoLogModel();
+    const bool isRunning = state.IsAutoLogRunning();
+    SetFunctionKey(KEY_F1, isRunning ? STOP_KEY_TOK : START_LOGGING_KEY_TOK, this);
+    if (isRunning && CanRequestPoints(m_oEngine.GetSettings())) {
+        const bool isGnss = AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS;
+        SetFunctionKey(KEY_F3, isGnss ? OCCUPY_KEY_TOK : STORE_NOW_KEY_TOK, this);
+    } else {
+        HideFunctionKey(KEY_F3);
+    }
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        SetFunctionKey(KEY_F4, OFFSET_1_KEY_TOK, this, state.IsOffsetConfEnabled());
+        SetFunctionKey(KEY_F5, OFFSET_2_KEY_TOK, this, state.IsOffsetConfEnabled());
+    }
+}
+
+void AutoLogPageC::OnF1Pressed()
+{
+    m_oEngine.IsRunning() ? m_oEngine.Stop(false) : void(m_oEngine.Start(false));
+}
+
+void AutoLogPageC::OnFocusPointId(unsigned short, unsigned long)
+{
+    if (m_poPointId) {
+        m_poPointId->SetFocus();
+    }
+}
+
+void AutoLogPageC::OnMaskChanged(unsigned short record, unsigned long)
+{
+    if (record == SET_DISPLAY_MASK_TOTAL_STATION + EditAutoMaskControllerC::AUTO_MASK ||
+        record == SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK) {
+        RemoveAllCtrls();
+        LoadConfigMaskDef();
+        buildLines();
+    }
+}
+
+}  // namespace FWK

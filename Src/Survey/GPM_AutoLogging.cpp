@@ -1,0 +1,294 @@
+#include "Survey/GPM_AutoLogging.h"
+
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Survey/GPM_MeasResults.h"
+
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "CSC_Status.h"
+#include "CSC_Survey.h"
+#include "GUI_Desktop.h"
+#include "RSC_Beep.h"
+#include "Tokens/MeasCtrl.h"
+#include "Tokens/Survey.h"
+#include "UTL_Log.h"
+
+namespace GPM {
+
+using ConfigT = FWK::AutoPntsConfigModelC;
+
+namespace {
+
+constexpr int RECORDER = CSC::SVY::MDB_RECORDER_CONFIG;
+constexpr unsigned long TIMER_TICKS = 200 / GUI::lMS_PER_TICK;
+constexpr unsigned long BEEP_PERIOD = 450;
+/** One point a second is the most. */
+constexpr unsigned long SHORTEST_INTERVAL = 1000;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr int SOURCE_AUTO_POINT = 52;
+
+CSC::CommonStatusControllerC* Receiver()
+{
+    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+}
+
+CSC::SVY::SurveyControllerC* Recorder()
+{
+    return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
+}
+
+void Tell(unsigned short text)
+{
+    GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
+}
+
+/** Points that store themselves have an id, a code and notes of their own. */
+SurveyModelC* NewPoints()
+{
+    const UTL::RefPtrC<FWK::SurveyModelC> values(new FWK::SurveyModelC);
+    return new SurveyModelC(values.get());
+}
+
+}  // namespace
+
+GpsAutoLogEngineC::GpsAutoLogEngineC(ConfigT* settings, AutoLogSurveyI* survey)
+    : AutoLogEngineC(settings, NewPoints()), m_oSurvey(*survey), m_oNotes(&points())
+{
+    m_oPointBeeps.setRate(BEEP_PERIOD);
+    m_oQualityBeeps.setRate(2 * BEEP_PERIOD);
+    m_oObservers.Attach(m_oTimer.GetSubject(), this, &GpsAutoLogEngineC::OnTimer);
+    m_oObservers.Attach(Recorder()->getSubjectAutoLoggingBeep(RECORDER), this,
+                        &GpsAutoLogEngineC::OnRecorderEvent);
+    points().SetRunningPtIdPrompt(AUTO_POINT_ID_LINE_TOK);
+    m_upIdGenerator = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_AUTO_POINTS, &points());
+    m_upIdGenerator->GenerateFirstPointId();
+    AutoLogEngineC::OnConfigChanged(ConfigT::NC_ON_AUTO_LOG_STORE_KIND_CHANGED, 0);
+}
+
+GpsAutoLogEngineC::~GpsAutoLogEngineC()
+{
+    if (m_bRecorderLogs) {
+        stopRecorder();
+    }
+}
+
+// Start and stop
+
+bool GpsAutoLogEngineC::Start(bool resume)
+{
+    const bool started = m_spSettings->IsStoredByReceiver() ? startRecorder() : AutoLogEngineC::Start(resume);
+    if (started) {
+        m_bQualityExceeded = false;
+        m_oTimer.SetTimer(TIMER_TICKS, TIMER_TICKS);
+    }
+    return started;
+}
+
+void GpsAutoLogEngineC::Stop(bool keepOffsets)
+{
+    m_oTimer.KillTimer();
+    m_bRecorderLogs ? stopRecorder() : AutoLogEngineC::Stop(keepOffsets);
+}
+
+void GpsAutoLogEngineC::OnConfigChanged(unsigned short change, unsigned long data)
+{
+    if (change == ConfigT::NC_ON_AUTO_LOG_STORE_KIND_CHANGED && IsRunning()) {
+        Stop(false);
+    }
+    AutoLogEngineC::OnConfigChanged(change, data);
+}
+
+void GpsAutoLogEngineC::StoreNextPosition()
+{
+    if (m_bRecorderLogs) {
+        UTL_CHECK(Recorder()->SetNextManualAutoPoint(RECORDER, true) == RC_OK);
+    } else {
+        AutoLogEngineC::StoreNextPosition();
+    }
+}
+
+// The recorder of the receiver
+
+bool GpsAutoLogEngineC::startRecorder()
+{
+    if (IsRunning() || !hasPointId()) {
+        return false;
+    }
+    if (Recorder()->startAutoLogging(RECORDER) != RC_OK) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
+        return false;
+    }
+    points().SetAutoStoredPointsCount(0);
+    points().ModifyAccessRestriction(0, SurveyModelC::AR_AutoPointsHidden);
+    points().SetPointIdAccessMode(true);
+    m_upIdGenerator->UpdateDataFromModel();
+    m_bRecorderLogs = true;
+    m_spModel->SetAutoLogRunning(true);
+    tellStarted();
+    return true;
+}
+
+void GpsAutoLogEngineC::stopRecorder()
+{
+    UTL_CHECK(Recorder()->stopAutoLogging(RECORDER) == RC_OK);
+    showRecorderState();
+    m_bRecorderLogs = false;
+    points().SetPointIdAccessMode(false);
+    points().ModifyAccessRestriction(SurveyModelC::AR_AutoPointsHidden, 0);
+    m_spModel->SetAutoLogRunning(false);
+    GetIconSubject()->Notify(NC_LOG_STOPPED);
+}
+
+void GpsAutoLogEngineC::showRecorderState()
+{
+    unsigned long count = 0;
+    if (UTL_CHECK(Recorder()->getAutoLoggingStatus(RECORDER, count) == RC_OK)) {
+        points().SetAutoStoredPointsCount(count);
+    }
+    StringC id;
+    if (m_upIdGenerator->GetCurrentPtID(id, nullptr) && id != points().GetPointId()) {
+        points().SetPointId(id);
+    }
+}
+
+void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
+{
+    constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2;
+    if (!m_bRecorderLogs) {
+        return;
+    }
+    if (event == QUALITY_EXCEEDED) {
+        onQualityExceeded();
+    } else if (event == POINT_STORED) {
+        m_bQualityExceeded = false;
+        if (settings().beep == ConfigT::BB_PointStored) {
+            beep(m_oPointBeeps);
+        }
+    } else if (event == NO_POINT) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
+    }
+}
+
+// Quality
+
+bool GpsAutoLogEngineC::isGoodEnough(const SDI::PositionC& position) const
+{
+    float quality = 0;
+    return !settings().monitorCQ ||
+           (position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality) && quality <= settings().cqLimit);
+}
+
+void GpsAutoLogEngineC::onQualityExceeded()
+{
+    m_bQualityExceeded = true;
+    Tell(AUTO_QUALITY_TOK);
+    // With other conditions the timer beeps.
+    if (settings().beep == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time) {
+        beep(m_oPointBeeps);
+    }
+}
+
+void GpsAutoLogEngineC::beep(BSS::TIM::RateC& rate) const
+{
+    if (rate.isNextSample(BSS::TIM::SysTimeC::getSysTime())) {
+        RSC::Beep(RSC::BEEP_AUTO_POINT);
+    }
+}
+
+void GpsAutoLogEngineC::OnTimer(unsigned short, unsigned long)
+{
+    if (m_bQualityExceeded && settings().beep == ConfigT::BB_QualityExceeded &&
+        settings().condition != ConfigT::ALC_Time) {
+        beep(m_oQualityBeeps);
+    }
+    if (m_bRecorderLogs) {
+        showRecorderState();
+    }
+}
+
+// Positions
+
+BSS::TSK::SubjectC* GpsAutoLogEngineC::GetMeasEventSubject() const
+{
+    return Receiver()->getUserPositionSubject();
+}
+
+bool GpsAutoLogEngineC::GetPosition(unsigned short handle, SDI::PositionC& position) const
+{
+    return Receiver()->getPosition(handle, &position, nullptr) == RC_OK;
+}
+
+SDI::GPSMeasDataC GpsAutoLogEngineC::measData(unsigned short handle) const
+{
+    SDI::GPSMeasDataC data;
+    Receiver()->getPosition(handle, nullptr, &data);
+    return data;
+}
+
+unsigned long GpsAutoLogEngineC::GetMeasTime(unsigned short handle) const
+{
+    return measData(handle).GetTime().GetMilliseconds();
+}
+
+void GpsAutoLogEngineC::OnMeasEvent(unsigned short handle, unsigned long error)
+{
+    SDI::PositionC position;
+    if (error || handle == CSC::CommonStatusControllerC::NO_POSITION || !GetPosition(handle, position)) {
+        Tell(AUTO_NO_POSITION_TOK);
+        if (std::exchange(m_bStoreNext, false)) {
+            FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
+        }
+        return;
+    }
+    constexpr int WITH_HEIGHT = 3;
+    if (position.GetNumOfDimensions() != WITH_HEIGHT ||
+        position.GetQuality().GetStatus() != SDI::CoordinateQualityC::QUALITY_FULL) {
+        return;
+    }
+    if (!measData(handle).IsStatic() &&
+        timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL) {
+        OnNewMeasurement(handle);
+    }
+}
+
+GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
+                                                         const SDI::PositionC& position)
+{
+    if (!isGoodEnough(position)) {
+        onQualityExceeded();
+        return SR_Refused;
+    }
+    m_bQualityExceeded = false;
+    const SDI::GPSMeasDataC data = measData(handle);
+    points().SetMeasData(data);
+    points().SetPosition(position);
+    const SDI::GPSTimeC time = data.GetTime() + data.GetOccupationTime();
+    if (!m_upIdGenerator->GenerateNextPointIdBeforeStore(&time)) {
+        points().FocusPointId();
+        return SR_Failed;
+    }
+    BSS::TIM::ModJulC stamp = BSS::TIM::GpsC(data.GetTime());
+    UTL_CHECK(stamp.toTimeBase(BSS::TIM::TIMEBASE_LOCAL));
+    MeasResultsC results;
+    results.SetModel(&points());
+    results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(SOURCE_AUTO_POINT));
+    results.ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+    results.SetApplication(GetApplication());
+    results.SetTimeStamp(stamp.getDays());
+    results.EnableUnknownBsPointCheck(false);
+    if (!results.Store()) {
+        return SR_Failed;
+    }
+    if (settings().beep == ConfigT::BB_PointStored) {
+        beep(m_oPointBeeps);
+    }
+    const StoreResultT result = AddStoredPoint(results.GetTechPointRef());
+    if (!m_upIdGenerator->GenerateNextPointIdAfterStore()) {
+        points().FocusPointId();
+        return SR_Failed;
+    }
+    return result;
+}
+
+}  // namespace GPM

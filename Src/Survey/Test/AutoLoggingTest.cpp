@@ -1,0 +1,365 @@
+#include "Survey/GPM_AutoLogging.h"
+
+#include "../../Jobs/Test/JobTest.h"
+
+#include "CMN_Accessor.h"
+#include "CSC_Survey.h"
+#include "SIM_Receiver.h"
+
+using namespace FWK;
+
+namespace {
+
+using ConfigT = AutoPntsConfigModelC;
+using SettingsT = ConfigT::SettingsT;
+
+/** Takes positions and times from the test, and notes which it stores. */
+class ScriptedEngineC : public AutoLogEngineC {
+public:
+    struct MeasurementT {
+        unsigned long time;
+        double north;
+        double height = 0;
+    };
+
+    explicit ScriptedEngineC(ConfigT* settings) : AutoLogEngineC(settings, new SurveyModelC)
+    {
+        points().SetPointId(L"A1");
+    }
+
+    /** Numbers of the measurements that became points. */
+    std::vector<unsigned short> measure(const std::vector<MeasurementT>& measurements)
+    {
+        stored.clear();
+        m_vMeasurements = measurements;
+        for (unsigned short i = 0; i < measurements.size(); ++i) {
+            OnNewMeasurement(i);
+        }
+        return stored;
+    }
+
+    using enum AutoLogEngineC::StoreResultT;
+    StoreResultT answer = SR_Stored;
+    std::vector<unsigned short> stored;
+
+protected:
+    void OnMeasEvent(unsigned short, unsigned long) override {}
+    bool GetPosition(unsigned short measurement, SDI::PositionC& position) const override
+    {
+        const MeasurementT& measured = m_vMeasurements[measurement];
+        position = {{SDI::CoordinateReferenceSystemC::SYSTEM_GRID,
+                     SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
+                     SDI::CoordinateReferenceSystemC::HEIGHT_ORTHOMETRIC},
+                    {measured.north, 0, measured.height}};
+        return true;
+    }
+    unsigned long GetMeasTime(unsigned short measurement) const override
+    {
+        return m_vMeasurements[measurement].time;
+    }
+    StoreResultT Store(unsigned short measurement, const SDI::PositionC&) override
+    {
+        if (answer == SR_Stored) {
+            stored.push_back(measurement);
+        }
+        return answer;
+    }
+
+private:
+    std::vector<MeasurementT> m_vMeasurements;
+};
+
+class AutoLoggingTest : public JobTest {
+protected:
+    void set(ConfigT::AutoLogConditionT condition)
+    {
+        SettingsT wanted;
+        wanted.condition = condition;
+        wanted.time = 5000;
+        wanted.distance = 10;
+        wanted.height = 2;
+        wanted.stationaryLimit = 0.5F;
+        wanted.stationaryTime = 3000;
+        wanted.monitorCQ = false;
+        settings->SetSettings(wanted);
+    }
+
+    const UTL::RefPtrC<ConfigT> settings{new ConfigT};
+};
+
+using NumbersT = std::vector<unsigned short>;
+
+}  // namespace
+
+TEST_F(AutoLoggingTest, TheConditionSaysWhichMeasurementsBecomePoints)
+{
+    const struct {
+        ConfigT::AutoLogConditionT condition;
+        std::vector<ScriptedEngineC::MeasurementT> measurements;
+        NumbersT stored;
+    } cases[] = {
+        {ConfigT::ALC_Time, {{3000, 0}, {5000, 0}, {8000, 0}, {10'000, 0}, {5000, 0}}, {1, 3, 4}},
+        {ConfigT::ALC_Distance, {{0, 0}, {1, 9.9, 5}, {2, 10}, {3, 19}, {4, 20.1}}, {0, 2, 4}},
+        {ConfigT::ALC_Height, {{0, 0}, {1, 50}, {2, 50, -2}}, {0, 2}},
+        {ConfigT::ALC_DistanceOrHeight, {{0, 0}, {1, 1, 2.5}, {2, 12, 2.5}}, {0, 1, 2}},
+        {ConfigT::ALC_StopAndGo,
+         {{0, 0}, {9000, 0.1}, {10'000, 20}, {13'000, 20.1}, {13'100, 20.1}, {20'000, 20.2}},
+         {0, 4}},
+        {ConfigT::ALC_OnRequest, {{0, 0}, {9000, 50}}, {0}},
+    };
+    for (const auto& [condition, measurements, stored] : cases) {
+        set(condition);
+        ScriptedEngineC engine(settings.get());
+        EXPECT_TRUE(engine.Start(false));
+        EXPECT_EQ(engine.measure(measurements), stored) << "condition " << condition;
+        engine.Stop(false);
+    }
+}
+
+TEST_F(AutoLoggingTest, APointOnRequestLeavesTheLineAsItWas)
+{
+    set(ConfigT::ALC_Distance);
+    ScriptedEngineC engine(settings.get());
+    engine.Start(false);
+    EXPECT_EQ(engine.measure({{0, 0}}), NumbersT{0});
+    engine.StoreNextPosition();
+    EXPECT_EQ(engine.measure({{1, 6}, {2, 10}}), (NumbersT{0, 1}));
+    engine.StoreNextPosition();
+    engine.answer = engine.SR_Refused;
+    EXPECT_EQ(engine.measure({{3, 12}}), NumbersT());
+    engine.answer = engine.SR_Stored;
+    EXPECT_EQ(engine.measure({{4, 12}}), NumbersT{0}) << "the first that is good enough";
+}
+
+TEST_F(AutoLoggingTest, LoggingNeedsAnIdAndEndsWhenAPointCannotBeStored)
+{
+    set(ConfigT::ALC_Distance);
+    ScriptedEngineC engine(settings.get());
+    SurveyModelC& points = *engine.GetAutoLogModel()->GetPointDescModel();
+    points.SetPointId({});
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(engine.Start(false)); }), MessagesT{66});
+    points.SetPointId(L"A1");
+    EXPECT_TRUE(engine.Start(false));
+    EXPECT_FALSE(engine.Start(false));
+    EXPECT_EQ(points.GetAccessRestriction(),
+              SurveyModelC::AR_CodesNoFocus | SurveyModelC::AR_AnnotationsNoFocus);
+    engine.answer = engine.SR_Failed;
+    engine.measure({{0, 0}});
+    EXPECT_FALSE(engine.IsRunning());
+    EXPECT_EQ(points.GetAccessRestriction(), SurveyModelC::AR_AutoPointsHidden);
+}
+
+namespace {
+
+class OffsetTest : public AutoLoggingTest {
+protected:
+    /** The way as (north, east); answers the points beside it. */
+    std::string follow(const std::vector<std::pair<double, double>>& way, double right)
+    {
+        AutoLogOffsetC offset(AutoLogOffsetModelC::OT_First);
+        offset.GetModel()->SetOffsetEnabled(true);
+        offset.GetModel()->SetHorizontalOffset(right);
+        offset.GetModel()->SetHeightOffset(-1);
+        ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        int number = 0;
+        for (const auto& [north, east] : way) {
+            ODM::DbTechnicalPointRefC point;
+            write([&] {
+                auto* const named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+                named->SetPointId(StringC().Format(L"A%d", ++number));
+                auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                measured->SetAbstractPoint(named);
+                measured->SetPosition(grid(north, east, 5));
+                point = measured;
+            });
+            EXPECT_TRUE(offset.AddMeasPoint(point));
+        }
+        EXPECT_TRUE(offset.Finalize());
+        return offsets(job);
+    }
+
+    static std::string offsets(ODM::DbDatabaseC* job)
+    {
+        std::string text;
+        const ODM::DbTechnicalPointExtentC points(job);
+        ODM::DbTechnicalPointIteratorC place;
+        for (points.SetupIterator(place); place.Not_done(); place.Advance()) {
+            const auto point = place.GetElement();
+            const SDI::PositionC& position = point->GetPosition();
+            if (position.GetCoordinateSourcePos() == 82) {
+                text += StringC()
+                            .Format(L"%s %.1f %.1f %.1f; ", point->GetAbstractPoint()->GetPointId(),
+                                    position.GetOrd1(), position.GetOrd2(), position.GetOrd3())
+                            .ToNarrow();
+            }
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(OffsetTest, PointsLieBesideAStraightWay)
+{
+    EXPECT_EQ(follow({{0, 0}, {0, 0}, {10, 0}, {20, 0}}, 2),
+              "A1OS1 0.0 2.0 4.0; A3OS1 10.0 2.0 4.0; A4OS1 20.0 2.0 4.0; ");
+}
+
+TEST_F(OffsetTest, AtACornerTheLinesBesideTheWayMeet)
+{
+    EXPECT_EQ(follow({{5, 0}, {10, 0}, {10, 10}}, -2),
+              "A1OS1 5.0 -2.0 4.0; A2OS1 12.0 -2.0 4.0; A3OS1 12.0 10.0 4.0; ");
+}
+
+TEST_F(OffsetTest, WhoTurnsBackGetsNoCornerFarAway)
+{
+    EXPECT_EQ(follow({{0, 0}, {100, 0}, {0, 1}}, 1).substr(0, 43),
+              "A1OS1 0.0 1.0 4.0; A2OS1 100.0 1.0 4.0; A3O");
+}
+
+TEST_F(OffsetTest, IdsAreMadeFromThoseOfTheLine)
+{
+    AutoLogOffsetModelC model(AutoLogOffsetModelC::OT_Second);
+    EXPECT_EQ(model.MakePointId(L"A1"), L"A1OS2");
+    EXPECT_EQ(model.MakePointId(L"0123456789ABCDEF"), L"3456789ABCDEFOS2");
+    model.SetPointIdAddOnKind(AutoLogOffsetModelC::AO_Prefix);
+    EXPECT_EQ(model.MakePointId(L"0123456789ABCDEF"), L"OS23456789ABCDEF");
+    EXPECT_TRUE(model.StoreSettings());
+    EXPECT_EQ(AutoLogOffsetModelC(AutoLogOffsetModelC::OT_Second).MakePointId(L"A1"), L"OS2A1");
+}
+
+TEST_F(OffsetTest, PanelRefusesTheIdsOfTheOtherKind)
+{
+    set(ConfigT::ALC_Distance);
+    ScriptedEngineC engine(settings.get());
+    engine.ShowOffsetPanel(AutoLogOffsetModelC::OT_Second);
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().tabs.size(), 1u);
+    driver.Enter();
+    driver.Type(L"Y");
+    driver.Enter();
+    EXPECT_EQ(driver.Screen().tabs.size(), 2u) << "now they can have a code";
+    for (int i = 0; i < 3; ++i) {
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    for (const wchar_t* identifier : {L"OS1", L"R"}) {
+        driver.Type(identifier);
+        driver.Enter();
+        const bool isTaken = identifier == StringC(L"OS1");
+        EXPECT_EQ(told(isTaken, [&] { driver.F(1); }), isTaken ? MessagesT{1096} : MessagesT());
+    }
+    const AutoLogOffsetModelC stored(AutoLogOffsetModelC::OT_Second);
+    EXPECT_TRUE(stored.GetOffsetEnabled());
+    EXPECT_EQ(stored.GetPointIdIdentifier(), L"R");
+}
+
+namespace {
+
+struct SurveyC : GPM::AutoLogSurveyI {
+    void ShowConfigPanel() override {}
+    void QuitSurvey() override {}
+    ODM::DbApplicationRefC GetApplication() const override { return {}; }
+};
+
+class GpsAutoLoggingTest : public AutoLoggingTest {
+protected:
+    GpsAutoLoggingTest() { set(ConfigT::ALC_Time); }
+
+    void change(const std::function<void(SettingsT&)>& change)
+    {
+        SettingsT changed = settings->GetSettings();
+        change(changed);
+        settings->SetSettings(changed);
+        OBS::Settle();
+    }
+
+    void showPage()
+    {
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(new AutoLogPageC(&engine, survey.get()));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    }
+
+    /** Ids of the points in the job. */
+    static std::string points()
+    {
+        std::string text;
+        const ODM::DbTechnicalPointExtentC points(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        ODM::DbTechnicalPointIteratorC place;
+        for (points.SetupIterator(place); place.Not_done(); place.Advance()) {
+            text += place.GetElement()->GetAbstractPoint()->GetPointId().ToNarrow() + " ";
+        }
+        return text;
+    }
+
+    const UTL::RefPtrC<SurveyModelC> plain{new SurveyModelC};
+    const UTL::RefPtrC<GPM::SurveyModelC> survey{new GPM::SurveyModelC(plain.get())};
+    SurveyC owner;
+    GPM::GpsAutoLogEngineC engine{settings.get(), &owner};
+};
+
+}  // namespace
+
+TEST_F(GpsAutoLoggingTest, PointsAreStoredEveryFiveSeconds)
+{
+    showPage();
+    driver.F(1);
+    EXPECT_TRUE(engine.IsRunning());
+    EXPECT_EQ(driver.Screen().keys[KEY_F1].text, L"STOP");
+    driver.Wait(15'000);
+    EXPECT_EQ(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 3u);
+    driver.F(1);
+    driver.Wait(15'000);
+    EXPECT_EQ(points(), "Auto0001 Auto0002 Auto0003 ");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Auto0004");
+}
+
+TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
+{
+    change([](SettingsT& changed) {
+        changed.condition = ConfigT::ALC_Distance;
+        changed.monitorCQ = true;
+        changed.cqLimit = 0.005F;
+    });
+    showPage();
+    driver.F(1);
+    driver.Wait(5000);
+    EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no points are stored.");
+    EXPECT_TRUE(engine.IsRunning());
+    EXPECT_EQ(points(), "");
+    change([](SettingsT& changed) { changed.cqLimit = 100; });
+    driver.Wait(5000);
+    EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, TheUserLearnsThatThereIsNoPosition)
+{
+    change([](SettingsT& changed) { changed.condition = ConfigT::ALC_OnRequest; });
+    showPage();
+    driver.F(1);
+    driver.Wait(2000);
+    instrument.receiver().blockSky(0, 7, 2);
+    EXPECT_EQ(told(1,
+                   [&] {
+                       driver.F(3);
+                       driver.Wait(3000);
+                   }),
+              MessagesT{1651});
+    EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, TheRecorderOfTheReceiverLogsWithoutCodesAndNotes)
+{
+    CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController()->activateSurvey();
+    change([](SettingsT& changed) { changed.storeKind = ConfigT::BY_RECEIVER; });
+    ASSERT_TRUE(settings->StoreConfigData());
+    showPage();
+    EXPECT_FALSE(driver.Screen().keys[KEY_F4].enabled);
+    driver.F(1);
+    driver.Wait(15'000);
+    EXPECT_GT(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 1u);
+    change([](SettingsT& changed) { changed.storeKind = ConfigT::BY_APPLICATION; });
+    EXPECT_FALSE(engine.IsRunning()) << "who stores the points is no matter of the middle of a line";
+    EXPECT_TRUE(driver.Screen().keys[KEY_F4].enabled);
+}
