@@ -74,7 +74,7 @@ public:
 
     /** Notifies 1 when the user chose another port. */
     OBS::SubjectC* GetSubject() { return m_poPort->GetSubject(); }
-    /** Null when the page has no such model. */
+    /** The page's; null when it has none: then the active configuration set counts. */
     ConfigModelC* GetConfigModel() const { return dynamic_cast<ConfigModelC*>(GetModel()); }
 
     /** The next activation takes the device off the port. */
@@ -94,6 +94,7 @@ private:
     using AddT = bool (GUI::StandardDialogC::*)(GUI::WidgetC*);
 
     void add(GUI::StandardDialogC* dialog, AddT addLine);
+    CCF::ConfigSetProxyPtrT configSet() const;
     bool isBridge() const;
     bool canSearch() const;
     bool canChooseDevice() const;

@@ -134,10 +134,16 @@ DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice() const
                                                                   : DeviceProxyPtrT();
 }
 
+CCF::ConfigSetProxyPtrT EditPortDeviceCtrlC::configSet() const
+{
+    const ConfigModelC* const page = GetConfigModel();
+    return page ? page->GetConfigSetProxy() : CCF::ConfigSetProxyPtrT();
+}
+
 DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice(unsigned int port) const
 {
     CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(m_spDevices->GetConfigSetProxy()) == RC_OK);
+    UTL_CHECK(ports.get(configSet()) == RC_OK);
     return ports.getDeviceOnPort(port);
 }
 
@@ -173,9 +179,6 @@ void EditPortDeviceCtrlC::add(GUI::StandardDialogC* dialog, AddT addLine)
     }
     m_poDialog = dialog;
     m_oPageF4 = dialog->GetFunctionKey(KEY_F4);
-    if (const ConfigModelC* page = GetConfigModel()) {
-        m_spDevices->SetConfigSetProxy(page->GetConfigSetProxy());
-    }
     (dialog->*addLine)(m_poPort);
     (dialog->*addLine)(m_poDevice);
     if (m_bF4) {
@@ -234,6 +237,7 @@ void EditPortDeviceCtrlC::showChoice()
     const auto chosen = m_mChosen.find(port);
     const bool network = GetPortType(port) == DevicesModelC::PT_OtherPort;
     const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
+    m_spDevices->SetConfigSetProxy(configSet());
     m_spDevices->SetPort(port);
     m_spDevices->SetDevice(network ? DeviceProxyPtrT() : device);
     SetEmpty();
@@ -332,7 +336,7 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
         return false;
     }
     check->SetPort(GetPort());
-    check->SetCommonConfigSetProxy(m_spDevices->GetConfigSetProxy());
+    check->SetCommonConfigSetProxy(configSet());
     check->SetInterfaceConfigID(m_unInterface);
     check->SetInterfaceConfig(m_spDevices->GetMgntConfig());
     check->SetVisitorDevice(m_spDevices->GetDevice());
@@ -347,7 +351,7 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
     }
     const GUI::HourGlasC hourGlass;
     CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(m_spDevices->GetConfigSetProxy()) == RC_OK);
+    UTL_CHECK(ports.get(configSet()) == RC_OK);
     if (const DeviceProxyPtrT before = ports.getDeviceOnPort(GetPort())) {
         ports.setDeviceInactive(before);
     }
@@ -361,7 +365,7 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
         (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK)) {
         return false;
     }
-    return ports.activate(m_spDevices->GetConfigSetProxy(), true) == RC_OK;
+    return ports.activate(configSet(), true) == RC_OK;
 }
 
 }  // namespace FWK

@@ -223,10 +223,15 @@ void TabbedDialogC::OnDialogClosed(long code)
 
 InputValidationC::ResultT TabbedDialogC::ValidateInput(BaseCtrlC*& bad)
 {
-    for (const PageC& page : m_vPages)
-        if (DialogC* dialog = page.shown())
-            if (const auto result = dialog->ValidateInput(bad); result != InputValidationC::RES_Valid)
-                return result;
+    for (int index = 0; index < GetPageCount(); ++index) {
+        DialogC* const dialog = m_vPages[size_t(index)].shown();
+        if (!dialog)
+            continue;
+        if (const auto result = dialog->ValidateInput(bad); result != InputValidationC::RES_Valid) {
+            SelectPage(index);
+            return result;
+        }
+    }
     return InputValidationC::RES_Valid;
 }
 

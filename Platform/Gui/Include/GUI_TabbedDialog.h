@@ -29,6 +29,7 @@ public:
     void RefreshControls() override;
     void UpdateData() override;
     void OnDialogClosed(long code) override;
+    /** Shows the page with the first bad control. */
     InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
 
     void arrange(const RectT& room) override;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Config/FWK_ConfigController.h"
+
+#include "CCF_Items.h"
+#include "CPI_Results.h"
+
+namespace FWK {
+
+/** How one of the NET ports connects: to a host, or as a server that others connect to. */
+class ConfigIPPortModelC : public ConfigModelC {
+public:
+    enum NETPortT { NET_1 = 0, NET_2 = 1, NET_3 = 2 };
+
+    CCF::NetPortConfigT& GetNetConfig() { return m_oNet.ports[GetNETPort()]; }
+    /** Another port waits for connections under this number, or would. */
+    bool IsTakenByOther(unsigned short number) const;
+
+    bool LoadConfigData() { return m_oNet.get(GetConfigSetProxy()) == RC_OK; }
+    bool StoreConfigData() { return m_oNet.activate(GetConfigSetProxy(), true) == RC_OK; }
+
+    UTL_FIELD(NETPortT, NETPort, NET_1)
+
+private:
+    CCF::NetConfigC m_oNet;
+};
+
+}  // namespace FWK

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "CCF_Stations.h"
+#include "GUI_StandardDialog.h"
+#include "OBS_Observer.h"
+
+#include <vector>
+
+namespace FWK {
+
+/**
+ * The one whom a device connects to, chosen by name: the station that a phone dials, or the host of a network
+ * port. Below the name stand the details. The list opens on a page of its own, where the user also makes,
+ * changes and deletes records.
+ */
+template <class Record>
+class PartnerCtrlC : public OBS::CommandC {
+public:
+    using RecordPtrT = BSS::UTI::SmartPtrC<Record>;
+
+    /** Adds its lines to the page, which owns them. */
+    explicit PartnerCtrlC(GUI::StandardDialogC* dialog);
+    PartnerCtrlC(const PartnerCtrlC&) = delete;
+    PartnerCtrlC& operator=(const PartnerCtrlC&) = delete;
+
+    /** A name that nobody has any more selects none. */
+    void SetSelected(const StringC& name);
+    /** Null for none. */
+    RecordPtrT GetSelected() const;
+    /** Empty for none. */
+    StringC GetSelectedName() const;
+
+    void SetCtrlState(GUI::BaseCtrlC::CtrlStateT state) { m_poName->SetCtrlState(state); }
+    void SetInvisible(bool invisible);
+
+private:
+    void OnNameChanged(unsigned short code, unsigned long);
+
+    GUI::ComboLineCtrlC* m_poName;
+    std::vector<GUI::ComboLineCtrlC*> m_aDetails;
+    OBS::ObserverC m_oObserver;
+};
+
+using StnToDialCtrlC = PartnerCtrlC<CCF::ITF::StationProxyC>;
+using HostToConnectCtrlC = PartnerCtrlC<CCF::ITF::HostProxyC>;
+
+extern template class PartnerCtrlC<CCF::ITF::StationProxyC>;
+extern template class PartnerCtrlC<CCF::ITF::HostProxyC>;
+
+}  // namespace FWK

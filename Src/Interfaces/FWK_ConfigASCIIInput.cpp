@@ -1,0 +1,150 @@
+#include "PortPage.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+
+#include "CCF_Items.h"
+#include "CPI_Archive.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CCF::AsciiInputConfigC;
+
+namespace {
+
+constexpr unsigned short COMMAND_PART = 16;
+constexpr int NOTES = 4;
+
+constexpr ChoiceT ENDS_OF_MESSAGE[] = {{END_CR_TOK, 1}, {END_CR_LF_TOK, 2}, {END_LF_TOK, 0}};
+
+/** The device that sends texts for the notes of points. */
+using ConfigASCIIInputModelC = ItemModelC<AsciiInputConfigC>;
+
+/** Sends the device what the user types. The last command is kept. */
+class SendCommandToDeviceDlgC : public GUI::StandardDialogC {
+public:
+    explicit SendCommandToDeviceDlgC(const CCF::ITF::DeviceProxyPtrT& device) : m_spDevice(device)
+    {
+        SetCaptionTok(CONFIG_CAPTION_TOK);
+        SetTitleTok(SEND_COMMAND_TITLE_TOK);
+        StringC texts[2];
+        CPI::SystemArchiveC archive(0, SYS_LAST_ASCII_COMMAND);
+        if (archive.Load()) {
+            archive >> texts[0] >> texts[1];
+        }
+        for (int part = 0; part < 2; ++part) {
+            auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
+            line->GetTextCtrl()->SetTextTok(part == 0 ? COMMAND_TOK : CONTINUED_TOK);
+            line->SetEmptyAllowed(true);
+            m_aParts[part] = line->GetStringInputCtrl();
+            m_aParts[part]->SetCharsCountMax(COMMAND_PART);
+            m_aParts[part]->SetString(texts[part]);
+            AddCtrl(line);
+        }
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        SetFunctionKey(KEY_F3, SEND_KEY_TOK);
+    }
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+
+    void OnF3Pressed() override
+    {
+        const std::string command = (m_aParts[0]->GetString() + m_aParts[1]->GetString()).ToNarrow() + '\r';
+        const bool sent =
+            m_spDevice && m_spDevice->sendCommand(reinterpret_cast<const std::uint8_t*>(command.data()),
+                                                  static_cast<std::uint16_t>(command.size())) == RC_OK;
+        ShowMsgTok(sent ? COMMAND_SENT_TOK : NO_ANSWER_TOK);
+        CPI::SystemArchiveC archive(0, SYS_LAST_ASCII_COMMAND);
+        archive << m_aParts[0]->GetString() << m_aParts[1]->GetString();
+        UTL_CHECK(archive.Store());
+    }
+
+private:
+    CCF::ITF::DeviceProxyPtrT m_spDevice;
+    GUI::EditStringCtrlC* m_aParts[2];
+};
+
+class ConfigASCIIInputDlgC : public PortPageC<ConfigASCIIInputModelC> {
+public:
+    explicit ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model);
+
+    CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
+    /** What the notes take, as the model has it now. */
+    void RefreshStatus();
+
+private:
+    GUI::ComboLineCtrlC* m_aNotes[NOTES];
+};
+
+ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : PortPageC(model)
+{
+    using ModelT = ConfigASCIIInputModelC;
+    constexpr unsigned short LABELS[NOTES] = {NOTE_1_LINE_TOK, NOTE_2_LINE_TOK, NOTE_3_LINE_TOK,
+                                              NOTE_4_LINE_TOK};
+    SetTitleTok(INTERFACE_ASCII_INPUT_TOK);
+    AddUse(
+        P_USE_DEVICE_TOK, [](ModelT& input) { return input.m_oItem.useDevice; },
+        [](ModelT& input, bool use) { input.m_oItem.useDevice = use; });
+    AddPort(
+        EditPortDeviceCtrlC::IFC_ASCII_INPUT, DevicesModelC::DMC_AsciiInput,
+        EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_NETWORK,
+        [](ModelT& input) { return input.m_oItem.port; },
+        [](ModelT& input, unsigned int port) { input.m_oItem.port = static_cast<std::uint8_t>(port); });
+    Waiting(AddChoice(
+        P_END_OF_MSG_TOK, ENDS_OF_MESSAGE, [](ModelT& input) { return input.m_oItem.endOfMessage; },
+        [](ModelT& input, std::uint8_t end) { input.m_oItem.endOfMessage = end; }));
+    InsertEmptyLineHalf();
+    for (int note = 0; note < NOTES; ++note) {
+        m_aNotes[note] = AddShown(LABELS[note], [](ModelT&) { return StringC(); });
+    }
+    AddField([this] { RefreshStatus(); }, [] {});
+}
+
+void ConfigASCIIInputDlgC::RefreshStatus()
+{
+    for (int note = 0; note < NOTES; ++note) {
+        const CCF::AsciiAnnotationT& source = model().m_oItem.m_aAnnotations[note];
+        m_aNotes[note]->GetStringInputCtrl()->SetString(source.accept ? StringC(source.szMsgDesc)
+                                                                      : StringC());
+    }
+}
+
+class ConfigASCIIInputControllerC : public PortPageControllerC<ConfigASCIIInputDlgC, ConfigASCIIInputModelC> {
+public:
+    ConfigASCIIInputControllerC()
+    {
+        SetFunctionKey(KEY_F2, NOTES_KEY_TOK);
+        SetFunctionKey(KEY_SHIFT_F5, COMMAND_KEY_TOK);
+    }
+
+    /** The notes page edits the same configuration set. */
+    void OnF2Pressed() override
+    {
+        GUI::ControllerC* const page =
+            ControllerFactoryContainerC::Instance()->CreateController(CTL_ID_CONFIG_ANNOTATIONS, 0, this);
+        if (page) {
+            static_cast<ConfigModelC&>(*page->GetModel()).SetConfigSetProxy(model().GetConfigSetProxy());
+            AddController(1, page, true);
+        }
+    }
+
+    void OnSHF5Pressed() override { AddDialog(2, new SendCommandToDeviceDlgC(m_poPage->GetDevice()), true); }
+
+    void OnActiveControllerClosed(long id, long) override
+    {
+        AsciiInputConfigC stored;
+        if (stored.get(model().GetConfigSetProxy()) == RC_OK) {
+            std::ranges::copy(stored.m_aAnnotations, model().m_oItem.m_aAnnotations);
+            m_poPage->RefreshStatus();
+        }
+        DestroyController(id);
+    }
+};
+
+const ControllerFactoryC<ConfigASCIIInputControllerC, CTL_CONFIG_ASCII_INPUT> s_controller;
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,131 @@
+#include "PartnerKinds.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "UTL_Files.h"
+
+namespace FWK {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using StationT = CCF::ITF::StationProxyC;
+using StationModelC = PartnerModelC<StationT>;
+
+constexpr ChoiceT PROTOCOLS[] = {{PROTOCOL_ANALOGUE_TOK, 0}, {PROTOCOL_V110_TOK, 1}, {PROTOCOL_V120_TOK, 2}};
+
+CCF::ITF::StationDataC& data(StationModelC& model)
+{
+    return *model.m_spRecord->getData();
+}
+
+class EditStnToDialDialogC : public PartnerPageC<StationT> {
+public:
+    explicit EditStnToDialDialogC(StationModelC* model);
+
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
+
+private:
+    bool hasCoordinates() const { return m_poAvailable->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
+    void showCoordinates();
+    void takeCoordinates();
+    void OnAvailable(unsigned short, unsigned long);
+
+    GUI::ComboLineCtrlC* m_poAvailable;
+    EditCoordinateCtrlC m_oCoordinates;
+};
+
+EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(model)
+{
+    AddText(
+        NAME_TOK, std::size(CDT::FIL::StationHeaderT().wszName) - 1,
+        [](StationModelC& station) { return StringC(data(station).header.wszName); },
+        [](StationModelC& station, const StringC& name) {
+            std::wcscpy(data(station).header.wszName, name.Left(16).c_str());
+        })
+        ->SetEmptyAllowed(false);
+    GUI::ComboLineCtrlC* const number = AddText(
+        PHONE_NUMBER_TOK, std::size(CDT::FIL::StationHeaderT().szTelephoneNumber) - 1,
+        [](StationModelC& station) { return StringC(data(station).header.szTelephoneNumber); },
+        [](StationModelC& station, const StringC& text) {
+            UTL::UnicodeToAscii(text, data(station).header.szTelephoneNumber);
+        });
+    number->SetEmptyAllowed(false);
+    number->GetStringInputCtrl()->SetAllowedCharsStr(L"0123456789+*#,");
+    AddChoice(
+        PROTOCOL_TOK, PROTOCOLS, [](StationModelC& station) { return data(station).protocolType; },
+        [](StationModelC& station, unsigned char protocol) { data(station).protocolType = protocol; });
+    m_poAvailable = AddYesNo(
+        COORDINATES_KNOWN_TOK, [](StationModelC& station) { return data(station).coordinatesAvailable; },
+        [](StationModelC& station, unsigned char known) { data(station).coordinatesAvailable = known; });
+    m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL);
+    AddField([this] { showCoordinates(); }, [this] { takeCoordinates(); });
+    Watch(m_poAvailable, &EditStnToDialDialogC::OnAvailable);
+}
+
+void EditStnToDialDialogC::showCoordinates()
+{
+    const CCF::ITF::StationDataC& station = data(model());
+    if (station.coordinatesAvailable) {
+        m_oCoordinates.SetPositionData(PositionOf(station), false);
+    }
+    OnAvailable(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
+}
+
+void EditStnToDialDialogC::OnAvailable(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        hasCoordinates() ? m_oCoordinates.AddToDialog(this) : void(m_oCoordinates.RemoveFromDialog());
+    }
+}
+
+GUI::InputValidationC::ResultT EditStnToDialDialogC::ValidateInput(GUI::BaseCtrlC*& bad)
+{
+    if (const auto result = DevicePageC::ValidateInput(bad); result != GUI::InputValidationC::RES_Valid) {
+        return result;
+    }
+    if (!hasCoordinates()) {
+        return GUI::InputValidationC::RES_Valid;
+    }
+    if (const auto result = m_oCoordinates.Validate(); result != GUI::InputValidationC::RES_Valid) {
+        return result;
+    }
+    if (m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL)) {
+        return GUI::InputValidationC::RES_Valid;
+    }
+    ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
+    return GUI::InputValidationC::RES_Invalid;
+}
+
+void EditStnToDialDialogC::takeCoordinates()
+{
+    if (hasCoordinates()) {
+        const SDI::PositionC& position = m_oCoordinates.GetPositionData();
+        data(model()).coordinateB = position.GetOrd1();
+        data(model()).coordinateA = position.GetOrd2();
+        data(model()).coordinateC = position.GetOrd3();
+    }
+}
+
+}  // namespace
+
+CCF::ITF::StationProxyCollectionC* PartnerKindT<StationT>::Collection()
+{
+    return CMN::CommonSystemAccessorC::getCommonConfigurator()->getStationCollection();
+}
+
+std::vector<PartnerDetailT<StationT>> PartnerKindT<StationT>::Details()
+{
+    return {{PHONE_NUMBER_TOK,
+             [](StationT& station) { return StringC(station.getStationInformation().szTelephoneNumber); }}};
+}
+
+PartnerPageC<StationT>* PartnerKindT<StationT>::CreatePage(StationModelC* model)
+{
+    return new EditStnToDialDialogC(model);
+}
+
+}  // namespace FWK

@@ -1,0 +1,127 @@
+#include "Interfaces/FWK_Interfaces.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+
+#include "CPI_Archive.h"
+#include "Tokens/Interfaces.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long VERSION = 1;
+
+}  // namespace
+
+InterfacesDialogC::InterfacesDialogC(GUI::FunctionKeyI& controller, DlgT kind)
+    : ListPageC(controller, new GUI::ListMultiColCtrlC), m_eKind(kind)
+{
+    using ViewT = GUI::ListConfigColsC;
+    SetCaptionTok(CONFIG_CAPTION_TOK);
+    SetTitleTok(INTERFACES_TITLE_TOK);
+    GetTable()->AddColTok(T_CONF_INTERFACE_TOK, 0, colInterface);
+    GetTable()->AddColTok(P_PORT_TOK, 0, colPort);
+    GetTable()->AddColTok(P_DEVICE_TOK, 0, colDevice);
+    ViewT view;
+    if (kind == DLG_PORTS) {
+        view.AddCol(ViewT::CW_7, ViewT::AL_LEFT, colPort);
+    }
+    view.AddCol(ViewT::CW_12, ViewT::AL_LEFT, colInterface);
+    if (kind == DLG_INTERFACES) {
+        view.AddCol(ViewT::CW_7, ViewT::AL_LEFT, colPort);
+    }
+    view.AddCol(ViewT::CW_AUTO, ViewT::AL_RIGHT, colDevice);
+    GetTable()->AddColConfig(view, true);
+    GetTable()->SetConfig(0);
+}
+
+unsigned long InterfacesDialogC::record() const
+{
+    return m_eKind == DLG_INTERFACES ? TMP_INTERFACES_ROW : TMP_INTERFACES_ROW_OTHER;
+}
+
+void InterfacesDialogC::OnDialogActivated()
+{
+    CPI::TemporaryArchiveC archive(0, record());
+    unsigned short row = 0;
+    if (archive.Load()) {
+        archive >> row;
+        GetTable()->SetSelectedId(row);
+    }
+    ListPageC::OnDialogActivated();
+}
+
+void InterfacesDialogC::OnDialogClosed(long code)
+{
+    if (code == EC_KEY_CONT) {
+        CPI::TemporaryArchiveC archive(0, record());
+        archive.SetVersionNumber(VERSION);
+        archive << GetTable()->GetSelectedId();
+        UTL_CHECK(archive.Store());
+    }
+    ListPageC::OnDialogClosed(code);
+}
+
+InterfacesControllerC::InterfacesControllerC()
+    : m_poDialog(new InterfacesDialogC(*this)), m_oListObserver(this, &InterfacesControllerC::OnListEvent)
+{
+    SetModel(new ConfigModelC);
+    AddDialog(0, m_poDialog, true);
+    m_oListObserver.Attach(GetListCtrlSubject());
+}
+
+void InterfacesControllerC::OnActiveControllerClosed(long id, long)
+{
+    RefreshInterface(GetSelectedInterface());
+    UpdateFunctionKeys();
+    DestroyController(id);
+}
+
+bool InterfacesControllerC::AddInterface(short id)
+{
+    const bool added = m_poDialog->GetTable()->AddRow(static_cast<unsigned short>(id));
+    RefreshInterface(id);
+    return added;
+}
+
+bool InterfacesControllerC::InsertInterface(short before, short id)
+{
+    GUI::ListMultiColCtrlC& table = *m_poDialog->GetTable();
+    const bool added = table.InsertItem(*table.CreateRow(), static_cast<unsigned short>(before),
+                                        static_cast<unsigned short>(id));
+    RefreshInterface(id);
+    return added;
+}
+
+bool InterfacesControllerC::RemoveInterface(short id)
+{
+    return m_poDialog->GetTable()->RemoveItem(static_cast<unsigned short>(id));
+}
+
+void InterfacesControllerC::RefreshInterface(short id)
+{
+    if (id < 0) {
+        return;
+    }
+    StringC interface, port, device;
+    GetInterfaceTexts(id, interface, port, device);
+    const auto row = static_cast<unsigned short>(id);
+    m_poDialog->GetTable()->SetCellStr(InterfacesDialogC::colInterface, row, interface);
+    m_poDialog->GetTable()->SetCellStr(InterfacesDialogC::colPort, row, port);
+    m_poDialog->GetTable()->SetCellStr(InterfacesDialogC::colDevice, row, device);
+}
+
+short InterfacesControllerC::GetSelectedInterface() const
+{
+    return static_cast<short>(m_poDialog->GetTable()->GetSelectedId());
+}
+
+void InterfacesControllerC::OnListEvent(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+        UpdateFunctionKeys();
+    }
+}
+
+}  // namespace FWK

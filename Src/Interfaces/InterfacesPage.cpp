@@ -1,0 +1,144 @@
+#include "Interfaces/FWK_Interfaces.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Interfaces/FWK_ConfigIPPort.h"
+#include "Interfaces/FWK_DeviceManagement.h"
+
+#include "CCF_Items.h"
+#include "CPI_Properties.h"
+#include "Tokens/Interfaces.h"
+
+#include <optional>
+
+namespace FWK {
+
+using CCF::ITF::NO_PORT;
+
+namespace {
+
+/** The port of an item; NO_PORT while it is not used. */
+template <class Item>
+unsigned int PortOfFirst()
+{
+    Item item;
+    return item.get() == RC_OK && !item.items.empty() && item.items[0].useDevice ? item.items[0].port
+                                                                                 : NO_PORT;
+}
+
+unsigned int PortOfAsciiInput()
+{
+    CCF::AsciiInputConfigC item;
+    return item.get() == RC_OK && item.useDevice ? item.port : NO_PORT;
+}
+
+unsigned int PortOfInternet()
+{
+    CCF::SerialNetConfigC item;
+    return item.get() == RC_OK && !item.items.empty() && item.items[0].m_bActive ? item.items[0].port
+                                                                                 : NO_PORT;
+}
+
+template <int NET>
+unsigned int PortOfNet()
+{
+    return CCF::ITF::NET_PORT_1 + NET;
+}
+
+struct InterfaceT {
+    unsigned short text;
+    unsigned long controller;
+    unsigned int (*port)();
+    /** The page is for several ports: which of them. */
+    std::optional<ConfigIPPortModelC::NETPortT> netPort{};
+};
+
+constexpr InterfaceT INTERFACES[] = {
+    {INTERFACE_REAL_TIME_TOK, CTL_CONFIG_REAL_TIME, PortOfFirst<CCF::RtmeInConfigC>},
+    {INTERFACE_ASCII_INPUT_TOK, CTL_CONFIG_ASCII_INPUT, PortOfAsciiInput},
+    {INTERFACE_EXPORT_JOB_TOK, CTL_CONFIG_EXPORT_JOB, PortOfFirst<CCF::ExportJobConfigC>},
+    {INTERNET_TOK, CTL_CONFIG_INTERNET, PortOfInternet},
+    {V_NET_1_TOK, CTL_CONFIG_IP_PORT, PortOfNet<0>, ConfigIPPortModelC::NET_1},
+    {V_NET_2_TOK, CTL_CONFIG_IP_PORT, PortOfNet<1>, ConfigIPPortModelC::NET_2},
+    {V_NET_3_TOK, CTL_CONFIG_IP_PORT, PortOfNet<2>, ConfigIPPortModelC::NET_3},
+    {HALO_ANTENNA_TOK, CTL_CONFIG_HALO, PortOfFirst<CCF::HaloAntennaConfigC>},
+};
+
+/** All interfaces of the active configuration set. */
+class InterfacesPageC : public InterfacesControllerC {
+public:
+    void OnInitController() override
+    {
+        for (short id = 0; id < short(std::size(INTERFACES)); ++id) {
+            if (INTERFACES[id].controller != CTL_CONFIG_HALO ||
+                CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+                AddInterface(id);
+            }
+        }
+        SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+        SetFunctionKey(KEY_F4, DEVICE_KEY_TOK);
+    }
+
+    void OnF3Pressed() override
+    {
+        if (GetSelectedInterface() < 0) {
+            return;
+        }
+        const InterfaceT& interface = INTERFACES[GetSelectedInterface()];
+        GUI::ControllerC* const page = create(interface.controller);
+        if (page && interface.netPort) {
+            static_cast<ConfigIPPortModelC&>(*page->GetModel()).SetNETPort(*interface.netPort);
+        }
+    }
+
+    void OnF4Pressed() override
+    {
+        if (GetSelectedInterface() < 0) {
+            return;
+        }
+        auto* const devices = new DevicesModelC;
+        devices->SetPort(INTERFACES[GetSelectedInterface()].port());
+        if (GUI::ControllerC* page = create(CTL_DEVICES)) {
+            page->SetModel(devices);
+        }
+    }
+
+protected:
+    void GetInterfaceTexts(short id, StringC& interface, StringC& port, StringC& device) override
+    {
+        const unsigned int number = INTERFACES[id].port();
+        interface = StringC(0, INTERFACES[id].text);
+        port = number == NO_PORT ? StringC(0, NOT_AVAILABLE_TOK) : DevicesModelC::GetPortShortName(number);
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        const auto found = ports.getDeviceOnPort(number);
+        device = found ? found->getName() : StringC(0, NOT_AVAILABLE_TOK);
+    }
+
+private:
+    /** Shows the page; null when this instrument does not have it. */
+    GUI::ControllerC* create(unsigned long controllerId)
+    {
+        GUI::ControllerC* const page =
+            ControllerFactoryContainerC::Instance()->CreateController(controllerId, 0, this);
+        if (page) {
+            AddController(1, page, true);
+        } else {
+            GetActiveDialog()->ShowMsgTok(NOT_ON_THIS_INSTRUMENT_TOK);
+        }
+        return page;
+    }
+};
+
+const ControllerCommandFactoryC<InterfacesPageC, CMD_CONFIG_INTERFACES, 1, INTERFACES_TITLE_TOK,
+                                INTERFACES_TITLE_TOK>
+    s_interfaces;
+const ControllerCommandFactoryC<InterfacesPageC, CMD_CONFIG_COMMUNICATION, 1, INTERFACES_TITLE_TOK,
+                                INTERFACES_TITLE_TOK>
+    s_communication;
+
+}  // namespace
+
+}  // namespace FWK

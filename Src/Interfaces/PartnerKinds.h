@@ -1,0 +1,73 @@
+#pragma once
+
+#include "DeviceLines.h"
+
+#include "CCF_Stations.h"
+#include "GUI_Model.h"
+#include "SDI_Position.h"
+
+#include <functional>
+#include <vector>
+
+namespace FWK {
+
+/** One kind of partner, as its lists and pages need it. */
+template <class Record>
+struct PartnerKindT;
+
+/** What stands beside the name. */
+template <class Record>
+struct PartnerDetailT {
+    unsigned short label;
+    std::function<StringC(Record& record)> text;
+};
+
+inline SDI::PositionC PositionOf(const CCF::ITF::StationDataC& station)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    return {CrsT(CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL),
+            {station.coordinateB, station.coordinateA, station.coordinateC}};
+}
+
+/** The record that a page edits: a copy until it is stored. */
+template <class Record>
+class PartnerModelC : public GUI::ModelC {
+public:
+    PartnerModelC(const BSS::UTI::SmartPtrC<Record>& record, bool isNew) : m_spRecord(record), m_bNew(isNew)
+    {
+    }
+
+    BSS::UTI::SmartPtrC<Record> m_spRecord;
+    bool m_bNew;
+};
+
+template <class Record>
+using PartnerPageC = DevicePageC<PartnerModelC<Record>>;
+
+template <>
+struct PartnerKindT<CCF::ITF::StationProxyC> {
+    using RecordT = CCF::ITF::StationProxyC;
+    static constexpr unsigned short LABEL = DIAL_STATION_TOK;
+    static constexpr unsigned short LIST_TITLE = STATIONS_TITLE_TOK;
+    static constexpr unsigned short NEW_TITLE = NEW_STATION_TITLE_TOK;
+    static constexpr unsigned short EDIT_TITLE = EDIT_STATION_TITLE_TOK;
+
+    static CCF::ITF::StationProxyCollectionC* Collection();
+    static std::vector<PartnerDetailT<RecordT>> Details();
+    static PartnerPageC<RecordT>* CreatePage(PartnerModelC<RecordT>* model);
+};
+
+template <>
+struct PartnerKindT<CCF::ITF::HostProxyC> {
+    using RecordT = CCF::ITF::HostProxyC;
+    static constexpr unsigned short LABEL = HOST_TOK;
+    static constexpr unsigned short LIST_TITLE = HOSTS_TITLE_TOK;
+    static constexpr unsigned short NEW_TITLE = NEW_HOST_TITLE_TOK;
+    static constexpr unsigned short EDIT_TITLE = EDIT_HOST_TITLE_TOK;
+
+    static CCF::ITF::HostProxyCollectionC* Collection();
+    static std::vector<PartnerDetailT<RecordT>> Details();
+    static PartnerPageC<RecordT>* CreatePage(PartnerModelC<RecordT>* model);
+};
+
+}  // namespace FWK

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "DeviceLines.h"
+
+#include "Config/FWK_ConfigController.h"
+#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+
+#include "GUI_Desktop.h"
+
+namespace FWK {
+
+/** One item of a configuration set. */
+template <class Item>
+class ItemModelC : public ConfigModelC {
+public:
+    bool LoadConfigData() { return m_oItem.get(GetConfigSetProxy()) == RC_OK; }
+    bool StoreConfigData()
+    {
+        return m_oItem.checkConsistency(GetConfigSetProxy()) == RC_OK &&
+               m_oItem.activate(GetConfigSetProxy(), true) == RC_OK;
+    }
+
+    Item m_oItem;
+};
+
+/** The page of an interface that is either off or has a port. All its other lines wait until it is on. */
+template <class Model>
+class PortPageC : public DevicePageC<Model> {
+public:
+    explicit PortPageC(Model* model) : DevicePageC<Model>(model) { m_oPort.SetModel(model); }
+
+    void RefreshControls() override
+    {
+        DevicePageC<Model>::RefreshControls();
+        showStates();
+    }
+
+    bool IsUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
+    /** Puts the chosen device on the port; true when there is nothing to do. */
+    bool ActivatePort() { return !IsUsed() || m_oPort.ActivateSelectedPort(); }
+
+protected:
+    template <class Get, class Set>
+    void AddUse(unsigned short label, Get get, Set set)
+    {
+        m_poUse = this->AddYesNo(label, get, set);
+        this->Watch(m_poUse, &PortPageC::OnUseChanged);
+        this->InsertEmptyLineHalf();
+    }
+
+    template <class Get, class Set>
+    void AddPort(EditPortDeviceCtrlC::InterfaceT interface, DevicesModelC::DMC_DeviceMgntConfig purpose,
+                 unsigned long kinds, Get get, Set set)
+    {
+        m_oPort.HideNotAvailableItems(true);
+        m_oPort.EnableF4OnParent(purpose, true);
+        m_oPort.EnableF5OnParent(purpose, true);
+        m_oPort.SetInterfaceConfigID(interface);
+        m_oPort.SetPortType(kinds);
+        m_oPort.AddToDialog(this);
+        this->InsertEmptyLineHalf();
+        this->AddField([this, get] { m_oPort.SetPort(std::invoke(get, this->model())); },
+                       [this, set] { std::invoke(set, this->model(), m_oPort.GetPort()); });
+    }
+
+    /** Gives the lines their states. */
+    virtual void showStates()
+    {
+        const auto state = IsUsed() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled;
+        m_oPort.SetCtrlState(state);
+        for (GUI::ComboLineCtrlC* line : m_aWaiting) {
+            line->SetCtrlState(state);
+        }
+    }
+
+    /** Can be edited only while the interface is on. */
+    GUI::ComboLineCtrlC* Waiting(GUI::ComboLineCtrlC* line)
+    {
+        m_aWaiting.push_back(line);
+        return line;
+    }
+
+    EditPortDeviceCtrlC m_oPort;
+
+private:
+    void OnUseChanged(unsigned short, unsigned long) { showStates(); }
+
+    GUI::ComboLineCtrlC* m_poUse = nullptr;
+    std::vector<GUI::ComboLineCtrlC*> m_aWaiting;
+};
+
+/** Stores the settings of such a page once its port is ready. */
+template <class Page, class Model>
+class PortPageControllerC : public ConfigModelPageC<Model> {
+public:
+    PortPageControllerC() : m_poPage(new Page(&this->model())) { this->AddDialog(0, m_poPage, true); }
+
+protected:
+    bool StoreConfigData() override
+    {
+        const GUI::HourGlasC hourGlass;
+        return m_poPage->ActivatePort() && this->model().StoreConfigData();
+    }
+
+    Page* m_poPage;
+};
+
+}  // namespace FWK
