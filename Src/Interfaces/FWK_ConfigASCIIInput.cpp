@@ -81,8 +81,8 @@ private:
 ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : PortPageC(model)
 {
     using ModelT = ConfigASCIIInputModelC;
-    constexpr unsigned short LABELS[NOTES] = {NOTE_1_LINE_TOK, NOTE_2_LINE_TOK, NOTE_3_LINE_TOK,
-                                              NOTE_4_LINE_TOK};
+    constexpr unsigned short LABELS[NOTES] = {P_ANNOTATION_1_TOK, P_ANNOTATION_2_TOK, P_ANNOTATION_3_TOK,
+                                              P_ANNOTATION_4_TOK};
     SetTitleTok(INTERFACE_ASCII_INPUT_TOK);
     AddUse(
         P_USE_DEVICE_TOK, [](ModelT& input) { return input.m_oItem.useDevice; },

@@ -21,7 +21,7 @@ constexpr unsigned short TEXT_LENGTH = 16;
 constexpr int SEISMIC_NOTE = 3;
 
 constexpr ChoiceT NOTES[] = {
-    {NOTE_1_LINE_TOK, 0}, {NOTE_2_LINE_TOK, 1}, {NOTE_3_LINE_TOK, 2}, {NOTE_4_LINE_TOK, 3}};
+    {P_ANNOTATION_1_TOK, 0}, {P_ANNOTATION_2_TOK, 1}, {P_ANNOTATION_3_TOK, 2}, {P_ANNOTATION_4_TOK, 3}};
 constexpr ChoiceT PREFIXES[] = {{PREFIX_ID_TOK, 1}, {NONE_TOK, 0}};
 constexpr ChoiceT REPLIES[] = {{NO_CHOICE_TOK, 0}, {REPLY_1_TOK, 1},  {REPLY_2_TOK, 2},   {REPLY_3_TOK, 3},
                                {REPLY_4_TOK, 4},   {REPLY_5_TOK, 5},  {REPLY_6_TOK, 6},   {REPLY_7_TOK, 7},

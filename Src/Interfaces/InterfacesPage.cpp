@@ -78,7 +78,7 @@ public:
             }
         }
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-        SetFunctionKey(KEY_F4, DEVICE_KEY_TOK);
+        UpdateFunctionKeys();
     }
 
     void OnF3Pressed() override
@@ -93,31 +93,79 @@ public:
         }
     }
 
+    /** Chooses the device of the interface's port. */
     void OnF4Pressed() override
     {
-        if (GetSelectedInterface() < 0) {
-            return;
-        }
         auto* const devices = new DevicesModelC;
-        devices->SetPort(INTERFACES[GetSelectedInterface()].port());
+        devices->SetPort(selectedPort());
+        devices->SetDevice(deviceOn(selectedPort()));
         if (GUI::ControllerC* page = create(CTL_DEVICES)) {
             page->SetModel(devices);
         }
+    }
+
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        const auto* const devices = dynamic_cast<DevicesModelC*>(GetController(id)->GetModel());
+        if (devices && code == EC_KEY_CONT && !putOnPort(*devices)) {
+            GetActiveDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
+        }
+        InterfacesControllerC::OnActiveControllerClosed(id, code);
     }
 
 protected:
     void GetInterfaceTexts(short id, StringC& interface, StringC& port, StringC& device) override
     {
         const unsigned int number = INTERFACES[id].port();
+        const auto found = deviceOn(number);
         interface = StringC(0, INTERFACES[id].text);
         port = number == NO_PORT ? StringC(0, NOT_AVAILABLE_TOK) : DevicesModelC::GetPortShortName(number);
-        CCF::PortDeviceConfigC ports;
-        ports.get();
-        const auto found = ports.getDeviceOnPort(number);
-        device = found ? found->getName() : StringC(0, NOT_AVAILABLE_TOK);
+        device = INTERFACES[id].netPort ? partnerOf(*INTERFACES[id].netPort)
+                 : found                ? found->getName()
+                                        : StringC(0, NOT_AVAILABLE_TOK);
+    }
+
+    void UpdateFunctionKeys() override
+    {
+        const auto* const port = DevicesModelC::FindPort(selectedPort());
+        const bool takesDevice = port && port->kind != CCF::ITF::PortListElementC::NETWORK;
+        SetFunctionKey(KEY_F4, FKDef(DEVICE_KEY_TOK, this, takesDevice));
     }
 
 private:
+    unsigned int selectedPort() const
+    {
+        return GetSelectedInterface() < 0 ? NO_PORT : INTERFACES[GetSelectedInterface()].port();
+    }
+
+    static CCF::ITF::DeviceProxyPtrT deviceOn(unsigned int port)
+    {
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        return ports.getDeviceOnPort(port);
+    }
+
+    static bool putOnPort(const DevicesModelC& choice)
+    {
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        const long result = choice.GetDevice()
+                                ? ports.setDeviceActiveOnPort(choice.GetDevice(), choice.GetPort())
+                                : ports.setDeviceInactive(ports.getDeviceOnPort(choice.GetPort()));
+        return result != CPI::RCE::RC_IVPARAM && ports.activate(true) == RC_OK;
+    }
+
+    /** Whom a network port talks to. */
+    static StringC partnerOf(ConfigIPPortModelC::NETPortT port)
+    {
+        CCF::NetConfigC network;
+        network.get();
+        const CCF::NetPortConfigT& settings = network.ports[port];
+        return settings.mode == CCF::NetPortConfigT::MODE_SERVER ? StringC(0, SERVER_TOK)
+               : settings.hostName.IsEmpty()                     ? StringC(0, NOT_AVAILABLE_TOK)
+                                                                 : settings.hostName;
+    }
+
     /** Shows the page; null when this instrument does not have it. */
     GUI::ControllerC* create(unsigned long controllerId)
     {

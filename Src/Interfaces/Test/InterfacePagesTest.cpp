@@ -1,0 +1,188 @@
+#include "InterfacesTest.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Interfaces/FWK_ConfigIPPort.h"
+
+#include "CCF_Items.h"
+#include "CCF_Stations.h"
+#include "GUI_EditIp.h"
+
+namespace FWK {
+
+namespace {
+
+CCF::NetPortConfigT netPort(int number)
+{
+    CCF::NetConfigC network;
+    network.get();
+    return network.ports[number];
+}
+
+CCF::PPPConfigItemC internet()
+{
+    CCF::SerialNetConfigC item;
+    item.get();
+    return item.items.front();
+}
+
+TEST_F(InterfacesTest, PageOfInterfacesTellsPortAndDeviceAndKeepsItsPlace)
+{
+    start(CMD_CONFIG_INTERFACES);
+    ASSERT_TRUE(select(L"ASCII input"));
+    driver.F(3);
+    choose(L"Use a device", L"Yes");
+    choose(L"Port", L"Port 1");
+    driver.F(1);
+    auto list = *driver.Screen().list;
+    EXPECT_EQ(list.rows[1].cells[1].text, L"Port 1");
+    EXPECT_EQ(list.rows[1].cells[2].text, L"RS232");
+
+    driver.F(4);
+    while (!select(L"Modem")) {
+        driver.F(6);
+    }
+    driver.F(1);
+    EXPECT_EQ(deviceOn(1), L"Modem");
+    driver.F(1);
+    start(CMD_CONFIG_COMMUNICATION);
+    list = *driver.Screen().list;
+    EXPECT_EQ(list.selected, 1);
+    EXPECT_EQ(list.rows[1].cells[2].text, L"Modem");
+}
+
+TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
+{
+    openPage(CTL_CONFIG_INTERNET);
+    choose(L"Use internet", L"Yes");
+    choose(L"Port", L"Port 4");
+    driver.Tap(line(L"User")->id);
+    enter(L"surveyor@provide");
+    driver.Tap(line(L"…")->id);
+    enter(L"r.example");
+    driver.Tap(line(L"Password")->id);
+    enter(L"secret");
+    EXPECT_EQ(value(L"Password").Find(L"secret"), -1);
+    driver.F(1);
+    EXPECT_TRUE(internet().m_bActive);
+    EXPECT_EQ(internet().port, 4);
+    EXPECT_STREQ(internet().userId, "surveyor@provider.example");
+    EXPECT_STREQ(internet().password, "secret");
+}
+
+TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
+{
+    openPage(CTL_CONFIG_IP_PORT);
+    choose(L"Works as", L"Server");
+    driver.F(6);
+    driver.F(5);
+    driver.Tap(line(L"1. to")->id);
+    enter(L"0.0.0.1");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{972});
+    driver.F(5);
+    driver.F(1);
+    EXPECT_EQ(netPort(0).mode, CCF::NetPortConfigT::MODE_SERVER);
+    EXPECT_EQ(netPort(0).serverPort, 50'000);
+
+    auto* const page = openPage(CTL_CONFIG_IP_PORT);
+    static_cast<ConfigIPPortModelC*>(page->GetModel())->SetNETPort(ConfigIPPortModelC::NET_2);
+    page->GetActiveDialog()->RefreshControls();
+    EXPECT_EQ(value(L"Name"), L"NET 2");
+    choose(L"Works as", L"Server");
+    driver.Tap(line(L"TCP/IP port")->id);
+    enter(L"50000");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1730});
+}
+
+/** Hosts with long names have to be found again. */
+TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
+{
+    const StringC name = L"Reference network of the county";
+    openPage(CTL_CONFIG_IP_PORT);
+    driver.Tap(line(L"Host")->id);
+    driver.F(2);
+    driver.Tap(line(L"Name")->id);
+    enter(name);
+    driver.Tap(line(L"Internet name")->id);
+    enter(L"rtk.example.org");
+    driver.Tap(line(L"TCP/IP port")->id);
+    enter(L"2101");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(value(L"Host"), name);
+    EXPECT_EQ(value(L"Internet name"), L"rtk.example.org");
+    driver.F(1);
+    EXPECT_EQ(netPort(0).hostName, name);
+    EXPECT_STREQ(netPort(0).dnsName, "rtk.example.org");
+    EXPECT_EQ(netPort(0).port, 2101);
+
+    openPage(CTL_CONFIG_IP_PORT);
+    EXPECT_EQ(value(L"Host"), name);
+}
+
+TEST_F(InterfacesTest, HostDoesNotTakeTheNameOfAnother)
+{
+    auto* const hosts = configurator().getHostCollection();
+    for (const wchar_t* name : {L"North", L"South"}) {
+        const auto host = hosts->generateNew();
+        std::wcscpy(host->getData()->header.wszHostName, name);
+        hosts->insert(host);
+    }
+    openPage(CTL_CONFIG_IP_PORT);
+    driver.Tap(line(L"Host")->id);
+    ASSERT_TRUE(select(L"South"));
+    driver.F(3);
+    driver.Tap(line(L"Name")->id);
+    enter(L"North");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{65});
+    driver.F(6, true);
+    ASSERT_TRUE(select(L"South"));
+    answer(4);
+    driver.F(4);
+    EXPECT_FALSE(hosts->findByName(L"South"));
+    EXPECT_TRUE(hosts->findByName(L"North"));
+}
+
+TEST_F(InterfacesTest, NotesTakeTheMessagesOfADevice)
+{
+    openPage(CTL_CONFIG_ASCII_INPUT);
+    choose(L"Use a device", L"Yes");
+    driver.F(2);
+    choose(L"Note", L"Note 2");
+    choose(L"Takes a message", L"Yes");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
+    driver.Tap(line(L"Description")->id);
+    enter(L"Depth");
+    choose(L"Note", L"Note 1");
+    EXPECT_EQ(value(L"Description"), L"");
+    driver.F(1);
+    EXPECT_EQ(value(L"Note 2"), L"Depth");
+
+    driver.F(5, true);
+    driver.Tap(line(L"Command")->id);
+    enter(L"$START");
+    driver.F(3);
+    EXPECT_EQ(instrument.devices().received(L"RS232"), "$START\r");
+    driver.F(1);
+    driver.F(1);
+    CCF::AsciiInputConfigC stored;
+    stored.get();
+    EXPECT_TRUE(stored.useDevice);
+    EXPECT_TRUE(stored.m_aAnnotations[1].accept);
+    EXPECT_STREQ(stored.m_aAnnotations[1].szMsgDesc, "Depth");
+}
+
+TEST_F(InterfacesTest, OwnAddressBeginsWithTheUsualOne)
+{
+    start(CMD_CONFIG_IP_PARAMETERS);
+    driver.F(5);
+    driver.F(1);
+    CCF::EthernetConfigC own;
+    own.get();
+    EXPECT_EQ(GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(own.ipAddress), L"192.168.0.3");
+    EXPECT_EQ(GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(own.networkMask), L"255.255.255.0");
+}
+
+}  // namespace
+
+}  // namespace FWK
