@@ -12,6 +12,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "PointServices/FWK_LinesAreasManager.h"
+#include "Survey/FWK_AutoLogging.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -153,6 +154,7 @@ CommonIconStatusC::CommonIconStatusC()
     LinesAreasManagerC& features = *LinesAreasManagerC::Instance();
     m_oObservers.Attach(features.GetOpenLinesCountSubject(), this, &CommonIconStatusC::OnLinesAreasChanged);
     m_oObservers.Attach(features.GetOpenAreasCountSubject(), this, &CommonIconStatusC::OnLinesAreasChanged);
+    m_oObservers.Attach(AutoLogEngineC::GetIconSubject(), this, &CommonIconStatusC::OnAutoLogging);
 
     OnGPSIcon4Changed(0, 0);
     const CSC::CommonStatusControllerC* const status = StatusController();

@@ -2,6 +2,8 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
+#include "Status/FWK_IconStatus.h"
+
 #include "CMN_Accessor.h"
 #include "CSC_Survey.h"
 #include "SIM_Receiver.h"
@@ -303,16 +305,22 @@ protected:
 
 TEST_F(GpsAutoLoggingTest, PointsAreStoredEveryFiveSeconds)
 {
+    const auto isIconOn = [] {
+        return (GUI::DesktopC::Instance()->IconStatusGet(ICON_LOGGING) & 0x0F00) != 0;
+    };
+    CommonIconStatusC::Instance();
     showPage();
     driver.F(1);
-    EXPECT_TRUE(engine.IsRunning());
+    EXPECT_TRUE(engine.IsRunning() && isIconOn());
     EXPECT_EQ(driver.Screen().keys[KEY_F1].text, L"STOP");
     driver.Wait(15'000);
     EXPECT_EQ(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 3u);
     driver.F(1);
+    EXPECT_FALSE(isIconOn());
     driver.Wait(15'000);
     EXPECT_EQ(points(), "Auto0001 Auto0002 Auto0003 ");
     EXPECT_EQ(driver.Screen().lines[0].value, L"Auto0004");
+    CommonIconStatusC::Cleanup();
 }
 
 TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
