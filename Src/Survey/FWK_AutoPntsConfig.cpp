@@ -10,6 +10,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Config.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Survey.h"
@@ -23,6 +24,7 @@ using SettingsT = ModelC::SettingsT;
 namespace {
 
 constexpr long DLG_MAIN = 1;
+constexpr unsigned long MESSAGE_SECONDS = 4;
 
 /** Seconds have a hundred of these. */
 constexpr std::uint32_t INTERVAL_UNIT = 10;
@@ -288,7 +290,9 @@ void AutoPntsConfigPageControllerC::OnControllerClosed(long code)
 {
     if (code == EC_KEY_CONT) {
         GetDialog(DLG_MAIN)->UpdateData();
-        static_cast<AutoPntsConfigModelC&>(*GetModel()).StoreConfigData();
+        if (!static_cast<AutoPntsConfigModelC&>(*GetModel()).StoreConfigData()) {
+            GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
+        }
     }
     ControllerC::OnControllerClosed(code);
 }

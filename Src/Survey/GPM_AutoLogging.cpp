@@ -68,8 +68,8 @@ GpsAutoLogEngineC::GpsAutoLogEngineC(ConfigT* settings, AutoLogSurveyI* survey)
 
 GpsAutoLogEngineC::~GpsAutoLogEngineC()
 {
-    if (m_bRecorderLogs) {
-        stopRecorder();
+    if (IsRunning()) {
+        GpsAutoLogEngineC::Stop(true);
     }
 }
 
