@@ -5,6 +5,8 @@
 #include "SDI_Position.h"
 #include "UTL_Command.h"
 
+#include <memory>
+
 namespace FWK {
 
 /**
@@ -13,6 +15,9 @@ namespace FWK {
  */
 class ChildrenCommandC : public UTL::CommandI {
 public:
+    /** The one of this instrument, ready to be asked; null without a total station. */
+    static std::unique_ptr<ChildrenCommandC> OfTotalStation();
+
     /** 0 when there is a total station; only then its setup may be asked. */
     long Execute() override { return 1; }
 

@@ -4,6 +4,7 @@
 #include "Framework/FWK_AddOnApplications.h"
 #include "Framework/FWK_ApplMessage.h"
 #include "Framework/FWK_SystemEvents.h"
+#include "PointServices/FWK_SetupFeatureUpdate.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
@@ -39,6 +40,7 @@ private:
     LoadedAppMgntC m_oAddOns;
     ApplMessageHandlerC m_oFirmwareRequests;
     std::unique_ptr<AutoCrdSysControllerC> m_upReceivedSystems;
+    std::unique_ptr<SetupFeatureUpdateHelperC> m_upSetupFeatures;
 };
 
 }  // namespace FWK

@@ -101,6 +101,13 @@ public:
                                           const ODM::DbGpsReferenceStationC& station, ODM::DbDatabaseC* job,
                                           StringC& pointId, unsigned long& uniqueId);
 
+    /**
+     * For a point that was just given coordinates: setups that wait for them can be oriented by it. The user
+     * is asked at once, or when the running handler has returned; then he may look at the setups first.
+     */
+    static void CheckUnknownBacksightPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
+                                           bool atOnce);
+
     // Positions and geometry points
 
     static bool GetPosition(SDI::PositionC& position, const ODM::DbTechnicalPointRefC& point);
@@ -130,6 +137,9 @@ public:
     static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& techPoint, GMP::Point3DC& point,
                                            SDI::CoordinateReferenceSystemC::GeodeticDatumKindT datum,
                                            bool showMessages);
+
+    /** Lays the line or area through its points as they lie now; needs a transaction. */
+    static void RebuildFeature(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
 };
 
 /** A message for each kind of error. */

@@ -45,6 +45,8 @@ private:
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
     bool m_bCancelled = false;
+    /** Not yet checked for setups that wait for them. */
+    std::vector<ODM::DbTechnicalPointRefC> m_voWritten;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */

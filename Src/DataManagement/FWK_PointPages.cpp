@@ -289,6 +289,9 @@ bool DMPointControllerC::store()
         OnWritten(point);
         transaction.Commit();
         GetModel()->SetTechnicalPointRef(point);
+        if (m_poCoordinates->GetCoordinates().GetChangedByUser()) {
+            DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
+        }
         return true;
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();

@@ -11,6 +11,7 @@
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "PointServices/FWK_LinesAreasManager.h"
+#include "PointServices/FWK_UnknownBsPoint.h"
 #include "Status/FWK_IconStatus.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
@@ -88,11 +89,13 @@ void ApplicationTaskC::OnTaskStart()
     m_oFirmwareRequests.Attach();
     FirmwareExchangeManagerC::Instance()->attachToSubject();
     m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
+    m_upSetupFeatures = std::make_unique<SetupFeatureUpdateHelperC>();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
 }
 
 void ApplicationTaskC::OnTaskEnd()
 {
+    m_upSetupFeatures.reset();
     m_upReceivedSystems.reset();
     FirmwareExchangeManagerC::Instance()->detachFromSubject();
     FirmwareExchangeManagerC::CleanUp();
@@ -105,6 +108,7 @@ void ApplicationTaskC::OnTaskEnd()
     GUI::DesktopC::Instance()->SetUserCommandFactory(nullptr);
     RSC::LangManagerC::cleanup();
     DataManagementNotifyC::Destroy();
+    UnknownBsPointCheckManagerC::CleanUp();
     AppSystemInfoC::Cleanup();
     SystemStateC::Cleanup();
     ConfigGpsQualityControlC::Cleanup();

@@ -5,6 +5,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_UnknownBsPoint.h"
 #include "Tokens/common.h"
 
 #include "ODM/Database.h"
@@ -233,6 +234,19 @@ bool DBCommonFunctionsC::HasOptoInstrumentSetup(const ODM::DbDatabaseC* job)
                                   false);
     }
     return hasSetup;
+}
+
+void DBCommonFunctionsC::CheckUnknownBacksightPoint(ODM::DbDatabaseC* job,
+                                                    const ODM::DbTechnicalPointRefC& point, bool atOnce)
+{
+    if (!HasOptoInstrumentSetup(job)) {
+        return;
+    }
+    if (atOnce) {
+        UnknownBsPointControllerC(job, point).CheckUnknownBsPoint(true);
+    } else {
+        UnknownBsPointCheckManagerC::Instance()->CheckPoint(job, point, {});
+    }
 }
 
 bool DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(const ODM::DbDatabaseC* job,

@@ -2,8 +2,6 @@
 
 #include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ChildrenCommand.h"
-#include "Framework/FWK_CommandFactory.h"
-#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_LinesAreasManager.h"
@@ -56,12 +54,9 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
 
 bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 {
-    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHILDREN);
-    auto* totalStation = dynamic_cast<ChildrenCommandC*>(command.get());
-    if (!totalStation || totalStation->Execute() != 0) {
-        return false;
-    }
-    const auto setup = totalStation->GetOptoInstrumentSetupRef();
+    const auto totalStation = ChildrenCommandC::OfTotalStation();
+    const auto setup =
+        totalStation ? totalStation->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
     return !setup.IsNull() && setup->GetStationTechPoint() == point;
 }
 

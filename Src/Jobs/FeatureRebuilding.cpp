@@ -7,23 +7,19 @@
 
 namespace FWK {
 
-namespace {
-
-void Rebuild(const ODM::DbDatabaseC* job, ODM::DbFeatureC& feature)
+void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
 {
     const ODM::DbTechnicalPointExtentC points(job);
-    const auto geometry = feature.GetGeometry();
+    const auto geometry = feature->GetGeometry();
     geometry->ForEachVertex([&](GMP::VertexC& vertex) {
         GMP::Point3DC place;
-        if (DBCommonFunctionsC::MapTechPoint2GeoPoint(points.CreateRefForUniqueId(vertex.GetID()), place) &&
+        if (MapTechPoint2GeoPoint(points.CreateRefForUniqueId(vertex.GetID()), place) &&
             GMP::SUCCEEDED(place.Project(geometry->GetSpatialReference()))) {
             vertex = place.GetVertex();
         }
     });
-    feature.SetGeometry(geometry);
+    feature->SetGeometry(geometry);
 }
-
-}  // namespace
 
 void RebuildFeatures(ODM::DbDatabaseC* job)
 {
@@ -33,7 +29,7 @@ void RebuildFeatures(ODM::DbDatabaseC* job)
         ODM::DbFeatureIteratorC feature;
         ODM::DbFeatureExtentC(job).Select(&ofOldSystem, nullptr, feature);
         for (; feature.Not_done(); feature.Advance()) {
-            Rebuild(job, *feature.GetElement());
+            DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
         }
     });
 }

@@ -96,6 +96,8 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
             return RES_Failed;
         imported += written;
         skipped += left;
+        for (const auto& point : std::exchange(m_voWritten, {}))
+            DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDatabase, point, true);
     }
     return m_bCancelled ? RES_Cancelled : RES_Done;
 }
@@ -126,6 +128,7 @@ bool ImportDataFromFileToJobC::AddPoint(const ImportedPointT& point, const SDI::
     }
     written->SetPosition(position);
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    m_voWritten.push_back(written);
     return true;
 }
 

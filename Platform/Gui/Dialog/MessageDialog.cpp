@@ -18,7 +18,7 @@ struct AnswerC {
 
 constexpr AnswerC ANSWERS[] = {
     {2, KEY_F1, BOX_OK_TOK},         {128, KEY_F1, BOX_CONTINUE_TOK}, {4, KEY_F4, BOX_YES_TOK},
-    {16, KEY_F4, BOX_RETRY_TOK},     {64, KEY_F5, BOX_ALL_TOK},       {512, KEY_F5, BOX_SKIP_TOK},
+    {16, KEY_F4, BOX_RETRY_TOK},     {64, KEY_F5, BOX_ALL_TOK},       {512, KEY_F5, BOX_SHOW_TOK},
     {1024, KEY_F5, BOX_DETAILS_TOK}, {8, KEY_F6, BOX_NO_TOK},         {32, KEY_F6, BOX_CANCEL_TOK},
 };
 

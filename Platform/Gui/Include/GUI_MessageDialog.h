@@ -16,7 +16,9 @@ public:
         MR_NO = 8,
         MR_RETRY = 16,
         MR_GIVE_UP = 32,
-        MR_NONE = 256
+        MR_NONE = 256,
+        /** See what it is about, then decide. */
+        MR_SHOW = 512
     };
     /** Added to the number of a key of its own that ended the box. */
     static constexpr unsigned long OWN_KEY = 0x10000;
