@@ -1,0 +1,110 @@
+#include "DataTest.h"
+
+#include "Framework/FWK_MessageIds.h"
+#include "PointServices/FWK_LinesAreasManager.h"
+
+namespace FWK {
+
+namespace {
+
+/** Data management of the measurement job, with three points; it shows the lines. */
+class FeaturePageTest : public DataTest {
+protected:
+    FeaturePageTest()
+    {
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
+        OBS::Settle();
+        CVT::TransformationSetC none;
+        none.SetKind(1);
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
+        write([this] {
+            for (const wchar_t* id : {L"A", L"B", L"C"}) {
+                addPoint(id, PointT::CLASS_CONTROL, grid(10 * id[0], 0));
+            }
+        });
+        driver.F(6);
+    }
+    ~FeaturePageTest() override { LinesAreasManagerC::Cleanup(); }
+
+    /** On the points page of a line: in the list of points. */
+    void add(const StringC& id)
+    {
+        driver.F(2);
+        driver.Type(id);
+        driver.F(1);
+    }
+
+    std::string pointsOf(const StringC& id) const
+    {
+        ODM::DbFeatureC probe;
+        probe.SetFeatureId(id);
+        const ODM::DbFeatureSortCriterionC byId(0, ODM::DbFeatureC::SC_FeatureId);
+        ODM::DbFeatureIteratorC place;
+        ODM::DbFeatureExtentC(&job).Find(place, probe, &byId);
+        const auto geometry = place.GetElement()->GetGeometry();
+        std::string ids;
+        for (const auto& vertex : static_cast<const GMP::SegmentCollectionC&>(*geometry).vertices()) {
+            const auto point = ODM::DbTechnicalPointExtentC(&job).CreateRefForUniqueId(vertex.GetID());
+            ids += point->GetAbstractPoint()->GetPointId().ToNarrow();
+        }
+        return ids;
+    }
+
+    static short countOpen() { return LinesAreasManagerC::Instance()->GetOpenLinesCount(); }
+};
+
+TEST_F(FeaturePageTest, NewLineIsOpenUntilItIsClosedOrDeleted)
+{
+    driver.F(2);
+    driver.F(1);
+    EXPECT_EQ(rows(), "[Line0001]");
+    EXPECT_EQ(countOpen(), 1);
+    driver.F(4);
+    EXPECT_EQ(countOpen(), 0);
+    driver.F(4);
+    EXPECT_EQ(countOpen(), 1);
+    answer(4);
+    driver.F(4, true);
+    EXPECT_EQ(rows(), "");
+    EXPECT_EQ(countOpen(), 0);
+}
+
+TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    for (const wchar_t* id : {L"A", L"B", L"C"}) {
+        add(id);
+    }
+    EXPECT_EQ(rows(), "[C] B A") << "the last one first";
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(4);
+    EXPECT_EQ(rows(), "[C] A");
+    unsigned long question = 0;
+    answer(4, &question);
+    add(L"C");
+    EXPECT_EQ(question, MSG_POINT_IN_LINE_ALREADY);
+    EXPECT_EQ(rows(), "[C] C A");
+    driver.F(1);
+    EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
+}
+
+TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(6);
+    driver.F(6);
+    driver.F(2);
+    enter(L"Easting", L"1");
+    enter(L"Northing", L"2");
+    enter(L"Point id", L"D");
+    driver.F(1);
+    EXPECT_EQ(pointsOf(L"Line0001"), "DD");
+}
+
+}  // namespace
+
+}  // namespace FWK
