@@ -24,15 +24,20 @@ public:
                    : DbCodeGroupRefC(DbCodeGroupC::CreateCodeGroup(m_poTarget, *source));
     }
 
-    /** False when the target has the code. */
-    bool code(const DbCodeDescriptorC& source)
+    /** Null when the target lacks the code. */
+    DbCodeDescriptorRefC find(const DbCodeDescriptorC& source) const
     {
         const DbCodeDescriptorSortCriterionC byId(SO_Ascending, DbCodeDescriptorC::SC_CodeId);
         DbCodeDescriptorIteratorC found;
         if (DbCodeDescriptorExtentC(m_poTarget).Find(found, source, &byId))
             for (; found.Not_done() && found.GetElement()->GetCodeId() == source.GetCodeId(); found.Advance())
                 if (found.GetElement()->GetIntendedUse() == source.GetIntendedUse())
-                    return false;
+                    return found.GetElement();
+        return {};
+    }
+
+    DbCodeDescriptorC* copy(const DbCodeDescriptorC& source)
+    {
         DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
         copy->SetCodeGroup(group(source.GetCodeGroup()));
         DbCodeAttributeDescriptorIteratorC attribute;
@@ -40,7 +45,7 @@ public:
              attribute.Advance())
             DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(m_poTarget, *attribute.GetElement())
                 ->SetCodeDescriptor(copy);
-        return true;
+        return copy;
     }
 
 private:
@@ -64,13 +69,26 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
             import.group(group.GetElement());
         DbCodeDescriptorIteratorC code;
         const DbCodeDescriptorExtentC codes(source);
-        for (codes.SetupIterator(code); code.Not_done(); code.Advance())
-            ++(import.code(*code.GetElement()) ? imported : notImported);
+        for (codes.SetupIterator(code); code.Not_done(); code.Advance()) {
+            if (import.find(*code.GetElement()).IsNull()) {
+                import.copy(*code.GetElement());
+                ++imported;
+            } else {
+                ++notImported;
+            }
+        }
         transaction.Commit();
     } catch (const DbErrorC&) {
         transaction.Abort();
         throw;
     }
+}
+
+DbCodeDescriptorC* DbJobC::ImportCodeDescriptor(const DbCodeDescriptorC& source, DbDatabaseC* target)
+{
+    CodeImportC import(target);
+    const DbCodeDescriptorRefC found = import.find(source);
+    return found.IsNull() ? import.copy(source) : found.Ptr();
 }
 
 template <>

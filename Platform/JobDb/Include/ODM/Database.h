@@ -62,6 +62,8 @@ class DbJobC : public DbObjectC {
      */
     static void ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
                                       unsigned long& notImported);
+    /** The target's code with this code id and intended use, copied when it lacks it; needs a transaction. */
+    static DbCodeDescriptorC* ImportCodeDescriptor(const DbCodeDescriptorC& source, DbDatabaseC* target);
 };
 
 /** What a list shows of a database without opening it. */
