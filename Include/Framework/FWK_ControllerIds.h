@@ -39,5 +39,11 @@ inline constexpr unsigned long CTL_CONFIG_INTERNET = 431;
 inline constexpr unsigned long CTL_CONFIG_POSITION_SENDING = 434;
 inline constexpr unsigned long CTL_CONFIG_RADIO_ARWEST = 437;
 inline constexpr unsigned long CTL_CONFIG_RADIO_SAT3AS = 438;
+inline constexpr unsigned long CTL_CONFIG_POINT_OCCUPATION = 450;
+inline constexpr unsigned long CTL_CONFIG_QUALITY_CONTROL = 451;
+inline constexpr unsigned long CTL_CONFIG_RAW_DATA_LOGGING = 452;
+inline constexpr unsigned long CTL_CONFIG_SATELLITES = 453;
+inline constexpr unsigned long CTL_CONFIG_UNITS_FORMATS = 454;
+inline constexpr unsigned long CTL_CONFIG_LIGHTS_BEEPS = 455;
 
 }  // namespace FWK

@@ -3,6 +3,8 @@
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 
 #include "CPI_Properties.h"
@@ -31,6 +33,7 @@ constexpr ChoiceT KEY_LIGHTS[] = {
     {CHOICE_OFF_TOK, LIGHT_OFF}, {LIGHT_AS_SCREEN_TOK, 2}, {LIGHT_ALWAYS_TOK, LIGHT_ON}};
 constexpr ChoiceT HEATINGS[] = {{CHOICE_OFF_TOK, 0}, {HEATING_AUTOMATIC_TOK, 1}};
 
+const ControllerFactoryC<ConfLightsBeepControllerC, CTL_CONFIG_LIGHTS_BEEPS> s_controller;
 const ControllerCommandFactoryC<ConfLightsBeepControllerC, CMD_CONFIG_LIGHTS_BEEPS, 1, LIGHTS_BEEPS_MENU_TOK,
                                 LIGHTS_BEEPS_MENU_TOK>
     s_command;
@@ -106,7 +109,7 @@ ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(
     }
     const ChoicesT lights = SCREEN_LIGHTS;
     ShowAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
-                          &SettingsT::screenIllumination));
+                         &SettingsT::screenIllumination));
     if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT)) {
         ShowAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
     }

@@ -5,6 +5,8 @@
 #include "Config/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "ReceiverConfig/FWK_RealTimeModel.h"
 
@@ -41,6 +43,7 @@ public:
     ConfTandemLogControllerC() : ConfLogControllerC(true) {}
 };
 
+const ControllerFactoryC<ConfLogControllerC, CTL_CONFIG_RAW_DATA_LOGGING> s_controller;
 const ControllerCommandFactoryC<ConfLogControllerC, CMD_CONFIG_RAW_DATA_LOGGING, 1, MENU_RAW_DATA_TOK,
                                 MENU_RAW_DATA_TOK>
     s_command;

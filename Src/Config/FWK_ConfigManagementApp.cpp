@@ -13,6 +13,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_SubSystem.h"
 #include "Tokens/Config.h"
 #include "Tokens/Framework.h"
 
@@ -141,25 +142,42 @@ bool ConfigManagementAppC::store()
 
 namespace {
 
+constexpr unsigned long SURVEY_PAGES[] = {CTL_CONFIG_ID_TEMPLATES, CTL_ID_DISPLAY_MASK, CTL_CONFIG_CODING};
+constexpr unsigned long GNSS_PAGES[] = {
+    CTL_CONFIG_QUALITY_CONTROL, CTL_CONFIG_RAW_DATA_LOGGING, CTL_CONFIG_POINT_OCCUPATION, CTL_CONFIG_ANTENNA,
+    CTL_CONFIG_SATELLITES,      CTL_CONFIG_REAL_TIME,        CTL_CONFIG_ASCII_INPUT,      CTL_CONFIG_HALO};
+constexpr unsigned long GENERAL_PAGES[] = {CTL_CONFIG_INSTR_ID, CTL_CONFIG_UNITS_FORMATS,
+                                           CTL_CONFIG_HOTKEYS_USER_MENU, CTL_CONFIG_LIGHTS_BEEPS};
+
 /** The pages of a set in the order of the menus. */
 class ConfigSetPagesC : public ConfigPanelFlowC {
 public:
+    ConfigSetPagesC()
+    {
+        const auto add = [this](const auto& pages) {
+            m_vPages.insert(m_vPages.end(), std::begin(pages), std::end(pages));
+        };
+        add(SURVEY_PAGES);
+        if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS) {
+            add(GNSS_PAGES);
+        }
+        add(GENERAL_PAGES);
+    }
+
     long GetFirstPanelId() override { return at(0); }
     long GetNextPanelId() override { return at(m_iPage + 1); }
     long GetPreviousPanelId() override { return at(m_iPage - 1); }
 
 private:
-    static constexpr unsigned long PAGES[] = {
-        CTL_CONFIG_ID_TEMPLATES, CTL_ID_DISPLAY_MASK, CTL_CONFIG_CODING,
-        CTL_CONFIG_ANTENNA,      CTL_CONFIG_INSTR_ID, CTL_CONFIG_HOTKEYS_USER_MENU,
-    };
-
     long at(int page)
     {
         m_iPage = page;
-        return page >= 0 && page < std::ssize(PAGES) ? static_cast<long>(PAGES[page]) : -1;
+        return page >= 0 && page < std::ssize(m_vPages)
+                   ? static_cast<long>(m_vPages[static_cast<std::size_t>(page)])
+                   : -1;
     }
 
+    std::vector<unsigned long> m_vPages;
     int m_iPage = 0;
 };
 

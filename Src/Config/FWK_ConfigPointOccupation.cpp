@@ -5,6 +5,8 @@
 #include "Config/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -52,6 +54,7 @@ public:
     }
 };
 
+const ControllerFactoryC<ConfigPointOccupationControllerC, CTL_CONFIG_POINT_OCCUPATION> s_controller;
 const PtOccupationCmdFactoryC s_command;
 const ControllerCommandFactoryC<ConfigTandemPointOccupationControllerC, CMD_CONFIG_TANDEM_POINT_OCCUPATION, 1,
                                 TANDEM_OCCUPATION_TOK, MENU_TANDEM_OCCUPATION_TOK>

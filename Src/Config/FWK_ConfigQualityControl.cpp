@@ -3,6 +3,8 @@
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -22,6 +24,7 @@ constexpr ChoiceT DOPS[] = {
     {NONE_CHOICE_TOK, 0}, {DOP_PDOP_TOK, 2}, {DOP_GDOP_TOK, 1}, {DOP_HDOP_TOK, 3}, {DOP_VDOP_TOK, 4}};
 constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 
+const ControllerFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL> s_controller;
 const ControllerCommandFactoryC<QualityControlControllerC, CMD_CONFIG_QUALITY_CONTROL, 1,
                                 MENU_QUALITY_CONTROL_TOK, MENU_QUALITY_CONTROL_TOK>
     s_command;

@@ -5,6 +5,8 @@
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 
 #include "BSS_Time.h"
 #include "CPI_Properties.h"
@@ -84,6 +86,7 @@ constexpr ChoiceT GRID_ORDERS[] = {{EASTING_FIRST_TOK, ConfigC::FGR_Ordinate2Fir
 constexpr ChoiceT GEODETIC_ORDERS[] = {{LATITUDE_FIRST_TOK, ConfigC::FGE_LatitudeFirst},
                                        {LONGITUDE_FIRST_TOK, ConfigC::FGE_LongitudeFirst}};
 
+const ControllerFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS> s_controller;
 const ControllerCommandFactoryC<UnitsFormatsControllerC, CMD_CONFIG_UNITS_FORMATS, 1, MENU_UNITS_FORMATS_TOK,
                                 MENU_UNITS_FORMATS_TOK>
     s_unitsFormats;

@@ -5,6 +5,8 @@
 
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "ReceiverConfig/FWK_RealTimeModel.h"
 
 #include "CDV_MeasEngine.h"
@@ -31,6 +33,7 @@ constexpr const wchar_t* SBAS_NAMES[] = {L"Automatic SBAS", L"WAAS",       L"EGN
                                          L"EGNOS(Test)",    L"WAAS(Test)", L"GAGAN"};
 constexpr unsigned long MESSAGE_SECONDS = 5;
 
+const ControllerFactoryC<ConfigSatSettingsControllerC, CTL_CONFIG_SATELLITES> s_controller;
 const ControllerCommandFactoryC<ConfigSatSettingsControllerC, CMD_CONFIG_SATELLITES, 1, MENU_SATELLITES_TOK,
                                 MENU_SATELLITES_TOK>
     s_command;

@@ -13,6 +13,14 @@ namespace {
 
 class ConfigSetsTest : public ConfigTest {
 protected:
+    /** With raw data, no page on the way asks a question. */
+    ConfigSetsTest()
+    {
+        CCF::RawDataLogConfigC logging;
+        logging.loggingMode = 1;
+        EXPECT_EQ(logging.activate(true), RC_OK);
+    }
+
     static StringC active() { return AppSystemInfoC::GetCurrentConfigurationSet(); }
 
     static StringC sets()
