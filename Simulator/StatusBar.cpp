@@ -1,5 +1,6 @@
 #include "StatusBar.h"
 
+#include "CPI_Properties.h"
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"
@@ -41,7 +42,10 @@ unsigned long wordOf(const GUI::ScreenT& screen, Icons icon)
 bool isShown(const GUI::ScreenT& screen, Icons icon)
 {
     constexpr unsigned long LOGGING = 0x1F00;
-    return icon == ICON_LOGGING ? (wordOf(screen, icon) & LOGGING) != 0 : wordOf(screen, icon) != 0;
+    // With one sensor there is nothing to tell apart.
+    if (icon == ICON_INSTRUMENT_MODE && !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+        return false;
+    return (wordOf(screen, icon) & (icon == ICON_LOGGING ? LOGGING : ~0ul)) != 0;
 }
 
 /** "26", or with those of the system or signal that the user wants to see: "R 7/26". */

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PointServices/FWK_SensorManager.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "BSS_Time.h"
@@ -44,6 +45,7 @@ private:
     bool m_bReferenceValid = false;
     BSS::TIM::RateC m_oRate;
     OBS::ObserverC m_oObserver;
+    SensorManagerC m_oSensor{GUI::SP_GPS};
 };
 
 /** Base of the pages of a position. */

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PointServices/FWK_SensorManager.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "CDV_RealTime.h"
@@ -122,6 +123,7 @@ public:
     virtual void ShowRef2() { m_bSecondLink = true; }
 
     void OnInitController() override;
+    void OnControllerClosed(long) override { m_oSensor.Deactivate(); }
     void OnActiveControllerClosed(long id, long code) override;
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
 
@@ -142,6 +144,7 @@ private:
     UTL::RefPtrC<ConfigRealTimeModeModelC> m_spModel;
     OBS::ObserverC m_oConfig;
     bool m_bSecondLink = false;
+    SensorManagerC m_oSensor{GUI::SP_GPS};
 };
 
 /** Without real-time corrections there is nothing to show. */

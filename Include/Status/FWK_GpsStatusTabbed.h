@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PointServices/FWK_SensorManager.h"
 #include "Status/FWK_GpsSatModel.h"
 #include "Status/FWK_StatusPage.h"
 
@@ -55,6 +56,7 @@ private:
     /** Sky and almanacs: behind the tables, or here while the reference station is shown. */
     std::array<std::unique_ptr<GUI::DialogC>, 2> m_aRoverPages;
     bool m_bRover = true;
+    SensorManagerC m_oSensor{GUI::SP_GPS};
 };
 
 }  // namespace FWK

@@ -79,6 +79,7 @@ void GPSStatusPositionControllerC::OnInitController()
 
 void GPSStatusPositionControllerC::OnControllerActivated()
 {
+    m_oSensor.ActivateStatusMode();
     m_oRate.reset();
     m_oRate.setRate(PERIOD);
     CSC::CommonStatusControllerC* const status = StatusController();
@@ -93,6 +94,7 @@ void GPSStatusPositionControllerC::OnControllerActivated()
 void GPSStatusPositionControllerC::OnControllerClosed(long)
 {
     m_oObserver.Detach();
+    m_oSensor.Deactivate();
 }
 
 void GPSStatusPositionControllerC::OnRefreshDialog(unsigned short handle, unsigned long data)

@@ -74,6 +74,7 @@ void StatusRealTimeCtrlC::OnInitController()
         Close(EC_KEY_BACK);
         return;
     }
+    m_oSensor.ActivateStatusMode();
     SetFunctionKey(KEY_F1, CONT_TOK);
     GetTabbedDialog()->SetCaptionTok(STATUS_CAPTION_TOK);
     ShowLink();

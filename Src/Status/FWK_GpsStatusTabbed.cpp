@@ -103,6 +103,7 @@ void GPSSatelliteControllerC::ShowView()
 
 void GPSSatelliteControllerC::OnControllerActivated()
 {
+    m_oSensor.ActivateStatusMode();
     LoadSatInfo();
     TabbedControllerC::OnControllerActivated();
     SetTimer(PERIOD, PERIOD);
@@ -111,6 +112,7 @@ void GPSSatelliteControllerC::OnControllerActivated()
 void GPSSatelliteControllerC::OnControllerClosed(long)
 {
     KillTimer();
+    m_oSensor.Deactivate();
 }
 
 bool GPSSatelliteControllerC::LoadSatInfo()
