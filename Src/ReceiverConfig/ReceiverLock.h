@@ -14,7 +14,7 @@ inline bool IsReceiverInUse()
     constexpr long SURVEY_MEASURES = 2;
     const auto* const survey = GUI::AppMgntC::GetApplication(CMD_SURVEY);
     return (survey && survey->GetActiveControllerID() == SURVEY_MEASURES) ||
-           SensorManagerC::IsBackGroundLogging();
+           SensorManagerC::IsActivated(GUI::SP_GPS);
 }
 
 }  // namespace FWK

@@ -91,6 +91,18 @@ TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
     EXPECT_EQ(stored().GetRealTimeData(), RTD_CmrCmrPlus);
 }
 
+TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
+{
+    open(ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_HALO));
+    EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
+    choose(L"Use antenna", L"Yes");
+    driver.F(1);
+    CCF::HaloAntennaConfigC halo;
+    ASSERT_EQ(halo.get(), RC_OK);
+    EXPECT_EQ(halo.items.front().useDevice, 1);
+    EXPECT_EQ(halo.items.front().configured, 1);
+}
+
 }  // namespace
 
 }  // namespace FWK
