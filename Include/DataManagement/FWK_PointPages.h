@@ -12,6 +12,7 @@
 
 namespace FWK {
 
+class AverageControllerC;
 class CodeEntryControllerC;
 class PointCoordsDlgC;
 class PointPartPageC;
@@ -51,6 +52,8 @@ public:
 
     /** The list showed one row a point id: all points of the id get the new one. */
     UTL_FIELD(bool, IsMainFilterSet, false)
+    /** Begins with the measurements of an averaged point. */
+    UTL_FIELD(bool, ShowAverage, false)
 };
 
 /** The pages of a point. F1 stores all of it or nothing, and closes. */
@@ -67,6 +70,7 @@ protected:
     /** With a typed code, or with one that is chosen: at first that of the point, else that of the model. */
     void AddCode(bool typed, const ODM::DbCodeInstanceRefC& code);
     void AddPart(PointPartPageC* part, unsigned short token);
+    void AddTab(GUI::ControllerC* page, unsigned short token);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
     /** By the token of its tab; a point without such a page begins with its coordinates. */
     void ShowPage(int token);
@@ -84,7 +88,6 @@ protected:
     virtual void OnStored() {}
 
 private:
-    void addTab(GUI::ControllerC* page, unsigned short token);
     bool checkCode();
     bool store();
 
@@ -127,9 +130,11 @@ public:
     DMPointEditModelC* GetModel() const { return static_cast<DMPointEditModelC*>(ControllerC::GetModel()); }
 
     void OnInitController() override;
+    void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
+    void OnF1Pressed() override;
 
 protected:
-    bool IsChanged() const override { return isRenamed() || DMPointControllerC::IsChanged(); }
+    bool IsChanged() const override;
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnWritten(const ODM::DbTechnicalPointRefC& point) override;
@@ -137,6 +142,8 @@ protected:
 
 private:
     void addObservations(const ODM::DbTechnicalPointRefC& point);
+    bool hasNewChoice() const;
+    void updateAverage(const StringC& pointId);
     bool isRenamed() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
@@ -145,6 +152,10 @@ private:
     void rename();
 
     LockDeleteLastPointFncExecuteC m_oLock;
+    /** Null unless the point is an average. */
+    AverageControllerC* m_poAverage = nullptr;
+    /** After the store some measurement lies outside the limits. */
+    bool m_bOutsideLimits = false;
     /** As the user typed it. */
     SDI::PositionC m_oPosition;
     /** As it was before. */

@@ -17,7 +17,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_MeasResults.h"
-#include "Survey/FWK_AverageHelper.h"
+#include "Survey/FWK_AveragePages.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -181,14 +181,6 @@ void CopyCodes(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointR
     }
 }
 
-void UpdateAverage(ODM::DbDatabaseC* job, const StringC& pointId)
-{
-    AverageHelperC average;
-    average.SetDatabase(job);
-    average.SetPointId(pointId);
-    average.UpdateAverage();
-}
-
 }  // namespace
 
 DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
@@ -217,7 +209,7 @@ DMPointControllerC::DMPointControllerC()
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
 }
 
-void DMPointControllerC::addTab(GUI::ControllerC* page, unsigned short token)
+void DMPointControllerC::AddTab(GUI::ControllerC* page, unsigned short token)
 {
     AddPage(page, 0, token);
     m_vunTabs.push_back(token);
@@ -232,7 +224,7 @@ void DMPointControllerC::ShowPage(int token)
 void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
 {
     m_poCoordinates = coordinates;
-    addTab(new PageC(coordinates), COORDINATES_TAB_TOK);
+    AddTab(new PageC(coordinates), COORDINATES_TAB_TOK);
 }
 
 void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code)
@@ -247,13 +239,13 @@ void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code
         }
         m_poCode = page;
     }
-    addTab(m_poCode, CODE_TAB_TOK);
+    AddTab(m_poCode, CODE_TAB_TOK);
 }
 
 void DMPointControllerC::AddPart(PointPartPageC* part, unsigned short token)
 {
     m_vpoParts.push_back(part);
-    addTab(new PageC(part), token);
+    AddTab(new PageC(part), token);
 }
 
 bool DMPointControllerC::IsChanged() const
@@ -440,7 +432,12 @@ void DMPointEditControllerC::OnInitController()
     if (IsMeasured(*point) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
     }
-    ShowPage(record.GetEditPage());
+    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+        m_poAverage = new AverageControllerC(GetModel()->GetDatabase(), GetModel()->GetPointId());
+        m_poAverage->SetModel(GetModel());
+        AddTab(m_poAverage, AVERAGE_TAB_TOK);
+    }
+    ShowPage(GetModel()->GetShowAverage() ? AVERAGE_TAB_TOK : record.GetEditPage());
     TabbedControllerC::OnInitController();
 }
 
@@ -456,6 +453,35 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
     } else if (point->HasGPSMeasData()) {
         AddPart(new GnssObservationsPageC(*point, job), OBSERVATIONS_TAB_TOK);
     }
+}
+
+/** The mean follows its measurements. */
+void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    if (m_poAverage && GetModel()->IsModified() && point.IsInDB() &&
+        !GetCoordinates().GetCoordinates().GetChangedByUser()) {
+        GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    }
+}
+
+void DMPointEditControllerC::OnF1Pressed()
+{
+    if (hasNewChoice() && !m_poAverage->ValidateInput()) {
+        ShowPage(AVERAGE_TAB_TOK);
+    } else {
+        DMPointControllerC::OnF1Pressed();
+    }
+}
+
+bool DMPointEditControllerC::hasNewChoice() const
+{
+    return m_poAverage && m_poAverage->IsChanged();
+}
+
+bool DMPointEditControllerC::IsChanged() const
+{
+    return isRenamed() || hasNewChoice() || DMPointControllerC::IsChanged();
 }
 
 bool DMPointEditControllerC::isRenamed() const
@@ -580,19 +606,34 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
                : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
 }
 
+void DMPointEditControllerC::updateAverage(const StringC& pointId)
+{
+    AverageHelperC average;
+    average.SetDatabase(GetModel()->GetDatabase());
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+    m_bOutsideLimits = average.IsAnyPointOutisdeLimit();
+}
+
 /** The means of both ids follow the measurement. */
 void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
+    if (m_poAverage) {
+        m_poAverage->UpdateData();
+    }
     if (isRenamed()) {
-        UpdateAverage(GetModel()->GetDatabase(), GetModel()->GetPointId());
+        updateAverage(GetModel()->GetPointId());
     }
     if (isRenamed() || !(point->GetPosition() == m_oStored)) {
-        UpdateAverage(GetModel()->GetDatabase(), GetCoordinates().GetPointId());
+        updateAverage(GetCoordinates().GetPointId());
     }
 }
 
 void DMPointEditControllerC::OnStored()
 {
+    if (m_bOutsideLimits) {
+        ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
+    }
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);

@@ -1,5 +1,7 @@
 #include "PointPartPages.h"
 
+#include "Survey/FWK_TwoFaceMeasResults.h"
+
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
@@ -150,6 +152,18 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         AddDistance(*this, HORIZONTAL_DISTANCE_TOK, has(MeasT::HAS_HORIZONTAL_DISTANCE),
                     data.GetHorizontalDistance());
         AddDistance(*this, HEIGHT_DIFFERENCE_OBS_TOK, has(MeasT::HAS_HEIGHT_DIFF), data.GetHeightDiff());
+    }
+    if (data.GetFaceKind() == MeasT::FACE_BOTH) {
+        TwoFaceMeasResultsAccessorC faces;
+        faces.AttachOptoMeasResult(measurement);
+        AddLine(*this, GUI::IC_Angle, FACES_HORIZONTAL_TOK)
+            ->GetAngleInputCtrl()
+            ->SetValueStd(faces.GetDeltaHz());
+        AddLine(*this, GUI::IC_Angle, FACES_VERTICAL_TOK)
+            ->GetAngleInputCtrl()
+            ->SetValueStd(faces.GetDeltaV());
+        AddDistance(*this, FACES_SLOPE_DISTANCE_TOK, has(MeasT::HAS_SLOPE_DISTANCE),
+                    faces.GetDeltaSlopeDist());
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Survey/FWK_AverageHelper.h"
+#include "Survey/FWK_TwoFaceMeasResults.h"
 
 namespace FWK {
 
@@ -86,6 +88,7 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
         addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
         addPoint(L"B", PointT::CLASS_MEASURED, grid(10.01, 0));
         job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
+        job.GetJobObject()->SetAvgLimitPos(1);
     });
     openData();
     driver.Type(L"A");
@@ -97,6 +100,75 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
     EXPECT_EQ(question, MSG_AVERAGE_WITH_POINT);
     EXPECT_EQ(rows(), "[B]");
     EXPECT_EQ(point(L"B")->GetCoordinateClass(), PointT::CLASS_AVERAGED);
+}
+
+TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
+{
+    write([&] {
+        for (const double north : {10.0, 10.02, 10.04}) {
+            addPoint(L"A", PointT::CLASS_MEASURED, grid(north, 0))->SetTimeStamp(north);
+        }
+        job.GetJobObject()->SetAvgLimitPos(1);
+    });
+    AverageHelperC average;
+    average.SetDatabase(&job);
+    average.SetPointId(L"A");
+    average.UpdateAverage();
+
+    openData();
+    const auto north = [this] { return point(L"A")->GetPosition().GetOrd1(); };
+    const auto never = [this] {
+        driver.F(2);
+        driver.F(2);
+    };
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    never();
+    driver.Esc();
+    EXPECT_NEAR(north(), 10.02, 1e-6) << "left without storing";
+
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    never();
+    driver.F(1);
+    EXPECT_NEAR(north(), 10.03, 1e-6);
+
+    // With the second measurement gone, the last one is left beside the one that is not used.
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    answer(YES);
+    driver.F(4);
+    EXPECT_NEAR(north(), 10.04, 1e-6);
+    answer(YES);
+    driver.F(4);
+    EXPECT_EQ(rows(), "[A]");
+    EXPECT_EQ(point(L"A")->GetCoordinateClass(), PointT::CLASS_MEASURED);
+}
+
+TEST_F(TotalStationPageTest, DifferencesBetweenTheFacesAreShown)
+{
+    write([&] {
+        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        SDI::OptoMeasDataC data;
+        data.SetFaceKind(SDI::OptoMeasDataC::FACE_BOTH);
+        data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_SLOPE_DISTANCE);
+        measurement->SetOptoMeasData(data);
+        measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED));
+        TwoFaceMeasResultsAccessorC faces;
+        faces.AttachOptoMeasResult(measurement);
+        faces.InitDefaults();
+        faces.SetDeltaSlopeDist(-0.003);
+    });
+    openData();
+    driver.F(3);
+    driver.F(6);
+    for (int i = 0; i < 5; ++i) {
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    const auto lines = driver.Screen().lines;
+    EXPECT_EQ(std::ranges::count(lines, L"-0.003", &GUI::ScreenT::LineT::value), 1);
 }
 
 TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
