@@ -4,6 +4,7 @@
 #include "Framework/FWK_AddOnApplications.h"
 #include "Framework/FWK_ApplMessage.h"
 #include "Framework/FWK_SystemEvents.h"
+#include "Interfaces/FWK_ConnectionStates.h"
 #include "PointServices/FWK_SetupFeatureUpdate.h"
 
 #include "GUI_Desktop.h"
@@ -39,6 +40,9 @@ private:
     FwkApplicationEventProcessC m_oSystemEvents;
     LoadedAppMgntC m_oAddOns;
     ApplMessageHandlerC m_oFirmwareRequests;
+    std::unique_ptr<NetConnectionStateC> m_upNetworkStates;
+    std::unique_ptr<GsmConnectionStateC> m_upPhoneStates;
+    std::unique_ptr<LinkhubConnectionStateC> m_upGatewayStates;
     std::unique_ptr<AutoCrdSysControllerC> m_upReceivedSystems;
     std::unique_ptr<SetupFeatureUpdateHelperC> m_upSetupFeatures;
 };

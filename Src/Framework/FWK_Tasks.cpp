@@ -88,6 +88,10 @@ void ApplicationTaskC::OnTaskStart()
     m_oSystemEvents.Attach();
     m_oFirmwareRequests.Attach();
     FirmwareExchangeManagerC::Instance()->attachToSubject();
+    BluetoothConnectionStateC::Instance();
+    m_upNetworkStates = std::make_unique<NetConnectionStateC>();
+    m_upPhoneStates = std::make_unique<GsmConnectionStateC>();
+    m_upGatewayStates = std::make_unique<LinkhubConnectionStateC>();
     m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
     m_upSetupFeatures = std::make_unique<SetupFeatureUpdateHelperC>();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
@@ -97,6 +101,9 @@ void ApplicationTaskC::OnTaskEnd()
 {
     m_upSetupFeatures.reset();
     m_upReceivedSystems.reset();
+    m_upGatewayStates.reset();
+    m_upPhoneStates.reset();
+    m_upNetworkStates.reset();
     FirmwareExchangeManagerC::Instance()->detachFromSubject();
     FirmwareExchangeManagerC::CleanUp();
     m_oFirmwareRequests.Detach();

@@ -1,0 +1,216 @@
+#include "Interfaces/FWK_ConnectGsm.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_DeviceManagement.h"
+#include "ReceiverConfig/FWK_RealTimeModel.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
+#include "CCF_Items.h"
+#include "CCF_Phones.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "CSC_Status.h"
+#include "Tokens/Interfaces.h"
+#include "UTL_Log.h"
+
+#include <algorithm>
+
+namespace FWK {
+
+using CCF::ITF::CnnctDevProxyC;
+using CCF::ITF::DeviceProxyPtrT;
+using CCF::ITF::NetPortDeviceProxyC;
+using CCF::ITF::PhoneProxyC;
+
+namespace {
+
+/** Why a device does not connect, and what the user hears of it. */
+constexpr std::pair<long, unsigned long> REFUSALS[] = {{0x3700017, MSG_DEVICE_BLOCKED},
+                                                       {0x3700018, MSG_DEVICE_BLOCKED_USED},
+                                                       {0x3700019, MSG_PHONE_PIN_REFUSED},
+                                                       {0x370001A, MSG_DEVICE_BLOCKED_SIM},
+                                                       {0x370001B, MSG_DEVICE_BLOCKED_WAIT}};
+
+DeviceProxyPtrT DeviceOnPort(unsigned int port)
+{
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get() == RC_OK);
+    const DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    return dynamic_cast<CnnctDevProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
+}
+
+DeviceProxyPtrT RealTimeDevice()
+{
+    ConfigRealTimeModeModelC settings;
+    return settings.LoadConfigData() && settings.GetRealTimeMode() != RTM_None
+               ? DeviceOnPort(settings.GetPort())
+               : DeviceProxyPtrT();
+}
+
+long Connect(const DeviceProxyPtrT& device)
+{
+    auto* const connection = dynamic_cast<CnnctDevProxyC*>(device.ptr());
+    if (!connection) {
+        return CPI::RCE::RC_FATAL;
+    }
+    const long result = connection->connect();
+    const auto* const refusal = std::ranges::find(REFUSALS, result, &std::pair<long, unsigned long>::first);
+    if (refusal != std::end(REFUSALS)) {
+        ShowMessage(MsgDefC(refusal->second, 0, DevicesModelC::GetPortName(device->getPortNum())));
+    }
+    return result;
+}
+
+long Disconnect(const DeviceProxyPtrT& device)
+{
+    auto* const connection = dynamic_cast<CnnctDevProxyC*>(device.ptr());
+    return connection ? connection->disconnect() : CPI::RCE::RC_FATAL;
+}
+
+// The command that does the same from anywhere
+
+void ToggleGsmConnect()
+{
+    const DeviceProxyPtrT device = RealTimeDevice();
+    if (!device) {
+        GUI::DesktopC::Instance()->MessageShow(NO_CONNECTION_TO_MAKE_TOK, 0, 4);
+        return;
+    }
+    device->isBusy() ? Disconnect(device) : Connect(device);
+}
+
+class ToggleGsmConnectC : public FunctionCommandFactoryC<ToggleGsmConnect, CMD_TOGGLE_GSM_CONNECT,
+                                                         TOGGLE_CONNECTION_TOK, CONNECT_MENU_TOK> {
+public:
+    unsigned short GetMenuTok() const override
+    {
+        const DeviceProxyPtrT device = RealTimeDevice();
+        return device && device->isConnected() ? HANG_UP_MENU_TOK : CONNECT_MENU_TOK;
+    }
+};
+
+const ToggleGsmConnectC s_toggle;
+
+}  // namespace
+
+ConnectGsmC::ConnectGsmC()
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    if (auto* ports = configurator ? configurator->getInterfController() : nullptr) {
+        m_oObservers.Attach(ports->getPhoneStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
+        m_oObservers.Attach(ports->getGatewayStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
+        m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
+    }
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    if (auto* status = system ? system->getCommonStatusController() : nullptr) {
+        m_oObservers.Attach(status->getStaticFlagSubject(), this, &ConnectGsmC::OnStaticMode);
+    }
+}
+
+ConnectGsmC::~ConnectGsmC()
+{
+    if (hasAutomaticConnection()) {
+        Disconnect();
+    }
+}
+
+void ConnectGsmC::UseRealTimeConfigForPort()
+{
+    m_spDevice = RealTimeDevice();
+    updateKey();
+}
+
+void ConnectGsmC::SetPort(unsigned int port)
+{
+    m_spDevice = DeviceOnPort(port);
+    updateKey();
+}
+
+void ConnectGsmC::SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page)
+{
+    m_eKey = key;
+    m_poPage = page;
+    updateKey();
+}
+
+long ConnectGsmC::Connect()
+{
+    return FWK::Connect(m_spDevice);
+}
+
+long ConnectGsmC::Disconnect()
+{
+    return FWK::Disconnect(m_spDevice);
+}
+
+bool ConnectGsmC::IsConnected() const
+{
+    return m_spDevice && m_spDevice->isConnected();
+}
+
+bool ConnectGsmC::IsBusy() const
+{
+    return m_spDevice && m_spDevice->isBusy();
+}
+
+void ConnectGsmC::SetAutoConnectMode(GCM_GsmConnectModeT mode)
+{
+    if (mode != m_eMode && hasAutomaticConnection()) {
+        Disconnect();
+    }
+    m_eMode = mode;
+    updateKey();
+}
+
+bool ConnectGsmC::needsKey() const
+{
+    if (const auto* phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr())) {
+        return !phone->isGprsMode() && (!phone->getAutoConnect() || m_eMode == GCM_Manual);
+    }
+    if (const auto* net = dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr())) {
+        CCF::NetConfigC network;
+        network.get();
+        const CCF::NetPortConfigT& port = network.ports[std::clamp(net->getNetPort() - 1, 0, 2)];
+        return port.mode == CCF::NetPortConfigT::MODE_CLIENT && (!port.autoConnect || m_eMode == GCM_Manual);
+    }
+    return !m_spDevice.isNull();
+}
+
+bool ConnectGsmC::hasAutomaticConnection() const
+{
+    const auto* const phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr());
+    return IsConnected() && !needsKey() && !(phone && phone->isGprsMode());
+}
+
+void ConnectGsmC::updateKey()
+{
+    if (m_poPage) {
+        m_poPage->SetFunctionKey(
+            m_eKey, needsKey() ? FKDef(IsBusy() ? HANG_UP_KEY_TOK : CONNECT_KEY_TOK, m_poPage) : FKDef());
+    }
+}
+
+void ConnectGsmC::OnDeviceStatus(unsigned short, unsigned long)
+{
+    updateKey();
+    OnStatusChanged();
+}
+
+void ConnectGsmC::OnStaticMode(unsigned short, unsigned long isStatic)
+{
+    const bool serverOrInternet = !dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr()) &&
+                                  !dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr());
+    if (m_eMode != GCM_Auto || needsKey() || serverOrInternet) {
+        return;
+    }
+    if (isStatic && !IsBusy()) {
+        Connect();
+    } else if (!isStatic && IsConnected()) {
+        Disconnect();
+    }
+}
+
+}  // namespace FWK

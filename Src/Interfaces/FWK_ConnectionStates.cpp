@@ -1,0 +1,263 @@
+#include "Interfaces/FWK_ConnectionStates.h"
+
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_DeviceManagement.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
+#include "CCF_Stations.h"
+#include "CMN_Accessor.h"
+#include "CSC_Status.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
+#include "UTL_Clock.h"
+
+#include <algorithm>
+#include <span>
+
+namespace FWK {
+
+using CCF::ITF::PhoneProxyC;
+using CDV::COM::PhoneBaseC;
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr long long MESSAGE_PAUSE = 10'000;
+
+/** A state and what is told of it; the text may name the partner or the kind of phone. */
+struct StateT {
+    unsigned long state;
+    unsigned short text;
+    const char* log;
+};
+
+constexpr const char* LOG_CONNECTED = "Connection established.";
+constexpr const char* LOG_INTERRUPTED = "Connection interrupted.";
+constexpr const char* LOG_ENDED = "Connection ended";
+constexpr const char* LOG_NOT_INITIALISED = "Device not initialised.";
+
+constexpr StateT PHONE_STATES[] = {
+    {2, TELL_PHONE_STARTS_TOK, nullptr},
+    {3, TELL_PHONE_READY_TOK, "Device initialised."},
+    {5, INTERRUPTED_TOK, LOG_INTERRUPTED},
+    {6, INTERRUPTED_TOK, LOG_INTERRUPTED},
+    {8, INTERRUPTED_TOK, LOG_INTERRUPTED},
+    {9, CONNECTED_TOK, LOG_CONNECTED},
+    {0x370000B, CONNECTED_TOK, LOG_CONNECTED},
+    {0x370000D, INTERRUPTED_TOK, LOG_INTERRUPTED},
+    {0x370000F, INCOMING_CALL_TOK, nullptr},
+    {0x3700011, LINE_BUSY_TOK, nullptr},
+    {0x3700012, NO_DIAL_TONE_TOK, nullptr},
+    {0x3700013, NOBODY_ANSWERS_TOK, nullptr},
+    {CDV::COM::PHONE_DIALLING, DIALLING_TOK, nullptr},
+    {0x3700015, NOT_READY_TOK, LOG_NOT_INITIALISED},
+    {0x3700016, TELL_PHONE_SEARCHES_TOK, nullptr},
+    {0x370001C, NUMBER_WRONG_TOK, nullptr},
+    {CDV::COM::PHONE_NO_NETWORK, NO_CONNECTION_TOK, nullptr},
+    {0x370001F, NO_ANSWER_TOK, nullptr},
+    {0x3700021, CALL_REFUSED_TOK, nullptr},
+    {0x3700022, EMERGENCY_ONLY_TOK, nullptr},
+    {CDV::COM::PHONE_HUNG_UP, CONNECTION_ENDED_TOK, LOG_ENDED},
+    {0x3700024, INCOMING_FAILED_TOK, "Incoming call failed."},
+    {0x3700025, HANG_UP_FAILED_TOK, "Disconnect failed."},
+    {0x3700026, HANGING_UP_TOK, nullptr},
+    {0x3700027, NO_NETWORK_TOK, nullptr},
+    {0x3700028, APN_MISSING_TOK, "APN is missing"},
+    {0x3700029, NO_INTERNET_TOK, nullptr},
+};
+constexpr unsigned long NO_INTERNET_FIRST = 0x3700029;
+constexpr unsigned long NO_INTERNET_LAST = 0x3700032;
+
+constexpr std::pair<unsigned long, unsigned long> PHONE_MESSAGES[] = {
+    {0x370000E, MSG_PHONE_PROBLEM},       {0x3700017, MSG_DEVICE_BLOCKED},
+    {0x3700018, MSG_DEVICE_BLOCKED_USED}, {0x3700019, MSG_PHONE_PIN_REFUSED},
+    {0x370001A, MSG_DEVICE_BLOCKED_SIM},  {0x370001B, MSG_DEVICE_BLOCKED_WAIT}};
+
+constexpr unsigned long GATEWAY_DIALS_PHONE = 18;
+constexpr unsigned long GATEWAY_DIALS_SERVER = 19;
+constexpr StateT GATEWAY_STATES[] = {
+    {0, GATEWAY_READY_TOK, nullptr},
+    {2, NOBODY_ANSWERS_TOK, nullptr},
+    {3, NO_CONNECTION_TOK, nullptr},
+    {4, CONNECTED_TOK, LOG_CONNECTED},
+    {5, CONNECTION_ENDED_TOK, LOG_ENDED},
+    {6, NOT_READY_TOK, LOG_NOT_INITIALISED},
+    {7, LINE_BUSY_TOK, nullptr},
+    {8, CALL_REFUSED_TOK, nullptr},
+    {9, GATEWAY_PROBLEM_TOK, nullptr},
+    {17, GATEWAY_PROBLEM_TOK, nullptr},
+    {GATEWAY_DIALS_PHONE, DIALLING_TOK, nullptr},
+    {GATEWAY_DIALS_SERVER, DIALLING_TOK, nullptr},
+    {20, GATEWAY_PROBLEM_TOK, nullptr},
+    {21, GATEWAY_PROBLEM_TOK, nullptr},
+    {22, CONNECTED_TOK, LOG_CONNECTED},
+    {23, GATEWAY_REFUSED_TOK, nullptr},
+};
+
+CCF::ITF::CommonInterfControllerC* Ports()
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    return configurator ? configurator->getInterfController() : nullptr;
+}
+
+template <class Device>
+BSS::UTI::SmartPtrC<Device> DeviceOn(unsigned int port)
+{
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    return dynamic_cast<Device*>(ports.getDeviceOnPort(port).ptr());
+}
+
+const StateT* FindState(std::span<const StateT> states, unsigned long state)
+{
+    const auto found = std::ranges::find(states, state, &StateT::state);
+    return found == states.end() ? nullptr : &*found;
+}
+
+/** In the message line, and what belongs there in the message log; the port comes first. */
+void Tell(unsigned int port, const StateT& state, const StringC& about)
+{
+    const StringC prefix = DevicesModelC::GetPortShortName(port) + L": ";
+    GUI::DesktopC::Instance()->MessageShow(prefix + StringC().Format(StringC(0, state.text), about),
+                                           MESSAGE_SECONDS);
+    if (state.log) {
+        LogMessage((prefix.ToNarrow() + state.log).c_str());
+    }
+}
+
+StringC KindOf(const PhoneProxyC& phone)
+{
+    constexpr unsigned short KINDS[] = {MODEM_TOK, GSM_PHONE_TOK, CDMA_PHONE_TOK, TDMA_PHONE_TOK};
+    return StringC(0, KINDS[phone.getPhoneType()]);
+}
+
+StringC NumberOfStation(const StringC& name)
+{
+    const auto* const stations = CMN::CommonSystemAccessorC::getCommonConfigurator()->getStationCollection();
+    const auto station = stations ? stations->findByName(name) : nullptr;
+    return station ? StringC(station->getStationInformation().szTelephoneNumber) : name;
+}
+
+}  // namespace
+
+GsmConnectionStateC::GsmConnectionStateC()
+{
+    if (auto* ports = Ports()) {
+        m_oObservers.Attach(ports->getPhoneStatusSubject(), this, &GsmConnectionStateC::OnGsmStatusChange);
+    }
+}
+
+void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long state)
+{
+    const auto phone = DeviceOn<PhoneProxyC>(port);
+    if (!phone) {
+        return;
+    }
+    const auto* const message =
+        std::ranges::find(PHONE_MESSAGES, state, &std::pair<unsigned long, unsigned long>::first);
+    if (message != std::end(PHONE_MESSAGES)) {
+        showOnce(port, message->second);
+        return;
+    }
+    const bool noInternet = state >= NO_INTERNET_FIRST && state <= NO_INTERNET_LAST;
+    const StateT* const told = FindState(PHONE_STATES, noInternet ? NO_INTERNET_FIRST : state);
+    if (!told || (told->text == CONNECTED_TOK && phone->isGprsMode())) {
+        return;
+    }
+    Tell(port, *told,
+         state == CDV::COM::PHONE_DIALLING ? NumberOfStation(phone->getStationName()) : KindOf(*phone));
+    if (state == CDV::COM::PHONE_NO_NETWORK) {
+        showNoNetwork(*phone);
+    }
+}
+
+/** Phones that their network does not know yet. */
+void GsmConnectionStateC::showNoNetwork(PhoneProxyC& phone)
+{
+    StringC operatorCode;
+    const auto* const tdma = dynamic_cast<CCF::ITF::PhoneUSProxyC*>(&phone);
+    const auto* const cdma = dynamic_cast<CCF::ITF::PhoneCdmaProxyC*>(&phone);
+    if (tdma && tdma->getTASOC(operatorCode) == RC_OK && operatorCode == L"0") {
+        ShowMessage(MsgDefC(MSG_PHONE_NOT_ACTIVATED));
+    } else if (cdma && !cdma->isRegistered()) {
+        ShowMessage(MsgDefC(MSG_PHONE_NOT_REGISTERED));
+    }
+}
+
+void GsmConnectionStateC::showOnce(unsigned int port, unsigned long message)
+{
+    const auto now = static_cast<unsigned long>(UTL::ClockC::Ticks());
+    const auto [shown, first] = m_mShown.try_emplace({port, message}, now);
+    if (first || now - shown->second >= MESSAGE_PAUSE) {
+        shown->second = now;
+        ShowMessage(MsgDefC(message, 0, DevicesModelC::GetPortShortName(port)));
+    }
+}
+
+LinkhubConnectionStateC::LinkhubConnectionStateC()
+{
+    if (auto* ports = Ports()) {
+        m_oObservers.Attach(ports->getGatewayStatusSubject(), this,
+                            &LinkhubConnectionStateC::OnLinkhubStatusChange);
+    }
+}
+
+void LinkhubConnectionStateC::OnLinkhubStatusChange(unsigned short state, unsigned long port)
+{
+    const auto gateway = DeviceOn<CCF::ITF::LinkhubProxyC>(static_cast<unsigned int>(port));
+    const StateT* const told = FindState(GATEWAY_STATES, state);
+    if (gateway && told) {
+        Tell(static_cast<unsigned int>(port), *told,
+             state == GATEWAY_DIALS_PHONE ? gateway->getPhoneNumber() : gateway->getServerAdress());
+    }
+}
+
+NetConnectionStateC::NetConnectionStateC()
+{
+    if (auto* ports = Ports()) {
+        m_oObservers.Attach(ports->getNtripStatusSubject(), this, &NetConnectionStateC::OnNtripStatusChange);
+        m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &NetConnectionStateC::OnNetStatusChange);
+    }
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    if (auto* status = system ? system->getCommonStatusController() : nullptr) {
+        m_oObservers.Attach(status->getOnlineSubject(), this, &NetConnectionStateC::OnOnlineStatusChange);
+    }
+}
+
+void NetConnectionStateC::OnOnlineStatusChange(unsigned short, unsigned long online)
+{
+    GUI::DesktopC::Instance()->MessageShow(online & 1 ? INTERNET_CONNECTED_TOK : INTERNET_DISCONNECTED_TOK, 0,
+                                           MESSAGE_SECONDS);
+    LogMessage(online & 1 ? "Connected to the internet" : "System is offline");
+}
+
+void NetConnectionStateC::OnNtripStatusChange(unsigned short state, unsigned long)
+{
+    switch (state) {
+    case 0:
+    case 3:
+        GUI::DesktopC::Instance()->MessageShow(NTRIP_CONNECTED_TOK, 0, MESSAGE_SECONDS);
+        LogMessage("Connected to NTRIP caster");
+        break;
+    case 1:
+    case 4:
+        ShowMessage(MsgDefC(MSG_NTRIP_CONNECTION_FAILED));
+        break;
+    case 5:
+        ShowMessage(MsgDefC(MSG_NTRIP_REFUSED));
+        break;
+    }
+}
+
+void NetConnectionStateC::OnNetStatusChange(unsigned short net, unsigned long connected)
+{
+    const StringC text(0, connected ? NET_CONNECTED_TOK : NET_DISCONNECTED_TOK);
+    GUI::DesktopC::Instance()->MessageShow(StringC().Format(text, int(net)), MESSAGE_SECONDS);
+    const StringC log =
+        StringC().Format(connected ? L"NET%d: Successfully connected" : L"NET%d: Disconnected", int(net));
+    LogMessage(log.ToNarrow().c_str());
+}
+
+}  // namespace FWK
