@@ -3,6 +3,7 @@
 #include "Config/FWK_ConfigController.h"
 
 #include "CCF_Devices.h"
+#include "GUI_StandardDialog.h"
 
 namespace FWK {
 
@@ -82,6 +83,20 @@ protected:
 
 private:
     ConfigRS232ModelC& model() const { return static_cast<ConfigRS232ModelC&>(*GetModel()); }
+};
+
+/** A plain device on the port of the corrections: only its Bluetooth address can be set. */
+class RS232ConnConfigDlgC : public GUI::StandardDialogC {
+public:
+    explicit RS232ConnConfigDlgC(CCF::ITF::RS232ProxyC* device);
+    ~RS232ConnConfigDlgC() override;
+
+    void OnDialogActivated() override;
+    void OnF1Pressed() override;
+
+private:
+    BSS::UTI::SmartPtrC<CCF::ITF::RS232ProxyC> m_spDevice;
+    std::unique_ptr<class BluetoothCtrlC> m_upBluetooth;
 };
 
 }  // namespace FWK

@@ -5,6 +5,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 
 #include "CCF_Configurator.h"
@@ -239,6 +240,42 @@ void ConfigRS232ControllerC::OnF5Pressed()
         GetActiveDialog()->RefreshControls();
     } else {
         GetActiveDialog()->ShowMsgTok(DEFAULTS_NOT_SET_TOK);
+    }
+}
+
+// The connection only
+
+RS232ConnConfigDlgC::RS232ConnConfigDlgC(CCF::ITF::RS232ProxyC* device) : m_spDevice(device)
+{
+    SetCaptionTok(CONFIG_CAPTION_TOK);
+    SetTitleTok(RS232_CONNECTION_TITLE_TOK);
+    auto* const type = new GUI::ComboLineCtrlC(GUI::IC_String);
+    type->GetTextCtrl()->SetTextTok(P_DEVICE_TOK);
+    type->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    type->GetStringInputCtrl()->SetString(StringC(0, V_DEV_MGNT_RS232_TOK));
+    AddCtrl(type);
+    InsertEmptyLineHalf();
+    m_upBluetooth = std::make_unique<BluetoothCtrlC>(this);
+    SetFunctionKey(KEY_F1, CONT_TOK);
+}
+
+RS232ConnConfigDlgC::~RS232ConnConfigDlgC() = default;
+
+void RS232ConnConfigDlgC::OnDialogActivated()
+{
+    m_upBluetooth->SetProxy(m_spDevice);
+    StandardDialogC::OnDialogActivated();
+}
+
+void RS232ConnConfigDlgC::OnF1Pressed()
+{
+    if (!m_upBluetooth->Store()) {
+        return;
+    }
+    if (m_spDevice->activateChanges() == RC_OK) {
+        Close(EC_KEY_CONT);
+    } else {
+        ShowMsgTok(NOT_STORED_TOK);
     }
 }
 
