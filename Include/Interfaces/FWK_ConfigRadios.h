@@ -7,8 +7,8 @@
 namespace FWK {
 
 /**
- * The channel of a radio. It is switched as soon as the user has typed it; F5 looks which reference stations can
- * be heard there. While the receiver is in use nothing can be changed.
+ * The channel of a radio. It is switched as soon as the user has typed it; F5 looks which reference stations
+ * can be heard there. While the receiver is in use nothing can be changed.
  */
 class ConfigRadioChannelDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:

@@ -18,7 +18,7 @@ namespace {
 constexpr ChoiceT SELECTIONS[] = {{REFERENCE_NONE_TOK, LinkhubDevDataC::LS_NONE},
                                   {REFERENCE_FREQUENCY_TOK, LinkhubDevDataC::LS_FREQUENCY},
                                   {REFERENCE_PHONE_TOK, LinkhubDevDataC::LS_PHONE_NUMBER},
-                                  {REFERENCE_STATION_TOK, LinkhubDevDataC::LS_STATION},
+                                  {REFERENCE_STATION_NUMBER_TOK, LinkhubDevDataC::LS_STATION},
                                   {REFERENCE_SERVER_TOK, LinkhubDevDataC::LS_SERVER}};
 constexpr unsigned short TEXT_LENGTH = 20;
 constexpr double FREQUENCY_MAX = 9999.9999;
@@ -27,8 +27,10 @@ constexpr long STATION_MAX = 1023;
 }  // namespace
 
 LinkhubConnConfigDlgC::LinkhubConnConfigDlgC(CCF::ITF::LinkhubProxyC* gateway, bool continueWithout)
-    : m_spGateway(gateway), m_bContinueWithout(continueWithout), m_poProfile(addLine(GUI::IC_ComboBox, P_PROFILE_TOK)),
-      m_poProfileNo(addLine(GUI::IC_Integer, P_PROFILE_NO_TOK)), m_poSelection(addLine(GUI::IC_ComboBox, REFERENCE_WAY_TOK))
+    : m_spGateway(gateway), m_bContinueWithout(continueWithout),
+      m_poProfile(addLine(GUI::IC_ComboBox, P_PROFILE_TOK)),
+      m_poProfileNo(addLine(GUI::IC_Integer, P_PROFILE_NO_TOK)),
+      m_poSelection(addLine(GUI::IC_ComboBox, REFERENCE_WAY_TOK))
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(GATEWAY_CONNECTION_TITLE_TOK);
@@ -37,7 +39,8 @@ LinkhubConnConfigDlgC::LinkhubConnConfigDlgC(CCF::ITF::LinkhubProxyC* gateway, b
     m_oObservers.Attach(m_poProfile->GetSubject(), this, &LinkhubConnConfigDlgC::OnProfileChanged);
     m_oObservers.Attach(m_poSelection->GetSubject(), this, &LinkhubConnConfigDlgC::OnRefSelectChanged);
 
-    auto* const frequency = m_aWays[LinkhubDevDataC::LS_FREQUENCY] = addLine(GUI::IC_Value, STATUS_FREQUENCY_TOK);
+    auto* const frequency = m_aWays[LinkhubDevDataC::LS_FREQUENCY] =
+        addLine(GUI::IC_Value, STATUS_FREQUENCY_TOK);
     frequency->GetValueInputCtrl()->SetGenericUnit(L"MHz");
     frequency->GetValueInputCtrl()->SetDecimalPlaces(4);
     frequency->GetValueInputCtrl()->SetRangeStd(0, FREQUENCY_MAX);

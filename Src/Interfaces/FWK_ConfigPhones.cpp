@@ -1,9 +1,9 @@
 #include "Interfaces/FWK_ConfigPhones.h"
 
 #include "DeviceLines.h"
+#include "DeviceLock.h"
 #include "PartnerKinds.h"
 #include "PhoneDialogs.h"
-#include "SensorInUse.h"
 
 #include "Config/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
@@ -88,7 +88,7 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
     } else {
         addDialling();
     }
-    if (IsReceiverInUse()) {
+    if (AreDevicesLocked()) {
         lockAll();
     }
 }
@@ -364,7 +364,7 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
     phone().refresh();
     AddDialog(DLG_PHONE, new ConfInterfDeviceGsmDlgC(static_cast<ConfInterfDeviceGsmModelC*>(GetModel())),
               true);
-    const bool free = !IsReceiverInUse();
+    const bool free = !AreDevicesLocked();
     if (!phone().isGprsMode()) {
         SetFunctionKey(KEY_F2, FKDef(NEAREST_KEY_TOK, this, free));
     }
@@ -376,7 +376,7 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
 
 void ConfInterfDeviceGsmControllerC::OnF1Pressed()
 {
-    if (IsReceiverInUse()) {
+    if (AreDevicesLocked()) {
         Close(EC_KEY_CONT);
     } else {
         ConfigControllerC::OnF1Pressed();
@@ -418,7 +418,7 @@ ConfInterfDeviceCdmaControllerC::ConfInterfDeviceCdmaControllerC(PhoneCdmaProxyC
     : ConfInterfDeviceGsmControllerC(phone)
 {
     SetFunctionKey(KEY_SHIFT_F2, INFORMATION_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !IsReceiverInUse()));
+    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !AreDevicesLocked()));
 }
 
 void ConfInterfDeviceCdmaControllerC::OnSHF2Pressed()
@@ -444,7 +444,7 @@ ConfInterfDeviceTdmaControllerC::ConfInterfDeviceTdmaControllerC(PhoneUSProxyC* 
     : ConfInterfDeviceGsmControllerC(phone)
 {
     SetFunctionKey(KEY_SHIFT_F2, INFORMATION_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !IsReceiverInUse()));
+    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !AreDevicesLocked()));
 }
 
 void ConfInterfDeviceTdmaControllerC::OnSHF2Pressed()

@@ -157,7 +157,7 @@ void ConfigPinDlgC::OnCurrentPin(unsigned short code, unsigned long)
     } else if (status.status == PIN_DATA_T::BLOCKED) {
         ShowMessage(MsgDefC(MSG_PIN_BLOCKED_STOP));
         if (auto* handler = GUI::SubSystemC::GetStopFirmwareHandler()) {
-            handler->StopFirmware(true);
+            handler->Stop(0);
         }
     }
 }

@@ -1,7 +1,7 @@
 #include "Interfaces/FWK_ConfigRadios.h"
 
 #include "DeviceLines.h"
-#include "SensorInUse.h"
+#include "DeviceLock.h"
 
 #include "Config/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
@@ -62,7 +62,7 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
     SetFunctionKey(KEY_F1, CONT_TOK);
     constexpr long REFERENCE = 1;
     if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, 0) != REFERENCE) {
-        SetFunctionKey(KEY_F5, FKDef(STATION_SCAN_KEY_TOK, this, !IsReceiverInUse()));
+        SetFunctionKey(KEY_F5, FKDef(STATION_SCAN_KEY_TOK, this, !AreDevicesLocked()));
     }
 }
 
@@ -93,7 +93,7 @@ void ConfigRadioChannelDlgC::RefreshControls()
     }
     m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
     ShowRadio();
-    if (IsReceiverInUse()) {
+    if (AreDevicesLocked()) {
         forEachChild([](GUI::WidgetC& line) {
             if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line)) {
                 control->SetCtrlState(BaseCtrlC::CS_FocusUnable);
@@ -124,9 +124,9 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
     if (result == RC_OK) {
         result = m_spRadio->activateChanges();
     }
-    tell(result == RC_OK                       ? CHANNEL_SET_TOK
+    tell(result == RC_OK                    ? CHANNEL_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
-                                               : CHANNEL_NOT_SET_TOK);
+                                            : CHANNEL_NOT_SET_TOK);
     return result == RC_OK;
 }
 
@@ -147,7 +147,7 @@ void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long
 
 void ConfigRadioChannelDlgC::OnF1Pressed()
 {
-    if (IsReceiverInUse()) {
+    if (AreDevicesLocked()) {
         Close(EC_KEY_QUIT);
     } else if (ActivateChannel()) {
         Close(EC_KEY_CONT);
@@ -176,7 +176,8 @@ void ConfigRadioChannelDlgC::OnF5Pressed()
 // Satelline
 
 Sat3ASRxoTxoConfigRadioDlgC::Sat3ASRxoTxoConfigRadioDlgC(Sat3ASRadioProxyC* radio)
-    : ConfigRadioChannelDlgC(radio), m_oRadio(*radio), m_poFrequency(AddLine(GUI::IC_Value, STATUS_FREQUENCY_TOK)),
+    : ConfigRadioChannelDlgC(radio), m_oRadio(*radio),
+      m_poFrequency(AddLine(GUI::IC_Value, STATUS_FREQUENCY_TOK)),
       m_oProtocolObserver(this, &Sat3ASRxoTxoConfigRadioDlgC::OnPacCrestCheckboxChange)
 {
     m_poFrequency->SetCtrlState(BaseCtrlC::CS_FocusUnable);
@@ -190,12 +191,13 @@ Sat3ASRxoTxoConfigRadioDlgC::Sat3ASRxoTxoConfigRadioDlgC(Sat3ASRadioProxyC* radi
         m_oProtocolObserver.Attach(m_poUseWithPacCrest->GetSubject());
         m_poProtocol = AddLine(GUI::IC_ComboBox, RADIO_PROTOCOL_TOK);
         for (const ChoiceT& protocol : PROTOCOLS) {
-            if ((protocol.value != OptionT::PC_OPTION3 || option3) && (protocol.value != OptionT::PC_OPTION5 || option5)) {
+            if ((protocol.value != OptionT::PC_OPTION3 || option3) &&
+                (protocol.value != OptionT::PC_OPTION5 || option5)) {
                 m_poProtocol->GetComboBoxInputCtrl()->AddItemTok(protocol.text, 0, protocol.value);
             }
         }
     }
-    SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this, !IsReceiverInUse()));
+    SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this, !AreDevicesLocked()));
 }
 
 void Sat3ASRxoTxoConfigRadioDlgC::ShowRadio()
@@ -222,7 +224,8 @@ void Sat3ASRxoTxoConfigRadioDlgC::OnPacCrestCheckboxChange(unsigned short, unsig
 
 auto Sat3ASRxoTxoConfigRadioDlgC::getProtocol() const -> ProtocolT
 {
-    return m_poProtocol && ChoiceOf(m_poUseWithPacCrest) == 1 ? ProtocolT(ChoiceOf(m_poProtocol)) : OptionT::OWN;
+    return m_poProtocol && ChoiceOf(m_poUseWithPacCrest) == 1 ? ProtocolT(ChoiceOf(m_poProtocol))
+                                                              : OptionT::OWN;
 }
 
 long Sat3ASRxoTxoConfigRadioDlgC::SetChannel()
@@ -244,21 +247,25 @@ void Sat3ASRxoTxoConfigRadioDlgC::OnSHF5Pressed()
 // ArWest
 
 ArWestConfigRadioDlgC::ArWestConfigRadioDlgC(ArWestRadioProxyC* radio)
-    : ConfigRadioChannelDlgC(radio), m_oRadio(*radio), m_poSelectionMode(new GUI::ComboLineCtrlC(GUI::IC_ComboBox))
+    : ConfigRadioChannelDlgC(radio), m_oRadio(*radio),
+      m_poSelectionMode(new GUI::ComboLineCtrlC(GUI::IC_ComboBox))
 {
     m_poSelectionMode->GetTextCtrl()->SetTextTok(CHANNEL_CHOICE_TOK);
     FillChoice(*m_poSelectionMode->GetComboBoxInputCtrl(), CHANNEL_CHOICES);
     InsertBeforeCtrl(GetChannelLine(), m_poSelectionMode);
-    m_oObservers.Attach(m_poSelectionMode->GetSubject(), this, &ArWestConfigRadioDlgC::OnSelectionModeChanged);
+    m_oObservers.Attach(m_poSelectionMode->GetSubject(), this,
+                        &ArWestConfigRadioDlgC::OnSelectionModeChanged);
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         return;
     }
     const bool receiver = dynamic_cast<CCF::ITF::ArWestRxoRadioProxyC*>(radio);
     m_poOperationMode = AddLine(GUI::IC_ComboBox, OPERATION_MODE_TOK);
-    FillChoice(*m_poOperationMode->GetComboBoxInputCtrl(), receiver ? ChoicesT(RECEIVER_MODES) : OPERATION_MODES);
+    FillChoice(*m_poOperationMode->GetComboBoxInputCtrl(),
+               receiver ? ChoicesT(RECEIVER_MODES) : OPERATION_MODES);
     m_poTxRepeater = AddLine(GUI::IC_ComboBox, TX_REPEATER_TOK);
     FillChoice(*m_poTxRepeater->GetComboBoxInputCtrl(), YES_NO_CHOICES);
-    m_oObservers.Attach(m_poOperationMode->GetSubject(), this, &ArWestConfigRadioDlgC::OnOperationModeChanged);
+    m_oObservers.Attach(m_poOperationMode->GetSubject(), this,
+                        &ArWestConfigRadioDlgC::OnOperationModeChanged);
 }
 
 bool ArWestConfigRadioDlgC::isAutomatic() const
@@ -296,7 +303,7 @@ void ArWestConfigRadioDlgC::OnOperationModeChanged(unsigned short, unsigned long
 {
     const bool base = ChoiceOf(m_poOperationMode) == CDV::COM::ArWestControllerC::OM_BASE;
     m_poTxRepeater->SetInvisible(!base);
-    base || IsReceiverInUse() ? DisableFunctionKey(KEY_F5) : EnableFunctionKey(KEY_F5);
+    base || AreDevicesLocked() ? DisableFunctionKey(KEY_F5) : EnableFunctionKey(KEY_F5);
 }
 
 long ArWestConfigRadioDlgC::SetChannel()

@@ -17,6 +17,8 @@
 #include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
+#include <span>
+
 namespace FWK {
 
 using namespace CDV::REL;
@@ -32,16 +34,11 @@ struct FormatT {
     const wchar_t* text;
     RealTimeDataT data;
 };
-constexpr FormatT FORMATS[] = {{L"RTCM 1,2", RTD_Rtcm1_2},
-                               {L"RTCM 9,2", RTD_Rtcm9_2},
-                               {L"RTCM 18,19", RTD_Rtcm18_19},
-                               {L"RTCM 20,21", RTD_Rtcm20_21},
-                               {L"RTCM 1,2,18,19", RTD_Rtcm18_19},
-                               {L"RTCM 1,2,20,21", RTD_Rtcm20_21},
-                               {L"RTCM v3.1", RTD_Rtcm3},
-                               {L"Talvex", RTD_Talvex},
-                               {L"CMR", RTD_CmrCmrPlus},
-                               {L"CMR+", RTD_CmrCmrPlus},
+constexpr FormatT FORMATS[] = {{L"RTCM 1,2", RTD_Rtcm1_2},         {L"RTCM 9,2", RTD_Rtcm9_2},
+                               {L"RTCM 18,19", RTD_Rtcm18_19},     {L"RTCM 20,21", RTD_Rtcm20_21},
+                               {L"RTCM 1,2,18,19", RTD_Rtcm18_19}, {L"RTCM 1,2,20,21", RTD_Rtcm20_21},
+                               {L"RTCM v3.1", RTD_Rtcm3},          {L"Talvex", RTD_Talvex},
+                               {L"CMR", RTD_CmrCmrPlus},           {L"CMR+", RTD_CmrCmrPlus},
                                {L"Talvex 4G", RTD_Talvex_4G}};
 
 FormatT FormatOf(const RtmeInScanInfoT& station)
@@ -111,7 +108,8 @@ private:
 
 ScanPageC::ScanPageC(GUI::FunctionKeyI& controller, bool channels)
     : ListPageC(controller, new GUI::ListMultiColCtrlC), m_bChannels(channels),
-      m_oScanObserver(this, &ScanPageC::OnRefStationScanned), m_oPhoneObserver(this, &ScanPageC::OnPhoneStatus)
+      m_oScanObserver(this, &ScanPageC::OnRefStationScanned),
+      m_oPhoneObserver(this, &ScanPageC::OnPhoneStatus)
 {
     using ViewT = GUI::ListConfigColsC;
     SetCaptionTok(CONFIG_CAPTION_TOK);
@@ -203,7 +201,8 @@ void ScanPageC::OnRefStationScanned(unsigned short, unsigned long)
     }
     const auto selected = GetSelected() ? std::optional(GetSelected()->stationId) : std::nullopt;
     empty();
-    for (const RtmeInScanInfoT& station : std::span(heard).first(std::min<std::size_t>(count, std::size(heard)))) {
+    for (const RtmeInScanInfoT& station :
+         std::span(heard).first(std::min<std::size_t>(count, std::size(heard)))) {
         if (!IsShown(station)) {
             continue;
         }
@@ -288,7 +287,8 @@ void ScanPageC::OnF4Pressed()
 void ScanPageC::OnTimer()
 {
     short channel = 0;
-    if (looksForChannel() && dynamic_cast<ArWestRadioProxyC&>(*m_spDevice).getChannelState(channel) == RC_OK &&
+    if (looksForChannel() &&
+        dynamic_cast<ArWestRadioProxyC&>(*m_spDevice).getChannelState(channel) == RC_OK &&
         std::exchange(m_nFoundChannel, channel) != channel) {
         tell(CHANNEL_SET_TOK, StringC().Format(L"Channel switched to %d.", int(channel)), channel);
     }

@@ -83,9 +83,9 @@ WIT2410ConfigRadioDlgC::WIT2410ConfigRadioDlgC(WIT2410ProxyC* radio)
     AddCtrl(m_poTransceiverMode);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
-    const auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    SetFunctionKey(KEY_SHIFT_F3,
-                   FKDef(SAVE_KEY_TOK, this, hardware && hardware->getMemDeviceController()->isAvailable(CARD)));
+    auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    SetFunctionKey(KEY_SHIFT_F3, FKDef(SAVE_KEY_TOK, this,
+                                       hardware && hardware->getMemDeviceController()->isAvailable(CARD)));
 }
 
 void WIT2410ConfigRadioDlgC::tell(unsigned short token)
@@ -119,9 +119,9 @@ bool WIT2410ConfigRadioDlgC::ApplySettings()
     if (result == RC_OK) {
         result = m_spRadio->storeDataPersistent();
     }
-    tell(result == RC_OK                       ? LINK_NUMBER_SET_TOK
+    tell(result == RC_OK                    ? LINK_NUMBER_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
-                                               : RADIO_REFUSED_TOK);
+                                            : RADIO_REFUSED_TOK);
     return result == RC_OK;
 }
 
@@ -181,7 +181,8 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
         }
     }
     std::fprintf(file, "%s\nRadio FW Version: %s\nRadio Serial Number: %s\n", RULE,
-                 m_spRadio->getRadioFWVersion().ToNarrow().c_str(), m_spRadio->getRadioSerialNo().ToNarrow().c_str());
+                 m_spRadio->getRadioFWVersion().ToNarrow().c_str(),
+                 m_spRadio->getRadioSerialNo().ToNarrow().c_str());
     return !std::ferror(file);
 }
 

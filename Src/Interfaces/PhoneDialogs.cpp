@@ -153,8 +153,9 @@ PhoneInformationDialogC::PhoneInformationDialogC(std::vector<ItemT> items, const
 
 void PhoneInformationDialogC::OnF2Pressed()
 {
-    const std::string path = BSS::HAL::PathMapC::getCFCardPath() + std::string("DATA\\") + m_szFile;
-    std::FILE* const file = OS::openFile(path.c_str(), "w");
+    const std::string folder = BSS::HAL::PathMapC::getCFCardPath() + std::string("DATA\\");
+    BSS::HAL::PathMapC::makeDir(folder);
+    std::FILE* const file = OS::openFile(folder + m_szFile, "w");
     bool written = file;
     for (const ItemT& item : m_aItems) {
         written = written && std::fprintf(file, "%-14s%s\r\n", item.name, item.text.ToNarrow().c_str()) > 0;

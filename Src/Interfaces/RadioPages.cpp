@@ -101,7 +101,8 @@ public:
         auto* const page = new GUI::StandardDialogC;
         page->SetCaptionTok(CONFIG_CAPTION_TOK);
         page->SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
-        page->ShowMsgStr(StringC().Format(StringC(0, OTHER_RADIO_ON_PORT_TOK), DevicesModelC::GetPortName(port)));
+        page->ShowMsgStr(
+            StringC().Format(StringC(0, OTHER_RADIO_ON_PORT_TOK), DevicesModelC::GetPortName(port)));
         AddDialog(0, page, true);
     }
 };
@@ -115,12 +116,14 @@ using EiderConfigRadioControllerC = ConfigRadioControllerC<EiderT>;
 const ControllerFactoryC<ArWestConfigRadioControllerC, CTL_CONFIG_RADIO_ARWEST> s_arWestController;
 const ControllerFactoryC<Sat3ASConfigRadioControllerC, CTL_CONFIG_RADIO_SAT3AS> s_satellineController;
 
-template <class Controller, unsigned long COMMAND, unsigned short LIST_TOK, unsigned short MENU_TOK = LIST_TOK>
+template <class Controller, unsigned long COMMAND, unsigned short LIST_TOK,
+          unsigned short MENU_TOK = LIST_TOK>
 using RadioCommandT = ControllerCommandFactoryC<Controller, COMMAND, 1, LIST_TOK, MENU_TOK>;
 
 /** The radio is built into the small instrument. */
 template <class Controller, unsigned long COMMAND>
-class InternalRadioCommandC : public RadioCommandT<Controller, COMMAND, CONFIG_RADIO_LIST_TOK, CONFIG_RADIO_MENU_TOK> {
+class InternalRadioCommandC
+    : public RadioCommandT<Controller, COMMAND, CONFIG_RADIO_LIST_TOK, CONFIG_RADIO_MENU_TOK> {
 public:
     bool IsAvailable() const override { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 };

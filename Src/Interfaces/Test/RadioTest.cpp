@@ -1,0 +1,184 @@
+#include "InterfacesTest.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Interfaces/FWK_ConfigLinkhubConnection.h"
+#include "Interfaces/FWK_ConfigPin.h"
+#include "Interfaces/FWK_ConfigRadios.h"
+#include "Interfaces/FWK_ConfigScanRefStation.h"
+#include "ReceiverConfig/FWK_RealTimeModel.h"
+
+#include "CCF_Items.h"
+#include "CCF_Phones.h"
+#include "CMN_Accessor.h"
+#include "CMN_Pin.h"
+#include "SIM_Receiver.h"
+
+namespace FWK {
+
+namespace {
+
+class RadioTest : public InterfacesTest {
+protected:
+    void show(GUI::DialogC* dialog)
+    {
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(dialog);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    }
+
+    template <class Radio>
+    static short channelOf(const Radio& radio)
+    {
+        short channel = -1;
+        radio->getChannel(channel);
+        return channel;
+    }
+
+    bool isOpen(const StringC& label) { return line(label) != nullptr; }
+};
+
+TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
+{
+    put(L"Loon", 4);
+    const auto radio = device<CCF::ITF::LoonProxyC>(L"Loon");
+    start(CMD_CONFIG_RADIO_LOON);
+    driver.Tap(line(L"Channel")->id);
+    enter(L"5");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: Channel 5 is set");
+    EXPECT_EQ(channelOf(radio), 5);
+    driver.Tap(line(L"Channel")->id);
+    enter(L"99");
+    EXPECT_EQ(channelOf(radio), 5);
+
+    instrument.devices().unplug(L"Loon");
+    driver.F(1);
+    EXPECT_TRUE(isOpen(L"Channel"));
+    instrument.devices().plug(L"Loon");
+}
+
+TEST_F(RadioTest, ScanTellsWhichStationsAreOnTheChannel)
+{
+    instrument.receiver().corrections().stations.front().channel = 3;
+    put(L"Loon", 4);
+    start(CMD_CONFIG_RADIO_LOON);
+    driver.Tap(line(L"Channel")->id);
+    enter(L"2");
+    driver.F(5);
+    driver.Wait(2000);
+    EXPECT_TRUE(driver.Screen().list->rows.empty());
+    driver.F(3);
+    driver.Wait(2000);
+    ASSERT_EQ(driver.Screen().list->rows.size(), 1U);
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[2].text, L"RTCM v3.1");
+    driver.F(1);
+    EXPECT_EQ(value(L"Channel"), L"3");
+}
+
+TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
+{
+    UTL::RefPtrC<ConfigAddRoverOptionsModelC> options = new ConfigAddRoverOptionsModelC;
+    const auto phone = device<CCF::ITF::PhoneProxyC>(L"GSM phone");
+    auto* const scan =
+        new ConfigScanRefStationControllerC(ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, phone.ptr());
+    scan->SetPort(4);
+    EXPECT_FALSE(scan->SetModel(new ConfigModelC));
+    ASSERT_TRUE(scan->SetModel(options.get()));
+    open(scan);
+    driver.Wait(7000);
+    EXPECT_TRUE(phone->isConnected());
+    ASSERT_TRUE(select(L"12"));
+    driver.F(1);
+    EXPECT_EQ(options->GetRefStnId(), 12);
+    EXPECT_EQ(options->GetRealTimeData(), RTD_Rtcm3);
+    EXPECT_FALSE(phone->isConnected()) << "the scan has connected it";
+}
+
+TEST_F(RadioTest, ChosenModesReachTheRadio)
+{
+    const auto arWest = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
+    show(new ArWestConfigRadioDlgC(arWest.ptr()));
+    EXPECT_FALSE(isOpen(L"Repeater"));
+    choose(L"Works as", L"Base");
+    choose(L"Repeater", L"Yes");
+    choose(L"Channel choice", L"Automatic");
+    driver.F(1);
+    bool repeats = false;
+    arWest->getTxRepeater(repeats);
+    EXPECT_TRUE(repeats);
+    EXPECT_EQ(channelOf(arWest), 0);
+
+    const auto satelline = device<CCF::ITF::Sat3ASRadioProxyC>(L"Satelline 3AS");
+    show(new Sat3ASRxoTxoConfigRadioDlgC(satelline.ptr()));
+    choose(L"With Pacific Crest", L"Yes");
+    choose(L"Protocol", L"Option 2");
+    driver.F(1);
+    auto protocol = CCF::ITF::Sat3ASRxoTxoDevDataC::OWN;
+    satelline->getCompatibilityMode(protocol);
+    EXPECT_EQ(protocol, CCF::ITF::Sat3ASRxoTxoDevDataC::PC_OPTION2);
+}
+
+TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
+{
+    const auto gateway = device<CCF::ITF::LinkhubProxyC>(L"Linkhub");
+    show(new LinkhubConnConfigDlgC(gateway.ptr(), true));
+    choose(L"Reference over", L"Phone number");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
+    driver.Tap(line(L"Number")->id);
+    enter(L"0800123");
+    choose(L"Profile", L"Reference network");
+    driver.F(1);
+    gateway->refresh();
+    EXPECT_EQ(gateway->getPhoneNumber(), L"0800123");
+    EXPECT_EQ(gateway->getSelection(), CCF::ITF::LinkhubDevDataC::LS_PHONE_NUMBER);
+    EXPECT_EQ(gateway->getCurrentProfileNumber(), 2);
+}
+
+/** Who finds the instrument cannot lock out its owner. */
+TEST_F(RadioTest, PinIsChangedOnlyByWhoKnowsIt)
+{
+    auto& pin = *CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();
+    const auto openPin = [this] {
+        UTL::RefPtrC<ConfigPinModelC> model = new ConfigPinModelC;
+        model->LoadConfigData();
+        auto* const page = new ConfigPinDlgC(model.get());
+        show(page);
+        return std::pair(model, page);
+    };
+    const auto store = [](const auto& opened) {
+        GUI::BaseCtrlC* bad = nullptr;
+        if (opened.second->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+            return false;
+        }
+        opened.second->UpdateData();
+        return opened.first->StoreConfigData();
+    };
+
+    auto opened = openPin();
+    choose(L"Ask for a PIN", L"Yes");
+    driver.Tap(line(L"New PIN")->id);
+    enter(L"0123");
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(store(opened)); }), MessagesT{476});
+    driver.Tap(line(L"New PIN")->id);
+    enter(L"4711");
+    EXPECT_TRUE(store(opened));
+    std::uint8_t wrong = 0;
+    EXPECT_EQ(pin.check(4711, wrong), RC_OK);
+
+    opened = openPin();
+    EXPECT_EQ(line(L"Ask for a PIN")->state, GUI::BaseCtrlC::CS_Disabled);
+    driver.Tap(line(L"PIN")->id);
+    EXPECT_EQ(told(1, [this] { enter(L"1234"); }), MessagesT{479});
+    EXPECT_EQ(line(L"Ask for a PIN")->state, GUI::BaseCtrlC::CS_Disabled);
+    driver.Tap(line(L"PIN")->id);
+    enter(L"4711");
+    choose(L"Ask for a PIN", L"No");
+    EXPECT_TRUE(store(opened));
+    CMN::PIN_DATA_T status;
+    pin.getStatus(status);
+    EXPECT_EQ(status.status, CMN::PIN_DATA_T::NO_PIN);
+}
+
+}  // namespace
+
+}  // namespace FWK
