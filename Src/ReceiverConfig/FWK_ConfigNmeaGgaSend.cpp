@@ -103,7 +103,6 @@ ConfigNmeaGgaSendDlgC::ConfigNmeaGgaSendDlgC(ModelT* model)
     m_poPoint->SetEmptyAllowed(true);
     m_oPosition.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     m_oPosition.SetEmptyAllowed(true);
-    m_oPosition.AddToDialog(this);
     m_oObservers.Attach(m_poType->GetSubject(), this, &ConfigNmeaGgaSendDlgC::OnType);
     m_oObservers.Attach(m_poPoint->GetSubject(), this, &ConfigNmeaGgaSendDlgC::OnPoint);
 }
@@ -121,6 +120,11 @@ void ConfigNmeaGgaSendDlgC::showType()
 {
     const bool fixed = chosen() == ModelT::GGA_FIXED;
     m_poPoint->SetInvisible(chosen() != ModelT::GGA_JOB_POINT);
+    if (fixed || chosen() == ModelT::GGA_JOB_POINT) {
+        m_oPosition.AddToDialog(this);
+    } else {
+        m_oPosition.RemoveFromDialog();
+    }
     SetFunctionKey(KEY_F3, fixed ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F4, fixed ? FKDef(CURRENT_POSITION_KEY_TOK, this) : FKDef());
     if (fixed) {

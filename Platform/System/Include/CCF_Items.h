@@ -74,8 +74,8 @@ public:
     std::uint8_t defaultAntennaHeightFlag = 0;
     float movingAntennaHeight = 0;
     std::uint8_t movingAntennaHeightFlag = 0;
-    /** Empty: none. */
-    StringC antennaName;
+    /** At first the antenna without any data; empty also stands for none. */
+    StringC antennaName = L"None";
     /** 1 after an activation that worked. */
     std::uint8_t activationFlag = 0;
 
