@@ -25,6 +25,7 @@ public:
 
     /** The point in the job; null before a new one is stored. */
     UTL_FIELD(ODM::DbTechnicalPointRefC, TechnicalPointRef, {})
+    /** Of a stored point it is taken from there. */
     UTL_FIELD(StringC, PointId, {})
     /** The code with which the page begins, and with which it was left. */
     UTL_FIELD(StringC, DefaultCode, {})

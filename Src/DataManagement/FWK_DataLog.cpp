@@ -245,7 +245,6 @@ void DataLogControllerC::OnF3Pressed()
         auto* point = new DMPointEditModelC;
         point->SetDatabase(m_poJob);
         point->SetTechnicalPointRef(entry.GetTechnicalPoint());
-        point->SetPointId(log().GetElementStr());
         AddController(CTL_POINT, new DMPointEditControllerC(point), true);
     } else if (entry.GetTypeOfCurrentItem() == LogT::MLI_FreeCode) {
         const auto code = CodeOf(entry);

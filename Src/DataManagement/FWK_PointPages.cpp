@@ -197,7 +197,6 @@ DMPointEditModelC::DMPointEditModelC(const DataManagementModelC& data)
 {
     SetDatabase(data.GetDatabase());
     SetTechnicalPointRef(data.GetPointListIterator()->GetCurrentPointRef());
-    SetPointId(IdOf(GetTechnicalPointRef()));
     SetDefaultCode(data.GetDefaultCode());
     SetIsMainFilterSet(data.GetPointListIterator()->IsMainFilterSet());
 }
@@ -414,6 +413,7 @@ void DMPointNewControllerC::OnStored()
 DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)
 {
     SetModel(model);
+    model->SetPointId(IdOf(model->GetTechnicalPointRef()));
 }
 
 void DMPointEditControllerC::OnInitController()

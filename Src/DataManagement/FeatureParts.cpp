@@ -185,7 +185,6 @@ void FeaturePointsPageC::OnF3Pressed()
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_poJob);
         model->SetTechnicalPointRef(point);
-        model->SetPointId(m_spVertices->GetElementStr());
         AddController(CTL_POINT, new DMPointEditControllerC(model), true);
     }
 }

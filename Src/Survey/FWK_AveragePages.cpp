@@ -233,7 +233,6 @@ void AverageControllerC::OnF3Pressed()
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_oAverage.GetDatabase());
         model->SetTechnicalPointRef(entry->GetTechnicalPoint());
-        model->SetPointId(m_oAverage.GetPointId());
         AddController(DMPointEditController, new DMPointEditControllerC(model));
         SetActiveController(DMPointEditController);
     }
