@@ -24,7 +24,7 @@ public:
     bool HandleBeforeStore();
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
-    /** The point is not stored: what was prepared is given up, and no line or area stays open. */
+    /** The point is not stored: the code that came with a line or area leaves the model again. */
     void Abort();
 
     /**
@@ -42,7 +42,6 @@ private:
     void setCodeOfFeatureActive() const;
 
     ODM::DbFeatureRefC m_oToOpen;
-    bool m_bPrepared = false;
 };
 
 }  // namespace FWK

@@ -85,6 +85,8 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     if (!done) {
         copy.Clear();
         counter = before;
+    } else if (copy.Ptr()) {
+        DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDestination, copy, true);
     }
     return done && copied;
 }

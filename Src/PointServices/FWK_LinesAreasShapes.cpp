@@ -23,8 +23,11 @@ DMFeatureTypeT TypeOf(const GMP::SegmentCollectionC& shape)
 /** Where the user can do something about it. */
 void TellNotProjected(const ODM::DbTechnicalPointC& point)
 {
-    const int source = point.GetPosition().GetCoordinateSourcePos();
-    const bool isAutoPoint = (source >= 52 && source <= 54) || (source >= 81 && source <= 83);
+    using PositionC = SDI::PositionC;
+    const auto source = point.GetPosition().GetCoordinateSourcePos();
+    const bool isAutoPoint =
+        (source >= PositionC::SOURCE_GNSS_AUTO_POINT && source <= PositionC::SOURCE_GNSS_OFFSET_2) ||
+        (source >= PositionC::SOURCE_TPS_AUTO_POINT && source <= PositionC::SOURCE_TPS_OFFSET_2);
     ShowMessage(MsgDefC(isAutoPoint ? MSG_GNSS_POINT_NOT_PROJECTED : MSG_POINT_NOT_PROJECTED));
 }
 

@@ -143,7 +143,6 @@ bool LineworkHelperC::HandleBeforeStore()
         }
         setCodeOfFeatureActive();
     }
-    m_bPrepared = action.steps & (BEGIN | REOPEN);
     return true;
 }
 
@@ -193,9 +192,8 @@ void LineworkHelperC::setCodeOfFeatureActive() const
 
 void LineworkHelperC::Abort()
 {
-    if (m_bPrepared) {
+    if (!m_oToOpen.IsNull()) {
         ClearCode(*GetModel());
-        CloseAll();
         m_oToOpen.Clear();
     }
 }

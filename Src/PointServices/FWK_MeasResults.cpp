@@ -16,6 +16,7 @@ namespace {
 using AddResultT = LinesAreasManagerC::AddResultT;
 using ODM::DbFeatureC;
 using ODM::DbJobC;
+using SDI::PositionC;
 
 constexpr unsigned char DATUM_WGS84_ONLY = 1;
 constexpr unsigned char DATUM_LOCAL_ONLY = 2;
@@ -27,9 +28,9 @@ struct SourcesT {
 };
 const SourcesT SOURCES[] = {
     {DbFeatureC::SPK_2, {10, 11, 12, 13, 15, 50, 51, 80, 110, 130}},
-    {DbFeatureC::SPK_3, {52, 81}},
-    {DbFeatureC::SPK_4, {53, 82}},
-    {DbFeatureC::SPK_5, {54, 83}},
+    {DbFeatureC::SPK_3, {PositionC::SOURCE_GNSS_AUTO_POINT, PositionC::SOURCE_TPS_AUTO_POINT}},
+    {DbFeatureC::SPK_4, {PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1}},
+    {DbFeatureC::SPK_5, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},
 };
 
 bool Takes(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point)

@@ -24,8 +24,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 constexpr unsigned long TPS_SURVEY = 10002;
 
 /** Points beside the way that stored itself, to its left and to its right. */
-constexpr int SOURCE_OFFSET_1 = 82;
-constexpr int SOURCE_OFFSET_2 = 83;
 
 /** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
 constexpr unsigned long SETUP_FIRST = 10070;
@@ -203,7 +201,8 @@ std::vector<ODM::DbTechnicalPointRefC> SetupUpdateHelperC::GetAutoLogOffsetPoint
         for (run.GetPointResultSet()->SetupIterator(result); result.Not_done(); result.Advance()) {
             const auto point = result.GetElement()->GetTechnicalPoint();
             const int source = point.IsNull() ? 0 : int(point->GetPosition().GetCoordinateSourcePos());
-            if (source == SOURCE_OFFSET_1 || source == SOURCE_OFFSET_2) {
+            if (source == SDI::PositionC::SOURCE_TPS_OFFSET_1 ||
+                source == SDI::PositionC::SOURCE_TPS_OFFSET_2) {
                 points.push_back(point);
             }
         }

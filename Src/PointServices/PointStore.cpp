@@ -5,13 +5,12 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Config/FWK_ConfigCoding.h"
 #include "Framework/FWK_ChildrenCommand.h"
-#include "Framework/FWK_CommandFactory.h"
-#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/MemorySpace.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/MemoryDevices.h"
+#include "PointServices/FWK_UnknownBsPoint.h"
 
 namespace FWK {
 
@@ -55,7 +54,8 @@ private:
 PointStoreC::PointStoreC(MeasResultsC& results)
     : m_oResults(results), m_oModel(*results.GetModel()),
       m_oCodes(m_oJob.Open(JobHelperC::JUT_MeasJob), &m_oModel), m_oLinework(&m_oModel),
-      m_bIsAutoPoint(results.GetApplicationSource() == 52 || results.GetApplicationSource() == 81)
+      m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
+                     results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT)
 {
 }
 
@@ -222,10 +222,8 @@ void PointStoreC::writeSetupStatus()
         !DBCommonFunctionsC::HasOptoInstrumentSetup(m_oJob.GetDatabase())) {
         return;
     }
-    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHILDREN);
-    auto* station = dynamic_cast<ChildrenCommandC*>(command.get());
-    const auto setup = station && station->Execute() == 0 ? station->GetOptoInstrumentSetupRef()
-                                                          : ODM::DbOptoInstrumentSetupRefC();
+    const auto station = ChildrenCommandC::OfTotalStation();
+    const auto setup = station ? station->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
     if (setup.Ptr() && setup->GetOptoSetupData().GetSetupMethod() == METHOD_UNKNOWN_BACKSIGHT) {
         m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | OF_UNKNOWN_BACKSIGHT, 0);
     }
@@ -276,6 +274,12 @@ void PointStoreC::finish()
         m_oCodes.RefreshFreeCodeCtrls();
     }
     m_oResults.average(m_bIsFurther);
+    if (m_oResults.m_bBacksightCheck) {
+        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
+        UnknownBsPointCheckManagerC::Instance()->CheckPoint(
+            m_oJob.GetDatabase(), m_oResults.m_oPoint,
+            averaged ? m_oResults.m_spAverage->GetAveragePoint() : ODM::DbTechnicalPointRefC());
+    }
     m_oModel.ClearMeasResult();
     for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
         m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));

@@ -26,7 +26,6 @@ constexpr unsigned long BEEP_PERIOD = 450;
 /** One point a second is the most. */
 constexpr unsigned long SHORTEST_INTERVAL = 1000;
 constexpr unsigned long MESSAGE_SECONDS = 4;
-constexpr int SOURCE_AUTO_POINT = 52;
 
 CSC::CommonStatusControllerC* Receiver()
 {
@@ -272,7 +271,7 @@ GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
     UTL_CHECK(stamp.toTimeBase(BSS::TIM::TIMEBASE_LOCAL));
     MeasResultsC results;
     results.SetModel(&points());
-    results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(SOURCE_AUTO_POINT));
+    results.SetApplicationSource(SDI::PositionC::SOURCE_GNSS_AUTO_POINT);
     results.ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
     results.SetApplication(GetApplication());
     results.SetTimeStamp(stamp.getDays());

@@ -175,7 +175,16 @@ public:
     };
     enum InstrumentGroupKindT { GROUP_UNKNOWN = 0, GROUP_TPS = 1, GROUP_GNSS_OTHER = 2, GROUP_GNSS = 3 };
     /** Which application or method gave the coordinates; numbers of their own. */
-    enum CoordinateSourceEnumT : int { SOURCE_UNKNOWN = 0 };
+    enum CoordinateSourceEnumT : int {
+        SOURCE_UNKNOWN = 0,
+        // Points that store themselves, and those beside the line on which they lie
+        SOURCE_GNSS_AUTO_POINT = 52,
+        SOURCE_GNSS_OFFSET_1 = 53,
+        SOURCE_GNSS_OFFSET_2 = 54,
+        SOURCE_TPS_AUTO_POINT = 81,
+        SOURCE_TPS_OFFSET_1 = 82,
+        SOURCE_TPS_OFFSET_2 = 83
+    };
     enum CQKindT { CQ_HEIGHT = 1, CQ_POSITION = 2, CQ_BOTH = 3 };
 
     PositionC() = default;

@@ -75,6 +75,7 @@ TEST_F(LineworkTest, ChosenLineIsOpenedAgain)
     driver.AtModal([this] { driver.Esc(); });
     EXPECT_FALSE(store(L"B", 0, 0, LWF_ReopenChosenLine));
     EXPECT_EQ(countPoints(), 1u);
+    EXPECT_TRUE(open().IsLineOpen(first));
 }
 
 TEST_F(LineworkTest, UserNamesTheLineWhenNoTemplateDoes)

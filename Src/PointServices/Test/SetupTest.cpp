@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointServices/FWK_MeasResults.h"
 #include "PointServices/FWK_SetupFeatureUpdate.h"
 #include "PointServices/FWK_SetupUpdateHelper.h"
 #include "PointServices/FWK_UnknownBsPoint.h"
@@ -62,7 +63,7 @@ protected:
         second = measure(addPoint(L"M2", grid(120, 100)), 20, survey);
         // Two metres to the right of the way from one to the other.
         PositionC beside = grid(120, 102);
-        beside.SetCoordinateSourcePos(PositionC::CoordinateSourceEnumT(82));
+        beside.SetCoordinateSourcePos(PositionC::SOURCE_TPS_OFFSET_1);
         offset = addPoint(L"M2R", beside);
         write([this] {
             auto* result = ODM::DbPointResultC::CreatePointResult(job);
@@ -193,6 +194,26 @@ TEST_F(SetupTest, SetupsCanBeSeenBeforeTheyAreCorrected)
     driver.F(1);
     expectAt(first, 100, 110);
     EXPECT_FALSE(driver.Screen().list);
+}
+
+TEST_F(SetupTest, StoredPointsBelongToTheSetupAndOrientIt)
+{
+    const UTL::RefPtrC<SurveyModelC> model(new SurveyModelC);
+    MeasResultsC results;
+    results.SetModel(model.get());
+    model->SetPointId(L"P");
+    model->SetPosition(grid(130, 100));
+    ASSERT_TRUE(results.Store());
+    EXPECT_TRUE(results.GetTechPointRef()->GetStatus() & 0x200) << "it waits for the backsight, too";
+
+    model->SetPointId(L"B");
+    PositionC position = grid(100, 500);
+    position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+    model->SetPosition(position);
+    answer(YES);
+    EXPECT_TRUE(results.Store());
+    OBS::Settle();
+    expectAt(first, 100, 110);
 }
 
 TEST_F(SetupTest, CheckWaitsForTheLastLock)
