@@ -140,8 +140,6 @@ public:
     static StringC GetRtcmFormatAsString(RealTimeDataT data);
     /** The receiver's message of this format; false when it has none. */
     static bool GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL::eRtmeMsg& message);
-    /** The format of a message that was heard. */
-    static RealTimeDataT GetRealTimeDataOf(CDV::REL::eRtmeMsg message);
 
 private:
     bool isRover() const { return GetRealTimeMode() == RTM_Rover; }

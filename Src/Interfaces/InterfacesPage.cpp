@@ -6,6 +6,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigIPPort.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "ReceiverConfig/FWK_ConfigRTDevices.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -104,6 +105,9 @@ public:
         }
     }
 
+    /** The settings of the device that brings the corrections. */
+    void OnF5Pressed() override { AddController(1, new ConfigRTDeviceControllerC, true); }
+
     void OnActiveControllerClosed(long id, long code) override
     {
         const auto* const devices = dynamic_cast<DevicesModelC*>(GetController(id)->GetModel());
@@ -130,6 +134,11 @@ protected:
         const auto* const port = DevicesModelC::FindPort(selectedPort());
         const bool takesDevice = port && port->kind != CCF::ITF::PortListElementC::NETWORK;
         SetFunctionKey(KEY_F4, FKDef(DEVICE_KEY_TOK, this, takesDevice));
+        const bool isRealTime = GetSelectedInterface() >= 0 &&
+                                INTERFACES[GetSelectedInterface()].controller == CTL_CONFIG_REAL_TIME;
+        SetFunctionKey(KEY_F5, isRealTime && ConfigRTDeviceControllerC().CanExecute()
+                                   ? FKDef(DEVICE_SETTINGS_KEY_TOK, this)
+                                   : FKDef());
     }
 
 private:

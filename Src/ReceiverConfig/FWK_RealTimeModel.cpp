@@ -303,12 +303,6 @@ bool ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL
     return format;
 }
 
-RealTimeDataT ConfigRealTimeModeModelC::GetRealTimeDataOf(CDV::REL::eRtmeMsg message)
-{
-    const auto* const format = std::ranges::find(FORMATS, message, &FormatT::message);
-    return format == std::end(FORMATS) ? RTD_None : format->data;
-}
-
 // The options of a rover
 
 CCF::ConfigSetProxyPtrT ConfigAddRoverOptionsModelC::GetConfigSetProxy() const

@@ -6,15 +6,14 @@
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_ConfigScanRefStation.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "ReceiverConfig/FWK_ConfigNmeaGgaSend.h"
 
-#include "CCF_Configurator.h"
-#include "CDV_Scan.h"
-#include "CMN_Accessor.h"
+#include "CCF_Devices.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
@@ -76,13 +75,8 @@ BaseCtrlC::CtrlStateT stateIf(bool enabled)
 class ConfigAddRoverOptionsDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
 public:
     ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller);
-    ~ConfigAddRoverOptionsDlgC() override { stopScan(); }
 
     void RefreshControls() override;
-    void OnHide() override { stopScan(); }
-
-    /** Takes the first station that can be heard. */
-    void OnF5Pressed() override;
 
 private:
     void addStation();
@@ -95,10 +89,9 @@ private:
 
     void OnChoice(unsigned short, unsigned long) { showStates(); }
     void OnNetwork(unsigned short, unsigned long);
-    void OnStationHeard(unsigned short, unsigned long);
-    void stopScan();
     void showStates();
 
+    GUI::FunctionKeyI& m_oController;
     GUI::ComboLineCtrlC* m_poAcceptance = nullptr;
     GUI::ComboLineCtrlC* m_poStation = nullptr;
     GUI::ComboLineCtrlC* m_poNetwork = nullptr;
@@ -106,12 +99,10 @@ private:
     std::vector<GUI::ComboLineCtrlC*> m_vUserIds;
     std::vector<GUI::ComboLineCtrlC*> m_vRtcm2;
     OBS::ObserverListC m_oObservers;
-    OBS::ObserverC m_oScanObserver{this, &ConfigAddRoverOptionsDlgC::OnStationHeard};
-    bool m_bScanning = false;
 };
 
 ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller)
-    : SettingsPageC(model)
+    : SettingsPageC(model), m_oController(controller)
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
     addStation();
@@ -187,49 +178,13 @@ void ConfigAddRoverOptionsDlgC::showStates()
         line->SetInvisible(!IsRtcm2(data));
         line->SetCtrlState(stateIf(true));
     }
-    SetFunctionKey(KEY_F5, acceptance == InputT::ACCEPT_ANY ? FKDef()
-                                                            : FKDef(SCAN_KEY_TOK, this, !IsReceiverInUse()));
-    if (acceptance == InputT::ACCEPT_ANY) {
-        stopScan();
-    }
+    const bool anyStation = acceptance == InputT::ACCEPT_ANY;
+    SetFunctionKey(KEY_F5, anyStation ? FKDef() : FKDef(SCAN_KEY_TOK, &m_oController, !IsReceiverInUse()));
 }
 
 void ConfigAddRoverOptionsDlgC::OnNetwork(unsigned short, unsigned long)
 {
     model().GetSubject()->Notify(ModelT::EVENT_NETWORK, static_cast<unsigned long>(chosen(m_poNetwork)));
-}
-
-void ConfigAddRoverOptionsDlgC::OnF5Pressed()
-{
-    CCF::CommonConfiguratorC& configurator = *CMN::CommonSystemAccessorC::getCommonConfigurator();
-    m_oScanObserver.AttachHandle(configurator.getRtmeScanController()->getRtmeInScanInfoSubject());
-    m_bScanning = UTL_CHECK(
-        configurator.startRealtimeScanController(static_cast<std::uint8_t>(model().GetPort())) == RC_OK);
-    ShowMsgTok(SCANNING_TOK);
-}
-
-void ConfigAddRoverOptionsDlgC::OnStationHeard(unsigned short, unsigned long)
-{
-    CDV::REL::RtmeInScanInfoT heard[CDV::REL::ScanControllerC::STATIONS_MAX];
-    std::uint8_t count = 0;
-    CMN::CommonSystemAccessorC::getCommonConfigurator()->getRtmeScanController()->getRtmeInScanInfoList(
-        heard, count);
-    if (count == 0) {
-        return;
-    }
-    stopScan();
-    model().SetRealTimeData(ConfigRealTimeModeModelC::GetRealTimeDataOf(heard[0].format), false);
-    showStates();
-    m_poStation->GetIntegerInputCtrl()->SetUshort(heard[0].stationId);
-    ShowMsgStr({});
-}
-
-void ConfigAddRoverOptionsDlgC::stopScan()
-{
-    m_oScanObserver.Detach();
-    if (std::exchange(m_bScanning, false)) {
-        UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->stopRealtimeScanController() == RC_OK);
-    }
 }
 
 // NTRIP
@@ -394,7 +349,7 @@ bool ConfAddRoverOptTabbedControllerC::checkNtrip()
     GUI::ComboLineCtrlC* const missing = m_poNtrip ? m_poNtrip->GetMissingLine() : nullptr;
     if (missing) {
         ShowMessage(MsgDefC(MSG_NTRIP_INCOMPLETE));
-        m_poTabs->SelectPage(1);
+        m_poTabs->SelectPage(TAB_NTRIP);
         missing->SetFocus();
     }
     return !missing;
@@ -409,7 +364,7 @@ bool ConfAddRoverOptTabbedControllerC::checkNetwork()
         return true;
     }
     ShowMessage(MsgDefC(MSG_NETWORK_NEEDS_POSITION));
-    m_poTabs->SelectPage(0);
+    m_poTabs->SelectPage(TAB_GENERAL);
     return false;
 }
 
@@ -447,8 +402,29 @@ void ConfAddRoverOptTabbedControllerC::OnF4Pressed()
     }
 }
 
-/** The caster is asked with the settings of the page. */
 void ConfAddRoverOptTabbedControllerC::OnF5Pressed()
+{
+    if (m_poTabs->GetActivePage() == TAB_GENERAL) {
+        scan();
+    } else {
+        findMountpoints();
+    }
+}
+
+void ConfAddRoverOptTabbedControllerC::scan()
+{
+    m_poTabs->UpdateData();
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(model().GetConfigSetProxy()) == RC_OK);
+    auto* const page = new ConfigScanRefStationControllerC(
+        ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, ports.getDeviceOnPort(model().GetPort()));
+    page->SetPort(model().GetPort());
+    page->SetModel(&model());
+    AddController(CTL_SCAN, page, true);
+}
+
+/** The caster is asked with the settings of the page. */
+void ConfAddRoverOptTabbedControllerC::findMountpoints()
 {
     if (!Accept(*m_poTabs) || !mode().StoreConfigData()) {
         return;
@@ -465,6 +441,8 @@ void ConfAddRoverOptTabbedControllerC::OnActiveControllerClosed(long id, long co
 {
     if (id == CTL_POSITION) {
         model().CopySentPosition(mode());
+    } else if (id == CTL_SCAN) {
+        m_poGeneral->RefreshControls();
     } else if (code == EC_KEY_CONT) {
         m_poNtrip->SetMountpoint(m_spMountpoints->m_sMountpoint);
     }

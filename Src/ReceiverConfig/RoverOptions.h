@@ -19,7 +19,7 @@ public:
     void OnF1Pressed() override;
     /** The position that the rover sends. */
     void OnF4Pressed() override;
-    /** The mountpoints of the caster. */
+    /** The reference stations that can be heard, or the mountpoints of the caster. */
     void OnF5Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
@@ -28,8 +28,11 @@ protected:
     void HandOver(ConfigRealTimeModeModelC& mode) const override;
 
 private:
-    enum ControllerT : long { CTL_POSITION, CTL_MOUNTPOINTS };
+    enum TabT { TAB_GENERAL, TAB_NTRIP };
+    enum ControllerT : long { CTL_POSITION, CTL_SCAN, CTL_MOUNTPOINTS };
 
+    void scan();
+    void findMountpoints();
     /** Both false when something is missing; its tab is shown and the user is told. */
     bool checkNtrip();
     bool checkNetwork();

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "ReceiverConfig/FWK_ConfigRTDevices.h"
 #include "ReceiverConfig/FWK_ConfigRealTimeMode.h"
 
 namespace FWK {
@@ -101,6 +102,28 @@ TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
     ASSERT_EQ(halo.get(), RC_OK);
     EXPECT_EQ(halo.items.front().useDevice, 1);
     EXPECT_EQ(halo.items.front().configured, 1);
+}
+
+TEST_F(RealTimePageTest, SettingsOfItsDeviceAreOpenedForARover)
+{
+    EXPECT_FALSE(ConfigRTDeviceControllerC().CanExecute());
+    openPage();
+    choose(L"Mode", L"Rover");
+    driver.F(1);
+    // The phone of a new instrument, then the serial line of the other port.
+    open(new ConfigRTDeviceControllerC);
+    EXPECT_FALSE(driver.Screen().lines.empty());
+    driver.F(6, true);
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
+
+    openPage();
+    choose(L"Port", L"Port 1");
+    driver.F(1);
+    EXPECT_TRUE(ConfigRoverExecuteTesterC().CanExecute());
+    open(new ConfigRTDeviceControllerC);
+    EXPECT_EQ(value(L"Device"), L"RS232");
+    driver.F(1);
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
 }
 
 }  // namespace

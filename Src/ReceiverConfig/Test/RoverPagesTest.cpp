@@ -156,6 +156,7 @@ TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
     choose(L"Take station", L"First heard");
     driver.F(5);
     driver.Wait(3'000);
+    driver.F(1);
     EXPECT_EQ(value(L"Station id"), L"12");
 }
 

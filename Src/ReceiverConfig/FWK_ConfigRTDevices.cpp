@@ -1,0 +1,157 @@
+#include "ReceiverConfig/FWK_ConfigRTDevices.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_ConfigLinkhubConnection.h"
+#include "Interfaces/FWK_ConfigPhones.h"
+#include "Interfaces/FWK_ConfigRS232.h"
+#include "Interfaces/FWK_ConfigRadios.h"
+#include "ReceiverConfig/FWK_RealTimeModel.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+
+namespace FWK {
+
+using namespace CCF::ITF;
+
+namespace {
+
+/** Null without corrections, and when they do not come from a device. */
+DeviceProxyPtrT deviceOf(const CCF::ConfigSetProxyPtrT& set)
+{
+    ConfigRealTimeModeModelC mode;
+    mode.SetConfigSetProxy(set);
+    CCF::PortDeviceConfigC ports;
+    if (!mode.LoadConfigData() || mode.GetRealTimeMode() == RTM_None || ports.get(set) != RC_OK) {
+        return {};
+    }
+    return ports.getDeviceOnPort(mode.GetPort());
+}
+
+}  // namespace
+
+DeviceProxyPtrT ConfigRTDeviceControllerC::device() const
+{
+    return deviceOf(static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy());
+}
+
+bool ConfigRTDeviceControllerC::CanExecute() const
+{
+    return !device().isNull();
+}
+
+void ConfigRTDeviceControllerC::OnControllerActivated()
+{
+    if (const DeviceProxyPtrT found = device()) {
+        found->accept(*this);
+    }
+    ConfigControllerC::OnControllerActivated();
+}
+
+void ConfigRTDeviceControllerC::OnActiveControllerClosed(long id, long code)
+{
+    DestroyController(id);
+    Close(code);
+}
+
+void ConfigRTDeviceControllerC::show(GUI::DialogC* page)
+{
+    AddDialog(0, page, true);
+}
+
+void ConfigRTDeviceControllerC::show(ConfigControllerC* page)
+{
+    static_cast<ConfigModelC*>(page->GetModel())
+        ->SetConfigSetProxy(static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy());
+    AddController(0, page, true);
+}
+
+void ConfigRTDeviceControllerC::visitRS232(RS232ProxyC* device)
+{
+    show(new RS232ConnConfigDlgC(device));
+}
+
+void ConfigRTDeviceControllerC::visitLinkhub(LinkhubProxyC* gateway)
+{
+    show(new LinkhubConnConfigDlgC(gateway, true));
+}
+
+void ConfigRTDeviceControllerC::visitRadio(RadioProxyC* radio)
+{
+    show(new ConfigRadioChannelDlgC(radio));
+}
+
+void ConfigRTDeviceControllerC::visitSat3ASRadio(Sat3ASRadioProxyC* radio)
+{
+    show(new Sat3ASRxoTxoConfigRadioDlgC(radio));
+}
+
+void ConfigRTDeviceControllerC::visitSat2ASxRadio(Sat2ASxRadioProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitSat2ASxeRadio(Sat2ASxeRadioProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitPacCrestRadio(PacCrestRadioProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitPacCrRFMRadio(PacCrRFMRadioProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitArWestRadio(ArWestRadioProxyC* radio)
+{
+    show(new ArWestConfigRadioDlgC(radio));
+}
+
+void ConfigRTDeviceControllerC::visitSmewRadio(SmewRadioProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitPhone(PhoneProxyC* phone)
+{
+    constexpr std::int16_t MODELS[] = {12, 38, 41};
+    if (std::ranges::find(MODELS, phone->getModelCode()) != std::end(MODELS)) {
+        show(new ConfInterfDeviceGsmControllerC(phone));
+    }
+}
+
+void ConfigRTDeviceControllerC::visitPhoneUS(PhoneUSProxyC* phone)
+{
+    show(new ConfInterfDeviceTdmaControllerC(phone));
+}
+
+void ConfigRTDeviceControllerC::visitPhoneCdma(PhoneCdmaProxyC* phone)
+{
+    show(new ConfInterfDeviceCdmaControllerC(phone));
+}
+
+bool ConfigRoverExecuteTesterC::CanExecute() const
+{
+    const DeviceProxyPtrT device = DefaultExecuteTesterC::CanExecute() ? deviceOf({}) : DeviceProxyPtrT();
+    if (!device) {
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+    const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
+    if (ports->isPortAccessable(device->getPortNum())) {
+        return true;
+    }
+    if (!MessagesDisabled()) {
+        ShowMessage(MsgDefC(MSG_PORT_OF_DEVICE_BUSY, 0, device->getName()));
+    }
+    return false;
+}
+
+}  // namespace FWK
