@@ -362,16 +362,22 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
 {
     const GUI::HourGlasC hourGlass;
     phone().refresh();
-    AddDialog(DLG_PHONE, new ConfInterfDeviceGsmDlgC(static_cast<ConfInterfDeviceGsmModelC*>(GetModel())),
-              true);
+    auto* const page = new ConfInterfDeviceGsmDlgC(static_cast<ConfInterfDeviceGsmModelC*>(GetModel()));
+    AddDialog(DLG_PHONE, page, true);
+    // On the page and not here: the further pages have keys of their own.
     const bool free = !AreDevicesLocked();
+    const PhoneBaseC::PhoneTypeT type = phone().getPhoneType();
     if (!phone().isGprsMode()) {
-        SetFunctionKey(KEY_F2, FKDef(NEAREST_KEY_TOK, this, free));
+        page->SetFunctionKey(KEY_F2, FKDef(NEAREST_KEY_TOK, this, free));
     }
-    if (phone().getPhoneType() == PhoneBaseC::PT_GSM || phone().getPhoneType() == PhoneBaseC::PT_TDMA) {
-        SetFunctionKey(KEY_F3, FKDef(CODES_KEY_TOK, this, free));
+    if (type == PhoneBaseC::PT_GSM || type == PhoneBaseC::PT_TDMA) {
+        page->SetFunctionKey(KEY_F3, FKDef(CODES_KEY_TOK, this, free));
     }
-    SetFunctionKey(KEY_SHIFT_F4, COMMAND_KEY_TOK);
+    if (type == PhoneBaseC::PT_CDMA || type == PhoneBaseC::PT_TDMA) {
+        page->SetFunctionKey(KEY_SHIFT_F2, FKDef(INFORMATION_KEY_TOK, this));
+        page->SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, free));
+    }
+    page->SetFunctionKey(KEY_SHIFT_F4, FKDef(COMMAND_KEY_TOK, this));
 }
 
 void ConfInterfDeviceGsmControllerC::OnF1Pressed()
@@ -417,8 +423,6 @@ void ConfInterfDeviceGsmControllerC::OnSHF4Pressed()
 ConfInterfDeviceCdmaControllerC::ConfInterfDeviceCdmaControllerC(PhoneCdmaProxyC* phone)
     : ConfInterfDeviceGsmControllerC(phone)
 {
-    SetFunctionKey(KEY_SHIFT_F2, INFORMATION_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !AreDevicesLocked()));
 }
 
 void ConfInterfDeviceCdmaControllerC::OnSHF2Pressed()
@@ -443,8 +447,6 @@ void ConfInterfDeviceCdmaControllerC::OnSHF3Pressed()
 ConfInterfDeviceTdmaControllerC::ConfInterfDeviceTdmaControllerC(PhoneUSProxyC* phone)
     : ConfInterfDeviceGsmControllerC(phone)
 {
-    SetFunctionKey(KEY_SHIFT_F2, INFORMATION_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, !AreDevicesLocked()));
 }
 
 void ConfInterfDeviceTdmaControllerC::OnSHF2Pressed()
