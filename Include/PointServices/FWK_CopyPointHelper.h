@@ -16,6 +16,7 @@ public:
         : m_poSource(source), m_poDestination(destination)
     {
     }
+    virtual ~CopyPointHelperC() = default;
 
     /** What becomes of a point that is there already. Once the user has answered, this holds for all. */
     enum OverwriteBehaviourT { OB_Overwrite = 0, OB_Keep = 1, OB_Ask = 2 };
@@ -29,12 +30,13 @@ public:
     bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                                   unsigned short& counter, bool asControlPoint);
 
-private:
-    using ClassT = SDI::PositionC::CoordinateClassEnumT;
+protected:
+    /** Whether a point that is there already gives way to its copy. */
+    virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
 
+private:
     bool copyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                    unsigned short& counter, bool asControlPoint);
-    bool mayReplace(const ODM::DbTechnicalPointRefC& existing);
     ODM::DbTechnicalPointRefC write(const ODM::DbTechnicalPointRefC& point, bool asControlPoint) const;
     void copyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to) const;
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "Framework/FWK_SubMenu.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
@@ -8,6 +7,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "OBS_Observer.h"
 #include "Transfer/FWK_ExportModel.h"
+#include "Transfer/FWK_JobSystemChoice.h"
 #include "Utilities/FWK_UtiFormatFiles.h"
 
 namespace FWK {
@@ -71,7 +71,7 @@ private:
     ExportToJobDlgC* m_poDialog;
     /** While its filter is chosen. */
     JobHelperC m_oJob;
-    UTL::RefPtrC<CrdSysListModelC> m_spSystem;
+    JobSystemChoiceC m_oSystem;
 };
 
 /** Extension of the file, and which measurements of a station setup are written. */

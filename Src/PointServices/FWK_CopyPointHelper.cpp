@@ -91,9 +91,9 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     return done && copied;
 }
 
-bool CopyPointHelperC::mayReplace(const PointRefT& existing)
+bool CopyPointHelperC::MayReplace(const PointRefT& existing)
 {
-    if (existing.IsNull() || m_OverwrittingState == OB_Overwrite) {
+    if (m_OverwrittingState == OB_Overwrite) {
         return true;
     }
     if (m_OverwrittingState == OB_Ask) {
@@ -126,9 +126,10 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
     case PositionC::CLASS_CONTROL:
     case PositionC::CLASS_ADJUSTED:
     case PositionC::CLASS_ESTIMATED:
-        if (const auto existing = Find(id, newClass, m_poDestination); !mayReplace(existing)) {
-            return false;
-        } else if (!existing.IsNull()) {
+        if (const auto existing = Find(id, newClass, m_poDestination); !existing.IsNull()) {
+            if (!MayReplace(existing)) {
+                return false;
+            }
             existing->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         }
         ++counter;

@@ -119,11 +119,8 @@ void ExportToJobDlgC::ShowSystem()
         return;
     UpdateData();
     JobHelperC job;
-    ODM::DbTransformationSetC system;
-    const bool hasOne = job.Open(m_poModel->GetDbFileName().ToNarrow().c_str(), m_poModel->GetJobDevice(),
-                                 ODM::DbJobC::JK_Job) &&
-                        job.GetJobTrfSet(system);
-    m_poSystem->SetString(hasOne ? system.GetName() : StringC(0, WGS84_TOK));
+    job.Open(m_poModel->GetDbFileName().ToNarrow().c_str(), m_poModel->GetJobDevice(), ODM::DbJobC::JK_Job);
+    m_poSystem->SetString(SystemNameOf(job));
 }
 
 void ExportToJobDlgC::ProposeFileName()
@@ -284,15 +281,8 @@ void ExportToJobControllerC::OnF6Pressed()
 {
     m_poDialog->UpdateData();
     JobHelperC job;
-    if (!OpenJob(job))
-        return;
-    m_spSystem = new CrdSysListModelC;
-    ODM::DbTransformationSetC system;
-    if (job.GetJobTrfSet(system)) {
-        m_spSystem->SetName(system.GetName());
-        job.TransferJobTrfSetToGlobal(true, false);
-    }
-    AddController(CTL_SYSTEM, new CrdSysManagementControllerC(nullptr, m_spSystem.get(), true), true);
+    if (OpenJob(job))
+        m_oSystem.Open(*this, CTL_SYSTEM, job);
 }
 
 void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
@@ -307,7 +297,7 @@ void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_SYSTEM && code == EC_KEY_CONT) {
         JobHelperC job;
         if (OpenJob(job))
-            job.TransferGlobalTrfSetToJob(m_spSystem->GetName(), true, false);
+            m_oSystem.Take(job);
     }
     DestroyController(id);
 }

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
+#include "Jobs/FWK_JobComboBox.h"
+#include "OBS_Observer.h"
+#include "Transfer/FWK_JobSystemChoice.h"
+
+namespace FWK {
+
+/** A job and the one into which its points go. */
+class CpyPntsBtwnJobsDlgC : public OBS::CommandC, public GUI::StandardDialogC {
+public:
+    CpyPntsBtwnJobsDlgC();
+
+    void RefreshControls() override;
+    /** Null when it cannot be opened. */
+    ODM::DbDatabaseC* OpenSource(JobHelperC& job) { return open(*m_poFrom, job); }
+    ODM::DbDatabaseC* OpenTarget(JobHelperC& job) { return open(*m_poTo, job); }
+    /** Tells the user when both are the same. */
+    bool IsComplete();
+    /** Makes the target the job in use. */
+    bool ActivateTarget() { return box(*m_poTo).Activate(); }
+
+private:
+    static JobComboBoxC& box(JobComboLineC& line);
+    static ODM::DbDatabaseC* open(JobComboLineC& line, JobHelperC& job);
+    void OnJobChanged(unsigned short code, unsigned long);
+
+    JobComboLineC* m_poFrom;
+    GUI::EditStringCtrlC* m_poSystem = nullptr;
+    JobComboLineC* m_poTo;
+    OBS::ObserverListC m_oObservers;
+};
+
+/** Copies the points of a job that pass its filter, with their codes, into another job. */
+class CpyPntsBtwnJobsControllerC : public GUI::ControllerC {
+public:
+    CpyPntsBtwnJobsControllerC();
+
+    void OnF1Pressed() override;
+    /** Which points. */
+    void OnF4Pressed() override;
+    /** The data of the source. */
+    void OnF5Pressed() override;
+    /** Coordinate system of the source. */
+    void OnF6Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    CpyPntsBtwnJobsDlgC* m_poDialog;
+    /** The source, while its filter or its data are open. */
+    JobHelperC m_oSource;
+    JobSystemChoiceC m_oSystem;
+};
+
+}  // namespace FWK

@@ -1,0 +1,235 @@
+#include "Transfer/FWK_CpyPntsBtwnJobs.h"
+
+#include "DataManagement/FWK_DataManagement.h"
+#include "DataManagement/FWK_FilterDialog.h"
+#include "DataManagement/FWK_PointListIterator.h"
+#include "DataManagement/PointWords.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_CopyPointHelper.h"
+
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Transfer.h"
+#include "Tokens/common.h"
+
+#include <map>
+#include <set>
+
+namespace FWK {
+
+using GUI::MessageDialogC;
+using SDI::PositionC;
+
+namespace {
+
+constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
+
+const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,
+                                MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
+    s_command;
+
+/** One run. The user answers for one point, or for all of its class. */
+class CopyRunC : public CopyPointHelperC {
+public:
+    CopyRunC(ODM::DbDatabaseC* from, ODM::DbDatabaseC* to) : CopyPointHelperC(from, to), m_poFrom(from) {}
+
+    /** False when the user gave up; what was copied before stays. */
+    bool Copy(const ODM::DbTechnicalPointRefC& point)
+    {
+        const StringC id = point->GetAbstractPoint()->GetPointId();
+        // One measurement of a mean brings all the others.
+        const auto own = point->GetCoordinateClass();
+        const bool isOfMean = own == PositionC::CLASS_AVERAGED || own == PositionC::CLASS_MEASURED;
+        if (isOfMean && !m_sMeans.insert(id).second && (own == PositionC::CLASS_AVERAGED || HasMean(id)))
+            return true;
+        ODM::DbTechnicalPointRefC copy;
+        unsigned short handled = 0;
+        CopyPointToDestinationDb(point, copy, handled, false);
+        ++(copy.IsNull() ? left : copied);
+        return !m_bCancelled;
+    }
+
+    unsigned copied = 0;
+    unsigned left = 0;
+
+protected:
+    bool MayReplace(const ODM::DbTechnicalPointRefC& existing) override
+    {
+        const int own = existing->GetCoordinateClass();
+        if (const auto answer = m_mForAll.find(own); answer != m_mForAll.end())
+            return answer->second;
+        MessageDialogC box;
+        box.SetMessageTitle(MessageDialogC::MT_QUESTION, MSG_OVERWRITE_POINT);
+        box.SetMessageStr(StringC().Format(StringC(0, OVERWRITE_POINT_MSG_TOK),
+                                           existing->GetAbstractPoint()->GetPointId(),
+                                           ClassText(existing->GetCoordinateClass())));
+        box.SetFunctionKey(KEY_F1, CANCEL_TOK);
+        box.SetFunctionKey(KEY_F3, YES_ALL_TOK);
+        box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
+        box.SetFunctionKey(KEY_F5, NO_ALL_TOK);
+        box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
+        // ESC keeps this point.
+        const unsigned long key = box.Execute() - MessageDialogC::OWN_KEY;
+        m_bCancelled = key == KEY_F1;
+        const bool agrees = key == KEY_F3 || key == KEY_F4;
+        if (key == KEY_F3 || key == KEY_F5)
+            m_mForAll[own] = agrees;
+        return agrees;
+    }
+
+private:
+    bool HasMean(const StringC& id) const
+    {
+        return DBCommonFunctionsC::CheckIfTechPointExists(
+            id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED), m_poFrom, false);
+    }
+
+    ODM::DbDatabaseC* m_poFrom;
+    std::set<StringC> m_sMeans;
+    std::map<int, bool> m_mForAll;
+    bool m_bCancelled = false;
+};
+
+}  // namespace
+
+// Page
+
+CpyPntsBtwnJobsDlgC::CpyPntsBtwnJobsDlgC()
+{
+    SetCaptionTok(COPY_CAPTION_TOK);
+    SetTitleTok(COPY_POINTS_TITLE_TOK);
+    const auto addLine = [this](auto* line, unsigned short label) {
+        line->GetTextCtrl()->SetTextTok(label);
+        AddCtrl(line);
+        return line;
+    };
+    m_poFrom = addLine(new JobComboLineC, FROM_JOB_TOK);
+    m_oObservers.Attach(m_poFrom->GetSubject(), this, &CpyPntsBtwnJobsDlgC::OnJobChanged);
+    auto* const system = addLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
+    system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_poSystem = system->GetStringInputCtrl();
+    InsertEmptyLineHalf();
+    m_poTo = addLine(new JobComboLineC, TO_JOB_TOK);
+}
+
+JobComboBoxC& CpyPntsBtwnJobsDlgC::box(JobComboLineC& line)
+{
+    return static_cast<JobComboBoxC&>(*line.GetComboBoxDynInputCtrl());
+}
+
+ODM::DbDatabaseC* CpyPntsBtwnJobsDlgC::open(JobComboLineC& line, JobHelperC& job)
+{
+    const ODM::DbDatabaseInfoC* const info = box(line).GetSelectedDbInfo();
+    return info ? job.Open(*info, box(line).GetSelectedDevice(), ODM::DbJobC::JK_Job) : nullptr;
+}
+
+bool CpyPntsBtwnJobsDlgC::IsComplete()
+{
+    const ODM::DbDatabaseInfoC* const from = box(*m_poFrom).GetSelectedDbInfo();
+    const ODM::DbDatabaseInfoC* const to = box(*m_poTo).GetSelectedDbInfo();
+    if (!from || !to)
+        return false;
+    const bool isSame = from->GetDatabaseName() == to->GetDatabaseName() &&
+                        box(*m_poFrom).GetSelectedDevice() == box(*m_poTo).GetSelectedDevice();
+    if (isSame) {
+        ShowMessage(MsgDefC(MSG_SAME_JOB_TWICE));
+        m_poTo->SetFocus();
+    }
+    return !isSame;
+}
+
+void CpyPntsBtwnJobsDlgC::RefreshControls()
+{
+    JobHelperC source;
+    OpenSource(source);
+    m_poSystem->SetString(SystemNameOf(source));
+    StandardDialogC::RefreshControls();
+}
+
+void CpyPntsBtwnJobsDlgC::OnJobChanged(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        RefreshControls();
+}
+
+// Controller
+
+CpyPntsBtwnJobsControllerC::CpyPntsBtwnJobsControllerC() : m_poDialog(new CpyPntsBtwnJobsDlgC)
+{
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
+        SetFunctionKey(KEY_F4, EXPORT_FILTER_TOK);
+    SetFunctionKey(KEY_F5, DATA_KEY_TOK);
+    if (CPI::HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE))
+        SetFunctionKey(KEY_F6, COORDINATE_SYSTEM_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    AddDialog(DLG_COPY, m_poDialog, true);
+}
+
+void CpyPntsBtwnJobsControllerC::OnF1Pressed()
+{
+    if (!m_poDialog->IsComplete())
+        return;
+    JobHelperC from;
+    JobHelperC to;
+    if (!m_poDialog->OpenSource(from) || !m_poDialog->OpenTarget(to)) {
+        m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
+        return;
+    }
+    CopyRunC run(from.GetDatabase(), to.GetDatabase());
+    const bool isStored = TransactionManagerC::Write([&] {
+        const GUI::HourGlasC hourGlass;
+        const auto points = PointListIteratorC::CreateFilterList(from.GetDatabase(), nullptr, nullptr);
+        ODM::DbTechnicalPointIteratorC place;
+        const ODM::DbTechnicalPointExtentC all(from.GetDatabase());
+        for (all.Select(&points.filters, &points.order, place); place.Not_done(); place.Advance())
+            if (!run.Copy(place.GetElement()))
+                return;
+    });
+    if (!isStored)
+        return;
+    from.Close();
+    to.Close();
+    if (ShowMessage(MsgDefC(MSG_POINTS_COPIED, 0, run.copied, run.left)) == MessageDialogC::MR_NO &&
+        m_poDialog->ActivateTarget())
+        Close(EC_KEY_CONT);
+}
+
+void CpyPntsBtwnJobsControllerC::OnF4Pressed()
+{
+    if (m_poDialog->OpenSource(m_oSource))
+        AddController(CTL_FILTER, new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points),
+                      true);
+}
+
+void CpyPntsBtwnJobsControllerC::OnF5Pressed()
+{
+    if (m_poDialog->OpenSource(m_oSource))
+        AddController(CTL_DATA, new DataManagementControllerC(m_oSource.GetDatabase()), true);
+}
+
+void CpyPntsBtwnJobsControllerC::OnF6Pressed()
+{
+    JobHelperC source;
+    if (m_poDialog->OpenSource(source))
+        m_oSystem.Open(*this, CTL_SYSTEM, source);
+}
+
+void CpyPntsBtwnJobsControllerC::OnActiveControllerClosed(long id, long code)
+{
+    JobHelperC source;
+    if (id == CTL_SYSTEM && code == EC_KEY_CONT && m_poDialog->OpenSource(source)) {
+        m_oSystem.Take(source);
+        source.Close();
+    }
+    DestroyController(id);
+    m_oSource.Close();
+}
+
+}  // namespace FWK
