@@ -61,14 +61,17 @@ class StatusDeviceGsmDlgC : public StatusDeviceDlgC {
 public:
     explicit StatusDeviceGsmDlgC(CCF::ITF::PhoneProxyC* phone);
 
+    void OnShow() override;
     void RefreshControls() override;
     /** Asks the phone for no more than its connection and signal. */
     void OnTimer() override;
 
 private:
+    void AskForNetwork();
     void ShowConnection();
 
     CCF::ITF::PhoneProxyC& m_oPhone;
+    GUI::ComboLineCtrlC* m_poNetwork;
     GUI::ComboLineCtrlC* m_poConnection;
     GUI::ComboLineCtrlC* m_poSignal;
 };

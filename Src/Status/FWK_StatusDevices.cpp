@@ -3,6 +3,7 @@
 #include "DeviceOnPort.h"
 
 #include "Interfaces/FWK_BluetoothCtrl.h"
+#include "Interfaces/FWK_DeviceCommandCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Status/FWK_StatusNetwork.h"
 
@@ -110,6 +111,7 @@ StatusDeviceGsmDlgC::StatusDeviceGsmDlgC(PhoneProxyC* phone)
     });
     AddText(P_PHONE_FIRMWARE_TOK, [phone] { return Ask(*phone, &PhoneProxyC::getTAVersion); });
     AddBluetooth();
+    m_poNetwork = AddLine(P_PHONE_OPERATOR_TOK);
     m_poConnection = AddLine(P_PHONE_STATUS_TOK);
     m_poSignal = AddLine(P_PHONE_SIGNAL_TOK, GUI::IC_Fraction);
 }
@@ -118,6 +120,27 @@ void StatusDeviceGsmDlgC::RefreshControls()
 {
     StatusDeviceDlgC::RefreshControls();
     ShowConnection();
+}
+
+void StatusDeviceGsmDlgC::OnShow()
+{
+    StatusDeviceDlgC::OnShow();
+    if (m_poNetwork->IsEmpty())
+        OBS::Later([this, alive = life()] {
+            if (!alive.expired())
+                AskForNetwork();
+        });
+}
+
+void StatusDeviceGsmDlgC::AskForNetwork()
+{
+    // The phone takes its time, in which the user can give up and the page can go.
+    const std::weak_ptr<void> alive = life();
+    const BSS::UTI::SmartPtrC<PhoneProxyC> phone(&m_oPhone);
+    DeviceCommandCtrlC wait;
+    CDV::COM::PhoneBaseC::OperatorDataT network;
+    if (phone->getTAOperator(&wait, network) == CPI::RC_OK && !alive.expired())
+        ShowText(m_poNetwork, network.name);
 }
 
 void StatusDeviceGsmDlgC::OnTimer()

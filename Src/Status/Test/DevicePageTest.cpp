@@ -37,6 +37,9 @@ protected:
         devices.activate(true);
         GUI::DialogC* const page = NewDeviceStatusPage(PORT);
         ASSERT_TRUE(page);
+        // Phones are asked for their network, which takes a moment.
+        if (dynamic_cast<StatusDeviceGsmDlgC*>(page) && instrument.devices().isPlugged(device))
+            driver.AtModal([this] { driver.Wait(1000); });
         open(new StatusPageControllerC(page));
     }
 };
@@ -69,6 +72,7 @@ TEST_F(DevicePageTest, EachKindOfDeviceTellsWhatItKnows)
 TEST_F(DevicePageTest, PhoneIsFollowedWhileItConnects)
 {
     openPageOf(L"GSM phone");
+    EXPECT_EQ(value(L"Network"), L"Field Mobile");
     EXPECT_EQ(value(L"Connection"), L"Ready");
     EXPECT_NE(value(L"Signal"), L"");
     instrument.devices().connect(L"GSM phone", [](auto) {});
