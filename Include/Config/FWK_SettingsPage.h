@@ -3,6 +3,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_StandardDialog.h"
 #include "Tokens/Framework.h"
+#include "Tokens/common.h"
 
 #include <functional>
 #include <span>
@@ -15,6 +16,8 @@ struct ChoiceT {
     short value;
 };
 using ChoicesT = std::span<const ChoiceT>;
+
+inline constexpr ChoiceT YES_NO_CHOICES[] = {{NO_CHOICE_TOK, 0}, {YES_CHOICE_TOK, 1}};
 
 inline void FillChoice(GUI::ComboBoxCtrlC& box, ChoicesT choices)
 {
@@ -89,6 +92,11 @@ protected:
             [setting](Model& model, Value value) { model.m_oSettings.*setting = value; });
     }
 
+    GUI::ComboLineCtrlC* AddYesNo(unsigned short label, auto... value)
+    {
+        return AddChoice(label, YES_NO_CHOICES, value...);
+    }
+
     /** A whole number, or a number with a unit that is read and set in its standard unit. */
     GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
                                    std::function<double()> get, std::function<void(double)> set)
@@ -107,14 +115,32 @@ protected:
         return line;
     }
 
-    GUI::ComboLineCtrlC* AddText(unsigned short label, int length, std::function<StringC()> get,
-                                 std::function<void(const StringC&)> set)
+    /** The same for a number that stays where it is as long as the page; the page shows it by this unit. */
+    template <class Value>
+    GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
+                                   Value& value, double unit = 1)
+    {
+        return AddNumber(
+            kind, label, low, high, [&value, unit] { return value / unit; },
+            [&value, unit](double shown) {
+                if constexpr (std::is_integral_v<Value>) {
+                    value = static_cast<Value>(std::llround(shown * unit));
+                } else {
+                    value = static_cast<Value>(shown * unit);
+                }
+            });
+    }
+
+    /** A text of at most so many characters, which may be missing. */
+    template <class Get, class Set>
+    GUI::ComboLineCtrlC* AddText(unsigned short label, unsigned short length, Get get, Set set)
     {
         auto* const line = AddLine(GUI::IC_String, label);
-        auto* const text = line->GetStringInputCtrl();
-        text->SetCharsCountMax(static_cast<unsigned short>(length));
+        auto* const input = line->GetStringInputCtrl();
+        input->SetCharsCountMax(length);
         line->SetEmptyAllowed(true);
-        AddField([text, get] { text->SetString(get()); }, [text, set] { set(text->GetString()); });
+        AddField([this, input, get] { input->SetString(std::invoke(get, *m_poModel)); },
+                 [this, input, set] { std::invoke(set, *m_poModel, input->GetString()); });
         return line;
     }
 

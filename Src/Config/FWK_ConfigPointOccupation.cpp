@@ -27,7 +27,6 @@ constexpr ChoiceT OCCUPATIONS[] = {{NORMAL_OCCUPATION_TOK, SettingsT::NORMAL_OCC
 constexpr ChoiceT AUTO_OCCUPY[] = {{NO_CHOICE_TOK, SettingsT::NO_AUTO_OCCUPY},
                                    {YES_CHOICE_TOK, SettingsT::AUTO_OCCUPY},
                                    {TIMED_OCCUPATION_TOK, SettingsT::TIMED_AUTO_OCCUPY}};
-constexpr ChoiceT NO_YES[] = {{NO_CHOICE_TOK, false}, {YES_CHOICE_TOK, true}};
 constexpr ChoiceT SURVEY_ENDS[] = {{END_MANUAL_TOK, SettingsT::MANUAL_SURVEY_END},
                                    {END_AUTOMATIC_TOK, SettingsT::AUTO_SURVEY_END},
                                    {END_AND_OFF_TOK, SettingsT::AUTO_SURVEY_END_AND_OFF}};
@@ -75,9 +74,8 @@ private:
     void addObservations();
     void addTimesBySatellites();
 
-    /** Of milliseconds, shown in the given unit; limits are in that unit. */
-    GUI::EditValueCtrlC* addDuration(unsigned short label, const wchar_t* unit, double low, double high,
-                                     std::uint32_t& duration);
+    /** Shows and changes a time in milliseconds. */
+    GUI::EditValueCtrlC* addMinutes(unsigned short label, double least, std::uint32_t& duration);
     void showRate(unsigned short label, unsigned long rate);
 };
 
@@ -109,12 +107,8 @@ void StopCriterionDialogC::addAccuracy()
     constexpr double BEST = 0.005;
     constexpr double WORST = 50;
     SettingsT& settings = model().m_oSettings;
-    for (const auto& [label, quality] : {std::pair(LIMIT_POSITION_QUALITY_TOK, &settings.positionQuality),
-                                         std::pair(LIMIT_HEIGHT_QUALITY_TOK, &settings.heightQuality)}) {
-        AddNumber(
-            GUI::IC_Distance, label, BEST, WORST, [quality] { return *quality; },
-            [quality](double value) { *quality = value; });
-    }
+    AddNumber(GUI::IC_Distance, LIMIT_POSITION_QUALITY_TOK, BEST, WORST, settings.positionQuality);
+    AddNumber(GUI::IC_Distance, LIMIT_HEIGHT_QUALITY_TOK, BEST, WORST, settings.heightQuality);
     InsertEmptyLineHalf();
     addPositions();
     showRate(POSITION_RATE_TOK, model().GetPositionRate());
@@ -122,23 +116,17 @@ void StopCriterionDialogC::addAccuracy()
 
 void StopCriterionDialogC::addPositions()
 {
-    std::uint16_t& positions = model().m_oSettings.numberOfPositions;
-    AddNumber(
-        GUI::IC_Integer, LEAST_POSITIONS_TOK, 1, 1000, [&positions] { return positions; },
-        [&positions](double value) { positions = static_cast<std::uint16_t>(value); });
+    AddNumber(GUI::IC_Integer, LEAST_POSITIONS_TOK, 1, 1000, model().m_oSettings.numberOfPositions);
 }
 
 void StopCriterionDialogC::addTime()
 {
-    addDuration(TIME_ON_POINT_TOK, L"min", 0.1, 1440, model().m_oSettings.timeStop)->SetDecimalPlaces(1);
+    addMinutes(TIME_ON_POINT_TOK, 0.1, model().m_oSettings.timeStop)->SetDecimalPlaces(1);
 }
 
 void StopCriterionDialogC::addObservations()
 {
-    std::uint32_t& observations = model().m_oSettings.numberOfObservations;
-    AddNumber(
-        GUI::IC_Integer, OBSERVATIONS_TOK, 1, 1000, [&observations] { return observations; },
-        [&observations](double value) { observations = static_cast<std::uint32_t>(value); });
+    AddNumber(GUI::IC_Integer, OBSERVATIONS_TOK, 1, 1000, model().m_oSettings.numberOfObservations);
     showRate(LOGGING_RATE_TOK, model().GetLoggingRate());
 }
 
@@ -149,22 +137,18 @@ void StopCriterionDialogC::addTimesBySatellites()
     auto& times = model().m_oSettings.satellitesTime;
     std::size_t index = std::size(times);
     for (const unsigned short label : LABELS) {
-        addDuration(label, L"min", 1, 1440, times[--index])->SetDecimalPlaces(0);
+        addMinutes(label, 1, times[--index])->SetDecimalPlaces(0);
     }
 }
 
-GUI::EditValueCtrlC* StopCriterionDialogC::addDuration(unsigned short label, const wchar_t* unit, double low,
-                                                       double high, std::uint32_t& duration)
+GUI::EditValueCtrlC* StopCriterionDialogC::addMinutes(unsigned short label, double least,
+                                                      std::uint32_t& duration)
 {
     constexpr double MINUTE = 60'000;
+    constexpr double DAY = 1440;
     GUI::EditValueCtrlC* const value =
-        AddNumber(
-            GUI::IC_Value, label, low, high, [&duration] { return duration / MINUTE; },
-            [&duration](double minutes) {
-                duration = static_cast<std::uint32_t>(std::lround(minutes * MINUTE));
-            })
-            ->GetValueInputCtrl();
-    value->SetGenericUnit(unit);
+        AddNumber(GUI::IC_Value, label, least, DAY, duration, MINUTE)->GetValueInputCtrl();
+    value->SetGenericUnit(L"min");
     return value;
 }
 
@@ -243,9 +227,9 @@ ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC
     if (HasProperty(CPI::PROP_FULL_OCCUPATION_PAGE)) {
         addAllLines();
     } else {
-        m_poAutoStop = AddChoice(AUTO_STOP_TOK, NO_YES, &SettingsT::autoStop);
+        m_poAutoStop = AddYesNo(AUTO_STOP_TOK, &SettingsT::autoStop);
         InsertEmptyLineHalf();
-        AddChoice(AUTO_STORE_TOK, NO_YES, &SettingsT::autoStore);
+        AddYesNo(AUTO_STORE_TOK, &SettingsT::autoStore);
     }
     m_oObservers.Attach(m_poAutoStop->GetSubject(), this, &ConfigPointOccupationDlgC::OnAutoStop);
 }
@@ -256,11 +240,11 @@ void ConfigPointOccupationDlgC::addAllLines()
     m_poOccupation = AddChoice(OCCUPATION_TOK, OCCUPATIONS, &SettingsT::pointOccupation);
     InsertEmptyLineHalf();
     GUI::ComboLineCtrlC* const autoOccupy = AddChoice(AUTO_OCCUPY_TOK, AUTO_OCCUPY, &SettingsT::autoOccupy);
-    m_poAutoStop = AddChoice(AUTO_STOP_TOK, NO_YES, &SettingsT::autoStop);
+    m_poAutoStop = AddYesNo(AUTO_STOP_TOK, &SettingsT::autoStop);
     addCriterion();
     const auto addBeep = [this](unsigned short label, unsigned beep) {
-        return AddChoice(
-            label, NO_YES,
+        return AddYesNo(
+            label,
             [beep](ConfigPointOccupationModelC& model) { return (model.m_oSettings.beepFlags & beep) != 0; },
             [beep](ConfigPointOccupationModelC& model, bool on) {
                 std::uint8_t& flags = model.m_oSettings.beepFlags;
@@ -268,7 +252,7 @@ void ConfigPointOccupationDlgC::addAllLines()
             });
     };
     GUI::ComboLineCtrlC* const beepOnStop = addBeep(BEEP_ON_STOP_TOK, SettingsT::BEEP_ON_STOP);
-    AddChoice(AUTO_STORE_TOK, NO_YES, &SettingsT::autoStore);
+    AddYesNo(AUTO_STORE_TOK, &SettingsT::autoStore);
     addBeep(BEEP_ON_STORE_TOK, SettingsT::BEEP_ON_STORE);
     InsertEmptyLineHalf();
     // A total station goes on without its GNSS antenna.

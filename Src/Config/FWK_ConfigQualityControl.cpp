@@ -22,7 +22,6 @@ constexpr ChoiceT QUALITIES[] = {{NONE_CHOICE_TOK, ConfigGpsQualityControlC::CQ_
                                  {QUALITY_BOTH_TOK, ConfigGpsQualityControlC::CQ_PositionAndHeight}};
 constexpr ChoiceT DOPS[] = {
     {NONE_CHOICE_TOK, 0}, {DOP_PDOP_TOK, 2}, {DOP_GDOP_TOK, 1}, {DOP_HDOP_TOK, 3}, {DOP_VDOP_TOK, 4}};
-constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 
 const ControllerFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL> s_controller;
 const ControllerCommandFactoryC<QualityControlControllerC, CMD_CONFIG_QUALITY_CONTROL, 1,
@@ -76,15 +75,13 @@ QualityControlDialogC::QualityControlDialogC(QualityControlModelC* model) : Sett
 
 void QualityControlDialogC::addPositionLimits()
 {
-    float& maximum = model().m_oSettings.dopMaximum;
     GUI::ComboLineCtrlC* const choice = AddChoice(DOP_LIMIT_TOK, DOPS, &SettingsT::dopLimitKind);
-    GUI::ComboLineCtrlC* const limit = AddNumber(
-        GUI::IC_Value, DOP_MAXIMUM_TOK, 2, 20, [&maximum] { return maximum; },
-        [&maximum](double value) { maximum = static_cast<float>(value); });
+    GUI::ComboLineCtrlC* const limit =
+        AddNumber(GUI::IC_Value, DOP_MAXIMUM_TOK, 2, 20, model().m_oSettings.dopMaximum);
     limit->GetValueInputCtrl()->SetDecimalPlaces(1);
     followChoice(choice, limit);
     InsertEmptyLineHalf();
-    AddChoice(ALLOW_2D_TOK, YES_NO, &SettingsT::allow2DPositions);
+    AddYesNo(ALLOW_2D_TOK, &SettingsT::allow2DPositions);
 }
 
 void QualityControlDialogC::followChoice(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* maximum)

@@ -6,8 +6,6 @@
 
 namespace FWK {
 
-inline constexpr ChoiceT YES_NO_CHOICES[] = {{NO_CHOICE_TOK, 0}, {YES_CHOICE_TOK, 1}};
-
 /** A page of settings with the lines that pages of devices have in common. */
 template <class Model>
 class DevicePageC : public OBS::CommandC, public SettingsPageC<Model> {
@@ -26,25 +24,6 @@ protected:
         this->AddField(
             [this, line, get] { line->GetStringInputCtrl()->SetString(std::invoke(get, model())); }, [] {});
         return line;
-    }
-
-    /** A text of at most so many characters, which may be missing. */
-    template <class Get, class Set>
-    GUI::ComboLineCtrlC* AddText(unsigned short label, unsigned short length, Get get, Set set)
-    {
-        auto* const line = this->AddLine(GUI::IC_String, label);
-        auto* const input = line->GetStringInputCtrl();
-        input->SetCharsCountMax(length);
-        line->SetEmptyAllowed(true);
-        this->AddField([this, input, get] { input->SetString(std::invoke(get, model())); },
-                       [this, input, set] { std::invoke(set, model(), input->GetString()); });
-        return line;
-    }
-
-    template <class Get, class Set>
-    GUI::ComboLineCtrlC* AddYesNo(unsigned short label, Get get, Set set)
-    {
-        return this->AddChoice(label, YES_NO_CHOICES, get, set);
     }
 
     template <class Get, class Set>

@@ -22,7 +22,6 @@ using CDT::FIL::AntennaT;
 namespace {
 
 constexpr int NAME_LENGTH = 16;
-constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 
 CCF::ANT::AntennaProxyCollectionC& antennas()
 {
@@ -49,10 +48,10 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     AntennaT& antenna = model->m_oSettings;
     const bool isDefault = !model->m_bNew && antenna.creator == AntennaT::CREATED_BY_SYSTEM;
     m_poName = AddText(
-        NAME_TOK, NAME_LENGTH, [&antenna] { return ShownAntennaName(antenna); },
-        [&antenna, isDefault](const StringC& name) {
+        NAME_TOK, NAME_LENGTH, [](AntennaRecordModelC& shown) { return ShownAntennaName(shown.m_oSettings); },
+        [isDefault](AntennaRecordModelC& shown, const StringC& name) {
             if (!isDefault) {
-                UTL::AsciiToUnicode(name.ToNarrow().c_str(), antenna.name);
+                UTL::AsciiToUnicode(name.ToNarrow().c_str(), shown.m_oSettings.name);
             }
         });
     InsertEmptyLineHalf();
@@ -64,8 +63,8 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     }
     if (model->m_bNew) {
         InsertEmptyLineHalf();
-        AddChoice(COPY_CORRECTIONS_TOK, YES_NO, &AntennaRecordModelC::m_bKeepCorrections,
-                  [](AntennaRecordModelC& shown, bool keep) { shown.m_bKeepCorrections = keep; });
+        AddYesNo(COPY_CORRECTIONS_TOK, &AntennaRecordModelC::m_bKeepCorrections,
+                 [](AntennaRecordModelC& shown, bool keep) { shown.m_bKeepCorrections = keep; });
     }
     if (isDefault) {
         m_poName->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -77,9 +76,7 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
 
 void AntennaMgtGeneralDialogC::addLength(unsigned short label, double low, double high, float& length)
 {
-    GUI::ComboLineCtrlC* const line = AddNumber(
-        GUI::IC_Value, label, low, high, [&length] { return length; },
-        [&length](double value) { length = static_cast<float>(value); });
+    GUI::ComboLineCtrlC* const line = AddNumber(GUI::IC_Value, label, low, high, length);
     line->GetValueInputCtrl()->SetGenericUnit(L"m");
     line->GetValueInputCtrl()->SetDecimalPlaces(4);
     m_vLengths.push_back(line);
@@ -94,9 +91,7 @@ public:
         addText(IGS_NAME_TOK, antenna.igsText);
         addText(IGS_SERIAL_NUMBER_TOK, antenna.igsSecondText);
         InsertEmptyLineHalf();
-        AddNumber(
-            GUI::IC_Integer, IGS_SETUP_TOK, 0, 255, [&antenna] { return antenna.igsNumber; },
-            [&antenna](double number) { antenna.igsNumber = static_cast<std::uint8_t>(number); });
+        AddNumber(GUI::IC_Integer, IGS_SETUP_TOK, 0, 255, antenna.igsNumber);
     }
 
 private:
@@ -104,8 +99,8 @@ private:
     void addText(unsigned short label, char (&text)[N])
     {
         AddText(
-            label, N - 1, [&text] { return StringC(text); },
-            [&text](const StringC& entered) { UTL::UnicodeToAscii(entered, text); });
+            label, N - 1, [&text](AntennaRecordModelC&) { return StringC(text); },
+            [&text](AntennaRecordModelC&, const StringC& entered) { UTL::UnicodeToAscii(entered, text); });
     }
 };
 

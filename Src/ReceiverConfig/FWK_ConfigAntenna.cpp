@@ -42,7 +42,6 @@ public:
     AntennaPtrT GetAntenna() const { return m_poAntenna->GetAntenna(); }
 
 private:
-    GUI::ComboLineCtrlC* addHeight(unsigned short label, float SettingsT::*height);
     void OnAntenna(unsigned short code, unsigned long);
     void showOffset();
 
@@ -56,6 +55,8 @@ private:
 ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
     : SettingsPageC(model), m_poAntenna(new AntennaComboLineC(model->GetAntUsage()))
 {
+    constexpr double HIGHEST = 100;
+    SettingsT& settings = model->m_oSettings;
     SetTitleTok(MENU_ANTENNA_TOK);
     AddCtrl(m_poAntenna);
     AddField([this] { m_poAntenna->SetAntenna(this->model().m_oSettings.antennaName); },
@@ -66,21 +67,14 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
              });
     m_oObserver.Attach(m_poAntenna->GetSubject());
     InsertEmptyLine();
-    m_poHeight = addHeight(STANDING_ANTENNA_HEIGHT_TOK, &SettingsT::defaultAntennaHeight);
+    m_poHeight = AddNumber(GUI::IC_Distance, STANDING_ANTENNA_HEIGHT_TOK, -HIGHEST, HIGHEST,
+                           settings.defaultAntennaHeight);
     m_poOffset = AddLine(GUI::IC_Distance, VERTICAL_OFFSET_TOK);
     m_poOffset->SetEmptyAllowed(true);
     m_poOffset->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     InsertEmptyLineHalf();
-    m_poMovingHeight = addHeight(MOVING_ANTENNA_HEIGHT_TOK, &SettingsT::movingAntennaHeight);
-}
-
-GUI::ComboLineCtrlC* ConfigAntennaDlgC::addHeight(unsigned short label, float SettingsT::*height)
-{
-    constexpr double HIGHEST = 100;
-    SettingsT& settings = model().m_oSettings;
-    return AddNumber(
-        GUI::IC_Distance, label, -HIGHEST, HIGHEST, [&settings, height] { return settings.*height; },
-        [&settings, height](double value) { settings.*height = static_cast<float>(value); });
+    m_poMovingHeight = AddNumber(GUI::IC_Distance, MOVING_ANTENNA_HEIGHT_TOK, -HIGHEST, HIGHEST,
+                                 settings.movingAntennaHeight);
 }
 
 void ConfigAntennaDlgC::RefreshControls()

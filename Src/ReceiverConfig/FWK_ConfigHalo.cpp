@@ -12,8 +12,6 @@ namespace FWK {
 
 namespace {
 
-constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
-
 const ControllerFactoryC<ConfigHaloAntennaControllerC, CTL_CONFIG_HALO> s_controller;
 
 class ConfigHaloAntennaDlgC : public OBS::CommandC, public SettingsPageC<ConfigHaloAntennaModelC> {
@@ -39,7 +37,7 @@ private:
 };
 
 ConfigHaloAntennaDlgC::ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model)
-    : SettingsPageC(model), m_poUse(AddChoice(USE_HALO_TOK, YES_NO, &CCF::HaloAntennaConfigItemC::useDevice))
+    : SettingsPageC(model), m_poUse(AddYesNo(USE_HALO_TOK, &CCF::HaloAntennaConfigItemC::useDevice))
 {
     SetTitleTok(HALO_TITLE_TOK);
     m_oObserver.Attach(m_poUse->GetSubject());

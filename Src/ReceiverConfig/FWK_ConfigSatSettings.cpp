@@ -24,7 +24,6 @@ using SettingsT = CCF::SatSettingsConfigC;
 
 namespace {
 
-constexpr ChoiceT NO_YES[] = {{NO_CHOICE_TOK, false}, {YES_CHOICE_TOK, true}};
 constexpr ChoiceT L2C_MODES[] = {{L2C_ALWAYS_TOK, SettingsT::L2C_FORCED},
                                  {L2C_AUTOMATIC_TOK, SettingsT::L2C_AUTOMATIC}};
 constexpr ChoiceT BEEPS[] = {{BEEP_TOK, true}, {NO_BEEP_TOK, false}};
@@ -95,8 +94,8 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
 void ConfigSatSettingsDlgC::addSystem(int property, unsigned short label, unsigned system)
 {
     if (HasProperty(property)) {
-        AddChoice(
-            label, NO_YES,
+        AddYesNo(
+            label,
             [system](ConfigSatSettingsModelC& shown) {
                 return (shown.m_oSettings.trackedSystems & system) != 0;
             },
@@ -113,7 +112,7 @@ void ConfigSatSettingsDlgC::addSignals()
         AddChoice(L2C_TOK, L2C_MODES, &SettingsT::l2cTracking);
     }
     if (!isSmall() && HasProperty(CPI::PROP_L5)) {
-        AddChoice(L5_TOK, NO_YES, &SettingsT::l5Tracking);
+        AddYesNo(L5_TOK, &SettingsT::l5Tracking);
         InsertEmptyLineHalf();
     }
 }

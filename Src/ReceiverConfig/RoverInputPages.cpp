@@ -14,7 +14,6 @@ using InputT = CCF::RtmeInConfigItemC;
 
 namespace {
 
-constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 constexpr ChoiceT GLONASS_FIXING[] = {{FIXING_AUTOMATIC_TOK, InputT::GLONASSFIXING_AUTO},
                                       {FIXING_FIXED_TOK, InputT::GLONASSFIXING_ON},
                                       {FIXING_FLOAT_TOK, InputT::GLONASSFIXING_OFF}};
@@ -38,8 +37,8 @@ public:
 
     void AddOption(unsigned short label, unsigned option)
     {
-        m_vLines.push_back(AddChoice(
-            label, YES_NO, [option](RoverInputModelC& shown) { return shown.HasOption(option); },
+        m_vLines.push_back(AddYesNo(
+            label, [option](RoverInputModelC& shown) { return shown.HasOption(option); },
             [option](RoverInputModelC& shown, bool on) { shown.SetOption(option, on); }));
     }
 

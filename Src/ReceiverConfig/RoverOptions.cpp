@@ -30,7 +30,6 @@ using ModelT = ConfigAddRoverOptionsModelC;
 
 namespace {
 
-constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 constexpr ChoiceT ACCEPTANCES[] = {{ACCEPT_CHOSEN_TOK, InputT::ACCEPT_USERDEF},
                                    {ACCEPT_FIRST_TOK, InputT::ACCEPT_1ST},
                                    {ACCEPT_ANY_TOK, InputT::ACCEPT_ANY}};
@@ -128,12 +127,12 @@ void ConfigAddRoverOptionsDlgC::addStation()
 
 void ConfigAddRoverOptionsDlgC::addUser()
 {
-    m_poSendUserId = AddChoice(SEND_USER_ID_TOK, YES_NO, &ModelT::IsUserIdSent, &ModelT::SetSendUserId);
+    m_poSendUserId = AddYesNo(SEND_USER_ID_TOK, &ModelT::IsUserIdSent, &ModelT::SetSendUserId);
     m_oObservers.Attach(m_poSendUserId->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnChoice);
     for (const auto& [label, first] : {std::pair(USER_ID_1_TOK, true), std::pair(USER_ID_2_TOK, false)}) {
         m_vUserIds.push_back(AddText(
-            label, USER_ID_LENGTH, [this, first] { return model().GetUserId(first); },
-            [this, first](const StringC& id) { model().SetUserId(id, first); }));
+            label, USER_ID_LENGTH, [first](ModelT& shown) { return shown.GetUserId(first); },
+            [first](ModelT& shown, const StringC& id) { shown.SetUserId(id, first); }));
     }
 }
 
@@ -219,23 +218,18 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
     : SettingsPageC(model), m_oController(controller)
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
-    m_poUse = AddChoice(
-        USE_NTRIP_TOK, YES_NO, [](ModelT& shown) { return shown.GetCasterType() > 0; },
+    m_poUse = AddYesNo(
+        USE_NTRIP_TOK, [](ModelT& shown) { return shown.GetCasterType() > 0; },
         [](ModelT& shown, bool use) {
             shown.SetCasterType(use ? CCF::NtripConfigItemC::CASTER_CLIENT
                                     : CCF::NtripConfigItemC::CASTER_NONE);
         });
     m_oObserver.Attach(m_poUse->GetSubject());
     InsertEmptyLineHalf();
-    m_vAccess = {AddText(
-                     NTRIP_USER_TOK, ACCESS_LENGTH, [this] { return this->model().GetNtripUserId(); },
-                     [this](const StringC& id) { this->model().SetNtripUserId(id); }),
-                 AddText(
-                     NTRIP_PASSWORD_TOK, ACCESS_LENGTH, [this] { return this->model().GetNtripPassword(); },
-                     [this](const StringC& password) { this->model().SetNtripPassword(password); }),
-                 AddText(
-                     NTRIP_MOUNTPOINT_TOK, ACCESS_LENGTH, [this] { return this->model().GetNtripMountPnt(); },
-                     [this](const StringC& mountpoint) { this->model().SetNtripMountPnt(mountpoint); })};
+    m_vAccess = {
+        AddText(NTRIP_USER_TOK, ACCESS_LENGTH, &ModelT::GetNtripUserId, &ModelT::SetNtripUserId),
+        AddText(NTRIP_PASSWORD_TOK, ACCESS_LENGTH, &ModelT::GetNtripPassword, &ModelT::SetNtripPassword),
+        AddText(NTRIP_MOUNTPOINT_TOK, ACCESS_LENGTH, &ModelT::GetNtripMountPnt, &ModelT::SetNtripMountPnt)};
     m_vAccess[1]->GetStringInputCtrl()->SetPwdMode(true);
 }
 
@@ -281,8 +275,8 @@ ConfigRTCMOptionsDlgC::ConfigRTCMOptionsDlgC(ModelT* model) : SettingsPageC(mode
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
     if (HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS)) {
-        m_vLines.push_back(AddChoice(USE_SENT_SYSTEM_TOK, YES_NO, &ModelT::IsAutoCoordSystemEnabled,
-                                     &ModelT::EnableAutoCoordSystem));
+        m_vLines.push_back(
+            AddYesNo(USE_SENT_SYSTEM_TOK, &ModelT::IsAutoCoordSystemEnabled, &ModelT::EnableAutoCoordSystem));
     }
     m_vLines.push_back(AddChoice(STATION_MESSAGES_TOK, INFORMATION, &ModelT::GetRTKInfoMsgConfig,
                                  &ModelT::SetRTKInfoMsgConfig));
