@@ -82,6 +82,7 @@ public:
                           unsigned char& cartesianOutside) const;
 
 private:
+    bool isReady() const { return m_poJob && !m_sPointId.IsEmpty(); }
     ODM::DbTechnicalPointRefC pointOf(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
     /** By the settings of the job. */
     ODM::DbAverageManagerC createManager();
@@ -90,6 +91,8 @@ private:
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
     void storeMean(const SDI::PositionC& mean) const;
     void update(bool& limitExceeded);
+    /** Each measurement with the mean, as the list has it. */
+    void compare();
     /** How many make up the mean without the newest measurement. */
     long countOthers(const ODM::DbAverageManagerC& manager);
     bool differTooMuch() const;

@@ -267,14 +267,13 @@ bool AverageHelperC::UpdateAverage()
 {
     m_oNewest.Clear();
     bool limitExceeded = false;
-    return m_poJob && !m_sPointId.IsEmpty() && TransactionManagerC::Write([&] { update(limitExceeded); });
+    return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); });
 }
 
 bool AverageHelperC::CalculateAverage(bool& limitExceeded)
 {
     limitExceeded = false;
-    return m_poJob && !m_sPointId.IsEmpty() && TransactionManagerC::Write([&] { update(limitExceeded); }) &&
-           m_oList.GetCount() >= 2;
+    return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); }) && m_oList.GetCount() >= 2;
 }
 
 // The list
@@ -313,21 +312,27 @@ bool AverageHelperC::ValidateUseFlags(bool show) const
     return valid;
 }
 
+void AverageHelperC::compare()
+{
+    auto manager = createManager();
+    readList(manager);
+    // Without a measurement that takes part there is nothing to compare them with.
+    if (ValidateUseFlags(false)) {
+        manager.AutoDetermineTargetCRS(m_oList);
+        manager.HomogenizeAvrgPointList(m_oList);
+        PositionC mean;
+        manager.CalculateAveragePosition(m_oList, mean);
+    }
+}
+
 bool AverageHelperC::Recalculate()
 {
-    return m_poJob && !m_sPointId.IsEmpty() && TransactionManagerC::Read([this] {
-               auto manager = createManager();
-               readList(manager);
-               manager.AutoDetermineTargetCRS(m_oList);
-               manager.HomogenizeAvrgPointList(m_oList);
-               PositionC mean;
-               manager.CalculateAveragePosition(m_oList, mean);
-           });
+    return isReady() && TransactionManagerC::Read([this] { compare(); });
 }
 
 bool AverageHelperC::StoreUseFlags()
 {
-    return m_poJob && !m_sPointId.IsEmpty() && TransactionManagerC::Write([this] {
+    return isReady() && TransactionManagerC::Write([this] {
                createManager().TransferTempStatusToTechPoints(m_oList);
                bool limitExceeded = false;
                update(limitExceeded);

@@ -248,9 +248,11 @@ void AverageControllerC::OnF4Pressed()
     }
 }
 
-void AverageControllerC::OnActiveControllerClosed(long, long)
+void AverageControllerC::OnActiveControllerClosed(long id, long)
 {
-    onJobChanged();
+    if (GetController(id)->GetModel()->IsModified()) {
+        onJobChanged();
+    }
 }
 
 void AverageControllerC::onJobChanged()

@@ -135,6 +135,20 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     driver.F(1);
     EXPECT_NEAR(north(), 10.03, 1e-6);
 
+    // None at all is refused, and can be taken back.
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    never();
+    driver.Key(GUI::KEYCODE_DOWN);
+    never();
+    answer(1);
+    driver.F(1);
+    driver.F(2);
+    driver.Key(GUI::KEYCODE_UP);
+    driver.F(2);
+    driver.F(1);
+    EXPECT_NEAR(north(), 10.03, 1e-6);
+
     // With the second measurement gone, the last one is left beside the one that is not used.
     driver.F(3);
     driver.Key(GUI::KEYCODE_DOWN);
