@@ -87,13 +87,13 @@ bool RoverInputModelC::StoreConfigData()
     if (ntrip.get(set) != RC_OK) {
         return false;
     }
-    if (GetInput().useDevice == 0) {
-        SetCasterType(CCF::NtripConfigItemC::CASTER_NONE);
-    }
     if (m_iLoadedPort >= 0 && m_iLoadedPort != port) {
         ntrip[static_cast<std::uint8_t>(m_iLoadedPort)] = {};
     }
     ntrip[port] = m_oNtrip;
+    if (GetInput().useDevice == 0) {
+        ntrip[port].casterType = CCF::NtripConfigItemC::CASTER_NONE;
+    }
     if (m_oRtmeIn.checkConsistency(set) != RC_OK || ntrip.checkConsistency(set) != RC_OK ||
         m_oRtmeIn.activate(set) != RC_OK || ntrip.activate(set) != RC_OK) {
         return false;

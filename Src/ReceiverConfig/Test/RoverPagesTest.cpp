@@ -94,6 +94,24 @@ TEST_F(RoverPagesTest, CasterNeedsUserPasswordAndMountpoint)
     EXPECT_STREQ(mode->GetNtripConfigData().mountpoint, "BASE");
 }
 
+TEST_F(RoverPagesTest, CasterIsKeptForARoverThatIsNotStoredYet)
+{
+    mode->SetRealTimeMode(RTM_None);
+    ASSERT_TRUE(mode->StoreConfigData());
+    mode->SetRealTimeMode(RTM_Rover);
+    openPage<ConfAddRoverOptTabbedControllerC>();
+    driver.F(6);
+    choose(L"Use NTRIP", L"Yes");
+    for (const wchar_t* const text : {L"rover", L"rover", L"BASE"}) {
+        driver.Key(GUI::KEYCODE_DOWN);
+        enter(text);
+    }
+    driver.F(1);
+    EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_NONE);
+    ASSERT_TRUE(mode->StoreConfigData());
+    EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_CLIENT);
+}
+
 TEST_F(RoverPagesTest, MountpointIsTakenFromTheSourceTable)
 {
     openPage<ConfAddRoverOptTabbedControllerC>();
