@@ -17,6 +17,8 @@ class DrawingCtrlC : public MeasCtrlBaseC {
 public:
     /** Of the code, or those of a plain line with what is chosen here. */
     SDI::DisplayAttributesC GetDisplayAttributes() const;
+    /** As if the user chose it. */
+    void Choose(const SDI::DisplayAttributesC& attributes);
 
 protected:
     DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box,

@@ -24,6 +24,8 @@ public:
 
     short GetOpenLinesCount() const { return static_cast<short>(m_oLines.features.size()); }
     short GetOpenAreasCount() const { return static_cast<short>(m_oAreas.features.size()); }
+    /** Null unless exactly one is open. */
+    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const;
     bool IsLineOpen(const ODM::DbFeatureRefC& line) const { return m_oLines.has(line); }
     bool IsAreaOpen(const ODM::DbFeatureRefC& area) const { return m_oAreas.has(area); }
 

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 
@@ -114,8 +115,11 @@ ODM::DbCodeInstanceRefC CodesStoreC::FindCode(const SurveyModelC& model,
             const auto point = DBCommonFunctionsC::GetAbstractPoint(model.GetPointId(), job);
             code = CodeOf(point.Ptr() ? point->GetCodeInstanceSet() : nullptr);
         } else if (kind == DbCodeDescriptorC::IUK_LineCode || kind == DbCodeDescriptorC::IUK_AreaCode) {
+            const auto type = kind == DbCodeDescriptorC::IUK_AreaCode ? DMF_Areas : DMF_Lines;
             const auto feature =
-                DBCommonFunctionsC::CheckIfFeatureExistsRef(model.GetLineAreaId(), job, false);
+                model.GetLineAreaId().IsEmpty()
+                    ? LinesAreasManagerC::Instance()->GetOnlyOpen(type)
+                    : DBCommonFunctionsC::CheckIfFeatureExistsRef(model.GetLineAreaId(), job, false);
             code = CodeOf(feature.Ptr() ? feature->GetCodeInstanceSet() : nullptr);
         }
     });

@@ -222,6 +222,7 @@ DMFeatureEditControllerC::DMFeatureEditControllerC(const ODM::DbFeatureRefC& fea
     const StringC title(0, GetFeatureType() == DMF_Areas ? EDIT_AREA_TOK : EDIT_LINE_TOK);
     SetTitleStr(title + L" " + feature->GetFeatureId());
     AddCode(false, {});
+    GetGeneral().ShowLook(feature->GetDisplayAttributes());
 }
 
 ODM::DbFeatureRefC DMFeatureEditControllerC::Write()

@@ -5,7 +5,6 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "MeasCtrl/FWK_LineStyleCtrl.h"
 #include "PointServices/FWK_LinesAreasManager.h"
 
 #include "CPI_Properties.h"
@@ -57,26 +56,20 @@ FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& 
     AddCtrl(m_poId);
     InsertEmptyLineHalf();
 
-    m_poKind = addChoice(TAKES_POINTS_TOK);
+    m_poKind = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
+    m_poKind->GetTextCtrl()->SetTextTok(TAKES_POINTS_TOK);
     auto* kinds = m_poKind->GetComboBoxInputCtrl();
     for (const KindT& kind : KINDS) {
         kinds->AddItemTok(kind.text, 0, kind.kind);
     }
     kinds->SetSelectedIndex(0);
     kinds->SetSelectedId(feature.GetStoredPointKind());
+    AddCtrl(m_poKind);
 
-    m_poStyle = addChoice(LINE_STYLE_TOK);
-    FillLineStyles(*m_poStyle->GetComboBoxInputCtrl());
-    m_poStyle->GetComboBoxInputCtrl()->SetSelectedIndex(0);
-    m_poStyle->GetComboBoxInputCtrl()->SetSelectedId(
-        static_cast<short>(feature.GetDisplayAttributes().GetLineStyle()));
+    m_poStyle = new LineTypeCtrlC;
+    AddCtrl(m_poStyle);
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
-        m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None);
-        m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
-        auto* colours = CreateColourBox();
-        m_poColour->SetInputCtrl(colours, GUI::IC_ComboBox);
-        colours->SetSelectedIndex(0);
-        colours->SetSelectedId(GUI::GetColorVal(feature.GetDisplayAttributes().GetColour()));
+        m_poColour = new LineColourCtrlC;
         AddCtrl(m_poColour);
     }
     if (!isNew) {
@@ -85,12 +78,22 @@ FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& 
     }
 }
 
-GUI::ComboLineCtrlC* FeatureGeneralPageC::addChoice(unsigned short label)
+SDI::DisplayAttributesC FeatureGeneralPageC::look() const
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    line->GetTextCtrl()->SetTextTok(label);
-    AddCtrl(line);
-    return line;
+    SDI::DisplayAttributesC look = m_poStyle->GetDisplayAttributes();
+    if (m_poColour) {
+        look.SetColour(m_poColour->GetDisplayAttributes().GetColour());
+    }
+    return look;
+}
+
+void FeatureGeneralPageC::ShowLook(const SDI::DisplayAttributesC& stored)
+{
+    m_poStyle->Choose(stored);
+    if (m_poColour) {
+        m_poColour->Choose(stored);
+    }
+    m_oLook = look();
 }
 
 void FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
@@ -121,21 +124,17 @@ void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const DbFeatureC& feature
 
 bool FeatureGeneralPageC::IsChanged() const
 {
-    return m_poId->GetChangedByUser() || m_poKind->GetChangedByUser() || m_poStyle->GetChangedByUser() ||
-           (m_poColour && m_poColour->GetChangedByUser());
+    return m_poId->GetChangedByUser() || m_poKind->GetChangedByUser() || look() != m_oLook;
 }
 
 void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
 {
     const auto kind = DbFeatureC::StoredPointKindT(m_poKind->GetComboBoxInputCtrl()->GetSelectedId());
-    auto look = feature.GetDisplayAttributes();
-    look.SetLineStyle(m_poStyle->GetComboBoxInputCtrl()->GetSelectedId());
-    if (m_poColour) {
-        look.SetColour(GUI::GetColor(m_poColour->GetComboBoxInputCtrl()->GetSelectedId()));
-    }
     feature.SetFeatureId(GetId());
     feature.SetStoredPointKind(kind);
-    feature.SetDisplayAttributes(look);
+    if (look() != m_oLook) {
+        feature.SetDisplayAttributes(look());
+    }
     if (kind >= DbFeatureC::SPK_3) {
         feature.ModifyStatus(0, DbFeatureC::ST_ByHand);
     } else {

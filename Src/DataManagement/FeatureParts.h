@@ -3,6 +3,7 @@
 #include "FeatureVertices.h"
 
 #include "DataManagement/FWK_DataManagementLists.h"
+#include "MeasCtrl/FWK_LineStyleCtrl.h"
 
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
@@ -20,19 +21,23 @@ public:
     StringC GetId() const { return m_poId->GetStringInputCtrl()->GetString(); }
     void SetId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
     void FocusId() { m_poId->SetFocus(); }
+    /** Shows how the stored one is drawn, on the page of its code too. */
+    void ShowLook(const SDI::DisplayAttributesC& look);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
 
 private:
-    GUI::ComboLineCtrlC* addChoice(unsigned short label);
+    SDI::DisplayAttributesC look() const;
     void addInfo(unsigned short label, const StringC& text);
     void addSize(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
 
     GUI::ComboLineCtrlC* m_poId;
     GUI::ComboLineCtrlC* m_poKind;
-    GUI::ComboLineCtrlC* m_poStyle;
+    LineTypeCtrlC* m_poStyle;
     /** Null without colours. */
-    GUI::ComboLineCtrlC* m_poColour = nullptr;
+    LineColourCtrlC* m_poColour = nullptr;
+    /** Of the stored one. */
+    std::optional<SDI::DisplayAttributesC> m_oLook;
 };
 
 /** The points through which a line or area runs. */

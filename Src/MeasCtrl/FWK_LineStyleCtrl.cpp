@@ -81,6 +81,11 @@ SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
     return attributes;
 }
 
+void DrawingCtrlC::Choose(const SDI::DisplayAttributesC& attributes)
+{
+    m_poChoices->NotifySync(0, static_cast<unsigned long>(entryOf(attributes)));
+}
+
 void DrawingCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
     if (takeChangeByUser()) {

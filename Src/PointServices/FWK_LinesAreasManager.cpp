@@ -62,6 +62,12 @@ LinesAreasManagerC::LinesAreasManagerC() : m_oJobObserver(this, &LinesAreasManag
     m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
+ODM::DbFeatureRefC LinesAreasManagerC::GetOnlyOpen(DMFeatureTypeT type) const
+{
+    const auto& open = type == DMF_Areas ? m_oAreas.features : m_oLines.features;
+    return open.size() == 1 ? open.front() : ODM::DbFeatureRefC();
+}
+
 bool LinesAreasManagerC::OpenT::has(const ODM::DbFeatureRefC& feature) const
 {
     return !feature.IsNull() && std::ranges::find(features, feature) != features.end();

@@ -107,19 +107,16 @@ bool LineAreaSelectionC::Select(const ODM::DbTechnicalPointRefC& point, double t
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
 {
     m_eNext = LWF_Continue;
-    auto* open = LinesAreasManagerC::Instance();
-    const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!changed && (!m_oToOpen.IsNull() || count == 1)) {
-        ODM::DbFeatureRefC feature = m_oToOpen;
-        if (feature.IsNull()) {
-            m_eType == DMF_Areas ? open->GetOpenAreaFirst(feature) : open->GetOpenLineFirst(feature);
-        }
-        attach(feature, true);
+    const auto* open = LinesAreasManagerC::Instance();
+    const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
+    if (!changed && !present.IsNull()) {
+        attach(present, true);
         return true;
     }
+    const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
     if (!changed && count > 1) {
+        // They have the code, and the point joins them all.
         m_bStoreCode = false;
-        CloseAll();
         return true;
     }
     m_bDecided = true;

@@ -91,6 +91,24 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
 }
 
+TEST_F(FeaturePageTest, RenamedLineKeepsTheRest)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    enter(L"Line id", L"Kerb");
+    driver.F(1);
+    EXPECT_EQ(rows(), "[Kerb]");
+    EXPECT_EQ(countOpen(), 1);
+
+    driver.F(2);
+    enter(L"Line id", L"Kerb");
+    unsigned long refused = 0;
+    answer(1, &refused);
+    driver.F(1);
+    EXPECT_EQ(refused, MSG_NR_ALREADY_EXISTS);
+}
+
 TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
 {
     driver.F(2);

@@ -108,6 +108,22 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
 }
 
+TEST_F(CodeLineworkTest, PointsJoinAllLinesOfTheirCode)
+{
+    choose(L"KERB", 1);
+    store(L"A", 0, 0);
+    store(L"B", 0, 10, LWF_BeginLine);
+    store(L"C", 0, 20);
+    choose(L"TREE", 1);
+    store(L"D", 0, 30);
+    EXPECT_EQ(codeOf(L"Line0002"), L"KERB");
+    choose(L"KERB", 1);
+    store(L"E", 0, 40);
+    store(L"F", 0, 50);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-E-F");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-C-E-F");
+}
+
 TEST_F(CodeLineworkTest, PointCodesStringLines)
 {
     choose(L"WALL", 7);
