@@ -17,7 +17,7 @@ public:
     virtual void ShowConfigPanel() = 0;
     virtual void QuitSurvey() = 0;
     /** Whose points they are. */
-    virtual ODM::DbApplicationRefC GetApplication() const = 0;
+    virtual ODM::DbApplicationRefC GetApplicationRecord() const = 0;
 };
 
 /**
@@ -35,7 +35,7 @@ public:
     void StoreNextPosition() override;
     void ShowConfigPanel() override { m_oSurvey.ShowConfigPanel(); }
     void QuitSurvey() override { m_oSurvey.QuitSurvey(); }
-    ODM::DbApplicationRefC GetApplication() const override { return m_oSurvey.GetApplication(); }
+    ODM::DbApplicationRefC GetApplication() const override { return m_oSurvey.GetApplicationRecord(); }
 
 protected:
     BSS::TSK::SubjectC* GetMeasEventSubject() const override;

@@ -260,7 +260,7 @@ namespace {
 struct SurveyC : GPM::AutoLogSurveyI {
     void ShowConfigPanel() override {}
     void QuitSurvey() override {}
-    ODM::DbApplicationRefC GetApplication() const override { return {}; }
+    ODM::DbApplicationRefC GetApplicationRecord() const override { return {}; }
 };
 
 class GpsAutoLoggingTest : public AutoLoggingTest {

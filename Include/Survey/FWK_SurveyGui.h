@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Coding/FWK_QuickCodeHandler.h"
+#include "Coding/FWK_Tapsets.h"
+#include "Survey/FWK_AutoLogging.h"
+
+#include "GUI_TabbedDialog.h"
+
+namespace FWK {
+
+/**
+ * The screen of a survey: a page for each display mask that the user can choose, the page of the code block,
+ * that of the points that store themselves, and the map, in this order. It opens on the page that was shown
+ * last. Keys typed on it choose quick codes.
+ */
+class SurveyTabbedDlgC : public OBS::CommandC, public GUI::TabbedDialogC {
+public:
+    /** The controller shows the screen. When it measures with the receiver, the pages are those of GNSS. */
+    SurveyTabbedDlgC(SurveyModelC* survey, GUI::ControllerC* controller);
+
+    // The screen owns its pages. Each of these may be there once.
+
+    void AddTapsetsPage(TapsetsDlgC* page);
+    void RemoveTapsetsPage() { remove(m_poTapsets); }
+    void SelectTapsetsPage() { select(m_poTapsets); }
+    TapsetsDlgC* GetTapsetsPage() const { return m_poTapsets; }
+
+    void AddAutoLogPage(AutoLogPageC* page);
+    void RemoveAutoLogPage() { remove(m_poAutoLog); }
+    void SelectAutoLogPage() { select(m_poAutoLog); }
+
+    void AddMapPage(GUI::DialogC* page);
+
+    /** Number of the mask whose page is shown, -1 for other pages. */
+    int GetDisplayMaskSelected() const;
+    /** Shows the map for -1; nothing happens when there is no such page. */
+    void SelectDisplayMask(int mask);
+
+    /** Notified with 0 when a quick code has been typed; the survey model has it. */
+    OBS::SubjectC* GetQuickCodeSubject() { return &m_oQuickCode; }
+
+    void OnDialogActivated() override;
+    void OnDialogClosed(long code) override;
+    bool OnKeyPress(wchar_t key, bool pressed) override;
+
+private:
+    struct MaskPageT {
+        int mask;
+        DisplayMaskDialogC* page;
+    };
+
+    void addMaskPages();
+    template <class Page>
+    void remove(Page*& page);
+    void select(const GUI::DialogC* page);
+    unsigned long recordOfPage() const;
+    void OnConfigChanged(unsigned short code, unsigned long);
+    void OnFocusPointId(unsigned short, unsigned long);
+
+    UTL::RefPtrC<SurveyModelC> m_spSurvey;
+    GUI::SensorPlatformT m_ePlatform;
+    std::vector<MaskPageT> m_vMasks;
+    // Null while the screen has no such page
+    TapsetsDlgC* m_poTapsets = nullptr;
+    AutoLogPageC* m_poAutoLog = nullptr;
+    GUI::DialogC* m_poMap = nullptr;
+    QuickCodeHandlerC m_oQuickCodes;
+    OBS::SubjectC m_oQuickCode;
+    OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};
+    OBS::ObserverC m_oFocusObserver{this, &SurveyTabbedDlgC::OnFocusPointId};
+};
+
+}  // namespace FWK

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Coding/FWK_Tapsets.h"
+#include "Framework/FWK_AppConfig.h"
+#include "Survey/FWK_AutoPntsConfig.h"
+
+namespace GPM {
+
+/** The settings of a survey: code blocks, and points that store themselves. */
+class SurveyConfigModelC : public FWK::AppConfigModelC {
+public:
+    FWK::AutoPntsConfigModelC* GetAutoPntsConfigModel() const { return m_spAutoPoints.get(); }
+    /** As the active configuration set has them now. */
+    FWK::TapsetsConfigModelC* GetTapsetsConfigModel() const;
+
+    /** Codes need a job. */
+    UTL_FIELD(bool, MeasJobAvailable, false)
+
+private:
+    UTL::RefPtrC<FWK::AutoPntsConfigModelC> m_spAutoPoints{new FWK::AutoPntsConfigModelC};
+    UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spTapsets{new FWK::TapsetsConfigModelC};
+};
+
+/** The pages of these settings. Each stores its own when they close with CONT. */
+class SurveyConfigControllerGpsC : public FWK::AppConfigControllerC {
+public:
+    /** Null: a model of its own. The settings are read now. */
+    explicit SurveyConfigControllerGpsC(SurveyConfigModelC* model = nullptr);
+    SurveyConfigModelC* GetModel() const
+    {
+        return static_cast<SurveyConfigModelC*>(AppConfigControllerC::GetModel());
+    }
+
+    void SetConfigSetName(const StringC& name) override;
+    bool LoadConfigData() override;
+    void OnF1Pressed() override;
+};
+
+}  // namespace GPM

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "Survey/FWK_SurveyGui.h"
+#include "Survey/GPM_AutoLogging.h"
+#include "Survey/GPM_Measurement.h"
+#include "Survey/GPM_SurveyConfig.h"
+#include "Survey/GPM_SurveyInit.h"
+
+#include "GUI_Controller.h"
+
+namespace GPM {
+
+/**
+ * Leads the user through a survey with the receiver: F1 occupies a point, stops and stores it. A derived
+ * class brings the measurement.
+ *
+ * A point that is measured and cannot be stored waits: on the screen, and when the survey is closed by force,
+ * for the next survey in its job.
+ */
+class SurveyBaseControllerGpsC : public OBS::CommandC, public GUI::ControllerC, public AutoLogSurveyI {
+public:
+    /** Sub-controllers, and the screen. */
+    enum IdT : long { CTL_PointAveraging = 1, CTL_InitMenu = 2, CTL_SurveyConfig = 3, DLG_Survey = 4096 };
+
+    SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ControllerC::GetModel()); }
+    FWK::SurveyTabbedDlgC* GetSurveyDialog() const { return static_cast<FWK::SurveyTabbedDlgC*>(GetDialog(DLG_Survey)); }
+    /** Null while no points store themselves. */
+    GpsAutoLogEngineC* GetAutoLogEngine() const { return m_upAutoLog.get(); }
+    /** The survey gives the points their ids; else the ids are those of the model. */
+    void SetManagePntId(bool manages) { m_bManagesIds = manages; }
+    bool GetManagePntId() const { return m_bManagesIds; }
+
+    void ShowConfigPanel() override;
+    void ShowPointAveragingPanel();
+
+    void OnInitController() override;
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    bool ConfirmClose(bool ask) override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF4Pressed() override;
+    void OnF5Pressed() override;
+    void OnSHF2Pressed() override;
+    void OnSHF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+protected:
+    /** The measurement must outlast the controller. */
+    SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey);
+
+    /** The keys of the state. */
+    void ShowState(SurveyStateT state);
+    /** False when the point could not be stored; the user was told. */
+    bool StorePoint();
+
+private:
+    void QuitSurvey() override { Close(EC_KEY_QUIT, true); }
+    ODM::DbApplicationRefC GetApplicationRecord() const override { return m_oMeasurement.GetMeasResults().GetApplication(); }
+
+    void showTitle();
+    void takeConfigModel();
+    void followConfig();
+    void updateAutoLogPage();
+    void startAutoLogging();
+    void updateTapsetsPage();
+    void setKey(FncKeys key, unsigned short token) { SetFunctionKey(key, token, this); }
+    unsigned short averagingKey() const;
+    void tellAveraging();
+    bool hasJob();
+    void keepPoint();
+    void takeWaitingPoint();
+
+    void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
+    void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
+    void OnIdsChanged(unsigned short, unsigned long) { ShowState(m_oMeasurement.GetSurveyState()); }
+    void OnValidQuickCode(unsigned short, unsigned long);
+
+    MeasurementGpsC& m_oMeasurement;
+    FWK::JobHelperC m_oJob;
+    UTL::RefPtrC<SurveyConfigModelC> m_spConfig;
+    std::unique_ptr<GpsAutoLogEngineC> m_upAutoLog;
+    bool m_bManagesIds = false;
+    OBS::ObserverListC m_oObservers;
+};
+
+/** The survey of points with the receiver. */
+class SurveyControllerGpsC : public MeasurementGpsC, public SurveyBaseControllerGpsC {
+public:
+    /** Null: a model of its own. */
+    explicit SurveyControllerGpsC(SurveyModelC* survey = nullptr);
+
+    bool Store() override { return StorePoint(); }
+
+protected:
+    void UpdateDisplay(SurveyStateT state) override { ShowState(state); }
+    void CloseSurvey(bool switchOff) override;
+};
+
+}  // namespace GPM

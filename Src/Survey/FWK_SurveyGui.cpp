@@ -1,0 +1,189 @@
+#include "Survey/FWK_SurveyGui.h"
+
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_SystemState.h"
+#include "Survey/GPM_Measurement.h"
+
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "Tokens/Coding.h"
+#include "Tokens/Survey.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+/** The last mask belongs to the points that store themselves. */
+constexpr int USER_MASKS = 4;
+constexpr unsigned short OWN_CAPTION = 0xFFFF;
+
+// How the page shown last is kept: the number of its mask, or one of these
+constexpr int LAST_WAS_CODE_BLOCK = 88;
+constexpr int LAST_WAS_OTHER = -1;
+
+GUI::SensorPlatformT PlatformOf(GUI::ControllerC* controller)
+{
+    return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
+}
+
+}  // namespace
+
+SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, GUI::ControllerC* controller)
+    : m_spSurvey(survey), m_ePlatform(PlatformOf(controller)), m_oQuickCodes(survey)
+{
+    addMaskPages();
+    m_oConfigObserver.Attach(GetConfigSubject());
+}
+
+// Pages
+
+void SurveyTabbedDlgC::addMaskPages()
+{
+    for (int mask = 0; mask < USER_MASKS; ++mask) {
+        const bool isLeftOut = mask == 1 && CPI::HasProperty(CPI::PROP_PLAIN_EDITION);
+        if (isLeftOut || !DisplayMaskDialogC::IsMaskVisible(mask, 0, m_ePlatform)) {
+            continue;
+        }
+        auto* const page = new DisplayMaskDialogC(mask, 0, m_spSurvey.get(), m_ePlatform);
+        InsertPage(static_cast<int>(m_vMasks.size()), page, OWN_CAPTION);
+        m_vMasks.push_back({mask, page});
+    }
+}
+
+template <class Page>
+void SurveyTabbedDlgC::remove(Page*& page)
+{
+    if (page) {
+        delete RemovePage(indexOf(*page));
+        page = nullptr;
+    }
+}
+
+void SurveyTabbedDlgC::select(const GUI::DialogC* page)
+{
+    if (page) {
+        SelectPage(indexOf(*page));
+    }
+}
+
+void SurveyTabbedDlgC::AddTapsetsPage(TapsetsDlgC* page)
+{
+    RemoveTapsetsPage();
+    InsertPage(static_cast<int>(m_vMasks.size()), page, CODE_BLOCK_CAPTION_TOK);
+    m_poTapsets = page;
+}
+
+void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
+{
+    RemoveAutoLogPage();
+    InsertPage(static_cast<int>(m_vMasks.size()) + (m_poTapsets ? 1 : 0), page, AUTO_POINTS_CAPTION_TOK);
+    m_poAutoLog = page;
+}
+
+void SurveyTabbedDlgC::AddMapPage(GUI::DialogC* page)
+{
+    remove(m_poMap);
+    AddPage(page, OWN_CAPTION);
+    m_poMap = page;
+}
+
+int SurveyTabbedDlgC::GetDisplayMaskSelected() const
+{
+    const auto shown = std::ranges::find(m_vMasks, GetActivePageDialog(), &MaskPageT::page);
+    return shown == m_vMasks.end() ? LAST_WAS_OTHER : shown->mask;
+}
+
+void SurveyTabbedDlgC::SelectDisplayMask(int mask)
+{
+    const auto wanted = std::ranges::find(m_vMasks, mask, &MaskPageT::mask);
+    select(mask < 0 ? m_poMap : wanted == m_vMasks.end() ? nullptr : wanted->page);
+}
+
+void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long)
+{
+    if (code != NC_DISPLAY_MASKS_CHANGED) {
+        return;
+    }
+    const int shown = GetDisplayMaskSelected();
+    PageRedefinitionBegin();
+    for (MaskPageT& mask : std::exchange(m_vMasks, {})) {
+        remove(mask.page);
+    }
+    addMaskPages();
+    if (shown >= 0) {
+        SelectDisplayMask(shown);
+    }
+    PageRedefinitionEnd();
+}
+
+// The page shown last
+
+unsigned long SurveyTabbedDlgC::recordOfPage() const
+{
+    return m_ePlatform == GUI::SP_GPS ? TMP_SURVEY_PAGE_GNSS : TMP_SURVEY_PAGE;
+}
+
+void SurveyTabbedDlgC::OnDialogActivated()
+{
+    CPI::TemporaryArchiveC record(0, recordOfPage());
+    int last = 0;
+    if (record.Load()) {
+        record >> last;
+    }
+    last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
+    m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
+    m_oQuickCodes.InitQuickCoding();
+    TabbedDialogC::OnDialogActivated();
+}
+
+void SurveyTabbedDlgC::OnDialogClosed(long code)
+{
+    const bool isCodeBlock = m_poTapsets && GetActivePageDialog() == m_poTapsets;
+    CPI::TemporaryArchiveC record(0, recordOfPage());
+    record.SetVersionNumber(1);
+    record << (isCodeBlock ? LAST_WAS_CODE_BLOCK : GetDisplayMaskSelected());
+    UTL_CHECK(record.Store());
+    m_oFocusObserver.Detach();
+    TabbedDialogC::OnDialogClosed(code);
+}
+
+// Input
+
+bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
+{
+    const bool isForCodes = pressed && m_oQuickCodes.IsQuickCodeEnabled() &&
+                            !SystemStateC::Instance()->IsGuiInEditMode() &&
+                            (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
+    if (!isForCodes) {
+        return true;
+    }
+    bool passOn = true;
+    if (m_oQuickCodes.SetKeyCode(key, passOn)) {
+        m_oQuickCode.Notify(0);
+        return false;
+    }
+    return passOn;
+}
+
+/** The page that is shown comes first. */
+void SurveyTabbedDlgC::OnFocusPointId(unsigned short, unsigned long)
+{
+    const auto takesFocus = [](const DisplayMaskDialogC* page) {
+        return page->GetPointIdCtrl() && page->GetPointIdCtrl()->SetFocus();
+    };
+    const auto shown = std::ranges::find(m_vMasks, GetActivePageDialog(), &MaskPageT::page);
+    if (shown != m_vMasks.end() && takesFocus(shown->page)) {
+        return;
+    }
+    for (const MaskPageT& mask : m_vMasks) {
+        if (mask.page->GetPointIdCtrl()) {
+            select(mask.page);
+            if (takesFocus(mask.page)) {
+                return;
+            }
+        }
+    }
+}
+
+}  // namespace FWK

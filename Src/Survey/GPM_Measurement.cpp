@@ -1,0 +1,778 @@
+#include "Survey/GPM_Measurement.h"
+
+#include "ReferenceStation.h"
+
+#include "Coding/FWK_QuickCodeHandler.h"
+#include "Config/FWK_ConfigGpsQualityControl.h"
+#include "Config/FWK_TandemItem.h"
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/MemoryDevices.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "CSC_Status.h"
+#include "CSC_Survey.h"
+#include "GUI_Edit.h"
+#include "ODM/Codes.h"
+#include "RSC_Beep.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace GPM {
+
+namespace {
+
+using namespace CSC::SVY;
+using FWK::MsgInfoC;
+using ModelC = SurveyModelC;
+
+constexpr int RECORDER = MDB_RECORDER_CONFIG;
+constexpr unsigned long TICKS_SAMPLE = 200 / GUI::lMS_PER_TICK;
+constexpr unsigned long TICKS_INCLINE = 20'000 / GUI::lMS_PER_TICK;
+constexpr unsigned long SAMPLE_PERIOD = 200;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+// Items of the configuration set that an occupation follows
+constexpr unsigned long ITEM_ANTENNA = 2111;
+constexpr unsigned long ITEM_OCCUPATION = 2112;
+constexpr unsigned long ITEM_TANDEM_OCCUPATION = 2219;
+
+/** Numbers of message boxes whose text depends on the case. */
+constexpr unsigned long BOX_INITIALISATION_FAILED = 1655;
+constexpr unsigned long BOX_START_TIME_OVER = 1711;
+constexpr unsigned long BOX_NO_RESULT = 1714;
+constexpr unsigned long BOX_NOT_BEGUN = 1715;
+constexpr unsigned long BOX_STOP_WITHOUT_RESULT = 1726;
+constexpr unsigned long BOX_JOB_NOT_READ = 7782;
+constexpr unsigned long BOX_APPLICATION_NOT_STORED = 7783;
+
+CSC::CommonSystemControllerC* System()
+{
+    return CMN::CommonSystemAccessorC::getCommonSystemController();
+}
+
+CSC::CommonStatusControllerC* Receiver()
+{
+    return System()->getCommonStatusController();
+}
+
+SurveyControllerC* Engine()
+{
+    return System()->getSurveyController();
+}
+
+bool IsTotalStation()
+{
+    return FWK::AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
+}
+
+void Tell(unsigned long number, unsigned short text)
+{
+    ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, text)));
+}
+
+/** The points that wait for their time begin with a whole minute. */
+SDI::GPSTimeC NextLocalMinute()
+{
+    constexpr long long MINUTE = 60'000;
+    BSS::TIM::YmdhmsC now;
+    now.getCurrentTime();
+    return SDI::GPSTimeC::FromTotal((now.getMs() / MINUTE + 1) * MINUTE);
+}
+
+/** The settings of the occupation as the survey has them now. */
+CCF::OccupationConfigC SettingsOf(const ModelC& survey)
+{
+    using ConfigT = CCF::OccupationConfigC;
+    ConfigT settings;
+    UTL_CHECK(FWK::GetItem<CCF::TandemOccupationConfigC>(
+                  settings, survey.GetHaloUsage() != ModelC::HU_Receiver, {}) == RC_OK);
+    const unsigned long modifier = survey.GetSurveyModifier();
+    const auto choose = [modifier](unsigned long first, unsigned long second) -> std::uint8_t {
+        return modifier & first ? 1 : modifier & second ? 2 : 0;
+    };
+    settings.endSurvey = choose(ModelC::SM_EndSurvey, ModelC::SM_EndSurveyAndOff);
+    settings.autoOccupy = choose(ModelC::SM_AutoOccupy, ModelC::SM_OccupyAtTime);
+    settings.autoStop = choose(ModelC::SM_AutoStop, 0);
+    settings.autoStore = choose(ModelC::SM_AutoStore, 0);
+    settings.pointOccupation = ConfigT::NORMAL_OCCUPATION;
+    return settings;
+}
+
+}  // namespace
+
+MeasurementGpsC::MeasurementGpsC()
+{
+    m_oObservers.Attach(FWK::GetConfigSubject(), this, &MeasurementGpsC::OnConfigChanged);
+    m_oObservers.Attach(CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceDetectionSubject(),
+                        this, &MeasurementGpsC::OnHaloDetectionChanged);
+}
+
+MeasurementGpsC::~MeasurementGpsC()
+{
+    if (m_poStopQuestion) {
+        m_poStopQuestion->AbortExecute();
+    }
+}
+
+void MeasurementGpsC::SetSurveyModel(SurveyModelC* survey)
+{
+    survey->SetHaloUsage(GetHaloUsage());
+    m_spSurvey = UTL::RefPtrC<SurveyModelC>(survey);
+    m_oResults.SetModel(survey);
+}
+
+FWK::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
+{
+    if (!m_upIds) {
+        m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, m_spSurvey.get());
+    }
+    return m_upIds.get();
+}
+
+bool MeasurementGpsC::IsPointIdEmpty()
+{
+    if (m_spSurvey->IsPointIdTimeAndDateView() || !m_spSurvey->GetPointId().IsEmpty()) {
+        return false;
+    }
+    FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
+    m_spSurvey->FocusPointId();
+    return true;
+}
+
+bool MeasurementGpsC::isTandem() const
+{
+    return IsTotalStation() && m_spSurvey && m_spSurvey->GetHaloUsage() == ModelC::HU_OnTotalStation;
+}
+
+// States
+
+void MeasurementGpsC::SetSurveyState(SurveyStateT state)
+{
+    if (state == GetSurveyState()) {
+        return;
+    }
+    m_spSurvey->SetSurveyState(state);
+    if (state == SS_Ready) {
+        dropOccupation();
+        proposeStartTime();
+        m_spSurvey->SetStaticEpochs(0);
+        m_spSurvey->SetLatency(0);
+        m_spSurvey->OnOccupationChanged();
+        m_spSurvey->OnTimeChanged();
+    }
+    UpdateDisplay(state);
+    const bool isRunning = state == SS_Occupying || state == SS_Occupied;
+    m_oSensor.SetMeasurementState(isRunning);
+    FWK::QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(
+        isRunning ? FWK::QuickCodeHandlerC::NC_STORE_BEGINS : FWK::QuickCodeHandlerC::NC_STORE_ENDS);
+}
+
+void MeasurementGpsC::BecomeReady()
+{
+    // All that belongs to the last point goes, also when the state was this one.
+    m_spSurvey->SetSurveyState(SS_Inactive);
+    SetSurveyState(SS_Ready);
+}
+
+bool MeasurementGpsC::isTimed() const
+{
+    return m_spSurvey->GetSurveyModifier() & ModelC::SM_OccupyAtTime && !m_bReference;
+}
+
+void MeasurementGpsC::proposeStartTime()
+{
+    if (isTimed()) {
+        m_spSurvey->SetStartTime(NextLocalMinute());
+    }
+}
+
+void MeasurementGpsC::dropOccupation()
+{
+    m_oDoneObserver.Detach();
+    m_upOccupation.reset();
+}
+
+void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
+{
+    DiscardPoint();
+    Tell(message, text);
+}
+
+// The survey begins and ends
+
+void MeasurementGpsC::ActivateMeasurement()
+{
+    if (isTandem()) {
+        m_oActive.Attach(m_oInclineTimer.GetSubject(), this, &MeasurementGpsC::OnPeriodicInclineValidation);
+        m_oInclineTimer.SetTimer(TICKS_INCLINE, TICKS_INCLINE);
+    }
+    if (FWK::SensorManagerC::IsBackGroundLogging()) {
+        FWK::SensorManagerC::StopBackgroundLogging();
+    }
+    if (!m_bReference) {
+        readAntennaHeights();
+    }
+    m_oSamples.setRate(SAMPLE_PERIOD);
+    m_oSamples.reset();
+    const bool isReplay = FWK::TestDataEngineC::IsEnabled() && m_oTestData.Start();
+    if (isReplay) {
+        m_oActive.Attach(m_oTestData.GetSubject(), this, &MeasurementGpsC::OnMeasDataUpdate);
+        OnPosStateChanged(true);
+    } else {
+        m_oActive.Attach(Receiver()->getUserPositionSubject(), this, &MeasurementGpsC::OnMeasDataUpdate);
+        m_oActive.Attach(Receiver()->getPositionTypeSubject(), this, &MeasurementGpsC::OnPositionType);
+    }
+    m_upReferenceStation = std::make_unique<ReferenceStationC>();
+    m_oActive.Attach(m_oTick.GetSubject(), this, &MeasurementGpsC::OnTimerTick);
+    m_oTick.SetTimer(TICKS_SAMPLE, TICKS_SAMPLE);
+    tellJob();
+    m_upNotes = std::make_unique<AnnotationInputC>(m_spSurvey.get());
+    if (!isReplay) {
+        m_oSensor.Activate();
+    }
+    const bool begins = m_bReference || m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoOccupy;
+    if (!begins || !StartOccupation()) {
+        SetSurveyState(SS_Ready);
+    }
+}
+
+void MeasurementGpsC::DeactivateMeasurement()
+{
+    m_oInclineTimer.KillTimer();
+    if (FWK::SensorManagerC::IsBackGroundLogging()) {
+        m_oSensor.Deactivate();
+        return;
+    }
+    m_oActive.DetachAll();
+    m_oTick.KillTimer();
+    const SurveyStateT state = GetSurveyState();
+    dropOccupation();
+    if ((state == SS_Occupying || state == SS_Occupied) && !m_bReference) {
+        SaveCanceledPointToMdb();
+    }
+    m_oTestData.Stop();
+    m_oSensor.SetMeasurementState(false);
+    m_oSensor.Deactivate();
+    m_upReferenceStation.reset();
+    m_upNotes.reset();
+    m_bHasPosition = m_bNoPositionShown = false;
+    if (m_spSurvey) {
+        m_spSurvey->SetSurveyState(SS_Inactive);
+    }
+}
+
+void MeasurementGpsC::readAntennaHeights()
+{
+    CCF::AntennaConfigC antenna;
+    if (FWK::GetItem<CCF::TandemAntennaConfigC>(antenna, GetHaloUsage() != ModelC::HU_Receiver, {}) !=
+        RC_OK) {
+        antenna = {};
+    }
+    const auto before = std::exchange(m_oAntenna, antenna);
+    SDI::GPSAntHeightC height;
+    if (!before || before->defaultAntennaHeight != antenna.defaultAntennaHeight ||
+        before->defaultAntennaHeightFlag != antenna.defaultAntennaHeightFlag) {
+        height.SetHeight(antenna.defaultAntennaHeight, antenna.defaultAntennaHeightFlag);
+        m_spSurvey->SetStaticAntHeight(height);
+    }
+    if (!before || before->movingAntennaHeight != antenna.movingAntennaHeight ||
+        before->movingAntennaHeightFlag != antenna.movingAntennaHeightFlag) {
+        height.SetHeight(antenna.movingAntennaHeight, antenna.movingAntennaHeightFlag);
+        m_spSurvey->SetMovingAntHeight(height);
+    }
+}
+
+/** The recorder of the receiver writes its points beside the job. */
+void MeasurementGpsC::tellJob() const
+{
+    FWK::JobHelperC job;
+    if (!job.Open(FWK::JobHelperC::JUT_MeasJob)) {
+        return;
+    }
+    FWK::TransactionManagerC transaction;
+    try {
+        transaction.BeginRead();
+        const ODM::DbJobC& record = *job.GetDatabase()->GetJobObject();
+        CDT::MDB::SurveyInfoDataT info;
+        info.database = job.GetDatabaseInfo().GetDatabaseName();
+        info.job = record.GetName().ToNarrow();
+        info.comment = record.GetComment().ToNarrow();
+        info.creator = record.GetCreator().ToNarrow();
+        info.fieldParty = record.GetStreet().ToNarrow();
+        info.device = FWK::NumberOf(job.GetDatabaseDevice());
+        UTL_CHECK(Engine()->setSurveyInfoData(info) == RC_OK);
+    } catch (const ODM::DbErrorC& error) {
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, BOX_JOB_NOT_READ, FWK::DBErrorMsgInfoC(error));
+    }
+}
+
+// Occupation
+
+bool MeasurementGpsC::IsMeasEngineAttached()
+{
+    return !IsTotalStation() || FWK::AskCommand(FWK::CMD_ASK_GNSS_ANTENNA) == 1;
+}
+
+bool MeasurementGpsC::checkCompensator(bool tell)
+{
+    if (!isTandem() || std::exchange(m_bInclineBusy, true)) {
+        return true;
+    }
+    const auto station = FWK::ChildrenCommandC::OfTotalStation();
+    const bool stands = !station || station->CheckCompensator(tell);
+    m_bInclineBusy = false;
+    return stands;
+}
+
+bool MeasurementGpsC::canOccupy()
+{
+    if (!checkCompensator(true)) {
+        return false;
+    }
+    m_spSurvey->SetOccupyTimeStamp(0);
+    if (!IsMeasEngineAttached()) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
+        return false;
+    }
+    return true;
+}
+
+std::optional<SDI::GPSTimeC> MeasurementGpsC::timeOfStart() const
+{
+    if (!isTimed()) {
+        return SDI::GPSTimeC();
+    }
+    BSS::TIM::YmdhmsC now;
+    now.getCurrentTime();
+    BSS::TIM::GpsC start(m_spSurvey->GetStartTime().GetTotal(), BSS::TIM::TIMEBASE_LOCAL);
+    if (now > start || !UTL_CHECK(start.toTimeBase(BSS::TIM::TIMEBASE_GPS))) {
+        return std::nullopt;
+    }
+    return SDI::GPSTimeC(start);
+}
+
+std::unique_ptr<OccupationC> MeasurementGpsC::createOccupation() const
+{
+    const unsigned long modifier = m_spSurvey->GetSurveyModifier();
+    if (m_bReference) {
+        return createReference();
+    }
+    if (modifier & ModelC::SM_NextEpoch) {
+        return std::make_unique<TTPOccupationC>();
+    }
+    if (modifier & ModelC::SM_Instantaneous) {
+        return std::make_unique<InstantOccupationC>();
+    }
+    auto occupation = std::make_unique<NormalOccupationC>();
+    SettingsOf(*m_spSurvey).initNormalOccupation(*occupation);
+    return occupation;
+}
+
+/** Null without a point on which the reference station stands. */
+std::unique_ptr<OccupationC> MeasurementGpsC::createReference() const
+{
+    float height = 0;
+    bool isSlope = false;
+    m_spSurvey->GetStaticAntHeight().GetHeight(height, isSlope);
+    auto reference = std::make_unique<RefOccupationC>();
+    reference->setRefOutPosition(m_spSurvey->GetPosition(), height, isSlope);
+    bool hasPoint = false;
+    FWK::TransactionManagerC::Read([&] {
+        const ODM::DbTechnicalPointC* const point = m_spSurvey->GetPointRef().Ptr();
+        if (!point) {
+            return;
+        }
+        const std::string id = point->GetAbstractPoint()->GetPointId().ToNarrow();
+        RefCMRExtraInfoT info;
+        std::snprintf(info.shortName, sizeof info.shortName, "%s", id.c_str());
+        std::snprintf(info.longName, sizeof info.longName, "%s", id.c_str());
+        info.set = true;
+        reference->setCMRExtraInfo(info);
+        reference->setDbInfo(point->GetUniqueId(), id.c_str());
+        hasPoint = true;
+    });
+    return hasPoint ? std::move(reference) : nullptr;
+}
+
+bool MeasurementGpsC::StartOccupation()
+{
+    if (!canOccupy()) {
+        return false;
+    }
+    const auto time = timeOfStart();
+    if (!time) {
+        BecomeReady();
+        Tell(BOX_START_TIME_OVER, START_TIME_OVER_TOK);
+        return false;
+    }
+    if (!begin(createOccupation(), *time)) {
+        BecomeReady();
+        Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
+        return false;
+    }
+    return true;
+}
+
+bool MeasurementGpsC::StartOccupation(unsigned long duration, bool autoStop)
+{
+    const auto* const properties =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getSensorTypeProperties();
+    if (FWK::AskCommand(FWK::CMD_ASK_TANDEM) == 1 && !properties->hasRawDataLogging(0)) {
+        return false;
+    }
+    if (!canOccupy()) {
+        return false;
+    }
+    auto occupation = std::make_unique<NormalOccupationC>();
+    if (duration > 0 && autoStop) {
+        occupation->setIndicatorTime(duration);
+    }
+    occupation->setAutoStop(autoStop);
+    const bool begun = begin(std::move(occupation), {});
+    if (!begun) {
+        BecomeReady();
+    }
+    return begun;
+}
+
+bool MeasurementGpsC::begin(std::unique_ptr<OccupationC> occupation, const SDI::GPSTimeC& time)
+{
+    dropOccupation();
+    if (!occupation || Engine()->attachOccupation(occupation.get()) != RC_OK ||
+        occupation->startAt(time) != RC_OK) {
+        return false;
+    }
+    m_upOccupation = std::move(occupation);
+    m_oDoneObserver.AttachHandle(m_upOccupation->getDoneSubject());
+    m_spSurvey->SetOccupyTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    SetSurveyState(SS_Occupying);
+    return true;
+}
+
+bool MeasurementGpsC::StopOccupation()
+{
+    if (!m_upOccupation) {
+        return false;
+    }
+    if (m_upOccupation->stop(false) == RC_OK) {
+        return true;
+    }
+    if (isTimed()) {
+        giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
+        return false;
+    }
+    if (!IsTotalStation()) {
+        GUI::MessageDialogC question;
+        question.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, BOX_STOP_WITHOUT_RESULT);
+        question.SetMessageStr(StringC(0, STOP_WITHOUT_RESULT_TOK));
+        question.SetResultMask(GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
+        m_poStopQuestion = &question;
+        const unsigned long answer = question.Execute();
+        m_poStopQuestion = nullptr;
+        if (answer != GUI::MessageDialogC::MR_YES || !m_upOccupation) {
+            return answer != GUI::MessageDialogC::MR_NO;
+        }
+    }
+    return m_upOccupation->stop(true) == RC_OK;
+}
+
+bool MeasurementGpsC::AbortOccupation()
+{
+    if (!m_upOccupation) {
+        return false;
+    }
+    const bool stopped = m_upOccupation->stop(true) == RC_OK;
+    dropOccupation();
+    return stopped;
+}
+
+void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
+{
+    if (!m_upOccupation) {
+        return;
+    }
+    m_spSurvey->OnOccupationChanged();
+    m_spSurvey->OnTimeChanged();
+    m_spSurvey->SetInitOccupation(false);
+    if (m_poStopQuestion) {
+        ShowMsgLine(OCCUPATION_ENDED_TOK);
+        m_poStopQuestion->AbortExecute();
+    }
+    m_oDoneObserver.Detach();
+    Engine()->detachOccupation(m_upOccupation.get());
+    if (m_bReference) {
+        return;
+    }
+    if (reason != OccupationC::DONE_FINISHED) {
+        giveUp(BOX_NO_RESULT, OCCUPATION_BROKEN_OFF_TOK);
+        return;
+    }
+    if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous)) {
+        RSC::Beep(RSC::BEEP_DONE);
+    }
+    if (takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore) {
+        Store();
+    }
+}
+
+bool MeasurementGpsC::takeResult()
+{
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    const bool hasResult = m_oTestData.IsRunning() ? m_oTestData.GetPosition(position, data)
+                                                   : m_upOccupation->getPosition(position, data) == RC_OK;
+    if (!hasResult) {
+        giveUp(BOX_NO_RESULT, NO_RESULT_TOK);
+        return false;
+    }
+    const auto* const known = dynamic_cast<const KnownAmbInitOccupationC*>(m_upOccupation.get());
+    if (known && known->getInitResult() != KnownAmbInitOccupationC::INIT_DONE) {
+        BecomeReady();
+        Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
+        return false;
+    }
+    SetSurveyState(SS_Occupied);
+    m_spSurvey->SetPosition(position);
+    m_spSurvey->SetMeasData(data);
+    return true;
+}
+
+bool MeasurementGpsC::SaveCanceledPointToMdb()
+{
+    return Engine()->saveCanceledPointToMdb(RECORDER) == RC_OK;
+}
+
+// Storing
+
+bool MeasurementGpsC::EndOccupation()
+{
+    if (GetSurveyState() == SS_Occupying && m_upOccupation && m_upOccupation->stop(false) == RC_OK) {
+        m_oDoneObserver.Detach();
+        takeResult();
+    }
+    return GetSurveyState() == SS_Occupied;
+}
+
+void MeasurementGpsC::DiscardPoint()
+{
+    BecomeReady();
+    SaveCanceledPointToMdb();
+}
+
+void MeasurementGpsC::correctHeight()
+{
+    SDI::GPSMeasDataC data = m_spSurvey->GetMeasData();
+    SDI::GPSAntHeightC measured;
+    data.GetAntHeight(measured);
+    SDI::GPSAntHeightC entered = m_spSurvey->GetStaticAntHeight();
+    entered.SetHorizontalOffset(measured.GetHorizontalOffset());
+    m_spSurvey->SetStaticAntHeight(entered);
+    data.SetAntHeight(entered);
+    m_spSurvey->SetMeasData(data);
+
+    SDI::PositionC position = m_spSurvey->GetPosition();
+    SDI::CoordinatePointC place = position.GetCoords();
+    place.SetOrd3(place.GetOrd3() - (entered.GetVertAntHeight() - measured.GetVertAntHeight()));
+    position.SetCoords(place);
+    m_spSurvey->SetPosition(position);
+}
+
+bool MeasurementGpsC::Store()
+{
+    correctHeight();
+    if (!CheckCQLimit(m_spSurvey->GetPosition())) {
+        DiscardPoint();
+        return false;
+    }
+    m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (!m_oResults.Store()) {
+        return false;
+    }
+    if (m_spSurvey->GetBeepOnStore()) {
+        RSC::Beep(RSC::BEEP_DONE);
+    }
+    BecomeReady();
+    return true;
+}
+
+bool MeasurementGpsC::CheckCQLimit(const SDI::PositionC& position)
+{
+    using ControlC = FWK::ConfigGpsQualityControlC;
+    const ControlC& control = *ControlC::Instance();
+    const int kinds[] = {0, SDI::PositionC::CQ_POSITION, SDI::PositionC::CQ_HEIGHT, SDI::PositionC::CQ_BOTH};
+    float quality = -1;
+    if (control.GetCQControl() != ControlC::CQ_Off) {
+        position.CalculateCQ(kinds[control.GetCQControl()], quality);
+    }
+    const auto limit = static_cast<float>(control.GetCQMaximum());
+    return !(quality >= limit) ||
+           FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_QUALITY_EXCEEDED, 0, double{limit}, double{quality})) !=
+               GUI::MessageDialogC::MR_NO;
+}
+
+bool MeasurementGpsC::HandleEndSurvey()
+{
+    const unsigned long modifier = m_spSurvey->GetSurveyModifier();
+    const bool ends = modifier & (ModelC::SM_EndSurvey | ModelC::SM_EndSurveyAndOff);
+    if (ends && CheckCompleteReferenceData()) {
+        CloseSurvey(!(modifier & ModelC::SM_EndSurvey));
+    }
+    return ends;
+}
+
+bool MeasurementGpsC::CheckCompleteReferenceData()
+{
+    return ReferenceStationC::CheckComplete();
+}
+
+ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const StringC& name, unsigned long domain,
+                                                          unsigned long number,
+                                                          const SDI::VersionInfoC& version)
+{
+    FWK::JobHelperC job;
+    if (!job.Open(FWK::JobHelperC::JUT_MeasJob)) {
+        return {};
+    }
+    try {
+        FWK::TransactionManagerC transaction;
+        transaction.Begin(true, false);
+        ODM::DbApplicationRefC application =
+            ODM::DbApplicationC::CreateApplication(job.GetDatabase(), name, domain, number);
+        application->SetVersion(version);
+        application->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        application->SetModificationTime(application->GetCreationTime());
+        application->ModifyApplicationInfoFlag(1, 0);
+        if (const auto station = FWK::ChildrenCommandC::OfTotalStation()) {
+            application->SetInstrumentInfo(station->GetInstrumentInfoRef());
+        }
+        transaction.Commit();
+        return application;
+    } catch (const ODM::DbErrorC& error) {
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, BOX_APPLICATION_NOT_STORED, FWK::DBErrorMsgInfoC(error));
+        return {};
+    }
+}
+
+// Ambiguities
+
+void MeasurementGpsC::InitAmbKinematic()
+{
+    UTL_CHECK(Engine()->restartKinematicAmbInit() == RC_OK);
+}
+
+void MeasurementGpsC::InitAmbStatic()
+{
+    beginInitialisation(std::make_unique<StaticAmbInitOccupationC>());
+}
+
+void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC& position, unsigned long pointUniqueId)
+{
+    float height = 0;
+    bool isSlope = false;
+    m_spSurvey->GetStaticAntHeight().GetHeight(height, isSlope);
+    auto occupation = std::make_unique<KnownAmbInitOccupationC>();
+    occupation->setKnownPosition(position, height, isSlope, m_spSurvey->GetPointId().ToNarrow().c_str(),
+                                 pointUniqueId);
+    beginInitialisation(std::move(occupation));
+}
+
+bool MeasurementGpsC::beginInitialisation(std::unique_ptr<OccupationC> occupation)
+{
+    const bool begun = !m_upOccupation && begin(std::move(occupation), {});
+    m_spSurvey->SetInitOccupation(begun);
+    return begun;
+}
+
+// What the receiver tells
+
+void MeasurementGpsC::ShowMsgLine(unsigned short token)
+{
+    GUI::DesktopC::Instance()->MessageShow(token, 0, MESSAGE_SECONDS);
+}
+
+void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
+{
+    // The position of the occupation waits to be stored.
+    if (GetSurveyState() == SS_Occupied) {
+        return;
+    }
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    if (m_oTestData.IsRunning()) {
+        m_oTestData.GetPosition(position, data);
+    } else if (Receiver()->getPosition(Receiver()->getPositionHandleLast(0), &position, &data) == RC_OK) {
+        m_bNoPositionShown = false;
+        if (!m_oSamples.isNextSample((data.GetTime() + data.GetOccupationTime()).GetTotal())) {
+            return;
+        }
+        m_spSurvey->SetStaticEpochs(data.GetStaticEpochs());
+        m_spSurvey->SetLatency(data.GetLatency());
+    } else if (std::exchange(m_bNoPositionShown, true)) {
+        return;
+    } else {
+        SDI::GPSTimeC last, epoch;
+        Receiver()->getPositionTiming(last, epoch);
+        data.SetTime(epoch);
+    }
+    m_spSurvey->SetPosition(position);
+    m_spSurvey->SetMeasData(data);
+}
+
+void MeasurementGpsC::OnTimerTick(unsigned short, unsigned long)
+{
+    if (GetSurveyState() == SS_Occupying) {
+        m_spSurvey->OnTimeChanged();
+        m_spSurvey->OnOccupationChanged();
+    }
+}
+
+void MeasurementGpsC::OnConfigChanged(unsigned short code, unsigned long item)
+{
+    if (code != 0 || !m_spSurvey) {
+        return;
+    }
+    const bool isNewSet = item == CCF::NEW_CONFIG_SET;
+    if (isNewSet || item == ITEM_OCCUPATION || item == ITEM_TANDEM_OCCUPATION) {
+        m_spSurvey->LoadSurveyModifierFromConfig();
+        if (GetSurveyState() == SS_Ready) {
+            proposeStartTime();
+        }
+    }
+    if (isNewSet || item == ITEM_ANTENNA) {
+        readAntennaHeights();
+    }
+    m_spSurvey->OnTimeChanged();
+}
+
+void MeasurementGpsC::OnPositionType(unsigned short code, unsigned long)
+{
+    constexpr unsigned short HAS_POSITION = 3;
+    if (const bool hasPosition = code == HAS_POSITION; hasPosition != m_bHasPosition) {
+        m_bHasPosition = hasPosition;
+        OnPosStateChanged(hasPosition);
+    }
+}
+
+void MeasurementGpsC::OnHaloDetectionChanged(unsigned short code, unsigned long data)
+{
+    constexpr unsigned GNSS_ANTENNA = 8;
+    const bool isLost = code >> 8 == GNSS_ANTENNA && (data & 0xFF) == 0;
+    if (isLost && IsTotalStation() && GetSurveyState() == SS_Occupying) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
+        UTL_CHECK(m_upOccupation && m_upOccupation->stop(true) == RC_OK);
+    }
+}
+
+}  // namespace GPM

@@ -1,0 +1,60 @@
+#include "Survey/GPM_SurveyConfig.h"
+
+#include "Jobs/FWK_JobHelper.h"
+
+#include "GUI_Application.h"
+#include "Tokens/Coding.h"
+#include "Tokens/Survey.h"
+#include "UTL_Log.h"
+
+namespace GPM {
+
+FWK::TapsetsConfigModelC* SurveyConfigModelC::GetTapsetsConfigModel() const
+{
+    m_spTapsets->LoadConfigData();
+    return m_spTapsets.get();
+}
+
+SurveyConfigControllerGpsC::SurveyConfigControllerGpsC(SurveyConfigModelC* model)
+    : AppConfigControllerC(GUI::AppMgntC::GetActiveApp())
+{
+    SetModel(model ? model : new SurveyConfigModelC);
+    GetTabbedDialog()->SetTitleTok(SURVEY_SETTINGS_TITLE_TOK);
+    AddPage(new FWK::TapsetsConfigPageControllerC(GetModel()->GetTapsetsConfigModel()), 0,
+            CODE_BLOCK_CAPTION_TOK);
+    AddPage(new FWK::AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0,
+            TT_AUTO_POINTS_TOK);
+    FWK::JobHelperC job;
+    GetModel()->SetMeasJobAvailable(job.Open(FWK::JobHelperC::JUT_MeasJob) != nullptr);
+    HideFunctionKey(KEY_F5);
+    HideFunctionKey(KEY_SHIFT_F5);
+}
+
+void SurveyConfigControllerGpsC::SetConfigSetName(const StringC& name)
+{
+    auto* const points = GetModel()->GetAutoPntsConfigModel();
+    if (points->GetConfigSetName() != name) {
+        points->SetConfigSetName(name);
+        LoadConfigData();
+    }
+}
+
+bool SurveyConfigControllerGpsC::LoadConfigData()
+{
+    GetModel()->GetAutoPntsConfigModel()->LoadConfigData();
+    GetModel()->GetTapsetsConfigModel();
+    return true;
+}
+
+/** The pages store what they hold as they close. */
+void SurveyConfigControllerGpsC::OnF1Pressed()
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (GetTabbedDialog()->ValidateInput(bad) == GUI::InputValidationC::RES_Valid) {
+        Close(EC_KEY_CONT);
+    } else if (bad) {
+        UTL_CHECK(bad->SetFocus());
+    }
+}
+
+}  // namespace GPM

@@ -1,0 +1,490 @@
+#include "Survey/GPM_SurveyController.h"
+
+#include "NearestPoint.h"
+
+#include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Survey/FWK_Survey.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "GUI_Application.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace GPM {
+
+namespace {
+
+using ODM::DbJobC;
+using ConfigT = FWK::AutoPntsConfigModelC;
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr unsigned long BOX_JOB_NOT_READ = 7787;
+constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
+
+constexpr int SOURCE_SURVEY = 50;
+constexpr int SOURCE_INSTANTANEOUS = 51;
+constexpr unsigned long DOMAIN_SURVEY = 3;
+constexpr unsigned long APPLICATION_SURVEY_GNSS = 10001;
+
+const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
+
+/** Measured, and not stored when its survey had to close. */
+struct WaitingPointT {
+    std::string job;
+    StringC id;
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+};
+std::optional<WaitingPointT> s_oWaiting;
+
+void Tell(const StringC& text)
+{
+    GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS);
+}
+
+CCF::CommonConfiguratorC& Configurator()
+{
+    return *CMN::CommonSystemAccessorC::getCommonConfigurator();
+}
+
+SDI::VersionInfoC SystemVersion()
+{
+    CCF::CommonVersionC versions;
+    Configurator().getVersion(versions);
+    return versions.system;
+}
+
+}  // namespace
+
+SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey)
+    : m_oMeasurement(measurement)
+{
+    if (!survey) {
+        const UTL::RefPtrC<FWK::SurveyModelC> values(new FWK::SurveyModelC);
+        survey = new SurveyModelC(values.get());
+    }
+    SetModel(survey);
+    m_oMeasurement.SetSurveyModel(survey);
+}
+
+// The survey begins and ends
+
+void SurveyBaseControllerGpsC::OnInitController()
+{
+    ControllerC::OnInitController();
+    if (GetModel()->GetPointId().IsEmpty()) {
+        m_bManagesIds = true;
+        m_oMeasurement.GetIdGenerator()->GenerateFirstPointId();
+    }
+    AddDialog(DLG_Survey, new FWK::SurveyTabbedDlgC(GetModel(), this), true);
+}
+
+void SurveyBaseControllerGpsC::OnControllerActivated()
+{
+    const GUI::HourGlasC hourGlass;
+    m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
+    showTitle();
+    takeConfigModel();
+    followConfig();
+    MeasResultsC& results = m_oMeasurement.GetMeasResults();
+    results.SetPointAveragingAllowed(true);
+    results.SetApplication(MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
+                                                              APPLICATION_SURVEY_GNSS, SystemVersion()));
+    if (m_bManagesIds) {
+        m_oMeasurement.GetIdGenerator()->UpdateModel();
+        m_oObservers.Attach(m_oMeasurement.GetIdGenerator()->GetSubject(), this,
+                            &SurveyBaseControllerGpsC::OnIdsChanged);
+    }
+    m_oObservers.Attach(GetSurveyDialog()->GetQuickCodeSubject(), this,
+                        &SurveyBaseControllerGpsC::OnValidQuickCode);
+    m_oMeasurement.ActivateMeasurement();
+    takeWaitingPoint();
+    startAutoLogging();
+    ControllerC::OnControllerActivated();
+}
+
+void SurveyBaseControllerGpsC::showTitle()
+{
+    StringC title(0, SURVEY_TOK);
+    try {
+        if (const auto* const job = m_oJob.GetDatabase()) {
+            FWK::TransactionManagerC transaction;
+            transaction.BeginRead();
+            title += StringC(L": ") + job->GetJobObject()->GetName();
+        }
+    } catch (const ODM::DbErrorC& error) {
+        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_JOB_NOT_READ, FWK::DBErrorMsgInfoC(error));
+    }
+    SetTitleStr(title);
+}
+
+void SurveyBaseControllerGpsC::OnControllerClosed(long code)
+{
+    m_oObservers.DetachAll();
+    if (m_upAutoLog && m_upAutoLog->IsRunning()) {
+        m_upAutoLog->Stop(false);
+    }
+    keepPoint();
+    m_oMeasurement.DeactivateMeasurement();
+    m_oJob.Close();
+    ControllerC::OnControllerClosed(code);
+}
+
+bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
+{
+    if (!ask) {
+        return true;
+    }
+    switch (m_oMeasurement.GetSurveyState()) {
+    case SS_Occupying:
+        Tell(StringC(0, STOP_FIRST_TOK));
+        return false;
+    case SS_Occupied:
+        if (FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT)) == GUI::MessageDialogC::MR_YES) {
+            m_oMeasurement.Store();
+        } else {
+            m_oMeasurement.DiscardPoint();
+        }
+        return false;
+    default:
+        return FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES &&
+               MeasurementGpsC::CheckCompleteReferenceData();
+    }
+}
+
+// Points that wait
+
+/** The survey closes by force, as when the battery is empty or the card was pulled. */
+void SurveyBaseControllerGpsC::keepPoint()
+{
+    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_YES, true);
+    if (!m_oMeasurement.EndOccupation()) {
+        return;
+    }
+    const WaitingPointT point{m_oJob.GetDatabaseInfo().GetDatabaseName(), GetModel()->GetPointId(),
+                              GetModel()->GetPosition(), GetModel()->GetMeasData()};
+    if (!m_oJob.IsOpen() || !m_oMeasurement.Store()) {
+        s_oWaiting = point;
+    }
+}
+
+void SurveyBaseControllerGpsC::takeWaitingPoint()
+{
+    if (!s_oWaiting || !m_oJob.IsOpen() || s_oWaiting->job != m_oJob.GetDatabaseInfo().GetDatabaseName()) {
+        return;
+    }
+    const WaitingPointT point = *std::exchange(s_oWaiting, std::nullopt);
+    m_oMeasurement.SetSurveyState(SS_Occupied);
+    GetModel()->SetPointId(point.id);
+    GetModel()->SetPosition(point.position);
+    GetModel()->SetMeasData(point.data);
+    Tell(StringC().Format(StringC(0, POINT_WAITS_TOK), point.id));
+}
+
+// Settings
+
+/** The begin panel has shown those of the application. */
+void SurveyBaseControllerGpsC::takeConfigModel()
+{
+    const auto* const survey = dynamic_cast<const FWK::SurveyC*>(GUI::AppMgntC::GetActiveApp());
+    if (auto* const shown = survey ? dynamic_cast<SurveyConfigModelC*>(survey->GetConfigModel()) : nullptr) {
+        m_spConfig = UTL::RefPtrC<SurveyConfigModelC>(shown);
+    } else if (!m_spConfig) {
+        const SurveyConfigControllerGpsC loader;
+        m_spConfig = UTL::RefPtrC<SurveyConfigModelC>(loader.GetModel());
+    }
+}
+
+void SurveyBaseControllerGpsC::followConfig()
+{
+    updateTapsetsPage();
+    updateAutoLogPage();
+    m_oObservers.Attach(m_spConfig->GetAutoPntsConfigModel()->GetSubject(), this,
+                        &SurveyBaseControllerGpsC::OnAutoPntsConfigChanged);
+    m_oObservers.Attach(m_spConfig->GetTapsetsConfigModel()->GetConfigSubject(), this,
+                        &SurveyBaseControllerGpsC::OnTapsetsConfigChanged);
+}
+
+void SurveyBaseControllerGpsC::updateTapsetsPage()
+{
+    auto* const settings = m_spConfig->GetTapsetsConfigModel();
+    const bool isUsed = settings->GetTapsetsAvailable() && m_oJob.IsOpen() &&
+                        !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+    if (!isUsed) {
+        GetSurveyDialog()->RemoveTapsetsPage();
+    } else if (auto* const page = GetSurveyDialog()->GetTapsetsPage()) {
+        page->RefreshTapsetDialog();
+    } else {
+        GetSurveyDialog()->AddTapsetsPage(new FWK::TapsetsDlgC(settings, GetModel()));
+    }
+}
+
+void SurveyBaseControllerGpsC::updateAutoLogPage()
+{
+    auto* const settings = m_spConfig->GetAutoPntsConfigModel();
+    if (!settings->IsAutoLogAvailable()) {
+        GetSurveyDialog()->RemoveAutoLogPage();
+        m_upAutoLog.reset();
+    } else if (!m_upAutoLog) {
+        m_upAutoLog = std::make_unique<GpsAutoLogEngineC>(settings, this);
+        GetSurveyDialog()->AddAutoLogPage(
+            new FWK::AutoLogPageC(m_upAutoLog.get(), GetModel(), GUI::SP_GPS));
+    }
+}
+
+void SurveyBaseControllerGpsC::startAutoLogging()
+{
+    if (m_upAutoLog && !m_upAutoLog->IsRunning() &&
+        m_spConfig->GetAutoPntsConfigModel()->IsAutoStartEnabled()) {
+        UTL_CHECK(m_upAutoLog->Start(false));
+    }
+}
+
+void SurveyBaseControllerGpsC::OnAutoPntsConfigChanged(unsigned short change, unsigned long)
+{
+    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED) {
+        updateAutoLogPage();
+    }
+    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED ||
+        change == ConfigT::NC_ON_AUTO_LOG_AUTO_START_CHANGED) {
+        startAutoLogging();
+    }
+}
+
+void SurveyBaseControllerGpsC::ShowConfigPanel()
+{
+    if (!GetController(CTL_SurveyConfig)) {
+        AddController(CTL_SurveyConfig, new SurveyConfigControllerGpsC(m_spConfig.get()));
+    }
+    SetActiveController(CTL_SurveyConfig);
+}
+
+// Keys
+
+unsigned short SurveyBaseControllerGpsC::averagingKey() const
+{
+    switch (m_oMeasurement.GetMeasResults().GetPointAveragingState()) {
+    case DbJobC::AM_Limits:
+        return AVERAGE_KEY_TOK;
+    case DbJobC::AM_AbsoluteDifferences:
+        return DIFFERENCES_KEY_TOK;
+    default:
+        return CONF_TOK;
+    }
+}
+
+void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
+{
+    ResetFunctionKeys();
+    if (state == SS_Inactive) {
+        return;
+    }
+    setKey(KEY_F1, state == SS_Ready       ? OCCUPY_KEY_TOK
+                   : state == SS_Occupying ? STOP_KEY_TOK
+                                           : STORE_KEY_TOK);
+    setKey(KEY_SHIFT_F2, averagingKey());
+    for (const auto& [key, exit] : {std::pair(KEY_F4, &GetModel()->GetSurveyExitKeyOnF4()),
+                                    std::pair(KEY_F5, &GetModel()->GetSurveyExitKeyOnF5())}) {
+        if (!exit->key.IsEmpty()) {
+            FKDef definition = exit->key;
+            definition.receiver = this;
+            definition.active &= state != SS_Occupying;
+            SetFunctionKey(key, definition);
+        }
+    }
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        const bool isIndividual = GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL;
+        setKey(KEY_F2, NEAREST_KEY_TOK);
+        setKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK);
+        if (Configurator().isRtmeInConfigured()) {
+            setKey(KEY_SHIFT_F4, INITIALISE_KEY_TOK);
+        }
+    }
+    if (state == SS_Ready) {
+        setKey(KEY_SHIFT_F6, QUIT_TOK);
+    }
+}
+
+void SurveyBaseControllerGpsC::OnF1Pressed()
+{
+    switch (m_oMeasurement.GetSurveyState()) {
+    case SS_Ready:
+        m_oMeasurement.StartOccupation();
+        break;
+    case SS_Occupying:
+        m_oMeasurement.StopOccupation();
+        break;
+    case SS_Occupied:
+        m_oMeasurement.Store();
+        break;
+    default:
+        break;
+    }
+}
+
+void SurveyBaseControllerGpsC::OnF2Pressed()
+{
+    if (!m_oJob.IsOpen() || GetModel()->GetPosition().GetNumOfDimensions() < 2) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    try {
+        FWK::TransactionManagerC transaction;
+        transaction.BeginRead();
+        const StringC id = FindNearestPointId(m_oJob.GetDatabase(), GetModel()->GetPosition());
+        if (!id.IsEmpty()) {
+            GetModel()->SetPointId(id, true);
+        }
+    } catch (const ODM::DbErrorC& error) {
+        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
+    }
+}
+
+void SurveyBaseControllerGpsC::OnF4Pressed()
+{
+    UTL_CHECK(Close(GetModel()->GetSurveyExitKeyOnF4().code));
+}
+
+void SurveyBaseControllerGpsC::OnF5Pressed()
+{
+    UTL_CHECK(Close(GetModel()->GetSurveyExitKeyOnF5().code));
+}
+
+void SurveyBaseControllerGpsC::OnSHF2Pressed()
+{
+    averagingKey() == CONF_TOK ? ShowConfigPanel() : ShowPointAveragingPanel();
+}
+
+void SurveyBaseControllerGpsC::OnSHF4Pressed()
+{
+    AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
+}
+
+void SurveyBaseControllerGpsC::OnSHF5Pressed()
+{
+    m_oMeasurement.TogglePointIdMode();
+}
+
+void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long)
+{
+    OnF1Pressed();
+}
+
+void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_InitMenu) {
+        const auto& menu = static_cast<const InitMenuPanelControllerC&>(*GetController(id));
+        const auto mode = menu.GetInitMode();
+        const SDI::PositionC position = menu.GetInitPosition();
+        const unsigned long uniqueId = menu.GetUniqueID();
+        if (code == EC_KEY_CONT && mode == SurveyInitMenuC::IM_KnownPoint) {
+            GetModel()->SetPointId(menu.GetInitPointID(), true);
+        }
+        DestroyController(id);
+        if (code != EC_KEY_CONT) {
+            return;
+        }
+        mode == SurveyInitMenuC::IM_Kinematic ? m_oMeasurement.InitAmbKinematic()
+        : mode == SurveyInitMenuC::IM_Static  ? m_oMeasurement.InitAmbStatic()
+                                              : m_oMeasurement.InitAmbKnownPnt(position, uniqueId);
+    } else if (id == CTL_PointAveraging) {
+        MeasResultsC& results = m_oMeasurement.GetMeasResults();
+        if (!results.GetAverageHelper() || results.GetAverageHelper()->GetNumOfPoints(false) < 2) {
+            results.SetPointAveragingState(DbJobC::AM_None);
+            ShowState(m_oMeasurement.GetSurveyState());
+        }
+        if (code == EC_KEY_CONT) {
+            m_oMeasurement.HandleEndSurvey();
+        }
+    }
+}
+
+// Storing
+
+bool SurveyBaseControllerGpsC::hasJob()
+{
+    if (!m_oJob.IsOpen()) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_CARD_REMOVED));
+    }
+    return m_oJob.IsOpen();
+}
+
+bool SurveyBaseControllerGpsC::StorePoint()
+{
+    FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
+    if (!hasJob() || (m_bManagesIds && !ids.GenerateNextPointIdBeforeStore(nullptr)) ||
+        m_oMeasurement.IsPointIdEmpty()) {
+        return false;
+    }
+    const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
+    MeasResultsC& results = m_oMeasurement.GetMeasResults();
+    results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
+    if (!m_oMeasurement.MeasurementGpsC::Store()) {
+        return false;
+    }
+    results.ShowPointStoreMessage();
+    if (m_bManagesIds) {
+        ids.GenerateNextPointIdAfterStore();
+    }
+    tellAveraging();
+    if (GetActiveControllerID() != CTL_PointAveraging) {
+        m_oMeasurement.HandleEndSurvey();
+    }
+    return true;
+}
+
+void SurveyBaseControllerGpsC::tellAveraging()
+{
+    const MeasResultsC& results = m_oMeasurement.GetMeasResults();
+    const auto state = results.GetPointAveragingState();
+    const FWK::AverageHelperC* const average = results.GetAverageHelper();
+    if (!average || state == DbJobC::AM_None) {
+        return;
+    }
+    const unsigned long all = average->GetNumOfPoints(false);
+    if (results.IsPointAveragingOutOfLimit()) {
+        Tell(StringC(0, state == DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK));
+        ShowPointAveragingPanel();
+    } else if (all > 1) {
+        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all));
+    }
+}
+
+void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
+{
+    const FWK::AverageHelperC* const average = m_oMeasurement.GetMeasResults().GetAverageHelper();
+    const auto point = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
+    if (point.IsNull()) {
+        return;
+    }
+    auto* const edited = new FWK::DMPointEditModelC;
+    edited->SetDatabase(m_oJob.GetDatabase());
+    edited->SetTechnicalPointRef(point);
+    AddController(CTL_PointAveraging, new FWK::DMPointEditControllerC(edited), true);
+}
+
+// The survey with the instrument's receiver
+
+SurveyControllerGpsC::SurveyControllerGpsC(SurveyModelC* survey) : SurveyBaseControllerGpsC(*this, survey) {}
+
+void SurveyControllerGpsC::CloseSurvey(bool switchOff)
+{
+    Close(switchOff ? EC_KEY_QUIT : EC_KEY_CONT);
+    GUI::StopFirmwareI* const power = GUI::SubSystemC::GetStopFirmwareHandler();
+    if (switchOff && power) {
+        power->Stop(0);
+    }
+}
+
+}  // namespace GPM

@@ -1,0 +1,96 @@
+#include "ReferenceStation.h"
+
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "PointServices/FWK_UnknownBsPoint.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CSC_Status.h"
+
+namespace GPM {
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+using StationT = ODM::DbGpsReferenceStationC;
+
+constexpr unsigned short EVENT_NO_CHANGE = 1;
+/** In place of a unique id: the point of a known station keeps its id. */
+constexpr unsigned long KEEP_POINT_ID = 255;
+constexpr unsigned NUMBER_BITS = 0x1FFF;
+
+CSC::CommonStatusControllerC* Receiver()
+{
+    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+}
+
+bool AreCorrectionsConfigured()
+{
+    return CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured();
+}
+
+StationT RecordOf(const CDV::REL::RefStationDataT& data)
+{
+    StationT station;
+    station.SetReferenceId(data.id);
+    station.SetReferencePositionType(StationT::ReferencePositionTypeT(data.coordinatesKind));
+    station.SetMeasuringPoint(StationT::ReferencePositionTypeT(data.measuringPoint));
+    station.SetCoordinateReferenceSystem(
+        {CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL});
+    station.SetCoordinates({data.x, data.y, data.z});
+    station.SetAntennaHeight(data.antennaHeight);
+    station.SetAntennaName(data.antennaName);
+    station.SetAntennaType(data.antennaType);
+    station.SetAntennaMeasType(data.antennaMeasurementType);
+    station.ModifyStatus(data.status, 0);
+    return station;
+}
+
+}  // namespace
+
+ReferenceStationC::ReferenceStationC()
+{
+    m_oObserver.AttachHandle(Receiver()->getRefStationDataSubject());
+    if (AreCorrectionsConfigured()) {
+        OnRefStationData(0, 0);
+    }
+}
+
+void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
+{
+    SDI::PositionC position;
+    CDV::REL::RefStationDataT data;
+    if (code == EVENT_NO_CHANGE || Receiver()->getRefStationData(position, data) != RC_OK) {
+        return;
+    }
+    StringC pointId(std::string(data.name, strnlen(data.name, FWK::DBCommonFunctionsC::POINT_ID_LENGTH)));
+    unsigned long uniqueId = 0;
+    if (pointId.IsEmpty()) {
+        pointId.Format(L"GPS-Ref %02d", data.id & NUMBER_BITS);
+        uniqueId = KEEP_POINT_ID;
+    }
+    FWK::JobHelperC job;
+    if (job.Open(FWK::JobHelperC::JUT_MeasJob) &&
+        FWK::DBCommonFunctionsC::ManageGpsReferenceStation(position, RecordOf(data), job.GetDatabase(),
+                                                           pointId, uniqueId)) {
+        Receiver()->setReferenceDbInfo(data.stationNumber, uniqueId, pointId.ToNarrow().c_str());
+    }
+}
+
+bool ReferenceStationC::CheckComplete()
+{
+    SDI::PositionC position;
+    CDV::REL::RefStationDataT data;
+    if (!AreCorrectionsConfigured() || Receiver()->getRefStationData(position, data) != RC_OK ||
+        data.name[0] != 0) {
+        return true;
+    }
+    FWK::UnknownBsPointCheckLockC lock;
+    lock.Activate();
+    return FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_REFERENCE_INCOMPLETE)) != GUI::MessageDialogC::MR_NO;
+}
+
+}  // namespace GPM
