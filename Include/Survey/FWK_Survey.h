@@ -10,9 +10,9 @@
 namespace FWK {
 
 /**
- * The survey. It begins with its begin panel, then shows the survey of the instrument's sensor, which a sensor
- * application brings. A total station with a GNSS antenna also has a survey with the receiver; the two take
- * turns.
+ * The survey. It begins with its begin panel, then shows the survey of the instrument's sensor, which a
+ * sensor application brings. A total station with a GNSS antenna also has a survey with the receiver; the two
+ * take turns.
  */
 class SurveyC : public GUI::ApplicationC {
 public:

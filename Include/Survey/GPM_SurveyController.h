@@ -23,7 +23,10 @@ public:
     enum IdT : long { CTL_PointAveraging = 1, CTL_InitMenu = 2, CTL_SurveyConfig = 3, DLG_Survey = 4096 };
 
     SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ControllerC::GetModel()); }
-    FWK::SurveyTabbedDlgC* GetSurveyDialog() const { return static_cast<FWK::SurveyTabbedDlgC*>(GetDialog(DLG_Survey)); }
+    FWK::SurveyTabbedDlgC* GetSurveyDialog() const
+    {
+        return static_cast<FWK::SurveyTabbedDlgC*>(GetDialog(DLG_Survey));
+    }
     /** Null while no points store themselves. */
     GpsAutoLogEngineC* GetAutoLogEngine() const { return m_upAutoLog.get(); }
     /** The survey gives the points their ids; else the ids are those of the model. */
@@ -58,7 +61,10 @@ protected:
 
 private:
     void QuitSurvey() override { Close(EC_KEY_QUIT, true); }
-    ODM::DbApplicationRefC GetApplicationRecord() const override { return m_oMeasurement.GetMeasResults().GetApplication(); }
+    ODM::DbApplicationRefC GetApplicationRecord() const override
+    {
+        return m_oMeasurement.GetMeasResults().GetApplication();
+    }
 
     void showTitle();
     void takeConfigModel();

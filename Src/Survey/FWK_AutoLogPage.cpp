@@ -44,6 +44,10 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::Se
     m_oObservers.Attach(engine->GetAutoLogModel()->GetSubject(), this, &AutoLogPageC::OnStateChanged);
     SetFunctionKey(KEY_SHIFT_F2, CONF_TOK, this);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+    // These of the survey are about its own points.
+    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F4, KEY_SHIFT_F5}) {
+        HideFunctionKey(key);
+    }
     showKeys();
     if (engine->GetIdGenerator()) {
         engine->GetIdGenerator()->UpdateModel();

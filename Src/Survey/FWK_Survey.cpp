@@ -239,9 +239,9 @@ bool ChangeSurveyModeExecTester::CanExecute() const
     }
     const auto* const survey = TotalStationSurvey();
     const long active = survey ? survey->GetActiveControllerID() : 0;
-    const bool canSwitch =
-        CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) && !FWK::SensorManagerC::IsMeasurementRunning() &&
-        (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);
+    const bool canSwitch = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
+                           !FWK::SensorManagerC::IsMeasurementRunning() &&
+                           (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);
     if (!canSwitch && !MessagesDisabled()) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
     }

@@ -219,8 +219,8 @@ void SurveyBaseControllerGpsC::followConfig()
 void SurveyBaseControllerGpsC::updateTapsetsPage()
 {
     auto* const settings = m_spConfig->GetTapsetsConfigModel();
-    const bool isUsed = settings->GetTapsetsAvailable() && m_oJob.IsOpen() &&
-                        !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+    const bool isUsed =
+        settings->GetTapsetsAvailable() && m_oJob.IsOpen() && !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
     if (!isUsed) {
         GetSurveyDialog()->RemoveTapsetsPage();
     } else if (auto* const page = GetSurveyDialog()->GetTapsetsPage()) {
@@ -238,8 +238,7 @@ void SurveyBaseControllerGpsC::updateAutoLogPage()
         m_upAutoLog.reset();
     } else if (!m_upAutoLog) {
         m_upAutoLog = std::make_unique<GpsAutoLogEngineC>(settings, this);
-        GetSurveyDialog()->AddAutoLogPage(
-            new FWK::AutoLogPageC(m_upAutoLog.get(), GetModel(), GUI::SP_GPS));
+        GetSurveyDialog()->AddAutoLogPage(new FWK::AutoLogPageC(m_upAutoLog.get(), GetModel(), GUI::SP_GPS));
     }
 }
 
@@ -290,9 +289,7 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
     if (state == SS_Inactive) {
         return;
     }
-    setKey(KEY_F1, state == SS_Ready       ? OCCUPY_KEY_TOK
-                   : state == SS_Occupying ? STOP_KEY_TOK
-                                           : STORE_KEY_TOK);
+    setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
     setKey(KEY_SHIFT_F2, averagingKey());
     for (const auto& [key, exit] : {std::pair(KEY_F4, &GetModel()->GetSurveyExitKeyOnF4()),
                                     std::pair(KEY_F5, &GetModel()->GetSurveyExitKeyOnF5())}) {

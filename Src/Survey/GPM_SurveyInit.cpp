@@ -66,8 +66,7 @@ void InitMenuPanelControllerC::OnSelectionDone(unsigned short, unsigned long)
         Close(EC_KEY_BACK);
         return;
     }
-    m_eMode = SurveyInitMenuC::InitModeT(
-        static_cast<SurveyInitMenuC*>(GetDialog(DLG_MENU))->GetSelected());
+    m_eMode = SurveyInitMenuC::InitModeT(static_cast<SurveyInitMenuC*>(GetDialog(DLG_MENU))->GetSelected());
     if (m_eMode == SurveyInitMenuC::IM_KnownPoint) {
         AddController(CTL_POINTS, new FWK::DataManagementControllerC, true);
     } else {

@@ -62,8 +62,7 @@ StringC FindNearestPointId(const ODM::DbDatabaseC* job, const PositionC& positio
     ODM::DbTechnicalPointRefC nearest;
     for (const ConversionT system : SYSTEMS) {
         PositionC here = position;
-        const auto candidate =
-            Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
+        const auto candidate = Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
         if (!candidate.IsNull() &&
             (nearest.IsNull() || DistanceTo(*candidate, position) < DistanceTo(*nearest, position))) {
             nearest = candidate;

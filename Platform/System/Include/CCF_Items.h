@@ -125,7 +125,7 @@ public:
     /** 0 the recorder, 1 the application. */
     std::uint8_t storeKind = 1;
     /** 0 logging starts by itself, 1 it does not. */
-    std::uint8_t autoStart = 0;
+    std::uint8_t autoStart = 1;
     std::uint8_t monitorCQ = 1;
     float cqLimit = 0.5F;
     /** 0 when a point is stored, 1 when the limit is exceeded, 2 never. */

@@ -123,6 +123,8 @@ protected:
         return database ? long(ODM::DbTechnicalPointExtentC(database).Cardinality()) : -1;
     }
 
+    /** Takes the place of the survey itself. */
+    const bool unregistered = CommandFactoryContainerC::UnRegisterFactory(CMD_SURVEY);
     CommandFactoryC<StartSurveyC, CMD_SURVEY, COMMANDS_PROGRAMS, 0, 0> survey;
     std::unique_ptr<RunningSystemC> system;
 };

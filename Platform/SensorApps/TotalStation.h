@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Framework/FWK_ChildrenCommand.h"
+
+#include "ODM/TotalStation.h"
+#include "SIM_TotalStation.h"
+
+/** The instrument's own total station. */
+SIM::TotalStationC& TotalStation();
+
+/** The ground under the instrument, in the grid of the job. */
+SDI::PositionC StationPosition();
+
+/**
+ * The setup at the present place of the instrument. The job gets one, with its station point, when it has
+ * none; needs a transaction that writes.
+ */
+ODM::DbOptoInstrumentSetupRefC SetupInJob(ODM::DbDatabaseC* job);
+
+/** What the rest of the system asks of the total station. */
+class TotalStationCommandC : public FWK::ChildrenCommandC {
+public:
+    long Execute() override { return 0; }
+    ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() override;
+    ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override;
+    SDI::PositionC GetOptoStationPosition() override { return StationPosition(); }
+    bool CheckCompensator(bool tell) override;
+};
+
+/** 1 while the GNSS antenna is on the instrument. */
+class HasGnssAntennaC : public UTL::CommandI {
+public:
+    long Execute() override;
+};
+
+// The receiver takes the place of the total station
+
+void SetGnssMode(bool on);
+bool IsGnssMode();
+
+template <bool on>
+class GnssModeC : public UTL::CommandI {
+public:
+    long Execute() override
+    {
+        SetGnssMode(on);
+        return 0;
+    }
+};
+
+class IsGnssModeOnC : public UTL::CommandI {
+public:
+    long Execute() override { return IsGnssMode(); }
+};

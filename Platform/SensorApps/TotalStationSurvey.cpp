@@ -1,0 +1,192 @@
+#include "TotalStationSurvey.h"
+
+#include "TotalStation.h"
+
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Survey/GPM_Measurement.h"
+
+#include "MAT.h"
+#include "Tokens/Framework.h"
+#include "Tokens/SensorApps.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+
+using SDI::PositionC;
+
+namespace {
+
+constexpr long DLG_SURVEY = 4096;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr int SOURCE_TOTAL_STATION = 80;
+constexpr unsigned long DOMAIN_SURVEY = 3;
+constexpr unsigned long APPLICATION_SURVEY = 10002;
+
+void Tell(unsigned short text)
+{
+    GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
+}
+
+}  // namespace
+
+// The model
+
+void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
+{
+    m_oMeasurement = measurement;
+    computePoint();
+}
+
+void TotalStationModelC::SetReflectorHeight(double height)
+{
+    m_dReflectorHeight = height;
+    if (HasMeasurement()) {
+        computePoint();
+    }
+}
+
+void TotalStationModelC::computePoint()
+{
+    // The distance leads to the reflector: the ground lies as much lower as the user says.
+    const double reflector = m_oMeasurement.GetHeightDiff() + m_oMeasurement.GetReflectorHeight();
+    m_oMeasurement.SetReflectorHeight(static_cast<float>(m_dReflectorHeight));
+    m_oMeasurement.SetHeightDiff(reflector - m_dReflectorHeight);
+    PositionC point;
+    MAT::Traverse(StationPosition(), m_oMeasurement, point, TotalStation().orientation(),
+                  TotalStation().instrumentHeight());
+    point.SetCoordinateClass(PositionC::CLASS_MEASURED);
+    point.SetCoordinateSubClass(PositionC::SUBCLASS_TPS);
+    SetPosition(point);
+}
+
+bool TotalStationResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool)
+{
+    FWK::JobHelperC job;
+    auto* const measurement =
+        ODM::DbOptoMeasurementC::CreateOptoMeasurement(job.Open(FWK::JobHelperC::JUT_MeasJob));
+    measurement->SetOptoMeasData(static_cast<const TotalStationModelC&>(*GetModel()).GetMeasurement());
+    measurement->SetApplication(GetApplication());
+    measurement->SetOptoInstrumentSetup(ODM::DbApplicationRefC(GetApplication())->GetInstrumentSetup());
+    measurement->SetResultTechPoint(point);
+    return true;
+}
+
+// The survey
+
+TotalStationSurveyC::TotalStationSurveyC()
+{
+    SetModel(new TotalStationModelC);
+    m_oResults.SetModel(GetModel());
+    m_oResults.SetSensorType(GUI::SP_TPS);
+    m_oResults.SetApplicationSource(PositionC::CoordinateSourceEnumT(SOURCE_TOTAL_STATION));
+}
+
+void TotalStationSurveyC::OnInitController()
+{
+    ControllerC::OnInitController();
+    m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
+    m_upIds->GenerateFirstPointId();
+    AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    showKeys();
+}
+
+void TotalStationSurveyC::OnControllerActivated()
+{
+    StringC title(0, SURVEY_TOK);
+    if (const auto* const job = m_oJob.Open(FWK::JobHelperC::JUT_MeasJob)) {
+        FWK::TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
+    }
+    SetTitleStr(title);
+    m_oResults.SetPointAveragingAllowed(true);
+    m_oResults.SetApplication(createApplication());
+    m_upIds->UpdateModel();
+    m_oSensor.Activate();
+    ControllerC::OnControllerActivated();
+}
+
+ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
+{
+    const auto application =
+        GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY, APPLICATION_SURVEY, {});
+    if (!application.IsNull()) {
+        FWK::TransactionManagerC::Write(
+            [&] { application->SetInstrumentSetup(SetupInJob(m_oJob.GetDatabase())); });
+    }
+    return application;
+}
+
+void TotalStationSurveyC::OnControllerClosed(long code)
+{
+    m_oSensor.Deactivate();
+    m_oJob.Close();
+    ControllerC::OnControllerClosed(code);
+}
+
+bool TotalStationSurveyC::ConfirmClose(bool ask)
+{
+    return !ask || FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES;
+}
+
+void TotalStationSurveyC::showKeys()
+{
+    const bool isIndividual = model().GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL;
+    SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
+    SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
+    SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
+    SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+}
+
+void TotalStationSurveyC::OnF1Pressed()
+{
+    if (measure()) {
+        store();
+    }
+}
+
+void TotalStationSurveyC::OnSHF5Pressed()
+{
+    m_upIds->TogglePointIdMode();
+    showKeys();
+}
+
+bool TotalStationSurveyC::measure()
+{
+    if (!TotalStationCommandC().CheckCompensator(true)) {
+        return false;
+    }
+    const auto measurement = TotalStation().measure();
+    if (!measurement) {
+        Tell(NO_REFLECTOR_TOK);
+        return false;
+    }
+    model().SetMeasurement(*measurement);
+    return true;
+}
+
+bool TotalStationSurveyC::store()
+{
+    if (!model().HasMeasurement()) {
+        Tell(MEASURE_FIRST_TOK);
+        return false;
+    }
+    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr)) {
+        return false;
+    }
+    if (model().GetPointId().IsEmpty() && !model().IsPointIdTimeAndDateView()) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
+        model().FocusPointId();
+        return false;
+    }
+    m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (!m_oResults.Store()) {
+        return false;
+    }
+    m_oResults.ShowPointStoreMessage();
+    m_upIds->GenerateNextPointIdAfterStore();
+    // The next point is measured anew.
+    model().SetMeasurement({});
+    showKeys();
+    return true;
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Jobs/FWK_JobHelper.h"
+#include "PointServices/FWK_IdGenerator.h"
+#include "PointServices/FWK_MeasResults.h"
+#include "PointServices/FWK_SensorManager.h"
+#include "Survey/FWK_SurveyGui.h"
+
+#include "ODM/TotalStation.h"
+
+/** The survey model of the total station: what it measured last. */
+class TotalStationModelC : public FWK::SurveyModelC {
+public:
+    bool HasMeasurement() const { return m_oMeasurement.GetMeasurementStatus() != 0; }
+    const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
+    /** The point follows from the station, the measurement and the height of the reflector. */
+    void SetMeasurement(const SDI::OptoMeasDataC& measurement);
+
+    double GetReflectorHeight() const { return m_dReflectorHeight; }
+    void SetReflectorHeight(double height);
+
+private:
+    void computePoint();
+
+    SDI::OptoMeasDataC m_oMeasurement;
+    double m_dReflectorHeight = 1.3;
+};
+
+/** Stores the measurement with the point. */
+class TotalStationResultsC : public FWK::MeasResultsC {
+protected:
+    bool StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated) override;
+};
+
+/** Measures to the reflector and stores points: both at once, or one after the other. */
+class TotalStationSurveyC : public GUI::ControllerC {
+public:
+    TotalStationSurveyC();
+
+    void OnInitController() override;
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    bool ConfirmClose(bool ask) override;
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override { measure(); }
+    void OnF3Pressed() override { store(); }
+    void OnSHF5Pressed() override;
+
+private:
+    TotalStationModelC& model() const { return static_cast<TotalStationModelC&>(*GetModel()); }
+    bool measure();
+    bool store();
+    void showKeys();
+    ODM::DbApplicationRefC createApplication();
+
+    FWK::JobHelperC m_oJob;
+    FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
+    TotalStationResultsC m_oResults;
+    std::unique_ptr<FWK::IdGeneratorC> m_upIds;
+};
