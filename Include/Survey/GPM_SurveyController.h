@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Interfaces/FWK_ConnectGsm.h"
 #include "Survey/FWK_SurveyGui.h"
 #include "Survey/GPM_AutoLogging.h"
 #include "Survey/GPM_Measurement.h"
@@ -47,6 +48,7 @@ public:
     void OnF4Pressed() override;
     void OnF5Pressed() override;
     void OnSHF2Pressed() override;
+    void OnSHF3Pressed() override;
     void OnSHF4Pressed() override;
     void OnSHF5Pressed() override;
 
@@ -86,6 +88,8 @@ private:
 
     MeasurementGpsC& m_oMeasurement;
     FWK::JobHelperC m_oJob;
+    /** Brings the corrections. */
+    FWK::ConnectGsmC m_oPhone;
     UTL::RefPtrC<SurveyConfigModelC> m_spConfig;
     std::unique_ptr<GpsAutoLogEngineC> m_upAutoLog;
     bool m_bManagesIds = false;

@@ -108,6 +108,8 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     }
     m_oObservers.Attach(GetSurveyDialog()->GetQuickCodeSubject(), this,
                         &SurveyBaseControllerGpsC::OnValidQuickCode);
+    m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Auto);
+    m_oPhone.UseRealTimeConfigForPort();
     m_oMeasurement.ActivateMeasurement();
     takeWaitingPoint();
     startAutoLogging();
@@ -136,6 +138,11 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
         m_upAutoLog->Stop(false);
     }
     keepPoint();
+    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected()) {
+        m_oPhone.Disconnect();
+    }
+    m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
+    m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);
     m_oMeasurement.DeactivateMeasurement();
     m_oJob.Close();
     ControllerC::OnControllerClosed(code);
@@ -277,7 +284,7 @@ unsigned short SurveyBaseControllerGpsC::averagingKey() const
     case DbJobC::AM_Limits:
         return AVERAGE_KEY_TOK;
     case DbJobC::AM_AbsoluteDifferences:
-        return DIFFERENCES_KEY_TOK;
+        return COMPARE_KEY_TOK;
     default:
         return CONF_TOK;
     }
@@ -311,6 +318,7 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
     if (state == SS_Ready) {
         setKey(KEY_SHIFT_F6, QUIT_TOK);
     }
+    m_oPhone.SetControledFk(KEY_SHIFT_F3, this);
 }
 
 void SurveyBaseControllerGpsC::OnF1Pressed()
@@ -361,6 +369,11 @@ void SurveyBaseControllerGpsC::OnF5Pressed()
 void SurveyBaseControllerGpsC::OnSHF2Pressed()
 {
     averagingKey() == CONF_TOK ? ShowConfigPanel() : ShowPointAveragingPanel();
+}
+
+void SurveyBaseControllerGpsC::OnSHF3Pressed()
+{
+    m_oPhone.IsBusy() ? m_oPhone.Disconnect() : m_oPhone.Connect();
 }
 
 void SurveyBaseControllerGpsC::OnSHF4Pressed()
@@ -468,6 +481,7 @@ void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
     auto* const edited = new FWK::DMPointEditModelC;
     edited->SetDatabase(m_oJob.GetDatabase());
     edited->SetTechnicalPointRef(point);
+    edited->SetShowAverage(true);
     AddController(CTL_PointAveraging, new FWK::DMPointEditControllerC(edited), true);
 }
 

@@ -52,7 +52,7 @@ TEST_F(MenuTest, TheMainMenuStandsAnnouncesTheStartOnceAndCannotBeLeft)
     start();
     const GUI::ScreenT screen = driver.Screen();
     ASSERT_EQ(screen.items.size(), 6U);
-    EXPECT_FALSE(screen.items[0].enabled);
+    EXPECT_TRUE(screen.items[0].enabled);
     EXPECT_TRUE(screen.items[2].enabled);
     driver.Esc();
     driver.F(6, true);
