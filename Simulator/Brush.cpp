@@ -184,6 +184,21 @@ double BrushC::text(const PlaceT& place, const StringC& text, const StyleT& styl
     return units(width);
 }
 
+void BrushC::halo(const PlaceT& place, const StringC& text, const StyleT& style, ColourT edge)
+{
+    constexpr double WIDTH = 2.4;
+    prepare(text, style.size, style.weight, TEXT_FONT);
+    int height = 0;
+    pango_layout_get_size(m_poLayout, nullptr, &height);
+    cairo_move_to(m_poTarget, place.x, place.y + (place.height - units(height)) / 2);
+    pango_cairo_layout_path(m_poTarget, m_poLayout);
+    setColour(m_poTarget, edge);
+    cairo_set_line_join(m_poTarget, CAIRO_LINE_JOIN_ROUND);
+    cairo_set_line_width(m_poTarget, WIDTH);
+    cairo_stroke(m_poTarget);
+    cairo_set_line_join(m_poTarget, CAIRO_LINE_JOIN_MITER);
+}
+
 double BrushC::heightOf(const StringC& text, double width, const StyleT& style)
 {
     prepare(text, style.size, style.weight, TEXT_FONT);

@@ -92,6 +92,9 @@ public:
         double size;
         bool cut;
     };
+    /** A light edge around the letters of that text, to be painted before it. */
+    void halo(const PlaceT& place, const StringC& text, const StyleT& style, ColourT edge);
+
     FitT fit(const StringC& text, const StyleT& style, double width);
 
     double widthOf(const StringC& text, const StyleT& style);

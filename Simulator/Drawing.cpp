@@ -1,7 +1,9 @@
 #include "Drawing.h"
 
+#include <cmath>
 #include <numbers>
 
+#include "GUI_ComboBox.h"
 #include "GUI_TextCtrl.h"
 #include "Pictures.h"
 #include "RSC_BitmapManager.h"
@@ -10,15 +12,19 @@ namespace {
 
 using StrokeT = GUI::ScreenT::StrokeT;
 
-/** Entries of the palette that the drawings use; others are ink. */
+constexpr int ERASE = 15;
+
+/** The first entries of the palette are the colours of the look, the others are those that users choose. */
 ColourT paletteOf(int entry)
 {
+    constexpr int ACCENT = 6;
     constexpr int ALERT = 7;
     constexpr int QUIET = 8;
-    constexpr int ERASE = 15;
-    return entry == ALERT   ? look::ALERT
+    return entry == ACCENT  ? look::ACCENT
+           : entry == ALERT ? look::ALERT
            : entry == QUIET ? look::OFF
            : entry == ERASE ? look::PAPER
+           : entry > QUIET  ? colour(static_cast<unsigned>(GUI::GetColor(static_cast<short>(entry))))
                             : look::INK;
 }
 
@@ -91,23 +97,70 @@ void paintPath(cairo_t* target, const StrokeT& stroke)
     cairo_set_dash(target, nullptr, 0, 0);
 }
 
-void paintStroke(BrushC& brush, const StrokeT& stroke, const GUI::RectT& frame)
+/** Painted once and then put in every place: a map may have thousands of them. */
+void paintBitmaps(BrushC& brush, const StrokeT& stroke)
+{
+    constexpr size_t FEW = 8;
+    // What reaches beyond the edge of a picture.
+    constexpr double EDGE = 1;
+    const RSC::BitmapManagerC& bitmaps = *RSC::BitmapManagerC::Instance();
+    const double width = bitmaps.GetWidth(stroke.bitmap), height = bitmaps.GetHeight(stroke.bitmap);
+    if (stroke.points.size() <= FEW) {
+        for (const GUI::PointT& at : stroke.points)
+            paintPicture(brush, PlaceT(at.x, at.y, width, height), stroke.bitmap, look::ACCENT);
+        return;
+    }
+    cairo_t* const target = brush.target();
+    double scale = 1, skew = 0;
+    cairo_user_to_device_distance(target, &scale, &skew);
+    cairo_surface_t* const picture = cairo_surface_create_similar(
+        cairo_get_target(target), CAIRO_CONTENT_COLOR_ALPHA, static_cast<int>((width + 2 * EDGE) * scale) + 1,
+        static_cast<int>((height + 2 * EDGE) * scale) + 1);
+    cairo_t* const once = cairo_create(picture);
+    cairo_scale(once, scale, scale);
+    {
+        BrushC painter(once);
+        paintPicture(painter, PlaceT(EDGE, EDGE, width, height), stroke.bitmap, look::ACCENT);
+    }
+    cairo_destroy(once);
+    cairo_save(target);
+    cairo_matrix_t matrix;
+    cairo_get_matrix(target, &matrix);
+    cairo_identity_matrix(target);
+    for (const GUI::PointT& at : stroke.points) {
+        double x = at.x - EDGE, y = at.y - EDGE;
+        cairo_matrix_transform_point(&matrix, &x, &y);
+        cairo_set_source_surface(target, picture, std::round(x), std::round(y));
+        cairo_paint(target);
+    }
+    cairo_restore(target);
+    cairo_surface_destroy(picture);
+}
+
+void paintText(BrushC& brush, const StrokeT& stroke, const GUI::RectT& frame)
 {
     const GUI::PointT at = pointOf(stroke, 0);
-    if (stroke.kind == StrokeT::BITMAP) {
-        const RSC::BitmapManagerC& bitmaps = *RSC::BitmapManagerC::Instance();
-        paintPicture(brush,
-                     PlaceT(at.x, at.y, bitmaps.GetWidth(stroke.bitmap), bitmaps.GetHeight(stroke.bitmap)),
-                     stroke.bitmap, look::ACCENT);
-    } else if (stroke.kind == StrokeT::TEXT) {
-        const double size = stroke.font == GUI::TextCtrlC::FONT_MICRO   ? 7.2
-                            : stroke.font == GUI::TextCtrlC::FONT_SMALL ? 8.4
-                                                                        : 9.6;
-        brush.text(PlaceT(at.x, at.y, frame.width - at.x, size * 1.3), stroke.text,
-                   {size, REGULAR, paletteOf(stroke.colour)});
-    } else {
+    const double size = stroke.font == GUI::TextCtrlC::FONT_MICRO   ? 7.2
+                        : stroke.font == GUI::TextCtrlC::FONT_SMALL ? 8.4
+                                                                    : 9.6;
+    const BrushC::StyleT style{size, stroke.fill >= 0 ? MEDIUM : REGULAR, paletteOf(stroke.colour)};
+    const PlaceT place(at.x, at.y, frame.width - at.x, size * 1.3);
+    if (stroke.fill == ERASE)
+        brush.halo(place, stroke.text, style, look::PAPER);
+    else if (stroke.fill >= 0)
+        brush.fill({place.x - 2, place.y - 0.5, brush.widthOf(stroke.text, style) + 4, place.height + 0.5},
+                   paletteOf(stroke.fill), 1.5);
+    brush.text(place, stroke.text, style);
+}
+
+void paintStroke(BrushC& brush, const StrokeT& stroke, const GUI::RectT& frame)
+{
+    if (stroke.kind == StrokeT::BITMAP)
+        paintBitmaps(brush, stroke);
+    else if (stroke.kind == StrokeT::TEXT)
+        paintText(brush, stroke, frame);
+    else
         paintPath(brush.target(), stroke);
-    }
 }
 
 }  // namespace

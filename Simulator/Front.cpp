@@ -138,7 +138,7 @@ bool FrontC::press(double x, double y)
     const double screenX = x - SCREEN_X;
     const double screenY = y - SCREEN_Y;
     if (screenX >= 0 && screenX < GUI::SCREEN_WIDTH && screenY >= 0 && screenY < GUI::KEYS_TOP) {
-        touchScreen(static_cast<short>(screenX), static_cast<short>(screenY));
+        m_oTouch = GUI::PointT{static_cast<short>(screenX), static_cast<short>(screenY)};
         return true;
     }
     // The labels at the lower edge of the screen are the function keys too.
@@ -148,4 +148,19 @@ bool FrontC::press(double x, double y)
     if (m_poPressed)
         m_poPressed->action();
     return m_poPressed;
+}
+
+void FrontC::release(double x, double y)
+{
+    constexpr double STILL = 4;
+    m_poPressed = nullptr;
+    if (!m_oTouch)
+        return;
+    const GUI::PointT from = *std::exchange(m_oTouch, std::nullopt);
+    const GUI::PointT to{static_cast<short>(std::clamp<double>(x - SCREEN_X, 0, GUI::SCREEN_WIDTH)),
+                         static_cast<short>(std::clamp<double>(y - SCREEN_Y, 0, GUI::SCREEN_HEIGHT))};
+    if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
+        GUI::InputC::Drag(from, to);
+    else
+        touchScreen(from.x, from.y);
 }

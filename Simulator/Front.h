@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Button.h"
 #include "Status.h"
 
@@ -17,7 +19,8 @@ public:
 
     /** A mouse button or a finger at a place of the front; false beside its keys and its screen. */
     bool press(double x, double y);
-    void release() { m_poPressed = nullptr; }
+    /** There it is lifted again: a touch of the screen ends as a tap or as a drag. */
+    void release(double x, double y);
 
     /** Shows and reaches the second row of function keys. */
     void setShifted(bool shifted) { m_bShift = shifted; }
@@ -32,4 +35,6 @@ private:
     std::vector<ButtonT> m_vKeys;
     const ButtonT* m_poPressed = nullptr;
     bool m_bShift = false;
+    /** Where the screen is being touched. */
+    std::optional<GUI::PointT> m_oTouch;
 };

@@ -119,6 +119,9 @@ StepT stepOf(const std::string& word)
         return waitFor(*seconds);
     if (StepT happening = happeningOf(word))
         return happening;
+    if (short x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+        std::sscanf(word.c_str(), "drag:%hd,%hd,%hd,%hd", &x1, &y1, &x2, &y2) == 4)
+        return once([=] { GUI::InputC::Drag({x1, y1}, {x2, y2}); });
     const size_t comma = word.find(',');
     short x = 0;
     short y = 0;

@@ -33,12 +33,12 @@ public:
         for (const auto& line : m_oScreen.lines)
             paintLine(line);
         paintPageMarks();
+        for (const auto& drawing : m_oScreen.drawings)
+            paintDrawing(m_oBrush, drawing);
         for (const auto& item : m_oScreen.items)
             paintItem(item);
         if (m_oScreen.list)
             paintList(*m_oScreen.list);
-        for (const auto& drawing : m_oScreen.drawings)
-            paintDrawing(m_oBrush, drawing);
         paintStatusBar(m_oBrush, m_oScreen, m_oStatus);
         paintTitle();
         paintTabs();

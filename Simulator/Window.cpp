@@ -100,10 +100,10 @@ private:
             break;
         case SDL_MOUSEBUTTONDOWN:
             if (event.button.button == SDL_BUTTON_LEFT)
-                press(event.button.x, event.button.y);
+                press(unitsOf(event.button.x, event.button.y));
             break;
         case SDL_MOUSEBUTTONUP:
-            m_oFront.release();
+            release(unitsOf(event.button.x, event.button.y));
             break;
         case SDL_TEXTINPUT:
             GUI::InputC::Type(StringC(event.text.text));
@@ -120,17 +120,22 @@ private:
         m_bDirty = true;
     }
 
-    void press(int x, int y)
+    std::pair<double, double> unitsOf(int x, int y) const
     {
         int width = 0;
         int height = 0;
         SDL_GetWindowSize(m_upWindow.get(), &width, &height);
         const ViewT view(width, height);
-        const double left = (x - view.x) / view.scale;
-        const double top = (y - view.y) / view.scale;
-        if (!m_oFront.press(left - MARGIN, top - MARGIN))
-            m_oSurroundings.press(left - SURROUNDINGS_X, top - SURROUNDINGS_Y);
+        return {(x - view.x) / view.scale, (y - view.y) / view.scale};
     }
+
+    void press(std::pair<double, double> at)
+    {
+        if (!m_oFront.press(at.first - MARGIN, at.second - MARGIN))
+            m_oSurroundings.press(at.first - SURROUNDINGS_X, at.second - SURROUNDINGS_Y);
+    }
+
+    void release(std::pair<double, double> at) { m_oFront.release(at.first - MARGIN, at.second - MARGIN); }
 
     void pressKey(const SDL_Keysym& key, bool down)
     {

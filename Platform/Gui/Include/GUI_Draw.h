@@ -15,7 +15,7 @@ struct ColorT {
 
 /** How a picture lies at its place. */
 struct DeviceContextC {
-    enum BitmapAnchorT { BMP_A_TopLeft = 0, BMP_A_Center = 1, BMP_A_BottomCenter = 2 };
+    enum BitmapAnchorT { BMP_A_Center = 0, BMP_A_TopLeft = 1, BMP_A_BottomCenter = 2 };
 };
 
 /** A drawing. What is drawn is recorded and stays until Clear; places count from its upper left corner. */

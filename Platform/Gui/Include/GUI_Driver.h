@@ -24,6 +24,7 @@ public:
     void FixKey(FixKeys key);
     void Type(const StringC& text);
     void Tap(short x, short y);
+    void Drag(PointT from, PointT to);
     void Tap(long id);
     void Hotkey(int number);
     void Icon(Icons icon);

@@ -40,6 +40,8 @@ public:
     static void Calculator();
     static void Type(const StringC& text);
     static void Tap(short x, short y);
+    /** A finger moves over the screen. */
+    static void Drag(PointT from, PointT to);
     /** Taps the line, entry or widget of that id. */
     static void Tap(long id);
     static void Hotkey(int number);

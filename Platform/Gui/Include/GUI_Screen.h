@@ -144,7 +144,7 @@ struct ScreenT {
         bool operator==(const TextT&) const = default;
     };
 
-    /** One recorded command of a drawing, in pixels of its frame. */
+    /** One recorded command of a drawing, in pixels of its frame. A picture stands at each of its points. */
     struct StrokeT {
         enum KindT { LINE, CIRCLE, DISC, ARC, ELLIPSE, POLYGON, BITMAP, TEXT, XOR_RECT };
         KindT kind = LINE;

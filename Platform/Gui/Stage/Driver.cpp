@@ -79,6 +79,11 @@ void DriverC::Tap(short x, short y)
     handle({InputEventC::TAP, 0, {x, y}});
 }
 
+void DriverC::Drag(PointT from, PointT to)
+{
+    handle({InputEventC::TAP, 0, from, to});
+}
+
 void DriverC::Tap(long id)
 {
     handle({InputEventC::TAP_ID, id});

@@ -207,7 +207,7 @@ void LoopC::deliver(const InputEventC& event)
         desktop.pressIcon(static_cast<Icons>(event.value));
         break;
     default:
-        deliverTap(view, event.point);
+        deliverTap(view, event.point, event.release);
     }
 }
 
@@ -250,7 +250,7 @@ void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
         view.page->OnSHF6Pressed();
 }
 
-void LoopC::deliverTap(const ViewC& view, PointT point)
+void LoopC::deliverTap(const ViewC& view, PointT point, PointT release)
 {
     if (!view.page || point.x < 0)
         return;
@@ -266,6 +266,8 @@ void LoopC::deliverTap(const ViewC& view, PointT point)
     const std::weak_ptr<void> alive = view.page->life();
     view.page->OnMouseClick(true, true, point);
     if (!alive.expired())
+        view.page->OnMouseClick(true, false, release);
+    if (!alive.expired() && release == point)
         view.page->handleTap(point);
 }
 
@@ -298,6 +300,11 @@ void InputC::Type(const StringC& text)
 void InputC::Tap(short x, short y)
 {
     LoopC::instance().put({InputEventC::TAP, 0, {x, y}});
+}
+
+void InputC::Drag(PointT from, PointT to)
+{
+    LoopC::instance().put({InputEventC::TAP, 0, from, to});
 }
 
 void InputC::Tap(long id)

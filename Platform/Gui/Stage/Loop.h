@@ -17,6 +17,8 @@ struct InputEventC {
     KindT kind;
     long value = 0;
     PointT point{};
+    /** Where the finger left the screen again. */
+    PointT release = point;
 };
 
 /** Takes one event after the other: what the user did, posted calls, timers. */
@@ -54,7 +56,7 @@ private:
     static bool askPage(const ViewC& view, wchar_t key, bool pressed);
     static void deliverKey(const ViewC& view, wchar_t key);
     static void deliverFunctionKey(const ViewC& view, FncKeys key);
-    static void deliverTap(const ViewC& view, PointT point);
+    static void deliverTap(const ViewC& view, PointT point, PointT release);
 
     std::mutex m_oMutex;
     std::deque<InputEventC> m_vQueue;

@@ -32,9 +32,14 @@ public:
         P_STATION1 = 254,
         P_ADJ = 256,
         P_ADJ_GRAY = 257,
+        P_SPP = 258,
         P_NAV = 260,
         P_NAV_GREY = 261,
         BE_ROVER = 262,
+        P_ESTIMATED = 279,
+        P_ESTIMATED_GREY = 280,
+        ZOOM_IN = 281,
+        ZOOM_OUT = 282,
         Z_ARROW = 296,
 
         // Main menu

@@ -1,0 +1,187 @@
+#include <cmath>
+
+#include "GUI_MapDisplay.h"
+
+namespace GUI {
+
+using GMP::VertexC;
+
+namespace {
+
+constexpr double EARTH_RADIUS = 6378137;
+
+double orZero(double value)
+{
+    return GMP::IsNAN(value) ? 0 : value;
+}
+
+VertexC transformed(const GMP::TransformationC& trafo, double x, double y, double z)
+{
+    VertexC place(x, y, z);
+    trafo.apply(place);
+    return place;
+}
+
+/** Lengths that the scale bar may stand for, so that its text is exact. */
+constexpr double ROUND_LENGTHS[] = {1, 1.5, 2, 3, 4, 5, 7, 10};
+constexpr double SHORTEST_BAR = 0.1;
+constexpr double LONGEST_BAR = 1e6;
+
+double roundLength(double metres, bool notLess)
+{
+    metres = std::clamp(metres, SHORTEST_BAR, LONGEST_BAR);
+    // What is exact already stays so.
+    constexpr double TOLERANCE = 1 - 1e-6;
+    const double unit = std::pow(10, std::floor(std::log10(metres * (2 - TOLERANCE))));
+    double best = unit;
+    for (const double length : ROUND_LENGTHS) {
+        const double candidate = length * unit;
+        if (unit < 1 && length == 1.5)
+            continue;
+        if (notLess ? candidate >= metres * TOLERANCE
+                    : std::abs(std::log(candidate / metres)) < std::abs(std::log(best / metres)))
+            best = candidate;
+        if (notLess && best == candidate)
+            return best;
+    }
+    return best;
+}
+
+}  // namespace
+
+bool DisplayTransformationC::isGeographic() const
+{
+    return m_spReference &&
+           m_spReference->GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
+}
+
+double DisplayTransformationC::metresPerUnit() const
+{
+    return isGeographic() ? EARTH_RADIUS : 1;
+}
+
+double DisplayTransformationC::stretch() const
+{
+    constexpr double NEAR_POLE = 0.01;
+    return isGeographic() ? std::max(std::cos(m_dY), NEAR_POLE) : 1;
+}
+
+double DisplayTransformationC::GetMetres(double pixels) const
+{
+    return pixels / m_dScale * metresPerUnit();
+}
+
+VertexC DisplayTransformationC::toOwn(const VertexC& map) const
+{
+    VertexC own = map;
+    if (m_bTrafo) {
+        own.SetZ(orZero(map.GetZ()));
+        m_oTrafo.apply(own);
+    }
+    return own;
+}
+
+VertexC DisplayTransformationC::fromOwn(const VertexC& own) const
+{
+    if (!m_bTrafo)
+        return own;
+    // The turn is undone by its transposed matrix, whose rows are where the axes go.
+    const VertexC shift = transformed(m_oTrafo, 0, 0, 0);
+    const double x = own.GetX() - shift.GetX(), y = own.GetY() - shift.GetY(),
+                 z = orZero(own.GetZ()) - shift.GetZ();
+    const auto along = [&](const VertexC& axis) {
+        return x * (axis.GetX() - shift.GetX()) + y * (axis.GetY() - shift.GetY()) +
+               z * (axis.GetZ() - shift.GetZ());
+    };
+    return {along(transformed(m_oTrafo, 1, 0, 0)), along(transformed(m_oTrafo, 0, 1, 0)),
+            along(transformed(m_oTrafo, 0, 0, 1)), own.GetID()};
+}
+
+VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from, CoordinateT to) const
+{
+    const double turn = m_bRotated ? -1 : 1;
+    const double middleX = m_oFrame.width / 2.0, middleY = m_oFrame.height / 2.0;
+    VertexC result = place;
+    for (int kind = from; kind < to; ++kind) {
+        if (kind == COORD_Screen)
+            result = {result.GetX() - m_oFrame.x, result.GetY() - m_oFrame.y, result.GetZ(), result.GetID()};
+        else if (kind == COORD_Device)
+            result = {m_dX + turn * (result.GetX() - middleX) / (m_dScale * stretch()),
+                      m_dY - turn * (result.GetY() - middleY) / m_dScale, result.GetZ() / m_dScale,
+                      result.GetID()};
+        else
+            result = fromOwn(result);
+    }
+    for (int kind = from; kind > to; --kind) {
+        if (kind == COORD_Map)
+            result = toOwn(result);
+        else if (kind == COORD_Own)
+            result = {middleX + turn * (result.GetX() - m_dX) * m_dScale * stretch(),
+                      middleY - turn * (result.GetY() - m_dY) * m_dScale, result.GetZ() * m_dScale,
+                      result.GetID()};
+        else
+            result = {result.GetX() + m_oFrame.x, result.GetY() + m_oFrame.y, result.GetZ(), result.GetID()};
+    }
+    return result;
+}
+
+GMP::ResultT DisplayTransformationC::TransformCoords(const GMP::Point3DC& in, GMP::Point3DC& out,
+                                                     CoordinateT from, CoordinateT to) const
+{
+    if (in.IsEmpty())
+        return GMP::E_FAIL;
+    const VertexC place = Transform(in.GetVertex(), from, to);
+    out = GMP::Point3DC(place);
+    out.SetSpatialReference(to == COORD_Map ? m_spReference : nullptr);
+    return GMP::S_OK;
+}
+
+GMP::EnvelopeC DisplayTransformationC::GetDeviceFrame() const
+{
+    return {0, 0, double(m_oFrame.width), double(m_oFrame.height)};
+}
+
+GMP::EnvelopeC DisplayTransformationC::DevEnvelopeToMapEnvelope(const GMP::EnvelopeC& device) const
+{
+    GMP::EnvelopeC map(m_spReference);
+    // Of a section all that lies before and behind its plane is seen.
+    const double depth = m_bTrafo ? m_dSlice * m_dScale : 0;
+    for (const double x : {device.GetMinX(), device.GetMaxX()})
+        for (const double y : {device.GetMinY(), device.GetMaxY()})
+            for (const double z : {-depth, depth}) {
+                const VertexC corner = Transform({x, y, z}, COORD_Device, COORD_Map);
+                map.Add(corner.GetX(), corner.GetY());
+            }
+    return map;
+}
+
+bool DisplayTransformationC::IsWithinSlice(const VertexC& own) const
+{
+    return !m_bTrafo || m_dSlice <= 0 || std::abs(orZero(own.GetZ())) <= m_dSlice;
+}
+
+void DisplayTransformationC::Centre(const VertexC& own)
+{
+    m_dX = own.GetX();
+    m_dY = own.GetY();
+}
+
+void DisplayTransformationC::takeScale(double barMetres, bool coarser)
+{
+    m_dScale = SCALE_BAR * metresPerUnit() / roundLength(barMetres, coarser);
+}
+
+void DisplayTransformationC::Show(const GMP::EnvelopeC& own)
+{
+    Centre({(own.GetMinX() + own.GetMaxX()) / 2, (own.GetMinY() + own.GetMaxY()) / 2});
+    const double unitsPerPixel =
+        std::max(own.GetWidth() * stretch() / m_oFrame.width, own.GetHeight() / m_oFrame.height);
+    takeScale(SCALE_BAR * unitsPerPixel * metresPerUnit(), true);
+}
+
+void DisplayTransformationC::Zoom(double factor)
+{
+    takeScale(GetMetres(SCALE_BAR) / factor, false);
+}
+
+}  // namespace GUI

@@ -1,0 +1,203 @@
+#include "GUI_MapView.h"
+
+namespace GUI {
+
+using TrafoT = DisplayTransformationC;
+
+GMP::SpatialReferencePtrT LayerC::GetSpatialReference() const
+{
+    return m_poMapView ? m_poMapView->GetSpatialReference() : nullptr;
+}
+
+GMP::EnvelopeC LayerC::GetExtent()
+{
+    GMP::EnvelopeC extent(GetSpatialReference());
+    ForEachPlace([&extent](const GMP::VertexC& place) { extent.Add(place.GetX(), place.GetY()); });
+    return extent;
+}
+
+MapViewC::~MapViewC()
+{
+    Activate(false);
+    for (const LayerPtrT& layer : m_vLayers)
+        layer->m_poMapView = nullptr;
+}
+
+GMP::ResultT MapViewC::AddLayer(const LayerPtrT& layer)
+{
+    if (!layer || layer->m_poMapView)
+        return GMP::E_FAIL;
+    layer->m_poMapView = this;
+    m_vLayers.push_back(layer);
+    if (m_bActive) {
+        layer->OnMapActivated();
+        Draw();
+    }
+    return GMP::S_OK;
+}
+
+LayerPtrT MapViewC::GetLayer(unsigned long index) const
+{
+    return index < m_vLayers.size() ? m_vLayers[index] : nullptr;
+}
+
+void MapViewC::Activate(bool active)
+{
+    if (std::exchange(m_bActive, active) == active)
+        return;
+    for (const LayerPtrT& layer : std::vector(m_vLayers))
+        active ? layer->OnMapActivated() : layer->OnMapDeactivated();
+    if (active)
+        Draw();
+}
+
+GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialReferencePtrT& reference)
+{
+    GMP::EnvelopeC extent = GetFilterExtent();
+    if (GMP::FAILED(extent.Project(reference)))
+        return GMP::E_FAIL;
+    SetSpatialReference(reference);
+    return SetFilterExtent(extent);
+}
+
+GMP::ResultT MapViewC::SetFilterExtent(const GMP::EnvelopeC& given, bool redraw)
+{
+    GMP::EnvelopeC extent = given;
+    const GMP::SpatialReferencePtrT& own = extent.GetSpatialReference();
+    if (extent.IsEmpty() || (own && GetSpatialReference() && !own->IsEqual(*GetSpatialReference()) &&
+                             GMP::FAILED(extent.Project(GetSpatialReference()))))
+        return GMP::E_FAIL;
+    GMP::EnvelopeC shown;
+    for (const double x : {extent.GetMinX(), extent.GetMaxX()})
+        for (const double y : {extent.GetMinY(), extent.GetMaxY()}) {
+            const GMP::VertexC corner = view().Transform({x, y}, TrafoT::COORD_Map, TrafoT::COORD_Own);
+            shown.Add(corner.GetX(), corner.GetY());
+        }
+    view().Show(shown);
+    if (redraw)
+        Draw();
+    return GMP::S_OK;
+}
+
+GMP::ResultT MapViewC::Center(const GMP::Point3DC& point)
+{
+    GMP::Point3DC place = point;
+    const GMP::SpatialReferencePtrT& own = place.GetSpatialReference();
+    if (place.IsEmpty() || (own && GetSpatialReference() && !own->IsEqual(*GetSpatialReference()) &&
+                            GMP::FAILED(place.Project(GetSpatialReference()))))
+        return GMP::E_FAIL;
+    view().Centre(view().Transform(place.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
+    m_bMoved = false;
+    return GMP::S_OK;
+}
+
+void MapViewC::Fit()
+{
+    GMP::EnvelopeC extent;
+    for (const LayerPtrT& layer : m_vLayers) {
+        if (!layer->IsVisible() || layer->IsExtentIgnored())
+            continue;
+        layer->ForEachPlace([&](const GMP::VertexC& place) {
+            const GMP::VertexC own = view().Transform(place, TrafoT::COORD_Map, TrafoT::COORD_Own);
+            if (view().IsWithinSlice(own))
+                extent.Add(own.GetX(), own.GetY());
+        });
+    }
+    if (extent.IsEmpty())
+        return;
+    // Room for symbols and texts at the edges; a single point is shown at the scale there is.
+    constexpr double MARGIN = 0.07;
+    if (extent.GetWidth() > 0 || extent.GetHeight() > 0) {
+        const double x = extent.GetWidth() * MARGIN, y = extent.GetHeight() * MARGIN;
+        view().Show({extent.GetMinX() - x, extent.GetMinY() - y, extent.GetMaxX() + x, extent.GetMaxY() + y});
+    } else {
+        view().Centre({extent.GetMinX(), extent.GetMinY()});
+    }
+    m_bMoved = true;
+    Draw();
+}
+
+void MapViewC::Move(double x, double y)
+{
+    const GMP::EnvelopeC frame = view().GetDeviceFrame();
+    view().Centre(view().Transform({frame.GetMaxX() / 2 + x, frame.GetMaxY() / 2 + y}, TrafoT::COORD_Device,
+                                   TrafoT::COORD_Own));
+    m_bMoved = true;
+    Draw();
+}
+
+void MapViewC::Zoom(double factor)
+{
+    view().Zoom(factor);
+    Draw();
+}
+
+void MapViewC::Draw()
+{
+    if (std::exchange(m_bAsked, true))
+        return;
+    OBS::Later([this, life = std::weak_ptr(m_spLife)] {
+        if (!life.expired() && m_bAsked)
+            DrawNow();
+    });
+}
+
+void MapViewC::DrawNow()
+{
+    m_bAsked = false;
+    if (!m_bActive || m_bSuppressed)
+        return;
+    m_oDisplay.Clear();
+    const RectT& frame = view().GetFrame();
+    for (const RectT& rect : m_vCovered)
+        m_oDisplay.Reserve({static_cast<short>(rect.x - frame.x), static_cast<short>(rect.y - frame.y),
+                            rect.width, rect.height});
+    const std::vector<LayerPtrT> layers = m_vLayers;
+    const auto eachVisible = [&](void (LayerC::*draw)(ScreenDisplayC&)) {
+        // The upper layers first: their texts have fewer places to stand.
+        for (size_t i = layers.size(); i-- > 0;)
+            if (layers[i]->IsVisible()) {
+                m_oDisplay.OpenSheet(static_cast<int>(i));
+                ((*layers[i]).*draw)(m_oDisplay);
+            }
+    };
+    eachVisible(&LayerC::Draw);
+    eachVisible(&LayerC::DrawTexts);
+}
+
+void MapViewC::RedrawChanges()
+{
+    if (!m_bActive || m_bSuppressed)
+        return;
+    follow();
+    if (m_bAsked)
+        return;
+    for (size_t i = 0; i < m_vLayers.size(); ++i)
+        if (m_vLayers[i]->IsVisible() && m_vLayers[i]->IsLive()) {
+            m_oDisplay.ClearSheet(static_cast<int>(i));
+            m_oDisplay.OpenSheet(static_cast<int>(i));
+            m_vLayers[i]->Draw(m_oDisplay);
+            m_vLayers[i]->DrawTexts(m_oDisplay);
+        }
+}
+
+void MapViewC::follow()
+{
+    constexpr double MARGIN = 20;
+    for (const LayerPtrT& layer : m_vLayers) {
+        std::optional<GMP::Point3DC> point = m_bMoved ? std::nullopt : layer->GetPanPoint();
+        if (!point || GMP::FAILED(point->Project(GetSpatialReference())))
+            continue;
+        const GMP::VertexC place =
+            view().Transform(point->GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Device);
+        const GMP::EnvelopeC frame = view().GetDeviceFrame();
+        if (!GMP::EnvelopeC(MARGIN, MARGIN, frame.GetMaxX() - MARGIN, frame.GetMaxY() - MARGIN)
+                 .Contains(place.GetX(), place.GetY())) {
+            Center(*point);
+            Draw();
+        }
+        return;
+    }
+}
+
+}  // namespace GUI
