@@ -28,7 +28,7 @@ constexpr SymbolT SYMBOLS[] = {
     {BitmapT::P_ADJ, SQUARE, true, false, 4.2},         {BitmapT::P_ADJ_GRAY, SQUARE, true, true, 4.2},
     {BitmapT::P_REF, TARGET, false, false, 4},          {BitmapT::P_REF_GREY, TARGET, false, true, 4},
     {BitmapT::P_AVG, DIAMOND, true, false, 4},          {BitmapT::P_AVG_GRAY, DIAMOND, true, true, 4},
-    {BitmapT::P_MEAS, ROUND, true, false, 2.2},         {BitmapT::P_MEAS_GREY, ROUND, true, true, 2.2},
+    {BitmapT::P_MEAS, ROUND, true, false, 1.8},         {BitmapT::P_MEAS_GREY, ROUND, true, true, 1.8},
     {BitmapT::P_SPP, SQUARE, false, false, 4},          {BitmapT::P_NAV, ROUND, false, false, 3},
     {BitmapT::P_NAV_GREY, ROUND, false, true, 3},       {BitmapT::P_ESTIMATED, CROSS, false, false, 3},
     {BitmapT::P_ESTIMATED_GREY, CROSS, false, true, 3}, {BitmapT::P_STATION1, STATION, true, false, 5},
@@ -46,7 +46,8 @@ constexpr SignT SIGNS[] = {
     {BitmapT::TOUCH_WINDOW, 0xF489, false, false},     {BitmapT::TOUCH_WINDOW_ACT, 0xF489, true, false},
     {BitmapT::TOUCH_WINDOW_GREY, 0xF489, false, true}, {BitmapT::TOUCH_STATION, 0xF34E, false, false},
     {BitmapT::TOUCH_STATION_ACT, 0xF34E, true, false}, {BitmapT::TOUCH_FIT, 0xF04C, false, false},
-    {BitmapT::ZOOM_IN, glyph::MORE, false, false},     {BitmapT::ZOOM_OUT, glyph::LESS, false, false},
+    {BitmapT::FIT_ALL, 0xF04C, false, false},          {BitmapT::ZOOM_IN, glyph::MORE, false, false},
+    {BitmapT::ZOOM_OUT, glyph::LESS, false, false},
 };
 
 void setInk(cairo_t* target, ColourT ink)
@@ -124,15 +125,16 @@ void paintSign(BrushC& brush, const PlaceT& place, const SignT& sign)
                               : look::ACCENT);
 }
 
-/** A bar with ends, as long as its picture is wide. */
+/** A bar with ends, with room for its length above it; what lies below does not shine through. */
 void paintScaleBar(BrushC& brush, const PlaceT& place)
 {
-    const double middle = place.y + place.height / 2;
-    for (const auto& [ink, width] : {std::pair(look::PAPER, 3.2), std::pair(look::INK, 1.2)}) {
-        brush.line(place.x, middle, place.right(), middle, ink, width);
-        brush.line(place.x, place.y + 1, place.x, place.bottom() - 1, ink, width);
-        brush.line(place.right(), place.y + 1, place.right(), place.bottom() - 1, ink, width);
-    }
+    constexpr double EDGE = 3;
+    brush.fill({place.x - EDGE, place.y - EDGE, place.width + 2 * EDGE, place.height + 2 * EDGE}, look::PAPER,
+               2, 0.85);
+    const double bar = place.bottom() - 3;
+    brush.line(place.x, bar, place.right(), bar, look::INK, 1.2);
+    brush.line(place.x, bar - 3, place.x, bar + 3, look::INK, 1.2);
+    brush.line(place.right(), bar - 3, place.right(), bar + 3, look::INK, 1.2);
 }
 
 void paintArrow(BrushC& brush, const PlaceT& place, const char* letter)

@@ -12,6 +12,8 @@
 
 namespace FWK {
 
+class DataManagementMapViewControllerC;
+
 /** A page with one table; its keys work with the selected row. */
 class DataManagementPageC : public GUI::ControllerC, public OBS::CommandC {
 public:
@@ -119,8 +121,8 @@ private:
     OBS::ObserverC m_oSelectionObserver;
 };
 
-/** The points, lines and areas of a job behind tabs. F1 leaves with the selected one, which is in the model
- * then. */
+/** The points, lines and areas of a job behind tabs, and a map of them. F1 leaves with the selected one,
+ * which is in the model then. */
 class DataManagementControllerC : public GUI::TabbedControllerC, public OBS::CommandC {
 public:
     /**
@@ -152,6 +154,8 @@ private:
 
     int pagesToShow() const;
     void addPages();
+    void addMap();
+    bool isMap(unsigned char page) const { return m_poMap && page == m_vPages.size(); }
     void addPage(DMSettingsC::PageViewT view, DataManagementPageC* page, unsigned short token);
     void showTitles();
     void OnPageEvent(unsigned short code, unsigned long data);
@@ -159,6 +163,8 @@ private:
     JobHelperC m_oJob;
     /** In the order of the tabs. */
     std::vector<PageT> m_vPages;
+    /** Behind them; null without a map. */
+    DataManagementMapViewControllerC* m_poMap = nullptr;
     OBS::MultipleObserverC m_oPageObserver;
 };
 

@@ -6,9 +6,11 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/MemorySpace.h"
 #include "Jobs/MemoryDevices.h"
+#include "Map/FWK_DataManagementMap.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
+#include "Tokens/Map.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -65,11 +67,22 @@ void DataManagementControllerC::addPages()
     if (pages & DMSettingsC::PV_Areas) {
         addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, model), AREAS_TAB_TOK);
     }
+    if (pages & DMSettingsC::PV_Map && model->GetDatabase()) {
+        addMap();
+    }
     showTitles();
     DMConfigSetC record;
     record.LoadConfig();
     const auto last = std::ranges::find(m_vPages, PageViewT(record.GetLastPage()), &PageT::view);
-    SelectPage(last == m_vPages.end() ? 0 : int(last - m_vPages.begin()));
+    const bool map = m_poMap && record.GetLastPage() == DMSettingsC::PV_Map;
+    SelectPage(last == m_vPages.end() && !map ? 0 : int(last - m_vPages.begin()));
+}
+
+void DataManagementControllerC::addMap()
+{
+    m_poMap = new DataManagementMapViewControllerC(GetModel());
+    AddPage(m_poMap, 0, T_DM_MAP_TOK);
+    m_oPageObserver.Attach(m_poMap->GetSubject());
 }
 
 int DataManagementControllerC::pagesToShow() const
@@ -87,6 +100,11 @@ int DataManagementControllerC::pagesToShow() const
     if ((!listsGiven || model.GetAreaListIterator()) && CPI::HasProperty(CPI::PROP_AREAS_PAGE)) {
         pages |= DMSettingsC::PV_Areas;
     }
+    const bool choosing = GetModel()->GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Chooser;
+    if (!choosing &&
+        (listsGiven ? model.GetPointListIterator() != nullptr : CPI::HasProperty(CPI::PROP_MAP_PAGES))) {
+        pages |= DMSettingsC::PV_Map;
+    }
     return pages & GetModel()->GetSettings()->GetPageView();
 }
 
@@ -102,11 +120,22 @@ void DataManagementControllerC::showTitles()
     for (size_t i = 0; i < m_vPages.size(); ++i) {
         SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
     }
+    if (m_poMap) {
+        SetTabStr(int(m_vPages.size()),
+                  StringC(0, T_DM_MAP_TOK) + m_poMap->GetMapDialog()->GetAddFilterText());
+    }
 }
 
 void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char oldPage)
 {
     showTitles();
+    // What is selected on one page is so on the others.
+    if (isMap(newPage) && oldPage < m_vPages.size()) {
+        m_poMap->Select(m_vPages[oldPage].view);
+        m_poMap->ShowSelection();
+    } else if (isMap(oldPage)) {
+        m_poMap->MoveLists();
+    }
     TabbedControllerC::OnTabChange(newPage, oldPage);
 }
 
@@ -125,7 +154,9 @@ void DataManagementControllerC::OnPageEvent(unsigned short code, unsigned long d
 PageViewT DataManagementControllerC::GetLastActivePage() const
 {
     const auto active = static_cast<size_t>(GetActivePage());
-    return active < m_vPages.size() ? m_vPages[active].view : DMSettingsC::PV_None;
+    return active < m_vPages.size() ? m_vPages[active].view
+           : m_poMap                ? DMSettingsC::PV_Map
+                                    : DMSettingsC::PV_None;
 }
 
 GUI::TableDialogC* DataManagementControllerC::GetTableDialog(PageViewT page) const
@@ -136,6 +167,9 @@ GUI::TableDialogC* DataManagementControllerC::GetTableDialog(PageViewT page) con
 
 void DataManagementControllerC::OnF1Pressed()
 {
+    if (GetLastActivePage() == DMSettingsC::PV_Map) {
+        m_poMap->MoveLists();
+    }
     if (auto* points = GetModel()->GetPointListIterator()) {
         GetModel()->SetSelectedPoint(points->GetUniqueStr());
     }

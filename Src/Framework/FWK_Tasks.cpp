@@ -10,6 +10,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Map/FWK_MapViewConfig.h"
 #include "PointServices/FWK_LinesAreasManager.h"
 #include "PointServices/FWK_UnknownBsPoint.h"
 #include "Status/FWK_IconStatus.h"
@@ -119,6 +120,7 @@ void ApplicationTaskC::OnTaskEnd()
     AppSystemInfoC::Cleanup();
     SystemStateC::Cleanup();
     ConfigGpsQualityControlC::Cleanup();
+    MapConfigC::Cleanup();
     GUI::CalculatorDataExchangeC::Destroy();
     CVT::ActiveCoordSysC::Uninitialize();
 }

@@ -16,7 +16,7 @@ public:
     UTL_FIELD(GMP::Point3DC, FocusPos, {})
 };
 
-/** A page with a map. Arrow keys move it, the page keys and the two signs on it zoom. */
+/** A page with a map. Arrow keys move it, the page keys zoom, and signs on it zoom and show all. */
 class MapDialogC : public GeneralDialogC, public ModelHandlerC {
 public:
     explicit MapDialogC(MapModelC* model = nullptr);
@@ -48,7 +48,6 @@ public:
     bool handleKey(wchar_t key) override;
 
 protected:
-    /** A control on the map, which labels keep clear of. */
     MapModelC* GetMapModel() const { return dynamic_cast<MapModelC*>(GetModel()); }
     /** Where the map lies: between title or tabs and keys. */
     RectT frame() const;

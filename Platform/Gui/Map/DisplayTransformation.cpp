@@ -23,26 +23,28 @@ VertexC transformed(const GMP::TransformationC& trafo, double x, double y, doubl
 }
 
 /** Lengths that the scale bar may stand for, so that its text is exact. */
-constexpr double ROUND_LENGTHS[] = {1, 1.5, 2, 3, 4, 5, 7, 10};
+constexpr double ROUND_LENGTHS[] = {1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10};
 constexpr double SHORTEST_BAR = 0.1;
 constexpr double LONGEST_BAR = 1e6;
 
+/** The nearest one, or the next that is not less. */
 double roundLength(double metres, bool notLess)
 {
     metres = std::clamp(metres, SHORTEST_BAR, LONGEST_BAR);
     // What is exact already stays so.
-    constexpr double TOLERANCE = 1 - 1e-6;
-    const double unit = std::pow(10, std::floor(std::log10(metres * (2 - TOLERANCE))));
-    double best = unit;
-    for (const double length : ROUND_LENGTHS) {
-        const double candidate = length * unit;
-        if (unit < 1 && length == 1.5)
+    constexpr double TOLERANCE = 1e-6;
+    const double unit = std::pow(10, std::floor(std::log10(metres * (1 + TOLERANCE))));
+    const auto differs = [metres](double length) { return std::abs(std::log(length / metres)); };
+    double best = 0;
+    for (const double factor : ROUND_LENGTHS) {
+        const double length = factor * unit;
+        // Below a metre the text has one decimal.
+        if (unit < 1 && factor != std::floor(factor))
             continue;
-        if (notLess ? candidate >= metres * TOLERANCE
-                    : std::abs(std::log(candidate / metres)) < std::abs(std::log(best / metres)))
-            best = candidate;
-        if (notLess && best == candidate)
-            return best;
+        if (notLess && length >= metres * (1 - TOLERANCE))
+            return length;
+        if (best == 0 || differs(length) < differs(best))
+            best = length;
     }
     return best;
 }

@@ -12,18 +12,17 @@ namespace {
 
 constexpr double ZOOM_STEP = 2;
 
-class ZoomCommandC : public UTL::CommandI {
+class ViewCommandC : public UTL::CommandI {
 public:
-    ZoomCommandC(MapViewC& view, double factor) : m_oView(view), m_dFactor(factor) {}
+    explicit ViewCommandC(std::function<void()> action) : m_fAction(std::move(action)) {}
     long Execute() override
     {
-        m_oView.Zoom(m_dFactor);
+        m_fAction();
         return 0;
     }
 
 private:
-    MapViewC& m_oView;
-    double m_dFactor;
+    std::function<void()> m_fAction;
 };
 
 }  // namespace
@@ -31,15 +30,16 @@ private:
 MapDialogC::MapDialogC(MapModelC* model)
 {
     SetModel(model);
-    constexpr short X = 294, Y = 94, PITCH = 28;
-    const auto addSign = [this](short y, int bitmap, double factor) {
-        auto* const icon = new IconC(X, y, bitmap);
+    constexpr short X = 294, Y = 84, PITCH = 28;
+    const auto addSign = [this](int row, int bitmap, std::function<void()> action) {
+        auto* const icon = new IconC(X, static_cast<short>(Y + row * PITCH), bitmap);
         icon->SetCtrlState(BaseCtrlC::CS_FocusUnable);
-        icon->SetCommand(std::make_unique<ZoomCommandC>(m_oView, factor));
+        icon->SetCommand(std::make_unique<ViewCommandC>(std::move(action)));
         AddControl(icon);
     };
-    addSign(Y, RSC::BitmapManagerC::ZOOM_IN, ZOOM_STEP);
-    addSign(Y + PITCH, RSC::BitmapManagerC::ZOOM_OUT, 1 / ZOOM_STEP);
+    addSign(0, RSC::BitmapManagerC::FIT_ALL, [this] { Fit(); });
+    addSign(1, RSC::BitmapManagerC::ZOOM_IN, [this] { m_oView.Zoom(ZOOM_STEP); });
+    addSign(2, RSC::BitmapManagerC::ZOOM_OUT, [this] { m_oView.Zoom(1 / ZOOM_STEP); });
 }
 
 RectT MapDialogC::frame() const

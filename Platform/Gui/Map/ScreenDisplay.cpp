@@ -1,4 +1,5 @@
 #include <cmath>
+#include <cwctype>
 
 #include "GUI_MapSymbols.h"
 #include "GUI_TextCtrl.h"
@@ -109,8 +110,9 @@ void ScreenDisplayC::Picture(double x, double y, int bitmap)
         return;
     const PointT corner = pixel(x - width / 2.0, y - height / 2.0);
     m_poSheet->pictures[bitmap].push_back(corner);
-    Reserve({static_cast<short>(corner.x + 2), static_cast<short>(corner.y + 2),
-             static_cast<short>(width - 4), static_cast<short>(height - 4)});
+    // Most of them do not fill their corners.
+    Reserve({static_cast<short>(corner.x + width / 4), static_cast<short>(corner.y + height / 4),
+             static_cast<short>(width / 2), static_cast<short>(height / 2)});
 }
 
 void ScreenDisplayC::Disc(double x, double y, short radius, int colour)
@@ -136,7 +138,14 @@ void ScreenDisplayC::Frame(double x, double y, short halfSide, const PenT& pen)
 
 short ScreenDisplayC::GetTextWidth(const StringC& text)
 {
-    return static_cast<short>(text.GetLength() * TextCtrlC::GetMaxCharacterWidth(TextCtrlC::FONT_MICRO));
+    // Measured with the font of the screen, and rather a little more.
+    constexpr double FIGURE = 4.6, SMALL = 4.3, CAPITAL = 5.4;
+    double width = 1;
+    for (const wchar_t character : text.Str())
+        width += std::iswdigit(static_cast<wint_t>(character))   ? FIGURE
+                 : std::iswupper(static_cast<wint_t>(character)) ? CAPITAL
+                                                                 : SMALL;
+    return static_cast<short>(std::ceil(width));
 }
 
 void ScreenDisplayC::Text(double x, double y, const TextT& text)

@@ -40,6 +40,7 @@ public:
         P_ESTIMATED_GREY = 280,
         ZOOM_IN = 281,
         ZOOM_OUT = 282,
+        FIT_ALL = 283,
         Z_ARROW = 296,
 
         // Main menu

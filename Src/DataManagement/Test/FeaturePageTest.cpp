@@ -115,6 +115,7 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     driver.F(1);
     driver.F(6);
     driver.F(6);
+    driver.F(6);
     driver.F(2);
     enter(L"Easting", L"1");
     enter(L"Northing", L"2");

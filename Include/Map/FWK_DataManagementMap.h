@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Map/FWK_MapDialog.h"
+
+namespace FWK {
+
+/** The map of data management: one object is selected at a time, and a point can be edited. */
+class DataManagementMapViewControllerC : public MapControllerC {
+public:
+    explicit DataManagementMapViewControllerC(DataManagementModelC* model);
+
+    DataManagementModelC* GetModel() const
+    {
+        return static_cast<DataManagementModelC*>(GUI::ControllerC::GetModel());
+    }
+    /** Notified like that of a page with a table. */
+    OBS::SubjectC* GetSubject() { return &m_oSubject; }
+
+    /** What is selected in the list of that page becomes the selection of the map. */
+    void Select(DMSettingsC::PageViewT page);
+    /** The lists of the other pages stand on what is selected here. */
+    void MoveLists();
+    /** Moves the map when the selection is not in sight. */
+    void ShowSelection();
+
+    void OnEventArrived(unsigned short code, unsigned long data) override;
+    void OnMapF3Pressed() override;
+    void OnMapSHF5Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void keepLastOf(SelectionC* kept);
+    void refreshKeys();
+
+    OBS::SubjectC m_oSubject;
+};
+
+}  // namespace FWK

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "DataManagement/FWK_FeatureListIterator.h"
+#include "Map/FWK_JobLayer.h"
+#include "Map/FWK_MapViewConfig.h"
+
+namespace FWK {
+
+/** The lines and areas of a job with their texts; the selected ones are wider. */
+class FeatureLayerC : public JobLayerC {
+public:
+    FeatureLayerC() : JobLayerC(ODM::DCI_Feature) {}
+
+    const DMLineFilterSettingC* GetLineFilterSetting() const
+    {
+        return m_poLineFilter ? m_poLineFilter : &m_oLineFilter;
+    }
+    const DMAreaFilterSettingC* GetAreaFilterSetting() const
+    {
+        return m_poAreaFilter ? m_poAreaFilter : &m_oAreaFilter;
+    }
+    // They stay the caller's; null: a setting of the layer that passes all.
+    void SetLineFilterSetting(const DMLineFilterSettingC* setting) { m_poLineFilter = setting, Reload(); }
+    void SetAreaFilterSetting(const DMAreaFilterSettingC* setting) { m_poAreaFilter = setting, Reload(); }
+
+    /** Never null. */
+    SelectionLinePTR GetLineSelection() const { return m_spLines; }
+    SelectionAreaPTR GetAreaSelection() const { return m_spAreas; }
+
+    /** Unique ids of the lines, or areas, with a side within so many pixels of a place of the frame. */
+    std::vector<unsigned long> FindNear(const GMP::Point3DC& place, double pixels, bool areas);
+
+    void ForEachPlace(const PlaceVisitorT& visit) override;
+    void Draw(GUI::ScreenDisplayC& display) override;
+    void DrawTexts(GUI::ScreenDisplayC& display) override;
+
+private:
+    struct FeatureT {
+        unsigned long id;
+        bool area;
+        GMP::PathT path;
+        GUI::LineSymbolC symbol;
+        /** On the first side. */
+        GMP::VertexC textPlace;
+        StringC name;
+        StringC code;
+    };
+
+    void Read(const unsigned long* key) override;
+    void Forget(const unsigned long* key) override;
+    template <class List, class Setting>
+    void readList(const Setting& setting, const unsigned long* key);
+    void add(const ODM::DbFeatureC& feature, bool area);
+
+    /** In the pixels of the frame. */
+    GMP::PathT pathInFrame(const FeatureT& feature, const GUI::DisplayTransformationC& view) const;
+    bool isShown(const FeatureT& feature) const;
+    bool isSelected(const FeatureT& feature) const;
+    StringC textOf(const FeatureT& feature) const;
+
+    const DMLineFilterSettingC* m_poLineFilter = nullptr;
+    const DMAreaFilterSettingC* m_poAreaFilter = nullptr;
+    DMLineFilterSettingC m_oLineFilter;
+    DMAreaFilterSettingC m_oAreaFilter;
+    SelectionLinePTR m_spLines{new SelectionLineC};
+    SelectionAreaPTR m_spAreas{new SelectionAreaC};
+    std::vector<FeatureT> m_vFeatures;
+};
+
+}  // namespace FWK

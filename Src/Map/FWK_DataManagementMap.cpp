@@ -1,0 +1,176 @@
+#include "Map/FWK_DataManagementMap.h"
+
+#include "DataManagement/FWK_FilterDialog.h"
+#include "DataManagement/FWK_PointPages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "CPI_Properties.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long MAP_DIALOG = 10;
+
+/** Where an object is drawn; empty for one without a place. */
+GMP::Point3DC PlaceOf(const ODM::DbRefAnyC& object)
+{
+    GMP::Point3DC place;
+    if (const ODM::DbTechnicalPointRefC point = object; point.Ptr()) {
+        DBCommonFunctionsC::MapTechPoint2GeoPoint(point, place);
+    } else if (const ODM::DbFeatureRefC feature = object; feature.Ptr()) {
+        const auto shape = feature->GetGeometry();
+        const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+        if (!vertices.empty()) {
+            place = GMP::Point3DC(vertices.front());
+            place.SetSpatialReference(shape->GetSpatialReference());
+        }
+    }
+    return place;
+}
+
+}  // namespace
+
+DataManagementMapViewControllerC::DataManagementMapViewControllerC(DataManagementModelC* model)
+    : MapControllerC(MAP_DIALOG, model->GetDatabase())
+{
+    SetModel(model);
+    // Without pages of their own lines and areas are only seen.
+    GetMapDialog()->GetFeatureLayer()->SetSelectableLines(CPI::HasProperty(CPI::PROP_LINES_PAGE));
+    GetMapDialog()->GetFeatureLayer()->SetSelectableAreas(CPI::HasProperty(CPI::PROP_AREAS_PAGE));
+    SetMapFunctionKey(KEY_SHIFT_F5, FILTER_KEY_TOK);
+    refreshKeys();
+}
+
+void DataManagementMapViewControllerC::refreshKeys()
+{
+    SetMapFunctionKey(KEY_F3, EDIT_KEY_TOK, GetSelection()->GetSelObjectCount() > 0);
+}
+
+void DataManagementMapViewControllerC::keepLastOf(SelectionC* kept)
+{
+    const SelectionPTR points = GetSelection();
+    const SelectionLinePTR lines = GetLineSelection();
+    const SelectionAreaPTR areas = GetAreaSelection();
+    for (SelectionC* selection :
+         {points.get(), static_cast<SelectionC*>(lines.get()), static_cast<SelectionC*>(areas.get())}) {
+        while (selection->GetSelObjectCount() > (selection == kept ? 1u : 0u)) {
+            selection->RemoveSelObject(0ul);
+        }
+        selection->RemoveAllDeSelObject();
+    }
+}
+
+void DataManagementMapViewControllerC::Select(DMSettingsC::PageViewT page)
+{
+    const DataManagementModelC& data = *GetModel();
+    const SelectionPTR points = GetSelection();
+    const SelectionLinePTR lines = GetLineSelection();
+    const SelectionAreaPTR areas = GetAreaSelection();
+    SelectionC* selection = nullptr;
+    ODM::DbRefAnyC object;
+    if (page == DMSettingsC::PV_Points && data.GetPointListIterator()) {
+        selection = points.get();
+        object = data.GetPointListIterator()->GetCurrentPointRef();
+    } else if (page == DMSettingsC::PV_Lines && data.GetLineListIterator()) {
+        selection = lines.get();
+        object = data.GetLineListIterator()->GetCurrentFeatureRef();
+    } else if (page == DMSettingsC::PV_Areas && data.GetAreaListIterator()) {
+        selection = areas.get();
+        object = data.GetAreaListIterator()->GetCurrentFeatureRef();
+    }
+    if (selection && object.IsInDB()) {
+        selection->RemoveAllSelObjects();
+        selection->AddSelObject(object);
+        keepLastOf(selection);
+    }
+}
+
+void DataManagementMapViewControllerC::MoveLists()
+{
+    const DataManagementModelC& data = *GetModel();
+    const auto move = [](GUI::ListIteratorC* list, const SelectionC& selection) {
+        const ODM::DbRefAnyC object = selection.GetSelObject(0);
+        if (list && object.IsInDB()) {
+            list->SearchUnique(StringC().Format("%lu", object->GetUniqueId()), false);
+        }
+    };
+    move(data.GetPointListIterator(), *GetSelection());
+    move(data.GetLineListIterator(), *GetLineSelection());
+    move(data.GetAreaListIterator(), *GetAreaSelection());
+}
+
+void DataManagementMapViewControllerC::ShowSelection()
+{
+    refreshKeys();
+    GUI::MapViewC& map = *GetMapDialog()->GetMapView();
+    ODM::DbRefAnyC object;
+    const SelectionPTR points = GetSelection();
+    const SelectionLinePTR lines = GetLineSelection();
+    const SelectionAreaPTR areas = GetAreaSelection();
+    for (const SelectionC* selection :
+         {static_cast<const SelectionC*>(points.get()), static_cast<const SelectionC*>(lines.get()),
+          static_cast<const SelectionC*>(areas.get())}) {
+        if (object.IsNull()) {
+            object = selection->GetSelObject(0);
+        }
+    }
+    GMP::Point3DC place = PlaceOf(object);
+    if (!place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference())) &&
+        !map.GetFilterExtent().Contains(place)) {
+        map.Center(place);
+    }
+    ReloadFilterSetting();
+}
+
+void DataManagementMapViewControllerC::OnEventArrived(unsigned short code, unsigned long data)
+{
+    if (code == NC_POINT_SELECTED || code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
+        const SelectionPTR points = GetSelection();
+        const SelectionLinePTR lines = GetLineSelection();
+        const SelectionAreaPTR areas = GetAreaSelection();
+        keepLastOf(code == NC_POINT_SELECTED  ? points.get()
+                   : code == NC_LINE_SELECTED ? static_cast<SelectionC*>(lines.get())
+                                              : areas.get());
+        refreshKeys();
+        DrawSelected();
+    } else {
+        MapControllerC::OnEventArrived(code, data);
+    }
+}
+
+void DataManagementMapViewControllerC::OnMapF3Pressed()
+{
+    const ODM::DbTechnicalPointRefC point = GetSelection()->GetSelObject(0);
+    if (point.IsInDB()) {
+        auto* const model = new DMPointEditModelC(*GetModel());
+        model->SetTechnicalPointRef(point);
+        AddController(eEditController, new DMPointEditControllerC(model), true);
+    }
+}
+
+void DataManagementMapViewControllerC::OnMapSHF5Pressed()
+{
+    auto* const filter =
+        new DMFilterControllerC(GetModel()->GetDatabase(), GetModel()->GetSettings()->GetPageView());
+    filter->ShowFirst(DMSettingsC::PV_Points);
+    AddController(eFilterController, filter, true);
+}
+
+void DataManagementMapViewControllerC::OnActiveControllerClosed(long id, long code)
+{
+    MapControllerC::OnActiveControllerClosed(id, code);
+    if (id != eEditController && id != eFilterController) {
+        return;
+    }
+    if (code == EC_KEY_CONT) {
+        m_oSubject.Notify(DataManagementPageC::NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
+    }
+    GetMapDialog()->GetFeatureLayer()->Reload();
+    ReloadFilterSetting();
+    refreshKeys();
+}
+
+}  // namespace FWK

@@ -1,0 +1,217 @@
+#include "Map/FWK_FeatureLayer.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+#include "CPI_Properties.h"
+#include "GUI_ComboBox.h"
+
+namespace FWK {
+
+namespace {
+
+using TrafoT = GUI::DisplayTransformationC;
+
+/** Bent lines keep within a few centimetres of their shape. */
+constexpr double TOLERANCE = 0.05;
+constexpr double EARTH_RADIUS = 6378137;
+
+double ToleranceIn(const GMP::SpatialReferencePtrT& reference)
+{
+    const bool angles =
+        reference && reference->GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
+    return angles ? TOLERANCE / EARTH_RADIUS : TOLERANCE;
+}
+
+using ChainT = GUI::ScreenDisplayC::ChainT;
+
+bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
+{
+    for (size_t i = 1; i < chain.size(); ++i) {
+        const auto& [x, y] = chain[i - 1];
+        const double dx = chain[i].first - x, dy = chain[i].second - y;
+        const double toX = place.GetX() - x, toY = place.GetY() - y;
+        const double length = dx * dx + dy * dy;
+        const double along = length > 0 ? std::clamp((toX * dx + toY * dy) / length, 0.0, 1.0) : 0;
+        if (std::hypot(toX - along * dx, toY - along * dy) <= pixels) {
+            return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+void FeatureLayerC::Forget(const unsigned long* key)
+{
+    if (key) {
+        std::erase_if(m_vFeatures, [key](const FeatureT& feature) { return feature.id == *key; });
+    } else {
+        m_vFeatures.clear();
+    }
+}
+
+void FeatureLayerC::Read(const unsigned long* key)
+{
+    readList<LineListIteratorC>(*GetLineFilterSetting(), key);
+    readList<AreaListIteratorC>(*GetAreaFilterSetting(), key);
+}
+
+template <class List, class Setting>
+void FeatureLayerC::readList(const Setting& given, const unsigned long* key)
+{
+    Setting setting = given;
+    if (key) {
+        setting.SetFunctionalityMode(FilterChoicesC::FM_References);
+        setting.SetReferencesToShow({*key});
+    }
+    List list(GetDatabase(), &setting, true);
+    while (const ODM::DbFeatureC* const feature = list.GetCurrentFeature()) {
+        add(*feature, list.GetFeatureType() == DMF_Areas);
+        if (!list.Advance()) {
+            return;
+        }
+    }
+}
+
+void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
+{
+    const auto shape = feature.GetGeometry();
+    if (!shape || shape->IsEmpty() || !ToMap(*shape)) {
+        return;
+    }
+    FeatureT drawn{feature.GetUniqueId(),  area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {},
+                   feature.GetFeatureId(), {}};
+    if (drawn.path.empty() || drawn.path.front().empty()) {
+        return;
+    }
+    const auto& side = drawn.path.front();
+    const auto& [x1, y1] = side.front();
+    const auto& [x2, y2] = side[std::min<size_t>(1, side.size() - 1)];
+    drawn.textPlace = {(x1 + x2) / 2, (y1 + y2) / 2};
+    const SDI::DisplayAttributesC& look = feature.GetDisplayAttributes();
+    drawn.symbol.SetStyle(int(look.GetLineStyle()));
+    drawn.symbol.SetColor({static_cast<unsigned char>(GUI::GetColorVal(look.GetColour())), 0, 0});
+    if (const auto code = DBCommonFunctionsC::GetCodeDescriptor(ODM::DbFeatureRefC(&feature)); code.Ptr()) {
+        drawn.code = code->GetCodeId();
+    }
+    m_vFeatures.push_back(std::move(drawn));
+}
+
+bool FeatureLayerC::isShown(const FeatureT& feature) const
+{
+    return MapConfigC::Instance()->GetLayerVisibility(feature.area ? MapConfigC::LAYER_Areas
+                                                                   : MapConfigC::LAYER_Lines);
+}
+
+bool FeatureLayerC::isSelected(const FeatureT& feature) const
+{
+    const SelectionC& selection = feature.area ? static_cast<const SelectionC&>(*m_spAreas) : *m_spLines;
+    for (unsigned long i = 0; GetSelectable() && i < selection.GetSelObjectCount(); ++i) {
+        const ODM::DbRefAnyC object = selection.GetSelObject(i);
+        if (object.Ptr() && object->GetUniqueId() == feature.id) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void FeatureLayerC::ForEachPlace(const PlaceVisitorT& visit)
+{
+    Update();
+    for (const FeatureT& feature : m_vFeatures) {
+        if (!isShown(feature)) {
+            continue;
+        }
+        for (const auto& chain : feature.path) {
+            for (const auto& [x, y] : chain) {
+                visit({x, y});
+            }
+        }
+    }
+}
+
+GMP::PathT FeatureLayerC::pathInFrame(const FeatureT& feature, const TrafoT& view) const
+{
+    GMP::PathT path = feature.path;
+    for (auto& chain : path) {
+        for (auto& [x, y] : chain) {
+            const GMP::VertexC at = view.Transform({x, y}, TrafoT::COORD_Map, TrafoT::COORD_Device);
+            x = at.GetX();
+            y = at.GetY();
+        }
+    }
+    return path;
+}
+
+std::vector<unsigned long> FeatureLayerC::FindNear(const GMP::Point3DC& place, double pixels, bool areas)
+{
+    std::vector<unsigned long> ids;
+    if (!GetMapView()) {
+        return ids;
+    }
+    Update();
+    const TrafoT& view = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
+    for (const FeatureT& feature : m_vFeatures) {
+        if (feature.area != areas || !isShown(feature)) {
+            continue;
+        }
+        const GMP::PathT path = pathInFrame(feature, view);
+        if (std::ranges::any_of(path, [&](const auto& chain) { return IsNear(chain, place, pixels); })) {
+            ids.push_back(feature.id);
+        }
+    }
+    return ids;
+}
+
+void FeatureLayerC::Draw(GUI::ScreenDisplayC& display)
+{
+    constexpr int GREY = 8;
+    constexpr short SELECTED_WIDTH = 3;
+    Update();
+    const bool ownColours = CPI::HasProperty(CPI::PROP_COLOUR_SCREEN) && GetSymbolColor().first != GREY;
+    for (const FeatureT& feature : m_vFeatures) {
+        if (!isShown(feature)) {
+            continue;
+        }
+        GUI::LineSymbolC symbol = feature.symbol;
+        if (isSelected(feature)) {
+            symbol.SetWidth(SELECTED_WIDTH);
+            symbol.SetColor({GetSymbolColor().second, 0, 0});
+        } else if (!ownColours) {
+            symbol.SetColor(GetSymbolColor());
+        }
+        symbol.Draw(display, pathInFrame(feature, *display.GetDisplayTransformation()));
+    }
+}
+
+StringC FeatureLayerC::textOf(const FeatureT& feature) const
+{
+    const MVLinesAreasConfigC& items = MapConfigC::Instance()->GetLinesAreasConfig();
+    const bool name = items.GetTextItemVisibility(feature.area ? MVLinesAreasConfigC::ShowAreaId
+                                                               : MVLinesAreasConfigC::ShowLineId);
+    const bool code = items.GetTextItemVisibility(feature.area ? MVLinesAreasConfigC::ShowAreaCode
+                                                               : MVLinesAreasConfigC::ShowLineCode);
+    StringC text = name ? feature.name : StringC();
+    if (code && !feature.code.IsEmpty()) {
+        text += text.IsEmpty() ? feature.code : L"\n" + feature.code;
+    }
+    return text;
+}
+
+void FeatureLayerC::DrawTexts(GUI::ScreenDisplayC& display)
+{
+    const TrafoT& view = *display.GetDisplayTransformation();
+    for (const bool selected : {true, false}) {
+        for (const FeatureT& feature : m_vFeatures) {
+            if (!isShown(feature) || isSelected(feature) != selected) {
+                continue;
+            }
+            const GMP::VertexC at =
+                view.Transform(feature.textPlace, TrafoT::COORD_Map, TrafoT::COORD_Device);
+            const GUI::ColorT colour = selected ? GetTextInversColor() : GetTextColor();
+            display.Label(at.GetX(), at.GetY(), {textOf(feature), colour.first, colour.second}, selected);
+        }
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,82 @@
+#include "Map/FWK_JobLayer.h"
+
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "UTL_Log.h"
+
+namespace FWK {
+
+void JobLayerC::SetDatabase(ODM::DbDatabaseC* database)
+{
+    if (m_bActive && GetDatabase()) {
+        GetDatabase()->DeregisterObserver(this);
+    }
+    UTL_CHECK(m_oJob.AttachDatabase(database));
+    if (m_bActive && GetDatabase()) {
+        GetDatabase()->RegisterObserver(this);
+    }
+    Reload();
+}
+
+void JobLayerC::OnMapActivated()
+{
+    m_bActive = true;
+    if (GetDatabase()) {
+        GetDatabase()->RegisterObserver(this);
+    }
+    Reload();
+}
+
+void JobLayerC::OnMapDeactivated()
+{
+    m_bActive = false;
+    if (GetDatabase()) {
+        GetDatabase()->DeregisterObserver(this);
+    }
+}
+
+void JobLayerC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
+{
+    if (event.GetEventKind() == ODM::DbDatabaseEventC::EVK_DatabaseGone) {
+        Reload();
+    } else if (event.GetClassId() == m_eObjects) {
+        for (const ODM::DbObjectC* state : {event.GetObjectA(), event.GetOriginalObject()}) {
+            if (state) {
+                m_sChanged.insert(KeyOf(*state));
+            }
+        }
+    } else {
+        return;
+    }
+    if (GetMapView()) {
+        GetMapView()->Draw();
+    }
+}
+
+void JobLayerC::Update()
+{
+    // Beyond that many reading everything once is quicker.
+    constexpr size_t FEW = 20;
+    const GMP::SpatialReferencePtrT reference = GetSpatialReference();
+    const bool sameMap = m_spReadFor && reference && m_spReadFor->IsEqual(*reference);
+    const bool all = !m_bRead || !sameMap || m_sChanged.size() > FEW || !GetDatabase();
+    const std::set<unsigned long> changed = std::exchange(m_sChanged, {});
+    if (all) {
+        Forget(nullptr);
+        m_spReadFor = reference;
+        m_bRead = !GetDatabase() || TransactionManagerC::Read([this] { Read(nullptr); }, false);
+        return;
+    }
+    for (const unsigned long key : changed) {
+        Forget(&key);
+        m_bRead = TransactionManagerC::Read([&] { Read(&key); }, false) && m_bRead;
+    }
+}
+
+bool JobLayerC::ToMap(GMP::GeometryC& shape) const
+{
+    const GMP::SpatialReferencePtrT& own = shape.GetSpatialReference();
+    return !own || !m_spReadFor || own->IsEqual(*m_spReadFor) || GMP::SUCCEEDED(shape.Project(m_spReadFor));
+}
+
+}  // namespace FWK

@@ -1,0 +1,286 @@
+#include "Map/FWK_MapDialog.h"
+
+#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Icon.h"
+#include "RSC_BitmapManager.h"
+#include "Tokens/DataManagement.h"
+#include "UTL_Log.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+using BitmapT = RSC::BitmapManagerC;
+using ViewT = GUI::MapViewC;
+
+constexpr int PICTURES[3][3] = {
+    {BitmapT::TOUCH_ARROW, BitmapT::TOUCH_ARROW_ACT, BitmapT::TOUCH_ARROW_ACT},
+    {BitmapT::TOUCH_WINDOW, BitmapT::TOUCH_WINDOW_ACT, BitmapT::TOUCH_WINDOW_GREY},
+    {BitmapT::TOUCH_STATION, BitmapT::TOUCH_STATION_ACT, BitmapT::TOUCH_STATION_ACT}};
+
+class TouchCommandC : public UTL::CommandI {
+public:
+    explicit TouchCommandC(std::function<void()> action) : m_fAction(std::move(action)) {}
+    long Execute() override
+    {
+        m_fAction();
+        return 0;
+    }
+
+private:
+    std::function<void()> m_fAction;
+};
+
+SDI::RectangleC RectangleOf(const GMP::EnvelopeC& extent)
+{
+    return {{extent.GetMinY(), extent.GetMinX(), 0},
+            {extent.GetMaxY(), extent.GetMaxX(), 0},
+            extent.GetSpatialReference()->GetCoordinateReferenceSystem()};
+}
+
+}  // namespace
+
+MapDialogC::MapDialogC(MapModelC* model) : GUI::MapDialogC(model) {}
+
+void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
+{
+    UTL_CHECK(GetModel()->SetDatabase(database));
+    if (GetSurveyPointLayer()) {
+        GetSurveyPointLayer()->SetDatabase(database);
+    }
+    if (GetFeatureLayer()) {
+        GetFeatureLayer()->SetDatabase(database);
+    }
+    m_bExtentWanted = true;
+}
+
+// Touch icons
+
+void MapDialogC::SetIconState(IconNumber icon, IconState state)
+{
+    if (m_apoIcons[icon]) {
+        m_apoIcons[icon]->ChangeBitmap(PICTURES[icon][state]);
+    }
+}
+
+void MapDialogC::armWindow()
+{
+    if (GetMapView()->GetPositioningState() || GetModel()->GetFocusMode()) {
+        return;
+    }
+    const bool arm = GetMapView()->GetWindowingState() == ViewT::WS_None;
+    GetMapView()->SetWindowingState(arm ? ViewT::WS_Armed : ViewT::WS_None);
+    SetIconState(eWindow, arm ? IS_Active : IS_Normal);
+}
+
+void MapDialogC::pickStation()
+{
+    if (GetMapView()->GetWindowingState() == ViewT::WS_None) {
+        const bool pick = !GetMapView()->GetPositioningState();
+        GetMapView()->SetPositioningState(pick);
+        SetIconState(eStation, pick ? IS_Active : IS_Normal);
+    }
+}
+
+std::unique_ptr<UTL::CommandI> MapDialogC::defaultCommand(IconNumber number)
+{
+    return std::make_unique<TouchCommandC>(
+        [this, number] { number == eWindow ? armWindow() : pickStation(); });
+}
+
+void MapDialogC::addIcon(IconNumber number, short y)
+{
+    if (m_apoIcons[number]) {
+        return;
+    }
+    auto* const icon = new GUI::IconC(2, y, PICTURES[number][IS_Normal]);
+    icon->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    icon->SetCommand(m_aupCommands[number] ? std::move(m_aupCommands[number]) : defaultCommand(number));
+    AddControl(icon);
+    m_apoIcons[number] = icon;
+}
+
+void MapDialogC::showIcons()
+{
+    constexpr short TOP = 94;
+    constexpr short PITCH = 28;
+    const bool shown = MapConfigC::Instance()->GetConfigItemVisibility(MapConfigC::CI_TouchIcons);
+    if (shown) {
+        // What fits the map is there in any case.
+        if (m_aupCommands[eArrow]) {
+            addIcon(eArrow, TOP);
+        }
+        addIcon(eWindow, TOP + PITCH);
+        if (GetModel()->GetShowStationIcon()) {
+            addIcon(eStation, TOP + 2 * PITCH);
+        }
+    }
+    for (GUI::IconC* const icon : m_apoIcons) {
+        if (icon) {
+            icon->SetInvisible(!shown);
+        }
+    }
+    GetMapView()->SetWindowingState(ViewT::WS_None);
+    SetIconState(eWindow, GetModel()->GetFocusMode() ? IS_Off : IS_Normal);
+}
+
+bool MapDialogC::CheckTouchIconClicked(GUI::PointT point)
+{
+    bool hit = false;
+    forEachChild([&](GUI::WidgetC& control) {
+        hit = hit || (control.isVisible() && control.GetSize().Contains(point));
+    });
+    return hit;
+}
+
+// Taps and drags
+
+void MapDialogC::OnMouseClick(bool left, bool pressed, GUI::PointT point)
+{
+    if (!left) {
+        return;
+    }
+    if (pressed) {
+        m_oPressed.reset();
+        if (frame().Contains(point) && !CheckTouchIconClicked(point)) {
+            m_oPressed = point;
+        }
+        return;
+    }
+    constexpr double LONGEST_TAP = 10;
+    if (const auto from = std::exchange(m_oPressed, std::nullopt)) {
+        std::hypot(point.x - from->x, point.y - from->y) > LONGEST_TAP ? drag(*from, point) : tap(point);
+    }
+}
+
+void MapDialogC::drag(GUI::PointT from, GUI::PointT to)
+{
+    // In one of eight directions; what was under the finger goes with it.
+    constexpr double EIGHTH = std::numbers::pi / 4;
+    const double sector = std::round(std::atan2(to.y - from.y, to.x - from.x) / EIGHTH) * EIGHTH;
+    Move(-int(std::lround(std::cos(sector))), -int(std::lround(std::sin(sector))));
+}
+
+void MapDialogC::tap(GUI::PointT screen)
+{
+    const GUI::PointT point{short(screen.x - frame().x), short(screen.y - frame().y)};
+    const auto select = [this, point](bool byTap) {
+        GetModel()->SetFocusPos({double(point.x), double(point.y)});
+        GetSubject()->Notify(NC_SELECT, byTap);
+    };
+    if (GetMapView()->GetPositioningState() || GetModel()->GetFocusMode()) {
+        select(!GetModel()->GetFocusMode());
+    } else if (GetMapView()->GetWindowingState() == ViewT::WS_None) {
+        select(true);
+    } else if (GetMapView()->GetWindowingState() == ViewT::WS_Armed) {
+        GetMapView()->SetWindowingStartPoint(point);
+        GetMapView()->SetWindowingState(ViewT::WS_FirstCorner);
+    } else {
+        Windowing(GetMapView()->GetWindowingStartPoint(), point);
+        GetMapView()->SetWindowingState(ViewT::WS_None);
+        SetIconState(eWindow, IS_Normal);
+    }
+}
+
+void MapDialogC::OnEnterKeyPressed()
+{
+    if (GetMapView()->GetWindowingState() == ViewT::WS_None) {
+        GetSubject()->Notify(NC_SELECT, 0);
+    } else {
+        GetMapView()->SetWindowingState(ViewT::WS_None);
+        SetIconState(eWindow, IS_Normal);
+    }
+}
+
+// The part of the map that is seen
+
+void MapDialogC::OnDialogActivated()
+{
+    m_bExtentWanted = true;
+    GUI::MapDialogC::OnDialogActivated();
+}
+
+void MapDialogC::OnPreShow()
+{
+    showIcons();
+    GUI::MapDialogC::OnPreShow();
+    if (std::exchange(m_bExtentWanted, false)) {
+        GetInitialRect();
+    }
+}
+
+void MapDialogC::OnHide()
+{
+    SetInitialRect();
+    GUI::MapDialogC::OnHide();
+}
+
+bool MapDialogC::isWGS84()
+{
+    const GMP::SpatialReferencePtrT& reference = GetMapView()->GetSpatialReference();
+    return reference && reference->GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
+}
+
+void MapDialogC::SetInitialRect()
+{
+    const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
+    if (!job || !GetMapView()->GetSpatialReference() ||
+        job->GetAccessStatus() != ODM::DbDatabaseC::AS_Write) {
+        return;
+    }
+    const SDI::RectangleC seen = RectangleOf(GetMapView()->GetFilterExtent());
+    TransactionManagerC::Write(
+        [&] {
+            if (ODM::DbJobC* const record = job->GetJobObject()) {
+                isWGS84() ? record->SetInitialRectangleWGS84(seen) : record->SetInitialRectangleLocal(seen);
+            }
+        },
+        false);
+}
+
+void MapDialogC::GetInitialRect()
+{
+    SDI::RectangleC seen;
+    TransactionManagerC::Read(
+        [&] {
+            const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
+            if (const ODM::DbJobC* const record = job ? job->GetJobObject() : nullptr) {
+                seen = isWGS84() ? record->GetInitialRectangleWGS84() : record->GetInitialRectangleLocal();
+            }
+        },
+        false);
+    const SDI::CoordinatePointC& low = seen.GetBottomLeft();
+    const SDI::CoordinatePointC& high = seen.GetTopRight();
+    if (high.GetOrd1() > low.GetOrd1() && high.GetOrd2() > low.GetOrd2()) {
+        GetMapView()->SetFilterExtent({low.GetOrd2(), low.GetOrd1(), high.GetOrd2(), high.GetOrd1()}, false);
+        return;
+    }
+    constexpr double HALF_SIDE = 117;
+    constexpr double HALF_SIDE_ANGLE = 1.836734693877551e-05;
+    const double half = isWGS84() ? HALF_SIDE_ANGLE : HALF_SIDE;
+    MapCommandC* station = nullptr;
+    const auto command = MapCommandC::Ask(station);
+    const SDI::PositionC centre = station ? station->GetStationPosition() : SDI::PositionC();
+    GetMapView()->SetFilterExtent(
+        {centre.GetOrd2() - half, centre.GetOrd1() - half, centre.GetOrd2() + half, centre.GetOrd1() + half});
+    GetMapView()->Fit();
+}
+
+StringC MapDialogC::GetAddFilterText() const
+{
+    ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
+    if (!job) {
+        return {};
+    }
+    const DMPointFilterAccessorC points(job);
+    const bool filtered = points.GetPointFilter() > FilterChoicesC::PF_None || points.GetStakeOutFilter() ||
+                          DMLineFilterAccessorC(job).GetFilter() || DMAreaFilterAccessorC(job).GetFilter();
+    return filtered ? L" " + StringC(0, FILTER_MARK_TOK) : StringC();
+}
+
+}  // namespace FWK

@@ -1,0 +1,220 @@
+#include "Map/FWK_StaticGraphicsLayer.h"
+
+#include "Coding/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodeValues.h"
+#include "Coding/FWK_CodesIterator.h"
+#include "Config/FWK_ConfigCoding.h"
+
+#include "GUI_Edit.h"
+#include "RSC_BitmapManager.h"
+#include "Tokens/Map.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+using BitmapT = RSC::BitmapManagerC;
+using ElementT = StaticGraphicsElementC;
+
+void StaticGraphicsLayerC::SetSurveyModel(SurveyModelC* model)
+{
+    if (!model || model == GetSurveyModel()) {
+        return;
+    }
+    m_oObserver.DetachAll();
+    m_oModel.SetModel(model);
+    for (OBS::SubjectC* subject : {model->GetPointIdSubject(), model->GetPointCodeSubject(),
+                                   model->GetCodeAttributeSubject(), model->GetPositionSubject()}) {
+        m_oObserver.Attach(subject);
+    }
+}
+
+void StaticGraphicsLayerC::OnModelChanged(unsigned short, unsigned long)
+{
+    if (GetMapView() && m_bPositionInfo && MapConfigC::Instance()->GetCurrPosInfo()) {
+        GetMapView()->RedrawChanges();
+    }
+}
+
+GMP::ResultT StaticGraphicsLayerC::AddElement(const StaticGraphicsElementPtrT& element)
+{
+    if (!element) {
+        return GMP::E_FAIL;
+    }
+    m_vElements.push_back(element);
+    return GMP::S_OK;
+}
+
+StaticGraphicsElementPtrT StaticGraphicsLayerC::GetElement(unsigned long index) const
+{
+    return index < m_vElements.size() ? m_vElements[index] : nullptr;
+}
+
+GMP::ResultT StaticGraphicsLayerC::RemoveElement(unsigned long index)
+{
+    if (index < m_vElements.size()) {
+        m_vElements.erase(m_vElements.begin() + long(index));
+    }
+    return GMP::S_OK;
+}
+
+GMP::ResultT StaticGraphicsLayerC::RemoveAllElements()
+{
+    m_vElements.clear();
+    return GMP::S_OK;
+}
+
+// Texts
+
+StringC StaticGraphicsLayerC::ScaleText(double metres)
+{
+    constexpr double LONGEST = 99000;
+    if (metres > LONGEST) {
+        return L">99000";
+    }
+    if (metres <= 1) {
+        return StringC().Format("%.1f", metres);
+    }
+    if (metres <= 10) {
+        return StringC().Format("%.1f", std::floor(2 * metres + 0.5) / 2);
+    }
+    const int step = metres <= 100 ? 1 : metres <= 1000 ? 10 : metres <= 10000 ? 100 : 500;
+    return StringC().Format("%d", static_cast<int>(metres / step + 0.5) * step);
+}
+
+StringC StaticGraphicsLayerC::LimitTextLength(const StringC& label, const StringC& value, bool keepLabel)
+{
+    constexpr int LENGTH = 15;
+    const StringC text = label + L": " + value;
+    const int room = LENGTH - 2;
+    if (text.GetLength() <= LENGTH) {
+        return text;
+    }
+    if (keepLabel) {
+        const int left = room - 1 - label.GetLength();
+        return label + L": ~" + (left > 0 ? value.Right(left) : StringC());
+    }
+    return label.Left(std::max(room - value.GetLength(), 0)) + L": " + value;
+}
+
+StringC StaticGraphicsLayerC::attributeText(int index) const
+{
+    ODM::DbCodeDescriptorC* code = nullptr;
+    GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
+    const AttributesT attributes = code ? AttributesOf(*code) : AttributesT();
+    if (index >= int(attributes.size())) {
+        return {};
+    }
+    std::vector<ODM::DbVariantC> values(attributes.size());
+    GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_CollectValues,
+                                                          reinterpret_cast<unsigned long>(&values));
+    const StringC entered = AttributeText(values[size_t(index)]);
+    if (!entered.IsEmpty()) {
+        return entered;
+    }
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    return AttributeText(
+        InitialAttributeValue(*attributes[size_t(index)], coding.GetAttributesSetting() == CAT_LastUsed));
+}
+
+StringC StaticGraphicsLayerC::positionInfo() const
+{
+    const int mode = MapConfigC::Instance()->GetCurrPosInfo();
+    const SurveyModelC& model = *GetSurveyModel();
+    StringC label;
+    StringC value;
+    if (mode == MapConfigC::CPI_PointId) {
+        label = StringC(0, POSITION_ID_TOK);
+        value = model.GetPointId();
+    } else if (mode == MapConfigC::CPI_Code) {
+        label = StringC(0, POSITION_CODE_TOK);
+        ODM::DbCodeDescriptorC* code = nullptr;
+        model.GetCodeChangedSubject()->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
+        value = code ? code->GetCodeId() : model.GetStandardCodeValue();
+    } else if (mode == MapConfigC::CPI_Quality) {
+        label = StringC(0, MAP_POSITION_QUALITY_TOK);
+        constexpr double LARGEST = 100;
+        float quality = 0;
+        if (model.GetPosition().CalculateCQ(SDI::PositionC::CQ_BOTH, quality)) {
+            value = GUI::EditDistanceCtrlC::Value2String(quality, LARGEST, 9);
+        }
+    } else {
+        const int index = mode - MapConfigC::CPI_Attribute1;
+        label = StringC(0, POSITION_ATTRIBUTE_TOK) + StringC().Format(" %d", index + 1);
+        value = attributeText(index);
+    }
+    return LimitTextLength(label, value.IsEmpty() ? StringC(0, NOT_AVAILABLE_TOK) : value,
+                           mode != MapConfigC::CPI_Quality);
+}
+
+// Drawing
+
+short StaticGraphicsLayerC::heightAt(ElementT::AnchorPos anchor) const
+{
+    const bool taken = std::ranges::any_of(m_vElements, [anchor](const StaticGraphicsElementPtrT& element) {
+        return element->GetAnchorPosition() == anchor &&
+               dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get());
+    });
+    return taken ? GUI::ScreenDisplayC::TEXT_HEIGHT : 0;
+}
+
+void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
+{
+    const GUI::DisplayTransformationC& view = *display.GetDisplayTransformation();
+    const double right = view.GetDeviceFrame().GetMaxX(), bottom = view.GetDeviceFrame().GetMaxY();
+    if (m_bScaleBar) {
+        const double height = bottom - heightAt(ElementT::AP_BottomRight);
+        display.Picture(right - 25, height - 12, BitmapT::SCALE_BAR);
+        display.Reserve({short(right - 50), short(height - 24), 50, 24});
+    }
+    if (m_bNorthArrow) {
+        display.Picture(right - 9, 14 + heightAt(ElementT::AP_TopRight),
+                        view.IsTrafoUsed() ? BitmapT::Z_ARROW : BitmapT::NORTH_ARROW);
+    }
+    if (view.IsTrafoUsed()) {
+        constexpr double INSET = 19;
+        constexpr unsigned long DASHES = 0xF0F0F0F0;
+        display.Line({{INSET, INSET},
+                      {right - INSET, INSET},
+                      {right - INSET, bottom - INSET},
+                      {INSET, bottom - INSET},
+                      {INSET, INSET}},
+                     {GetSymbolColor().first, 1, DASHES});
+    }
+    for (const StaticGraphicsElementPtrT& element : m_vElements) {
+        if (element->GetSymbol() && element->GetGeometry() &&
+            !dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get())) {
+            display.DrawStaticGeometry(*element->GetGeometry(), *element->GetSymbol());
+        }
+    }
+}
+
+void StaticGraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
+{
+    using DisplayT = GUI::ScreenDisplayC;
+    const GMP::EnvelopeC frame = display.GetDisplayTransformation()->GetDeviceFrame();
+    const double right = frame.GetMaxX(), bottom = frame.GetMaxY();
+    const auto text = [&](double x, double y, const StringC& words) {
+        display.Text(x, y, {words, GetTextColor().first, GetTextColor().second});
+    };
+    if (m_bScaleBar) {
+        const StringC length = ScaleText(GetMapView()->GetScaleBarValue()) + L" m";
+        text(right - 25 - DisplayT::GetTextWidth(length) / 2.0,
+             bottom - 19 - heightAt(ElementT::AP_BottomRight), length);
+    }
+    if (m_bPositionInfo && GetSurveyModel() && MapConfigC::Instance()->GetCurrPosInfo()) {
+        text(4, bottom - 12, positionInfo());
+    }
+    for (const StaticGraphicsElementPtrT& element : m_vElements) {
+        if (const auto* words = dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get())) {
+            const int anchor = element->GetAnchorPosition();
+            const bool atRight = anchor == ElementT::AP_TopRight || anchor == ElementT::AP_BottomRight;
+            const bool atBottom = anchor == ElementT::AP_BottomLeft || anchor == ElementT::AP_BottomRight;
+            display.Text(atRight ? right - words->GetTextWidth() : 0,
+                         atBottom ? bottom - words->GetFontSize() : 0,
+                         {words->GetText(), words->GetTextColor(), words->GetBackgroundColor()});
+        }
+    }
+}
+
+}  // namespace FWK
