@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Survey/FWK_AutoLogging.h"
+#include "Survey/FWK_TestDataEngine.h"
 #include "Survey/GPM_AnnotationInput.h"
 #include "Survey/GPM_SurveyModel.h"
 
@@ -46,7 +47,11 @@ protected:
     void OnConfigChanged(unsigned short change, unsigned long data) override;
 
 private:
+    /** False when the measurement has no position. Without a receiver the handle does not matter. */
+    bool read(unsigned short handle, SDI::PositionC& position, SDI::GPSMeasDataC& data) const;
     SDI::GPSMeasDataC measData(unsigned short handle) const;
+    void takePosition(unsigned short handle);
+    void OnTestData(unsigned short, unsigned long) { takePosition(0); }
     SurveyModelC& gnssPoints() const { return static_cast<SurveyModelC&>(points()); }
 
     bool startRecorder();
@@ -63,6 +68,8 @@ private:
 
     AutoLogSurveyI& m_oSurvey;
     AnnotationInputC m_oNotes;
+    /** In place of the receiver, for demonstrations. */
+    FWK::TestDataEngineC m_oTestData;
     GUI::TimerC m_oTimer;
     BSS::TIM::RateC m_oPointBeeps;
     BSS::TIM::RateC m_oQualityBeeps;

@@ -57,6 +57,7 @@ GpsAutoLogEngineC::GpsAutoLogEngineC(ConfigT* settings, AutoLogSurveyI* survey)
     m_oPointBeeps.setRate(BEEP_PERIOD);
     m_oQualityBeeps.setRate(2 * BEEP_PERIOD);
     m_oObservers.Attach(m_oTimer.GetSubject(), this, &GpsAutoLogEngineC::OnTimer);
+    m_oObservers.Attach(m_oTestData.GetSubject(), this, &GpsAutoLogEngineC::OnTestData);
     m_oObservers.Attach(Recorder()->getSubjectAutoLoggingBeep(RECORDER), this,
                         &GpsAutoLogEngineC::OnRecorderEvent);
     points().SetRunningPtIdPrompt(AUTO_POINT_ID_LINE_TOK);
@@ -79,6 +80,9 @@ bool GpsAutoLogEngineC::Start(bool resume)
     const bool started = m_spSettings->IsStoredByReceiver() ? startRecorder() : AutoLogEngineC::Start(resume);
     if (started) {
         m_bQualityExceeded = false;
+        if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled()) {
+            m_oTestData.Start();
+        }
         m_oTimer.SetTimer(TIMER_TICKS, TIMER_TICKS);
     }
     return started;
@@ -87,6 +91,7 @@ bool GpsAutoLogEngineC::Start(bool resume)
 void GpsAutoLogEngineC::Stop(bool keepOffsets)
 {
     m_oTimer.KillTimer();
+    m_oTestData.Stop();
     m_bRecorderLogs ? stopRecorder() : AutoLogEngineC::Stop(keepOffsets);
 }
 
@@ -213,15 +218,23 @@ BSS::TSK::SubjectC* GpsAutoLogEngineC::GetMeasEventSubject() const
     return Receiver()->getUserPositionSubject();
 }
 
+bool GpsAutoLogEngineC::read(unsigned short handle, SDI::PositionC& position, SDI::GPSMeasDataC& data) const
+{
+    return m_oTestData.IsRunning() ? m_oTestData.GetPosition(position, data)
+                                   : Receiver()->getPosition(handle, &position, &data) == RC_OK;
+}
+
 bool GpsAutoLogEngineC::GetPosition(unsigned short handle, SDI::PositionC& position) const
 {
-    return Receiver()->getPosition(handle, &position, nullptr) == RC_OK;
+    SDI::GPSMeasDataC data;
+    return read(handle, position, data);
 }
 
 SDI::GPSMeasDataC GpsAutoLogEngineC::measData(unsigned short handle) const
 {
+    SDI::PositionC position;
     SDI::GPSMeasDataC data;
-    Receiver()->getPosition(handle, nullptr, &data);
+    read(handle, position, data);
     return data;
 }
 
@@ -232,20 +245,26 @@ unsigned long GpsAutoLogEngineC::GetMeasTime(unsigned short handle) const
 
 void GpsAutoLogEngineC::OnMeasEvent(unsigned short handle, unsigned long error)
 {
-    SDI::PositionC position;
-    if (error || handle == CSC::CommonStatusControllerC::NO_POSITION || !GetPosition(handle, position)) {
-        Tell(AUTO_NO_POSITION_TOK);
-        if (std::exchange(m_bStoreNext, false)) {
-            FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
-        }
+    if (m_oTestData.IsRunning()) {
         return;
     }
+    if (!error && handle != CSC::CommonStatusControllerC::NO_POSITION) {
+        takePosition(handle);
+        return;
+    }
+    Tell(AUTO_NO_POSITION_TOK);
+    if (std::exchange(m_bStoreNext, false)) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
+    }
+}
+
+void GpsAutoLogEngineC::takePosition(unsigned short handle)
+{
     constexpr int WITH_HEIGHT = 3;
-    if (position.GetNumOfDimensions() != WITH_HEIGHT ||
-        position.GetQuality().GetStatus() != SDI::CoordinateQualityC::QUALITY_FULL) {
-        return;
-    }
-    if (!measData(handle).IsStatic() &&
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    if (read(handle, position, data) && position.GetNumOfDimensions() == WITH_HEIGHT &&
+        position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&
         timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL) {
         OnNewMeasurement(handle);
     }

@@ -371,3 +371,34 @@ TEST_F(GpsAutoLoggingTest, TheRecorderOfTheReceiverLogsWithoutCodesAndNotes)
     EXPECT_FALSE(engine.IsRunning()) << "who stores the points is no matter of the middle of a line";
     EXPECT_TRUE(driver.Screen().keys[KEY_F4].enabled);
 }
+
+TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
+{
+    createJob("TestData");
+    ODM::DbDatabaseC way;
+    way.UseConnection(&connection);
+    way.Open("TestData", ODM::DbDatabaseC::AS_Write);
+    write([&] {
+        for (int second = 0; second < 4; ++second) {
+            SDI::PositionC position = grid(20 * second, 0, 400);
+            position.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            position.SetQuality({{1e-4, 0, 0, 1e-4, 0, 1e-4}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+            auto* const named = ODM::DbAbstractPointC::CreateAbstractPoint(&way);
+            named->SetPointId(StringC().Format(L"W%d", second));
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&way);
+            point->SetAbstractPoint(named);
+            point->SetPosition(position);
+            SDI::GPSMeasDataC data;
+            data.SetTime({2400, 1000ul * static_cast<unsigned long>(second)});
+            point->SetGPSMeasData(data);
+        }
+    });
+    set(ConfigT::ALC_Distance);
+    TestDataEngineC::Enable(true);
+    showPage();
+    driver.F(1);
+    driver.Wait(3100);
+    driver.F(1);
+    TestDataEngineC::Enable(false);
+    EXPECT_EQ(points(), "Auto0001 Auto0002 Auto0003 ");
+}
