@@ -87,7 +87,7 @@ private:
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     /** The number behind the code goes on. */
     void searchCode();
-    bool canGoOnFrom(const StringC& id);
+    bool canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job);
 
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);
     void OnMeasJobChanged(unsigned short code, unsigned long data);

@@ -33,10 +33,11 @@ bool HasFeature(const ODM::DbDatabaseC* job, const StringC& id)
 
 }  // namespace
 
-bool IdGeneratorC::canGoOnFrom(const StringC& id)
+bool IdGeneratorC::canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job)
 {
     wchar_t next[ID_LENGTH + 2] = {};
-    const bool can = m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next);
+    const bool can =
+        m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next) && !HasPoint(job, next);
     m_poTemplates->Cancel();
     return can;
 }
@@ -84,10 +85,10 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
                                                      ODM::DbTechnicalPointC::SC_TimeStamp);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
-    // The user may have typed ids that only look like those of the template.
+    // Ids that the user typed may only look like those of the template, and points may be measured again.
     for (; place.Not_done(); place.Advance()) {
         const auto named = place.GetElement()->GetAbstractPoint();
-        if (!named.IsNull() && canGoOnFrom(named->GetPointId())) {
+        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job)) {
             return;
         }
     }

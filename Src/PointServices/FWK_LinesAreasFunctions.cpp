@@ -66,6 +66,9 @@ const FunctionCommandFactoryC<ReOpenLastUsedArea, CMD_REOPEN_LAST_AREA, LIST_REO
 
 void OpenPage(DMFeatureTypeT type)
 {
+    if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        return;
+    }
     auto* application = new GUI::SingleControllerAppC;
     application->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
     application->SetController(new DMFeatureNewControllerC(type));

@@ -60,10 +60,16 @@ TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
     later.GenerateFirstPointId();
     EXPECT_EQ(model.GetPointId(), L"Point0002") << "there is none yet";
 
-    addPoint(L"Point0002");
+    const auto first = addPoint(L"Point0002");
+    addPoint(L"Point0003");
+    write([&] {
+        auto* again = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *first);
+        again->SetAbstractPoint(first->GetAbstractPoint());
+        again->SetTimeStamp(++time);
+    });
     IdGeneratorC last(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
     last.GenerateFirstPointId();
-    EXPECT_EQ(model.GetPointId(), L"Point0003") << "after the latest";
+    EXPECT_EQ(model.GetPointId(), L"Point0004") << "after the latest that is not followed";
 }
 
 TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
