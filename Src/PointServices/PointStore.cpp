@@ -121,12 +121,17 @@ bool PointStoreC::write()
     const LinesAreasManagerC::StateC open;
     const auto point = m_oResults.m_oPoint;
     const auto result = m_oResults.m_oResult;
+    const unsigned short linework = m_oModel.GetLineworkValue();
     ODM::DbTransactionC transaction;
     const auto undo = [&] {
         transaction.Abort();
         open.Restore();
         m_oResults.m_oPoint = point;
         m_oResults.m_oResult = result;
+        // The next try does to lines and areas what this one should have done.
+        if (m_oModel.GetLineworkValue() != linework) {
+            m_oModel.SetLineworkValue(linework, true);
+        }
     };
     try {
         transaction.Begin(true, false);

@@ -53,20 +53,22 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
 }
 
-TEST_F(PointStoreTest, FailedStoreLeavesNothing)
+TEST_F(PointStoreTest, FailedStoreLeavesAllAsItWas)
 {
-    struct RefusingC : MeasResultsC {
-        bool StoreMeasData(ODM::DbTechnicalPointC*, bool) override { return false; }
-    } refusing;
+    struct FullC : MeasResultsC {
+        void OnStoreFinished() override { throw ODM::DbErrorC(ODM::DbErrorC::EK_DeviceFull, "full"); }
+    } full;
     const auto line = addLine(L"Open");
     open().OpenLine(line);
-    refusing.SetModel(model.get());
-    model->SetPointId(L"A");
-    model->SetPosition(grid(1, 2));
-    EXPECT_FALSE(refusing.Store());
+    full.SetModel(model.get());
+    measure(L"A", 1, 2, LWF_BeginLine);
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(full.Store()); }), MessagesT{7781});
     EXPECT_EQ(countPoints(), 0u);
-    EXPECT_TRUE(refusing.GetTechPointRef().IsNull());
+    EXPECT_TRUE(full.GetTechPointRef().IsNull());
     EXPECT_TRUE(open().IsLineOpen(line));
+    EXPECT_EQ(open().GetOpenLinesCount(), 1);
+    EXPECT_EQ(shapeOf(L"Line0001"), "none");
+    EXPECT_EQ(model->GetLineworkValue(), LWF_BeginLine) << "for the next try";
 }
 
 }  // namespace

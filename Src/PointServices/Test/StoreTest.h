@@ -20,13 +20,17 @@ protected:
         results.SetPointAveragingAllowed(true);
     }
 
-    bool store(const StringC& id, double north, double east, LineworkFlagT flag = LWF_None)
+    void measure(const StringC& id, double north, double east, LineworkFlagT flag = LWF_None)
     {
         PositionC position = grid(north, east);
         position.SetCoordinateClass(PositionC::CLASS_MEASURED);
         model->SetPointId(id);
         model->SetPosition(position);
         line.value = flag;
+    }
+    bool store(const StringC& id, double north, double east, LineworkFlagT flag = LWF_None)
+    {
+        measure(id, north, east, flag);
         results.SetTimeStamp(++time);
         return results.Store();
     }
