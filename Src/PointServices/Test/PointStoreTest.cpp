@@ -40,7 +40,7 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     ASSERT_TRUE(store(L"A", 10, 0));
     EXPECT_EQ(results.GetPointAveragingState(), ODM::DbJobC::AM_None);
     EXPECT_TRUE(results.ShowPointStoreMessage());
-    EXPECT_EQ(driver.Screen().pageMessage, L"Point A stored");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: A");
 
     ASSERT_TRUE(store(L"A", 10.02, 0));
     EXPECT_EQ(results.GetPointAveragingState(), ODM::DbJobC::AM_Limits);
