@@ -6,13 +6,14 @@
 #include "BSS_Time.h"
 #include "GUI_TabbedDialog.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Map/FWK_MapDialog.h"
 #include "OBS_Observer.h"
 #include "SDI_Measurement.h"
 
 namespace FWK {
 
 /** The position as it is now. For a rover also where it stands to its reference station. */
-class GPSStatusPositionControllerC : public OBS::CommandC, public GUI::ControllerC {
+class GPSStatusPositionControllerC : public MapControllerC {
 public:
     GPSStatusPositionControllerC();
 
@@ -108,9 +109,24 @@ private:
     GUI::ComboLineCtrlC* m_poVertical;
 };
 
+/** The way of the rover on the map of the job. SHIFT+F4 brings the rover into the middle. */
+class StatusMapDlgC : public MapDialogC {
+public:
+    explicit StatusMapDlgC(const GPSStatusPositionControllerC* controller);
+
+    void RefreshControls() override;
+    void OnSHF4Pressed() override;
+
+private:
+    /** Nothing while there is no position, or none that the map can show. */
+    std::optional<GMP::Point3DC> PlaceOfRover() const;
+
+    const GPSStatusPositionControllerC* m_poSource;
+};
+
 class StatusPositionTabbedDlgC : public GUI::TabbedDialogC {
 public:
-    explicit StatusPositionTabbedDlgC(const GPSStatusPositionControllerC* controller);
+    explicit StatusPositionTabbedDlgC(GPSStatusPositionControllerC* controller);
 };
 
 }  // namespace FWK

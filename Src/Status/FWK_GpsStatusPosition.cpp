@@ -6,11 +6,14 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "ReceiverConfig/FWK_RealTimeModel.h"
 
 #include "CVT_Converter.h"
 #include "MAT.h"
+#include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
+#include "Tokens/Map.h"
 #include "Tokens/Status.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -65,7 +68,8 @@ void ShowDistance(GUI::ComboLineCtrlC* line, std::optional<double> metres)
 // Controller
 
 GPSStatusPositionControllerC::GPSStatusPositionControllerC()
-    : m_oObserver(this, &GPSStatusPositionControllerC::OnRefreshDialog)
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static),
+      m_oObserver(this, &GPSStatusPositionControllerC::OnRefreshDialog)
 {
 }
 
@@ -120,7 +124,7 @@ void GPSStatusPositionControllerC::OnRefreshDialog(unsigned short handle, unsign
     GetDialog(0)->RefreshControls();
 }
 
-StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(const GPSStatusPositionControllerC* controller)
+StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(GPSStatusPositionControllerC* controller)
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(POSITION_TITLE_TOK);
@@ -129,6 +133,11 @@ StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(const GPSStatusPositionContro
         AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);
     if (AppSystemInfoC::GetInstrumentType() != GUI::SP_TPS)
         AddPage(new StatusSpeedDlgC(controller), TT_SPEED_TOK);
+    if (controller->IsRover()) {
+        auto* const map = new StatusMapDlgC(controller);
+        AddPage(map, T_DM_MAP_TOK);
+        controller->SetMapDialog(map);
+    }
 }
 
 // Pages
@@ -270,6 +279,49 @@ void StatusSpeedDlgC::RefreshControls()
         bearing -= units.GetDeclinationMagnetic();
     MAT::AdjustAngle(bearing);
     m_poDirection->GetAngleHzInputCtrl()->SetValueStd(bearing);
+}
+
+// Map
+
+StatusMapDlgC::StatusMapDlgC(const GPSStatusPositionControllerC* controller)
+    : MapDialogC(controller->GetMapModel()), m_poSource(controller)
+{
+    SetFunctionKey(KEY_SHIFT_F4, CENTRE_KEY_TOK);
+}
+
+std::optional<GMP::Point3DC> StatusMapDlgC::PlaceOfRover() const
+{
+    GMP::Point3DC place;
+    if (!m_poSource->IsMeasValid() ||
+        !DBCommonFunctionsC::MapPosition2GeoPoint(m_poSource->GetPosition(), place))
+        return {};
+    return place;
+}
+
+void StatusMapDlgC::RefreshControls()
+{
+    constexpr unsigned long ROVER = 0;
+    if (TrackLayerC* const tracks = GetTrackLayer()) {
+        if (const auto place = PlaceOfRover()) {
+            auto* const symbol = new GUI::PointSymbolIconC;
+            symbol->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
+            const TrackLayerC::ShapePtrT shape(new GMP::Point3DC(*place));
+            if (tracks->GetTrackedObjectCount() == 0)
+                tracks->AddTrackingObject(shape, symbol, ROVER);
+            else
+                tracks->AddTrackingPoint(ROVER, shape, symbol);
+        } else if (!m_poSource->IsMeasValid() && tracks->GetTrackedObjectCount() > 0) {
+            // The way begins anew with the next position.
+            tracks->RemoveTrackingObject(ROVER);
+        }
+    }
+    MapDialogC::RefreshControls();
+}
+
+void StatusMapDlgC::OnSHF4Pressed()
+{
+    if (const auto place = PlaceOfRover())
+        Center(*place);
 }
 
 }  // namespace FWK
