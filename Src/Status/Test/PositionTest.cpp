@@ -52,6 +52,23 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     EXPECT_NEAR(std::stod(value(L"Length")), length, 0.1);
 }
 
+TEST_F(StatusTest, WayOfTheRoverEndsWithItsPosition)
+{
+    switchOnCorrections();
+    driver.Wait(3000);
+    auto* const controller = open(new GPSStatusPositionControllerC);
+    EXPECT_EQ(tabs().back(), L"Map");
+    driver.Wait(2000);
+    const TrackLayerC& tracks = *controller->GetMapModel()->GetTrackLayer();
+    EXPECT_EQ(tracks.GetTrackedObjectCount(), 1u);
+    instrument.receiver().blockSky(0, 2 * std::numbers::pi, std::numbers::pi / 2);
+    driver.Wait(2000);
+    EXPECT_EQ(tracks.GetTrackedObjectCount(), 0u);
+    instrument.receiver().openSky();
+    driver.Wait(2000);
+    EXPECT_EQ(tracks.GetTrackedObjectCount(), 1u);
+}
+
 TEST_F(StatusTest, SpeedOfAWalk)
 {
     instrument.receiver().walk(1.5, std::numbers::pi / 2);
