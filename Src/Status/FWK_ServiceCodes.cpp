@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_TestMenu.h"
+#include "Survey/FWK_TestDataEngine.h"
 #include "Tools/FWK_FileViewer.h"
 
 #include "BSS_Hardware.h"
@@ -46,14 +47,26 @@ void ShowTestMenu()
     GUI::AppMgntC::SetActiveApp(new AppTestMenuC);
 }
 
+void Tell(const wchar_t* text)
+{
+    constexpr unsigned long SECONDS = 4;
+    GUI::DesktopC::Instance()->MessageShow(text, SECONDS);
+}
+
 template <bool enable>
 void EnableDebugPort()
 {
-    constexpr unsigned long SECONDS = 4;
     if (auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
         configurator->enableApplDbgWriter(enable);
-    GUI::DesktopC::Instance()->MessageShow(
-        enable ? L"Appl debug-writer port enabled." : L"Appl debug-writer port disabled.", SECONDS);
+    Tell(enable ? L"Appl debug-writer port enabled." : L"Appl debug-writer port disabled.");
+}
+
+/** The same code ends it: nobody is to go on measuring with invented positions. */
+void ToggleTestData()
+{
+    const bool enable = !TestDataEngineC::IsEnabled();
+    TestDataEngineC::Enable(enable);
+    Tell(enable ? L"Test data enabled." : L"Test data disabled.");
 }
 
 template <unsigned long command>
@@ -80,7 +93,8 @@ constexpr ServiceT SERVICES[] = {
     {L"5382", ShowMemoryUsage},        {L"9021", ShowDialog<DeviceDetectionSimC>},
     {L"6247", ShowTestMenu},           {L"3071", EnableDebugPort<true>},
     {L"3070", EnableDebugPort<false>}, {L"2951", Run<CMD_SERVICE_1>},
-    {L"2950", Run<CMD_SERVICE_2>},     {L"2795", RestartForDebugging},
+    {L"2950", Run<CMD_SERVICE_2>},     {L"5139", ToggleTestData},
+    {L"2795", RestartForDebugging},
 };
 constexpr std::size_t CODE_LENGTH = 4;
 
