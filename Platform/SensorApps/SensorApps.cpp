@@ -52,6 +52,7 @@ struct TotalStationC {
     QuestionC<GnssModeC<true>, CMD_GNSS_MODE_ON> gnssOn;
     QuestionC<GnssModeC<false>, CMD_GNSS_MODE_OFF> gnssOff;
     QuestionC<IsGnssModeOnC, CMD_ASK_GNSS_MODE> isGnssOn;
+    QuestionC<RemoteBatteriesC, CMD_STATUS_REMOTE_BATTERY> remoteBatteries;
     GPM::ChangeSurveyModeCmdFactoryC changeSurveyMode;
 };
 

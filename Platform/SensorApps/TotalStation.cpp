@@ -130,6 +130,14 @@ bool TotalStationCommandC::CheckCompensator(bool tell)
     return isLevel;
 }
 
+long RemoteBatteriesC::Execute()
+{
+    // It stands beside the instrument and has one battery in.
+    inUse = 1;
+    batteries[0] = {true, 80};
+    return 0;
+}
+
 long HasGnssAntennaC::Execute()
 {
     return SIM::InstrumentC::Instance().receiver().hasAntenna();

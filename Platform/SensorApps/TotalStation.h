@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Status/FWK_BatteryStatus.h"
 
 #include "ODM/TotalStation.h"
 #include "SIM_TotalStation.h"
@@ -25,6 +26,11 @@ public:
     ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override;
     SDI::PositionC GetOptoStationPosition() override { return StationPosition(); }
     bool CheckCompensator(bool tell) override;
+};
+
+class RemoteBatteriesC : public FWK::RemoteInstrumentBatteryStatusCmdC {
+public:
+    long Execute() override;
 };
 
 /** 1 while the GNSS antenna is on the instrument. */
