@@ -51,7 +51,7 @@ public:
 
     static bool IsBackGroundLogging();
     static void SetBackGroundLoggingStatus(bool on);
-    static void StopBackgroundLogging() { SetBackGroundLoggingStatus(false); }
+    static void StopBackgroundLogging();
 
 private:
     void enterMode();

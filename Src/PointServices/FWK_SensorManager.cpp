@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Survey/GPM_SetupMeasurementGPS.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -194,6 +195,14 @@ bool SensorManagerC::IsTandemActivated()
 bool SensorManagerC::IsBackGroundLogging()
 {
     return s_bBackground;
+}
+
+void SensorManagerC::StopBackgroundLogging()
+{
+    if (auto* const measurement = s_bBackground ? GPM::SetupMeasurmentGPSC::GetInstance() : nullptr) {
+        measurement->StopLogging();
+    }
+    SetBackGroundLoggingStatus(false);
 }
 
 void SensorManagerC::SetBackGroundLoggingStatus(bool on)

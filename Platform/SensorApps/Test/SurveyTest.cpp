@@ -1,18 +1,26 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
+#include "Config/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SystemEvents.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "CCF_Items.h"
 #include "ODM/Points.h"
+#include "ODM/TotalStation.h"
 #include "OS.h"
+#include "SIM_Memory.h"
 #include "SIM_Receiver.h"
+#include "SIM_TotalStation.h"
 
 namespace {
 
 using namespace FWK;
+using SDI::PositionC;
 
 /** The survey with the library of the sensors, as the instrument has it. */
 class SurveyTest : public InstrumentTest {
@@ -21,9 +29,14 @@ protected:
         : InstrumentTest(edition), sensors(OS::executableDirectory() + "SensorAppsQ7_VC8.dll")
     {
         EXPECT_TRUE(sensors) << sensors.GetError();
+        run(MAIN_MENU);
         driver.Wait(3000);
     }
-    ~SurveyTest() override { GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL); }
+    ~SurveyTest() override
+    {
+        GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+        ConfigGpsQualityControlC::Cleanup();
+    }
 
     void begin()
     {
@@ -33,21 +46,46 @@ protected:
         driver.Wait(2000);
     }
 
-    static std::vector<StringC> points()
+    /** Up to the point that waits to be stored. */
+    void occupy()
     {
-        std::vector<StringC> ids;
+        driver.F(1);
+        driver.Wait(5000);
+        driver.F(1);
+        driver.Wait(200);
+        EXPECT_EQ(firstKey(), L"STORE");
+    }
+
+    std::wstring firstKey() const { return driver.Screen().keys[0].text.Str(); }
+
+    void switchOnCorrections()
+    {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].useDevice = true;
+        input.items[0].port = 1;
+        input.activate(true);
+        driver.Wait(20'000);
+    }
+
+    static std::vector<ODM::DbTechnicalPointRefC> points(const StringC& id)
+    {
+        std::vector<ODM::DbTechnicalPointRefC> found;
         JobHelperC job;
         if (job.Open(JobHelperC::JUT_MeasJob)) {
             TransactionManagerC::Read([&] {
+                const ODM::DbTechPointIdFilterC ofId(id, true);
                 ODM::DbTechnicalPointIteratorC each;
-                ODM::DbTechnicalPointExtentC(job.GetDatabase()).Select(nullptr, nullptr, each);
+                ODM::DbTechnicalPointExtentC(job.GetDatabase()).Select(&ofId, nullptr, each);
                 for (; each.Not_done(); each.Advance()) {
-                    ids.push_back(each.GetElement()->GetAbstractPoint()->GetPointId());
+                    found.push_back(each.GetElement());
                 }
             });
         }
-        return ids;
+        return found;
     }
+
+    static constexpr unsigned long MAIN_MENU = 1;
 
     OS::LibraryC sensors;
 };
@@ -55,13 +93,150 @@ protected:
 TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
 {
     begin();
+    occupy();
+    EXPECT_TRUE(points(L"Point*").empty());
+    // The height of the antenna may be entered late: it moves the point on the ground.
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"2.000");
+    driver.Enter();
+    const SIM::PlaceT& place = instrument.receiver().place();
+    driver.F(1);
+    const auto stored = points(L"Point0001");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    SDI::GPSMeasDataC data;
+    SDI::GPSAntHeightC antenna;
+    ASSERT_TRUE(stored[0]->GetGPSMeasData(data) && data.GetAntHeight(antenna));
+    EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
+    EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), place.height - 2, 15);
+}
+
+TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
+{
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.F(1);
+    occupy();
+    driver.F(2);
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 3U) << "two measurements and their mean";
+    EXPECT_TRUE(points(L"Point0002").empty());
+
+    // A third one lies elsewhere.
+    SIM::PlaceT place = instrument.receiver().place();
+    place.height += 3;
+    instrument.receiver().moveTo(place);
+    driver.Wait(2000);
+    occupy();
+    driver.F(2);
+    driver.F(1);
+    driver.Wait(500);
+    EXPECT_EQ(points(L"Point0001").size(), 4U);
+    EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
+}
+
+TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
+{
+    auto& control = *ConfigGpsQualityControlC::Instance();
+    control.SetCQControl(ConfigGpsQualityControlC::CQ_PositionAndHeight);
+    control.Store();
+    begin();
+    unsigned long message = 0;
+    constexpr int NO = 6, YES = 4;
+    for (const int key : {NO, YES}) {
+        occupy();
+        answer(key, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_QUALITY_EXCEEDED);
+        EXPECT_EQ(firstKey(), L"OCCUPY");
+        EXPECT_EQ(points(L"Point*").size(), key == YES ? 1U : 0U);
+    }
+}
+
+TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
+{
+    MemoryEventsC memory;
+    memory.Attach();
+    begin();
+    occupy();
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 0);
+    EXPECT_FALSE(told(2, [this] { driver.F(1); }).empty());
+    EXPECT_EQ(firstKey(), L"STORE");
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 400 << 20);
+
+    // The card goes in the middle of the next occupation and comes back.
+    driver.F(1);
     driver.F(1);
     driver.Wait(5000);
+    EXPECT_EQ(told(1, [this] { instrument.memory().pullCard(); }), MessagesT{MSG_CARD_REMOVED});
+    instrument.memory().insertCard();
+    driver.Wait(1000);
+    EXPECT_EQ(points(L"Point*").size(), 1U);
+    begin();
+    EXPECT_EQ(firstKey(), L"STORE");
     driver.F(1);
-    driver.Wait(200);
-    EXPECT_TRUE(points().empty());
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+
+    // Switched off in an occupation: what was measured so far is stored.
     driver.F(1);
-    EXPECT_EQ(points().size(), 1U);
+    driver.Wait(5000);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    EXPECT_EQ(points(L"Point0003").size(), 1U);
+}
+
+TEST_F(SurveyTest, OccupationFollowsTheSettings)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = true;
+    settings.realTimeStopCriterion = settings.postProcessingStopCriterion = CCF::NUM_POS_INDICATOR;
+    settings.numberOfPositions = 3;
+    settings.activate(true);
+    begin();
+    driver.F(1);
+    driver.Wait(10'000);
+    const size_t stored = points(L"Point0001").size();
+    EXPECT_EQ(stored, 1U);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    settings.autoOccupy = CCF::OccupationConfigC::TIMED_AUTO_OCCUPY;
+    settings.activate(true);
+    begin();
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STOP");
+    // It waits for the next minute.
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1715});
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+}
+
+class TotalStationSurveyTest : public SurveyTest {
+protected:
+    TotalStationSurveyTest() : SurveyTest(SIM::EDITION_TOTAL_STATION) {}
+};
+
+TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
+{
+    begin();
+    driver.F(1);
+    instrument.totalStation().loseTarget();
+    driver.F(1);
+    const auto stored = points(L"Point*");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_NEAR(stored[0]->GetPosition().GetOrd1(), 1050, 0.01);
+    EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), 301, 0.01);
+    ASSERT_EQ(points(L"STN1").size(), 1U);
+
+    ODM::DbOptoMeasurementRefC measurement;
+    SDI::OptoMeasDataC data;
+    bool more = false;
+    JobHelperC job;
+    ASSERT_TRUE(DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job.Open(JobHelperC::JUT_MeasJob), stored[0],
+                                                                measurement, data, more));
+    EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
 }
 
 }  // namespace

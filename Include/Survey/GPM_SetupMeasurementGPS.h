@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Survey/GPM_Measurement.h"
+
+namespace GPM {
+
+/**
+ * A total station finds its own place with a GNSS antenna. The occupation may go on behind other applications
+ * until it ends by itself or StopLogging ends it; its point is stored then. There is one at a time.
+ */
+class SetupMeasurmentGPSC : public MeasurementGpsC {
+public:
+    /** Null while there is none. */
+    static SetupMeasurmentGPSC* GetInstance() { return s_upInstance.get(); }
+    static void ClearInstance();
+
+    /** Notified with 0 and the new state; may be null. */
+    void SetUpdateSubject(OBS::SubjectC* subject) { m_poUpdate = subject; }
+    /** Whether the end in the background stores the point and deletes the measurement. */
+    void AllowClearance(bool allow) { m_bClearance = allow; }
+
+    void SetSurveyModel(SurveyModelC* survey) override;
+    void ActivateMeasurement() override;
+    void DeactivateMeasurement() override;
+    bool StopOccupation() override;
+    bool AbortOccupation() override;
+    bool CheckCQLimit(const SDI::PositionC& position) override;
+
+    /** Ends the logging in the background. */
+    void StopLogging();
+
+protected:
+    /** For the application of the setup, which makes the one instance. */
+    SetupMeasurmentGPSC() = default;
+    static void SetInstance(std::unique_ptr<SetupMeasurmentGPSC> instance);
+
+    void UpdateDisplay(SurveyStateT state) override;
+    SurveyModelC::HaloUsageT GetHaloUsage() const override { return SurveyModelC::HU_OnTotalStation; }
+    void OnOccupationDone(unsigned short reason, unsigned long data) override;
+
+private:
+    /** Stores what waits and makes room for the next one. */
+    void finishInBackground();
+
+    static inline std::unique_ptr<SetupMeasurmentGPSC> s_upInstance;
+
+    OBS::SubjectC* m_poUpdate = nullptr;
+    bool m_bClearance = true;
+};
+
+}  // namespace GPM

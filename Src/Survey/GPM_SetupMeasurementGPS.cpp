@@ -1,0 +1,141 @@
+#include "Survey/GPM_SetupMeasurementGPS.h"
+
+#include "Framework/FWK_SystemState.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "Tokens/Survey.h"
+
+namespace GPM {
+
+namespace {
+
+constexpr unsigned long ITEM_RAW_DATA = 2210;
+
+bool HasReceiverSurvey()
+{
+    return CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
+}
+
+/** Puts the item of the active set into force; false when it cannot be read. */
+template <class Item>
+bool Use()
+{
+    Item item;
+    return item.get() == RC_OK && item.activate(true) == RC_OK;
+}
+
+void UseSettingsOfReceiver()
+{
+    if (HasReceiverSurvey()) {
+        Use<CCF::RawDataLogConfigC>();
+        Use<CCF::AntennaConfigC>();
+        FWK::GetConfigSubject()->Notify(0, ITEM_RAW_DATA);
+    }
+}
+
+}  // namespace
+
+void SetupMeasurmentGPSC::SetInstance(std::unique_ptr<SetupMeasurmentGPSC> instance)
+{
+    ClearInstance();
+    s_upInstance = std::move(instance);
+}
+
+void SetupMeasurmentGPSC::ClearInstance()
+{
+    if (s_upInstance) {
+        FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
+        s_upInstance.reset();
+    }
+}
+
+void SetupMeasurmentGPSC::SetSurveyModel(SurveyModelC* survey)
+{
+    MeasurementGpsC::SetSurveyModel(survey);
+    survey->LoadSurveyModifierFromConfig();
+}
+
+void SetupMeasurmentGPSC::UpdateDisplay(SurveyStateT state)
+{
+    if (m_poUpdate) {
+        m_poUpdate->Notify(0, state);
+    }
+}
+
+void SetupMeasurmentGPSC::ActivateMeasurement()
+{
+    if (HasReceiverSurvey()) {
+        Use<CCF::TandemRawDataLogConfigC>();
+    }
+    Use<CCF::TandemAntennaConfigC>();
+    MeasurementGpsC::ActivateMeasurement();
+}
+
+void SetupMeasurmentGPSC::DeactivateMeasurement()
+{
+    MeasurementGpsC::DeactivateMeasurement();
+    if (!FWK::SensorManagerC::IsBackGroundLogging()) {
+        UseSettingsOfReceiver();
+    }
+}
+
+bool SetupMeasurmentGPSC::StopOccupation()
+{
+    FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
+    return MeasurementGpsC::StopOccupation();
+}
+
+bool SetupMeasurmentGPSC::AbortOccupation()
+{
+    const bool aborted = MeasurementGpsC::AbortOccupation();
+    FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
+    return aborted;
+}
+
+/** What is logged for the office is not judged in the field. */
+bool SetupMeasurmentGPSC::CheckCQLimit(const SDI::PositionC& position)
+{
+    CCF::TandemRawDataLogConfigC logging;
+    const auto* const properties =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getSensorTypeProperties();
+    const bool isForOffice = logging.get() == RC_OK && logging.loggingMode == 1 &&
+                             properties->hasRawDataLogging(0) && !FWK::SensorManagerC::IsBackGroundLogging();
+    return isForOffice || MeasurementGpsC::CheckCQLimit(position);
+}
+
+void SetupMeasurmentGPSC::StopLogging()
+{
+    if (EndOccupation()) {
+        finishInBackground();
+    } else {
+        AbortOccupation();
+    }
+}
+
+void SetupMeasurmentGPSC::OnOccupationDone(unsigned short reason, unsigned long data)
+{
+    const bool wasInBackground = FWK::SensorManagerC::IsBackGroundLogging();
+    MeasurementGpsC::OnOccupationDone(reason, data);
+    UseSettingsOfReceiver();
+    if (wasInBackground) {
+        finishInBackground();
+    }
+}
+
+void SetupMeasurmentGPSC::finishInBackground()
+{
+    if (FWK::SensorManagerC::IsBackGroundLogging()) {
+        ShowMsgLine(OCCUPATION_ENDED_TOK);
+        FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
+    }
+    const bool isDone = GetSurveyState() != SS_Occupied || (m_bClearance && Store());
+    if (isDone && m_bClearance && s_upInstance.get() == this) {
+        // It goes when its own work is over.
+        OBS::Later([] { ClearInstance(); });
+    }
+}
+
+}  // namespace GPM
