@@ -11,7 +11,7 @@ namespace FWK {
 /**
  * Positions without a receiver, for demonstrations: the points of the job "TestData" on the card, one after
  * the other and over and over. Surveys take them in place of those of the receiver while this is enabled,
- * which lasts until the instrument is switched off. All engines see the same position at the same time.
+ * until it is disabled. All engines see the same position at the same time.
  */
 class TestDataEngineC : public OBS::CommandC {
 public:
