@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Coding/FWK_Tapsets.h"
+#include "Map/FWK_MapDialog.h"
 #include "Survey/FWK_AutoLogging.h"
 
 #include "GUI_TabbedDialog.h"
@@ -15,8 +16,9 @@ namespace FWK {
  */
 class SurveyTabbedDlgC : public OBS::CommandC, public GUI::TabbedDialogC {
 public:
-    /** The controller shows the screen. When it measures with the receiver, the pages are those of GNSS. */
-    SurveyTabbedDlgC(SurveyModelC* survey, GUI::ControllerC* controller);
+    /** The controller shows the screen and leads its map. When it measures with the receiver, the pages are
+     * those of GNSS. */
+    SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller);
 
     // The screen owns its pages. Each of these may be there once.
 
@@ -28,8 +30,6 @@ public:
     void AddAutoLogPage(AutoLogPageC* page);
     void RemoveAutoLogPage() { remove(m_poAutoLog); }
     void SelectAutoLogPage() { select(m_poAutoLog); }
-
-    void AddMapPage(GUI::DialogC* page);
 
     /** Number of the mask whose page is shown, -1 for other pages. */
     int GetDisplayMaskSelected() const;
@@ -50,6 +50,7 @@ private:
     };
 
     void addMaskPages();
+    void addMapPage(MapControllerC& controller);
     template <class Page>
     void remove(Page*& page);
     void select(const GUI::DialogC* page);
@@ -63,7 +64,7 @@ private:
     // Null while the screen has no such page
     TapsetsDlgC* m_poTapsets = nullptr;
     AutoLogPageC* m_poAutoLog = nullptr;
-    GUI::DialogC* m_poMap = nullptr;
+    MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};

@@ -7,8 +7,6 @@
 #include "Survey/GPM_SurveyConfig.h"
 #include "Survey/GPM_SurveyInit.h"
 
-#include "GUI_Controller.h"
-
 namespace GPM {
 
 /**
@@ -18,7 +16,7 @@ namespace GPM {
  * A point that is measured and cannot be stored waits: on the screen, and when the survey is closed by force,
  * for the next survey in its job.
  */
-class SurveyBaseControllerGpsC : public OBS::CommandC, public GUI::ControllerC, public AutoLogSurveyI {
+class SurveyBaseControllerGpsC : public FWK::MapControllerC, public AutoLogSurveyI {
 public:
     /** Sub-controllers, and the screen. */
     enum IdT : long { CTL_PointAveraging = 1, CTL_InitMenu = 2, CTL_SurveyConfig = 3, DLG_Survey = 4096 };
@@ -42,6 +40,10 @@ public:
     void OnControllerClosed(long code) override;
     bool ConfirmClose(bool ask) override;
     void OnActiveControllerClosed(long id, long code) override;
+    /** Lines and areas that are tapped on the map are opened or closed. */
+    void OnEventArrived(unsigned short code, unsigned long data) override;
+    /** Centres on the receiver. */
+    void OnMapSHF4Pressed() override;
 
     void OnF1Pressed() override;
     void OnF2Pressed() override;
@@ -60,6 +62,7 @@ protected:
     void ShowState(SurveyStateT state);
     /** False when the point could not be stored; the user was told. */
     bool StorePoint();
+    void ShowOnMap(bool hasPosition);
 
 private:
     void QuitSurvey() override { Close(EC_KEY_QUIT, true); }
@@ -85,6 +88,7 @@ private:
     void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
     void OnIdsChanged(unsigned short, unsigned long) { ShowState(m_oMeasurement.GetSurveyState()); }
     void OnValidQuickCode(unsigned short, unsigned long);
+    void OnMeasPosChanged(unsigned short, unsigned long);
 
     MeasurementGpsC& m_oMeasurement;
     FWK::JobHelperC m_oJob;
@@ -106,6 +110,7 @@ public:
 
 protected:
     void UpdateDisplay(SurveyStateT state) override { ShowState(state); }
+    void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
     void CloseSurvey(bool switchOff) override;
 };
 

@@ -47,6 +47,7 @@ struct GnssC {
 struct TotalStationC {
     ControllerFactoryC<TotalStationSurveyC, CTL_ID_SURVEY> survey;
     QuestionC<TotalStationCommandC, CMD_CHILDREN> station;
+    QuestionC<StationOnMapC, CMD_ASK_STATION> stationOnMap;
     QuestionC<HasGnssAntennaC, CMD_ASK_GNSS_ANTENNA> gnssAntenna;
     QuestionC<HasGnssAntennaC, CMD_ASK_TANDEM> tandem;
     QuestionC<GnssModeC<true>, CMD_GNSS_MODE_ON> gnssOn;

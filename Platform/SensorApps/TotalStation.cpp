@@ -120,6 +120,18 @@ ODM::DbOptoInstrumentSetupRefC TotalStationCommandC::GetOptoInstrumentSetupRef()
     return setup;
 }
 
+StringC StationOnMapC::GetStationID() const
+{
+    const auto setup = TotalStationCommandC().GetOptoInstrumentSetupRef();
+    StringC id;
+    FWK::TransactionManagerC::Read([&] {
+        if (IsHere(setup)) {
+            id = setup->GetStationTechPoint()->GetAbstractPoint()->GetPointId();
+        }
+    });
+    return id;
+}
+
 bool TotalStationCommandC::CheckCompensator(bool tell)
 {
     const bool isLevel = std::abs(TotalStation().inclination()) <= INCLINATION_LIMIT;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Map/FWK_SurveyPointLayer.h"
 #include "Status/FWK_BatteryStatus.h"
 
 #include "ODM/TotalStation.h"
@@ -26,6 +27,13 @@ public:
     ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override;
     SDI::PositionC GetOptoStationPosition() override { return StationPosition(); }
     bool CheckCompensator(bool tell) override;
+};
+
+/** Where the maps show the instrument. */
+class StationOnMapC : public FWK::MapCommandC {
+public:
+    StringC GetStationID() const override;
+    SDI::PositionC GetStationPosition() const override { return StationPosition(); }
 };
 
 class RemoteBatteriesC : public FWK::RemoteInstrumentBatteryStatusCmdC {

@@ -75,6 +75,7 @@ bool TotalStationResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool)
 // The survey
 
 TotalStationSurveyC::TotalStationSurveyC()
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Static)
 {
     SetModel(new TotalStationModelC);
     m_oResults.SetModel(GetModel());
@@ -84,7 +85,6 @@ TotalStationSurveyC::TotalStationSurveyC()
 
 void TotalStationSurveyC::OnInitController()
 {
-    ControllerC::OnInitController();
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
     AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
@@ -98,6 +98,9 @@ void TotalStationSurveyC::OnControllerActivated()
         FWK::TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
     }
     SetTitleStr(title);
+    if (GetMapDialog()) {
+        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
+    }
     m_oResults.SetPointAveragingAllowed(true);
     m_oResults.SetApplication(createApplication());
     m_upIds->UpdateModel();
@@ -125,7 +128,8 @@ void TotalStationSurveyC::OnControllerClosed(long code)
 
 bool TotalStationSurveyC::ConfirmClose(bool ask)
 {
-    return !ask || FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES;
+    return !ask || (MapControllerC::ConfirmClose(ask) &&
+                    FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES);
 }
 
 void TotalStationSurveyC::showKeys()

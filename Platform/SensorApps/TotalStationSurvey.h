@@ -33,7 +33,7 @@ protected:
 };
 
 /** Measures to the reflector and stores points: both at once, or one after the other. */
-class TotalStationSurveyC : public GUI::ControllerC {
+class TotalStationSurveyC : public FWK::MapControllerC {
 public:
     TotalStationSurveyC();
 

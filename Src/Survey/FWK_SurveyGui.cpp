@@ -7,6 +7,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
+#include "Tokens/Map.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
@@ -22,17 +23,20 @@ constexpr unsigned short OWN_CAPTION = 0xFFFF;
 constexpr int LAST_WAS_CODE_BLOCK = 88;
 constexpr int LAST_WAS_OTHER = -1;
 
-GUI::SensorPlatformT PlatformOf(GUI::ControllerC* controller)
+GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
 {
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
 }
 
 }  // namespace
 
-SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, GUI::ControllerC* controller)
+SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller)
     : m_spSurvey(survey), m_ePlatform(PlatformOf(controller)), m_oQuickCodes(survey)
 {
     addMaskPages();
+    if (CPI::HasProperty(CPI::PROP_MAP_PAGES)) {
+        addMapPage(*controller);
+    }
     m_oConfigObserver.Attach(GetConfigSubject());
 }
 
@@ -81,11 +85,15 @@ void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
     m_poAutoLog = page;
 }
 
-void SurveyTabbedDlgC::AddMapPage(GUI::DialogC* page)
+void SurveyTabbedDlgC::addMapPage(MapControllerC& controller)
 {
-    remove(m_poMap);
-    AddPage(page, OWN_CAPTION);
-    m_poMap = page;
+    m_poMap = new MapDialogC(controller.GetMapModel());
+    AddPage(m_poMap, T_DM_MAP_TOK);
+    controller.SetMapDialog(m_poMap);
+    controller.SetMapFunctionKey(KEY_SHIFT_F2, CONF_TOK);
+    controller.SetMapFunctionKey(KEY_SHIFT_F4, CENTRE_KEY_TOK);
+    controller.SetMapFunctionKey(KEY_SHIFT_F5, SHORTEN_KEY_TOK);
+    controller.HideMapFunctionKeys(KEY_F2);
 }
 
 int SurveyTabbedDlgC::GetDisplayMaskSelected() const
@@ -97,7 +105,11 @@ int SurveyTabbedDlgC::GetDisplayMaskSelected() const
 void SurveyTabbedDlgC::SelectDisplayMask(int mask)
 {
     const auto wanted = std::ranges::find(m_vMasks, mask, &MaskPageT::mask);
-    select(mask < 0 ? m_poMap : wanted == m_vMasks.end() ? nullptr : wanted->page);
+    if (mask < 0) {
+        select(m_poMap);
+    } else if (wanted != m_vMasks.end()) {
+        select(wanted->page);
+    }
 }
 
 void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long)

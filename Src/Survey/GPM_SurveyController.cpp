@@ -9,6 +9,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/FWK_Survey.h"
 
@@ -16,6 +17,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Application.h"
+#include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
@@ -38,6 +40,8 @@ constexpr unsigned long DOMAIN_SURVEY = 3;
 constexpr unsigned long APPLICATION_SURVEY_GNSS = 10001;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
+
+constexpr unsigned long TRACK_RECEIVER = 0;
 
 /** Measured, and not stored when its survey had to close. */
 struct WaitingPointT {
@@ -68,7 +72,8 @@ SDI::VersionInfoC SystemVersion()
 }  // namespace
 
 SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey)
-    : m_oMeasurement(measurement)
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static),
+      m_oMeasurement(measurement)
 {
     if (!survey) {
         const UTL::RefPtrC<FWK::SurveyModelC> values(new FWK::SurveyModelC);
@@ -82,7 +87,6 @@ SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement,
 
 void SurveyBaseControllerGpsC::OnInitController()
 {
-    ControllerC::OnInitController();
     if (GetModel()->GetPointId().IsEmpty()) {
         m_bManagesIds = true;
         m_oMeasurement.GetIdGenerator()->GenerateFirstPointId();
@@ -95,6 +99,11 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     const GUI::HourGlasC hourGlass;
     m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
     showTitle();
+    if (GetMapDialog()) {
+        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
+        m_oObservers.Attach(GetModel()->GetPositionSubject(), this,
+                            &SurveyBaseControllerGpsC::OnMeasPosChanged);
+    }
     takeConfigModel();
     followConfig();
     MeasResultsC& results = m_oMeasurement.GetMeasResults();
@@ -150,8 +159,8 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
 
 bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 {
-    if (!ask) {
-        return true;
+    if (!ask || !MapControllerC::ConfirmClose(ask)) {
+        return !ask;
     }
     switch (m_oMeasurement.GetSurveyState()) {
     case SS_Occupying:
@@ -167,6 +176,49 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
     default:
         return FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES &&
                MeasurementGpsC::CheckCompleteReferenceData();
+    }
+}
+
+// Map
+
+void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
+{
+    GMP::Point3DC place;
+    if (!FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place)) {
+        return;
+    }
+    FWK::TrackLayerC& tracks = *GetMapDialog()->GetTrackLayer();
+    auto* const symbol = new GUI::PointSymbolIconC;
+    symbol->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
+    const FWK::TrackLayerC::ShapePtrT shape(new GMP::Point3DC(place));
+    if (tracks.GetTrackedObjectCount() == 0) {
+        tracks.AddTrackingObject(shape, symbol, TRACK_RECEIVER);
+    } else {
+        tracks.AddTrackingPoint(TRACK_RECEIVER, shape, symbol);
+    }
+}
+
+void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
+{
+    if (GetMapDialog()) {
+        GetMapDialog()->GetTrackLayer()->ShowTrackingObject(TRACK_RECEIVER, hasPosition);
+    }
+}
+
+void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
+{
+    GMP::Point3DC place;
+    if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place)) {
+        Center(place);
+    }
+}
+
+void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long data)
+{
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
+        OpenCloseAllSelectedLinesAreas();
+    } else {
+        MapControllerC::OnEventArrived(code, data);
     }
 }
 
@@ -417,6 +469,8 @@ void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
         if (code == EC_KEY_CONT) {
             m_oMeasurement.HandleEndSurvey();
         }
+    } else {
+        MapControllerC::OnActiveControllerClosed(id, code);
     }
 }
 

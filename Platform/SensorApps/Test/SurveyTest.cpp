@@ -9,6 +9,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "BSS_Time.h"
 #include "CCF_Items.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
@@ -203,6 +204,10 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     EXPECT_EQ(firstKey(), L"OCCUPY");
 
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    constexpr long MINUTE = 60'000;
+    BSS::TIM::YmdhmsC now;
+    now.getCurrentTime();
+    driver.Wait(MINUTE - now.getMs() % MINUTE);
     settings.autoOccupy = CCF::OccupationConfigC::TIMED_AUTO_OCCUPY;
     settings.activate(true);
     begin();
