@@ -23,8 +23,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 /** Survey on a total station. */
 constexpr unsigned long TPS_SURVEY = 10002;
 
-/** Points beside the way that stored itself, to its left and to its right. */
-
 /** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
 constexpr unsigned long SETUP_FIRST = 10070;
 constexpr unsigned long SETUP_UNORIENTED = 10071;
