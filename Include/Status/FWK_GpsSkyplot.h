@@ -23,10 +23,18 @@ public:
     GUI::PointT CalcSkyPos(double azimuth, double elevation) const;
 
 private:
+    struct SatelliteT {
+        GUI::PointT at;
+        StringC name;
+        int bitmap;
+    };
+
     void DrawRing(double elevation, GUI::ColorT colour);
     void DrawSky(double cutOff);
     void DrawSkyText(double cutOff);
-    void DrawSatellites(const GPSSatModelC& model);
+    std::vector<SatelliteT> FindSatellites(const GPSSatModelC& model) const;
+    /** How many pixels are taken already or lie outside. */
+    int Covered(const GUI::RectT& place) const;
     void DrawText(const GUI::RectT& place, const StringC& text, int font);
     void DrawName(GUI::PointT at, const StringC& name);
 

@@ -26,8 +26,8 @@ constexpr short MARGIN = 3;
 /** Half of a satellite's symbol. */
 constexpr short SYMBOL = 5;
 
-/** Where the elevations of the rings stand. */
-constexpr double LABELS_AZIMUTH = 292.5 * DEGREE;
+/** Where the elevations of the rings stand: at the first place without a satellite. */
+constexpr double LABELS_AZIMUTHS[] = {292.5 * DEGREE, 67.5 * DEGREE, 112.5 * DEGREE, 247.5 * DEGREE};
 constexpr double USUAL_CUT_OFF = 10 * DEGREE;
 
 /** By system: symbol and the keys that hide and show its satellites. */
@@ -45,14 +45,19 @@ constexpr SystemT SYSTEMS[] = {
     {BitmapManagerC::SAT_GALILEO, BitmapManagerC::SAT_GALILEO_UNUSED, KEY_F4, HIDE_GALILEO_KEY_TOK,
      SHOW_GALILEO_KEY_TOK}};
 
-bool Meet(const GUI::RectT& a, const GUI::RectT& b)
+/** Pixels that the two have in common. */
+int Overlap(const GUI::RectT& a, const GUI::RectT& b)
 {
-    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+    const int width = std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x);
+    const int height = std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y);
+    return std::max(width, 0) * std::max(height, 0);
 }
 
+/** What of the symbol is drawn. */
 GUI::RectT SymbolAt(GUI::PointT at)
 {
-    return {short(at.x - SYMBOL), short(at.y - SYMBOL), 2 * SYMBOL + 1, 2 * SYMBOL + 1};
+    constexpr short RADIUS = 4;
+    return {short(at.x - RADIUS), short(at.y - RADIUS), 2 * RADIUS + 1, 2 * RADIUS + 1};
 }
 
 }  // namespace
@@ -83,9 +88,15 @@ void SkyplotDrawC::Draw()
         return;
     double cutOff = USUAL_CUT_OFF;
     model->GetMinSatElev(cutOff);
+    const std::vector<SatelliteT> satellites = FindSatellites(*model);
+    for (const SatelliteT& satellite : satellites)
+        m_vTaken.push_back(SymbolAt(satellite.at));
     DrawSky(cutOff);
     DrawSkyText(cutOff);
-    DrawSatellites(*model);
+    for (const SatelliteT& satellite : satellites)
+        DrawName(satellite.at, satellite.name);
+    for (const SatelliteT& satellite : satellites)
+        Bitmap(satellite.at.x - SYMBOL, satellite.at.y - SYMBOL, satellite.bitmap);
 }
 
 void SkyplotDrawC::DrawRing(double elevation, GUI::ColorT colour)
@@ -114,10 +125,13 @@ void SkyplotDrawC::DrawSky(double cutOff)
 
 void SkyplotDrawC::DrawSkyText(double cutOff)
 {
-    const auto write = [this](GUI::PointT middle, const StringC& text, int font) {
+    const auto placeOf = [this](GUI::PointT middle, const StringC& text, int font) {
         const short height = GetTextHeight(text, font);
         const short width = GetTextWidth(text, font);
-        DrawText({short(middle.x - width / 2), short(middle.y - height / 2), width, height}, text, font);
+        return GUI::RectT{short(middle.x - width / 2), short(middle.y - height / 2), width, height};
+    };
+    const auto write = [&](GUI::PointT middle, const StringC& text, int font) {
+        DrawText(placeOf(middle, text, font), text, font);
     };
     constexpr short INSIDE = 9;
     const GUI::PointT north = CalcSkyPos(0, 0);
@@ -128,10 +142,22 @@ void SkyplotDrawC::DrawSkyText(double cutOff)
     write({short(east.x - INSIDE), east.y}, StringC(0, SKY_EAST_TOK), TextCtrlC::FONT_SMALL);
     write({south.x, short(south.y - INSIDE)}, StringC(0, SKY_SOUTH_TOK), TextCtrlC::FONT_SMALL);
     write({short(west.x + INSIDE), west.y}, StringC(0, SKY_WEST_TOK), TextCtrlC::FONT_SMALL);
-    for (const double elevation : {cutOff, 30 * DEGREE, 60 * DEGREE})
-        write(CalcSkyPos(LABELS_AZIMUTH, elevation),
-              StringC().Format("%d°", static_cast<int>(std::lround(elevation / DEGREE))),
-              TextCtrlC::FONT_MICRO);
+    for (const double elevation : {cutOff, 30 * DEGREE, 60 * DEGREE}) {
+        const StringC text = StringC().Format("%d°", static_cast<int>(std::lround(elevation / DEGREE)));
+        const auto azimuth = std::ranges::find_if(LABELS_AZIMUTHS, [&](double each) {
+            return Covered(placeOf(CalcSkyPos(each, elevation), text, TextCtrlC::FONT_MICRO)) == 0;
+        });
+        if (azimuth != std::end(LABELS_AZIMUTHS))
+            write(CalcSkyPos(*azimuth, elevation), text, TextCtrlC::FONT_MICRO);
+    }
+}
+
+int SkyplotDrawC::Covered(const GUI::RectT& place) const
+{
+    int covered = place.width * place.height - Overlap(place, {0, 0, GetWidth(), GetHeight()});
+    for (const GUI::RectT& taken : m_vTaken)
+        covered += Overlap(place, taken);
+    return covered;
 }
 
 void SkyplotDrawC::DrawText(const GUI::RectT& place, const StringC& text, int font)
@@ -146,13 +172,8 @@ void SkyplotDrawC::DrawText(const GUI::RectT& place, const StringC& text, int fo
     m_vTaken.push_back(place);
 }
 
-void SkyplotDrawC::DrawSatellites(const GPSSatModelC& model)
+std::vector<SkyplotDrawC::SatelliteT> SkyplotDrawC::FindSatellites(const GPSSatModelC& model) const
 {
-    struct SatelliteT {
-        GUI::PointT at;
-        StringC name;
-        int bitmap;
-    };
     std::vector<SatelliteT> satellites;
     const TrackedSystemsT tracked = ReadTrackedSystems();
     for (std::uint8_t system = 0; system < std::size(SYSTEMS); ++system) {
@@ -169,12 +190,7 @@ void SkyplotDrawC::DrawSatellites(const GPSSatModelC& model)
                                   isUsed ? SYSTEMS[system].used : SYSTEMS[system].unused});
         }
     }
-    for (const SatelliteT& satellite : satellites)
-        m_vTaken.push_back(SymbolAt(satellite.at));
-    for (const SatelliteT& satellite : satellites)
-        DrawName(satellite.at, satellite.name);
-    for (const SatelliteT& satellite : satellites)
-        Bitmap(satellite.at.x - SYMBOL, satellite.at.y - SYMBOL, satellite.bitmap);
+    return satellites;
 }
 
 void SkyplotDrawC::DrawName(GUI::PointT at, const StringC& name)
@@ -194,13 +210,8 @@ void SkyplotDrawC::DrawName(GUI::PointT at, const StringC& name)
     GUI::RectT best;
     for (const GUI::PointT& place : places) {
         const GUI::RectT rect{place.x, place.y, width, height};
-        const bool isOutside =
-            rect.x < 0 || rect.y < 0 || rect.x + width > GetWidth() || rect.y + height > GetHeight();
-        const auto covered =
-            std::ranges::count_if(m_vTaken, [&](const GUI::RectT& taken) { return Meet(rect, taken); });
-        const int cost = static_cast<int>(covered) + (isOutside ? 100 : 0);
-        if (cost < least) {
-            least = cost;
+        if (const int covered = Covered(rect); covered < least) {
+            least = covered;
             best = rect;
         }
     }
