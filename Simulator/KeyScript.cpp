@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <stdexcept>
 
@@ -10,6 +11,7 @@
 #include "SIM_Instrument.h"
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
+#include "SIM_Receiver.h"
 #include "StatusBar.h"
 #include "UTL_Clock.h"
 
@@ -74,26 +76,47 @@ std::optional<double> numberOf(const std::string& word, const char* name, double
     return fits ? std::optional(number) : std::nullopt;
 }
 
+constexpr int CARD = 1;
+
+SIM::InstrumentC& instrument()
+{
+    return SIM::InstrumentC::Instance();
+}
+
+const std::map<std::string, void (*)()>& happenings()
+{
+    constexpr double WALKING_SPEED = 1.4;
+    constexpr double HIGH_WALLS = 1.2;
+    static const std::map<std::string, void (*)()> all = {
+        {"card:out", [] { instrument().memory().pullCard(); }},
+        {"card:in", [] { instrument().memory().insertCard(); }},
+        {"power:cut", [] { instrument().power().cut(); }},
+        {"walk", [] { instrument().receiver().walk(WALKING_SPEED, 0); }},
+        {"stand", [] { instrument().receiver().walk(0, 0); }},
+        {"sky:blocked", [] { instrument().receiver().blockSky(0, 2 * std::numbers::pi, HIGH_WALLS); }},
+        {"sky:open", [] { instrument().receiver().openSky(); }},
+        {"corrections:off", [] { instrument().receiver().corrections().link = false; }},
+        {"corrections:on", [] { instrument().receiver().corrections().link = true; }},
+        {"antenna:on", [] { instrument().receiver().attachAntenna(true); }},
+        {"antenna:off", [] { instrument().receiver().attachAntenna(false); }},
+    };
+    return all;
+}
+
 /** What happens around the instrument; null for another word. */
 StepT happeningOf(const std::string& word)
 {
-    constexpr int CARD = 1;
-    const auto instrument = [] { return &SIM::InstrumentC::Instance(); };
-    if (word == "card:out")
-        return once([=] { instrument()->memory().pullCard(); });
-    if (word == "card:in")
-        return once([=] { instrument()->memory().insertCard(); });
-    if (word == "power:cut")
-        return once([=] { instrument()->power().cut(); });
+    if (const auto found = happenings().find(word); found != happenings().end())
+        return once(found->second);
     if (const auto percent = numberOf(word, "free", 100))
         return once([=] {
-            SIM::MemoryC& memory = instrument()->memory();
+            SIM::MemoryC& memory = instrument().memory();
             const double bytes = std::ceil(static_cast<double>(memory.size(CARD)) * *percent / 100);
             memory.setSpace(CARD, static_cast<std::uint64_t>(bytes));
         });
     if (const auto percent = numberOf(word, "charge", 100))
         return once([=] {
-            SIM::PowerC& power = instrument()->power();
+            SIM::PowerC& power = instrument().power();
             for (int i = 0; i < static_cast<int>(power.batteries().size()); ++i)
                 power.setCharge(i, static_cast<int>(*percent));
         });

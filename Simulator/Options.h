@@ -23,7 +23,8 @@ inline constexpr char USAGE[] =
     "PGUP,\n"
     "       PGDN, USER, PROG, 0 to 9,\n"
     "       type:TEXT ('type:two words'), tap:X,Y, wait:SECONDS\n"
-    "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut\n";
+    "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut,\n"
+    "       walk, stand, sky:blocked, sky:open, corrections:off, corrections:on, antenna:on, antenna:off\n";
 
 /** Throws std::invalid_argument with a sentence for the user. */
 OptionsT readOptions(int count, const char* const* arguments);

@@ -109,7 +109,10 @@ void SurveyC::addGpsSurvey()
 {
     const SurveyModelC* const values = ModelOf(GetController(CTL_Survey));
     if (values && CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
-        AddController(CTL_SurveyGps, new GPM::SurveyControllerGpsC(new GPM::SurveyModelC(values)));
+        auto* const survey = new GPM::SurveyControllerGpsC(new GPM::SurveyModelC(values));
+        // Its ids go on where those of the total station are.
+        survey->SetManagePntId(true);
+        AddController(CTL_SurveyGps, survey);
     }
 }
 

@@ -244,4 +244,25 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
 }
 
+TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
+{
+    begin();
+    const auto change = [this] {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CHANGE_SURVEY_MODE);
+        driver.Wait(2000);
+    };
+    change();
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_NO_GNSS_ANTENNA});
+
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+    change();
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0002").size(), 1U) << "the ids go on";
+}
+
 }  // namespace

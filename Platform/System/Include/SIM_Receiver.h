@@ -121,7 +121,7 @@ private:
     bool isBlocked(const SatelliteT& satellite) const;
     EpochT solve(std::int64_t time);
     void measure(EpochT& epoch, bool hasHeight);
-    void describe(EpochT& epoch, const DopsT& dops) const;
+    void describe(EpochT& epoch, const DopsT& dops);
     void countSatellites();
 
     PlaceT m_oPlace;
@@ -130,6 +130,8 @@ private:
     std::vector<ObstacleT> m_aObstacles;
     bool m_bAntenna = false;
     bool m_bStatic = false;
+    /** Since the antenna stands still. */
+    unsigned long m_ulStaticEpochs = 0;
     CorrectionsC m_oCorrections;
     CDV::ASC::AsciiInputDataT m_oAsciiInput;
 

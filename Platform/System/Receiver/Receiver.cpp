@@ -150,6 +150,7 @@ void ReceiverC::setStatic(bool isStatic)
 {
     if (m_bStatic != isStatic) {
         m_bStatic = isStatic;
+        m_ulStaticEpochs = 0;
         subjects.staticFlag.notify(isStatic, isStatic);
     }
 }
@@ -263,12 +264,13 @@ void ReceiverC::measure(EpochT& epoch, bool hasHeight)
     epoch.position.SetQuality(MakeQuality(quality.place, hasHeight));
 }
 
-void ReceiverC::describe(EpochT& epoch, const DopsT& dops) const
+void ReceiverC::describe(EpochT& epoch, const DopsT& dops)
 {
     const auto& station = m_oCorrections.station();
     epoch.data.SetTime(BSS::TIM::GpsC(epoch.time));
     epoch.data.SetLatency(station ? LATENCY + m_oCorrections.age(epoch.time) : LATENCY);
     epoch.data.SetStatic(m_bStatic);
+    epoch.data.SetStaticEpochs(m_bStatic ? ++m_ulStaticEpochs : 0);
     epoch.data.SetReferenceStationId(station ? station->id : 0);
     epoch.data.SetGPSUsed(uses(epoch, SYSTEM_GPS));
     epoch.data.SetGLONASSUsed(uses(epoch, SYSTEM_GLONASS));
