@@ -239,9 +239,8 @@ void MeasurementGpsC::ActivateMeasurement()
     m_oTick.SetTimer(TICKS_SAMPLE, TICKS_SAMPLE);
     tellJob();
     m_upNotes = std::make_unique<AnnotationInputC>(m_spSurvey.get());
-    if (!isReplay) {
-        m_oSensor.Activate();
-    }
+    // Occupations need it also while the positions come from a job.
+    m_oSensor.Activate();
     const bool begins = m_bReference || m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoOccupy;
     if (!begins || !StartOccupation()) {
         SetSurveyState(SS_Ready);
