@@ -95,6 +95,8 @@ protected:
     virtual void OnOccupationDone(unsigned short reason, unsigned long);
     /** There are positions now, or none any more. */
     virtual void OnPosStateChanged(bool) {}
+    /** A measured point waits to be stored; then it is stored, or not wanted. */
+    virtual void OnPointWaits(bool) {}
     virtual void CloseSurvey(bool /*switchOff*/) {}
     virtual void ShowMsgLine(unsigned short token);
 

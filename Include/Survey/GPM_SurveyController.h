@@ -9,6 +9,8 @@
 
 namespace GPM {
 
+struct WaitingPointT;
+
 /**
  * Leads the user through a survey with the receiver: F1 occupies a point, stops and stores it. A derived
  * class brings the measurement.
@@ -62,6 +64,8 @@ protected:
     void ShowState(SurveyStateT state);
     /** False when the point could not be stored; the user was told. */
     bool StorePoint();
+    /** Until it is stored the point is kept for the next survey in the job. */
+    void KeepPoint(bool waits);
     void ShowOnMap(bool hasPosition);
 
 private:
@@ -81,8 +85,8 @@ private:
     unsigned short averagingKey() const;
     void tellAveraging();
     bool hasJob();
-    void keepPoint();
-    void takeWaitingPoint();
+    void finishPoint();
+    void showWaiting(const WaitingPointT& point);
 
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
     void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
@@ -92,6 +96,8 @@ private:
 
     MeasurementGpsC& m_oMeasurement;
     FWK::JobHelperC m_oJob;
+    /** Name of its database, also when the job has gone. */
+    std::string m_sJob;
     /** Brings the corrections. */
     FWK::ConnectGsmC m_oPhone;
     UTL::RefPtrC<SurveyConfigModelC> m_spConfig;
@@ -105,12 +111,15 @@ class SurveyControllerGpsC : public MeasurementGpsC, public SurveyBaseController
 public:
     /** Null: a model of its own. */
     explicit SurveyControllerGpsC(SurveyModelC* survey = nullptr);
+    /** The instrument may be switched off in the middle of an occupation. */
+    ~SurveyControllerGpsC() override;
 
     bool Store() override { return StorePoint(); }
 
 protected:
     void UpdateDisplay(SurveyStateT state) override { ShowState(state); }
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
+    void OnPointWaits(bool waits) override { KeepPoint(waits); }
     void CloseSurvey(bool switchOff) override;
 };
 

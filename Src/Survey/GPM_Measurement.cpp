@@ -545,6 +545,7 @@ bool MeasurementGpsC::takeResult()
     SetSurveyState(SS_Occupied);
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
+    OnPointWaits(true);
     return true;
 }
 
@@ -566,6 +567,7 @@ bool MeasurementGpsC::EndOccupation()
 
 void MeasurementGpsC::DiscardPoint()
 {
+    OnPointWaits(false);
     BecomeReady();
     SaveCanceledPointToMdb();
 }
@@ -599,6 +601,7 @@ bool MeasurementGpsC::Store()
     if (!m_oResults.Store()) {
         return false;
     }
+    OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore()) {
         RSC::Beep(RSC::BEEP_DONE);
     }

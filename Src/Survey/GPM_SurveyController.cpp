@@ -1,6 +1,7 @@
 #include "Survey/GPM_SurveyController.h"
 
 #include "NearestPoint.h"
+#include "WaitingPoints.h"
 
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -42,15 +43,6 @@ constexpr unsigned long APPLICATION_SURVEY_GNSS = 10001;
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
 constexpr unsigned long TRACK_RECEIVER = 0;
-
-/** Measured, and not stored when its survey had to close. */
-struct WaitingPointT {
-    std::string job;
-    StringC id;
-    SDI::PositionC position;
-    SDI::GPSMeasDataC data;
-};
-std::optional<WaitingPointT> s_oWaiting;
 
 void Tell(const StringC& text)
 {
@@ -98,6 +90,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
     m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
+    m_sJob = m_oJob.GetDatabaseInfo().GetDatabaseName();
     showTitle();
     if (GetMapDialog()) {
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
@@ -119,8 +112,11 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
                         &SurveyBaseControllerGpsC::OnValidQuickCode);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Auto);
     m_oPhone.UseRealTimeConfigForPort();
+    const auto waiting = FindWaitingPoint(m_sJob);
     m_oMeasurement.ActivateMeasurement();
-    takeWaitingPoint();
+    if (waiting) {
+        showWaiting(*waiting);
+    }
     startAutoLogging();
     ControllerC::OnControllerActivated();
 }
@@ -146,7 +142,7 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     if (m_upAutoLog && m_upAutoLog->IsRunning()) {
         m_upAutoLog->Stop(false);
     }
-    keepPoint();
+    finishPoint();
     if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected()) {
         m_oPhone.Disconnect();
     }
@@ -224,31 +220,34 @@ void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long
 
 // Points that wait
 
-/** The survey closes by force, as when the battery is empty or the card was pulled. */
-void SurveyBaseControllerGpsC::keepPoint()
+void SurveyBaseControllerGpsC::KeepPoint(bool waits)
 {
-    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_YES, true);
-    if (!m_oMeasurement.EndOccupation()) {
-        return;
-    }
-    const WaitingPointT point{m_oJob.GetDatabaseInfo().GetDatabaseName(), GetModel()->GetPointId(),
-                              GetModel()->GetPosition(), GetModel()->GetMeasData()};
-    if (!m_oJob.IsOpen() || !m_oMeasurement.Store()) {
-        s_oWaiting = point;
+    if (waits) {
+        KeepWaitingPoint(
+            {m_sJob, GetModel()->GetPointId(), GetModel()->GetPosition(), GetModel()->GetMeasData()});
+    } else {
+        ForgetWaitingPoint(m_sJob);
     }
 }
 
-void SurveyBaseControllerGpsC::takeWaitingPoint()
+/** The survey closes by force, as when the battery is empty or the card was pulled. */
+void SurveyBaseControllerGpsC::finishPoint()
 {
-    if (!s_oWaiting || !m_oJob.IsOpen() || s_oWaiting->job != m_oJob.GetDatabaseInfo().GetDatabaseName()) {
-        return;
+    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_YES, true);
+    if (m_oMeasurement.EndOccupation() && m_oJob.IsOpen()) {
+        m_oMeasurement.Store();
     }
-    const WaitingPointT point = *std::exchange(s_oWaiting, std::nullopt);
+}
+
+void SurveyBaseControllerGpsC::showWaiting(const WaitingPointT& point)
+{
+    // The settings may have begun an occupation.
+    m_oMeasurement.AbortOccupation();
     m_oMeasurement.SetSurveyState(SS_Occupied);
     GetModel()->SetPointId(point.id);
     GetModel()->SetPosition(point.position);
     GetModel()->SetMeasData(point.data);
-    Tell(StringC().Format(StringC(0, POINT_WAITS_TOK), point.id));
+    GetSurveyDialog()->ShowMsgStr(StringC().Format(StringC(0, POINT_WAITS_TOK), point.id));
 }
 
 // Settings
@@ -542,6 +541,12 @@ void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
 // The survey with the instrument's receiver
 
 SurveyControllerGpsC::SurveyControllerGpsC(SurveyModelC* survey) : SurveyBaseControllerGpsC(*this, survey) {}
+
+SurveyControllerGpsC::~SurveyControllerGpsC()
+{
+    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, true);
+    EndOccupation();
+}
 
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {

@@ -186,6 +186,15 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
     EXPECT_EQ(points(L"Point0003").size(), 1U);
+
+    // The power ends while a point waits.
+    begin();
+    occupy();
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    begin();
+    EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0004").size(), 1U);
 }
 
 TEST_F(SurveyTest, OccupationFollowsTheSettings)
@@ -217,6 +226,30 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1715});
     EXPECT_EQ(firstKey(), L"OCCUPY");
 }
+
+/** Editions with fewer pages and keys. */
+class SurveyEditionTest : public SurveyTest, public testing::WithParamInterface<SIM::EditionT> {
+protected:
+    SurveyEditionTest() : SurveyTest(GetParam()) {}
+};
+
+TEST_P(SurveyEditionTest, StoresPoints)
+{
+    begin();
+    if (firstKey() == L"OCCUPY") {
+        occupy();
+    }
+    driver.F(1);
+    EXPECT_EQ(points(L"*0001").size(), 1U) << driver.Screen().title.ToNarrow();
+    constexpr int YES = 4;
+    answer(YES);
+    driver.F(6, true);
+    EXPECT_TRUE(GUI::AppMgntC::IsAppActive(MAIN_MENU));
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
+                         testing::Values(SIM::EDITION_SMALL_GNSS, SIM::EDITION_SECOND_BRAND,
+                                         SIM::EDITION_REDUCED_TOTAL_STATION));
 
 class TotalStationSurveyTest : public SurveyTest {
 protected:
