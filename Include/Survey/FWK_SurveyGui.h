@@ -23,12 +23,12 @@ public:
     // The screen owns its pages. Each of these may be there once.
 
     void AddTapsetsPage(TapsetsDlgC* page);
-    void RemoveTapsetsPage() { remove(m_poTapsets); }
+    void RemoveTapsetsPage();
     void SelectTapsetsPage() { select(m_poTapsets); }
     TapsetsDlgC* GetTapsetsPage() const { return m_poTapsets; }
 
     void AddAutoLogPage(AutoLogPageC* page);
-    void RemoveAutoLogPage() { remove(m_poAutoLog); }
+    void RemoveAutoLogPage();
     void SelectAutoLogPage() { select(m_poAutoLog); }
 
     /** Number of the mask whose page is shown, -1 for other pages. */

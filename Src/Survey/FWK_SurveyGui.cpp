@@ -64,6 +64,16 @@ void SurveyTabbedDlgC::remove(Page*& page)
     }
 }
 
+void SurveyTabbedDlgC::RemoveTapsetsPage()
+{
+    remove(m_poTapsets);
+}
+
+void SurveyTabbedDlgC::RemoveAutoLogPage()
+{
+    remove(m_poAutoLog);
+}
+
 void SurveyTabbedDlgC::select(const GUI::DialogC* page)
 {
     if (page) {
