@@ -102,7 +102,6 @@ protected:
 
     /** Ready for the next point. */
     void BecomeReady();
-    FWK::SensorManagerC& sensor() { return m_oSensor; }
 
 private:
     using OccupationC = CSC::SVY::OccupationC;

@@ -13,9 +13,6 @@ public:
     /** As the active configuration set has them now. */
     FWK::TapsetsConfigModelC* GetTapsetsConfigModel() const;
 
-    /** Codes need a job. */
-    UTL_FIELD(bool, MeasJobAvailable, false)
-
 private:
     UTL::RefPtrC<FWK::AutoPntsConfigModelC> m_spAutoPoints{new FWK::AutoPntsConfigModelC};
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spTapsets{new FWK::TapsetsConfigModelC};

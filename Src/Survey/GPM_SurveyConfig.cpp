@@ -1,7 +1,5 @@
 #include "Survey/GPM_SurveyConfig.h"
 
-#include "Jobs/FWK_JobHelper.h"
-
 #include "GUI_Application.h"
 #include "Tokens/Coding.h"
 #include "Tokens/Survey.h"
@@ -24,8 +22,6 @@ SurveyConfigControllerGpsC::SurveyConfigControllerGpsC(SurveyConfigModelC* model
             CODE_BLOCK_CAPTION_TOK);
     AddPage(new FWK::AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0,
             TT_AUTO_POINTS_TOK);
-    FWK::JobHelperC job;
-    GetModel()->SetMeasJobAvailable(job.Open(FWK::JobHelperC::JUT_MeasJob) != nullptr);
     HideFunctionKey(KEY_F5);
     HideFunctionKey(KEY_SHIFT_F5);
 }

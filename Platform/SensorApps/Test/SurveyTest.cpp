@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Survey/GPM_SetupMeasurementGPS.h"
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
@@ -296,6 +297,38 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     change();
     driver.F(1);
     EXPECT_EQ(points(L"Point0002").size(), 1U) << "the ids go on";
+}
+
+/** The application that sets up a total station with its GNSS antenna. */
+struct SetupC : GPM::SetupMeasurmentGPSC {
+    static GPM::SetupMeasurmentGPSC& Make()
+    {
+        const UTL::RefPtrC<FWK::SurveyModelC> values(new FWK::SurveyModelC);
+        auto* const model = new GPM::SurveyModelC(values.get());
+        model->SetPointId(L"Setup");
+        auto setup = std::make_unique<SetupC>();
+        setup->SetSurveyModel(model);
+        SetInstance(std::move(setup));
+        return *GetInstance();
+    }
+};
+
+TEST_F(TotalStationSurveyTest, SetupIsMeasuredBehindOtherApplications)
+{
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    auto& setup = SetupC::Make();
+    setup.ActivateMeasurement();
+    ASSERT_TRUE(setup.StartOccupation());
+    SensorManagerC::SetBackGroundLoggingStatus(true);
+    setup.DeactivateMeasurement();
+    driver.Wait(5000);
+    EXPECT_TRUE(points(L"Setup").empty());
+    SensorManagerC::StopBackgroundLogging();
+    OBS::Settle();
+    EXPECT_EQ(points(L"Setup").size(), 1U);
+    EXPECT_FALSE(GPM::SetupMeasurmentGPSC::GetInstance());
+    EXPECT_FALSE(SensorManagerC::IsActivated());
 }
 
 }  // namespace
