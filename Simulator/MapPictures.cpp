@@ -186,6 +186,8 @@ bool paintMapPicture(BrushC& brush, const PlaceT& place, int bitmap)
         paintScaleBar(brush, place);
     else if (bitmap == BitmapT::NORTH_ARROW || bitmap == BitmapT::Z_ARROW)
         paintArrow(brush, place, bitmap == BitmapT::Z_ARROW ? "H" : "N");
+    else if (bitmap == BitmapT::P_CROWD)
+        brush.fill(place.inset(0.8, 0.8), look::INK, 0.7);
     else if (bitmap == BitmapT::BE_ROVER)
         paintRover(brush.target(), place);
     else

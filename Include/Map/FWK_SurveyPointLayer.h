@@ -79,6 +79,7 @@ private:
     void add(const ODM::DbTechnicalPointC& point);
 
     std::optional<PointT> makePoint(const ODM::DbTechnicalPointC& point) const;
+    void drawPoints(GUI::ScreenDisplayC& display);
     int bitmapOf(const ODM::DbTechnicalPointC& point) const;
     StringC textOf(const PointT& point) const;
     std::vector<std::pair<GMP::VertexC, StringC>> selected() const;

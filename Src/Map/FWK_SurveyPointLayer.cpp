@@ -295,6 +295,28 @@ std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() cons
     return points;
 }
 
+void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
+{
+    // More symbols than that would only cover each other.
+    constexpr size_t CROWD = 1500;
+    const TrafoT& view = *display.GetDisplayTransformation();
+    const GMP::EnvelopeC frame = view.GetDeviceFrame();
+    std::vector<std::pair<GMP::VertexC, int>> seen;
+    Update();
+    for (const PointT& point : m_vPoints) {
+        const GMP::VertexC own = view.Transform(point.place, TrafoT::COORD_Map, TrafoT::COORD_Own);
+        const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
+        constexpr double MARGIN = 8;
+        if (view.IsWithinSlice(own) && at.GetX() > -MARGIN && at.GetY() > -MARGIN &&
+            at.GetX() < frame.GetMaxX() + MARGIN && at.GetY() < frame.GetMaxY() + MARGIN) {
+            seen.emplace_back(at, point.bitmap);
+        }
+    }
+    for (const auto& [at, bitmap] : seen) {
+        display.Picture(at.GetX(), at.GetY(), seen.size() > CROWD ? int(BitmapT::P_CROWD) : bitmap);
+    }
+}
+
 void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
 {
     const TrafoT& view = *display.GetDisplayTransformation();
@@ -302,14 +324,7 @@ void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
         return view.Transform(place, TrafoT::COORD_Map, TrafoT::COORD_Device);
     };
     if (MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
-        Update();
-        for (const PointT& point : m_vPoints) {
-            const GMP::VertexC own = view.Transform(point.place, TrafoT::COORD_Map, TrafoT::COORD_Own);
-            if (view.IsWithinSlice(own)) {
-                const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
-                display.Picture(at.GetX(), at.GetY(), point.bitmap);
-            }
-        }
+        drawPoints(display);
         for (const auto& [place, text] : selected()) {
             constexpr short HALF_SIDE = 7;
             const GMP::VertexC at = toFrame(place);

@@ -4,6 +4,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_ListReading.h"
+#include "Map/FWK_UnknownBsMap.h"
 #include "PointServices/FWK_SetupUpdateHelper.h"
 
 #include "CVT_Converter.h"
@@ -13,6 +14,7 @@
 #include "GUI_ListDyn.h"
 #include "GUI_TableDialog.h"
 #include "MAT.h"
+#include "Tokens/Map.h"
 #include "Tokens/PointServices.h"
 #include "Tokens/common.h"
 
@@ -265,6 +267,9 @@ void UnknownBsPointControllerC::OnInitController()
 {
     SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
     AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
+    if (GetModel()->GetDatabase()) {
+        AddPage(new UnknownBsPointMapViewControllerC(GetModel()), 0, T_DM_MAP_TOK);
+    }
     TabbedControllerC::OnInitController();
 }
 

@@ -41,6 +41,7 @@ public:
         ZOOM_IN = 281,
         ZOOM_OUT = 282,
         FIT_ALL = 283,
+        P_CROWD = 284,
         Z_ARROW = 296,
 
         // Main menu

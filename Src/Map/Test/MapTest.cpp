@@ -1,6 +1,9 @@
 #include "../../DataManagement/Test/DataTest.h"
 
-#include "Map/FWK_MapDialog.h"
+#include "Map/FWK_BullsEyeDrawCtrl.h"
+#include "Map/FWK_DataManagementMap.h"
+
+#include "RSC_BitmapManager.h"
 
 namespace FWK {
 
@@ -8,7 +11,7 @@ namespace {
 
 using StrokeT = GUI::ScreenT::StrokeT;
 
-/** A job on a map in its own grid. */
+/** A job with local coordinates, and the maps that show it. */
 class MapTest : public DataTest {
 protected:
     MapTest() : DataTest(SIM::EDITION_TOTAL_STATION)
@@ -16,23 +19,49 @@ protected:
         AppSystemInfoC& system = *AppSystemInfoC::Instance();
         system.SetCurrentTransformationSet(system.GetCurrentTransformationSet(), false);
     }
+    ~MapTest() override { MapConfigC::Cleanup(); }
 
-    static std::vector<StrokeT> strokes(const GUI::ScreenT& screen, StrokeT::KindT kind)
+    MapControllerC* openMap() { return open(new MapControllerC(10, &job)); }
+
+    /** A straight line from west to east, or an area below it. */
+    void addShape(const StringC& id, double north, double west, double east, bool area)
+    {
+        const GMP::RefCountPtrC<GMP::SegmentCollectionC> shape(
+            area ? static_cast<GMP::SegmentCollectionC*>(new GMP::Area2DC) : new GMP::Polyline2DC);
+        const auto reference = GMP::GetActiveCoordSysDef()->GetSpatialReference();
+        shape->SetSpatialReference(reference);
+        const auto addSide = [&](double fromX, double fromY, double toX, double toY) {
+            GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+            side->SetSpatialReference(reference);
+            side->Create(GMP::Point3DC(fromX, fromY), GMP::Point3DC(toX, toY));
+            shape->AddSegment(side);
+        };
+        addSide(west, north, east, north);
+        if (area) {
+            addSide(east, north, east, north - (east - west));
+        }
+        ODM::DbFeatureRefC feature = addLine(id);
+        feature->SetGeometry(shape.get());
+    }
+
+    std::vector<StrokeT> strokes(StrokeT::KindT kind) const
     {
         std::vector<StrokeT> found;
-        for (const auto& drawing : screen.drawings) {
+        for (const auto& drawing : driver.Screen().drawings) {
             std::ranges::copy_if(drawing.strokes, std::back_inserter(found),
                                  [kind](const StrokeT& stroke) { return stroke.kind == kind; });
         }
         return found;
     }
 
-    /** Sorted, one line a text. */
+    /** Sorted; what is selected stands in brackets. */
     std::string texts() const
     {
+        constexpr int PLAIN = 15;
         std::set<std::string> words;
-        for (const StrokeT& stroke : strokes(driver.Screen(), StrokeT::TEXT)) {
-            words.insert(stroke.text.ToNarrow());
+        for (const StrokeT& stroke : strokes(StrokeT::TEXT)) {
+            const std::string word = stroke.text.ToNarrow();
+            words.insert(stroke.fill == PLAIN ? word : "[" + word + "]");
         }
         std::string all;
         for (const std::string& word : words) {
@@ -40,18 +69,262 @@ protected:
         }
         return all;
     }
+
+    /** The place of the only point with that picture, on the screen. */
+    GUI::PointT placeOf(int bitmap) const
+    {
+        for (const StrokeT& stroke : strokes(StrokeT::BITMAP)) {
+            if (stroke.bitmap == bitmap && stroke.points.size() == 1) {
+                const GUI::RectT frame = driver.Screen().drawings.front().rect;
+                constexpr int HALF = 5;
+                return {short(stroke.points[0].x + frame.x + HALF),
+                        short(stroke.points[0].y + frame.y + HALF)};
+            }
+        }
+        ADD_FAILURE() << "no such point";
+        return {};
+    }
+    void tap(GUI::PointT at) { driver.Tap(at.x, at.y); }
 };
+
+constexpr int CONTROL = RSC::BitmapManagerC::P_CTRL_3D;
+constexpr int MEASURED = RSC::BitmapManagerC::P_MEAS;
 
 }  // namespace
 
-TEST_F(MapTest, ShowsThePointsOfTheJob)
+TEST_F(MapTest, FollowsTheJob)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+        addShape(L"Fence", 50, 0, 100, false);
+    });
+    openMap();
+    EXPECT_EQ(texts(), "30 m A B Fence");
+
+    ODM::DbTechnicalPointRefC added;
+    write([&] {
+        added = addPoint(L"C", PointT::CLASS_MEASURED, grid(20, 60));
+        addShape(L"Yard", 40, 20, 60, true);
+    });
+    OBS::Settle();
+    EXPECT_EQ(texts(), "30 m A B C Fence Yard");
+    write([&] { added->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    OBS::Settle();
+    EXPECT_EQ(texts(), "30 m A B Fence Yard");
+}
+
+TEST_F(MapTest, TextsKeepClearOfEachOther)
+{
+    write([&] {
+        for (int i = 0; i < 400; ++i) {
+            addPoint(StringC().Format("P%d", i), PointT::CLASS_MEASURED,
+                     grid(i / 20 * 7 + i % 3, i % 20 * 11));
+        }
+    });
+    openMap();
+    const auto words = strokes(StrokeT::TEXT);
+    EXPECT_GT(words.size(), 20u);
+    for (size_t i = 0; i < words.size(); ++i) {
+        for (size_t k = 0; k < i; ++k) {
+            const auto& a = words[i].points[0];
+            const auto& b = words[k].points[0];
+            const auto width = [](const StrokeT& word) {
+                return GUI::ScreenDisplayC::GetTextWidth(word.text) - 2;
+            };
+            const bool apart = a.x >= b.x + width(words[k]) || b.x >= a.x + width(words[i]) ||
+                               std::abs(a.y - b.y) >= GUI::ScreenDisplayC::TEXT_HEIGHT - 1;
+            EXPECT_TRUE(apart) << words[i].text.ToNarrow() << " and " << words[k].text.ToNarrow();
+        }
+    }
+}
+
+TEST_F(MapTest, TapSelectsWhatLiesThere)
 {
     write([&] {
         addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
         addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
     });
-    open(new MapControllerC(10, &job));
-    EXPECT_EQ(texts(), "30 m A B");
+    const MapControllerC* const map = openMap();
+    tap(placeOf(CONTROL));
+    EXPECT_EQ(texts(), "30 m B [A]");
+    tap({20, 150});
+    EXPECT_EQ(map->GetSelection()->GetSelObjectCount(), 1u);
+
+    // The cross does the same without a finger; ESC takes it away before it closes the map.
+    driver.F(2);
+    driver.Enter();
+    driver.Esc();
+    EXPECT_EQ(texts(), "30 m B [A]");
+}
+
+TEST_F(MapTest, SeveralObjectsAreOfferedInAList)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+        addShape(L"Fence", 0, 0, 100, false);
+    });
+    openMap();
+    const GUI::PointT place = placeOf(CONTROL);
+    tap(place);
+    EXPECT_EQ(rows(), "[A]");
+    driver.Esc();
+    EXPECT_EQ(texts(), "30 m A B Fence");
+    tap(place);
+    driver.F(6);
+    driver.F(1);
+    EXPECT_EQ(texts(), "30 m A B [Fence]");
+}
+
+TEST_F(MapTest, JobKeepsWhatWasSeen)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    openMap();
+    tap(placeOf(CONTROL));
+    driver.F(4, true);
+    driver.Key(GUI::KEYCODE_PAGE_UP);
+    driver.Key(GUI::KEYCODE_PAGE_UP);
+    const GUI::PointT place = placeOf(CONTROL);
+    EXPECT_EQ(texts(), "8.0 m [A]");
+    driver.Drag({100, 100}, {180, 100});
+    const GUI::PointT moved = placeOf(CONTROL);
+    EXPECT_EQ(moved.y, place.y);
+    EXPECT_GT(moved.x, place.x + 50);
+    driver.Esc();
+    openMap();
+    EXPECT_EQ(texts(), "8.0 m A");
+    EXPECT_EQ(placeOf(CONTROL), moved);
+}
+
+TEST_F(MapTest, SettingsCountAtOnceAndStay)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0, 3.14159));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100, 7));
+        addShape(L"Fence", 50, 0, 100, false);
+    });
+    openMap();
+    const auto choose = [&](const StringC& label) {
+        const auto screen = driver.Screen();
+        const auto line = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
+        ASSERT_NE(line, screen.lines.end()) << label.ToNarrow();
+        driver.Tap(line->id);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+    };
+    driver.F(2, true);
+    choose(L"With height");
+    driver.F(6);
+    choose(L"Show lines");
+    driver.F(1);
+    EXPECT_EQ(texts(), "3.142 30 m 7.000 A B");
+    MapConfigC::Cleanup();
+    EXPECT_FALSE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Lines));
+    EXPECT_TRUE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Areas));
+}
+
+TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    openData();
+    driver.Type(L"B");
+    driver.F(6);
+    driver.F(6);
+    driver.F(6);
+    EXPECT_EQ(texts(), "30 m A B") << "from the page of areas, which is empty";
+    tap(placeOf(CONTROL));
+    tap(placeOf(MEASURED));
+    EXPECT_EQ(texts(), "30 m A [B]");
+    tap(placeOf(CONTROL));
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().title.ToNarrow(), "Edit point A");
+    enter(L"Point id", L"Z");
+    driver.F(1);
+    EXPECT_EQ(texts(), "30 m B [Z]");
+    driver.F(6);
+    EXPECT_NE(rows().find("[Z]"), std::string::npos) << rows();
+}
+
+TEST_F(MapTest, TrackHasAnEnd)
+{
+    MapControllerC* const map = openMap();
+    TrackLayerC& tracks = *map->GetMapDialog()->GetTrackLayer();
+    const auto place = [&](double x) {
+        GMP::RefCountPtrC<GMP::GeometryC> point(new GMP::Point3DC(x, 0));
+        point->SetSpatialReference(GMP::GetActiveCoordSysDef()->GetSpatialReference());
+        return point;
+    };
+    auto* const icon = new GUI::PointSymbolIconC;
+    const GUI::SymbolPtrT rover(icon);
+    icon->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
+    const auto dots = [&] {
+        map->GetMapDialog()->RedrawChanges();
+        return strokes(StrokeT::DISC).size();
+    };
+    EXPECT_EQ(tracks.AddTrackingPoint(7, place(0), rover), GMP::E_FAIL);
+    EXPECT_EQ(tracks.AddTrackingObject(place(0), rover, 7), GMP::S_OK);
+    EXPECT_EQ(tracks.AddTrackingObject(place(0), rover, 7), GMP::E_FAIL);
+    tracks.AddTrackingPoint(7, place(1), rover);
+    EXPECT_EQ(dots(), 0u);
+    MapConfigC::Instance()->SetConfigItemVisibility(MapConfigC::CI_Path, true);
+    for (int i = 2; i <= 81; ++i) {
+        tracks.AddTrackingPoint(7, place(i / 10.0), rover);
+    }
+    EXPECT_EQ(dots(), 50u);
+    tracks.ResetTrackingPath();
+    EXPECT_EQ(dots(), 0u);
+
+    // It is kept in sight until the user moves the map himself.
+    tracks.AddTrackingPoint(7, place(1e5), rover);
+    map->GetMapDialog()->RedrawChanges();
+    OBS::Settle();
+    EXPECT_TRUE(map->GetMapDialog()->GetMapView()->GetFilterExtent().Contains(1e5, 0));
+    driver.Key(GUI::KEYCODE_LEFT);
+    tracks.AddTrackingPoint(7, place(0), rover);
+    map->GetMapDialog()->RedrawChanges();
+    OBS::Settle();
+    EXPECT_FALSE(map->GetMapDialog()->GetMapView()->GetFilterExtent().Contains(0, 0));
+}
+
+TEST(MapTextTest, ScaleAndPositionFitTheirPlaces)
+{
+    for (const auto& [metres, text] : {std::pair(0.94, "0.9"),
+                                       {2.74, "2.5"},
+                                       {2.75, "3.0"},
+                                       {10.4, "10"},
+                                       {105, "110"},
+                                       {1049, "1000"},
+                                       {14250, "14500"},
+                                       {99000.5, ">99000"}}) {
+        EXPECT_EQ(StaticGraphicsLayerC::ScaleText(metres).ToNarrow(), text);
+    }
+    EXPECT_EQ(StaticGraphicsLayerC::LimitTextLength(L"Id", L"1234567890123456", true), L"Id: ~7890123456");
+    EXPECT_EQ(StaticGraphicsLayerC::LimitTextLength(L"A very long label", L"1", true),
+              L"A very long label: ~");
+    EXPECT_EQ(StaticGraphicsLayerC::LimitTextLength(L"Quality 3D", L"123456789", false), L"Qual: 123456789");
+}
+
+TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
+{
+    BullsEyeDrawCtrlC eye(0, 0, 160, 120);
+    const auto scaleAt = [&eye](double diameter) {
+        eye.SetPointDistances(diameter / 2, 0);
+        eye.SetPointDistances(diameter / 2, 0);
+        return eye.GetScaleFactorType();
+    };
+    for (const auto& [diameter, scale] :
+         {std::pair(1.0, 1), {1.95, 1}, {2.0, 2}, {1.85, 2}, {1.8, 1}, {5000.0, 8}}) {
+        EXPECT_EQ(scaleAt(diameter), scale) << diameter;
+    }
+    EXPECT_FALSE(eye.SetUserBitmap(RSC::BitmapManagerC::TOUCH_ARROW, true));
+    EXPECT_TRUE(eye.SetUserBitmap(RSC::BitmapManagerC::SUN, true));
 }
 
 }  // namespace FWK

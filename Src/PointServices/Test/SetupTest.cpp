@@ -190,6 +190,26 @@ TEST_F(SetupTest, SetupsCanBeSeenBeforeTheyAreCorrected)
     ASSERT_TRUE(driver.Screen().list);
     EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
     EXPECT_EQ(driver.Screen().list->rows[0].cells[0].text, L"S");
+
+    // On the map an arrow leads to the point, and a dashed one where the circle says it is.
+    driver.F(6);
+    const auto map = driver.Screen().drawings;
+    ASSERT_EQ(map.size(), 1U);
+    int dashed = 0;
+    int solid = 0;
+    std::set<StringC> texts;
+    for (const auto& stroke : map[0].strokes) {
+        constexpr size_t SHAFT = 2;
+        if (stroke.kind == GUI::ScreenT::StrokeT::LINE && stroke.points.size() == SHAFT) {
+            ++(stroke.pattern ? dashed : solid);
+        } else if (stroke.kind == GUI::ScreenT::StrokeT::TEXT) {
+            texts.insert(stroke.text);
+        }
+    }
+    EXPECT_EQ(dashed, 1);
+    EXPECT_EQ(solid, 1);
+    EXPECT_TRUE(texts.contains(L"S") && texts.contains(L"B"));
+    driver.F(6);
     answer(YES);
     driver.F(1);
     expectAt(first, 100, 110);
