@@ -4,15 +4,17 @@
 
 namespace FWK {
 
+class GraphicsSimpleElementC;
+
 /** Something that an application draws on a map: one shape, or a group of elements. */
 class GraphicsElementC : public GMP::RefCountC {
 public:
     enum ElementType { ET_Simple = 0, ET_Group = 1 };
     virtual ElementType GetElementType() const = 0;
 
-    using ShapeVisitorT = std::function<void(const GMP::GeometryC& shape, const GUI::SymbolC& symbol)>;
-    /** Every shape that has a symbol, in its order. */
-    virtual void ForEachShape(const ShapeVisitorT& visit) const = 0;
+    using VisitorT = std::function<void(const GraphicsSimpleElementC& element)>;
+    /** Every single one that has a shape and a symbol, in their order. */
+    virtual void ForEachElement(const VisitorT& visit) const = 0;
 };
 using GraphicsElementPtrT = GMP::RefCountPtrC<GraphicsElementC>;
 
@@ -29,10 +31,10 @@ public:
     UTL_FIELD(ShapePtrT, Geometry, {})
 
     ElementType GetElementType() const override { return ET_Simple; }
-    void ForEachShape(const ShapeVisitorT& visit) const override
+    void ForEachElement(const VisitorT& visit) const override
     {
         if (m_Symbol && m_Geometry) {
-            visit(*m_Geometry, *m_Symbol);
+            visit(*this);
         }
     }
 };
@@ -49,7 +51,7 @@ public:
     GMP::ResultT RemoveAllElements();
 
 protected:
-    void ForEachShape(const GraphicsElementC::ShapeVisitorT& visit) const;
+    void ForEachElement(const GraphicsElementC::VisitorT& visit) const;
 
 private:
     std::vector<GraphicsElementPtrT> m_vElements;
@@ -58,7 +60,7 @@ private:
 class GraphicsGroupElementC : public GraphicsElementC, public GraphicsElementsC {
 public:
     ElementType GetElementType() const override { return ET_Group; }
-    void ForEachShape(const ShapeVisitorT& visit) const override { GraphicsElementsC::ForEachShape(visit); }
+    void ForEachElement(const VisitorT& visit) const override { GraphicsElementsC::ForEachElement(visit); }
 };
 
 /** What applications draw on a map. Their marks come and go and do not count when the map is fitted. */

@@ -7,18 +7,18 @@
 namespace FWK {
 
 /** An element that stays at a corner of the map. */
-class StaticGraphicsElementC : public GraphicsSimpleElementC {
+class StaticGraphicsSimpleElementC : public GraphicsSimpleElementC {
 public:
     enum AnchorPos { AP_TopLeft = 0, AP_TopRight = 1, AP_BottomLeft = 2, AP_BottomRight = 3 };
     UTL_FIELD(AnchorPos, AnchorPosition, AP_TopLeft)
 };
-using StaticGraphicsElementPtrT = GMP::RefCountPtrC<StaticGraphicsElementC>;
+using StaticGraphicsGroupElementC = GraphicsGroupElementC;
 
 /**
  * What lies on the map and does not move with it: scale bar, north arrow, a line about the point being
  * measured, and texts of applications at its corners.
  */
-class StaticGraphicsLayerC : public OBS::CommandC, public GUI::LayerC {
+class StaticGraphicsLayerC : public OBS::CommandC, public GUI::LayerC, public GraphicsElementsC {
 public:
     StaticGraphicsLayerC() { SetSelectable(false); }
 
@@ -28,12 +28,6 @@ public:
     /** Whose point the line tells about; null changes nothing. */
     void SetSurveyModel(SurveyModelC* model);
     SurveyModelC* GetSurveyModel() const { return static_cast<SurveyModelC*>(m_oModel.GetModel()); }
-
-    GMP::ResultT AddElement(const StaticGraphicsElementPtrT& element);
-    unsigned long GetElementCount() const { return m_vElements.size(); }
-    StaticGraphicsElementPtrT GetElement(unsigned long index) const;
-    GMP::ResultT RemoveElement(unsigned long index);
-    GMP::ResultT RemoveAllElements();
 
     bool IsLive() const override { return true; }
     void Draw(GUI::ScreenDisplayC& display) override;
@@ -49,12 +43,11 @@ private:
     StringC positionInfo() const;
     StringC attributeText(int index) const;
     /** What stands in the corners on the right pushes arrow and scale bar towards the middle. */
-    short heightAt(StaticGraphicsElementC::AnchorPos anchor) const;
+    short heightAt(StaticGraphicsSimpleElementC::AnchorPos anchor) const;
 
     bool m_bScaleBar = false;
     bool m_bNorthArrow = false;
     bool m_bPositionInfo = false;
-    std::vector<StaticGraphicsElementPtrT> m_vElements;
     GUI::ModelHandlerC m_oModel;
     OBS::MultipleObserverC m_oObserver{this, &StaticGraphicsLayerC::OnModelChanged};
 };

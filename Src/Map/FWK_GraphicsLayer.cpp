@@ -30,10 +30,10 @@ GMP::ResultT GraphicsElementsC::RemoveAllElements()
     return GMP::S_OK;
 }
 
-void GraphicsElementsC::ForEachShape(const GraphicsElementC::ShapeVisitorT& visit) const
+void GraphicsElementsC::ForEachElement(const GraphicsElementC::VisitorT& visit) const
 {
     for (const GraphicsElementPtrT& element : m_vElements) {
-        element->ForEachShape(visit);
+        element->ForEachElement(visit);
     }
 }
 
@@ -65,9 +65,9 @@ GMP::ResultT GraphicsLayerC::RemoveAllElementsXOR()
 
 void GraphicsLayerC::ForEachPlace(const PlaceVisitorT& visit)
 {
-    GraphicsElementsC::ForEachShape([&](const GMP::GeometryC& shape, const GUI::SymbolC&) {
-        const auto projected = shape.Clone();
-        if (!shape.IsEmpty() && GMP::SUCCEEDED(projected->Project(GetSpatialReference()))) {
+    GraphicsElementsC::ForEachElement([&](const GraphicsSimpleElementC& element) {
+        const auto projected = element.GetGeometry()->Clone();
+        if (!projected->IsEmpty() && GMP::SUCCEEDED(projected->Project(GetSpatialReference()))) {
             for (const GMP::VertexC& vertex : projected->vertices()) {
                 visit(vertex);
             }
@@ -77,14 +77,14 @@ void GraphicsLayerC::ForEachPlace(const PlaceVisitorT& visit)
 
 void GraphicsLayerC::draw(GUI::ScreenDisplayC& display, bool texts) const
 {
-    const auto drawShape = [&](const GMP::GeometryC& shape, const GUI::SymbolC& symbol) {
-        const bool isText = dynamic_cast<const GUI::TextSymbolC*>(&symbol);
-        if (isText == texts && !shape.IsEmpty()) {
-            display.DrawGeometry(shape, symbol);
+    const auto drawElement = [&](const GraphicsSimpleElementC& element) {
+        const bool isText = dynamic_cast<const GUI::TextSymbolC*>(element.GetSymbol().get());
+        if (isText == texts && !element.GetGeometry()->IsEmpty()) {
+            display.DrawGeometry(*element.GetGeometry(), *element.GetSymbol());
         }
     };
-    GraphicsElementsC::ForEachShape(drawShape);
-    m_oMarks.ForEachShape(drawShape);
+    GraphicsElementsC::ForEachElement(drawElement);
+    m_oMarks.ForEachElement(drawElement);
 }
 
 void GraphicsLayerC::Draw(GUI::ScreenDisplayC& display)

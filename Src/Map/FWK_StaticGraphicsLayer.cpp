@@ -13,7 +13,23 @@
 namespace FWK {
 
 using BitmapT = RSC::BitmapManagerC;
-using ElementT = StaticGraphicsElementC;
+using ElementT = StaticGraphicsSimpleElementC;
+
+namespace {
+
+/** Null for an element that is no text. */
+const GUI::TextSymbolC* TextOf(const GraphicsSimpleElementC& element)
+{
+    return dynamic_cast<const GUI::TextSymbolC*>(element.GetSymbol().get());
+}
+
+ElementT::AnchorPos AnchorOf(const GraphicsSimpleElementC& element)
+{
+    const auto* const anchored = dynamic_cast<const ElementT*>(&element);
+    return anchored ? anchored->GetAnchorPosition() : ElementT::AP_TopLeft;
+}
+
+}  // namespace
 
 void StaticGraphicsLayerC::SetSurveyModel(SurveyModelC* model)
 {
@@ -33,34 +49,6 @@ void StaticGraphicsLayerC::OnModelChanged(unsigned short, unsigned long)
     if (GetMapView() && m_bPositionInfo && MapConfigC::Instance()->GetCurrPosInfo()) {
         GetMapView()->RedrawChanges();
     }
-}
-
-GMP::ResultT StaticGraphicsLayerC::AddElement(const StaticGraphicsElementPtrT& element)
-{
-    if (!element) {
-        return GMP::E_FAIL;
-    }
-    m_vElements.push_back(element);
-    return GMP::S_OK;
-}
-
-StaticGraphicsElementPtrT StaticGraphicsLayerC::GetElement(unsigned long index) const
-{
-    return index < m_vElements.size() ? m_vElements[index] : nullptr;
-}
-
-GMP::ResultT StaticGraphicsLayerC::RemoveElement(unsigned long index)
-{
-    if (index < m_vElements.size()) {
-        m_vElements.erase(m_vElements.begin() + long(index));
-    }
-    return GMP::S_OK;
-}
-
-GMP::ResultT StaticGraphicsLayerC::RemoveAllElements()
-{
-    m_vElements.clear();
-    return GMP::S_OK;
 }
 
 // Texts
@@ -151,11 +139,13 @@ StringC StaticGraphicsLayerC::positionInfo() const
 
 short StaticGraphicsLayerC::heightAt(ElementT::AnchorPos anchor) const
 {
-    const bool taken = std::ranges::any_of(m_vElements, [anchor](const StaticGraphicsElementPtrT& element) {
-        return element->GetAnchorPosition() == anchor &&
-               dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get());
+    short height = 0;
+    ForEachElement([&](const GraphicsSimpleElementC& element) {
+        if (TextOf(element) && AnchorOf(element) == anchor) {
+            height = GUI::ScreenDisplayC::TEXT_HEIGHT;
+        }
     });
-    return taken ? GUI::ScreenDisplayC::TEXT_HEIGHT : 0;
+    return height;
 }
 
 void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
@@ -181,12 +171,11 @@ void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
                       {INSET, INSET}},
                      {GetSymbolColor().first, 1, DASHES});
     }
-    for (const StaticGraphicsElementPtrT& element : m_vElements) {
-        if (element->GetSymbol() && element->GetGeometry() &&
-            !dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get())) {
-            display.DrawStaticGeometry(*element->GetGeometry(), *element->GetSymbol());
+    ForEachElement([&](const GraphicsSimpleElementC& element) {
+        if (!TextOf(element)) {
+            display.DrawStaticGeometry(*element.GetGeometry(), *element.GetSymbol());
         }
-    }
+    });
 }
 
 void StaticGraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
@@ -205,16 +194,16 @@ void StaticGraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
     if (m_bPositionInfo && GetSurveyModel() && MapConfigC::Instance()->GetCurrPosInfo()) {
         text(4, bottom - 12, positionInfo());
     }
-    for (const StaticGraphicsElementPtrT& element : m_vElements) {
-        if (const auto* words = dynamic_cast<const GUI::TextSymbolC*>(element->GetSymbol().get())) {
-            const int anchor = element->GetAnchorPosition();
+    ForEachElement([&](const GraphicsSimpleElementC& element) {
+        if (const GUI::TextSymbolC* const words = TextOf(element)) {
+            const int anchor = AnchorOf(element);
             const bool atRight = anchor == ElementT::AP_TopRight || anchor == ElementT::AP_BottomRight;
             const bool atBottom = anchor == ElementT::AP_BottomLeft || anchor == ElementT::AP_BottomRight;
             display.Text(atRight ? right - words->GetTextWidth() : 0,
                          atBottom ? bottom - words->GetFontSize() : 0,
                          {words->GetText(), words->GetTextColor(), words->GetBackgroundColor()});
         }
-    }
+    });
 }
 
 }  // namespace FWK

@@ -108,7 +108,7 @@ public:
     /** Metres, in every reference. */
     double GetScaleBarValue() const { return view().GetMetres(DisplayTransformationC::SCALE_BAR); }
 
-    /** The user has moved the map: it follows nothing until it is centred. */
+    /** The user has moved the map: it follows nothing until it is centred or fitted. */
     void SetArrowKeyPressed(bool pressed) { m_bMoved = pressed; }
 
     enum WindowingStateT { WS_None = 0, WS_Armed = 1, WS_FirstCorner = 2 };

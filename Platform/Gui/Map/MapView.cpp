@@ -113,7 +113,11 @@ void MapViewC::Fit()
     } else {
         view().Centre({extent.GetMinX(), extent.GetMinY()});
     }
-    m_bMoved = true;
+    // Two measurements of one point need no more than to be seen apart.
+    constexpr double SHORTEST_BAR = 2;
+    if (GetScaleBarValue() < SHORTEST_BAR)
+        view().Zoom(GetScaleBarValue() / SHORTEST_BAR);
+    m_bMoved = false;
     Draw();
 }
 
