@@ -84,6 +84,9 @@ public:
 
     /** The record of an application to which points belong; null after an error, of which the user was told.
      */
+    /** Tells the receiver which job is measured: its recorder writes points beside it. */
+    static void TellJob();
+
     static ODM::DbApplicationRefC CreateApplication(const StringC& name, unsigned long domain,
                                                     unsigned long number, const SDI::VersionInfoC& version);
     /** The instrument has a receiver that measures. */
@@ -123,7 +126,6 @@ private:
 
     /** Takes over what has changed since: an entered height stays. */
     void readAntennaHeights();
-    void tellJob() const;
     bool isTandem() const;
     bool checkCompensator(bool tell);
 

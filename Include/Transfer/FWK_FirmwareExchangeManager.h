@@ -3,7 +3,11 @@
 #include "CSC_Exchange.h"
 #include "OBS_Observer.h"
 
+#include <memory>
+
 namespace FWK {
+
+class FirmwareSurveyC;
 
 /** What the firmware asks directly. */
 class FirmwareExchangeInterfaceC : public CSC::AXC::ZuzExchangeI {
@@ -16,6 +20,8 @@ public:
 /** Answers the requests of the instrument's firmware, while it is attached. */
 class FirmwareExchangeManagerC : public OBS::CommandC {
 public:
+    ~FirmwareExchangeManagerC() override;
+
     /** Made on first use, also after CleanUp. */
     static FirmwareExchangeManagerC* Instance();
     static void CleanUp();
@@ -27,14 +33,17 @@ public:
     void EndTouchScreenCalib(long result);
 
 private:
-    FirmwareExchangeManagerC() = default;
+    FirmwareExchangeManagerC();
 
     void onNewRequest(unsigned short classId, unsigned long);
     void startCalibration();
+    void switchSurvey(CSC::AXC::ExchangeSurveyStateC& request);
 
     FirmwareExchangeInterfaceC m_oInterface;
     OBS::ObserverC m_oRequests{this, &FirmwareExchangeManagerC::onNewRequest};
     bool m_bCalibrating = false;
+    /** While the firmware measures. */
+    std::unique_ptr<FirmwareSurveyC> m_upSurvey;
 };
 
 }  // namespace FWK

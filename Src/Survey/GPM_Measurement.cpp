@@ -237,7 +237,7 @@ void MeasurementGpsC::ActivateMeasurement()
     m_upReferenceStation = std::make_unique<ReferenceStationC>();
     m_oActive.Attach(m_oTick.GetSubject(), this, &MeasurementGpsC::OnTimerTick);
     m_oTick.SetTimer(TICKS_SAMPLE, TICKS_SAMPLE);
-    tellJob();
+    TellJob();
     m_upNotes = std::make_unique<AnnotationInputC>(m_spSurvey.get());
     // Occupations need it also while the positions come from a job.
     m_oSensor.Activate();
@@ -293,8 +293,7 @@ void MeasurementGpsC::readAntennaHeights()
     }
 }
 
-/** The recorder of the receiver writes its points beside the job. */
-void MeasurementGpsC::tellJob() const
+void MeasurementGpsC::TellJob()
 {
     FWK::JobHelperC job;
     if (!job.Open(FWK::JobHelperC::JUT_MeasJob)) {

@@ -15,6 +15,7 @@
 #include "Tools/FWK_FormatMemory.h"
 
 #include "BSS_Files.h"
+#include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
@@ -216,6 +217,9 @@ long FirmwareExchangeInterfaceC::setSysLanguageCmd(ExchangeSetSystemLanguageC& r
 
 // Requests
 
+FirmwareExchangeManagerC::FirmwareExchangeManagerC() = default;
+FirmwareExchangeManagerC::~FirmwareExchangeManagerC() = default;
+
 FirmwareExchangeManagerC* FirmwareExchangeManagerC::Instance()
 {
     if (!s_upInstance)
@@ -283,6 +287,12 @@ void FirmwareExchangeManagerC::onNewRequest(unsigned short classId, unsigned lon
     case CLASS_APPLICATION_INFO:
         answer(controller->getApplicationInfo());
         break;
+    case CLASS_POINT_OCCUPATION:
+        answer(controller->getPointOccupation());
+        break;
+    case CLASS_SURVEY_STATE:
+        switchSurvey(*controller->getSurveyState());
+        break;
     case CLASS_NEW_PZ90_SET: {
         bool isNew = false;
         AppSystemInfoC::Instance()->SetPZ90TransformationSet(isNew);
@@ -293,6 +303,29 @@ void FirmwareExchangeManagerC::onNewRequest(unsigned short classId, unsigned lon
         break;
     }
     controller->signalAnswer(classId);
+}
+
+void FirmwareExchangeManagerC::switchSurvey(ExchangeSurveyStateC& request)
+{
+    request.result = RC_OK;
+    switch (request.operation) {
+    case ExchangeSurveyStateC::QUERY:
+        request.active = m_upSurvey != nullptr;
+        return;
+    case ExchangeSurveyStateC::SWITCH_ON:
+        // Corrections come with a reference station, which belongs into the job.
+        if (!JobHelperC().Open(JobHelperC::JUT_MeasJob) &&
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
+            request.result = RC_FATAL;
+        else if (!m_upSurvey)
+            m_upSurvey = std::make_unique<FirmwareSurveyC>();
+        return;
+    case ExchangeSurveyStateC::SWITCH_OFF:
+        m_upSurvey.reset();
+        return;
+    default:
+        request.result = RC_IVPARAM;
+    }
 }
 
 void FirmwareExchangeManagerC::startCalibration()

@@ -2,6 +2,8 @@
 
 #include "CSC_Exchange.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "PointServices/FWK_SensorManager.h"
+#include "Survey/ReferenceStation.h"
 
 namespace FWK {
 
@@ -13,6 +15,19 @@ void Answer(CSC::AXC::ExchangeJobFileListC& request);
 
 // Jobs, coordinate systems and their parts
 void Answer(CSC::AXC::ExchangeDatabaseActionC& request);
+
+// A point that the firmware has occupied; it is stored as one of a survey.
+void Answer(CSC::AXC::ExchangePointOccupationC& request);
+
+/** Keeps the receiver on, and the reference station in the job, while the firmware measures. */
+class FirmwareSurveyC {
+public:
+    FirmwareSurveyC();
+
+private:
+    GPM::ReferenceStationC m_oReferenceStation;
+    SensorManagerC m_oSensor;
+};
 
 /** Requests number memory devices by their bits; other numbers are none. */
 inline AppSystemInfoC::eDevicesT DeviceOf(unsigned number)

@@ -1,5 +1,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
 #include "BSS_Files.h"
@@ -93,6 +95,33 @@ TEST_F(FirmwareTest, Jobs)
     files.device = BSS::HAL::MEM_CARD;
     files.name = "Road";
     EXPECT_FALSE(ask(files).files.empty());
+}
+
+TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
+{
+    DatabaseBlocksT blocks;
+    blocks.job.name = "Road";
+    act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks);
+    act(ActionT::ACTION_SET_ACTIVE, ActionT::JOB, "Road");
+    ExchangeSurveyStateC survey;
+    survey.operation = ExchangeSurveyStateC::SWITCH_ON;
+    EXPECT_EQ(ask(survey).result, RC_OK);
+    survey.operation = ExchangeSurveyStateC::QUERY;
+    EXPECT_TRUE(ask(survey).active);
+
+    ExchangePointOccupationC occupation;
+    occupation.pointId = "F1";
+    EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "no position";
+    occupation.antennaHeight = 1.5F;
+    occupation.position = SDI::PositionC({2, 0, 1}, {0.87, 0.24, 300});
+    SDI::GPSAntHeightC height;
+    height.SetHeight(1.2F, false);
+    occupation.data.SetAntHeight(height);
+    EXPECT_EQ(ask(occupation).result, RC_OK);
+    const auto point =
+        DBCommonFunctionsC::GetMain(L"F1", JobManagementControllerC::GetDatabase(JM_Measurement, false));
+    ASSERT_FALSE(point.IsNull());
+    EXPECT_NEAR(point->GetPosition().GetOrd3(), 299.7, 1e-6);
 }
 
 TEST_F(FirmwareTest, ApplicationsAreClosedDownToTheMainMenu)
