@@ -303,8 +303,9 @@ void JobAverageDialogC::OnDialogActivated()
     }
     m_poDatum->GetComboBoxInputCtrl()->SetSelectedId(DatumOf(job.GetDatumForAveraging()));
     for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
-        const float limit = (job.*LIMITS[i].get)();
-        m_vpoLimits[i]->GetDistanceInputCtrl()->SetValueStd(limit == 0 ? LIMITS[i].usual : limit);
+        const auto& row = LIMITS[i];
+        const float limit = (job.*row.get)();
+        m_vpoLimits[i]->GetDistanceInputCtrl()->SetValueStd(limit == 0 ? row.usual : limit);
     }
     m_poWeighting->GetComboBoxInputCtrl()->SetSelectedId(model().IsAverageWeightingUsed() ? WEIGHTING_ON
                                                                                           : WEIGHTING_OFF);
@@ -331,7 +332,8 @@ void JobAverageDialogC::UpdateData()
     }
     for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
         if ((i < AVERAGE_LIMITS) == (mode == MODE_AVERAGE)) {
-            (job.*LIMITS[i].set)(float(m_vpoLimits[i]->GetDistanceInputCtrl()->GetValueStd()));
+            const auto& row = LIMITS[i];
+            (job.*row.set)(float(m_vpoLimits[i]->GetDistanceInputCtrl()->GetValueStd()));
         }
     }
     if (mode == MODE_AVERAGE) {

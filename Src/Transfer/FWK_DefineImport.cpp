@@ -113,9 +113,10 @@ void DefineAsciiImportDlgC::FillPositions()
         for (short field = 1; field <= FIELDS; ++field)
             if (std::find(taken.begin(), taken.end(), field) == taken.end())
                 box.AddItemStr(StringC().Format("%d", field), field);
-        if (!box.SetSelectedId((m_poModel->*POSITIONS[i].get)()))
+        const auto& row = POSITIONS[i];
+        if (!box.SetSelectedId((m_poModel->*row.get)()))
             box.SetSelectedIndex(0);
-        (m_poModel->*POSITIONS[i].set)(static_cast<unsigned char>(box.GetSelectedId()));
+        (m_poModel->*row.set)(static_cast<unsigned char>(box.GetSelectedId()));
         taken.push_back(box.GetSelectedId());
     }
 }
@@ -135,8 +136,10 @@ void DefineAsciiImportDlgC::RefreshControls()
 void DefineAsciiImportDlgC::UpdateData()
 {
     m_poModel->SetDelimiter(static_cast<unsigned char>(m_poDelimiter->GetSelectedId()));
-    for (size_t i = 0; i < std::size(POSITIONS); ++i)
-        (m_poModel->*POSITIONS[i].set)(static_cast<unsigned char>(m_apoPositions[i]->GetSelectedId()));
+    for (size_t i = 0; i < std::size(POSITIONS); ++i) {
+        const auto& row = POSITIONS[i];
+        (m_poModel->*row.set)(static_cast<unsigned char>(m_apoPositions[i]->GetSelectedId()));
+    }
     m_poModel->SetLineNrPerPt(static_cast<unsigned char>(m_poLines->GetSelectedId()));
     m_poModel->SetMultiSpace(m_poMultiSpace->GetSelectedId() == 1);
 }
