@@ -49,9 +49,7 @@ StringC GetDefaultTrfSetName()
 /** Coordinate systems come with the corrections of the reference stations. */
 bool SystemsAreReceived()
 {
-    const auto question =
-        CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_AUTO_COORDINATE_SYSTEM);
-    return question && question->Execute() == 1;
+    return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1;
 }
 
 bool StopReceivingSystems()
@@ -202,8 +200,8 @@ bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
         false);
 }
 
-/** What the measurement job brings is in force from now on, unless systems are received: then the job takes the
- * one received last. */
+/** What the measurement job brings is in force from now on, unless systems are received: then the job takes
+ * the one received last. */
 void AppSystemInfoC::adoptSystemOfJob()
 {
     TrfSetC ofJob;
@@ -338,8 +336,9 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
 
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed() const
 {
-    return !SystemsAreReceived() || (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF)) == GUI::MessageDialogC::MR_YES &&
-                                     StopReceivingSystems());
+    return !SystemsAreReceived() ||
+           (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF)) == GUI::MessageDialogC::MR_YES &&
+            StopReceivingSystems());
 }
 
 // PZ90, in which the receiver gets the orbits of some satellites

@@ -116,9 +116,7 @@ void JobEditingControllerC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
     Begin();
-    const auto received =
-        CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_AUTO_COORDINATE_SYSTEM);
-    if (received && received->Execute() == 1) {
+    if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1) {
         GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
     }
     ControllerC::OnControllerActivated();

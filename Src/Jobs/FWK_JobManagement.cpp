@@ -50,9 +50,8 @@ unsigned short UsersOf(eJobModeT mode)
 /** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
 bool KeepsTime()
 {
-    const auto question = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_TANDEM);
     return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS ||
-           CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || (question && question->Execute() == 1);
+           CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
 }
 
 void RepairPointFilter(ODM::DbDatabaseC* database)

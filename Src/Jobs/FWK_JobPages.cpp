@@ -391,9 +391,7 @@ void JobTabbedDialogC::OnDialogActivated()
     SelectPage(m_bNew ? 0 : s_iLastPage);
     if (m_poSystem) {
         m_poSystem->GetCrdSysModel()->SetTransformationSet(*m_poModel->GetTransformationSet());
-        const auto received =
-            CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_ASK_AUTO_COORDINATE_SYSTEM);
-        m_poSystem->SetEditable(!m_poModel->IsJobInUse() || !received || received->Execute() != 1);
+        m_poSystem->SetEditable(!m_poModel->IsJobInUse() || AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) != 1);
     }
     TabbedDialogC::OnDialogActivated();
 }
