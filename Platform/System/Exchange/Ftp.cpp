@@ -1,0 +1,363 @@
+#include "BSS_Ftp.h"
+
+#include "UTL_Files.h"
+
+#include <curl/curl.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace BSS::FTP {
+
+namespace {
+
+constexpr long CONNECTING_SECONDS = 10;
+constexpr long SILENCE_SECONDS = 30;
+/** Folders within folders; a server could nest them without end. */
+constexpr int DEEPEST = 16;
+constexpr std::size_t LONGEST_NAME = 255;
+
+bool isName(const std::string& name)
+{
+    return name.size() <= LONGEST_NAME && UTL::IsFileName(name) &&
+           std::ranges::none_of(name, [](unsigned char character) { return character < ' '; });
+}
+
+std::string within(const std::string& folder, const std::string& name)
+{
+    return folder + (folder.ends_with('/') ? "" : "/") + name;
+}
+
+/** As part of an URL; a leading "/" of its own makes it count from the root. */
+std::string escape(const std::string& path)
+{
+    const auto encode = [](const std::string& text) {
+        char* const encoded = curl_easy_escape(nullptr, text.c_str(), int(text.size()));
+        std::string result = encoded ? encoded : "";
+        curl_free(encoded);
+        return result;
+    };
+    std::size_t begin = path.starts_with('/');
+    std::string result = begin ? "/%2F" : "";
+    for (std::size_t end = path.find('/', begin); end != std::string::npos; end = path.find('/', begin)) {
+        result += encode(path.substr(begin, end - begin)) + "/";
+        begin = end + 1;
+    }
+    return result + encode(path.substr(begin));
+}
+
+std::size_t ignore(const char*, std::size_t size, std::size_t count, void*)
+{
+    return size * count;
+}
+
+struct TargetT {
+    std::string path;
+    std::ofstream file;
+};
+
+std::size_t store(const char* data, std::size_t size, std::size_t count, void* target)
+{
+    auto& [path, file] = *static_cast<TargetT*>(target);
+    const std::size_t bytes = size * count;
+    if (UTL::GetStorageState(path, bytes) != UTL::STORAGE_READY || !file.write(data, std::streamsize(bytes)))
+        return 0;
+    return bytes;
+}
+
+/** The parser of listings hands over each entry before its download, which is not wanted here. */
+long collect(const void* info, void* files, int)
+{
+    const auto& entry = *static_cast<const curl_fileinfo*>(info);
+    const std::string name = entry.filename;
+    if (isName(name)) {
+        HAL::FILEINFO& file = static_cast<std::vector<HAL::FILEINFO>*>(files)->emplace_back();
+        file.name = name;
+        if (entry.filetype == CURLFILETYPE_DIRECTORY)
+            file.attribute = HAL::FILEINFO::DIRECTORY;
+        else if (entry.filetype == CURLFILETYPE_SYMLINK)
+            file.attribute = FtpFullClientC::LINK;
+        else
+            file.size = std::uint64_t(std::max<curl_off_t>(entry.size, 0));
+    }
+    return CURL_CHUNK_BGN_FUNC_SKIP;
+}
+
+/** The folder that the answer to PWD holds between quotes. */
+std::string folderIn(const std::string& response)
+{
+    const std::size_t begin = response.find('"');
+    const std::size_t end = response.rfind('"');
+    if (!response.starts_with("257") || begin == end)
+        return {};
+    std::string folder = response.substr(begin + 1, end - begin - 1);
+    for (std::size_t at = folder.find("\"\""); at != std::string::npos; at = folder.find("\"\"", at + 1))
+        folder.erase(at, 1);
+    return folder;
+}
+
+}  // namespace
+
+struct FtpFullClientC::HandleT {
+    ~HandleT() { curl_slist_free_all(commands), curl_easy_cleanup(curl); }
+
+    CURL* curl = curl_easy_init();
+    curl_slist* commands = curl_slist_append(nullptr, "PWD");
+};
+
+FtpFullClientC::FtpFullClientC() = default;
+FtpFullClientC::~FtpFullClientC() = default;
+
+FtpFcRC FtpFullClientC::Init(const char* host, const char* address, const std::string& user,
+                             const std::string& password, unsigned short port)
+{
+    Quit();
+    m_sHost = host ? host : address ? address : "";
+    m_sUser = user;
+    m_sPassword = password;
+    m_unPort = port;
+    m_sFolder.clear();
+    return m_sHost.empty() ? FTP_NO_SERVER : FTP_OK;
+}
+
+FtpFcRC FtpFullClientC::Login()
+{
+    m_upHandle = std::make_unique<HandleT>();
+    m_bConnected = true;
+    const FtpFcRC result = enter(m_sFolder);
+    m_bConnected = result == FTP_OK;
+    return result == FTP_CONNECTION_LOST ? FTP_NO_SERVER : result;
+}
+
+void FtpFullClientC::Quit()
+{
+    m_upHandle.reset();
+    m_bConnected = false;
+}
+
+void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
+{
+    CURL* const curl = m_upHandle->curl;
+    curl_easy_reset(curl);
+    m_sResponse.clear();
+    CURLU* const url = curl_url();
+    char* text = nullptr;
+    curl_url_set(url, CURLUPART_SCHEME, "ftp", 0);
+    curl_url_set(url, CURLUPART_HOST, m_sHost.c_str(), 0);
+    curl_url_set(url, CURLUPART_PORT, std::to_string(m_unPort).c_str(), 0);
+    curl_url_set(url, CURLUPART_PATH, (escape(remotePath) + pattern).c_str(), 0);
+    // A host that is none leaves no URL, and the call then fails.
+    if (curl_url_get(url, CURLUPART_URL, &text, 0) == CURLUE_OK)
+        curl_easy_setopt(curl, CURLOPT_URL, text);
+    curl_free(text);
+    curl_url_cleanup(url);
+
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "ftp");
+    curl_easy_setopt(curl, CURLOPT_PROXY, "");
+    curl_easy_setopt(curl, CURLOPT_USERNAME, m_sUser.c_str());
+    curl_easy_setopt(curl, CURLOPT_PASSWORD, m_sPassword.c_str());
+    curl_easy_setopt(curl, CURLOPT_FTP_FILEMETHOD, CURLFTPMETHOD_SINGLECWD);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, CONNECTING_SECONDS);
+    curl_easy_setopt(curl, CURLOPT_SERVER_RESPONSE_TIMEOUT, SILENCE_SECONDS);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, SILENCE_SECONDS);
+    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, onResponse);
+    curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ignore);
+}
+
+std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::size_t count, void* client)
+{
+    std::string line(data, size * count);
+    while (line.ends_with('\n') || line.ends_with('\r'))
+        line.pop_back();
+    if (line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0])) && line[3] == ' ')
+        static_cast<FtpFullClientC*>(client)->m_sResponse = line;
+    return size * count;
+}
+
+FtpFcRC FtpFullClientC::perform()
+{
+    switch (curl_easy_perform(m_upHandle->curl)) {
+    case CURLE_OK:
+        return FTP_OK;
+    case CURLE_LOGIN_DENIED:
+        return FTP_LOGIN_REFUSED;
+    case CURLE_WRITE_ERROR:
+        return FTP_NOT_STORED;
+    case CURLE_COULDNT_CONNECT:
+        // The answers that name the port of a data connection.
+        if (m_sResponse.starts_with("227") || m_sResponse.starts_with("229"))
+            return FTP_NO_DATA_CONNECTION;
+        [[fallthrough]];
+    case CURLE_COULDNT_RESOLVE_HOST:
+    case CURLE_URL_MALFORMAT:
+    case CURLE_OPERATION_TIMEDOUT:
+    case CURLE_WEIRD_SERVER_REPLY:
+    case CURLE_GOT_NOTHING:
+    case CURLE_SEND_ERROR:
+    case CURLE_RECV_ERROR:
+        m_bConnected = false;
+        return FTP_CONNECTION_LOST;
+    case CURLE_FTP_WEIRD_PASV_REPLY:
+    case CURLE_FTP_WEIRD_227_FORMAT:
+    case CURLE_FTP_CANT_GET_HOST:
+    case CURLE_FTP_ACCEPT_FAILED:
+    case CURLE_FTP_ACCEPT_TIMEOUT:
+        return FTP_NO_DATA_CONNECTION;
+    default:
+        return FTP_REFUSED;
+    }
+}
+
+FtpFcRC FtpFullClientC::enter(const std::string& folder)
+{
+    if (!m_bConnected)
+        return FTP_CONNECTION_LOST;
+    prepare(folder.empty() ? "" : within(folder, ""));
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_NOBODY, 1L);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_PREQUOTE, m_upHandle->commands);
+    const FtpFcRC result = perform();
+    if (result == FTP_OK) {
+        const std::string told = folderIn(m_sResponse);
+        m_sFolder = !told.empty() ? told : folder.empty() ? "/" : folder;
+    }
+    return result;
+}
+
+FtpFcRC FtpFullClientC::Pwd(std::string& folder)
+{
+    const FtpFcRC result = enter(m_sFolder);
+    if (result == FTP_OK)
+        folder = m_sFolder;
+    return result;
+}
+
+FtpFcRC FtpFullClientC::ChDir(const std::string& name)
+{
+    return enter(name.starts_with('/') ? name : within(m_sFolder, name));
+}
+
+FtpFcRC FtpFullClientC::Cdup()
+{
+    const std::size_t last = m_sFolder.find_last_not_of('/');
+    const std::size_t separator = m_sFolder.rfind('/', last);
+    return enter(separator == 0 || separator == std::string::npos ? "/" : m_sFolder.substr(0, separator));
+}
+
+FtpFcRC FtpFullClientC::list(const std::string& folder, std::vector<HAL::FILEINFO>& files)
+{
+    if (!m_bConnected)
+        return FTP_CONNECTION_LOST;
+    prepare(folder + "/", "*");
+    CURL* const curl = m_upHandle->curl;
+    curl_easy_setopt(curl, CURLOPT_WILDCARDMATCH, 1L);
+    curl_easy_setopt(curl, CURLOPT_CHUNK_BGN_FUNCTION, collect);
+    curl_easy_setopt(curl, CURLOPT_CHUNK_DATA, &files);
+    const FtpFcRC result = perform();
+    // An empty folder has nothing that matches.
+    return result == FTP_REFUSED && m_sResponse.starts_with("226") ? FTP_OK : result;
+}
+
+FtpFcRC FtpFullClientC::Dir(std::vector<HAL::FILEINFO>& files)
+{
+    files.clear();
+    if (m_sFolder != "/")
+        files.push_back({"..", HAL::FILEINFO::DIRECTORY, 0, {}, {}});
+    return list(m_sFolder, files);
+}
+
+FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& hostPath)
+{
+    if (!m_bConnected)
+        return FTP_CONNECTION_LOST;
+    const std::string part = hostPath + ".part";
+    TargetT target{part, std::ofstream(part, std::ios::binary)};
+    prepare(remotePath);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, store);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEDATA, &target);
+    FtpFcRC result = target.file.is_open() ? perform() : FTP_NOT_STORED;
+    target.file.close();
+    std::error_code error;
+    if (result == FTP_OK && target.file)
+        fs::rename(part, hostPath, error);
+    if (result == FTP_OK && (!target.file || error))
+        result = FTP_NOT_STORED;
+    if (result != FTP_OK)
+        fs::remove(part, error);
+    return result;
+}
+
+FtpFcRC FtpFullClientC::DownloadFile(const std::string& path, const std::string& name)
+{
+    if (!isName(name))
+        return FTP_REFUSED;
+    const std::string host = UTL::HostPath(path);
+    return host.empty() ? FTP_NOT_STORED : fetch(within(m_sFolder, name), host);
+}
+
+FtpFcRC FtpFullClientC::fetchFolder(const std::string& remotePath, const std::string& hostPath, int depth)
+{
+    std::vector<HAL::FILEINFO> files;
+    if (depth > DEEPEST)
+        return FTP_REFUSED;
+    if (const FtpFcRC result = list(remotePath, files); result != FTP_OK)
+        return result;
+    std::error_code error;
+    if (!fs::create_directory(hostPath, error))
+        return FTP_NOT_STORED;
+    for (const HAL::FILEINFO& file : files) {
+        const std::string from = within(remotePath, file.name);
+        const std::string to = hostPath + "/" + file.name;
+        const FtpFcRC result =
+            file.attribute == HAL::FILEINFO::DIRECTORY ? fetchFolder(from, to, depth + 1) : fetch(from, to);
+        if (result != FTP_OK)
+            return result;
+    }
+    return FTP_OK;
+}
+
+FtpFcRC FtpFullClientC::DownloadDir(const std::string& target, const std::string& name)
+{
+    if (!isName(name))
+        return FTP_REFUSED;
+    const std::string host = UTL::HostPath(target + name);
+    if (host.empty())
+        return FTP_NOT_STORED;
+    const std::string part = host + ".part";
+    std::error_code error;
+    fs::remove_all(part, error);
+    FtpFcRC result = fetchFolder(within(m_sFolder, name), part, 0);
+    if (result == FTP_OK) {
+        fs::remove_all(host, error);
+        fs::rename(part, host, error);
+        result = error ? FTP_NOT_STORED : FTP_OK;
+    }
+    fs::remove_all(part, error);
+    return result;
+}
+
+FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
+{
+    if (!m_bConnected)
+        return FTP_CONNECTION_LOST;
+    const std::string host = UTL::HostPath(path);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(host.c_str(), "rb"), std::fclose);
+    std::error_code error;
+    const std::uintmax_t size = fs::file_size(host, error);
+    if (!file || error)
+        return FTP_NOT_STORED;
+    const HAL::PathMapC::PartsT parts = HAL::PathMapC::parseFilePath(path);
+    prepare(within(m_sFolder, path.substr(parts.directory.size())));
+    CURL* const curl = m_upHandle->curl;
+    curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
+    curl_easy_setopt(curl, CURLOPT_READDATA, file.get());
+    curl_easy_setopt(curl, CURLOPT_INFILESIZE_LARGE, curl_off_t(size));
+    return perform();
+}
+
+}  // namespace BSS::FTP

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace BSS::ZIP {
+
+/** An archive to make or to unpack. */
+class ZipJobC {
+public:
+    enum KindT { KIND_PACK = 1, KIND_UNPACK = 2 };
+
+    ZipJobC(KindT kind, const std::string& rootPath, const std::string& archivePath)
+        : m_eKind(kind), m_sRootPath(rootPath), m_sArchivePath(archivePath)
+    {
+    }
+
+    /** A file below the root; the archive keeps its place there. */
+    void AddFileToZip(const std::string& path) { m_asFiles.push_back(path); }
+
+private:
+    friend class ZipControllerC;
+
+    KindT m_eKind;
+    /** With its separator. */
+    std::string m_sRootPath;
+    std::string m_sArchivePath;
+    std::vector<std::string> m_asFiles;
+};
+
+class ZipControllerC {
+public:
+    /**
+     * Does the job at once; 0 is done. Packing replaces the archive, unpacking replaces the whole root
+     * folder, either in one step at its end: after a failure all is as it was. An archive with a name that
+     * leads out of the root, or for which there is no room, is refused.
+     */
+    long CheckInNewJob(const ZipJobC& job);
+
+private:
+    static long pack(const ZipJobC& job);
+    static long unpack(const ZipJobC& job);
+};
+
+}  // namespace BSS::ZIP

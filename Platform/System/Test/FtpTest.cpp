@@ -1,0 +1,163 @@
+#include "BSS_Ftp.h"
+#include "BSS_Zip.h"
+#include "CPI_Results.h"
+#include "FtpServer.h"
+#include "SIM_Memory.h"
+#include "SIM_Test.h"
+
+#include <zip.h>
+
+namespace fs = std::filesystem;
+using namespace BSS::FTP;
+
+namespace {
+
+void write(const fs::path& path, const std::string& text)
+{
+    fs::create_directories(path.parent_path());
+    std::ofstream(path, std::ios::binary) << text;
+}
+
+std::string read(const std::string& path)
+{
+    std::ifstream file(UTL::HostPath(path), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+class FtpTest : public SIM::TestC {
+protected:
+    FtpTest()
+    {
+        write(m_oRemote.path() + "/a.txt", "the first file");
+        write(m_oRemote.path() + "/site 1/b.txt", "another");
+        write(m_oRemote.path() + "/site 1/deep/c.txt", "a third");
+        fs::create_directory(m_oRemote.path() + "/site 1/empty");
+    }
+
+    FtpFcRC login(const char* password = "secret")
+    {
+        m_oClient.Init(nullptr, "127.0.0.1", "me", password, m_oServer.port());
+        return m_oClient.Login();
+    }
+
+    std::string names()
+    {
+        std::vector<BSS::HAL::FILEINFO> files;
+        EXPECT_EQ(m_oClient.Dir(files), FTP_OK) << m_oClient.GetLastResponse();
+        std::set<std::string> sorted;
+        for (const BSS::HAL::FILEINFO& file : files)
+            sorted.insert(file.name + (file.attribute ? "/" : ":" + std::to_string(file.size)));
+        std::string all;
+        for (const std::string& name : sorted)
+            all += name + " ";
+        return all;
+    }
+
+    UTL::TemporaryFolderC m_oRemote;
+    FtpServerC m_oServer{m_oRemote.path()};
+    FtpFullClientC m_oClient;
+};
+
+}  // namespace
+
+TEST_F(FtpTest, FilesAndFoldersTravelBothWays)
+{
+    EXPECT_EQ(login("wrong"), FTP_LOGIN_REFUSED);
+    ASSERT_EQ(login(), FTP_OK);
+    EXPECT_EQ(names(), "a.txt:14 site 1/ ");
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK);
+    EXPECT_EQ(read("\\Card\\a.txt"), "the first file");
+    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_OK) << m_oClient.GetLastResponse();
+    EXPECT_EQ(read("\\Card\\site 1\\deep\\c.txt"), "a third");
+
+    EXPECT_EQ(m_oClient.ChDir("site 1"), FTP_OK);
+    EXPECT_EQ(names(), "../ b.txt:7 deep/ empty/ ");
+    EXPECT_EQ(m_oClient.UploadFile("\\Card\\a.txt"), FTP_OK);
+    // After a lost connection it goes on where it was.
+    m_oServer.disconnect();
+    std::string folder;
+    if (m_oClient.Pwd(folder) != FTP_OK) {
+        EXPECT_EQ(m_oClient.Login(), FTP_OK);
+    }
+    EXPECT_EQ(names(), "../ a.txt:14 b.txt:7 deep/ empty/ ");
+    EXPECT_EQ(m_oClient.ChDir("empty"), FTP_OK);
+    EXPECT_EQ(names(), "../ ");
+    EXPECT_EQ(m_oClient.ChDir("nowhere"), FTP_REFUSED);
+    EXPECT_EQ(m_oClient.Cdup(), FTP_OK);
+    EXPECT_EQ(m_oClient.Cdup(), FTP_OK);
+    EXPECT_EQ(names(), "a.txt:14 site 1/ ");
+
+    m_oClient.Quit();
+    EXPECT_FALSE(m_oClient.IsConnected());
+    EXPECT_EQ(m_oClient.Pwd(folder), FTP_CONNECTION_LOST);
+}
+
+TEST_F(FtpTest, HostileServerChangesNothing)
+{
+    const std::string entry = "-rw-r--r-- 1 user group 5 Dec 23 10:00 ";
+    for (const std::string& name : {std::string("../x.fw"), std::string("..\\x.fw"), std::string(2000, 'n')})
+        m_oServer.m_sForged += entry + name + "\r\n";
+    ASSERT_EQ(login(), FTP_OK);
+    EXPECT_EQ(names(), "a.txt:14 site 1/ ");
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\x", "../x.fw"), FTP_REFUSED);
+    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\Data\\", ".."), FTP_REFUSED);
+
+    write(UTL::HostPath("\\Card\\a.txt"), "old");
+    write(UTL::HostPath("\\Card\\site 1\\b.txt"), "old");
+    m_oServer.m_bBreaksOff = true;
+    EXPECT_NE(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK);
+    EXPECT_NE(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_OK);
+    m_oServer.m_bBreaksOff = false;
+    instrument().memory().setSpace(BSS::HAL::MEM_CARD, 5);
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_NOT_STORED);
+    EXPECT_EQ(read("\\Card\\a.txt"), "old");
+    EXPECT_EQ(read("\\Card\\site 1\\b.txt"), "old");
+    EXPECT_FALSE(UTL::FileExists("\\Card\\a.txt.part"));
+    EXPECT_FALSE(UTL::FileExists("\\Card\\site 1.part"));
+}
+
+TEST(FtpConnectionTest, NoServer)
+{
+    FtpFullClientC client;
+    EXPECT_EQ(client.Init(nullptr, nullptr, "me", "", 21), FTP_NO_SERVER);
+    client.Init("127.0.0.1", nullptr, "me", "", 1);
+    EXPECT_EQ(client.Login(), FTP_NO_SERVER);
+    EXPECT_FALSE(client.IsConnected());
+}
+
+using ZipTest = SIM::TestC;
+
+TEST_F(ZipTest, ArchivesAreWholeOrRefused)
+{
+    using BSS::ZIP::ZipJobC;
+    BSS::ZIP::ZipControllerC zip;
+    write(UTL::HostPath("\\Card\\Data") + "/a.txt", "text");
+    write(UTL::HostPath("\\Card\\Data") + "/deep/b.txt", "more");
+    ZipJobC pack(ZipJobC::KIND_PACK, "\\Card\\Data\\", "\\Card\\all.zip");
+    pack.AddFileToZip("\\Card\\Data\\a.txt");
+    pack.AddFileToZip("\\Card\\Data\\deep\\b.txt");
+    ASSERT_EQ(zip.CheckInNewJob(pack), RC_OK);
+    const std::string archive = read("\\Card\\all.zip");
+    pack.AddFileToZip("\\Card\\Data\\missing");
+    EXPECT_NE(zip.CheckInNewJob(pack), RC_OK);
+    EXPECT_EQ(read("\\Card\\all.zip"), archive);
+
+    const ZipJobC unpack(ZipJobC::KIND_UNPACK, "\\Card\\New\\", "\\Card\\all.zip");
+    ASSERT_EQ(zip.CheckInNewJob(unpack), RC_OK);
+    EXPECT_EQ(read("\\Card\\New\\deep\\b.txt"), "more");
+
+    for (const char* const name : {"../x", "deep/../../x", "..\\x", "/x"}) {
+        const std::string evil = UTL::HostPath("\\Card\\evil.zip");
+        zip_t* const made = zip_open(evil.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        zip_file_add(made, "good", zip_source_buffer(made, "1", 1, 0), 0);
+        zip_file_add(made, name, zip_source_buffer(made, "2", 1, 0), 0);
+        ASSERT_EQ(zip_close(made), 0);
+        EXPECT_NE(zip.CheckInNewJob({ZipJobC::KIND_UNPACK, "\\Card\\New\\", "\\Card\\evil.zip"}), RC_OK)
+            << name;
+        EXPECT_FALSE(UTL::FileExists("\\Card\\x")) << name;
+        EXPECT_EQ(read("\\Card\\New\\deep\\b.txt"), "more") << name;
+    }
+    instrument().memory().setSpace(BSS::HAL::MEM_CARD, 6);
+    EXPECT_NE(zip.CheckInNewJob(unpack), RC_OK);
+    EXPECT_FALSE(UTL::FileExists("\\Card\\New.part"));
+}
