@@ -199,5 +199,10 @@ inline constexpr unsigned long MSG_UPDATE_OUTSIDE_CSCS = 5513;
 inline constexpr unsigned long MSG_PHONE_LINE_BUSY = 6005;
 inline constexpr unsigned long MSG_UPDATE_NO_PROJECTION = 6202;
 inline constexpr unsigned long MSG_SEARCH_AGAIN = 6301;
+inline constexpr unsigned long MSG_FTP_NO_SERVER = 7000;
+inline constexpr unsigned long MSG_FTP_LOGIN_REFUSED = 7001;
+inline constexpr unsigned long MSG_FTP_CONNECTION_LOST = 7002;
+inline constexpr unsigned long MSG_FTP_REFUSED = 7003;
+inline constexpr unsigned long MSG_ARCHIVE_NOT_UNPACKED = 7004;
 
 }  // namespace FWK

@@ -143,6 +143,25 @@ private:
     OBS::ObserverC m_oClosedObserver;
 };
 
+/** The files of the jobs in use are closed as long as it lives, so that they can be copied or replaced. */
+class JobsClosedC {
+public:
+    JobsClosedC()
+    {
+        for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
+            JobManagementControllerC::CloseDatabase(mode);
+        }
+    }
+    JobsClosedC(const JobsClosedC&) = delete;
+    JobsClosedC& operator=(const JobsClosedC&) = delete;
+    ~JobsClosedC()
+    {
+        for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
+            JobManagementControllerC::OpenDatabase(mode);
+        }
+    }
+};
+
 /** The jobs application. */
 class JobManagementAppC : public GUI::ApplicationC {
 public:

@@ -227,8 +227,8 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
     m_oObserver.Attach(m_poUse->GetSubject());
     InsertEmptyLineHalf();
     m_vAccess = {
-        AddText(NTRIP_USER_TOK, ACCESS_LENGTH, &ModelT::GetNtripUserId, &ModelT::SetNtripUserId),
-        AddText(NTRIP_PASSWORD_TOK, ACCESS_LENGTH, &ModelT::GetNtripPassword, &ModelT::SetNtripPassword),
+        AddText(USER_TOK, ACCESS_LENGTH, &ModelT::GetNtripUserId, &ModelT::SetNtripUserId),
+        AddText(PASSWORD_TOK, ACCESS_LENGTH, &ModelT::GetNtripPassword, &ModelT::SetNtripPassword),
         AddText(NTRIP_MOUNTPOINT_TOK, ACCESS_LENGTH, &ModelT::GetNtripMountPnt, &ModelT::SetNtripMountPnt)};
     m_vAccess[1]->GetStringInputCtrl()->SetPwdMode(true);
 }

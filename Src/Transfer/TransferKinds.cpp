@@ -117,23 +117,6 @@ ElementsT ListDatabases(int device)
     return found;
 }
 
-/** The files of the jobs in use are closed while one is copied. */
-class JobsClosedC {
-public:
-    JobsClosedC()
-    {
-        for (const eJobModeT mode : {JM_Measurement, JM_Data})
-            JobManagementControllerC::CloseDatabase(mode);
-    }
-    JobsClosedC(const JobsClosedC&) = delete;
-    JobsClosedC& operator=(const JobsClosedC&) = delete;
-    ~JobsClosedC()
-    {
-        for (const eJobModeT mode : {JM_Measurement, JM_Data})
-            JobManagementControllerC::OpenDatabase(mode);
-    }
-};
-
 /** The database and the files that mark it; it comes first, and the marks follow it. */
 template <ODM::DbJobC::KindT kind>
 long CopyDatabase(const ElementT& source, int target, bool overwrite)

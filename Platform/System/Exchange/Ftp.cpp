@@ -111,11 +111,11 @@ struct FtpFullClientC::HandleT {
 FtpFullClientC::FtpFullClientC() = default;
 FtpFullClientC::~FtpFullClientC() = default;
 
-FtpFcRC FtpFullClientC::Init(const char* host, const char* address, const std::string& user,
-                             const std::string& password, unsigned short port)
+FtpFcRC FtpFullClientC::Init(const std::string& server, const std::string& user, const std::string& password,
+                             unsigned short port)
 {
     Quit();
-    m_sHost = host ? host : address ? address : "";
+    m_sHost = server;
     m_sUser = user;
     m_sPassword = password;
     m_unPort = port;

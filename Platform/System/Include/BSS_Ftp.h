@@ -34,8 +34,8 @@ public:
     FtpFullClientC& operator=(const FtpFullClientC&) = delete;
     ~FtpFullClientC();
 
-    /** Host name or address; the host counts when both are given. */
-    FtpFcRC Init(const char* host, const char* address, const std::string& user, const std::string& password,
+    /** The server by its name or address. */
+    FtpFcRC Init(const std::string& server, const std::string& user, const std::string& password,
                  unsigned short port);
     /** Begins in the folder that the server gives; after a lost connection in the one it was in. */
     FtpFcRC Login();

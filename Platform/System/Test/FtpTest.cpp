@@ -36,7 +36,7 @@ protected:
 
     FtpFcRC login(const char* password = "secret")
     {
-        m_oClient.Init(nullptr, "127.0.0.1", "me", password, m_oServer.port());
+        m_oClient.Init("127.0.0.1", "me", password, m_oServer.port());
         return m_oClient.Login();
     }
 
@@ -119,8 +119,8 @@ TEST_F(FtpTest, HostileServerChangesNothing)
 TEST(FtpConnectionTest, NoServer)
 {
     FtpFullClientC client;
-    EXPECT_EQ(client.Init(nullptr, nullptr, "me", "", 21), FTP_NO_SERVER);
-    client.Init("127.0.0.1", nullptr, "me", "", 1);
+    EXPECT_EQ(client.Init("", "me", "", 21), FTP_NO_SERVER);
+    client.Init("127.0.0.1", "me", "", 1);
     EXPECT_EQ(client.Login(), FTP_NO_SERVER);
     EXPECT_FALSE(client.IsConnected());
 }

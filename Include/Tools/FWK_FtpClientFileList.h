@@ -1,0 +1,65 @@
+#pragma once
+
+#include "BSS_Files.h"
+#include "GUI_ListDyn.h"
+
+namespace FWK {
+
+/** What lies in a folder of the instrument or of a server. */
+using FtpFilesT = std::vector<BSS::HAL::FILEINFO>;
+
+/** Attributes of the entries; any other is a file. */
+enum FtpEntryT : unsigned {
+    FTP_ENTRY_FOLDER = BSS::HAL::FILEINFO::DIRECTORY,
+    FTP_ENTRY_JOB = 241,
+    FTP_ENTRY_CODELIST = 242,
+    FTP_ENTRY_LINK = 255
+};
+
+/** The files of a job or codelist: they share its name. */
+bool IsFileOfDatabase(const BSS::HAL::FILEINFO& file, const BSS::HAL::FILEINFO& database);
+
+/** The entries of a folder as the user sees them: jobs and codelists are one entry each, folders come first.
+ */
+FtpFilesT BuildDisplayList(const FtpFilesT& files);
+
+class FtpClientBrowserFileListIteratorC : public GUI::ListIteratorC {
+public:
+    /** Goes to the first entry. */
+    void SetFiles(FtpFilesT files);
+    /** As they lie in the folder. */
+    const FtpFilesT& GetFiles() const { return m_aoFiles; }
+    /** Null while there is nothing. */
+    const BSS::HAL::FILEINFO* GetCurrent() const
+    {
+        return m_aoEntries.empty() ? nullptr : &m_aoEntries[m_uPlace];
+    }
+
+    bool Advance() override;
+    bool StepBack() override;
+    bool Reset(bool toLast) override;
+    bool IsAtBegin() override { return m_uPlace == 0; }
+    bool IsAtEnd() override { return m_uPlace + 1 >= m_aoEntries.size(); }
+    bool IsEmpty() override { return m_aoEntries.empty(); }
+    bool SearchUnique(const StringC& name, bool) override;
+    const StringC& GetElementStr() override;
+    const StringC& GetUniqueStr() override;
+    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_aoEntries.size()); }
+    StringC GetSizeStr() const;
+
+private:
+    FtpFilesT m_aoFiles;
+    FtpFilesT m_aoEntries;
+    std::size_t m_uPlace = 0;
+    StringC m_sText;
+};
+
+/** Name and size. */
+class FtpClientBrowserFileListDynCtrlC : public GUI::ListDynCtrlC {
+public:
+    explicit FtpClientBrowserFileListDynCtrlC(FtpClientBrowserFileListIteratorC* files);
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
+};
+
+}  // namespace FWK

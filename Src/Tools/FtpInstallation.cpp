@@ -1,0 +1,262 @@
+#include "FtpInstallation.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobManagement.h"
+
+#include "BSS_Zip.h"
+#include "CPI_Files.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Tools.h"
+#include "Tokens/common.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+
+namespace FWK {
+
+using namespace CDT::FIL;
+using BSS::HAL::FILEINFO;
+using FilesC = BSS::HAL::PathMapC;
+
+namespace {
+
+/** Archives in archives and folders in folders, as deep as anybody needs them. */
+constexpr int DEEPEST = 16;
+
+struct FolderT {
+    const char* files;
+    int folder;
+};
+
+constexpr FolderT FOLDERS_BY_NAME[] = {
+    {"almanac.sys", PATH_GPS}, {"list.ant", PATH_GPS}, {"trfset.dat", PATH_JOB}};
+constexpr FolderT FOLDERS_BY_EXTENSION[] = {{"gem", PATH_GEOID}, {"csc", PATH_CSCS},   {"frt", PATH_FORMAT},
+                                            {"rsf", PATH_RSF},   {"xfg", PATH_CONFIG}, {"fil", PATH_GPS},
+                                            {"cst", PATH_DATA},  {"csv", PATH_DATA},   {"dxf", PATH_DATA},
+                                            {"log", PATH_DATA},  {"txt", PATH_DATA},   {"asc", PATH_DATA}};
+
+/** Firmware, applications, languages and settings, which the instrument loads when the user says so. */
+bool IsForSystem(const std::string& name, const std::string& base, const std::string& extension)
+{
+    return (extension.starts_with('a') && extension != "asc" && base != "list") ||
+           extension.starts_with('s') || extension == "fw" || extension == "key" || name == "system.ram";
+}
+
+std::string PathOf(int device, int id)
+{
+    std::string path;
+    CDT::FIL::PathMapC::getPath(device, id, path);
+    return path;
+}
+
+bool IsDatabase(const FILEINFO& entry)
+{
+    return entry.attribute == FTP_ENTRY_JOB || entry.attribute == FTP_ENTRY_CODELIST;
+}
+
+unsigned short KindOf(const FILEINFO& entry)
+{
+    return entry.attribute == FTP_ENTRY_JOB ? A_JOB_TOK : CODELIST_TOK;
+}
+
+std::string BaseOf(const FILEINFO& entry)
+{
+    return FilesC::parseFilePath(entry.name).name;
+}
+
+/** Its files in the order in which they have to come: the marks of a job mean nothing without it. */
+FtpFilesT FilesOf(const FILEINFO& database, FtpFilesT files)
+{
+    std::erase_if(files, [&database](const FILEINFO& file) { return !IsFileOfDatabase(file, database); });
+    std::ranges::stable_partition(files, [&](const FILEINFO& file) { return file.name == database.name; });
+    return files;
+}
+
+bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& folder, const FILEINFO& entry)
+{
+    const bool isJob = entry.attribute == FTP_ENTRY_JOB;
+    const std::string target = PathOf(model.GetMemoryDevice(), isJob ? PATH_JOB : PATH_CODELIST);
+    const FtpFilesT files = FilesOf(entry, ReadFtpFolder(folder));
+    const auto exists = [&target](const FILEINFO& file) { return UTL::FileExists(target + file.name); };
+    // Asked before the first file moves: after a no, all is as it was.
+    if (target.empty() || files.empty() ||
+        (std::ranges::any_of(files, exists) &&
+         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceName()))) {
+        return false;
+    }
+    const JobsClosedC closed;
+    const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
+        return FilesC::renameFile(folder + file.name, target + file.name, true) == RC_OK;
+    });
+    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice()),
+                                         isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist, true);
+    return isDone;
+}
+
+void AddDirectoryToArchive(BSS::ZIP::ZipJobC& job, const std::string& folder)
+{
+    for (const FILEINFO& file : ReadFtpFolder(folder)) {
+        if (file.attribute != FTP_ENTRY_FOLDER) {
+            job.AddFileToZip(folder + file.name);
+        } else if (file.name != "..") {
+            AddDirectoryToArchive(job, folder + file.name + "\\");
+        }
+    }
+}
+
+}  // namespace
+
+bool MayReplace(unsigned short kind, const StringC& name, const StringC& place)
+{
+    const StringC kindName(0, kind);
+    return ShowMessage(MsgDefC(MSG_REPLACE, 0, kindName, name, place, kindName)) ==
+           GUI::MessageDialogC::MR_YES;
+}
+
+FtpFilesT ReadFtpFolder(const std::string& folder)
+{
+    FtpFilesT files;
+    CPI::FileIteratorC iterator;
+    CPI::FileInfoC info;
+    for (long result = iterator.FindFirst(folder + "*.*", info); result == RC_OK;
+         result = iterator.FindNext(info)) {
+        if (info.GetName() != ".") {
+            files.push_back({info.GetName(), info.GetAttribute(), info.GetSize(), {}, {}});
+        }
+    }
+    return files;
+}
+
+// Installing
+
+std::string GetFtpDownloadTargetPath(int device, const std::string& file)
+{
+    std::string name = file;
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const auto parts = FilesC::parseFilePath(name);
+    const std::string root = FilesC::getRootPath(device);
+    if (root.empty() || !UTL::IsFileName(file)) {
+        return {};
+    }
+    if (const auto* found = std::ranges::find(FOLDERS_BY_NAME, name, &FolderT::files);
+        found != std::end(FOLDERS_BY_NAME)) {
+        return PathOf(device, found->folder) + file;
+    }
+    if (IsForSystem(name, parts.name, parts.extension)) {
+        return root + "System\\" + file;
+    }
+    if (name == "debug.def") {
+        return root + "DBG\\" + file;
+    }
+    const auto* found = std::ranges::find(FOLDERS_BY_EXTENSION, parts.extension, &FolderT::files);
+    return found == std::end(FOLDERS_BY_EXTENSION) ? std::string() : PathOf(device, found->folder) + file;
+}
+
+bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder, const FILEINFO& entry)
+{
+    if (IsDatabase(entry)) {
+        return InstallDatabase(model, folder, entry);
+    }
+    const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
+    if (target.empty() ||
+        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceName()))) {
+        return false;
+    }
+    FilesC::makeDir(FilesC::parseFilePath(target).directory);
+    return FilesC::renameFile(folder + entry.name, target, true) == RC_OK;
+}
+
+bool InstallDirectory(const FtpClientBrowserModelC& model, const std::string& folder, int depth)
+{
+    if (depth > DEEPEST) {
+        return false;
+    }
+    bool isEmpty = true;
+    for (const FILEINFO& entry : BuildDisplayList(ReadFtpFolder(folder))) {
+        if (entry.name == "..") {
+            continue;
+        }
+        bool isInstalled = false;
+        if (entry.attribute == FTP_ENTRY_FOLDER) {
+            isInstalled = InstallDirectory(model, folder + entry.name + "\\", depth + 1);
+        } else if (IsArchive(entry)) {
+            isInstalled = Unzip(model, folder, entry) &&
+                          InstallDirectory(model, folder + BaseOf(entry) + "\\", depth + 1);
+        } else {
+            isInstalled = InstallFile(model, folder, entry);
+        }
+        isEmpty = isInstalled && isEmpty;
+    }
+    return isEmpty && FilesC::removeDir(folder) == RC_OK;
+}
+
+// Archives
+
+bool IsArchive(const FILEINFO& file)
+{
+    std::string extension = FilesC::parseFilePath(file.name).extension;
+    std::ranges::transform(extension, extension.begin(),
+                           [](unsigned char letter) { return std::tolower(letter); });
+    return file.attribute != FTP_ENTRY_FOLDER && extension == CDT::FIL::PathMapC::getFileExtension(PATH_ZIP);
+}
+
+bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const FILEINFO& archive)
+{
+    using BSS::ZIP::ZipJobC;
+    const std::string name = BaseOf(archive);
+    // A name such as "...zip" would lead to the folder above.
+    if (!IsArchive(archive) || !UTL::IsFileName(name) ||
+        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceName()))) {
+        return false;
+    }
+    const std::string path = folder + archive.name;
+    if (BSS::ZIP::ZipControllerC().CheckInNewJob({ZipJobC::KIND_UNPACK, folder + name + "\\", path}) !=
+        RC_OK) {
+        ShowMessage(MsgDefC(MSG_ARCHIVE_NOT_UNPACKED));
+        return false;
+    }
+    if (FilesC::removeFile(path) != RC_OK) {
+        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(FTP_ARCHIVE_STAYS_TOK);
+    }
+    return true;
+}
+
+std::string ArchiveNameOf(const FILEINFO& entry)
+{
+    if (IsArchive(entry)) {
+        return entry.name;
+    }
+    const char* const kind = entry.attribute == FTP_ENTRY_JOB        ? "JDF_"
+                             : entry.attribute == FTP_ENTRY_CODELIST ? "Code_"
+                                                                     : "";
+    const std::string name = entry.attribute == FTP_ENTRY_FOLDER ? entry.name : BaseOf(entry);
+    return kind + name + "." + CDT::FIL::PathMapC::getFileExtension(PATH_ZIP);
+}
+
+std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string& folder,
+                          const FILEINFO& entry)
+{
+    const std::string name = ArchiveNameOf(entry);
+    const std::string path = model.GetTransferPath() + name;
+    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceName())) {
+        return {};
+    }
+    const JobsClosedC closed;
+    BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);
+    if (entry.attribute == FTP_ENTRY_FOLDER) {
+        AddDirectoryToArchive(job, folder + entry.name + "\\");
+    } else if (IsDatabase(entry)) {
+        for (const FILEINFO& file : FilesOf(entry, ReadFtpFolder(folder))) {
+            job.AddFileToZip(folder + file.name);
+        }
+    } else {
+        job.AddFileToZip(folder + entry.name);
+    }
+    if (BSS::ZIP::ZipControllerC().CheckInNewJob(job) != RC_OK) {
+        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(FTP_NOT_PACKED_TOK);
+        return {};
+    }
+    return path;
+}
+
+}  // namespace FWK
