@@ -102,8 +102,33 @@ std::string folderIn(const std::string& response)
 }  // namespace
 
 struct FtpFullClientC::HandleT {
-    ~HandleT() { curl_slist_free_all(commands), curl_easy_cleanup(curl); }
+    HandleT() = default;
+    HandleT(const HandleT&) = delete;
+    HandleT& operator=(const HandleT&) = delete;
+    ~HandleT()
+    {
+        curl_slist_free_all(commands);
+        curl_easy_cleanup(curl);
+        curl_multi_cleanup(connections);
+    }
 
+    /** As curl_easy_perform, which waits a second before each data connection. */
+    CURLcode perform() const
+    {
+        constexpr int WAITING_MS = 20;
+        curl_multi_add_handle(connections, curl);
+        int running = 1;
+        while (curl_multi_perform(connections, &running) == CURLM_OK && running)
+            curl_multi_poll(connections, nullptr, 0, WAITING_MS, nullptr);
+        CURLcode result = CURLE_FAILED_INIT;
+        int left = 0;
+        if (const CURLMsg* const message = curl_multi_info_read(connections, &left))
+            result = message->data.result;
+        curl_multi_remove_handle(connections, curl);
+        return result;
+    }
+
+    CURLM* connections = curl_multi_init();
     CURL* curl = curl_easy_init();
     curl_slist* commands = curl_slist_append(nullptr, "PWD");
 };
@@ -182,7 +207,7 @@ std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::
 
 FtpFcRC FtpFullClientC::perform()
 {
-    switch (curl_easy_perform(m_upHandle->curl)) {
+    switch (m_upHandle->perform()) {
     case CURLE_OK:
         return FTP_OK;
     case CURLE_LOGIN_DENIED:
