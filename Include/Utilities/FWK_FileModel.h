@@ -9,8 +9,8 @@ namespace FWK {
 /** A file of one folder, as the user chooses it. */
 class FileModelC : public GUI::ModelC {
 public:
-    /** Of the subject: another file was chosen. */
-    static constexpr unsigned short NC_FILE_CHOSEN = 1;
+    /** Of the subject: another file was chosen, a new one was made, one was deleted. */
+    enum NotificationT : unsigned short { NC_FILE_CHOSEN = 1, NC_FILE_MADE = 2, NC_FILE_DELETED = 3 };
 
     const StringC& GetCurrentFileName() const { return m_sCurrent; }
     void SetCurrentFileName(const StringC& name);
@@ -22,6 +22,11 @@ public:
     void SetPath(const std::string& path);
     /** Which files of the folder can be chosen, such as "*.frt". */
     UTL_FIELD(std::string, FileMask, "*.*")
+
+    /** Whether the user can make a new, empty file. */
+    UTL_FIELD(bool, NewEnabled, false)
+    /** What the list of the files is called. */
+    UTL_FIELD(unsigned short, TitleTok, 0)
 
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 

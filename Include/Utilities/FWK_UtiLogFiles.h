@@ -6,7 +6,10 @@
 
 namespace FWK {
 
-/** A choice of one of the files of a folder. The folder is read again each time the box is shown. */
+/**
+ * A choice of one of the files of a folder, which is read again each time the box is shown. The user chooses
+ * from a list that covers the page, where he can also delete files and make new ones.
+ */
 class FileComboBoxCtrlC : public OBS::CommandC, public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC {
 public:
     FileComboBoxCtrlC();
@@ -23,8 +26,10 @@ protected:
 
 private:
     void OnComboBoxObserver(unsigned short code, unsigned long data);
+    void OnFileManagementClosed(unsigned short code, unsigned long data);
 
     OBS::ObserverC m_oObserver;
+    OBS::ObserverC m_oClosedObserver;
 };
 
 /** A line with such a choice. Line and box share the model. */

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_DataFiles.h"
 
 #include "BSS_Files.h"
+#include "Tokens/Transfer.h"
 
 namespace FWK {
 
@@ -16,6 +17,7 @@ std::string DataFilesComboBoxCtrlC::GetPath(DeviceT device, ImportDataT type)
 void DataFilesComboBoxCtrlC::Show(DeviceT device, ImportDataT type)
 {
     GetFileModel().SetFileMask(type == IDT_RSF ? "*.rsf" : "*.*");
+    GetFileModel().SetTitleTok(type == IDT_RSF ? RSF_FILES_TITLE_TOK : POINT_FILES_TITLE_TOK);
     GetFileModel().SetPath(GetPath(device, type));
     FillComboBox();
 }

@@ -4,6 +4,7 @@
 #include "Framework/FWK_LineIds.h"
 
 #include "BSS_Files.h"
+#include "Tokens/Utilities.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -20,6 +21,7 @@ FormatFilesComboBoxCtrlC::FormatFilesComboBoxCtrlC()
     CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_FORMAT, path);
     GetFileModel().SetPath(path);
     GetFileModel().SetFileMask("*.frt");
+    GetFileModel().SetTitleTok(FORMAT_FILES_TITLE_TOK);
 }
 
 }  // namespace FWK

@@ -3,9 +3,11 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Utilities/FWK_FileManagement.h"
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
+#include "Tokens/Utilities.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
 
@@ -17,8 +19,11 @@ const ComboLineFactoryC<LogFilesComboLineCtrlC, LINE_LOG_FILE, WRITE_LOG_FILE_TO
 
 }  // namespace
 
-FileComboBoxCtrlC::FileComboBoxCtrlC() : m_oObserver(this, &FileComboBoxCtrlC::OnComboBoxObserver)
+FileComboBoxCtrlC::FileComboBoxCtrlC()
+    : m_oObserver(this, &FileComboBoxCtrlC::OnComboBoxObserver),
+      m_oClosedObserver(this, &FileComboBoxCtrlC::OnFileManagementClosed)
 {
+    DisableAutoOpenList();
     SetModel(new FileModelC);
     m_oObserver.Attach(GetSubject());
 }
@@ -53,6 +58,20 @@ void FileComboBoxCtrlC::OnComboBoxObserver(unsigned short code, unsigned long)
 {
     if (code == NTF_SELECTION_CHANGED) {
         GetFileModel().SetCurrentFileName(GetSelectedStr());
+    } else if (code == NTF_LIST_WANTED) {
+        auto* const files = new FileManagementAppC(&GetFileModel());
+        m_oClosedObserver.Attach(files->GetOnApplicationClosedSubject());
+        GUI::AppMgntC::SetActiveApp(files);
+    }
+}
+
+void FileComboBoxCtrlC::OnFileManagementClosed(unsigned short, unsigned long)
+{
+    const StringC before = GetSelectedStr();
+    FillComboBox();
+    if (GetSelectedStr() != before) {
+        SetChangedByUser(true);
+        notify(NTF_SELECTION_CHANGED);
     }
 }
 
@@ -70,6 +89,8 @@ LogFilesComboBoxCtrlC::LogFilesComboBoxCtrlC()
     CDT::FIL::PathMapC::getPath(internal ? BSS::HAL::MEM_INTERNAL : BSS::HAL::MEM_CARD, CDT::FIL::PATH_DATA,
                                 path);
     GetFileModel().SetPath(path);
+    GetFileModel().SetTitleTok(LOG_FILES_TITLE_TOK);
+    GetFileModel().SetNewEnabled(true);
 }
 
 void LogFilesComboBoxCtrlC::ChooseOther(const StringC& wanted)
