@@ -4,6 +4,7 @@
 #include "GUI_MessageDialog.h"
 #include "MenuHelpers.h"
 #include "Tokens/Framework.h"
+#include "Tools/DemoMenu.h"
 
 namespace FWK {
 
@@ -22,7 +23,6 @@ TestMenuC::TestMenuC()
     AddItemStr("Dialog Test", ITEM_DIALOG);
     AddItemStr("Sample Applications", ITEM_SAMPLES);
     DisableMenuItem(ITEM_MAP_VIEW);
-    DisableMenuItem(ITEM_SAMPLES);
 }
 
 void TestMenuC::OnSelectionDone()
@@ -31,6 +31,8 @@ void TestMenuC::OnSelectionDone()
         StartApp<AppStatusSubMenuC>();
     else if (GetSelected() == ITEM_DIALOG)
         OpenNestedMenu<AppTestMenuC, GUI::StartDialog>();
+    else if (GetSelected() == ITEM_SAMPLES)
+        OpenNestedMenu<AppTestMenuC, StartMenuDialog>();
 }
 
 AppTestMenuC::AppTestMenuC() : SubMenuAppC(new TestMenuC) {}

@@ -90,9 +90,6 @@ void TellFtpResult(FtpFcRC result, const FtpFullClientC& client)
     case FTP_LOGIN_REFUSED:
         ShowMessage(MsgDefC(MSG_FTP_LOGIN_REFUSED));
         break;
-    case FTP_NOT_STORED:
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, StringC(0, L_LIST_PC_CARD_TOK)));
-        break;
     case FTP_NO_DATA_CONNECTION:
         ShowMessage(MsgDefC(MSG_FTP_REFUSED, 0,
                             StringC(L"A data connection could not be established. Please retry again or "
@@ -123,11 +120,19 @@ int FtpClientBrowserModelC::FindAvailableDevice() const
     return current;
 }
 
+bool FtpClientBrowserModelC::IsCard() const
+{
+    return GetMemoryDevice() == BSS::HAL::MEM_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
+}
+
 StringC FtpClientBrowserModelC::GetDeviceName() const
 {
-    const bool isCard =
-        GetMemoryDevice() == BSS::HAL::MEM_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    return {0, isCard ? THE_CARD_TOK : THE_INTERNAL_MEMORY_TOK};
+    return {0, IsCard() ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
+}
+
+StringC FtpClientBrowserModelC::GetDeviceInSentence() const
+{
+    return {0, IsCard() ? THE_CARD_TOK : THE_INTERNAL_MEMORY_TOK};
 }
 
 std::string FtpClientBrowserModelC::GetTransferPath() const
@@ -164,6 +169,10 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
+    if (result == FTP_NOT_STORED) {
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, Model().GetDeviceName()));
+        return;
+    }
     if (result != FTP_CONNECTION_LOST) {
         TellFtpResult(result, GetFtpClient());
         return;
@@ -201,9 +210,7 @@ void FtpClientBrowserLocalControllerC::OnInitController()
 void FtpClientBrowserLocalControllerC::OpenDevice()
 {
     m_sFolder = Model().GetDevicePath();
-    const StringC device(0, Model().GetMemoryDevice() == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK
-                                                                            : L_LIST_INTERNAL_MEMORY_TOK);
-    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" + device + L")");
+    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" + Model().GetDeviceName() + L")");
     RefreshList({});
 }
 
@@ -378,7 +385,7 @@ void FtpClientBrowserFtpControllerC::OnF1Pressed()
     const FILEINFO entry = *Model().GetServerFiles().GetCurrent();
     const std::string transfer = Model().GetTransferPath();
     if (transfer.empty()) {
-        TellFtpResult(FTP_NOT_STORED, GetFtpClient());
+        HandleFtpResult(FTP_NOT_STORED, false);
         return;
     }
     if (UTL::FileExists(transfer + entry.name) &&

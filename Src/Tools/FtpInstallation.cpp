@@ -81,7 +81,7 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     // Asked before the first file moves: after a no, all is as it was.
     if (target.empty() || files.empty() ||
         (std::ranges::any_of(files, exists) &&
-         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceName()))) {
+         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceInSentence()))) {
         return false;
     }
     const JobsClosedC closed;
@@ -159,7 +159,7 @@ bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder,
     }
     const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
     if (target.empty() ||
-        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceName()))) {
+        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceInSentence()))) {
         return false;
     }
     FilesC::makeDir(FilesC::parseFilePath(target).directory);
@@ -206,7 +206,7 @@ bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const
     const std::string name = BaseOf(archive);
     // A name such as "...zip" would lead to the folder above.
     if (!IsArchive(archive) || !UTL::IsFileName(name) ||
-        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceName()))) {
+        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceInSentence()))) {
         return false;
     }
     const std::string path = folder + archive.name;
@@ -238,7 +238,7 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
 {
     const std::string name = ArchiveNameOf(entry);
     const std::string path = model.GetTransferPath() + name;
-    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceName())) {
+    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceInSentence())) {
         return {};
     }
     const JobsClosedC closed;

@@ -66,6 +66,7 @@ public:
 
     bool Activate();
     void Deactivate();
+    bool IsActive() const;
 
     /** Event: id of a measurement. */
     BSS::TSK::SubjectC* GetMeasSubject();

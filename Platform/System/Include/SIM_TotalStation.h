@@ -44,6 +44,7 @@ public:
     /** Measures each second while it is locked on a target. */
     void activate();
     void deactivate();
+    bool isActive() const { return m_ulNext != 0; }
 
     /** One measurement, 2 mm good; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();

@@ -30,6 +30,11 @@ void SensorC::Deactivate()
     instrument().totalStation().deactivate();
 }
 
+bool SensorC::IsActive() const
+{
+    return instrument().totalStation().isActive();
+}
+
 BSS::TSK::SubjectC* SensorC::GetMeasSubject()
 {
     return &instrument().totalStation().subjects.measurement;
