@@ -137,15 +137,16 @@ void paintScaleBar(BrushC& brush, const PlaceT& place)
     brush.line(place.right(), bar - 3, place.right(), bar + 3, look::INK, 1.2);
 }
 
-void paintArrow(BrushC& brush, const PlaceT& place, const char* letter)
+void paintArrow(BrushC& brush, const PlaceT& place, const char* letter, bool down)
 {
     cairo_t* const target = brush.target();
     const double x = place.x + place.width / 2;
+    const double tip = place.y + (down ? 11 : 0), way = down ? -1 : 1;
     cairo_new_path(target);
-    cairo_move_to(target, x, place.y);
-    cairo_line_to(target, x + 4.5, place.y + 11);
-    cairo_line_to(target, x, place.y + 8.5);
-    cairo_line_to(target, x - 4.5, place.y + 11);
+    cairo_move_to(target, x, tip);
+    cairo_line_to(target, x + 4.5, tip + 11 * way);
+    cairo_line_to(target, x, tip + 8.5 * way);
+    cairo_line_to(target, x - 4.5, tip + 11 * way);
     cairo_close_path(target);
     setInk(target, look::PAPER);
     cairo_set_line_width(target, 2);
@@ -184,8 +185,9 @@ bool paintMapPicture(BrushC& brush, const PlaceT& place, int bitmap)
         paintSign(brush, place, *sign);
     else if (bitmap == BitmapT::SCALE_BAR)
         paintScaleBar(brush, place);
-    else if (bitmap == BitmapT::NORTH_ARROW || bitmap == BitmapT::Z_ARROW)
-        paintArrow(brush, place, bitmap == BitmapT::Z_ARROW ? "H" : "N");
+    else if (bitmap == BitmapT::NORTH_ARROW || bitmap == BitmapT::Z_ARROW ||
+             bitmap == BitmapT::NORTH_ARROW_DOWN)
+        paintArrow(brush, place, bitmap == BitmapT::Z_ARROW ? "H" : "N", bitmap == BitmapT::NORTH_ARROW_DOWN);
     else if (bitmap == BitmapT::P_CROWD)
         brush.fill(place.inset(0.8, 0.8), look::INK, 0.7);
     else if (bitmap == BitmapT::BE_ROVER)

@@ -16,8 +16,9 @@ public:
     /** Notified like that of a page with a table. */
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
-    /** What is selected in the list of that page becomes the selection of the map. */
-    void Select(DMSettingsC::PageViewT page);
+    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
+     * has something. */
+    void SelectFromLists();
     /** The lists of the other pages stand on what is selected here. */
     void MoveLists();
     /** Moves the map when the selection is not in sight. */

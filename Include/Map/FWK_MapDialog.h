@@ -82,6 +82,8 @@ public:
     /** Into the job, and from there. A job without one begins with all it has, or where the station is. */
     void SetInitialRect();
     void GetInitialRect();
+    /** The same, unless that was done since the page came to life. */
+    void BeginWithInitialRect();
 
     /** A mark behind a title while the job hides objects; else empty. */
     StringC GetAddFilterText() const;

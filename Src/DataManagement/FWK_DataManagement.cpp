@@ -131,7 +131,7 @@ void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char
     showTitles();
     // What is selected on one page is so on the others.
     if (isMap(newPage) && oldPage < m_vPages.size()) {
-        m_poMap->Select(m_vPages[oldPage].view);
+        m_poMap->SelectFromLists();
         m_poMap->ShowSelection();
     } else if (isMap(oldPage)) {
         m_poMap->MoveLists();

@@ -63,29 +63,36 @@ void DataManagementMapViewControllerC::keepLastOf(SelectionC* kept)
     }
 }
 
-void DataManagementMapViewControllerC::Select(DMSettingsC::PageViewT page)
+void DataManagementMapViewControllerC::SelectFromLists()
 {
+    struct KindT {
+        SelectionC* selection;
+        ODM::DbRefAnyC object;
+    };
     const DataManagementModelC& data = *GetModel();
     const SelectionPTR points = GetSelection();
     const SelectionLinePTR lines = GetLineSelection();
     const SelectionAreaPTR areas = GetAreaSelection();
-    SelectionC* selection = nullptr;
-    ODM::DbRefAnyC object;
-    if (page == DMSettingsC::PV_Points && data.GetPointListIterator()) {
-        selection = points.get();
-        object = data.GetPointListIterator()->GetCurrentPointRef();
-    } else if (page == DMSettingsC::PV_Lines && data.GetLineListIterator()) {
-        selection = lines.get();
-        object = data.GetLineListIterator()->GetCurrentFeatureRef();
-    } else if (page == DMSettingsC::PV_Areas && data.GetAreaListIterator()) {
-        selection = areas.get();
-        object = data.GetAreaListIterator()->GetCurrentFeatureRef();
+    std::vector<KindT> kinds;
+    if (data.GetPointListIterator() && MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
+        kinds.push_back({points.get(), data.GetPointListIterator()->GetCurrentPointRef()});
     }
-    if (selection && object.IsInDB()) {
-        selection->RemoveAllSelObjects();
-        selection->AddSelObject(object);
-        keepLastOf(selection);
+    if (data.GetLineListIterator()) {
+        kinds.push_back({lines.get(), data.GetLineListIterator()->GetCurrentFeatureRef()});
     }
+    if (data.GetAreaListIterator()) {
+        kinds.push_back({areas.get(), data.GetAreaListIterator()->GetCurrentFeatureRef()});
+    }
+    std::erase_if(kinds, [](const KindT& kind) { return !kind.object.IsInDB(); });
+    if (kinds.empty()) {
+        return;
+    }
+    const auto before = std::ranges::find_if(
+        kinds, [](const KindT& kind) { return kind.selection->GetSelObjectCount() > 0; });
+    const KindT& chosen = before == kinds.end() ? kinds.front() : *before;
+    chosen.selection->RemoveAllSelObjects();
+    chosen.selection->AddSelObject(chosen.object);
+    keepLastOf(chosen.selection);
 }
 
 void DataManagementMapViewControllerC::MoveLists()
@@ -105,6 +112,7 @@ void DataManagementMapViewControllerC::MoveLists()
 void DataManagementMapViewControllerC::ShowSelection()
 {
     refreshKeys();
+    GetMapDialog()->BeginWithInitialRect();
     GUI::MapViewC& map = *GetMapDialog()->GetMapView();
     ODM::DbRefAnyC object;
     const SelectionPTR points = GetSelection();

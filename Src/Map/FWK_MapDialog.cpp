@@ -209,6 +209,11 @@ void MapDialogC::OnPreShow()
 {
     showIcons();
     GUI::MapDialogC::OnPreShow();
+    BeginWithInitialRect();
+}
+
+void MapDialogC::BeginWithInitialRect()
+{
     if (std::exchange(m_bExtentWanted, false)) {
         GetInitialRect();
     }

@@ -159,7 +159,9 @@ void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
     }
     if (m_bNorthArrow) {
         display.Picture(right - 9, 14 + heightAt(ElementT::AP_TopRight),
-                        view.IsTrafoUsed() ? BitmapT::Z_ARROW : BitmapT::NORTH_ARROW);
+                        view.IsTrafoUsed()          ? BitmapT::Z_ARROW
+                        : view.IsMapRotated180Deg() ? BitmapT::NORTH_ARROW_DOWN
+                                                    : BitmapT::NORTH_ARROW);
     }
     if (view.IsTrafoUsed()) {
         constexpr double INSET = 19;

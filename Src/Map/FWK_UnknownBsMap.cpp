@@ -112,7 +112,7 @@ void UnknownBsPointMapViewControllerC::OnTabActivated()
 {
     MapControllerC::OnTabActivated();
     if (std::exchange(m_bFitWanted, false)) {
-        GetMapDialog()->GetInitialRect();
+        GetMapDialog()->BeginWithInitialRect();
         FitToGraphics();
     }
 }

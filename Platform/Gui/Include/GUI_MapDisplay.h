@@ -31,6 +31,7 @@ public:
     const GMP::SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
     void SetSpatialReference(const GMP::SpatialReferencePtrT& reference) { m_spReference = reference; }
     void SetRotateMap180Deg(bool rotate) { m_bRotated = rotate; }
+    bool IsMapRotated180Deg() const { return m_bRotated; }
 
     // The own view: its x and y stand in the page, its z counts towards the user.
     void SetTrafo(const GMP::TransformationC& view) { m_oTrafo = view; }

@@ -210,11 +210,12 @@ bool ScreenDisplayC::Label(double x, double y, const TextT& text, bool mustBeSee
     const short height = static_cast<short>(TEXT_HEIGHT * static_cast<short>(lines.size()));
 
     // From the corner above on the right, where one looks first.
-    constexpr short ASIDE = 6;
-    const int right = ASIDE, left = -ASIDE - width, middle = -width / 2;
+    // What must be seen has a frame around its place.
+    const short aside = mustBeSeen ? 10 : 6;
+    const int right = aside, left = -aside - width, middle = -width / 2;
     const std::pair<int, int> places[] = {
         {right, -height - 1}, {right, -height / 2},      {right, 1},     {left, -height - 1}, {left, 1},
-        {left, -height / 2},  {middle, -height - ASIDE}, {middle, ASIDE}};
+        {left, -height / 2},  {middle, -height - aside}, {middle, aside}};
     const PointT at = pixel(x, y);
     std::pair<int, int> best = places[0];
     double least = 3;

@@ -42,6 +42,8 @@ public:
         ZOOM_OUT = 282,
         FIT_ALL = 283,
         P_CROWD = 284,
+        /** For a map with the south at its top. */
+        NORTH_ARROW_DOWN = 285,
         Z_ARROW = 296,
 
         // Main menu

@@ -238,7 +238,7 @@ TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
     driver.F(6);
     driver.F(6);
     driver.F(6);
-    EXPECT_EQ(texts(), "30 m A B") << "from the page of areas, which is empty";
+    EXPECT_EQ(texts(), "30 m A [B]");
     tap(placeOf(CONTROL));
     tap(placeOf(MEASURED));
     EXPECT_EQ(texts(), "30 m A [B]");
