@@ -1,16 +1,19 @@
 #pragma once
 
-#include "Config/FWK_ConfigModel.h"
+#include "Config/FWK_ConfigController.h"
 
 #include "OBS_Observer.h"
 #include "Tokens/Config.h"
+#include "UTL_Command.h"
 
 namespace FWK {
 
 enum ConfigCodingQuickCodeT { CQC_Never = 0, CQC_On = 1, CQC_Off = 2 };
+/** Where a free code that is picked by quick coding stands: before the point or after it. */
 enum ConfigCodingRecCodeT { CRC_0 = 0, CRC_1 = 1 };
 /** What an attribute begins with. */
 enum ConfigCodingAttributeT { CAT_Default = 0, CAT_LastUsed = 1 };
+/** Codes are chosen from the codelist, or typed. */
 enum ConfigCodingMethodT { CCM_0 = 0, CCM_1 = 1 };
 /** When mandatory attributes are asked for. */
 enum ConfigMandatoryAttributeT { CMA_Always = 0, CMA_WithoutValue = 1, CMA_CodeChanged = 2 };
@@ -62,6 +65,34 @@ private:
     void ApplyInstrument();
 
     bool m_bQuickCodingAllowed = true;
+};
+
+/** Page of the coding, and one that shows the flags of linework. */
+class ConfigCodingControllerC : public ConfigControllerC {
+public:
+    ConfigCodingControllerC();
+
+protected:
+    void SetFixedDefaults() override;
+    bool LoadConfigData() override { return model().LoadData(); }
+    bool StoreConfigData() override { return model().SaveData(); }
+
+private:
+    ConfigCodingModelC& model() const { return static_cast<ConfigCodingModelC&>(*GetModel()); }
+};
+
+/** Quick coding on or off, as far as the active configuration set has it at all. */
+void ToggleQuickCode();
+
+/** The same for the icon in the status bar. */
+class QuickCodeCommand : public UTL::CommandI {
+public:
+    QuickCodeCommand() : CommandI(0, TYPE_FUNCTION) {}
+    long Execute() override
+    {
+        ToggleQuickCode();
+        return 0;
+    }
 };
 
 }  // namespace FWK

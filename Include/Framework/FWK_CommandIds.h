@@ -59,6 +59,7 @@ inline constexpr unsigned long CMD_STATUS_ASCII_INPUT = 400;
 inline constexpr unsigned long CMD_STATUS_BATTERY = 401;
 inline constexpr unsigned long CMD_STATUS_INTERFACES = 403;
 inline constexpr unsigned long CMD_STATUS_SYSTEM_INFO = 404;
+inline constexpr unsigned long CMD_INSTRUMENT_OPTIONS = 405;
 inline constexpr unsigned long CMD_STATUS_LOGGING = 406;
 inline constexpr unsigned long CMD_STATUS_INTERNET = 410;
 inline constexpr unsigned long CMD_STATUS_POSITION = 411;

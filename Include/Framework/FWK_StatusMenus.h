@@ -2,6 +2,8 @@
 
 #include "Framework/FWK_SubMenu.h"
 
+#include "PointServices/FWK_SensorManager.h"
+
 namespace FWK {
 
 class StatusSubMenuC : public SubMenuC {
@@ -18,10 +20,16 @@ public:
     StatusSurveySubMenuC();
 };
 
-/** Status of the GNSS antenna that a total station carries. */
+/** Status of the GNSS antenna that a total station carries. Its icons show as long as the menu is open. */
 class StatusTandemSubMenuC : public SubMenuC {
 public:
     StatusTandemSubMenuC();
+
+    void OnDialogActivated() override;
+    void OnDialogClosed(long code) override;
+
+private:
+    SensorManagerC m_oSensor{GUI::SP_GPS};
 };
 
 class AppStatusSubMenuC : public SubMenuAppC {

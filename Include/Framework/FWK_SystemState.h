@@ -19,6 +19,8 @@ public:
     SystemStateC& operator=(const SystemStateC&) = delete;
 
     bool IsGuiInEditMode() const;
+    bool IsSensorActivated() const;
+    bool IsMeasurementRunning() const;
     bool IsMessageDialogActive() const;
     bool IsModalDialogActive() const;
     bool IsBeginPanelActive() const;

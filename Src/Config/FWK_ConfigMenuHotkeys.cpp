@@ -4,6 +4,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_HWOptionsCmd.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -64,14 +65,12 @@ struct CommandT {
 constexpr unsigned long LAST_COMMAND = 760;
 constexpr unsigned long FIRST_PROGRAM = 10000;
 constexpr unsigned short NOT_LISTED = 65535;
-/** They need hardware that this instrument does not tell of. */
-constexpr unsigned long OF_HARDWARE_OPTIONS[] = {4, 25, 26, 47};
 
 bool isAssignable(unsigned long id, bool functionKeys)
 {
     const bool isFunctionKey = id >= CMD_PRESS_F1 && id <= CMD_PRESS_F6;
     return (id <= LAST_COMMAND || id >= FIRST_PROGRAM) && (functionKeys || !isFunctionKey) &&
-           std::ranges::find(OF_HARDWARE_OPTIONS, id) == std::end(OF_HARDWARE_OPTIONS);
+           HWOptionsCmdC::IsOffered(id);
 }
 
 /** By their texts, the empty command first. */

@@ -30,7 +30,7 @@ using ListT = std::array<unsigned long, ConfigCommandC::SLOTS>;
 constexpr ListT USER_MENU_TOTAL_STATION = {
     CMD_JOBS, CMD_DATA_MANAGEMENT, 234, 207, 3, 11, CMD_IMPORT, CMD_EXPORT, CMD_CONFIG_HOTKEYS_USER_MENU};
 constexpr ListT USER_MENU_JOBS_ONLY = {CMD_CONFIG_LIGHTS_BEEPS,
-                                       405,
+                                       CMD_INSTRUMENT_OPTIONS,
                                        CMD_JOBS,
                                        234,
                                        CMD_CHECK_AND_ADJUST,
@@ -55,7 +55,7 @@ constexpr ListT HOTKEYS_TOTAL_STATION = {CMD_FREE_CODE,
                                          414,
                                          29,
                                          CMD_CONFIG_LIGHTS_BEEPS,
-                                         405};
+                                         CMD_INSTRUMENT_OPTIONS};
 constexpr ListT HOTKEYS_GNSS = {CMD_FREE_CODE,         CMD_DATA_MANAGEMENT, CMD_STATUS_SATELLITES,
                                 CMD_STATUS_POSITION,   CMD_STATUS_BATTERY,  CMD_TOGGLE_TOUCH_SCREEN,
                                 CMD_STANDARD_FREE_CODE};

@@ -33,6 +33,7 @@ constexpr int WARN_PERCENT = 10;
 constexpr unsigned long APP_SETUP = 10070;
 constexpr unsigned long APP_ALONE = 10030;
 constexpr unsigned long APP_BACKGROUND_LOGGING = 10069;
+constexpr unsigned long APP_BESIDE_MEASUREMENT = 15004;
 
 /** Programs that share one application: one of them at a time. */
 struct GroupT {
@@ -82,7 +83,8 @@ std::optional<unsigned long> Refuse(unsigned long id, bool program)
     if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3) {
         return MSG_TOO_MANY_RUNNING;
     }
-    if ((program && (IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(APP_SETUP))) ||
+    const bool measures = SystemStateC::Instance()->IsMeasurementRunning() && id != APP_BESIDE_MEASUREMENT;
+    if ((program && (measures || IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(APP_SETUP))) ||
         GUI::LockCmdExecuteC::IsLocked()) {
         return MSG_NOT_NOW;
     }

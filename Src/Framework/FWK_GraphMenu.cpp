@@ -9,6 +9,7 @@
 #include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
+#include "Tools/FWK_FileViewer.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -156,8 +157,7 @@ GraphMenuUtilitiesC::GraphMenuUtilitiesC() : GraphSubMenuC(MENU_STATE_UTILITIES)
     AddEntry(3, BitmapT::MENU_SYSTEM_FILES, L_GMENU_TOOLS_SYS_FILES_TOK,
              StartApp<AppUtiUploadSysFileSubMenuC>);
     AddCommand(4, BitmapT::MENU_CALCULATOR, L_GMENU_TOOLS_CALCULATOR_TOK, CMD_CALCULATOR);
-    AddEntry(5, BitmapT::MENU_FILE_VIEWER, L_GMENU_TOOLS_FILE_VIEWER_TOK, {});
-    DisableItem(5);
+    AddEntry(5, BitmapT::MENU_FILE_VIEWER, L_GMENU_TOOLS_FILE_VIEWER_TOK, StartFileViewer);
 }
 
 GraphMenuStatusC::GraphMenuStatusC() : GraphSubMenuC(MENU_STATE_STATUS)

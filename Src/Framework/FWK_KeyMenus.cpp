@@ -92,7 +92,10 @@ long ProgKeyCommandC::Execute()
 
 bool ProgKeyCommandC::CanExecute() const
 {
-    return mayOpen(APP_PROG_MENU, [] { return !GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT); });
+    return mayOpen(APP_PROG_MENU, [] {
+        return !GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) &&
+               !SystemStateC::Instance()->IsMeasurementRunning();
+    });
 }
 
 UserMenuC::UserMenuC()

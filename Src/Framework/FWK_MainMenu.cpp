@@ -38,7 +38,6 @@ using BitmapT = RSC::BitmapManagerC;
 namespace {
 
 constexpr unsigned long CMD_SECOND_BRAND_SURVEY = 10005;
-constexpr unsigned long CMD_INSTRUMENT_OPTIONS = 405;
 
 /** Starts an application of its own. */
 template <class App>

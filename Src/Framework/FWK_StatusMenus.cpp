@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_GraphMenu.h"
+#include "Framework/FWK_HWOptionsCmd.h"
 #include "GUI_SubSystem.h"
 #include "MenuHelpers.h"
 #include "Tokens/Framework.h"
@@ -59,6 +60,8 @@ void StatusSubMenuC::AddTpsItems()
     const auto openTandem = OpenNestedMenu<AppStatusSubMenuC, StatusTandemSubMenuC>;
     if (twoModes || tandem)
         AddCommand(8, MENU_STATUS_BLUETOOTH_TOK, CMD_STATUS_BLUETOOTH);
+    if (HWOptionsCmdC::IsOffered(CMD_INSTRUMENT_OPTIONS))
+        AddCommandByName(6, CMD_INSTRUMENT_OPTIONS);
     if (twoModes && !reduced && usesHalo())
         AddEntry(7, MENU_STATUS_HALO_TOK, openTandem);
     if (tandem && !reduced && !HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS)) {
@@ -98,6 +101,18 @@ StatusTandemSubMenuC::StatusTandemSubMenuC() : SubMenuC(MENU_STATE_STATUS_TANDEM
     if (commands.GetFactory(CMD_CONFIG_RAW_DATA_LOGGING))
         AddCommand(4, MENU_TANDEM_LOGGING_TOK, CMD_STATUS_LOGGING);
     AddCommand(5, MENU_TANDEM_STATUS_ANTENNA_TOK, CMD_STATUS_TANDEM_ANTENNA);
+}
+
+void StatusTandemSubMenuC::OnDialogActivated()
+{
+    SubMenuC::OnDialogActivated();
+    m_oSensor.ActivateStatusMode();
+}
+
+void StatusTandemSubMenuC::OnDialogClosed(long code)
+{
+    m_oSensor.Deactivate();
+    SubMenuC::OnDialogClosed(code);
 }
 
 AppStatusSubMenuC::AppStatusSubMenuC() : SubMenuAppC(NewMenu<GraphMenuStatusC, StatusSubMenuC>()) {}

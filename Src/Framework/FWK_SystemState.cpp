@@ -3,6 +3,7 @@
 #include "Framework/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
+#include "PointServices/FWK_SensorManager.h"
 
 #include "GUI_Application.h"
 #include "GUI_MessageDialog.h"
@@ -35,6 +36,16 @@ void SystemStateC::Cleanup()
 bool SystemStateC::IsGuiInEditMode() const
 {
     return GUI::SubSystemC::IsInEditMode();
+}
+
+bool SystemStateC::IsSensorActivated() const
+{
+    return SensorManagerC::IsActivated();
+}
+
+bool SystemStateC::IsMeasurementRunning() const
+{
+    return SensorManagerC::IsMeasurementRunning();
 }
 
 bool SystemStateC::IsMessageDialogActive() const

@@ -1,5 +1,6 @@
 #include "Framework/FWK_Tasks.h"
 
+#include "Config/FWK_ConfigCoding.h"
 #include "Config/FWK_ConfigGpsQualityControl.h"
 #include "DataManagement/FWK_DataManagementModel.h"
 #include "Framework/FWK_CommandIds.h"
@@ -54,7 +55,7 @@ void BindIcons()
         desktop.SetCommand(ICON_MEMORY, Command(CMD_STATUS_MEMORY));
     }
     desktop.SetCommand(ICON_BATTERY, Command(CMD_STATUS_BATTERY));
-    desktop.SetCommand(ICON_QUICK_CODE, Command(CMD_TOGGLE_QUICK_CODE));
+    desktop.SetCommand(ICON_QUICK_CODE, std::make_unique<QuickCodeCommand>());
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
         desktop.SetCommand(ICON_INSTRUMENT_MODE, std::make_unique<InstrModeSelCommand>());
         desktop.SetCommand(ICON_INSTRUMENT_CONFIG, std::make_unique<InstrModeConfCommand>());
