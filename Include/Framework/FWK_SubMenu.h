@@ -68,7 +68,10 @@ protected:
     /** An entry that runs a command. It is grey while no library offers the command. */
     void AddCommand(short item, unsigned short text, unsigned long command);
 
-    /** The same under the command's own menu text. While no library offers the command it is grey under the
+    /** An entry that only instruments with the command have. */
+    void AddOptionalCommand(short item, unsigned short text, unsigned long command);
+
+    /** An entry under the command's own menu text. While no library offers the command it is grey under the
         other name, or left out without one. */
     void AddCommandByName(short item, unsigned long command, unsigned short otherName = 0xFFFF);
 

@@ -25,6 +25,7 @@
 #include "OS.h"
 #include "RSC_Beep.h"
 #include "RSC_BitmapManager.h"
+#include "Survey/FWK_Survey.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
 #include "UTL_Clock.h"
@@ -359,9 +360,15 @@ long ProgramsCommandC::Execute()
 
 long InstrModeSelCommand::Execute()
 {
-    if (canChooseSensor())
+    if (canChooseSensor()) {
         if (AppMainMenuC* menu = activeMainMenu())
             menu->ShowInstrumentSelection();
+    } else if (auto* const survey = dynamic_cast<SurveyC*>(GUI::AppMgntC::GetActiveApp())) {
+        // Begun from a menu, not inside another program.
+        constexpr unsigned long MOST_APPLICATIONS = 3;
+        if (GUI::AppMgntC::GetNumberOfRunningApplications() <= MOST_APPLICATIONS)
+            survey->SwitchSurveyMode();
+    }
     return 0;
 }
 

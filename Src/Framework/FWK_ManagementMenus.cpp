@@ -29,7 +29,7 @@ ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, KEYS_
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
         AddCommand(5, MENU_ANTENNAS_TOK, CMD_ANTENNAS);
     else if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS && HasProperty(CPI::PROP_REFLECTORS))
-        AddCommand(5, MENU_REFLECTORS_TOK, CMD_REFLECTORS);
+        AddOptionalCommand(5, MENU_REFLECTORS_TOK, CMD_REFLECTORS);
 }
 
 ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, KEYS_HELP_QUIT)

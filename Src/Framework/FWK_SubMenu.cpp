@@ -66,6 +66,12 @@ void SubMenuC::AddCommand(short item, unsigned short text, unsigned long command
         DisableMenuItem(item);
 }
 
+void SubMenuC::AddOptionalCommand(short item, unsigned short text, unsigned long command)
+{
+    if (CommandFactoryContainerC::Instance()->GetFactory(command))
+        AddCommand(item, text, command);
+}
+
 void SubMenuC::AddCommandByName(short item, unsigned long command, unsigned short otherName)
 {
     const CommandFactoryI* const factory = CommandFactoryContainerC::Instance()->GetFactory(command);

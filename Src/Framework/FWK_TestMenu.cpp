@@ -1,7 +1,10 @@
 #include "Framework/FWK_TestMenu.h"
 
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_StatusMenus.h"
 #include "GUI_MessageDialog.h"
+#include "Map/FWK_MapViewConfig.h"
 #include "MenuHelpers.h"
 #include "Tokens/Framework.h"
 #include "Tools/DemoMenu.h"
@@ -22,13 +25,14 @@ TestMenuC::TestMenuC()
     AddItemStr("MapView Test", ITEM_MAP_VIEW);
     AddItemStr("Dialog Test", ITEM_DIALOG);
     AddItemStr("Sample Applications", ITEM_SAMPLES);
-    DisableMenuItem(ITEM_MAP_VIEW);
 }
 
 void TestMenuC::OnSelectionDone()
 {
     if (GetSelected() == ITEM_STATUS)
         StartApp<AppStatusSubMenuC>();
+    else if (GetSelected() == ITEM_MAP_VIEW)
+        StartController(new MVConfigControllerC, CMD_NOTHING);
     else if (GetSelected() == ITEM_DIALOG)
         OpenNestedMenu<AppTestMenuC, GUI::StartDialog>();
     else if (GetSelected() == ITEM_SAMPLES)

@@ -1,6 +1,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_MessageIds.h"
+#include "PointServices/FWK_SensorManager.h"
 
 #include "BSS_Hardware.h"
 #include "CMN_Accessor.h"
@@ -73,6 +74,18 @@ TEST_F(ExecuteTesterTest, RunningApplicationsRefuseOthers)
         check(command, expected);
         GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
     }
+}
+
+TEST_F(ExecuteTesterTest, NoProgramBeginsDuringAMeasurement)
+{
+    constexpr unsigned long BESIDE_MEASUREMENT = 15004;
+    SensorManagerC sensor;
+    sensor.SetMeasurementState(true);
+    check(PROGRAM, {false, MSG_NOT_NOW});
+    check(BESIDE_MEASUREMENT, {true});
+    check(CMD_JOBS, {true});
+    sensor.SetMeasurementState(false);
+    check(PROGRAM, {true});
 }
 
 TEST_F(ExecuteTesterTest, ProgramWarnsWhenItsDeviceIsNearlyFull)
