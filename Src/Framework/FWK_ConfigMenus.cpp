@@ -132,7 +132,7 @@ ConfigGeneralSubMenuC::ConfigGeneralSubMenuC() : SubMenuC(MENU_STATE_CONFIG_GENE
     const bool reduced = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
     AddCommandByName(3, CMD_CONFIG_UNITS_FORMATS, MENU_UNITS_FORMATS_TOK);
     if (HasProperty(CPI::PROP_CONFIG_WIZARD) && !reduced) {
-        AddCommandByName(1, CMD_CONFIG_WIZARD, MENU_CONFIG_WIZARD_TOK);
+        AddCommandByName(1, CMD_CONFIG_WIZARD);
         AddCommandByName(2, CMD_CONFIG_HOTKEYS_USER_MENU, MENU_HOTKEYS_TOK);
     }
     AddCommand(4, MENU_LANGUAGE_TOK, CMD_CONFIG_LANGUAGE);

@@ -3,6 +3,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandFactory.h"
+#include "Tokens/Framework.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
 
@@ -97,6 +98,8 @@ void SubMenuC::OnDialogActivated()
 {
     m_oState.LoadLastSelected();
     MenuDialogC::OnDialogActivated();
+    if (m_mActions.empty())
+        ShowMsgTok(EMPTY_MENU_TOK);
 }
 
 void SubMenuC::OnHide()

@@ -45,7 +45,7 @@ UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_HEL
     const bool twoModes =
         HasProperty(CPI::PROP_TWO_SENSOR_MODES) && AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
     if (!full || (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS && !twoModes))
-        AddCommand(10, L_CHECK_AND_ADJUST_TOK, CMD_CHECK_AND_ADJUST);
+        AddOptionalCommand(10, L_CHECK_AND_ADJUST_TOK, CMD_CHECK_AND_ADJUST);
     if (full && HasProperty(CPI::PROP_OFFICE_TRANSFER))
         AddCommand(3, L_OFFICE_TRANSFER_TOK, CMD_FTP_CLIENT);
 }

@@ -100,6 +100,21 @@ TEST_F(TotalStationMenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
     EXPECT_EQ(title(), "Main menu");
 }
 
+class ReducedMenuTest : public MenuTest {
+protected:
+    ReducedMenuTest() : MenuTest(SIM::EDITION_REDUCED_TOTAL_STATION) {}
+};
+
+TEST_F(ReducedMenuTest, AnEmptyMenuSaysSo)
+{
+    start();
+    driver.Type("3");
+    driver.Type("1");
+    EXPECT_EQ(title(), "Instrument settings");
+    EXPECT_TRUE(driver.Screen().items.empty());
+    EXPECT_EQ(driver.Screen().pageMessage, StringC(0, EMPTY_MENU_TOK));
+}
+
 TEST_F(MenuTest, QuitLeavesOneMenuAfterTheOtherAndTheChosenEntryIsRemembered)
 {
     start();
