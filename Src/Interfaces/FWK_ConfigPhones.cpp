@@ -289,7 +289,7 @@ public:
             if (!std::exchange(told, true)) {
                 ShowMessage(MsgDefC(MSG_PHONE_VALUES_FROM_PROVIDER));
             }
-            if ((m_oPhone.*TDMA_NUMBERS[line].set)(text) != RC_OK) {
+            if (std::invoke(TDMA_NUMBERS[line].set, m_oPhone, text) != RC_OK) {
                 ShowMessage(MsgDefC(MSG_PHONE_REGISTRATION_FAILED));
                 m_aLines[line]->SetFocus();
                 return;
@@ -304,7 +304,7 @@ private:
     {
         StringC text;
         if (number.get) {
-            (m_oPhone.*number.get)(text);
+            std::invoke(number.get, m_oPhone, text);
         }
         return text;
     }

@@ -82,7 +82,8 @@ TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
     auto* const scan =
         new ConfigScanRefStationControllerC(ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, phone.ptr());
     scan->SetPort(4);
-    EXPECT_FALSE(scan->SetModel(new ConfigModelC));
+    const UTL::RefPtrC<ConfigModelC> other(new ConfigModelC);
+    EXPECT_FALSE(scan->SetModel(other.get()));
     ASSERT_TRUE(scan->SetModel(options.get()));
     open(scan);
     driver.Wait(7000);
