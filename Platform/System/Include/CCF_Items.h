@@ -513,13 +513,13 @@ private:
 /** Display and beeps of an instrument that is worked through a remote keyboard. */
 class RemoteKeyboardDisplayConfigC : public UserConfigC<RemoteKeyboardDisplayConfigC> {
 public:
-    bool touchScreenOn = false;
+    bool touchScreenOn = true;
     std::uint32_t screenBeep = 0;
     std::uint16_t brightness = 4;
     std::uint16_t contrast = 50;
     std::uint32_t heating = 0;
     std::uint32_t keyIllumination = 0;
-    std::uint32_t screenIllumination = 0;
+    std::uint32_t screenIllumination = 1;
     std::uint32_t beep1 = 0;
     std::uint32_t beep2 = 0;
 
@@ -539,8 +539,8 @@ public:
     std::uint16_t contrast = 50;
     std::uint32_t heating = 0;
     std::uint32_t keyIllumination = 0;
-    std::uint32_t screenIllumination = 0;
-    bool touchScreenOn = false;
+    std::uint32_t screenIllumination = 1;
+    bool touchScreenOn = true;
     std::uint32_t screenBeep = 0;
 
     long getTouchScreenAvailability(bool& available) const;

@@ -51,9 +51,9 @@ TEST_F(SmallConfigTest, RemoteKeyboardHasSettingsOfItsOwn)
     CCF::RemoteKeyboardDisplayConfigC item;
     item.get();
     EXPECT_EQ(item.beep1, 1U);
-    EXPECT_TRUE(item.touchScreenOn);
-    EXPECT_FALSE(display().touchScreenOn);
-    EXPECT_EQ(StringC(0, GetTouchScreenMenuTok()), L"Touch screen off");
+    EXPECT_FALSE(item.touchScreenOn);
+    EXPECT_TRUE(display().touchScreenOn);
+    EXPECT_EQ(StringC(0, GetTouchScreenMenuTok()), L"Touch screen on");
 }
 
 }  // namespace
