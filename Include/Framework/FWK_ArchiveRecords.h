@@ -61,6 +61,7 @@ inline constexpr unsigned long SYS_MAIN_MENU_LAYOUT = 421;
 inline constexpr unsigned long SYS_WAITING_POINTS = 430;
 inline constexpr unsigned long SYS_LANGUAGE = 500;
 inline constexpr unsigned long SYS_SERVICE_CODES = 501;
+inline constexpr unsigned long SYS_ANONYMOUS_PASSWORD = 502;
 
 // Temporary archive
 inline constexpr unsigned long TMP_SURVEY_PAGE = 300;

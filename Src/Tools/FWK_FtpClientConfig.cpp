@@ -20,8 +20,14 @@ constexpr unsigned short TEXT_LENGTH = 17;
 constexpr unsigned short HOST_LENGTH = 32;
 
 const StringC ANONYMOUS = L"anonymous";
-/** No secret: servers that let anyone in expect some text. */
-const StringC ANONYMOUS_PASSWORD = L"guest";
+
+/** What servers expect that let anyone in; the installation may set another one. */
+StringC AnonymousPassword()
+{
+    CPI::SystemArchiveC record(0, SYS_ANONYMOUS_PASSWORD);
+    StringC password;
+    return record.Load() && (record >> password).good() ? password : StringC(L"guest");
+}
 
 }  // namespace
 
@@ -33,7 +39,7 @@ void FtpClientConfigModelC::SetDefaults()
     SetHostName({});
     SetPort(21);
     m_sUserId = ANONYMOUS;
-    m_sPassword = ANONYMOUS_PASSWORD;
+    m_sPassword = AnonymousPassword();
 }
 
 void FtpClientConfigModelC::SetUserId(const StringC& user)
@@ -43,7 +49,7 @@ void FtpClientConfigModelC::SetUserId(const StringC& user)
 
 void FtpClientConfigModelC::SetPassword(const StringC& password)
 {
-    m_sPassword = password.IsEmpty() && m_sUserId == ANONYMOUS ? ANONYMOUS_PASSWORD : password;
+    m_sPassword = password.IsEmpty() && m_sUserId == ANONYMOUS ? AnonymousPassword() : password;
 }
 
 bool FtpClientConfigModelC::HasHostNames()
