@@ -7,10 +7,11 @@
 
 namespace FWK {
 
-/** Says which pages a set is edited on, by the numbers of their controllers. */
-class ConfigPanelFlowC {
+/** Says which pages a set is edited on, by the numbers of their controllers. Its model is the set. */
+class ConfigPanelFlowC : public GUI::ModelHandlerC {
 public:
-    virtual ~ConfigPanelFlowC() = default;
+    /** The name of the page asked for last. */
+    virtual unsigned short GetPanelTok() const = 0;
 
     // -1 for none
     virtual long GetFirstPanelId() = 0;
@@ -34,17 +35,16 @@ public:
 protected:
     /** The pages are left, the changes stored or dropped. */
     virtual void OnConfigFlowEnd() {}
+    /** Opens the first page for the selected set; false when it cannot be edited. */
+    bool BeginConfigFlow();
 
 private:
     enum DirectionT { FORWARD, BACK };
 
-    bool begin();
     /** Opens this page, or the next one in the direction that the instrument has; false when there is none.
      */
     bool runPanel(long id, DirectionT direction);
-    GUI::ControllerC* createPanel(long id) const;
     void end(bool keep);
-    bool store();
 
     UTL::RefPtrC<ConfigSetModelC> m_spModel = new ConfigSetModelC;
     std::unique_ptr<ConfigPanelFlowC> m_upFlow;

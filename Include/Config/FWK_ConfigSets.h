@@ -1,7 +1,10 @@
 #pragma once
 
+#include "Config/FWK_ConfigModel.h"
+
 #include "CCF_ConfigSets.h"
 #include "GUI_ComboLine.h"
+#include "GUI_Controller.h"
 #include "GUI_Model.h"
 #include "StringC.h"
 
@@ -27,11 +30,22 @@ public:
     /** A working copy; null when there is none. */
     CCF::ConfigSetProxyPtrT GetSelectedConfigSet() const;
 
+    /** The page of settings with this controller number, working on the set; null when the instrument has no
+     * such page. */
+    GUI::ControllerC* CreatePage(unsigned long controllerId);
+    /** Stores what the pages changed in the working copy, or drops it, and tells the user. What belongs to
+     * the active set comes into force. */
+    void EndEditing(bool keep);
+
     /** The working copy in which pages edit the set. */
     CCF::ConfigSetProxyPtrT m_spConfigSetProxy;
 
 private:
+    bool storeEdited();
+
     CCF::InfoConfigC m_InfoConfig;
+    /** Of the pages that edit the working copy. */
+    std::vector<UTL::RefPtrC<ConfigModelC>> m_vEdited;
 };
 
 /** False when the interfaces of the set do not fit the instrument and it is not to be taken all the same.

@@ -6,6 +6,7 @@ namespace FWK {
  * class. */
 inline constexpr unsigned long CTL_CONFIG_ASCII_INPUT = 0;
 inline constexpr unsigned long CTL_CONFIG_CODING = 2;
+inline constexpr unsigned long CTL_QUICK_ACCESS = 3;
 inline constexpr unsigned long CTL_ID_DISPLAY_MASK = 4;
 inline constexpr unsigned long CTL_CONFIG_HOTKEYS_USER_MENU = 6;
 inline constexpr unsigned long CTL_CONFIG_ID_TEMPLATES = 7;

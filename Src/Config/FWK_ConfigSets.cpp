@@ -1,8 +1,11 @@
 #include "Config/FWK_ConfigSets.h"
 
+#include "Config/FWK_ConfigController.h"
+#include "Config/FWK_ConfigWizard.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_InterfaceCheck.h"
@@ -14,12 +17,14 @@
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Config.h"
+#include "Tokens/Framework.h"
 
 namespace FWK {
 
 namespace {
 
 constexpr int USER_SETS = 2;
+constexpr unsigned long MESSAGE_SECONDS = 4;
 
 const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_configSetLine;
 
@@ -70,6 +75,56 @@ CCF::ConfigSetProxyPtrT ConfigSetModelC::GetSelectedConfigSet() const
     const bool loaded =
         configurator && configurator->createConfigSetProxy(set) == RC_OK && set->load(m_InfoConfig) == RC_OK;
     return loaded ? set : CCF::ConfigSetProxyPtrT();
+}
+
+GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
+{
+    std::unique_ptr<GUI::ControllerC> controller(
+        ControllerFactoryContainerC::Instance()->CreateController(controllerId));
+    auto* const page = dynamic_cast<ConfigControllerI*>(controller.get());
+    if (!page) {
+        return nullptr;
+    }
+    page->EnableConfigStore(true);
+    if (auto* const wizard = dynamic_cast<ConfWizardControllerC*>(page)) {
+        wizard->SetConfigSetModel(this);
+    }
+    if (auto* const model = dynamic_cast<ConfigModelC*>(controller->GetModel())) {
+        model->SetConfigSetName(GetConfigSetName());
+        model->SetConfigSetProxy(m_spConfigSetProxy);
+        m_vEdited.emplace_back(model);
+    }
+    return controller.release();
+}
+
+void ConfigSetModelC::EndEditing(bool keep)
+{
+    const bool stored = keep && storeEdited();
+    if (!stored) {
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
+    }
+    GUI::DesktopC::Instance()->MessageShow(stored ? CONFIG_SET_STORED_TOK
+                                           : keep ? SETTINGS_NOT_STORED_TOK
+                                                  : CONFIG_SET_DISCARDED_TOK,
+                                           0, MESSAGE_SECONDS);
+    m_vEdited.clear();
+    m_spConfigSetProxy = {};
+}
+
+bool ConfigSetModelC::storeEdited()
+{
+    const GUI::HourGlasC hourGlass;
+    if (!IsSelectedInfoConfigActive()) {
+        return CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(m_spConfigSetProxy) ==
+               RC_OK;
+    }
+    if (m_spConfigSetProxy->activate(USER_SETS) != RC_OK) {
+        return false;
+    }
+    for (const auto& model : m_vEdited) {
+        model->SendUpdateNotification();
+    }
+    return true;
 }
 
 bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& set, bool allowIncompatible, bool ask)

@@ -97,6 +97,37 @@ TEST_F(ConfigSetsTest, UserWhoQuitsDecidesOnTheChanges)
     }
 }
 
+TEST_F(ConfigSetsTest, PageOpenedFromTheListIsStoredWithTheSet)
+{
+    start(CMD_CONFIG_WIZARD);
+    driver.F(6);
+    driver.Type(L"Instr");
+    driver.F(3);
+    enter(L"W1");
+    driver.F(1);
+    EXPECT_EQ(instrumentId(), L"0001");
+    // The changes wait while the user looks at the page before.
+    driver.Esc();
+    driver.F(6);
+    driver.F(1);
+    EXPECT_EQ(instrumentId(), L"W1");
+    EXPECT_EQ(driver.Screen().message, L"The configuration set is stored.");
+}
+
+TEST_F(ConfigSetsTest, LessImportantPagesCanBeLeftOut)
+{
+    start(CMD_CONFIG_WIZARD);
+    choose(L"Pages", L"Most important");
+    std::vector<StringC> titles;
+    for (driver.F(1); GUI::AppMgntC::IsAppRunning(CMD_CONFIG_WIZARD) && titles.size() < 20; driver.F(1)) {
+        titles.push_back(driver.Screen().title);
+    }
+    EXPECT_EQ(titles, (std::vector<StringC>{L"Point id templates", L"Coding", L"Antenna",
+                                            L"Real-time corrections", L"Units and formats"}));
+    start(CMD_CONFIG_WIZARD);
+    EXPECT_EQ(value(L"Pages"), L"Most important");
+}
+
 TEST_F(ConfigSetsTest, NeighbourTakesThePlaceOfADeletedSet)
 {
     addSet(L"A");
