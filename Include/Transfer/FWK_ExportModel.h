@@ -22,7 +22,12 @@ public:
 
     /** With its separator; empty when the device is not there. */
     std::string GetOutputFolder() const;
-    std::string GetOutputPath() const { return GetOutputFolder() + GetLogFileName().ToNarrow(); }
+    /** Empty for the serial port. */
+    std::string GetOutputPath() const
+    {
+        return IsSerial() ? std::string() : GetOutputFolder() + GetLogFileName().ToNarrow();
+    }
+    bool IsSerial() const { return GetTargetDevice() == E2D_RS232; }
 
     UTL_FIELD(Export2DeviceT, TargetDevice, E2D_PcCard)
     UTL_FIELD(Export2PcCardDirectoryT, Directory, E2PCD_Data)

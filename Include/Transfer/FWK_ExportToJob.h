@@ -29,15 +29,21 @@ public:
     /** To the line that a failure is about. */
     void FocusFormatFile() { m_poFormatFile->SetFocus(); }
     void FocusFileName() { m_poFileName->SetFocus(); }
+    /** Notifies 1 when the user chose another target. */
+    OBS::SubjectC* GetExportToSubject() { return m_poTargetLine->GetSubject(); }
 
 private:
     GUI::ComboLineCtrlC* AddLine(GUI::ComboLineCtrlC* line, unsigned short label);
     void OnJobChanged(unsigned short code, unsigned long);
     void OnTargetChanged(unsigned short code, unsigned long);
     void ShowSystem();
+    /** Shows what the target needs: a folder, a file name, or a device. */
+    void ShowTarget();
 
     ExportToJobModelC* m_poModel;
+    GUI::ComboLineCtrlC* m_poTargetLine;
     GUI::ComboBoxCtrlC* m_poTarget;
+    GUI::ComboLineCtrlC* m_poDevice;
     GUI::ComboLineCtrlC* m_poDirectory;
     GUI::ComboLineCtrlC* m_poJob;
     /** Null on instruments without coordinate systems. */
@@ -48,7 +54,7 @@ private:
 };
 
 /** Writes the points of a job into a text file, the way a format file says. */
-class ExportToJobControllerC : public GUI::ControllerC {
+class ExportToJobControllerC : public OBS::CommandC, public GUI::ControllerC {
 public:
     ExportToJobControllerC();
 
@@ -59,6 +65,8 @@ public:
     void OnF3Pressed() override;
     /** Which points. */
     void OnF4Pressed() override;
+    /** The serial port. */
+    void OnF5Pressed() override;
     /** Coordinate system of the job. */
     void OnF6Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
@@ -67,11 +75,14 @@ private:
     ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
     /** Null when it cannot be opened. */
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
+    void OnExportToChanged(unsigned short, unsigned long);
+    void ShowTargetKeys();
 
     ExportToJobDlgC* m_poDialog;
     /** While its filter is chosen. */
     JobHelperC m_oJob;
     JobSystemChoiceC m_oSystem;
+    OBS::ObserverC m_oTarget{this, &ExportToJobControllerC::OnExportToChanged};
 };
 
 /** Extension of the file, and which measurements of a station setup are written. */

@@ -6,7 +6,10 @@
 #include "DataManagement/FWK_PointListIterator.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -14,8 +17,11 @@
 #include "Utilities/FWK_JobOutput.h"
 
 #include "BSS_Files.h"
+#include "CCF_Items.h"
 #include "CPI_Properties.h"
+#include "CPI_Results.h"
 #include "Tokens/Framework.h"
+#include "Tokens/Interfaces.h"
 #include "Tokens/Transfer.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
@@ -30,7 +36,7 @@ using ModelT = ExportToJobModelC;
 namespace {
 
 constexpr long DLG_EXPORT = 4;
-constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 5;
+constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_PORT = 3, CTL_DATA = 5;
 
 constexpr AddOnRangeT ADD_ONS = {14050, 14099};
 
@@ -48,6 +54,19 @@ bool HasSystems()
     return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY);
 }
 
+/** The device for exported points and its port; empty while none is set up. */
+StringC ExportDevice()
+{
+    CCF::ExportJobConfigC target;
+    CCF::PortDeviceConfigC ports;
+    if (target.get() != RC_OK || target.items.empty() || !target.items.front().useDevice ||
+        ports.get() != RC_OK)
+        return {};
+    const unsigned int port = target.items.front().port;
+    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    return device ? DevicesModelC::GetPortShortName(port) + L": " + device->getName() : StringC();
+}
+
 }  // namespace
 
 // Page
@@ -58,21 +77,25 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     SetTitleTok(EXPORT_POINTS_TITLE_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
-    auto* target = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
-    m_poTarget = target->GetComboBoxInputCtrl();
+    m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
+    m_poTarget = m_poTargetLine->GetComboBoxInputCtrl();
     if (devices.isAvailable(BSS::HAL::MEM_CARD))
         m_poTarget->AddItemTok(HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY) ? L_LIST_INTERNAL_MEMORY_TOK
                                                                               : L_LIST_PC_CARD_TOK,
                                0, ModelT::E2D_PcCard);
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL))
         m_poTarget->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, ModelT::E2D_InternalMemory);
-    m_oObservers.Attach(target->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);
+    if (!HasProperty(CPI::PROP_REDUCED_GNSS))
+        m_poTarget->AddItemTok(L_LIST_RS232_TOK, 0, ModelT::E2D_RS232);
+    m_oObservers.Attach(m_poTargetLine->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);
 
     m_poDirectory = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), DIRECTORY_TOK);
     GUI::ComboBoxCtrlC* const folders = m_poDirectory->GetComboBoxInputCtrl();
     folders->AddItemTok(DATA_FOLDER_TOK, 0, ModelT::E2PCD_Data);
     folders->AddItemTok(RSF_EXPORT_FOLDER_TOK, 0, ModelT::E2PCD_Rsf);
     folders->AddItemTok(ROOT_FOLDER_TOK, 0, ModelT::E2PCD_Root);
+    m_poDevice = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), P_DEVICE_TOK);
+    m_poDevice->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     InsertEmptyLineHalf();
 
     m_poJob = AddLine(new JobComboLineC, EXPORTED_JOB_TOK);
@@ -106,11 +129,20 @@ void ExportToJobDlgC::RefreshControls()
     if (!m_poTarget->SetSelectedId(static_cast<short>(m_poModel->GetTargetDevice())))
         m_poTarget->SetSelectedIndex(0);
     m_poDirectory->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(m_poModel->GetDirectory()));
-    m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
+    ShowTarget();
     ShowSystem();
     if (m_poFileName->IsEmpty())
         ProposeFileName();
     StandardDialogC::RefreshControls();
+}
+
+void ExportToJobDlgC::ShowTarget()
+{
+    const bool isSerial = m_poTarget->GetSelectedId() == ModelT::E2D_RS232;
+    m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
+    m_poFileName->SetInvisible(isSerial);
+    m_poDevice->SetInvisible(!isSerial);
+    m_poDevice->GetStringInputCtrl()->SetString(ExportDevice());
 }
 
 void ExportToJobDlgC::ShowSystem()
@@ -155,6 +187,11 @@ bool ExportToJobDlgC::IsComplete()
         FocusFormatFile();
         return false;
     }
+    if (m_poModel->IsSerial()) {
+        if (ExportDevice().IsEmpty())
+            ShowMsgTok(NO_EXPORT_PORT_TOK);
+        return !ExportDevice().IsEmpty();
+    }
     if (!UTL::IsFileName(m_poModel->GetLogFileName())) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
         FocusFileName();
@@ -174,7 +211,7 @@ void ExportToJobDlgC::OnJobChanged(unsigned short code, unsigned long)
 void ExportToJobDlgC::OnTargetChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
-        m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
+        ShowTarget();
 }
 
 // Controller
@@ -189,11 +226,30 @@ ExportToJobControllerC::ExportToJobControllerC()
         if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE))
             SetFunctionKey(KEY_F6, COORDINATE_SYSTEM_KEY_TOK);
     }
-    if (!HasProperty(CPI::PROP_REDUCED_GNSS))
-        SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     m_poDialog = new ExportToJobDlgC(&Model());
     AddDialog(DLG_EXPORT, m_poDialog, true);
+    m_oTarget.Attach(m_poDialog->GetExportToSubject());
+    ShowTargetKeys();
+}
+
+void ExportToJobControllerC::OnExportToChanged(unsigned short, unsigned long)
+{
+    m_poDialog->UpdateData();
+    ShowTargetKeys();
+}
+
+void ExportToJobControllerC::ShowTargetKeys()
+{
+    const bool isSerial = Model().IsSerial();
+    if (isSerial)
+        SetFunctionKey(KEY_F5, EXPORT_PORT_KEY_TOK);
+    else
+        HideFunctionKey(KEY_F5);
+    if (isSerial || HasProperty(CPI::PROP_REDUCED_GNSS))
+        HideFunctionKey(KEY_F3);
+    else
+        SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
 }
 
 ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
@@ -207,7 +263,7 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     const StringC target = m_poDialog->GetDeviceName();
     const std::string output = Model().GetOutputPath();
-    if (UTL::FileExists(output) &&
+    if (!output.empty() && UTL::FileExists(output) &&
         ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, THE_FILE_TOK), Model().GetLogFileName(), target,
                             StringC(0, THE_FILE_TOK))) != MessageDialogC::MR_YES) {
         m_poDialog->FocusFileName();
@@ -277,6 +333,13 @@ void ExportToJobControllerC::OnF4Pressed()
                   true);
 }
 
+void ExportToJobControllerC::OnF5Pressed()
+{
+    m_poDialog->UpdateData();
+    if (auto* port = ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_EXPORT_JOB))
+        AddController(CTL_PORT, port, true);
+}
+
 void ExportToJobControllerC::OnF6Pressed()
 {
     m_poDialog->UpdateData();
@@ -289,6 +352,8 @@ void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_DATA && code == EC_KEY_CONT)
         m_poDialog->ProposeFileName();
+    if (id == CTL_PORT)
+        m_poDialog->RefreshControls();
     if (id == CTL_FILTER) {
         if (code == EC_KEY_CONT)
             UTL_CHECK(Model().StoreConfig());

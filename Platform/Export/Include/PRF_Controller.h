@@ -39,6 +39,7 @@ enum ResultT {
     /** The format file has a block or field that there is not; the log tells which. */
     PRF_UNKNOWN_FIELD = 4,
     PRF_NO_BLOCK = 5,
+    /** The file cannot be written, or the device did not take all of the text. */
     PRF_NOT_WRITTEN = 6
 };
 
@@ -56,7 +57,8 @@ public:
 
     /**
      * Paths are those of the instrument. The file appears whole or not at all; after a failure an older one
-     * is still there. The order is that of the points.
+     * is still there. Without an output file the text goes to the device that the active configuration set
+     * has for it. The order is that of the points.
      */
     ResultT Printf(const ODM::DbDatabaseC* job, const std::string& formatFile, const std::string& outputFile,
                    const ODM::DbTechnicalPointSortCriterionC* order = nullptr);

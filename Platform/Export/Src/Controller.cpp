@@ -1,6 +1,8 @@
 #include "PRF_Controller.h"
 
 #include "BSS_Files.h"
+#include "CCF_Devices.h"
+#include "CCF_Items.h"
 #include "CPI_Results.h"
 #include "FormatFile.h"
 #include "JobReader.h"
@@ -26,6 +28,27 @@ bool WriteFile(const std::string& path, const std::string& text)
     }
     BSS::HAL::PathMapC::removeFile(part);
     return false;
+}
+
+/** To the device on the port that the configuration set has for exported points. */
+bool SendToPort(const std::string& text)
+{
+    constexpr std::size_t BLOCK = 4096;
+    CCF::ExportJobConfigC target;
+    CCF::PortDeviceConfigC ports;
+    if (target.get() != CPI::RC_OK || target.items.empty() || !target.items.front().useDevice ||
+        ports.get() != CPI::RC_OK) {
+        return false;
+    }
+    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(target.items.front().port);
+    for (std::size_t sent = 0; device && sent < text.size(); sent += BLOCK) {
+        const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
+        const auto count = static_cast<std::uint16_t>(std::min(BLOCK, text.size() - sent));
+        if (device->sendCommand(block, count) != CPI::RC_OK) {
+            return false;
+        }
+    }
+    return bool(device);
 }
 
 /** False when the job cannot be read. */
@@ -111,7 +134,8 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     if (!isRead) {
         return PRF_NO_JOB;
     }
-    return WriteFile(outputFile, text.ToNarrow()) ? PRF_OK : PRF_NOT_WRITTEN;
+    const std::string bytes = text.ToNarrow();
+    return (outputFile.empty() ? SendToPort(bytes) : WriteFile(outputFile, bytes)) ? PRF_OK : PRF_NOT_WRITTEN;
 }
 
 }  // namespace PRF

@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "BSS_Files.h"
+#include "SIM_Devices.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -71,6 +72,32 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     driver.F(1);
     EXPECT_EQ(message, MSG_REPLACE);
     EXPECT_EQ(text("Default.txt"), "mine");
+}
+
+TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
+{
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    model->SetTargetDevice(ModelT::E2D_RS232);
+    EXPECT_TRUE(model->StoreConfig());
+    open(new ExportToJobControllerC);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Set up the port first: F5");
+
+    driver.F(5);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(1);
+    unsigned long message = 0;
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_POINTS_EXPORTED);
+    EXPECT_EQ(instrument.devices().received(L"RS232"), "Q1\nP1\n");
+
+    instrument.devices().unplug(L"RS232");
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_FAILED);
 }
 
 TEST_F(ExportTest, CentreOfARadius)
