@@ -7,6 +7,8 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "Tokens/Config.h"
@@ -98,12 +100,31 @@ private:
 class ConfDisplayDlgC : public SettingsDialogC {
 public:
     explicit ConfDisplayDlgC(ConfLightsBeepModelC* model);
+
+    /** The firmware then has the user touch the screen. */
+    void OnF5Pressed() override
+    {
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->setRxInTouchScreenCalibMode(true);
+    }
+
+private:
+    void OnTouchScreenChanged(unsigned short, unsigned long) { showCalibrationKey(); }
+    void showCalibrationKey()
+    {
+        const bool isOn = m_poTouchScreen->GetComboBoxInputCtrl()->GetSelectedId() != 0;
+        SetFunctionKey(KEY_F5, FKDef(CALIBRATE_KEY_TOK, this, isOn));
+    }
+
+    GUI::ComboLineCtrlC* m_poTouchScreen = nullptr;
+    OBS::ObserverC m_oTouchScreen{this, &ConfDisplayDlgC::OnTouchScreenChanged};
 };
 
 ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
 {
     if (model->IsTouchScreenAvailable()) {
-        AddChoice(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
+        m_poTouchScreen = AddChoice(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
+        m_oTouchScreen.Attach(m_poTouchScreen->GetSubject());
+        AddField([this] { showCalibrationKey(); }, [] {});
         AddChoice(SCREEN_BEEP_TOK, BEEPS, &SettingsT::screenBeep);
         InsertEmptyLineHalf();
     }

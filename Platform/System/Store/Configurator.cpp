@@ -5,6 +5,7 @@
 #include "CCF_Items.h"
 #include "CCF_Stations.h"
 #include "CPI_Results.h"
+#include "CSC_Exchange.h"
 #include "SIM_Instrument.h"
 #include "SIM_Receiver.h"
 #include "UTL_Log.h"
@@ -98,7 +99,12 @@ void CommonConfiguratorC::restrictRemoteControl(bool restrict)
 
 void CommonConfiguratorC::setRxInTouchScreenCalibMode(bool calibrating)
 {
+    using CSC::AXC::ExchangeTouchCalibC;
     note("Touch screen in calibration", calibrating);
+    // The firmware asks for a page on which the user touches the screen; its answer ends the calibration.
+    if (calibrating)
+        service<CSC::AXC::ZuzExchangeControllerC>()->Send<ExchangeTouchCalibC>(
+            {}, [this](const ExchangeTouchCalibC&) { setRxInTouchScreenCalibMode(false); });
 }
 
 void CommonConfiguratorC::enableApplDbgWriter(bool enable)

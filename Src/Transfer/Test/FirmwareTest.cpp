@@ -137,4 +137,23 @@ TEST_F(FirmwareTest, ApplicationsAreClosedDownToTheMainMenu)
     EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
 }
 
+TEST_F(FirmwareTest, TouchScreenIsCalibratedByTheUser)
+{
+    using PointsT = std::vector<GUI::PointT>;
+    const PointsT all = {{30, 80}, {290, 80}, {285, 190}, {30, 180}, {160, 130}};
+    const PointsT misses = {{30, 80}, {30, 80}, {30, 80}, {30, 80}};
+    for (const auto& [touches, result] : {std::pair(all, RC_OK), std::pair(misses, CPI::RCE::RC_NOTOK),
+                                          std::pair(PointsT(), CPI::RCE::RC_ABORT)}) {
+        long answer = -1;
+        CMN::CommonSystemAccessorC::getZuzExchangeController()->Send<ExchangeTouchCalibC>(
+            {}, [&answer](const ExchangeTouchCalibC& answered) { answer = answered.result; });
+        OBS::Settle();
+        for (const GUI::PointT& point : touches)
+            driver.Tap(point.x, point.y);
+        if (touches.empty())
+            driver.Esc();
+        EXPECT_EQ(answer, result);
+    }
+}
+
 }  // namespace FWK
