@@ -1,5 +1,6 @@
 #include "Config/FWK_ConfigMenuHotkeys.h"
 
+#include "CommandPicker.h"
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -56,11 +57,6 @@ const FunctionKeyFactoryT<KEY_F6, CMD_PRESS_F6, PRESS_F6_TOK> s_pressF6;
 
 // The commands
 
-struct CommandT {
-    unsigned long id;
-    StringC text;
-};
-
 /** Status, management and transfer lie between; they have menus of their own. */
 constexpr unsigned long LAST_COMMAND = 760;
 constexpr unsigned long FIRST_PROGRAM = 10000;
@@ -93,8 +89,10 @@ std::vector<CommandT> assignableCommands(bool functionKeys)
 /** A line for each key or entry, with all commands to choose from. */
 class CommandsPageC : public SettingsPageC<ConfigMenuHotkeysModelC> {
 public:
-    CommandsPageC(ConfigMenuHotkeysModelC* model, short colonPosition, bool functionKeys)
-        : SettingsPageC(model), m_vCommands(assignableCommands(functionKeys))
+    /** The title is that of the list of commands. */
+    CommandsPageC(ConfigMenuHotkeysModelC* model, unsigned short title, short colonPosition,
+                  bool functionKeys)
+        : SettingsPageC(model), m_unTitle(title), m_vCommands(assignableCommands(functionKeys))
     {
         SetColonPosLong(colonPosition);
     }
@@ -113,6 +111,7 @@ public:
                                     std::function<void(unsigned long)> set);
 
 private:
+    unsigned short m_unTitle;
     std::vector<CommandT> m_vCommands;
 };
 
@@ -120,24 +119,22 @@ private:
 GUI::ComboLineCtrlC* CommandsPageC::AddCommand(unsigned short label, std::function<unsigned long()> get,
                                                std::function<void(unsigned long)> set)
 {
-    GUI::ComboLineCtrlC* const line = AddChoice(label, {});
-    GUI::ComboBoxCtrlC* const box = line->GetComboBoxInputCtrl();
-    for (const CommandT& command : m_vCommands) {
-        box->AddItemStr(command.text);
-    }
+    GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_ComboBox, label);
+    auto* const box = new CmdComboBoxDynCtrlC(m_vCommands, m_unTitle);
+    line->SetInputCtrl(box, GUI::IC_ComboBoxDyn);
     if (!HasProperty(CPI::PROP_CHANGE_HOTKEYS)) {
         line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     }
     AddField(
-        [this, box, get] {
-            const auto place = std::ranges::find(m_vCommands, get(), &CommandT::id);
-            box->SetSelectedIndex(place == m_vCommands.end() ? 0
-                                                             : static_cast<int>(place - m_vCommands.begin()));
+        [box, get] {
+            if (!box->GetCommands().GoTo(get())) {
+                box->GetCommands().Reset(false);
+            }
             box->SetChangedByUser(false);
         },
-        [this, box, set] {
+        [box, set] {
             if (box->GetChangedByUser()) {
-                set(m_vCommands[static_cast<std::size_t>(box->GetSelectedId())].id);
+                set(box->GetCommands().GetCommandId());
             }
         });
     return line;
@@ -153,7 +150,7 @@ constexpr short MENU_COLON = 24;
 
 CommandsPageC* newHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
-    auto* const page = new CommandsPageC(model, HOTKEY_COLON, true);
+    auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
     page->AddCommands(model->GetHotkeys(), 0, HOTKEYS);
     if (hasExtraHotkey()) {
         page->AddCommand(
@@ -165,14 +162,14 @@ CommandsPageC* newHotkeysPage(ConfigMenuHotkeysModelC* model)
 
 CommandsPageC* newShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
-    auto* const page = new CommandsPageC(model, HOTKEY_COLON, true);
+    auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
     page->AddCommands(model->GetHotkeys(), int(std::size(HOTKEYS)), HOTKEYS);
     return page;
 }
 
 CommandsPageC* newUserMenuPage(ConfigMenuHotkeysModelC* model)
 {
-    auto* const page = new CommandsPageC(model, MENU_COLON, false);
+    auto* const page = new CommandsPageC(model, USER_MENU_TAB_TOK, MENU_COLON, false);
     page->AddCommands(model->GetUserMenu(), 0, MENU_ENTRIES);
     return page;
 }

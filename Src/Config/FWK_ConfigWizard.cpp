@@ -31,7 +31,7 @@ struct PageT {
 
 /** In the order of the menus. */
 constexpr PageT PAGES[] = {
-    {CTL_CONFIG_WIZARD, MENU_CONFIG_WIZARD_TOK, true},
+    {CTL_CONFIG_WIZARD, CONFIG_WIZARD_MENU_TOK, true},
     {CTL_CONFIG_ID_TEMPLATES, MENU_ID_TEMPLATES_TOK, true},
     {CTL_ID_DISPLAY_MASK, MENU_DISPLAY_TOK},
     {CTL_CONFIG_CODING, MENU_CODING_TOK, true},
@@ -101,7 +101,7 @@ public:
     void OnInitApplication() override { BeginConfigFlow(); }
 
 protected:
-    void OnConfigFlowEnd() override { Close(EC_KEY_CONT); }
+    void OnConfigFlowEnd() override { Close(EC_KEY_BACK); }
 };
 
 const ControllerFactoryC<ConfWizardControllerC, CTL_CONFIG_WIZARD> s_wizard;
@@ -109,8 +109,8 @@ const ControllerFactoryC<QuickAccessPageC, CTL_QUICK_ACCESS> s_quickAccess;
 const ApplicationCommandFactoryC<ConfigSetsAppC, CMD_CONFIG_SETS, 0, MENU_CONFIG_SETS_TOK,
                                  MENU_CONFIG_SETS_TOK, 0, CnfSetMgmtExecTesterC>
     s_configSets;
-const ApplicationCommandFactoryC<ConfigWizardAppC, CMD_CONFIG_WIZARD, 1, MENU_CONFIG_WIZARD_TOK,
-                                 MENU_CONFIG_WIZARD_TOK, 0, CnfSetMgmtExecTesterC>
+const ApplicationCommandFactoryC<ConfigWizardAppC, CMD_CONFIG_WIZARD, 1, CONFIG_WIZARD_MENU_TOK,
+                                 CONFIG_WIZARD_MENU_TOK, 0, CnfSetMgmtExecTesterC>
     s_configWizard;
 
 // The choice
@@ -121,7 +121,7 @@ class ConfWizardDlgC : public SettingsPageC<ConfWizardModelC> {
 public:
     explicit ConfWizardDlgC(ConfWizardModelC* model) : SettingsPageC(model)
     {
-        SetTitleTok(MENU_CONFIG_WIZARD_TOK);
+        SetTitleTok(CONFIG_WIZARD_MENU_TOK);
         AddChoice(WIZARD_PAGES_TOK, EXTENTS, &ConfWizardModelC::GetReduced, &ConfWizardModelC::SetReduced);
     }
 };

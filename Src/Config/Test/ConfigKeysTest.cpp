@@ -10,10 +10,22 @@ namespace FWK {
 
 namespace {
 
-TEST_F(ConfigTest, HotkeyStartsTheCommandThatWasChosen)
+/** From the page with all commands. */
+class ConfigKeysTest : public ConfigTest {
+protected:
+    void chooseCommand(const StringC& key, const StringC& command)
+    {
+        driver.Tap(line(key)->id);
+        driver.Type(command);
+        driver.F(1);
+        EXPECT_EQ(value(key), command);
+    }
+};
+
+TEST_F(ConfigKeysTest, HotkeyStartsTheCommandThatWasChosen)
 {
     start(CMD_CONFIG_HOTKEYS_USER_MENU);
-    choose(L"F9", L"Calculator");
+    chooseCommand(L"F9", L"Calculator");
     driver.F(1);
     ConfigHotkeyCommandC hotkeys(SET_HOTKEYS_GNSS, true);
     EXPECT_EQ(hotkeys.GetCommandId(2), CMD_CALCULATOR);
@@ -27,7 +39,7 @@ TEST_F(ConfigTest, HotkeyStartsTheCommandThatWasChosen)
     EXPECT_EQ(hotkeys.GetCommandId(2), CMD_STATUS_SATELLITES);
 }
 
-TEST_F(ConfigTest, CommandThatIsNotOfferedStaysOnItsKey)
+TEST_F(ConfigKeysTest, CommandThatIsNotOfferedStaysOnItsKey)
 {
     ConfigMenuCommandC menu(SET_USER_MENU_GNSS, true);
     menu.SetCommandId(2, CMD_PRESS_F2);
@@ -35,7 +47,7 @@ TEST_F(ConfigTest, CommandThatIsNotOfferedStaysOnItsKey)
     start(CMD_CONFIG_HOTKEYS_USER_MENU);
     driver.F(6);
     driver.F(6);
-    choose(L"4", L"Calculator");
+    chooseCommand(L"4", L"Calculator");
     driver.F(1);
     menu.LoadConfigCommandDef();
     EXPECT_EQ(menu.GetCommandId(2), CMD_PRESS_F2);

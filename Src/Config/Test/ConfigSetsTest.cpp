@@ -122,7 +122,7 @@ TEST_F(ConfigSetsTest, LessImportantPagesCanBeLeftOut)
     for (driver.F(1); GUI::AppMgntC::IsAppRunning(CMD_CONFIG_WIZARD) && titles.size() < 20; driver.F(1)) {
         titles.push_back(driver.Screen().title);
     }
-    EXPECT_EQ(titles, (std::vector<StringC>{L"Point id templates", L"Coding", L"Antenna",
+    EXPECT_EQ(titles, (std::vector<StringC>{L"Point id templates", L"Coding and linework", L"Antenna",
                                             L"Real-time corrections", L"Units and formats"}));
     start(CMD_CONFIG_WIZARD);
     EXPECT_EQ(value(L"Pages"), L"Most important");

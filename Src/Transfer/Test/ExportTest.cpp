@@ -9,6 +9,8 @@
 #include <sstream>
 
 #include "BSS_Files.h"
+#include "CCF_Items.h"
+#include "CPI_Results.h"
 #include "SIM_Devices.h"
 #include "UTL_Files.h"
 
@@ -83,11 +85,11 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"Set up the port first: F5");
 
-    driver.F(5);
-    driver.Enter();
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(1);
+    CCF::ExportJobConfigC target;
+    target.get();
+    target.items[0].useDevice = 1;
+    target.items[0].port = 1;
+    EXPECT_EQ(target.activate(true), CPI::RC_OK);
     unsigned long message = 0;
     answer(4, &message);
     driver.F(1);
