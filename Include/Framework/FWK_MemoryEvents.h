@@ -22,6 +22,7 @@ private:
     void OnMemorySpaceEvent(unsigned short devices, unsigned long);
     void OnCardRemoved();
     void OnCardInserted();
+    void OnApplicationClosed(unsigned short, unsigned long);
 
     /** Warns once at 20, 15, 10 and 5 percent, at each one below, and when nothing is left. More free space
      * arms the warnings again. */
@@ -36,6 +37,8 @@ private:
     /** Devices to look at, single bits: a warning on the screen holds the next one back. */
     unsigned m_uToCheck = 0;
     bool m_bChecking = false;
+    /** Put in while an application worked on a job that stands in for one on the card. */
+    bool m_bCardWaits = false;
 };
 
 }  // namespace FWK

@@ -132,6 +132,7 @@ void MemoryEventsC::Attach()
         m_oObservers.Attach(devices->getDeviceSubject(), this, &MemoryEventsC::OnMemoryDeviceEvent);
         m_oObservers.Attach(devices->getSpaceSubject(), this, &MemoryEventsC::OnMemorySpaceEvent);
     }
+    m_oObservers.Attach(GUI::AppMgntC::GetAppCloseSubject(), this, &MemoryEventsC::OnApplicationClosed);
 }
 
 void MemoryEventsC::CheckDevices()
@@ -155,6 +156,7 @@ void MemoryEventsC::OnMemoryDeviceEvent(unsigned short inserted, unsigned long)
 void MemoryEventsC::OnCardRemoved()
 {
     m_aWarnedAt[MEM_CARD] = NEVER_WARNED;
+    m_bCardWaits = false;
     if (Devices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
         GUI::LoggingC::AddString("PC Card removed in Main Menu.");
         CloseJobs();
@@ -179,13 +181,22 @@ void MemoryEventsC::OnCardInserted()
         FormatCard();
     } else if (Devices()->isAvailable(MEM_CARD)) {
         RefreshCard();
-        if (GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
-            // A job that stands in for one on the card gives way to it.
+        // A job that stands in for one on the card gives way to it.
+        m_bCardWaits = GUI::AppMgntC::GetNumberOfRunningApplications() > 1;
+        if (!m_bCardWaits) {
             CloseJobs();
         }
         CheckMemorySpace(MEM_CARD);
     } else {
         ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(MEM_CARD), NameOfDevice(MEM_CARD)));
+    }
+}
+
+void MemoryEventsC::OnApplicationClosed(unsigned short, unsigned long)
+{
+    if (m_bCardWaits && GUI::AppMgntC::GetNumberOfRunningApplications() == 1) {
+        m_bCardWaits = false;
+        CloseJobs();
     }
 }
 

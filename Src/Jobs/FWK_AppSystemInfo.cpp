@@ -209,7 +209,8 @@ void AppSystemInfoC::restore(eJobModeT mode)
         if (found.GetDatabaseName().empty()) {
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
         }
-        const bool isOther = !name.IsEmpty() && found.GetDatabaseName() != name.ToNarrow();
+        const bool isOther =
+            !name.IsEmpty() && (job.device != device || found.GetDatabaseName() != name.ToNarrow());
         if (!JobManagementControllerC::SetDatabase(&found, job.device, mode)) {
             return;
         }

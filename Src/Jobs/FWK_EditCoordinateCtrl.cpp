@@ -347,8 +347,12 @@ bool EditCoordinateCtrlC::ConvertHeight(PositionC& position, HeightKindT heightK
     }
     try {
         const CVT::ActiveCoordSysC active;
-        return heightKind == CrsT::HEIGHT_ELLIPSOIDAL ? active.Transform2EllipsHgt(position)
-                                                      : active.Transform2OrthoHgt(position);
+        const bool done = heightKind == CrsT::HEIGHT_ELLIPSOIDAL ? active.Transform2EllipsHgt(position)
+                                                                 : active.Transform2OrthoHgt(position);
+        if (!done) {
+            m_iError = CVT::ErrorC::GEOID_AREA;
+        }
+        return done;
     } catch (const CVT::ErrorC& error) {
         keepError(error);
         return false;

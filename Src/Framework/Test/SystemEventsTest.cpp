@@ -17,6 +17,7 @@
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "Tokens/Framework.h"
+#include "Tokens/Jobs.h"
 
 namespace FWK {
 
@@ -129,6 +130,28 @@ TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
     memory.pullCard();
     OBS::Settle();
     EXPECT_EQ(messageLine(), StringC(0, CARD_REMOVED_TOK));
+}
+
+TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
+{
+    run(CMD_NOTHING);
+    auto& system = *AppSystemInfoC::Instance();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    memory.pullCard();
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Internal);
+    EXPECT_EQ(messageLine(), StringC().Format(StringC(0, OTHER_JOB_TOK), L"Default"));
+
+    // Work on the job that stands in for it is not disturbed.
+    run(CMD_JOBS);
+    memory.insertCard();
+    OBS::Settle();
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Internal);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
 }
 
 TEST_F(SystemEventsTest, NewCardIsFormattedWhenTheUserWants)

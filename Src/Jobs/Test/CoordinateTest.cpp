@@ -141,9 +141,11 @@ TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
     EditT& coordinates = open();
     coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
     const auto shown = lines();
-    answer(1);
+    unsigned long message = 0;
+    answer(1, &message);
     driver.F(2, true);
-    EXPECT_EQ(lines(), shown) << "there is no geoid model";
+    EXPECT_EQ(lines(), shown);
+    EXPECT_EQ(message, MSG_OUTSIDE_GEOID) << "there is no geoid model";
 
     coordinates.SetEmpty();
     driver.Key(GUI::KEYCODE_DOWN);

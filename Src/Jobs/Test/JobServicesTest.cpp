@@ -291,3 +291,14 @@ TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)
     TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city);
     EXPECT_EQ(axis(), 1);
 }
+
+TEST_F(JobServicesTest, JobOnAFullDeviceStaysUsable)
+{
+    const auto road = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    AppSystemInfoC::Cleanup();
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 0);
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(measJob(), L"Road");
+    EXPECT_TRUE(JobManagementControllerC::DeleteJob(&road, CARD));
+}
