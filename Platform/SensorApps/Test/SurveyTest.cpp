@@ -1,6 +1,7 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
 #include "Config/FWK_ConfigGpsQualityControl.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
@@ -12,10 +13,12 @@
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
+#include "CPI_Archive.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "OS.h"
 #include "SIM_Memory.h"
+#include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "SIM_TotalStation.h"
 
@@ -226,6 +229,31 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     // It waits for the next minute.
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1715});
     EXPECT_EQ(firstKey(), L"OCCUPY");
+}
+
+TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
+{
+    begin();
+    occupy();
+    driver.F(1);
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    AppSystemInfoC::Cleanup();
+    CPI::SystemArchiveC running(0, SYS_SURVEY_RUNNING);
+    running << true;
+    running.Store();
+    CPI::SystemArchiveC point(0, SYS_LAST_POINT_ID);
+    point.SetVersionNumber(2);
+    point << L"Point0001" << 1 << 0.5 << 0.5 << 0.5 << 1 << 2 << 3 << 1.7;
+    point.Store();
+    instrument.power().cut();
+
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder.path());
+    run(MAIN_MENU);
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SURVEY));
+    driver.Wait(2000);
+    const GUI::ScreenT screen = driver.Screen();
+    EXPECT_EQ(firstKey(), L"OCCUPY") << "there is no begin panel";
+    EXPECT_EQ(screen.lines[0].value, L"Point0001");
 }
 
 /** Editions with fewer pages and keys. */
