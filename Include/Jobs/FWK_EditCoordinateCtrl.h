@@ -142,6 +142,8 @@ private:
     /** Nothing was set. */
     bool m_bEmpty = true;
     bool m_bHeightMandatory = false;
+    /** The height has no value of the kind shown; it stays as it is unless another one is typed. */
+    bool m_bHeightHidden = false;
     GUI::BaseCtrlC::CtrlStateT m_eState = GUI::BaseCtrlC::CS_ReadWrite;
     unsigned char m_uFixedDimension = 0;
     /** Kind of the last conversion error; 0 none. */

@@ -519,6 +519,9 @@ void EditCoordinateCtrlC::OnSHF2Pressed()
         m_eHeightKind = wanted;
         readLines();
         m_oSource = m_oShown;
+        if (m_bHeightHidden) {
+            ShowPosition();
+        }
     } else if (Convert(m_eView, shown) && ConvertHeight(shown, wanted)) {
         m_eHeightKind = wanted;
         m_oShown = shown;
@@ -558,6 +561,9 @@ void EditCoordinateCtrlC::ShowPosition()
             Clear(line(where));
         }
     }
+    m_bHeightHidden = m_eView != VCS_WGS84Cartesian && !m_bEmpty && !isHeightShown() &&
+                      m_oSource.GetNumOfDimensions() == 3 &&
+                      m_oSource.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN;
 }
 
 void EditCoordinateCtrlC::readLines()
@@ -576,8 +582,14 @@ void EditCoordinateCtrlC::readLines()
     } else if (height.IsEmpty()) {
         system.SetHeightKind(CrsT::HEIGHT_NONE);
     }
+    double heightValue = GetValue(height);
+    if (height.IsEmpty() && m_bHeightHidden && system.GetSystemKind() == VIEWS[m_eView].system) {
+        system.SetHeightKind(m_oSource.GetCRS().GetHeightKind());
+        heightValue = m_oSource.GetOrd3();
+    }
+    m_bHeightHidden = height.IsEmpty() && m_bHeightHidden;
     m_oShown.SetCRS(system);
-    m_oShown.SetCoords({GetValue(first), GetValue(second), GetValue(height)});
+    m_oShown.SetCoords({GetValue(first), GetValue(second), heightValue});
 }
 
 void EditCoordinateCtrlC::OnEditChanged(unsigned short code, unsigned long)

@@ -3,7 +3,6 @@
 #include "DatabaseErrors.h"
 #include "JobDefaults.h"
 #include "Jobs/FWK_DefaultSystem.h"
-#include "MemoryDevices.h"
 
 #include "Coding/FWK_CodelistManagement.h"
 #include "Coding/FWK_CodesController.h"
@@ -130,7 +129,8 @@ void JobEditingControllerC::OnF1Pressed()
     }
     const GUI::HourGlasC hourGlass;
     if (!Store()) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOf(GetJobModel()->GetDevice())));
+        const bool internal = GetJobModel()->GetDevice() == AppSystemInfoC::MEM_Internal;
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, StringC(0, internal ? INTERNAL_MEMORY_TOK : CARD_TOK)));
         return;
     }
     GetJobModel()->Modified();

@@ -155,6 +155,38 @@ TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
     EXPECT_EQ(coordinates.GetPositionData().GetOrd3(), 99);
 }
 
+TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
+{
+    useProjection();
+    EditT& coordinates = open();
+    coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
+    driver.F(2);
+    driver.F(2);
+    ASSERT_EQ(lines()[2].second, "") << "no WGS84 height without a geoid model";
+    type(L"50");
+    EXPECT_TRUE(coordinates.GetChangedByUser());
+    SDI::PositionC back;
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(coordinates.GetPositionData(), back);
+    EXPECT_EQ(back.GetCRS().GetHeightKind(), CrsT::HEIGHT_ORTHOMETRIC);
+    EXPECT_EQ(back.GetOrd3(), 320.5);
+
+    // Shown at first as the ellipsoidal height that it has not.
+    coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
+    coordinates.SetViewType(EditT::VCS_LocalGrid, CrsT::HEIGHT_ELLIPSOIDAL);
+    ASSERT_EQ(lines()[2].second, "");
+    driver.F(2, true);
+    EXPECT_NE(lines()[2].second.find("320.500"), std::string::npos);
+
+    // One that is typed takes its place.
+    coordinates.SetViewType(EditT::VCS_LocalGrid, CrsT::HEIGHT_ELLIPSOIDAL);
+    coordinates.SetFocus();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"99");
+    EXPECT_EQ(coordinates.GetPositionData().GetOrd3(), 99);
+    EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetHeightKind(), CrsT::HEIGHT_ELLIPSOIDAL);
+}
+
 TEST_F(CoordinateTest, OnlyMeasuredPositionsAreLocked)
 {
     EditT& coordinates = open();
