@@ -197,13 +197,15 @@ private:
             m_oBrush.icon(place.right() - 6, place.bottom() - 6, glyph::DOWN, 8, look::LABEL);
     }
 
-    /** Beside the lines, in the margin. */
+    /** So that marks stand beside what is written. */
+    static PlaceT inMargin(const PlaceT& place) { return {place.x, place.y, place.width + 3, place.height}; }
+
     void paintPageMarks()
     {
         const bool message = !m_oScreen.message.IsEmpty() || !m_oScreen.pageMessage.IsEmpty();
         const double top = m_oScreen.tabs.empty() ? GUI::TABS_TOP : GUI::PAGE_TOP;
         const double bottom = message ? GUI::MESSAGE_TOP : GUI::KEYS_TOP;
-        paintMarks({0, top, WIDTH + 3, bottom - top}, m_oScreen.moreAbove, m_oScreen.moreBelow);
+        paintMarks(inMargin({0, top, WIDTH, bottom - top}), m_oScreen.moreAbove, m_oScreen.moreBelow);
     }
 
     void paintChoices(const ScreenT::LineT& line)
@@ -299,7 +301,7 @@ private:
                           {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
         for (size_t i = 0; i < list.rows.size(); ++i)
             paintRow(list, list.rows[i], static_cast<int>(i) == list.selected);
-        paintMarks(place, list.moreAbove, list.moreBelow);
+        paintMarks(inMargin(place), list.moreAbove, list.moreBelow);
         if (!list.search.IsEmpty())
             paintSearch(place, list.search);
     }
@@ -331,7 +333,11 @@ private:
                 cell.width -= 11;
             }
             const bool right = headed && list.headings[i].right;
-            m_oBrush.text(cell, right ? partThousands(row.cells[i].text) : row.cells[i].text,
+            const StringC& text = row.cells[i].text;
+            // Without decimals it may be the number of a code.
+            const bool measured =
+                right && std::wstring_view(text.Str()).find(L'.') != std::wstring_view::npos;
+            m_oBrush.text(cell, measured ? partThousands(text) : text,
                           {LINE_TEXT, selected ? BOLD : REGULAR, ink, right ? RIGHT : LEFT});
         }
     }

@@ -17,9 +17,9 @@
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
+#include "UTL_Files.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -225,7 +225,11 @@ bool EditCodelistControllerC::store()
 /** With one group, into which its codes can go. */
 void EditCodelistControllerC::create(DbDatabaseInfoC& info)
 {
+    // Codelists of other instruments have to fit beside it.
     char name[256] = "";
+    if (!UTL::HasUnicodeCharacters(info.GetJobName())) {
+        UTL::UnicodeToAscii(info.GetJobName(), name);
+    }
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
     info.SetDatabaseName(name);
     info.SetKind(ODM::DbJobC::JK_Codelist);

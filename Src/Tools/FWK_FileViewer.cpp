@@ -185,10 +185,18 @@ bool ContentViewerControllerC::IsPlainTextFile() const
         return false;
     std::ifstream file(UTL::HostPath(PathOf(model.GetCurrentPath(), entry->name).ToNarrow()),
                        std::ios::binary);
-    char beginning[200];
-    file.read(beginning, sizeof beginning);
-    return file.is_open() && std::all_of(beginning, beginning + file.gcount(), [](unsigned char character) {
-               return (character >= ' ' && character <= 0x7F) || (character >= '\t' && character <= '\r');
+    std::string beginning(200, ' ');
+    file.read(beginning.data(), std::streamsize(beginning.size()));
+    if (file.gcount() < std::streamsize(beginning.size()))
+        beginning.resize(static_cast<size_t>(file.gcount()));
+    else
+        // The last character may be cut.
+        while (!beginning.empty() && static_cast<unsigned char>(beginning.back()) > 0x7F)
+            beginning.pop_back();
+    const StringC text(beginning);
+    return file.is_open() && std::ranges::all_of(text.Str(), [](wchar_t character) {
+               const bool isControl = character < L' ' || (character >= 0x80 && character < 0xA0);
+               return !isControl || (character >= L'\t' && character <= L'\r');
            });
 }
 
@@ -328,6 +336,9 @@ void FileViewerControllerC::ShowFolder(unsigned short selected)
     const StringC path = Model().GetCurrentPath();
     m_poDialog->SetTitleStr(DeviceName(Model().GetDevice()) + path.Mid(Model().GetRootPath().GetLength()));
     ReadFolder(Model(), path);
+    // From a root there is no way up.
+    if (Model().IsAtRoot() && selected == FileViewerModelC::UP)
+        ++selected;
     m_poDialog->FillList(std::min<unsigned short>(selected, Model().GetEntryCount() - 1));
 }
 

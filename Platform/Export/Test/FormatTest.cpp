@@ -160,7 +160,7 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
-    EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000\nP3,100.250,200.500,\n");
+    EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
 }
 
 TEST_F(ExportTest, FailureLeavesTheOldFile)

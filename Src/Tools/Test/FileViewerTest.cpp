@@ -15,7 +15,7 @@ class FileViewerTest : public InstrumentTest {
 protected:
     FileViewerTest()
     {
-        write("A.TXT", "first line\r\nsecond line\n");
+        write("A.TXT", "Süd 1\r\nsecond line\n");
         write("B.BIN", std::string("GIF\x80", 4));
         write("C.TXT", std::string(500 * 1024, 'x'));
         write("DATA/D.TXT", "deep");
@@ -49,7 +49,7 @@ TEST_F(FileViewerTest, FilesAreReadAndDeleted)
     OBS::Settle();
     select("A.TXT");
     driver.F(3);
-    EXPECT_EQ(driver.Screen().texts.front().text, L"first line\nsecond line");
+    EXPECT_EQ(driver.Screen().texts.front().text, L"Süd 1\nsecond line");
     driver.F(1);
     EXPECT_EQ(selected(), "A.TXT");
 
