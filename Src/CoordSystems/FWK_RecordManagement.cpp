@@ -239,7 +239,12 @@ template <class Record>
 void RecordManagementControllerC<Record>::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_CONT) {
-        showAgain(static_cast<RecordModelC<Record>&>(*GetController(id)->GetModel()).GetRecord().GetName());
+        const Record& record = static_cast<RecordModelC<Record>&>(*GetController(id)->GetModel()).GetRecord();
+        showAgain(record.GetName());
+        if (selectedName() != ShownName(record)) {
+            GUI::DesktopC::Instance()->MessageShow(
+                StringC().Format(StringC(0, STORED_NOT_LISTED_TOK), record.GetName()), 4);
+        }
     }
     DestroyController(id);
     if (code == EC_KEY_QUIT) {

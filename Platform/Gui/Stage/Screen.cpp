@@ -44,6 +44,10 @@ StringC captionOf(const ViewC& view)
         caption = view.frame->GetCaptionStr();
     if (caption.IsEmpty() && view.application)
         caption = view.application->GetTitleStr();
+    // Pages that serve several applications take over the caption of the page that opened them.
+    for (const AppBaseC* host = view.controller; host && caption.IsEmpty(); host = host->aboveHost())
+        if (const DialogC* const covered = host->GetActiveDialog())
+            caption = covered->GetCaptionStr();
     return caption;
 }
 
