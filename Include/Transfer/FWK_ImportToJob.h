@@ -32,7 +32,6 @@ private:
 
     template <class... Values>
     bool Ask(QuestionT question, const Values&... values);
-    bool Show(QuestionT question, const StringC& text);
 
     /** False when the user keeps what is in the job. */
     bool AddPoint(const ImportedPointT& point, const SDI::PositionC& position);

@@ -1,5 +1,7 @@
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
+#include "AskForAll.h"
+
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointListIterator.h"
@@ -61,26 +63,10 @@ public:
 protected:
     bool MayReplace(const ODM::DbTechnicalPointRefC& existing) override
     {
-        const int own = existing->GetCoordinateClass();
-        if (const auto answer = m_mForAll.find(own); answer != m_mForAll.end())
-            return answer->second;
-        MessageDialogC box;
-        box.SetMessageTitle(MessageDialogC::MT_QUESTION, MSG_OVERWRITE_POINT);
-        box.SetMessageStr(StringC().Format(StringC(0, OVERWRITE_POINT_MSG_TOK),
-                                           existing->GetAbstractPoint()->GetPointId(),
-                                           ClassText(existing->GetCoordinateClass())));
-        box.SetFunctionKey(KEY_F1, CANCEL_TOK);
-        box.SetFunctionKey(KEY_F3, YES_ALL_TOK);
-        box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
-        box.SetFunctionKey(KEY_F5, NO_ALL_TOK);
-        box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
-        // ESC keeps this point.
-        const unsigned long key = box.Execute() - MessageDialogC::OWN_KEY;
-        m_bCancelled = key == KEY_F1;
-        const bool agrees = key == KEY_F3 || key == KEY_F4;
-        if (key == KEY_F3 || key == KEY_F5)
-            m_mForAll[own] = agrees;
-        return agrees;
+        const auto own = existing->GetCoordinateClass();
+        const StringC text = StringC().Format(StringC(0, OVERWRITE_POINT_MSG_TOK),
+                                              existing->GetAbstractPoint()->GetPointId(), ClassText(own));
+        return AskForAll(MSG_OVERWRITE_POINT, text, m_mForAll[own], m_bCancelled);
     }
 
 private:
@@ -92,7 +78,7 @@ private:
 
     ODM::DbDatabaseC* m_poFrom;
     std::set<StringC> m_sMeans;
-    std::map<int, bool> m_mForAll;
+    std::map<int, std::optional<bool>> m_mForAll;
     bool m_bCancelled = false;
 };
 

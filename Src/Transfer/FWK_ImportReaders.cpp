@@ -84,6 +84,13 @@ std::unique_ptr<DataFileReaderBaseC> DataFileReaderBaseC::Create(const ImportToJ
 bool DataFileReaderBaseC::openDataFile(const std::string& path)
 {
     m_oFile.open(UTL::HostPath(path), std::ios::binary);
+    // Office programs mark UTF-8 so; in the id of the first point nobody would see it.
+    constexpr std::string_view MARK = "\xEF\xBB\xBF";
+    char beginning[MARK.size()] = {};
+    if (!m_oFile.read(beginning, MARK.size()) || std::string_view(beginning, MARK.size()) != MARK) {
+        m_oFile.clear();
+        m_oFile.seekg(0);
+    }
     return m_oFile.is_open();
 }
 

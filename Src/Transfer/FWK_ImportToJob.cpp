@@ -1,5 +1,7 @@
 #include "Transfer/FWK_ImportToJob.h"
 
+#include "AskForAll.h"
+
 #include "Coding/FWK_CodeValues.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -14,7 +16,6 @@
 
 namespace FWK::ImportToJobFun {
 
-using GUI::MessageDialogC;
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbCodeDescriptorC;
 
@@ -187,28 +188,9 @@ ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes()
 template <class... Values>
 bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 {
-    if (m_aoForAll[question])
-        return *m_aoForAll[question];
-    return Show(question, StringC().Format(StringC(0, QUESTIONS_ASKED[question].second), values...));
-}
-
-bool ImportDataFromFileToJobC::Show(QuestionT question, const StringC& text)
-{
-    MessageDialogC box;
-    box.SetMessageTitle(MessageDialogC::MT_QUESTION, QUESTIONS_ASKED[question].first);
-    box.SetMessageStr(text);
-    box.SetFunctionKey(KEY_F1, CANCEL_TOK);
-    box.SetFunctionKey(KEY_F3, YES_ALL_TOK);
-    box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
-    box.SetFunctionKey(KEY_F5, NO_ALL_TOK);
-    box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
-    // ESC is a no for this point.
-    const unsigned long key = box.Execute() - MessageDialogC::OWN_KEY;
-    m_bCancelled = key == KEY_F1;
-    const bool agrees = key == KEY_F3 || key == KEY_F4;
-    if (key == KEY_F3 || key == KEY_F5)
-        m_aoForAll[question] = agrees;
-    return agrees;
+    const auto& [number, text] = QUESTIONS_ASKED[question];
+    return AskForAll(number, StringC().Format(StringC(0, text), values...), m_aoForAll[question],
+                     m_bCancelled);
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
