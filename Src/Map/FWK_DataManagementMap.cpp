@@ -6,6 +6,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Properties.h"
+#include "Tokens/Map.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -126,9 +127,13 @@ void DataManagementMapViewControllerC::ShowSelection()
         }
     }
     GMP::Point3DC place = PlaceOf(object);
-    if (!place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference())) &&
-        !map.GetFilterExtent().Contains(place)) {
+    const bool isOnMap = !place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference()));
+    if (isOnMap && !map.GetFilterExtent().Contains(place)) {
         map.Center(place);
+    }
+    if (!isOnMap && object.IsInDB()) {
+        // Such as points in a grid, while the job has no projection.
+        GetMapDialog()->ShowMsgTok(NOT_ON_MAP_TOK);
     }
     ReloadFilterSetting();
 }
