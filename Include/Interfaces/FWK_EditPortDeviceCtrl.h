@@ -72,7 +72,7 @@ public:
     void RefreshDevices();
     void SetBtAddress(const StringC& address);
 
-    /** Notifies 1 when the user chose another port. */
+    /** Notifies 1 when the user chose another port or device. */
     OBS::SubjectC* GetSubject() { return m_poPort->GetSubject(); }
     /** The page's; null when it has none: then the active configuration set counts. */
     ConfigModelC* GetConfigModel() const { return dynamic_cast<ConfigModelC*>(GetModel()); }

@@ -30,7 +30,10 @@ private:
     void visitPacCrestRadio(CCF::ITF::PacCrestRadioProxyC* radio) override;
     void visitPacCrRFMRadio(CCF::ITF::PacCrRFMRadioProxyC* radio) override;
     void visitArWestRadio(CCF::ITF::ArWestRadioProxyC* radio) override;
+    void visitLoonRadio(CCF::ITF::LoonProxyC* radio) override;
+    void visitEiderRadio(CCF::ITF::EiderProxyC* radio) override;
     void visitSmewRadio(CCF::ITF::SmewRadioProxyC* radio) override;
+    void visitWIT2410Radio(CCF::ITF::WIT2410ProxyC* radio) override;
     void visitPhone(CCF::ITF::PhoneProxyC* phone) override;
     void visitPhoneUS(CCF::ITF::PhoneUSProxyC* phone) override;
     void visitPhoneCdma(CCF::ITF::PhoneCdmaProxyC* phone) override;

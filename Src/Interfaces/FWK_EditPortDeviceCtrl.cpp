@@ -326,7 +326,7 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
     if (code == EC_KEY_CONT) {
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
     }
-    showChoice();
+    GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
 }
 
 bool EditPortDeviceCtrlC::ActivateSelectedPort()

@@ -26,7 +26,8 @@ DeviceProxyPtrT deviceOf(const CCF::ConfigSetProxyPtrT& set)
     if (!mode.LoadConfigData() || mode.GetRealTimeMode() == RTM_None || ports.get(set) != RC_OK) {
         return {};
     }
-    return ports.getDeviceOnPort(mode.GetPort());
+    const DeviceProxyPtrT device = ports.getDeviceOnPort(mode.GetPort());
+    return dynamic_cast<RS232ProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
 }
 
 }  // namespace
@@ -112,17 +113,29 @@ void ConfigRTDeviceControllerC::visitArWestRadio(ArWestRadioProxyC* radio)
     show(new ArWestConfigRadioDlgC(radio));
 }
 
+void ConfigRTDeviceControllerC::visitLoonRadio(LoonProxyC* radio)
+{
+    visitRadio(radio);
+}
+
+void ConfigRTDeviceControllerC::visitEiderRadio(EiderProxyC* radio)
+{
+    visitRadio(radio);
+}
+
 void ConfigRTDeviceControllerC::visitSmewRadio(SmewRadioProxyC* radio)
 {
     visitRadio(radio);
 }
 
+void ConfigRTDeviceControllerC::visitWIT2410Radio(WIT2410ProxyC* radio)
+{
+    show(new WIT2410ConfigRadioDlgC(radio));
+}
+
 void ConfigRTDeviceControllerC::visitPhone(PhoneProxyC* phone)
 {
-    constexpr std::int16_t MODELS[] = {12, 38, 41};
-    if (std::ranges::find(MODELS, phone->getModelCode()) != std::end(MODELS)) {
-        show(new ConfInterfDeviceGsmControllerC(phone));
-    }
+    show(new ConfInterfDeviceGsmControllerC(phone));
 }
 
 void ConfigRTDeviceControllerC::visitPhoneUS(PhoneUSProxyC* phone)

@@ -129,6 +129,10 @@ long PhoneProxyC::connect()
     if (m_sPin != surroundings().phonePin && !surroundings().phonePin.IsEmpty())
         return CDV::COM::PHONE_NEEDS_PIN;
     const unsigned int port = getPortNum();
+    if (!isGprsMode() && getStationName().IsEmpty()) {
+        report(port, CDV::COM::PHONE_NUMBER_WRONG);
+        return CDV::COM::PHONE_NUMBER_WRONG;
+    }
     report(port, CDV::COM::PHONE_DIALLING);
     report(port, DevicesC::LINK_COMING);
     surroundings().connect(getName(), [port](DevicesC::LinkT link) {

@@ -168,6 +168,7 @@ public:
     virtual void visitLoonRadio(class LoonProxyC*) {}
     virtual void visitEiderRadio(class EiderProxyC*) {}
     virtual void visitSmewRadio(class SmewRadioProxyC*) {}
+    virtual void visitWIT2410Radio(class WIT2410ProxyC*) {}
     virtual void visitPhone(class PhoneProxyC*) {}
     virtual void visitPhoneUS(class PhoneUSProxyC*) {}
     virtual void visitPhoneCdma(class PhoneCdmaProxyC*) {}

@@ -145,7 +145,7 @@ public:
     StringC getRadioFWVersion() const { return L"2.10"; }
     StringC getRadioSerialNo() const { return L"241000123"; }
 
-    void accept(DeviceProxyVisitorC&) override {}
+    void accept(DeviceProxyVisitorC& visitor) override { visitor.visitWIT2410Radio(this); }
 };
 
 /** A radio that differs from the others in its visit only. */

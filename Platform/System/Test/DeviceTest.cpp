@@ -95,6 +95,9 @@ TEST_F(DeviceTest, CorrectionsComeOverAConnectedPhoneOnly)
                                     EXPECT_EQ(port, 4);
                                     reported.push_back(state);
                                 });
+    EXPECT_NE(phone->connect(), RC_OK) << "nobody to dial";
+    EXPECT_FALSE(phone->isBusy());
+    phone->setStationName(L"Base");
     ASSERT_EQ(phone->connect(), RC_OK);
     EXPECT_TRUE(phone->isBusy());
     UTL::ClockC::Advance(6 * SECOND);
@@ -106,8 +109,8 @@ TEST_F(DeviceTest, CorrectionsComeOverAConnectedPhoneOnly)
     instrument().devices().network = false;
     phone->connect();
     UTL::ClockC::Advance(6 * SECOND);
-    EXPECT_EQ(reported,
-              (std::vector<unsigned long>{0x03700014, 7, 9, 0x03700023, 0x03700014, 7, 0x0370001D}));
+    EXPECT_EQ(reported, (std::vector<unsigned long>{0x0370001C, 0x03700014, 7, 9, 0x03700023, 0x03700014, 7,
+                                                    0x0370001D}));
 }
 
 TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)

@@ -27,6 +27,8 @@ protected:
         rover.items[0].port = PHONE_PORT;
         rover.activate(true);
         phone = device<CCF::ITF::PhoneProxyC>(L"GSM phone");
+        phone->setStationName(L"Base");
+        phone->activateChanges();
     }
 
     void setAutoConnect(bool automatic)

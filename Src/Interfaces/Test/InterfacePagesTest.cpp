@@ -51,6 +51,26 @@ TEST_F(InterfacesTest, PageOfInterfacesTellsPortAndDeviceAndKeepsItsPlace)
     EXPECT_EQ(list.rows[1].cells[2].text, L"Modem");
 }
 
+TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
+{
+    put(L"Osprey", 1);
+    openPage(CTL_CONFIG_EXPORT_JOB);
+    EXPECT_FALSE(line(L"Job on the device"));
+    choose(L"Use a device", L"Yes");
+    choose(L"Port", L"Port 1");
+    EXPECT_EQ(value(L"Job on the device"), L"Unchanged");
+    choose(L"Job on the device", L"2");
+    EXPECT_EQ(value(L"Name"), L"Road");
+    instrument.devices().unplug(L"Osprey");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().messageLine, L"The device does not answer") << "it has not heard of the job";
+    EXPECT_TRUE(line(L"Use a device"));
+    CCF::ExportJobConfigC stored;
+    stored.get();
+    EXPECT_EQ(stored.items.front().useDevice, 1);
+    EXPECT_EQ(stored.items.front().port, 1);
+}
+
 TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
 {
     openPage(CTL_CONFIG_INTERNET);

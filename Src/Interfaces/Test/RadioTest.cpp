@@ -79,6 +79,7 @@ TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
 {
     UTL::RefPtrC<ConfigAddRoverOptionsModelC> options = new ConfigAddRoverOptionsModelC;
     const auto phone = device<CCF::ITF::PhoneProxyC>(L"GSM phone");
+    phone->setStationName(L"Base");
     auto* const scan =
         new ConfigScanRefStationControllerC(ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, phone.ptr());
     scan->SetPort(4);

@@ -126,6 +126,25 @@ TEST_F(RealTimePageTest, SettingsOfItsDeviceAreOpenedForARover)
     EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
 }
 
+TEST_F(RealTimePageTest, DeviceThatOffersSettingsHasThem)
+{
+    openPage();
+    choose(L"Mode", L"Rover");
+    driver.F(1);
+    CCF::ITF::DeviceProxyIteratorC all(configurator().getDeviceCollection());
+    for (auto device = all.first(); device; device = all.next()) {
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        ports.setDeviceInactive(ports.getDeviceOnPort(4));
+        ports.setDeviceActiveOnPort(device, 4);
+        ASSERT_EQ(ports.activate(true), RC_OK);
+        open(new ConfigRTDeviceControllerC);
+        EXPECT_NE(driver.Screen().lines.empty(), ConfigRTDeviceControllerC().CanExecute())
+            << device->getName().ToNarrow();
+        driver.F(6, true);
+    }
+}
+
 }  // namespace
 
 }  // namespace FWK

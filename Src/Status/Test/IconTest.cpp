@@ -116,6 +116,7 @@ TEST_F(IconTest, PhoneShowsHowFarItsConnectionIs)
     auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
     ASSERT_TRUE(phone);
     EXPECT_EQ(word(ICON_REAL_TIME) & 7, CommonIconStatusC::LINK_PHONE + 0ul);
+    phone->setStationName(L"Base");
     EXPECT_EQ(phone->connect(), CPI::RC_OK);
     driver.Wait(600);
     EXPECT_EQ(progress(), 1u);
