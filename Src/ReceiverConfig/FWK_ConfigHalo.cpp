@@ -42,6 +42,7 @@ ConfigHaloAntennaDlgC::ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model)
     SetTitleTok(HALO_TITLE_TOK);
     m_oObserver.Attach(m_poUse->GetSubject());
     InsertEmptyLineHalf();
+    m_oPort.HideNotAvailableItems(true);
     m_oPort.EnableF5OnParent(DevicesModelC::DMC_Halo, true);
     m_oPort.EnableF4OnParent(DevicesModelC::DMC_Halo, true);
     m_oPort.SetInterfaceConfigID(EditPortDeviceCtrlC::IFC_HALO);

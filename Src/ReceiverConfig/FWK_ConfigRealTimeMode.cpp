@@ -129,6 +129,7 @@ ConfigRealTimeModeDlgC::ConfigRealTimeModeDlgC(ModelT* model, GUI::FunctionKeyI*
     SetTitleTok(CORRECTIONS_TITLE_TOK);
     AddField([this] { fillFormats(); }, [this] { this->model().SetRealTimeData(chosenData()); });
     InsertEmptyLineHalf();
+    m_oPort.HideNotAvailableItems(true);
     m_oPort.EnableF4OnParent(DevicesModelC::DMC_RealTime, addresses);
     m_oPort.EnableF5OnParent(DevicesModelC::DMC_RealTime, true);
     m_oPort.SetInterfaceConfigID(EditPortDeviceCtrlC::IFC_ROVER);
