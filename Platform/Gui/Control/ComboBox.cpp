@@ -3,6 +3,9 @@
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
 
+#include <cwchar>
+#include <cwctype>
+
 namespace GUI {
 
 namespace {
@@ -12,6 +15,30 @@ constexpr short ENTRY_HEIGHT = 17;
 bool beginsWith(const StringC& text, const std::wstring& start)
 {
     return text.Left(static_cast<long>(start.size())).Compare(start, false) == 0;
+}
+
+/** Numbers count by their value: 2 stands before 10. */
+bool isBefore(const StringC& a, const StringC& b)
+{
+    const wchar_t* left = a.c_str();
+    const wchar_t* right = b.c_str();
+    while (*left && *right) {
+        if (std::iswdigit(*left) && std::iswdigit(*right)) {
+            wchar_t* leftEnd = nullptr;
+            wchar_t* rightEnd = nullptr;
+            const auto leftNumber = std::wcstoull(left, &leftEnd, 10);
+            const auto rightNumber = std::wcstoull(right, &rightEnd, 10);
+            if (leftNumber != rightNumber)
+                return leftNumber < rightNumber;
+            left = leftEnd;
+            right = rightEnd;
+        } else if (*left != *right) {
+            return *left < *right;
+        } else {
+            ++left, ++right;
+        }
+    }
+    return !*left && *right;
 }
 
 }  // namespace
@@ -144,7 +171,7 @@ void ComboBoxCtrlC::sort()
     if (m_eSortMode == SM_ById)
         std::ranges::stable_sort(m_vItems, {}, &ItemT::id);
     else if (m_eSortMode == SM_ByText)
-        std::ranges::stable_sort(m_vItems, {}, &ItemT::shown);
+        std::ranges::stable_sort(m_vItems, isBefore, &ItemT::shown);
 }
 
 InputValidationC::ResultT ComboBoxCtrlC::Validate()

@@ -381,6 +381,18 @@ TEST_F(ComboBoxTest, EntriesKeepIdsThroughSortingAndNewTexts)
     EXPECT_EQ(notes.take(), "4(1) ");
 }
 
+TEST_F(ComboBoxTest, NumbersInSortedEntriesCountByTheirValue)
+{
+    box.SetEmpty();
+    box.SetSortMode(ComboBoxCtrlC::SM_ByText);
+    for (const wchar_t* entry : {L"Line 10 b", L"Line", L"Line 2", L"Line 10 a", L"Area 3"})
+        box.AddItemStr(entry);
+    std::vector<StringC> entries;
+    for (int index = 0; index < box.GetItemCount(); ++index)
+        entries.push_back(box.GetItemStr(index));
+    EXPECT_EQ(entries, (std::vector<StringC>{L"Area 3", L"Line", L"Line 2", L"Line 10 a", L"Line 10 b"}));
+}
+
 TEST_F(ComboBoxTest, PaletteEntriesAndColoursMatch)
 {
     for (const short index : {9, 27, 45, 82, 190, 202, 197, 13, 59, 102, 8, 145, 7, 188, 15, 0})

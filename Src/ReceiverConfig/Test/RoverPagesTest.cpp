@@ -144,7 +144,7 @@ TEST_F(RoverPagesTest, NetworksThatNeedThePositionGetIt)
     driver.F(1);
     EXPECT_EQ(told, MSG_NETWORK_NEEDS_POSITION);
     driver.F(4);
-    choose(L"Send position", L"Where it is");
+    choose(L"Send position", L"Own position");
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(stored().referenceNetwork, CCF::SERVICE_VRS);
