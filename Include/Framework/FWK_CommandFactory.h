@@ -17,10 +17,12 @@ public:
     CommandFactoryI& operator=(const CommandFactoryI&) = delete;
     virtual ~CommandFactoryI() = default;
 
-    /** Text of the command in lists; 65535 keeps it out of them. */
+    static constexpr unsigned short NO_TEXT = 65535;
+
+    /** Text of the command in lists; NO_TEXT keeps it out of them. */
     virtual unsigned short GetListTok() const { return m_unListTok; }
 
-    /** Text of the command in menus; 65535 for none. */
+    /** Text of the command in menus; NO_TEXT for none. */
     virtual unsigned short GetMenuTok() const { return m_unMenuTok; }
 
     virtual unsigned long GetApplId() const { return m_ulApplId; }
@@ -107,9 +109,10 @@ private:
     bool m_bRegistered;
 };
 
-/** Registers a command class that needs no tester. */
-template <class Command, unsigned long commandId, unsigned long commandType, unsigned short listTok,
-          unsigned short menuTok, unsigned long applId = 0>
+/** Registers a command class that needs no tester. Without texts it is a question that others ask. */
+template <class Command, unsigned long commandId, unsigned long commandType = 0,
+          unsigned short listTok = CommandFactoryI::NO_TEXT,
+          unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0>
 class CommandFactoryC : public RegisteredCommandFactoryC {
 public:
     CommandFactoryC() : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType) {}

@@ -21,9 +21,9 @@ namespace {
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbCodeDescriptorC;
 
-constexpr unsigned short NOT_LISTED = 65535;
-
-const ControllerCommandFactoryC<CodesControllerC, CMD_CODES, 1, NOT_LISTED, NOT_LISTED> s_codes;
+const ControllerCommandFactoryC<CodesControllerC, CMD_CODES, 1, CommandFactoryI::NO_TEXT,
+                                CommandFactoryI::NO_TEXT>
+    s_codes;
 
 CodesIteratorConfigSetC AllCodes()
 {

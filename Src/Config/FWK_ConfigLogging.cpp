@@ -48,7 +48,7 @@ const ControllerCommandFactoryC<ConfLogControllerC, CMD_CONFIG_RAW_DATA_LOGGING,
                                 MENU_RAW_DATA_TOK>
     s_command;
 const ControllerCommandFactoryC<ConfTandemLogControllerC, CMD_CONFIG_TANDEM_RAW_DATA_LOGGING, 1,
-                                MENU_RAW_DATA_TOK, MENU_RAW_DATA_TOK>
+                                TANDEM_RAW_DATA_TOK, MENU_RAW_DATA_TOK>
     s_tandemCommand;
 
 // What others ask
@@ -70,10 +70,8 @@ public:
     long Execute() override { return settingsOf(*this).loggingMode != LOG_NEVER; }
 };
 
-constexpr unsigned short NO_TEXT = 65535;
-const CommandFactoryC<RawDataLogRateStaticCheckCmdC, CMD_ASK_RAW_DATA_RATE, 0, NO_TEXT, NO_TEXT> s_askRate;
-const CommandFactoryC<RawDataLoggingEnabledCheckCmdC, CMD_ASK_RAW_DATA_LOGGING, 0, NO_TEXT, NO_TEXT>
-    s_askLogging;
+const CommandFactoryC<RawDataLogRateStaticCheckCmdC, CMD_ASK_RAW_DATA_RATE> s_askRate;
+const CommandFactoryC<RawDataLoggingEnabledCheckCmdC, CMD_ASK_RAW_DATA_LOGGING> s_askLogging;
 
 }  // namespace
 

@@ -60,7 +60,6 @@ const FunctionKeyFactoryT<KEY_F6, CMD_PRESS_F6, PRESS_F6_TOK> s_pressF6;
 /** Status, management and transfer lie between; they have menus of their own. */
 constexpr unsigned long LAST_COMMAND = 760;
 constexpr unsigned long FIRST_PROGRAM = 10000;
-constexpr unsigned short NOT_LISTED = 65535;
 
 bool isAssignable(unsigned long id, bool functionKeys)
 {
@@ -74,7 +73,7 @@ std::vector<CommandT> assignableCommands(bool functionKeys)
 {
     std::vector<CommandT> commands;
     for (const auto& [id, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector()) {
-        if (isAssignable(id, functionKeys) && factory->GetListTok() != NOT_LISTED) {
+        if (isAssignable(id, functionKeys) && factory->GetListTok() != CommandFactoryI::NO_TEXT) {
             commands.push_back({id, StringC(factory->GetApplId(), factory->GetListTok())});
         }
     }

@@ -14,7 +14,6 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long FIRST_PROGRAM = 10000;
-constexpr unsigned short NO_TEXT = 65535;
 
 /** What the instrument begins with, and the PIN that it asks for before. */
 class StartUpModelC : public ConfigPinModelC {
@@ -50,7 +49,7 @@ StartPageC::StartPageC(StartUpModelC* model)
     add(CMD_NOTHING, StringC(0, START_MAIN_MENU_TOK));
     add(AutostartC::PROGRAMS_MENU, StringC(0, START_PROGRAMS_TOK));
     for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector()) {
-        if (command >= FIRST_PROGRAM && factory->GetMenuTok() != NO_TEXT) {
+        if (command >= FIRST_PROGRAM && factory->GetMenuTok() != CommandFactoryI::NO_TEXT) {
             add(command, StringC(factory->GetApplId(), factory->GetMenuTok()));
         }
     }

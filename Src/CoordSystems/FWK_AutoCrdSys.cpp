@@ -36,9 +36,7 @@ public:
     long Execute() override { return AutoCrdSysControllerC::IsEnabled(); }
 };
 
-constexpr unsigned short NO_TEXT = 65535;
-CommandFactoryC<AutoCoordSystemEnabledCheckCmdC, CMD_ASK_AUTO_COORDINATE_SYSTEM, 0, NO_TEXT, NO_TEXT>
-    s_command;
+CommandFactoryC<AutoCoordSystemEnabledCheckCmdC, CMD_ASK_AUTO_COORDINATE_SYSTEM> s_command;
 
 bool IsSame(const ODM::DbEllipsoidC& a, const ODM::DbEllipsoidC& b)
 {

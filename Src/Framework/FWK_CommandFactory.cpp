@@ -7,8 +7,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned short NO_TEXT = 65535;
-
 }  // namespace
 
 CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
@@ -79,7 +77,7 @@ unsigned short CommandFactoryContainerC::GetListTok(unsigned long commandId) con
     }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get list token with id %d\n",
                              commandId);
-    return NO_TEXT;
+    return CommandFactoryI::NO_TEXT;
 }
 
 unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long commandId) const
@@ -89,7 +87,7 @@ unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long commandId) con
     }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get Menu Token with id %d\n",
                              commandId);
-    return NO_TEXT;
+    return CommandFactoryI::NO_TEXT;
 }
 
 unsigned long CommandFactoryContainerC::GetApplicationId(unsigned long commandId) const

@@ -45,6 +45,8 @@ public:
         }
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_F3, SEND_KEY_TOK);
+        HideFunctionKey(KEY_F2);
+        HideFunctionKey(KEY_SHIFT_F5);
     }
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }

@@ -192,7 +192,7 @@ private:
 const ControllerCommandFactoryC<InterfacesPageC, CMD_CONFIG_INTERFACES, 1, INTERFACES_TITLE_TOK,
                                 INTERFACES_TITLE_TOK>
     s_interfaces;
-const ControllerCommandFactoryC<InterfacesPageC, CMD_CONFIG_COMMUNICATION, 1, INTERFACES_TITLE_TOK,
+const ControllerCommandFactoryC<InterfacesPageC, CMD_CONFIG_COMMUNICATION, 1, CommandFactoryI::NO_TEXT,
                                 INTERFACES_TITLE_TOK>
     s_communication;
 

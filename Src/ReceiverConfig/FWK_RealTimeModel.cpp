@@ -60,8 +60,7 @@ public:
     }
 };
 
-constexpr unsigned short NO_TEXT = 65535;
-const CommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE, 0, NO_TEXT, NO_TEXT> s_askRealTimeMode;
+const CommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
 
 }  // namespace
 

@@ -14,12 +14,8 @@ namespace FWK {
 
 namespace {
 
-/** Keeps a command out of all lists. */
-constexpr unsigned short NOT_LISTED = 65535;
-const CommandFactoryC<GpsRefBatteryStatusCmdC, CMD_STATUS_REFERENCE_BATTERY, 0, NOT_LISTED, NOT_LISTED>
-    s_battery;
-const CommandFactoryC<GpsRefMemoryStatusCmdC, CMD_STATUS_REFERENCE_MEMORY, 0, NOT_LISTED, NOT_LISTED>
-    s_memory;
+const CommandFactoryC<GpsRefBatteryStatusCmdC, CMD_STATUS_REFERENCE_BATTERY> s_battery;
+const CommandFactoryC<GpsRefMemoryStatusCmdC, CMD_STATUS_REFERENCE_MEMORY> s_memory;
 
 /** Runs the command of this class; null when another library has taken its number. */
 template <class Command>

@@ -26,7 +26,7 @@ const ControllerCommandFactoryC<StatusBluetoothControllerC, CMD_STATUS_BLUETOOTH
                                 MENU_STATUS_BLUETOOTH_TOK>
     s_bluetooth;
 const ControllerCommandFactoryC<StatusInterfacesControllerC, CMD_STATUS_INTERFACES, 1,
-                                MENU_STATUS_INTERFACES_TOK, MENU_STATUS_INTERFACES_TOK>
+                                STATUS_INTERFACES_LIST_TOK, MENU_STATUS_INTERFACES_TOK>
     s_interfaces;
 
 }  // namespace

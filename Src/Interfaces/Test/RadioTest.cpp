@@ -124,7 +124,7 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
 {
     const auto gateway = device<CCF::ITF::LinkhubProxyC>(L"Linkhub");
     show(new LinkhubConnConfigDlgC(gateway.ptr(), true));
-    choose(L"Reference over", L"Phone number");
+    choose(L"Find base by", L"Phone number");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
     driver.Tap(line(L"Number")->id);
     enter(L"0800123");
