@@ -124,9 +124,11 @@ protected:
         const auto found = deviceOn(number);
         interface = StringC(0, INTERFACES[id].text);
         port = number == NO_PORT ? StringC(0, NOT_AVAILABLE_TOK) : DevicesModelC::GetPortShortName(number);
-        device = INTERFACES[id].netPort ? partnerOf(*INTERFACES[id].netPort)
-                 : found                ? found->getName()
-                                        : StringC(0, NOT_AVAILABLE_TOK);
+        const auto* const listed = DevicesModelC::FindPort(number);
+        device = listed && listed->kind == CCF::ITF::PortListElementC::NETWORK
+                     ? partnerOf(ConfigIPPortModelC::NETPortT(number - CCF::ITF::NET_PORT_1))
+                 : found ? found->getName()
+                         : StringC(0, NOT_AVAILABLE_TOK);
     }
 
     void UpdateFunctionKeys() override

@@ -39,6 +39,21 @@ TEST_F(ConfigKeysTest, HotkeyStartsTheCommandThatWasChosen)
     EXPECT_EQ(hotkeys.GetCommandId(2), CMD_STATUS_SATELLITES);
 }
 
+/** The list is sorted: equal names would follow each other. */
+TEST_F(ConfigTest, CommandsForKeysHaveNamesOfTheirOwn)
+{
+    start(CMD_CONFIG_HOTKEYS_USER_MENU);
+    driver.Tap(line(L"F7")->id);
+    for (int page = 0; page < 20; ++page) {
+        const auto list = driver.Screen().list;
+        ASSERT_TRUE(list);
+        const auto same =
+            std::ranges::adjacent_find(list->rows, {}, [](const auto& row) { return row.cells[0].text; });
+        EXPECT_EQ(same, list->rows.end()) << same->cells[0].text.ToNarrow();
+        driver.Key(GUI::KEYCODE_PAGE_DOWN);
+    }
+}
+
 TEST_F(ConfigKeysTest, CommandThatIsNotOfferedStaysOnItsKey)
 {
     ConfigMenuCommandC menu(SET_USER_MENU_GNSS, true);
