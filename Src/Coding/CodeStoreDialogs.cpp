@@ -63,16 +63,27 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(CodesStoreC::ValuesT* val
     AddCode(*this, code);
     InsertEmptyLineHalf();
     m_vpoLines = AddAttributes(*this, code, *values, m_spModel.get());
+    if (const AttributeCtrlC* const line = findMissing()) {
+        SetInitialFocusCtrl(line->GetId());
+    }
+}
+
+AttributeCtrlC* MandatoryAttributesDialogC::findMissing() const
+{
+    const auto missing = std::ranges::find_if(m_vpoLines, [](const AttributeCtrlC* line) {
+        return line->IsMandatory() && line->GetValue() == ODM::DbVariantC();
+    });
+    return missing == m_vpoLines.end() ? nullptr : *missing;
 }
 
 void MandatoryAttributesDialogC::OnF1Pressed()
 {
-    for (AttributeCtrlC* line : m_vpoLines) {
-        if (line->IsMandatory() && line->GetValue() == ODM::DbVariantC()) {
-            line->SetFocus();
-            ShowMsgTok(ENTER_MANDATORY_TOK);
-            return;
-        }
+    if (AttributeCtrlC* const line = findMissing()) {
+        line->SetFocus();
+        ShowMsgTok(ENTER_MANDATORY_TOK);
+        return;
+    }
+    for (const AttributeCtrlC* line : m_vpoLines) {
         (*m_poValues)[line->GetAttributeIndex()] = line->GetValue();
     }
     Close(EC_KEY_CONT);

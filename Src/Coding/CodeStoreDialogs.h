@@ -32,6 +32,9 @@ public:
     void OnF5Pressed() override;
 
 private:
+    /** The first mandatory line without a value, or null. */
+    AttributeCtrlC* findMissing() const;
+
     CodesStoreC::ValuesT* m_poValues;
     UTL::RefPtrC<SurveyModelC> m_spModel;
     std::vector<AttributeCtrlC*> m_vpoLines;

@@ -424,8 +424,12 @@ void DMPointEditControllerC::OnInitController()
     DMPointEditConfigSetC record;
     record.LoadConfig();
     coordinates->ShowPoint(point, GetModel()->GetDatabase(), record.GetDataView());
-    coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
-                                              point->GetPosition().GetCRS().GetHeightKind());
+    const PositionC& position = point->GetPosition();
+    // The view used last may not suit this point, as the grid without a coordinate system.
+    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
+                                                   position.GetCRS().GetHeightKind())) {
+        coordinates->GetCoordinates().SetPositionData(position, true);
+    }
     AddCoordinates(coordinates);
     addObservations(point);
     AddCode(false, CodeOf(point));

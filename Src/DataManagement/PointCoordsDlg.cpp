@@ -126,7 +126,9 @@ GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& b
         bad = m_poId;
         return GUI::InputValidationC::RES_NothingSelected;
     }
-    return m_oCoordinates.Validate();
+    // Those of a stored point stay as they are, also where this view cannot show them.
+    const bool isKept = !m_vInfo.empty() && !m_oCoordinates.GetChangedByUser();
+    return isKept ? GUI::InputValidationC::RES_Valid : m_oCoordinates.Validate();
 }
 
 }  // namespace FWK

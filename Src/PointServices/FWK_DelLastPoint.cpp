@@ -7,6 +7,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "GUI_Desktop.h"
 #include "Tokens/PointServices.h"
 
 namespace FWK {
@@ -50,8 +51,13 @@ void DeleteLastPoint()
     JobHelperC helper;
     auto* job = helper.Open(JobHelperC::JUT_MeasJob);
     ODM::DbTechnicalPointRefC last;
-    if (job && TransactionManagerC::Read([&] { last = LastPointOf(job); }) && !last.IsNull()) {
-        DBCommonFunctionsC::DeleteTechPoint(job, last, true);
+    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull() ||
+        DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
+        return;
+    }
+    // The page may still say that the point was stored.
+    if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow()) {
+        page->ShowMsgStr({});
     }
 }
 

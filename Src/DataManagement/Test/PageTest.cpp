@@ -82,6 +82,21 @@ TEST_F(DataPageTest, EditedPointKeepsWhatWasNotTouched)
     EXPECT_EQ(point(L"B")->GetPosition().GetOrd3(), 3);
 }
 
+TEST_F(DataPageTest, PointWithoutGridCoordinatesCanBeRenamed)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const CrsT wgs84(CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL);
+    write([&] { addPoint(L"A", PointT::CLASS_MEASURED, PointT(wgs84, {0.8, 0.2, 300})); });
+    openData();
+    driver.F(3);
+    const auto lines = driver.Screen().lines;
+    EXPECT_NE(std::ranges::find(lines, L"WGS84 latitude", &GUI::ScreenT::LineT::label), lines.end());
+    enter(L"Point id", L"B");
+    driver.F(1);
+    EXPECT_EQ(rows(), "[B]");
+    EXPECT_EQ(point(L"B")->GetPosition().GetOrd1(), 0.8);
+}
+
 TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
 {
     write([&] {

@@ -82,11 +82,13 @@ TEST_F(CommandsTest, LastPointIsDeletedAfterAQuestion)
     answer(NO);
     execute(CMD_DELETE_LAST_POINT);
     EXPECT_TRUE(hasPoint(L"B"));
+    GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(L"Stored: B");
     for (const wchar_t* id : {L"B", L"A"}) {
         answer(YES);
         execute(CMD_DELETE_LAST_POINT);
         EXPECT_FALSE(hasPoint(id));
     }
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
     EXPECT_EQ(told(1, [] { execute(CMD_DELETE_LAST_POINT); }), MessagesT{MSG_NOT_DELETED_REFERENCE});
     EXPECT_TRUE(hasPoint(L"R"));
 }
