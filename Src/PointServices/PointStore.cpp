@@ -91,19 +91,20 @@ bool PointStoreC::hasRoom() const
 
 void PointStoreC::takeQuickCode()
 {
-    const auto& code = *m_oModel.GetQuickCodeDescriptorRef();
+    auto& code = *m_oModel.GetQuickCodeDescriptorRef();
     if (!code.Ptr()) {
+        return;
+    }
+    if (code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode) {
+        // It goes beside the point, which keeps its own code and with that its line.
+        m_oModel.SetFreeCodeValue(code->GetCodeId());
+        m_oFreeCode = std::exchange(code, {});
         return;
     }
     auto* inputs = m_oModel.GetCodeChangedSubject();
     inputs->NotifySync(CE_DropValues, 1);
     inputs->NotifySync(CE_SelectCode, reinterpret_cast<unsigned long>(code.Ptr()));
-    if (code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode) {
-        m_oFreeCode = code;
-        m_oModel.SetFreeCodeValue(code->GetCodeId());
-    } else {
-        m_oModel.SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
-    }
+    m_oModel.SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
     m_oModel.SetCodeChangedSinceLastMeas(true);
 }
 

@@ -148,6 +148,17 @@ TEST_F(CodeLineworkTest, QuickCodeGoesWithThePoint)
     EXPECT_TRUE(model->GetQuickCodeDescriptorRef()->IsNull());
 }
 
+TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
+{
+    write([this] { add(L"CAR", CodeT::IUK_FreeCode); });
+    choose(L"KERB", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    *model->GetQuickCodeDescriptorRef() = codes[L"CAR"];
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+    EXPECT_EQ(ODM::DbFreeCodeExtentC(job).Cardinality(), 1);
+}
+
 }  // namespace
 
 }  // namespace FWK
