@@ -7,6 +7,14 @@
 namespace FWK {
 
 class AveragePointListCtrlC;
+class MeasResultsC;
+
+/** Tells the user of the mean of the point just stored. True when the new measurement does not fit the others:
+ * then he should see them. */
+bool TellAveraging(const MeasResultsC& results);
+
+/** The measurements of the point just stored, for the survey to show; null when they have no mean. */
+GUI::ControllerC* CreateAveragePage(const MeasResultsC& results);
 
 /**
  * The measurements of a point id and how far they lie from their mean. The user decides which of them take

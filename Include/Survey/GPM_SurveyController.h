@@ -83,7 +83,6 @@ private:
     void updateTapsetsPage();
     void setKey(FncKeys key, unsigned short token) { SetFunctionKey(key, token, this); }
     unsigned short averagingKey() const;
-    void tellAveraging();
     bool hasJob();
     void finishPoint();
     void showWaiting(const WaitingPointT& point);

@@ -5,6 +5,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Survey/FWK_AveragePages.h"
 #include "Survey/GPM_Measurement.h"
 
 #include "MAT.h"
@@ -18,6 +19,7 @@ using SDI::PositionC;
 namespace {
 
 constexpr long DLG_SURVEY = 4096;
+constexpr long CTL_AVERAGE = 4097;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
@@ -138,6 +140,9 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
+    // The mean of the point stored last.
+    const auto averaging = m_oResults.GetPointAveragingState();
+    SetFunctionKey(KEY_SHIFT_F2, averaging == ODM::DbJobC::AM_None ? FKDef() : FKDef(AVERAGE_KEY_TOK, this));
     SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
 }
@@ -146,6 +151,13 @@ void TotalStationSurveyC::OnF1Pressed()
 {
     if (measure()) {
         store();
+    }
+}
+
+void TotalStationSurveyC::OnSHF2Pressed()
+{
+    if (auto* const page = FWK::CreateAveragePage(m_oResults)) {
+        AddController(CTL_AVERAGE, page, true);
     }
 }
 
@@ -192,5 +204,8 @@ bool TotalStationSurveyC::store()
     // The next point is measured anew.
     model().SetMeasurement({});
     showKeys();
+    if (FWK::TellAveraging(m_oResults)) {
+        OnSHF2Pressed();
+    }
     return true;
 }

@@ -45,6 +45,8 @@ public:
     void OnF1Pressed() override;
     void OnF2Pressed() override { measure(); }
     void OnF3Pressed() override { store(); }
+    /** The mean of the point stored last. */
+    void OnSHF2Pressed() override;
     void OnSHF5Pressed() override;
 
 private:

@@ -3,7 +3,9 @@
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointServices/FWK_MeasResults.h"
 
+#include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/Survey.h"
@@ -159,6 +161,40 @@ private:
 };
 
 }  // namespace
+
+bool TellAveraging(const MeasResultsC& results)
+{
+    constexpr unsigned long MESSAGE_SECONDS = 4;
+    const auto mode = results.GetPointAveragingState();
+    const AverageHelperC* const average = results.GetAverageHelper();
+    if (!average || mode == ODM::DbJobC::AM_None) {
+        return false;
+    }
+    const unsigned long all = average->GetNumOfPoints(false);
+    const bool isOutside = results.IsPointAveragingOutOfLimit();
+    if (isOutside) {
+        GUI::DesktopC::Instance()->MessageShow(
+            mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK, 0, MESSAGE_SECONDS);
+    } else if (all > 1) {
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all),
+                                               MESSAGE_SECONDS);
+    }
+    return isOutside;
+}
+
+GUI::ControllerC* CreateAveragePage(const MeasResultsC& results)
+{
+    const AverageHelperC* const average = results.GetAverageHelper();
+    const auto mean = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
+    if (mean.IsNull()) {
+        return nullptr;
+    }
+    auto* const edited = new DMPointEditModelC;
+    edited->SetDatabase(average->GetDatabase());
+    edited->SetTechnicalPointRef(mean);
+    edited->SetShowAverage(true);
+    return new DMPointEditControllerC(edited);
+}
 
 AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& pointId)
 {

@@ -3,7 +3,6 @@
 #include "NearestPoint.h"
 #include "WaitingPoints.h"
 
-#include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
@@ -12,6 +11,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Survey/FWK_AveragePages.h"
 #include "Survey/FWK_Survey.h"
 
 #include "CCF_Configurator.h"
@@ -500,42 +500,20 @@ bool SurveyBaseControllerGpsC::StorePoint()
     if (m_bManagesIds) {
         ids.GenerateNextPointIdAfterStore();
     }
-    tellAveraging();
+    if (FWK::TellAveraging(results)) {
+        ShowPointAveragingPanel();
+    }
     if (GetActiveControllerID() != CTL_PointAveraging) {
         m_oMeasurement.HandleEndSurvey();
     }
     return true;
 }
 
-void SurveyBaseControllerGpsC::tellAveraging()
-{
-    const MeasResultsC& results = m_oMeasurement.GetMeasResults();
-    const auto state = results.GetPointAveragingState();
-    const FWK::AverageHelperC* const average = results.GetAverageHelper();
-    if (!average || state == DbJobC::AM_None) {
-        return;
-    }
-    const unsigned long all = average->GetNumOfPoints(false);
-    if (results.IsPointAveragingOutOfLimit()) {
-        Tell(StringC(0, state == DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK));
-        ShowPointAveragingPanel();
-    } else if (all > 1) {
-        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all));
-    }
-}
-
 void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
 {
-    const FWK::AverageHelperC* const average = m_oMeasurement.GetMeasResults().GetAverageHelper();
-    const auto point = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
-    if (point.IsNull()) {
-        return;
+    if (auto* const page = FWK::CreateAveragePage(m_oMeasurement.GetMeasResults())) {
+        AddController(CTL_PointAveraging, page, true);
     }
-    auto* const edited = new FWK::DMPointEditModelC;
-    edited->SetDatabase(m_oJob.GetDatabase());
-    edited->SetTechnicalPointRef(point);
-    edited->SetShowAverage(true);
-    AddController(CTL_PointAveraging, new FWK::DMPointEditControllerC(edited), true);
 }
 
 // The survey with the instrument's receiver
