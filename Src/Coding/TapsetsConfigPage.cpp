@@ -1,10 +1,11 @@
 #include "Coding/FWK_Tapsets.h"
 
 #include "Config/FWK_ConfigCoding.h"
-#include "Framework/FWK_FactoryContainer.h"
+#include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 
 #include "CPI_Properties.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
 
@@ -13,6 +14,7 @@ namespace FWK {
 namespace {
 
 constexpr long DLG_PAGE = 3;
+constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr short ATTRIBUTES = 20;
 constexpr short ATTRIBUTES_OF_SECOND_BRAND = 4;
 
@@ -91,10 +93,8 @@ private:
         GUI::ComboBoxCtrlC& info = *m_poInfo->GetComboBoxInputCtrl();
         info.AddItemTok(NO_ENTRY_TOK, 0, 0);
         for (const unsigned short id : INFO_LINES) {
-            const std::unique_ptr<GUI::ComboLineCtrlC> line(
-                FactoryContainerC::CreateComboLineCtrl(id, nullptr, 0));
-            if (line) {
-                info.AddItemStr(line->GetTextCtrl()->GetTextStr(), static_cast<short>(id));
+            if (const auto* const line = ComboLineFactoryContainerC::Instance()->GetFactory(id)) {
+                info.AddItemTok(line->GetNameTok(), 0, static_cast<short>(id));
             }
         }
         m_poAttribute->GetComboBoxInputCtrl()->AddItemTok(NO_ENTRY_TOK, 0, 0);
@@ -185,7 +185,9 @@ void TapsetsConfigPageControllerC::OnControllerClosed(long code)
     if (code == EC_KEY_CONT) {
         auto& settings = static_cast<TapsetsConfigModelC&>(*GetModel());
         static_cast<TapsetsConfigPageC*>(GetDialog(DLG_PAGE))->UpdateData();
-        settings.StoreConfigData();
+        if (!settings.StoreConfigData()) {
+            GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
+        }
         settings.GetConfigSubject()->NotifySync(TapsetsConfigModelC::NC_CONFIG_CHANGED);
         settings.Modified(false);
     }

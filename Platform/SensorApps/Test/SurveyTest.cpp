@@ -306,6 +306,17 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
 }
 
+TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
+{
+    begin();
+    driver.F(1);
+    driver.Type(L"Point0001");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Stored. Mean of 2 measurements.");
+    EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
 {
     begin();
