@@ -305,7 +305,9 @@ bool DialogC::moveFocus(int dx, int dy)
         const int aside = std::abs((wx - x) * dy) + std::abs((wy - y) * dx);
         // What lies straight ahead comes before what lies nearer but aside.
         const int distance = ahead + 4 * aside;
-        if (widget != m_poFocus && ahead > 0 && (!nearest || distance < least)) {
+        // A line above or below is not to the side, even if its middle is.
+        const int beyond = dx ? aside : 0;
+        if (widget != m_poFocus && ahead > beyond && (!nearest || distance < least)) {
             nearest = widget;
             least = distance;
         }

@@ -102,6 +102,15 @@ TEST_F(TapsetsTest, TheFocusGoesOnWithEachPoint)
     }
 }
 
+TEST_F(TapsetsTest, ArrowsLeadAlongTheKeys)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    for (const wchar_t* next : {L"ELM", L"FIR"}) {
+        driver.Key(GUI::KEYCODE_RIGHT);
+        EXPECT_EQ(code(), next);
+    }
+}
+
 TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
 {
     show(TapsetsConfigModelC::FM_Stay);
