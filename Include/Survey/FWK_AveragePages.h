@@ -9,8 +9,8 @@ namespace FWK {
 class AveragePointListCtrlC;
 class MeasResultsC;
 
-/** Tells the user of the mean of the point just stored. True when the new measurement does not fit the others:
- * then he should see them. */
+/** Tells the user of the mean of the point just stored. True when the new measurement does not fit the
+ * others: then he should see them. */
 bool TellAveraging(const MeasResultsC& results);
 
 /** The measurements of the point just stored, for the survey to show; null when they have no mean. */

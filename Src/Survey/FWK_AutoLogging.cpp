@@ -169,6 +169,8 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
     if (isBusy()) {
         return;
     }
+    // Measurements go on while a message says why this one was not stored.
+    const LineworkHelperC::LineworkAutoLogLockC lock;
     if (SubSystemC::Instance()->GetBatteryIsExtremlyLow()) {
         Stop(false);
         return;

@@ -173,8 +173,9 @@ bool TellAveraging(const MeasResultsC& results)
     const unsigned long all = average->GetNumOfPoints(false);
     const bool isOutside = results.IsPointAveragingOutOfLimit();
     if (isOutside) {
-        GUI::DesktopC::Instance()->MessageShow(
-            mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK, 0, MESSAGE_SECONDS);
+        GUI::DesktopC::Instance()->MessageShow(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK
+                                                                              : DIFFERENCES_TOO_LARGE_TOK,
+                                               0, MESSAGE_SECONDS);
     } else if (all > 1) {
         GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all),
                                                MESSAGE_SECONDS);

@@ -6,6 +6,7 @@
 
 #include "CMN_Accessor.h"
 #include "CSC_Survey.h"
+#include "SIM_Memory.h"
 #include "SIM_Receiver.h"
 
 using namespace FWK;
@@ -339,6 +340,21 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     change([](SettingsT& changed) { changed.cqLimit = 100; });
     driver.Wait(5000);
     EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
+{
+    showPage();
+    driver.F(1);
+    constexpr int CARD = 1;
+    instrument.memory().setSpace(CARD, 0);
+    driver.AtModal([this] {
+        driver.Wait(20'000);
+        driver.F(1);
+    });
+    driver.Wait(30'000);
+    EXPECT_FALSE(engine.IsRunning());
+    EXPECT_EQ(points(), "");
 }
 
 TEST_F(GpsAutoLoggingTest, TheUserLearnsThatThereIsNoPosition)
