@@ -7,12 +7,16 @@
 
 namespace FWK {
 
-/** Opens the settings of the device that brings the corrections: phone, radio, gateway or serial line. */
+/** Opens the settings of the device on a port: phone, radio, gateway or serial line. Without a port it is the
+ * device that brings the corrections. */
 class ConfigRTDeviceControllerC : public ConfigControllerC, private CCF::ITF::DeviceProxyVisitorC {
 public:
-    ConfigRTDeviceControllerC() { SetModel(new ConfigModelC); }
+    explicit ConfigRTDeviceControllerC(unsigned int port = CCF::ITF::NO_PORT) : m_uiPort(port)
+    {
+        SetModel(new ConfigModelC);
+    }
 
-    /** Whether the set takes corrections from a device. */
+    /** Whether the set has such a device. */
     bool CanExecute() const;
 
     void OnControllerActivated() override;
@@ -40,6 +44,8 @@ private:
 
     void show(GUI::DialogC* page);
     void show(ConfigControllerC* page);
+
+    unsigned int m_uiPort;
 };
 
 /** For commands that open it. */

@@ -105,8 +105,8 @@ public:
         }
     }
 
-    /** The settings of the device that brings the corrections. */
-    void OnF5Pressed() override { AddController(1, new ConfigRTDeviceControllerC, true); }
+    /** The settings of the device on the interface's port. */
+    void OnF5Pressed() override { AddController(1, new ConfigRTDeviceControllerC(selectedPort()), true); }
 
     void OnActiveControllerClosed(long id, long code) override
     {
@@ -136,11 +136,8 @@ protected:
         const auto* const port = DevicesModelC::FindPort(selectedPort());
         const bool takesDevice = port && port->kind != CCF::ITF::PortListElementC::NETWORK;
         SetFunctionKey(KEY_F4, FKDef(DEVICE_KEY_TOK, this, takesDevice));
-        const bool isRealTime = GetSelectedInterface() >= 0 &&
-                                INTERFACES[GetSelectedInterface()].controller == CTL_CONFIG_REAL_TIME;
-        SetFunctionKey(KEY_F5, isRealTime && ConfigRTDeviceControllerC().CanExecute()
-                                   ? FKDef(DEVICE_SETTINGS_KEY_TOK, this)
-                                   : FKDef());
+        const bool hasDevice = port && ConfigRTDeviceControllerC(selectedPort()).CanExecute();
+        SetFunctionKey(KEY_F5, hasDevice ? FKDef(DEVICE_SETTINGS_KEY_TOK, this) : FKDef());
     }
 
 private:

@@ -17,24 +17,29 @@ using namespace CCF::ITF;
 
 namespace {
 
+/** Null for a network port. */
+DeviceProxyPtrT deviceOn(unsigned int port, const CCF::ConfigSetProxyPtrT& set)
+{
+    CCF::PortDeviceConfigC ports;
+    const DeviceProxyPtrT device = ports.get(set) == RC_OK ? ports.getDeviceOnPort(port) : DeviceProxyPtrT();
+    return dynamic_cast<RS232ProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
+}
+
 /** Null without corrections, and when they do not come from a device. */
-DeviceProxyPtrT deviceOf(const CCF::ConfigSetProxyPtrT& set)
+DeviceProxyPtrT deviceOfCorrections(const CCF::ConfigSetProxyPtrT& set)
 {
     ConfigRealTimeModeModelC mode;
     mode.SetConfigSetProxy(set);
-    CCF::PortDeviceConfigC ports;
-    if (!mode.LoadConfigData() || mode.GetRealTimeMode() == RTM_None || ports.get(set) != RC_OK) {
-        return {};
-    }
-    const DeviceProxyPtrT device = ports.getDeviceOnPort(mode.GetPort());
-    return dynamic_cast<RS232ProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
+    return mode.LoadConfigData() && mode.GetRealTimeMode() != RTM_None ? deviceOn(mode.GetPort(), set)
+                                                                       : DeviceProxyPtrT();
 }
 
 }  // namespace
 
 DeviceProxyPtrT ConfigRTDeviceControllerC::device() const
 {
-    return deviceOf(static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy());
+    const auto set = static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy();
+    return m_uiPort == NO_PORT ? deviceOfCorrections(set) : deviceOn(m_uiPort, set);
 }
 
 bool ConfigRTDeviceControllerC::CanExecute() const
@@ -150,7 +155,8 @@ void ConfigRTDeviceControllerC::visitPhoneCdma(PhoneCdmaProxyC* phone)
 
 bool ConfigRoverExecuteTesterC::CanExecute() const
 {
-    const DeviceProxyPtrT device = DefaultExecuteTesterC::CanExecute() ? deviceOf({}) : DeviceProxyPtrT();
+    const DeviceProxyPtrT device =
+        DefaultExecuteTesterC::CanExecute() ? deviceOfCorrections({}) : DeviceProxyPtrT();
     if (!device) {
         if (!MessagesDisabled()) {
             ShowMessage(MsgDefC(MSG_NOT_NOW));

@@ -5,8 +5,10 @@
 #include "Interfaces/FWK_ConfigIPPort.h"
 
 #include "CCF_Items.h"
+#include "CCF_Phones.h"
 #include "CCF_Stations.h"
 #include "GUI_EditIp.h"
+#include "Tokens/Interfaces.h"
 
 namespace FWK {
 
@@ -88,6 +90,22 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
     EXPECT_EQ(internet().port, 4);
     EXPECT_STREQ(internet().userId, "surveyor@provider.example");
     EXPECT_STREQ(internet().password, "secret");
+}
+
+TEST_F(InterfacesTest, PhoneOfTheInternetGetsItsAccessPoint)
+{
+    put(L"GSM phone", 1);
+    openPage(CTL_CONFIG_INTERNET);
+    choose(L"Use internet", L"Yes");
+    choose(L"Port", L"Port 1");
+    driver.F(1);
+    start(CMD_CONFIG_INTERFACES);
+    ASSERT_TRUE(select(L"Internet"));
+    driver.F(5);
+    driver.Tap(line(StringC(0, P_APN_TOK))->id);
+    enter(L"internet.example");
+    driver.F(1);
+    EXPECT_EQ(device<CCF::ITF::PhoneProxyC>(L"GSM phone")->getApn(), L"internet.example");
 }
 
 TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
