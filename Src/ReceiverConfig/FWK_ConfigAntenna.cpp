@@ -30,7 +30,7 @@ const ControllerCommandFactoryC<ConfigAntennaControllerC, CMD_CONFIG_ANTENNA, 1,
                                 MENU_ANTENNA_TOK>
     s_command;
 const ControllerCommandFactoryC<ConfigTandemAntennaControllerC, CMD_CONFIG_TANDEM_ANTENNA, 1,
-                                TANDEM_ANTENNA_TOK, MENU_TANDEM_ANTENNA_TOK>
+                                MENU_TANDEM_ANTENNA_TOK, MENU_TANDEM_ANTENNA_TOK>
     s_tandemCommand;
 
 class ConfigAntennaDlgC : public OBS::CommandC, public SettingsPageC<ConfigAntennaModelC> {
