@@ -13,6 +13,9 @@ class MeasResultsC;
  * others: then he should see them. */
 bool TellAveraging(const MeasResultsC& results);
 
+/** Text of the key that leads to them; 0 when the point just stored has no mean. */
+unsigned short AveragingKeyTok(const MeasResultsC& results);
+
 /** The measurements of the point just stored, for the survey to show; null when they have no mean. */
 GUI::ControllerC* CreateAveragePage(const MeasResultsC& results);
 

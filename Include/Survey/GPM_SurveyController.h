@@ -82,7 +82,6 @@ private:
     void startAutoLogging();
     void updateTapsetsPage();
     void setKey(FncKeys key, unsigned short token) { SetFunctionKey(key, token, this); }
-    unsigned short averagingKey() const;
     bool hasJob();
     void finishPoint();
     void showWaiting(const WaitingPointT& point);

@@ -140,9 +140,8 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
-    // The mean of the point stored last.
-    const auto averaging = m_oResults.GetPointAveragingState();
-    SetFunctionKey(KEY_SHIFT_F2, averaging == ODM::DbJobC::AM_None ? FKDef() : FKDef(AVERAGE_KEY_TOK, this));
+    const unsigned short averaging = FWK::AveragingKeyTok(m_oResults);
+    SetFunctionKey(KEY_SHIFT_F2, averaging ? FKDef(averaging, this) : FKDef());
     SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
 }

@@ -183,6 +183,18 @@ bool TellAveraging(const MeasResultsC& results)
     return isOutside;
 }
 
+unsigned short AveragingKeyTok(const MeasResultsC& results)
+{
+    switch (results.GetPointAveragingState()) {
+    case ODM::DbJobC::AM_Limits:
+        return AVERAGE_KEY_TOK;
+    case ODM::DbJobC::AM_AbsoluteDifferences:
+        return COMPARE_KEY_TOK;
+    default:
+        return 0;
+    }
+}
+
 GUI::ControllerC* CreateAveragePage(const MeasResultsC& results)
 {
     const AverageHelperC* const average = results.GetAverageHelper();

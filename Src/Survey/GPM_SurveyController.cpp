@@ -329,18 +329,6 @@ void SurveyBaseControllerGpsC::ShowConfigPanel()
 
 // Keys
 
-unsigned short SurveyBaseControllerGpsC::averagingKey() const
-{
-    switch (m_oMeasurement.GetMeasResults().GetPointAveragingState()) {
-    case DbJobC::AM_Limits:
-        return AVERAGE_KEY_TOK;
-    case DbJobC::AM_AbsoluteDifferences:
-        return COMPARE_KEY_TOK;
-    default:
-        return CONF_TOK;
-    }
-}
-
 void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 {
     ResetFunctionKeys();
@@ -348,7 +336,8 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
         return;
     }
     setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
-    setKey(KEY_SHIFT_F2, averagingKey());
+    const unsigned short averaging = FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults());
+    setKey(KEY_SHIFT_F2, averaging ? averaging : CONF_TOK);
     for (const auto& [key, exit] : {std::pair(KEY_F4, &GetModel()->GetSurveyExitKeyOnF4()),
                                     std::pair(KEY_F5, &GetModel()->GetSurveyExitKeyOnF5())}) {
         if (!exit->key.IsEmpty()) {
@@ -419,7 +408,7 @@ void SurveyBaseControllerGpsC::OnF5Pressed()
 
 void SurveyBaseControllerGpsC::OnSHF2Pressed()
 {
-    averagingKey() == CONF_TOK ? ShowConfigPanel() : ShowPointAveragingPanel();
+    FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults()) ? ShowPointAveragingPanel() : ShowConfigPanel();
 }
 
 void SurveyBaseControllerGpsC::OnSHF3Pressed()
