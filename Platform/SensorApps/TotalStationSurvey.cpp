@@ -89,7 +89,9 @@ void TotalStationSurveyC::OnInitController()
 {
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
-    AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    auto* const pages = new FWK::SurveyTabbedDlgC(&model(), this);
+    AddDialog(DLG_SURVEY, pages, true);
+    m_oQuickCodeObserver.Attach(pages->GetQuickCodeSubject());
     showKeys();
 }
 

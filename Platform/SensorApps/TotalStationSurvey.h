@@ -51,6 +51,8 @@ public:
 
 private:
     TotalStationModelC& model() const { return static_cast<TotalStationModelC&>(*GetModel()); }
+    /** A quick code measures its point. */
+    void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     bool measure();
     bool store();
     void showKeys();
@@ -60,4 +62,5 @@ private:
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
+    OBS::ObserverC m_oQuickCodeObserver{this, &TotalStationSurveyC::OnQuickCode};
 };

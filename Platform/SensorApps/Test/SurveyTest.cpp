@@ -1,5 +1,6 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
+#include "Config/FWK_ConfigCoding.h"
 #include "Config/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -14,6 +15,8 @@
 #include "BSS_Time.h"
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
+#include "GUI_Input.h"
+#include "ODM/Codes.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "OS.h"
@@ -315,6 +318,27 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored. Mean of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
+        code->SetCodeId(L"TREE");
+        code->SetWcharShortCut(L"1");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    }));
+    begin();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1");
+    const auto stored = points(L"Point0001");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[0])->GetCodeId(), L"TREE");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
