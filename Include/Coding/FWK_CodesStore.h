@@ -122,6 +122,7 @@ private:
     /** All of it in the transaction of the caller. */
     ODM::DbCodeInstanceC* write(ODM::DbCodeDescriptorC& code, double time);
     void rememberCode(const ODM::DbCodeDescriptorC* code) const;
+    void showStored(const ODM::DbCodeDescriptorC& code, bool resetToDefaults) const;
 
     static inline bool s_bActive = false;
     class ActiveC;

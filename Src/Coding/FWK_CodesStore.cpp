@@ -85,6 +85,20 @@ void RememberValue(DbCodeAttributeDescriptorC& attribute, const DbVariantC& valu
     attribute.ModifyCodeAttrDescrStatus(HasValue(value) ? KNOWN : 0, HasValue(value) ? 0 : KNOWN);
 }
 
+/** The user chooses where the code that the point has differs from the new one. How he left the question. */
+long AskForCode(CodeChoiceT& choice)
+{
+    auto* const window = GUI::DesktopC::Instance()->GetCurrentWindow();
+    if (choice.newCode->GetCodeId() != choice.oldCode->GetCodeId()) {
+        return CodesMismatchDialogC(&choice).Execute(window);
+    }
+    if (choice.newValues == choice.oldValues) {
+        return EC_KEY_CONT;
+    }
+    choice.keepOld = true;
+    return AttributesMismatchDialogC(&choice, true).Execute(window);
+}
+
 }  // namespace
 
 class CodesStoreC::ActiveC {
@@ -406,16 +420,21 @@ bool CodesStoreC::Store(DbCodeDescriptorC* code, CodeModelC* model, bool defineO
         return true;
     }
     rememberCode(code);
+    showStored(*code, resetToDefaults);
+    return true;
+}
+
+void CodesStoreC::showStored(const DbCodeDescriptorC& code, bool resetToDefaults) const
+{
     tellInputs(CE_ShowValues, &m_vValues);
-    if (code->GetIntendedUse() == DbCodeDescriptorC::IUK_FreeCode && !m_oFreeCode.IsInDB()) {
+    if (code.GetIntendedUse() == DbCodeDescriptorC::IUK_FreeCode && !m_oFreeCode.IsInDB()) {
         AppSystemInfoC::Instance()->GetSubject()->Notify(FreeCodeCtrlHandlerC::NC_ON_FREE_CODE_STORED);
-        return true;
+        return;
     }
     tellInputs(CE_CodeStored, nullptr);
     if (resetToDefaults && CodingSettings().GetAttributesSetting() == CAT_Default) {
         NotifyDefault(false);
     }
-    return true;
 }
 
 bool CodesStoreC::StoreQuickCode(const ODM::DbCodeDescriptorRefC& code, double time)
@@ -510,13 +529,7 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
     }
     CodeChoiceT choice{survey()->GetPointId(), code, present->GetDescriptor().Ptr(), m_vValues,
                        StoredValues(*present)};
-    if (choice.newCode->GetCodeId() != choice.oldCode->GetCodeId()) {
-        m_lExitCode = CodesMismatchDialogC(&choice).Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
-    } else if (choice.newValues != choice.oldValues) {
-        choice.keepOld = true;
-        m_lExitCode =
-            AttributesMismatchDialogC(&choice, true).Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
-    }
+    m_lExitCode = AskForCode(choice);
     if (m_lExitCode != EC_KEY_CONT) {
         return false;
     }
