@@ -16,8 +16,9 @@ bool TellAveraging(const MeasResultsC& results);
 /** Text of the key that leads to them; 0 when the point just stored has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);
 
-/** The measurements of the point just stored, for the survey to show; null when they have no mean. */
-GUI::ControllerC* CreateAveragePage(const MeasResultsC& results);
+/** The measurements of the point just stored, for the survey to show. Null when they have no mean, or lost it
+ * since: then no key leads to it any more. */
+GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 
 /**
  * The measurements of a point id and how far they lie from their mean. The user decides which of them take

@@ -159,6 +159,8 @@ void TotalStationSurveyC::OnSHF2Pressed()
 {
     if (auto* const page = FWK::CreateAveragePage(m_oResults)) {
         AddController(CTL_AVERAGE, page, true);
+    } else {
+        showKeys();
     }
 }
 

@@ -55,8 +55,10 @@ void DeleteLastPoint()
         DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
         return;
     }
-    // The page may still say that the point was stored.
-    if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow()) {
+    // The screen may still say that the point was stored.
+    auto& desktop = *GUI::DesktopC::Instance();
+    desktop.MessageShow({}, 0);
+    if (auto* const page = desktop.GetCurrentWindow()) {
         page->ShowMsgStr({});
     }
 }

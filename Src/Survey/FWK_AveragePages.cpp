@@ -195,11 +195,12 @@ unsigned short AveragingKeyTok(const MeasResultsC& results)
     }
 }
 
-GUI::ControllerC* CreateAveragePage(const MeasResultsC& results)
+GUI::ControllerC* CreateAveragePage(MeasResultsC& results)
 {
     const AverageHelperC* const average = results.GetAverageHelper();
     const auto mean = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
     if (mean.IsNull()) {
+        results.SetPointAveragingState(ODM::DbJobC::AM_None);
         return nullptr;
     }
     auto* const edited = new DMPointEditModelC;

@@ -502,6 +502,8 @@ void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
 {
     if (auto* const page = FWK::CreateAveragePage(m_oMeasurement.GetMeasResults())) {
         AddController(CTL_PointAveraging, page, true);
+    } else {
+        ShowState(m_oMeasurement.GetSurveyState());
     }
 }
 
