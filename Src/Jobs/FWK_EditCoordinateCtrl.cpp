@@ -1,5 +1,6 @@
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
+#include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Tokens/Jobs.h"
@@ -622,13 +623,23 @@ GUI::ComboLineCtrlC* EditCoordinateCtrlC::missingLine() const
 
 GUI::InputValidationC::ResultT EditCoordinateCtrlC::Validate()
 {
-    auto* missing = missingLine();
-    if (!missing) {
-        return RES_Valid;
+    const auto labelOf = [](GUI::ComboLineCtrlC& where) {
+        return StringC(0, where.GetTextCtrl()->GetTextTok());
+    };
+    if (auto* missing = missingLine()) {
+        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, labelOf(*missing)));
+        missing->SetFocus();
+        return RES_Invalid;
     }
-    ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, missing->GetTextCtrl()->GetTextTok())));
-    missing->SetFocus();
-    return RES_Invalid;
+    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
+        if (!line(shown).IsEmpty() && line(shown).Validate() != RES_Valid) {
+            const MsgInfoC text(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), labelOf(line(shown))));
+            ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED, text);
+            line(shown).SetFocus();
+            return RES_Invalid;
+        }
+    }
+    return RES_Valid;
 }
 
 bool EditCoordinateCtrlC::IsEmpty() const

@@ -135,6 +135,21 @@ TEST_F(CoordinateTest, WhatIsMissingIsNamed)
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_HEIGHT_ONLY);
 }
 
+TEST_F(CoordinateTest, NoPlaceBeyondThePole)
+{
+    useProjection();
+    EditT& coordinates = open();
+    coordinates.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
+    type(L"95");
+    type(L"9");
+    unsigned long message = 0;
+    answer(1, &message);
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
+    EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED);
+    type(L"50");
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
+}
+
 TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
 {
     useProjection();
