@@ -199,7 +199,7 @@ void ScanPageC::OnRefStationScanned(unsigned short, unsigned long)
     if (Configurator().getRtmeScanController()->getRtmeInScanInfoList(heard, count) != RC_OK) {
         return;
     }
-    const auto selected = GetSelected() ? std::optional(GetSelected()->stationId) : std::nullopt;
+    const int selected = GetSelected() ? GetSelected()->stationId : -1;
     empty();
     for (const RtmeInScanInfoT& station :
          std::span(heard).first(std::min<std::size_t>(count, std::size(heard)))) {
