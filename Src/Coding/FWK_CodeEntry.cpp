@@ -5,6 +5,8 @@
 #include "Coding/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_Messages.h"
 
+#include "Tokens/Coding.h"
+
 namespace FWK {
 
 namespace {
@@ -94,6 +96,7 @@ void CodeEntryControllerC::OnF2Pressed()
 {
     const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
     if (code.IsNull()) {
+        m_poDialog->ShowMsgTok(CHOOSE_CODE_FIRST_TOK);
         return;
     }
     const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn

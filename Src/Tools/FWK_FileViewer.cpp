@@ -72,6 +72,15 @@ bool HoldsJobs(const FileViewerModelC& model)
     return hostPath(model.GetCurrentPath()) == hostPath(PathOf(model.GetRootPath(), L"JDF"));
 }
 
+std::string RootOf(FileViewerModelC::DeviceT device)
+{
+    const auto memory = device == FileViewerModelC::DEV_CARD ? CPI::devicePcCard : CPI::deviceInternal;
+    std::string root = CPI::SensorC().GetPath(memory, CPI::ftUnknown);
+    while (root.ends_with('\\'))
+        root.pop_back();
+    return root;
+}
+
 StringC DeviceName(unsigned device)
 {
     const bool isCard =
@@ -300,7 +309,8 @@ FileViewerControllerC::FileViewerControllerC(GUI::ApplicationC* application, Fil
     : ControllerC(application)
 {
     SetModel(model);
-    const bool onCard = CPI::HasProperty(CPI::PROP_VIEWER_ON_CARD) || !HasInternalMemory();
+    const bool hasCard = !UTL::HostPath(RootOf(FileViewerModelC::DEV_CARD)).empty();
+    const bool onCard = !HasInternalMemory() || (hasCard && CPI::HasProperty(CPI::PROP_VIEWER_ON_CARD));
     if (!OpenDevice(onCard ? FileViewerModelC::DEV_CARD : FileViewerModelC::DEV_INTERNAL))
         return;
     SetFunctionKey(KEY_F5, FV_MORE_TOK);
@@ -314,10 +324,7 @@ FileViewerControllerC::FileViewerControllerC(GUI::ApplicationC* application, Fil
 bool FileViewerControllerC::OpenDevice(FileViewerModelC::DeviceT device)
 {
     const bool isCard = device == FileViewerModelC::DEV_CARD;
-    std::string root =
-        CPI::SensorC().GetPath(isCard ? CPI::devicePcCard : CPI::deviceInternal, CPI::ftUnknown);
-    while (root.ends_with('\\'))
-        root.pop_back();
+    const std::string root = RootOf(device);
     while (UTL::HostPath(root).empty())
         if (ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) != MessageDialogC::MR_RETRY)
             return false;
