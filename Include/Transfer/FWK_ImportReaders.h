@@ -11,8 +11,8 @@ namespace FWK::ImportToJobFun {
 /** What one record of a data file says of a point. */
 struct ImportedPointT {
     bool HasPlace() const { return easting && northing; }
-    /** With a name, and with a place or a height. */
-    bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || height); }
+    /** With a name, and with a place or only a height: half a place is a mistake in the file. */
+    bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
 
     StringC pointId;
     StringC code;

@@ -93,7 +93,7 @@ TEST_F(ImportTest, TextFiles)
          "P1,1,2,3.5," + std::string(2000, 'x') + "\nP2,1,2,3\n",
          {"P1", "P2"},
          3.5},
-        {"a dash is no coordinate", ModelT::DEL_COMMA, "P1,1,2,3.5\nP2,-,2,-\nP3,1e3,2\n", {"P1"}, 3.5},
+        {"a dash is no coordinate", ModelT::DEL_COMMA, "P1,1,2,3.5\nP2,-,2,-\nP3,1e3,2,3\n", {"P1"}, 3.5},
         {"the mark of UTF-8",
          ModelT::DEL_COMMA,
          "\xEF\xBB\xBF"
