@@ -5,10 +5,13 @@
 namespace FWK {
 
 /**
- * Gives the output the coordinate system of the job; an unreadable one is left out. False when a model file
- * of it is missing. The user was told either way.
+ * Gives the output the coordinate system of the job and the unit of lengths in files; an unreadable system is
+ * left out. False when a model file of it is missing. The user was told either way.
  */
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job);
+
+/** Text files hold lengths in the unit that the instrument shows: what was written can be read again. */
+MAT::DistanceUnitT UnitOfFiles();
 
 /** Tells the user why the file was not written. */
 void TellOutputFailed(PRF::ResultT result, const StringC& file);

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ImportReaders.h"
 
-#include "GUI_Config.h"
+#include "Utilities/FWK_JobOutput.h"
+
 #include "GUI_SubSystem.h"
 #include "MAT.h"
 #include "UTL_Files.h"
@@ -43,26 +44,6 @@ std::optional<double> numberOf(const std::string& text)
     const char* const end = number.data() + number.size();
     std::from_chars(number.data(), end, value);
     return isNegative ? -value : value;
-}
-
-/** Files hold distances in the unit that the instrument shows. */
-double metresOf(double value)
-{
-    using ConfigT = GUI::ConfigC;
-    switch (ConfigT::Instance()->GetUnitDistance()) {
-    case ConfigT::UD_IntFoot:
-    case ConfigT::UD_IntFootInch:
-        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_INT_FOOT);
-    case ConfigT::UD_USFoot:
-    case ConfigT::UD_USFootInch:
-        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_US_FOOT);
-    case ConfigT::UD_Kilometre:
-        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_KILOMETRE);
-    case ConfigT::UD_USMile:
-        return MAT::ConvertDist(value, MAT::DIST_METRE, MAT::DIST_US_MILE);
-    default:
-        return value;
-    }
 }
 
 /** Nothing of a record with such a height can be trusted. */
@@ -176,6 +157,7 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
     const char delimiter = kind < std::size(DELIMITERS) ? DELIMITERS[kind] : ',';
     const bool skipsSpaces = kind == ImportToJobModelC::DEL_SPACE && Model().GetMultiSpace();
 
+    const MAT::DistanceUnitT unit = UnitOfFiles();
     ImportedPointT point;
     int field = 0;
     for (size_t begin = 0; begin < record.size();) {
@@ -190,7 +172,7 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
 
         const auto distance = [&] {
             const std::optional<double> value = numberOf(text);
-            return value ? std::optional(metresOf(*value)) : std::nullopt;
+            return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
         if (field == Model().GetPtIdPos())
             point.pointId = trimmed(text.substr(0, LONGEST_ID));

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "GUI_Config.h"
 #include "Tokens/Utilities.h"
 
 #include <optional>
@@ -49,8 +50,18 @@ bool FindModelFiles(CVT::TransformationSetC& system)
 
 }  // namespace
 
+MAT::DistanceUnitT UnitOfFiles()
+{
+    // Feet and inches are a way to show feet.
+    constexpr MAT::DistanceUnitT UNITS[] = {MAT::DIST_METRE,   MAT::DIST_INT_FOOT, MAT::DIST_INT_FOOT,
+                                            MAT::DIST_US_FOOT, MAT::DIST_US_FOOT,  MAT::DIST_KILOMETRE,
+                                            MAT::DIST_US_MILE};
+    return UNITS[GUI::ConfigC::Instance()->GetUnitDistance()];
+}
+
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 {
+    output.SetLengthUnit(UnitOfFiles());
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {
         const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);

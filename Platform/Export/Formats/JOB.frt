@@ -2,6 +2,7 @@
 [head]
 Job:               {job}
 Coordinate system: {system}
+Unit of lengths:   {unit}
 Written:           {date} {time}
 
 POINTS
@@ -12,11 +13,11 @@ Point             Easting       Northing      Height     Class  Code
 
 LINES AND AREAS
 [line]
-{id:-16} {code:-16} length {length:.3} m
+{id:-16} {code:-16} length {length:.3} {unit}
 [vertex]
     {id:-16} {east:12.3}  {north:12.3}  {height:10.3}
 [area]
-{id:-16} {code:-16} length {length:.3} m, area {area:.3} m2
+{id:-16} {code:-16} length {length:.3} {unit}, area {area:.3} {unit}2
 [vertex]
     {id:-16} {east:12.3}  {north:12.3}  {height:10.3}
 [head]

@@ -2,6 +2,7 @@
 [head]
 Job:               {job}
 Coordinate system: {system}
+Unit of lengths:   {unit}
 Written:           {date} {time}
 
 Point             Easting       Northing      Height     Class  Code

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CVT_Converter.h"
+#include "MAT.h"
 #include "ODM/Fwd.h"
 
 #include <string>
@@ -18,9 +19,9 @@
  * colon stand width and decimals, a negative width leaves the blanks to the right. A missing value gives
  * blanks, "{{" a brace.
  *
- * Blocks and their fields, in metres and degrees:
+ * Blocks and their fields, lengths in the unit of the controller, angles in degrees:
  *
- *     head, foot            (everywhere:) job, system, date, time
+ *     head, foot            (everywhere:) job, system, unit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
  *     vertex                of the line or area above it: as a point
@@ -47,6 +48,8 @@ class ControllerC {
 public:
     /** In which the points are written. Without one they are written as far as they have such coordinates. */
     void SetCoordSys(const CVT::TransformationSetC& set);
+    /** Metres without. */
+    void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
 
     /** What is written of the points, lines and areas; all of them without a filter. Kept by the caller. */
     void SetPointsFilter(const ODM::DbTechnicalPointFilterListC* filters) { m_poPoints = filters; }
@@ -72,6 +75,7 @@ public:
 private:
     CVT::ConverterC m_oConverter;
     StringC m_sSystem;
+    MAT::DistanceUnitT m_eUnit = MAT::DIST_METRE;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;

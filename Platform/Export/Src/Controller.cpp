@@ -113,7 +113,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
         return result;
     }
     StringC text;
-    const ThingT all{*job, m_oConverter, m_sSystem};
+    const ThingT all{*job, m_oConverter, m_sSystem, m_eUnit};
     const JobReaderC reader{{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup};
     const bool isRead = ReadJob([&] {
         for (const auto& block : format.GetBlocks()) {

@@ -148,11 +148,15 @@ ValueT Station(const ThingT& thing)
     return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
 }
 
-constexpr int METRES = 3, DEGREES = 9, ANGLE = 5;
+constexpr NumberT METRES{3, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
+
+/** In the order of the units. */
+constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"ft", L"ft"};
 
 constexpr FieldT EVERYWHERE[] = {
     {"job", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetName(); }},
     {"system", [](const ThingT& thing) -> ValueT { return thing.system; }},
+    {"unit", [](const ThingT& thing) -> ValueT { return UNITS[thing.unit]; }},
     {"date", [](const ThingT&) { return Date(Now()); }},
     {"time", [](const ThingT&) { return Time(Now()); }}};
 
@@ -176,7 +180,7 @@ constexpr FieldT FEATURE[] = {
     {"id", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
     {"code", [](const ThingT& thing) { return FirstCode(thing.feature->GetCodeInstanceSet()); }},
     {"length", Size<&GMP::SegmentCollectionC::GetLength>, METRES},
-    {"area", Size<&GMP::SegmentCollectionC::GetArea>, METRES},
+    {"area", Size<&GMP::SegmentCollectionC::GetArea>, SQUARE_METRES},
     {"points",
      [](const ThingT& thing) -> ValueT { return thing.shape ? double(thing.shape->vertices().size()) : 0; }},
     {"date", [](const ThingT& thing) { return Date(Moment(thing.feature->GetCreationTime())); }},

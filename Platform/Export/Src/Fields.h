@@ -2,6 +2,7 @@
 
 #include "CVT_Converter.h"
 #include "GMP_Geometry.h"
+#include "MAT.h"
 #include "ODM/Database.h"
 #include "ODM/Features.h"
 #include "ODM/Points.h"
@@ -18,6 +19,7 @@ struct ThingT {
     const ODM::DbDatabaseC& job;
     const CVT::ConverterC& converter;
     const StringC& system;
+    MAT::DistanceUnitT unit;
 
     /** Of a vertex null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
@@ -32,10 +34,16 @@ struct ThingT {
 /** Nothing when it is missing. */
 using ValueT = std::variant<std::monostate, StringC, double>;
 
+struct NumberT {
+    int decimals = 0;
+    /** In metres: 1 for a length, 2 for an area. */
+    int metres = 0;
+};
+
 struct FieldT {
     std::string_view name;
     ValueT (*read)(const ThingT&);
-    int decimals = 0;
+    NumberT number = {};
 };
 
 enum BlockKindT {

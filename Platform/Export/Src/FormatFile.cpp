@@ -15,17 +15,30 @@ namespace {
 constexpr int WIDTH_MAX = 200;
 constexpr int DECIMALS_MAX = 15;
 
-StringC TextOf(const ValueT& value, int decimals)
+/** In these a millimetre has three more decimals. */
+bool IsLarge(MAT::DistanceUnitT unit)
 {
+    return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE;
+}
+
+StringC TextOf(const FieldT& field, int decimals, const ThingT& thing)
+{
+    const ValueT value = field.read(thing);
     if (const auto* text = std::get_if<StringC>(&value)) {
         return *text;
     }
-    if (const auto* number = std::get_if<double>(&value)) {
-        char text[400];
-        std::snprintf(text, sizeof text, "%.*f", decimals, *number);
-        return text;
+    const auto* metric = std::get_if<double>(&value);
+    if (!metric) {
+        return {};
     }
-    return {};
+    double number = *metric;
+    for (int i = 0; i < field.number.metres; ++i) {
+        number = MAT::ConvertDist(number, thing.unit, MAT::DIST_METRE);
+        decimals += IsLarge(thing.unit) ? 3 : 0;
+    }
+    char text[400];
+    std::snprintf(text, sizeof text, "%.*f", decimals, number);
+    return text;
 }
 
 /** A negative width puts the blanks to the right. */
@@ -48,7 +61,7 @@ StringC FormatFileC::BlockT::Write(const ThingT& thing) const
 {
     StringC text;
     for (const PieceT& piece : pieces) {
-        text += piece.field ? Pad(TextOf(piece.field->read(thing), piece.decimals), piece.width) : piece.text;
+        text += piece.field ? Pad(TextOf(*piece.field, piece.decimals, thing), piece.width) : piece.text;
     }
     return text;
 }
@@ -126,7 +139,7 @@ bool FormatFileC::readField(std::string_view text)
     if (!piece.field) {
         return false;
     }
-    piece.decimals = piece.field->decimals;
+    piece.decimals = piece.field->number.decimals;
     if (colon != std::string_view::npos) {
         const std::string layout(text.substr(colon + 1));
         piece.width = Number(layout);

@@ -163,6 +163,18 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
 }
 
+TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
+{
+    write(FORMAT, "[point]\n{east} {unit} {lat}\n");
+    for (const auto& [unit, line] :
+         {std::pair(MAT::DIST_INT_FOOT, "328.904 ft \n"), {MAT::DIST_KILOMETRE, "0.100250 km \n"}}) {
+        ControllerC controller;
+        controller.SetLengthUnit(unit);
+        EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+        EXPECT_TRUE(read(OUTPUT).starts_with(line)) << read(OUTPUT);
+    }
+}
+
 TEST_F(ExportTest, FailureLeavesTheOldFile)
 {
     write(OUTPUT, "old");
