@@ -163,6 +163,7 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
 {
     const GUI::HourGlasC hourGlass;
     RestoreLanguage();
+    GUI::ConfigC::Instance()->Load();
     GUI::DesktopC::Instance()->LanguageChange();
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();

@@ -280,6 +280,16 @@ TEST_F(AutostartTest, ConfigurationSetStartsItsProgram)
     }
 }
 
+TEST_F(AutostartTest, UnitsOfTheConfigurationSetHoldFromTheStart)
+{
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetUnitDistance(GUI::ConfigC::UD_IntFoot);
+    ASSERT_TRUE(units.Store());
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
+    const RunningSystemC system;
+    EXPECT_EQ(units.GetUnitDistance(), GUI::ConfigC::UD_IntFoot);
+}
+
 TEST_F(AutostartTest, PowerCutOutsideASurveyIsTold)
 {
     instrument.power().cut();
