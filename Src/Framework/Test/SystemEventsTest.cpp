@@ -10,6 +10,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
+#include "GUI_Config.h"
 #include "InstrumentTest.h"
 #include "RSC_Beep.h"
 #include "RunningSystem.h"
