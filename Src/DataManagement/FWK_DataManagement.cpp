@@ -4,8 +4,8 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Framework/MemorySpace.h"
-#include "Jobs/MemoryDevices.h"
+#include "Framework/FWK_MemorySpace.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Map/FWK_DataManagementMap.h"
 
 #include "CPI_Properties.h"

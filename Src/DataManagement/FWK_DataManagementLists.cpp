@@ -1,10 +1,10 @@
 #include "DataManagement/FWK_DataManagementLists.h"
 
+#include "DataManagement/FWK_PointWords.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 #include "MeasCtrl/FWK_LineworkFlag.h"
 #include "PointServices/FWK_LinesAreasManager.h"
-#include "PointWords.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/DataManagement.h"

@@ -11,7 +11,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_LinesAreasManager.h"
-#include "PointServices/LineworkMarks.h"
+#include "PointServices/FWK_LineworkMarks.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"

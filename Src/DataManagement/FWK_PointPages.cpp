@@ -1,8 +1,8 @@
 #include "DataManagement/FWK_PointPages.h"
 
+#include "DataManagement/FWK_PointWords.h"
 #include "PointCoordsDlg.h"
 #include "PointPartPages.h"
-#include "PointWords.h"
 
 #include "DataManagement/FWK_DMRecords.h"
 

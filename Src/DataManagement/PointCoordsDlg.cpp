@@ -1,6 +1,6 @@
 #include "PointCoordsDlg.h"
 
-#include "PointWords.h"
+#include "DataManagement/FWK_PointWords.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"

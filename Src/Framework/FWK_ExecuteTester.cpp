@@ -2,9 +2,9 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
-#include "MemorySpace.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"

@@ -1,12 +1,12 @@
 #include "Framework/FWK_MemoryEvents.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "MemorySpace.h"
 
 #include "BSS_Hardware.h"
 #include "CDT_Transfer.h"

@@ -1,7 +1,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "DatabaseErrors.h"
-#include "MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "Config/FWK_ConfigSets.h"
 #include "Jobs/FWK_DTMJobManagement.h"

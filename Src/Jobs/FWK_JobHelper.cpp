@@ -2,7 +2,7 @@
 
 #include "DatabaseErrors.h"
 #include "Jobs/FWK_DefaultSystem.h"
-#include "MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -21,7 +21,8 @@ using DevicesT = AppSystemInfoC::eDevicesT;
 template <class Matches>
 bool Find(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const Matches& matches)
 {
-    for (bool more = connection.GetFirstDatabaseInfo(info); more; more = connection.GetNextDatabaseInfo(info)) {
+    for (bool more = connection.GetFirstDatabaseInfo(info); more;
+         more = connection.GetNextDatabaseInfo(info)) {
         if (matches(info)) {
             return true;
         }
@@ -272,24 +273,25 @@ void JobHelperC::ForceDatabaseInfoRefresh(DevicesT device, ODM::DbJobC::KindT ki
 bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& set) const
 {
     bool found = false;
-    return m_poDatabase && TransactionManagerC::Read(
-                               [&] {
-                                   const auto first =
-                                       FirstRecordByName<ODM::DbTransformationSetC>(m_poDatabase);
-                                   found = first.IsInDB();
-                                   if (found) {
-                                       set = *first;
-                                   }
-                               },
-                               false) &&
+    return m_poDatabase &&
+           TransactionManagerC::Read(
+               [&] {
+                   const auto first = FirstRecordByName<ODM::DbTransformationSetC>(m_poDatabase);
+                   found = first.IsInDB();
+                   if (found) {
+                       set = *first;
+                   }
+               },
+               false) &&
            found;
 }
 
 bool JobHelperC::TransferJobTrfSetToGlobal(bool overwrite, bool ask)
 {
     ODM::DbTransformationSetC set;
-    return GetJobTrfSet(set) && TransferC(m_poDatabase, AppSystemInfoC::Instance()->GetCoordSysDatabase(), false)
-                                    .TransferTransformationSet(overwrite, ask, &set);
+    return GetJobTrfSet(set) &&
+           TransferC(m_poDatabase, AppSystemInfoC::Instance()->GetCoordSysDatabase(), false)
+               .TransferTransformationSet(overwrite, ask, &set);
 }
 
 bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask)

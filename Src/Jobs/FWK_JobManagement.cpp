@@ -3,7 +3,7 @@
 #include "DatabaseErrors.h"
 #include "JobCheck.h"
 #include "JobDefaults.h"
-#include "MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "Coding/FWK_CodeConfigSet.h"
 #include "DataManagement/FWK_FilterAccessors.h"

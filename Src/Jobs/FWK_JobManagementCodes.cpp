@@ -1,6 +1,6 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_Messages.h"

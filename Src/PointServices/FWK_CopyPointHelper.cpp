@@ -1,7 +1,7 @@
 #include "PointServices/FWK_CopyPointHelper.h"
 
 #include "Coding/FWK_CodeValues.h"
-#include "DataManagement/PointWords.h"
+#include "DataManagement/FWK_PointWords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"

@@ -1,6 +1,6 @@
 #include "PointServices/FWK_LinesAreasManager.h"
 
-#include "LineworkMarks.h"
+#include "PointServices/FWK_LineworkMarks.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"

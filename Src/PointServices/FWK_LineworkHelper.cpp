@@ -1,8 +1,8 @@
 #include "PointServices/FWK_LineworkHelper.h"
 
 #include "LineworkCurves.h"
-#include "LineworkMarks.h"
 #include "NewFeatures.h"
+#include "PointServices/FWK_LineworkMarks.h"
 
 #include "Coding/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodesStore.h"

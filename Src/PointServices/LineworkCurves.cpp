@@ -1,6 +1,6 @@
 #include "LineworkCurves.h"
 
-#include "LineworkMarks.h"
+#include "PointServices/FWK_LineworkMarks.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 

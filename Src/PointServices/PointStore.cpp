@@ -5,11 +5,11 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Config/FWK_ConfigCoding.h"
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
-#include "Framework/MemorySpace.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "PointServices/FWK_UnknownBsPoint.h"
 
 namespace FWK {

@@ -1,6 +1,6 @@
 #include "Survey/GPM_Measurement.h"
 
-#include "ReferenceStation.h"
+#include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Config/FWK_ConfigGpsQualityControl.h"
@@ -13,8 +13,8 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Jobs/MemoryDevices.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"

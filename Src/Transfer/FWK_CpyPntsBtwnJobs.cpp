@@ -5,7 +5,7 @@
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointListIterator.h"
-#include "DataManagement/PointWords.h"
+#include "DataManagement/FWK_PointWords.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"

@@ -3,7 +3,7 @@
 #include "CSC_Exchange.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "PointServices/FWK_SensorManager.h"
-#include "Survey/ReferenceStation.h"
+#include "Survey/GPM_ReferenceStation.h"
 
 namespace FWK {
 

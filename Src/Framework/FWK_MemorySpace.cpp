@@ -1,4 +1,4 @@
-#include "MemorySpace.h"
+#include "Framework/FWK_MemorySpace.h"
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"

@@ -1,4 +1,4 @@
-#include "LineworkMarks.h"
+#include "PointServices/FWK_LineworkMarks.h"
 
 #include "Config/FWK_ConfigCoding.h"
 

@@ -1,4 +1,4 @@
-#include "ReferenceStation.h"
+#include "Survey/GPM_ReferenceStation.h"
 
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"

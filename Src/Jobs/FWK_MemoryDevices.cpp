@@ -1,4 +1,4 @@
-#include "MemoryDevices.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "CMN_Accessor.h"
 #include "Tokens/Jobs.h"

@@ -1,4 +1,4 @@
-#include "PointWords.h"
+#include "DataManagement/FWK_PointWords.h"
 
 #include "Tokens/DataManagement.h"
 #include "Tokens/common.h"
