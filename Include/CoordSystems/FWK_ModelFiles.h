@@ -5,8 +5,8 @@
 namespace FWK {
 
 /**
- * Geoid and grid models are files; a record knows only the name of its file, not the device. The devices have an
- * index here: 0 card, 1 system memory, 2 internal memory.
+ * Geoid and grid models are files; a record knows only the name of its file, not the device. The devices have
+ * an index here: 0 card, 1 system memory, 2 internal memory.
  */
 inline constexpr int MODEL_FILES_CARD = 0;
 inline constexpr int MODEL_FILES_SYSTEM = 1;

@@ -59,7 +59,8 @@ public:
     static void Cleanup();
     ~AppSystemInfoC() override;
 
-    /** Codes on the subject, data 0. Others send the change of codes, and 65534 for another configuration set.
+    /** Codes on the subject, data 0. Others send the change of codes, and 65534 for another configuration
+     * set.
      */
     enum NotificationT : unsigned short {
         NC_ON_MEAS_JOB_CHANGED = 1,
@@ -109,17 +110,19 @@ public:
     /** A copy that stays until the next change. */
     ODM::DbTransformationSetC* GetCurrentTransformationSet();
     /**
-     * Puts the system into force, and with copyIntoJob makes it that of the measurement job. When its geoid or
-     * grid model file is missing the user is told, the default system takes its place and the job keeps its own.
+     * Puts the system into force, and with copyIntoJob makes it that of the measurement job. When its geoid
+     * or grid model file is missing the user is told, the default system takes its place and the job keeps
+     * its own.
      */
     void SetCurrentTransformationSet(const ODM::DbTransformationSetC* set, bool copyIntoJob);
-    /** After a change of the database of coordinate systems: takes the present state of the system in force. */
+    /** After a change of the database of coordinate systems: takes the present state of the system in force.
+     */
     void ResetCurrentTransformationSet();
     /** Asks the user while systems come with the corrections; they no longer do when he agrees. */
     bool CheckIfTrfSetChangeIsAllowed() const;
 
-    /** Writes the default system into the database; needs a transaction. Null after an error, of which the user
-     * was told. */
+    /** Writes the default system into the database; needs a transaction. Null after an error, of which the
+     * user was told. */
     static std::unique_ptr<ODM::DbTransformationSetC> CreateDfltTrafoSet(ODM::DbDatabaseC* database);
     /** Hands the transformation of PZ90 to the receiver; writes the default one when there is none. */
     void SetPZ90TransformationSet(bool& created);

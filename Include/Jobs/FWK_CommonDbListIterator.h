@@ -18,8 +18,7 @@ public:
     /** A fast list is walked with one step an entry; its state is not kept then. */
     explicit CommonDbListIteratorC(bool fast = false) : m_bFast(fast) {}
     /** Keeps the mode only: a derived copy attaches its own iterator. */
-    CommonDbListIteratorC(const CommonDbListIteratorC& other)
-        : GUI::ListIteratorC(), m_bFast(other.m_bFast)
+    CommonDbListIteratorC(const CommonDbListIteratorC& other) : GUI::ListIteratorC(), m_bFast(other.m_bFast)
     {
     }
     CommonDbListIteratorC& operator=(const CommonDbListIteratorC&) = delete;

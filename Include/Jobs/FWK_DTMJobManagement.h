@@ -57,8 +57,8 @@ public:
     static ODM::DbDatabaseC* GetDTMDatabase(bool noRestore);
     static ODM::DbDatabaseInfoC* GetDTMDbInfo();
 
-    /** Makes the described job the one in use; a description without a name ends the use. False leaves none in
-     * use. */
+    /** Makes the described job the one in use; a description without a name ends the use. False leaves none
+     * in use. */
     static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                const StringC& layer);
     static bool ActivateDTMJob(const JobsModelC* model);

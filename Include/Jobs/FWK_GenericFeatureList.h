@@ -11,8 +11,8 @@
 namespace FWK {
 
 /**
- * The features of one type in a job, by id. Type FT_None stands for the layers of a terrain model: all features
- * with its geometry. Without a job it lists the measurement job.
+ * The features of one type in a job, by id. Type FT_None stands for the layers of a terrain model: all
+ * features with its geometry. Without a job it lists the measurement job.
  */
 class GenericFeatureListIteratorC : public CommonDbListIteratorC {
 public:

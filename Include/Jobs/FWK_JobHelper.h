@@ -8,8 +8,8 @@ namespace FWK {
 
 /**
  * The handle through which applications open a job. The jobs in use are shared and count their helpers, which
- * protects them from being changed; any other job is opened for this helper alone. When a job goes, its helpers
- * are closed. A copy opens the same job once more.
+ * protects them from being changed; any other job is opened for this helper alone. When a job goes, its
+ * helpers are closed. A copy opens the same job once more.
  *
  * A closed helper walks the jobs of a device.
  */

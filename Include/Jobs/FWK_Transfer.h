@@ -12,9 +12,9 @@ namespace FWK {
  * Copies coordinate systems and their parts from one database to another. The database of coordinate systems
  * holds many, matched by name; a job holds one, and whatever comes takes its place.
  *
- * A record to copy is named by a probe; null copies all. What exists is replaced with `overwrite`, or when the
- * user says so with `ask`; his NO keeps it. Each record is copied whole or not at all, and the user is told of
- * errors. Databases that were closed are open for as long as the transfer lives.
+ * A record to copy is named by a probe; null copies all. What exists is replaced with `overwrite`, or when
+ * the user says so with `ask`; his NO keeps it. Each record is copied whole or not at all, and the user is
+ * told of errors. Databases that were closed are open for as long as the transfer lives.
  */
 class TransferC {
 public:
@@ -35,8 +35,8 @@ public:
 
     /**
      * The same between memory devices, with messages that name the kind of object and the device. The name
-     * becomes that of the system copied last. RC_ABORT when the user keeps what exists; of several results the
-     * worst.
+     * becomes that of the system copied last. RC_ABORT when the user keeps what exists; of several results
+     * the worst.
      */
     long TransferTransformationSet(const StringC& kindName, StringC& name, const StringC& deviceName,
                                    short mode, bool overwrite, bool ask, bool,

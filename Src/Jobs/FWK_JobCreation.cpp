@@ -1,7 +1,7 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "Jobs/FWK_DefaultSystem.h"
 #include "JobDefaults.h"
+#include "Jobs/FWK_DefaultSystem.h"
 
 #include "DataManagement/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobModels.h"
@@ -133,8 +133,8 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool applyDefaults
     });
 }
 
-bool JobManagementControllerC::CreateNewJob(JobModelC* model, const StringC& creator, const StringC& fieldParty,
-                                            const StringC& comment)
+bool JobManagementControllerC::CreateNewJob(JobModelC* model, const StringC& creator,
+                                            const StringC& fieldParty, const StringC& comment)
 {
     return CreateJob(model->GetDbInfo(), model->GetDevice(), [&](ODM::DbDatabaseC& database) {
         WriteDefaults(database);
@@ -163,7 +163,8 @@ void JobManagementControllerC::CreateDefaultJob(ODM::DbDatabaseInfoC* info, AppS
     }
 }
 
-void JobManagementControllerC::SetDbDefaultValues(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
+void JobManagementControllerC::SetDbDefaultValues(ODM::DbDatabaseInfoC* info,
+                                                  AppSystemInfoC::eDevicesT device)
 {
     const auto connection = CreateConnection(device, ODM::DbJobC::JK_Job);
     if (!connection) {

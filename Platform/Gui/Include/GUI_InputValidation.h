@@ -25,4 +25,4 @@ private:
     bool m_bChangedByUser = false;
 };
 
-} // namespace GUI
+}  // namespace GUI

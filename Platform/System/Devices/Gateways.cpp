@@ -187,7 +187,8 @@ long TalvexOspreyProxyC::setOptoJob(CDV::EJB::JobNameNumberPairT job)
 {
     if (!isPlugged())
         return CPI::RCE::RC_NO_ANSWER;
-    const bool known = std::ranges::find(OPTO_JOBS, job.number, &CDV::EJB::JobNameNumberPairT::number) != std::end(OPTO_JOBS);
+    const bool known = std::ranges::find(OPTO_JOBS, job.number, &CDV::EJB::JobNameNumberPairT::number) !=
+                       std::end(OPTO_JOBS);
     return known ? RC_OK : CPI::RCE::RC_NOTOK;
 }
 

@@ -17,4 +17,4 @@ enum eRtmeMsg {
     RTME_OWN_4G,
 };
 
-} // namespace CDV::REL
+}  // namespace CDV::REL

@@ -63,7 +63,8 @@ void ScanControllerC::listen()
             if (!receiver.corrections().link || m_aHeard.size() == STATIONS_MAX)
                 break;
             if (SIM::InstrumentC::Instance().devices().carries(m_ucPort, station))
-                m_aHeard.push_back({station.id, station.format, LATENCY, 0, BSS::TIM::GpsC(receiver.lastTime())});
+                m_aHeard.push_back(
+                    {station.id, station.format, LATENCY, 0, BSS::TIM::GpsC(receiver.lastTime())});
         }
         for (std::size_t place = 0; place < m_aHeard.size(); ++place)
             m_oScanInfo.notify(place);

@@ -20,4 +20,4 @@ bool IsMultiple(double step, double value, int digits = 0);
 /** The nearest whole number, halves away from 0. */
 double RoundToDouble(double value);
 
-} // namespace CTT
+}  // namespace CTT

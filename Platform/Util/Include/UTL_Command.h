@@ -62,4 +62,4 @@ public:
     virtual CommandTypeT GetCommandType(unsigned long id) = 0;
 };
 
-} // namespace UTL
+}  // namespace UTL

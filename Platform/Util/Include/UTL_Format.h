@@ -76,4 +76,4 @@ private:
 
 int ScanText(const wchar_t* text, const wchar_t* format, std::initializer_list<ScanTargetC> targets);
 
-} // namespace UTL
+}  // namespace UTL

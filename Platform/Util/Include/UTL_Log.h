@@ -34,7 +34,7 @@ private:
 /** Logs the failed check when the value is false; answers the value. */
 bool Check(bool holds, const char* expression, const char* source, int line);
 
-} // namespace UTL
+}  // namespace UTL
 
 /** Answers whether the expression holds; if not, the log tells so. */
 #define UTL_CHECK(expression) UTL::Check(bool(expression), #expression, __FILE__, __LINE__)

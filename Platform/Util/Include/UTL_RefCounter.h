@@ -70,7 +70,7 @@ private:
 template <class T>
 using FieldResultT = std::conditional_t<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&>;
 
-} // namespace UTL
+}  // namespace UTL
 
 /** A private member with GetName and SetName; what follows in the class is public. */
 #define UTL_FIELD(type, Name, ...)                                                                           \

@@ -56,4 +56,4 @@ private:
     size_t m_uMissingBefore = TextsC::Missing().size();
 };
 
-} // namespace UTL
+}  // namespace UTL

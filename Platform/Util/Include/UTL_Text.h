@@ -34,4 +34,4 @@ public:
     static const wchar_t* getToken(unsigned long application, unsigned short token);
 };
 
-} // namespace UTL
+}  // namespace UTL

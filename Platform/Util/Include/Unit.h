@@ -12,4 +12,4 @@ double BuildDateTime(double date, double time);
 double GetMjd(int year, int month, int day, int hour = 0, int minute = 0, double second = 0);
 bool ValidateDateTime(double mjd);
 
-} // namespace Unit
+}  // namespace Unit

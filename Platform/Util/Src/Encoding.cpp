@@ -61,7 +61,7 @@ locale_t unicode()
     return s_locale;
 }
 
-} // namespace
+}  // namespace
 
 std::wstring FromUtf8(std::string_view text)
 {
@@ -121,4 +121,4 @@ wchar_t ToUpper(wchar_t character)
     return static_cast<wchar_t>(towupper_l(static_cast<wint_t>(character), unicode()));
 }
 
-} // namespace UTL
+}  // namespace UTL

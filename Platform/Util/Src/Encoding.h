@@ -16,4 +16,4 @@ size_t FittingBytes(std::string_view text, size_t most);
 wchar_t ToLower(wchar_t character);
 wchar_t ToUpper(wchar_t character);
 
-} // namespace UTL
+}  // namespace UTL

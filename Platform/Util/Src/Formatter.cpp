@@ -130,7 +130,7 @@ PlaceC readPlace(const wchar_t*& at, ValuesC& values)
     return place;
 }
 
-} // namespace
+}  // namespace
 
 FormatValueC::FormatValueC(const StringC& text) : FormatValueC(text.c_str()) {}
 
@@ -233,4 +233,4 @@ int ScanText(const wchar_t* text, const wchar_t* format, std::initializer_list<S
     return read;
 }
 
-} // namespace UTL
+}  // namespace UTL

@@ -98,7 +98,7 @@ std::string timeNow()
     return text;
 }
 
-} // namespace
+}  // namespace
 
 bool LogManagementC::Open(const std::string& file)
 {
@@ -132,4 +132,4 @@ bool Check(bool holds, const char* expression, const char* source, int line)
     return holds;
 }
 
-} // namespace UTL
+}  // namespace UTL

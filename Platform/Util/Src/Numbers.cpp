@@ -43,7 +43,7 @@ double RoundToDouble(double value)
     return std::round(value);
 }
 
-} // namespace CTT
+}  // namespace CTT
 
 namespace Unit {
 
@@ -51,7 +51,7 @@ namespace {
 
 constexpr double DEGREES = 180 / 3.14159265358979323846;
 
-} // namespace
+}  // namespace
 
 double Rad2DMS(double radians, int decimals)
 {
@@ -98,4 +98,4 @@ bool ValidateDateTime(double mjd)
     return std::isfinite(mjd) && mjd > 0;
 }
 
-} // namespace Unit
+}  // namespace Unit

@@ -16,7 +16,7 @@ size_t place(long index)
     return static_cast<size_t>(std::max(index, 0L));
 }
 
-} // namespace
+}  // namespace
 
 StringC::StringC(const char* text) : m_sText(text ? UTL::FromUtf8(text) : std::wstring()) {}
 

@@ -177,7 +177,7 @@ private:
     std::vector<std::pair<unsigned long, unsigned short>> m_vMissing;
 };
 
-} // namespace
+}  // namespace
 
 bool TextsC::Load(const std::string& file)
 {
@@ -210,4 +210,4 @@ const wchar_t* TokenAccessorBridgeC::getToken(unsigned long application, unsigne
     return text ? text : L"";
 }
 
-} // namespace UTL
+}  // namespace UTL

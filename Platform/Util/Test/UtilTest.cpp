@@ -323,4 +323,4 @@ TEST(LogTest, KeepsEarlyLinesAndBeginsAnewWhenFull)
     UTL::LogManagementC::Cleanup();
 }
 
-} // namespace
+}  // namespace

@@ -23,7 +23,8 @@ protected:
         job.Open("Field", ODM::DbDatabaseC::AS_Write);
     }
 
-    ODM::DbDatabaseInfoC createJob(const char* name, ODM::DbJobC::SubKindT subKind = ODM::DbJobC::JSK_Ordinary)
+    ODM::DbDatabaseInfoC createJob(const char* name,
+                                   ODM::DbJobC::SubKindT subKind = ODM::DbJobC::JSK_Ordinary)
     {
         ODM::DbDatabaseInfoC info;
         info.SetDatabaseName(name);
@@ -48,9 +49,9 @@ protected:
     }
 
     /** One more point of the id; needs a transaction. */
-    ODM::DbTechnicalPointRefC
-    addPoint(const StringC& id, SDI::PositionC::CoordinateClassEnumT coordinateClass,
-             const SDI::PositionC& position = grid(10, 20, 30))
+    ODM::DbTechnicalPointRefC addPoint(const StringC& id,
+                                       SDI::PositionC::CoordinateClassEnumT coordinateClass,
+                                       const SDI::PositionC& position = grid(10, 20, 30))
     {
         auto& point = points[id];
         if (point.IsNull()) {
