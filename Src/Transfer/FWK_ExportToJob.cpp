@@ -302,6 +302,9 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
+    if (const unsigned long blank = writer.GetNumberWithoutPlace())
+        ShowMessage(
+            MsgDefC(MessageDialogC::MT_ALERT, 0, 0, EXPORTED_BLANK_TOK, MessageDialogC::MR_OK, blank));
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     if (ShowMessage(MsgDefC(MSG_POINTS_EXPORTED, 0, count)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

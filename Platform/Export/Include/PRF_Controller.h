@@ -71,6 +71,8 @@ public:
                    const std::string& formatFile, const std::string& outputFile);
 
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
+    /** Points whose coordinates are blank in the file: the system has no way to those it wants. */
+    unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
 
 private:
     CVT::ConverterC m_oConverter;
@@ -81,6 +83,7 @@ private:
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;
     bool m_bTargetsOnlyInSetup = false;
     unsigned long m_ulPoints = 0;
+    unsigned long m_ulWithoutPlace = 0;
 };
 
 }  // namespace PRF

@@ -101,6 +101,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
     controller.SetPointsFilter(&ofRun);
     const ResultT result = controller.Printf(job, formatFile, outputFile);
     m_ulPoints = controller.GetNumberOfExpPoints();
+    m_ulWithoutPlace = controller.GetNumberWithoutPlace();
     return result;
 }
 
@@ -108,6 +109,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
                             const std::string& outputFile, const ODM::DbTechnicalPointSortCriterionC* order)
 {
     m_ulPoints = 0;
+    m_ulWithoutPlace = 0;
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK) {
         return result;
@@ -118,8 +120,10 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     const bool isRead = ReadJob([&] {
         for (const auto& block : format.GetBlocks()) {
             unsigned long written = 0;
+            unsigned long lacking = 0;
             reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
                 text += block.Write(thing);
+                lacking += block.LacksPlace(thing);
                 for (const auto& inner : block.inner) {
                     reader.ForEach(inner.name->kind, thing,
                                    [&](const ThingT& part) { text += inner.Write(part); });
@@ -128,6 +132,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
             });
             if (block.name->kind == BLOCK_POINT) {
                 m_ulPoints = written;
+                m_ulWithoutPlace = lacking;
             }
         }
     });

@@ -66,6 +66,14 @@ StringC FormatFileC::BlockT::Write(const ThingT& thing) const
     return text;
 }
 
+bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
+{
+    return std::ranges::any_of(pieces, [&](const PieceT& piece) {
+        const bool isPlace = piece.field && (piece.field->name == "east" || piece.field->name == "lat");
+        return isPlace && std::holds_alternative<std::monostate>(piece.field->read(thing));
+    });
+}
+
 ResultT FormatFileC::Read(const std::string& path)
 {
     std::ifstream file(UTL::HostPath(path), std::ios::binary);

@@ -25,6 +25,8 @@ public:
         std::vector<BlockT> inner;
 
         StringC Write(const ThingT& thing) const;
+        /** The block wants coordinates, and there is no way to them. */
+        bool LacksPlace(const ThingT& thing) const;
     };
 
     ResultT Read(const std::string& path);

@@ -175,6 +175,16 @@ TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
     }
 }
 
+TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
+{
+    for (const auto& [field, blank] : {std::pair("{east}", 0UL), {"{lat}", 2UL}, {"{code}", 0UL}}) {
+        write(FORMAT, "[point]\n" + std::string(field) + "\n");
+        ControllerC controller;
+        EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+        EXPECT_EQ(controller.GetNumberWithoutPlace(), blank) << field;
+    }
+}
+
 TEST_F(ExportTest, FailureLeavesTheOldFile)
 {
     write(OUTPUT, "old");
