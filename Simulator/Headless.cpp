@@ -44,7 +44,9 @@ int runWithoutWindow(const OptionsT& options)
         if (!GUI::InputC::IsAwaited())
             return false;
         screen = GUI::DesktopC::Instance()->GetScreen();
-        status = readStatus();
+        // It counts the files of the card, which takes long when there are many.
+        if (!options.picture.empty())
+            status = readStatus();
         if (UTL::CallQueueC::IsCallDue() || script.pressNext())
             return true;
         GUI::SubSystemC::EndLoop();

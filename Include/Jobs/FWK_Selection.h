@@ -15,6 +15,7 @@ class SelectionC : public UTL::RefCounterC {
 public:
     // An object that is gone, or that the job does not have, is refused.
     GMP::ResultT AddSelObject(const ODM::DbRefAnyC& object);
+    /** Takes another measurement of the same point when this one is not selected. */
     GMP::ResultT RemoveSelObject(const ODM::DbRefAnyC& object);
     GMP::ResultT RemoveSelObject(unsigned long index);
     GMP::ResultT RemoveAllSelObjects();

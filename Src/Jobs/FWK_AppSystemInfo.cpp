@@ -5,6 +5,7 @@
 
 #include "Config/FWK_ConfigSets.h"
 #include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "CCF_Configurator.h"
@@ -328,16 +329,11 @@ void AppSystemInfoC::setDtmLayer(const StringC& name)
     if (!m_oDtmJob.database) {
         return;
     }
-    const ODM::DbFeatureTypeFilterC layers(ODM::DbFeatureC::FT_Ordinary);
-    const ODM::DbFeatureSortCriterionC byName(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
-    ODM::DbFeatureIteratorC place;
-    ODM::DbFeatureExtentC(m_oDtmJob.database).Select(&layers, &byName, place);
-    for (; place.Not_done(); place.Advance()) {
-        const ODM::DbFeatureRefC layer = place.GetElement();
-        if (m_oDtmLayer.IsNull() || layer->GetFeatureId() == name) {
-            m_oDtmLayer = layer;
-        }
+    GenericFeatureListIteratorC layers(ODM::DbFeatureC::FT_None, m_oDtmJob.database);
+    if (!layers.Search(name)) {
+        layers.Reset();
     }
+    m_oDtmLayer = layers.GetCurrentFeatureRef();
     m_sDtmLayerName = m_oDtmLayer.IsNull() ? StringC() : m_oDtmLayer->GetFeatureId();
 }
 

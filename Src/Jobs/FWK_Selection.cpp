@@ -1,6 +1,18 @@
 #include "Jobs/FWK_Selection.h"
 
+#include "ODM/Points.h"
+
 namespace FWK {
+
+namespace {
+
+/** Two measurements of one point. */
+bool IsSamePoint(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointRefC& other)
+{
+    return one.IsInDB() && other.IsInDB() && one->GetAbstractPoint() == other->GetAbstractPoint();
+}
+
+}  // namespace
 
 GMP::ResultT SelectionC::AddSelObject(const ODM::DbRefAnyC& object)
 {
@@ -19,7 +31,11 @@ GMP::ResultT SelectionC::RemoveSelObject(const ODM::DbRefAnyC& object)
     if (!object.IsInDB()) {
         return GMP::E_FAIL;
     }
-    const auto place = std::ranges::find(m_voSelected, object);
+    auto place = std::ranges::find(m_voSelected, object);
+    if (place == m_voSelected.end()) {
+        place = std::ranges::find_if(
+            m_voSelected, [&object](const auto& selected) { return IsSamePoint(selected, object); });
+    }
     return RemoveSelObject(static_cast<unsigned long>(place - m_voSelected.begin()));
 }
 

@@ -296,6 +296,14 @@ TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)
     ASSERT_TRUE(converter.Convert(position));
     EXPECT_NEAR(position.GetOrd1(), 100, 1);
 
+    GMP::Point3DC corner(GMP::VertexC(0.24, 0.87 + step, 300));
+    EXPECT_FALSE(converter.Initialize(corner)) << "nobody knows what its coordinates mean";
+    corner.SetSpatialReference(new GMP::GeographicCoordinateSystemC);
+    ASSERT_TRUE(converter.Initialize(corner));
+    position = origin;
+    ASSERT_TRUE(converter.Convert(position));
+    EXPECT_NEAR(position.GetOrd1(), -100, 1);
+
     bool leftHanded = true;
     EXPECT_EQ(converter.IsLeftHandSystem(leftHanded), CPI::RC_OK);
     EXPECT_FALSE(leftHanded);

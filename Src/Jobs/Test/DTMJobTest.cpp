@@ -22,9 +22,13 @@ protected:
                 surface.AddTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0});
                 auto* layer = ODM::DbFeatureC::CreateFeature(&terrain);
                 layer->SetFeatureId(name);
-                layer->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
                 layer->SetGeometry(&surface);
             }
+            const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+            auto* line = ODM::DbFeatureC::CreateFeature(&terrain);
+            line->SetFeatureId(L"Boundary");
+            line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            line->SetGeometry(shape.get());
         });
         system().GetMeasJobDatabase(false);
     }
@@ -86,6 +90,13 @@ TEST_F(DTMJobTest, ChosenLayerIsThereAgainAfterARestart)
     AppSystemInfoC::Cleanup();
     instrument.memory().insertCard();
     EXPECT_EQ(inUse(), "Terrain/Ground") << "the card was away, the choice stays";
+
+    openTables();
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_UP);
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(inUse(), "Terrain/Design") << "the layers of the terrain in use";
 }
 
 TEST_F(DTMJobTest, NoTerrainIsAChoiceToo)

@@ -89,6 +89,10 @@ TEST_F(ShapeTest, SelectionKnowsWhatWasTakenOut)
 
     copy.AddSelObject(corners[0]);
     EXPECT_EQ(copy.GetDeSelObjectCount(), 0u) << "it is not to be drawn without highlight any more";
+    ODM::DbTechnicalPointRefC again;
+    write([&] { again = addPoint(L"B", PositionT::CLASS_MEASURED); });
+    EXPECT_EQ(copy.RemoveSelObject(again), GMP::S_OK);
+    EXPECT_EQ(copy.GetSelObject(0), ODM::DbRefAnyC(corners[0])) << "point B is taken out";
     copy.RemoveAllSelObjects();
     EXPECT_EQ(copy.GetDeSelObjectCount(), 2u);
 }
