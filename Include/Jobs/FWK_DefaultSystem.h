@@ -8,6 +8,9 @@ namespace FWK {
 inline constexpr wchar_t SYSTEM_WGS84[] = L"WGS84";
 inline constexpr wchar_t SYSTEM_NONE[] = L"<None>";
 
+/** Stored name of the system that a job without one of its own has. */
+StringC GetDefaultTrfSetName();
+
 /** The stored name of a system that a list shows by this text. */
 StringC StoredSystemName(const StringC& shown);
 

@@ -41,11 +41,6 @@ bool IsGnss()
     return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS;
 }
 
-StringC GetDefaultTrfSetName()
-{
-    return IsGnss() ? SYSTEM_WGS84 : SYSTEM_NONE;
-}
-
 /** Coordinate systems come with the corrections of the reference stations. */
 bool SystemsAreReceived()
 {
@@ -109,6 +104,11 @@ void CreatePZ90(ODM::DbDatabaseC& database, ODM::DbTransformationSetRefC set)
 }
 
 }  // namespace
+
+StringC GetDefaultTrfSetName()
+{
+    return IsGnss() ? SYSTEM_WGS84 : SYSTEM_NONE;
+}
 
 StringC StoredSystemName(const StringC& shown)
 {

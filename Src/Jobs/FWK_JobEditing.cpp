@@ -98,16 +98,20 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
     return true;
 }
 
-/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. */
+/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. A job
+ * without one has the default. */
 void JobEditingControllerC::takeSystem()
 {
     const auto ofJob = FirstRecordByName<SystemC>(m_upJob.get());
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
-    if (!ofJob.IsInDB() || !systems) {
+    if (!systems) {
         return;
     }
-    TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, ofJob.Ptr());
-    const auto found = FindRecordByName<SystemC>(systems, ofJob->GetName());
+    if (ofJob.IsInDB()) {
+        TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, ofJob.Ptr());
+    }
+    const StringC name = ofJob.IsInDB() ? ofJob->GetName() : GetDefaultTrfSetName();
+    const auto found = FindRecordByName<SystemC>(systems, name);
     GetJobModel()->SetTransformationSet(found.IsInDB() ? *found : SystemC());
 }
 

@@ -253,6 +253,20 @@ TEST_F(JobServicesTest, CoordinateSystemBelongsToTheJob)
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&first, CARD, JM_Measurement));
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City");
     EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'000);
+
+    // As another program may have made it
+    ODM::DbDatabaseInfoC bare;
+    bare.SetDatabaseName("Bare");
+    bare.SetJobName(L"Bare");
+    JobManagementControllerC::CreateConnection(CARD, ODM::DbJobC::JK_Job)->CreateDatabase(bare);
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    driver.F(3);
+    driver.Esc();
+    driver.Type(L"Bare");
+    driver.F(3);
+    driver.F(1);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&bare, CARD, JM_Measurement));
+    EXPECT_EQ(systemOfJob().ToNarrow(), "WGS84") << "not that of the job edited before";
 }
 
 TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)
