@@ -54,45 +54,58 @@ unsigned short TimeLeftTok(int minutes)
 
 // Commands
 
-long GpsRefBatteryStatusCmdC::Execute()
+namespace {
+
+/** Asks in the way of the format in which the corrections come; the others have no answer. */
+template <class Own, class Cmr>
+long AskReference(int& format, const Own& askOwn, const Cmr& askCmr)
 {
     format = LoadRealTimeModel()->GetRealTimeData();
     const CSC::CommonStatusControllerC* const status = StatusController();
-    if (!status)
-        return CPI::RCE::RC_FAILED;
-    long result = CPI::RCE::RC_FAILED;
-    if (IsOwnFormat(format)) {
-        CDV::REL::BatteryStatusTalvexReferenceT battery;
-        result = status->getRtmeInReferenceBatteryStatus(battery);
-        inUse = battery.inUse;
-        charges = {battery.chargeA, battery.chargeB, battery.chargeExternal};
-    } else if (IsCmrFormat(format)) {
-        CDV::REL::BatteryStatusCMRReferenceT battery;
-        result = status->getRtmeInReferenceBatteryStatus(battery);
-        isOk = battery.ok;
-    }
-    return result;
+    if (status && IsOwnFormat(format))
+        return askOwn(*status);
+    return status && IsCmrFormat(format) ? askCmr(*status) : CPI::RCE::RC_FAILED;
+}
+
+}  // namespace
+
+long GpsRefBatteryStatusCmdC::Execute()
+{
+    return AskReference(
+        format,
+        [this](const CSC::CommonStatusControllerC& status) {
+            CDV::REL::BatteryStatusTalvexReferenceT battery;
+            const long result = status.getRtmeInReferenceBatteryStatus(battery);
+            inUse = battery.inUse;
+            charges = {battery.chargeA, battery.chargeB, battery.chargeExternal};
+            return result;
+        },
+        [this](const CSC::CommonStatusControllerC& status) {
+            CDV::REL::BatteryStatusCMRReferenceT battery;
+            const long result = status.getRtmeInReferenceBatteryStatus(battery);
+            isOk = battery.ok;
+            return result;
+        });
 }
 
 long GpsRefMemoryStatusCmdC::Execute()
 {
-    format = LoadRealTimeModel()->GetRealTimeData();
-    const CSC::CommonStatusControllerC* const status = StatusController();
-    if (!status)
-        return CPI::RCE::RC_FAILED;
-    long result = CPI::RCE::RC_FAILED;
-    if (IsOwnFormat(format)) {
-        CDV::REL::MemoryStatusTalvexReferenceT memory;
-        result = status->getRtmeInReferenceMemoryStatus(memory);
-        isOnCard = memory.onCard;
-        timeLeftInternal = memory.timeLeftInternal;
-        timeLeftCard = memory.timeLeftCard;
-    } else if (IsCmrFormat(format)) {
-        CDV::REL::MemoryStatusCMRReferenceT memory;
-        result = status->getRtmeInReferenceMemoryStatus(memory);
-        isOk = memory.ok;
-    }
-    return result;
+    return AskReference(
+        format,
+        [this](const CSC::CommonStatusControllerC& status) {
+            CDV::REL::MemoryStatusTalvexReferenceT memory;
+            const long result = status.getRtmeInReferenceMemoryStatus(memory);
+            isOnCard = memory.onCard;
+            timeLeftInternal = memory.timeLeftInternal;
+            timeLeftCard = memory.timeLeftCard;
+            return result;
+        },
+        [this](const CSC::CommonStatusControllerC& status) {
+            CDV::REL::MemoryStatusCMRReferenceT memory;
+            const long result = status.getRtmeInReferenceMemoryStatus(memory);
+            isOk = memory.ok;
+            return result;
+        });
 }
 
 // Pages
