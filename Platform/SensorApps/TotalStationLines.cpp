@@ -1,8 +1,10 @@
+#include "TotalStation.h"
 #include "TotalStationSurvey.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "MeasCtrl/FWK_MeasCtrlBase.h"
 
+#include "GUI_Timer.h"
 #include "Tokens/Config.h"
 #include "Tokens/DataManagement.h"
 #include "Tokens/SensorApps.h"
@@ -24,7 +26,12 @@ enum LineT : unsigned short {
     LINE_VERTICAL_ANGLE = 329
 };
 
-/** A part of the last measurement, or of the point that it gave; empty before the first one. */
+constexpr unsigned long TICKS_ANGLES = 200 / GUI::lMS_PER_TICK;
+
+/**
+ * A part of the last measurement, or of the point that it gave. Until there is one, the angles follow the
+ * telescope and the others are empty.
+ */
 class MeasuredCtrlC : public FWK::MeasCtrlBaseC {
 public:
     explicit MeasuredCtrlC(unsigned short lineId) : MeasCtrlBaseC(KindOf(lineId), lineId)
@@ -35,7 +42,14 @@ public:
 
     bool SetModel(GUI::ModelC* model) override
     {
-        return dynamic_cast<TotalStationModelC*>(model) && MeasCtrlBaseC::SetModel(model);
+        if (!dynamic_cast<TotalStationModelC*>(model) || !MeasCtrlBaseC::SetModel(model)) {
+            return false;
+        }
+        if (isAngle()) {
+            m_oTickObserver.Attach(m_oTick.GetSubject());
+            m_oTick.SetTimer(TICKS_ANGLES, TICKS_ANGLES);
+        }
+        return true;
     }
 
 private:
@@ -51,9 +65,12 @@ private:
         return survey.GetPositionSubject();
     }
 
+    bool isAngle() const { return GetType() == LINE_HORIZONTAL_ANGLE || GetType() == LINE_VERTICAL_ANGLE; }
+    void OnTick(unsigned short, unsigned long) { showValue(); }
+
     double value(const TotalStationModelC& survey) const
     {
-        const DataT& measured = survey.GetMeasurement();
+        const DataT measured = survey.HasMeasurement() ? survey.GetMeasurement() : TotalStation().angles();
         switch (GetType()) {
         case LINE_EASTING:
             return survey.GetPosition().GetOrd2();
@@ -76,12 +93,15 @@ private:
     {
         auto* const input = dynamic_cast<GUI::EditUnitCtrlC*>(GetInputCtrl());
         const auto& survey = static_cast<const TotalStationModelC&>(*GetSurveyModel());
-        if (survey.HasMeasurement()) {
+        if (survey.HasMeasurement() || isAngle()) {
             input->SetValueStd(value(survey));
         } else {
             input->SetEmpty();
         }
     }
+
+    GUI::TimerC m_oTick;
+    OBS::ObserverC m_oTickObserver{this, &MeasuredCtrlC::OnTick};
 };
 
 class ReflectorHeightCtrlC : public FWK::MeasCtrlBaseC {

@@ -309,6 +309,30 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
 }
 
+TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
+{
+    const auto values = [this] {
+        std::vector<std::wstring> shown;
+        for (const auto& line : driver.Screen().lines) {
+            shown.push_back(line.value.Str());
+        }
+        return shown;
+    };
+    begin();
+    constexpr size_t HORIZONTAL = 2, DISTANCE = 4;
+    instrument.totalStation().aim({1000, 1050, 301}, 1.3);
+    driver.Wait(500);
+    EXPECT_EQ(values()[HORIZONTAL], L"100.000");
+    EXPECT_EQ(values()[DISTANCE], L"");
+
+    driver.F(2);
+    const auto measured = values();
+    EXPECT_NE(measured[DISTANCE], L"");
+    instrument.totalStation().aim({950, 1000, 301}, 1.3);
+    driver.Wait(500);
+    EXPECT_EQ(values(), measured) << "what is stored with the distance";
+}
+
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
 {
     begin();

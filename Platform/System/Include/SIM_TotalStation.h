@@ -35,8 +35,8 @@ public:
 
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);
-    void loseTarget() { m_oTarget.reset(); }
-    bool hasTarget() const { return m_oTarget.has_value(); }
+    void loseTarget() { m_bLocked = false; }
+    bool hasTarget() const { return m_bLocked; }
 
     double inclination() const { return m_dInclination; }
     void tilt(double inclination) { m_dInclination = inclination; }
@@ -45,6 +45,9 @@ public:
     void activate();
     void deactivate();
     bool isActive() const { return m_ulNext != 0; }
+
+    /** Where the telescope points, also without a target: the angles alone. */
+    SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(m_oTarget.ground)); }
 
     /** One measurement, 2 mm good; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();
@@ -64,12 +67,16 @@ private:
     };
 
     void schedule();
+    /** From the axes of the telescope to the reflector over that ground. */
+    PointT sightTo(const PointT& ground) const;
+    SDI::OptoMeasDataC anglesOf(const PointT& sight) const;
 
     PointT m_oStation = {1000, 1000, 300};
     double m_dInstrumentHeight = 1.6;
     double m_dOrientation = 0;
     double m_dInclination = 0;
-    std::optional<TargetT> m_oTarget = TargetT{{1050, 1000, 301}, 1.3};
+    TargetT m_oTarget = {{1050, 1000, 301}, 1.3};
+    bool m_bLocked = true;
 
     unsigned short m_usMeasurement = 0;
     PointT m_oSeen;

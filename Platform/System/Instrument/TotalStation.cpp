@@ -23,6 +23,7 @@ void TotalStationC::moveTo(const PointT& station, double instrumentHeight)
 void TotalStationC::aim(const PointT& target, double reflectorHeight)
 {
     m_oTarget = {target, reflectorHeight};
+    m_bLocked = true;
 }
 
 void TotalStationC::activate()
@@ -46,31 +47,40 @@ void TotalStationC::schedule()
     });
 }
 
+TotalStationC::PointT TotalStationC::sightTo(const PointT& ground) const
+{
+    return {ground.north - m_oStation.north, ground.east - m_oStation.east,
+            ground.height + m_oTarget.reflectorHeight - m_oStation.height - m_dInstrumentHeight};
+}
+
+SDI::OptoMeasDataC TotalStationC::anglesOf(const PointT& sight) const
+{
+    constexpr double CIRCLE = 2 * std::numbers::pi;
+    const double direction = std::atan2(sight.east, sight.north) - m_dOrientation;
+    SDI::OptoMeasDataC data;
+    data.SetHorizontalAngle(direction - CIRCLE * std::floor(direction / CIRCLE));
+    data.SetVerticalAngle(std::atan2(std::hypot(sight.north, sight.east), sight.height));
+    data.SetFaceKind(SDI::OptoMeasDataC::FACE_1);
+    return data;
+}
+
 std::optional<SDI::OptoMeasDataC> TotalStationC::measure()
 {
-    if (!m_oTarget)
+    if (!m_bLocked)
         return {};
     std::normal_distribution<double> noise(0, NOISE);
-    const auto& [ground, reflectorHeight] = *m_oTarget;
+    const PointT& ground = m_oTarget.ground;
     m_oSeen = {ground.north + noise(m_oRandom), ground.east + noise(m_oRandom),
                ground.height + noise(m_oRandom)};
     ++m_usMeasurement;
 
-    const double north = m_oSeen.north - m_oStation.north;
-    const double east = m_oSeen.east - m_oStation.east;
-    const double up = m_oSeen.height + reflectorHeight - m_oStation.height - m_dInstrumentHeight;
-    const double distance = std::hypot(north, east);
-    const double direction = std::atan2(east, north) - m_dOrientation;
+    const PointT sight = sightTo(m_oSeen);
     using DataC = SDI::OptoMeasDataC;
-    DataC data;
-    data.SetHorizontalAngle(direction -
-                            2 * std::numbers::pi * std::floor(direction / (2 * std::numbers::pi)));
-    data.SetVerticalAngle(std::atan2(distance, up));
-    data.SetSlopeDistance(std::hypot(distance, up));
-    data.SetHorizontalDistance(distance);
+    DataC data = anglesOf(sight);
+    data.SetSlopeDistance(std::hypot(sight.north, sight.east, sight.height));
+    data.SetHorizontalDistance(std::hypot(sight.north, sight.east));
     data.SetHeightDiff(m_oSeen.height - m_oStation.height);
-    data.SetReflectorHeight(reflectorHeight);
-    data.SetFaceKind(DataC::FACE_1);
+    data.SetReflectorHeight(m_oTarget.reflectorHeight);
     data.SetMeasurementStatus(DataC::HAS_SLOPE_DISTANCE | DataC::HAS_HORIZONTAL_DISTANCE |
                               DataC::HAS_HEIGHT_DIFF);
     return data;
