@@ -126,6 +126,8 @@ private:
 
     void paintValue(const ScreenT::LineT& line, const PlaceT& place)
     {
+        // What is to be read from afar has a higher line.
+        const double size = LINE_TEXT * line.rect.height / GUI::DialogC::GetDefaultCtrlHeight();
         const bool editing = line.cursor >= 0;
         const bool filled = line.focus && !editing;
         if (filled)
@@ -159,7 +161,7 @@ private:
         else
             m_oBrush.text(room,
                           line.state == 3 || line.unit.IsEmpty() ? line.value : partThousands(line.value),
-                          {LINE_TEXT, BOLD, ink});
+                          {size, BOLD, ink});
     }
 
     /** The text moves to the left until the cursor is in sight. */

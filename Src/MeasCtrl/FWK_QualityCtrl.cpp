@@ -16,9 +16,15 @@ public:
     {
         SetEmptyAllowed(true);
         allow(CS_FocusUnable);
+        if (kind() == SDI::PositionC::CQ_BOTH) {
+            setRect({0, 0, 0, HEIGHT});
+        }
     }
 
 private:
+    /** Legible while the receiver stands on its pole. */
+    static constexpr short HEIGHT = 30;
+
     OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetPositionSubject(); }
 
     SDI::PositionC::CQKindT kind() const
