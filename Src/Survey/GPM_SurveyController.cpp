@@ -192,12 +192,14 @@ void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
     } else {
         tracks.AddTrackingPoint(TRACK_RECEIVER, shape, symbol);
     }
+    GetMapDialog()->GetMapView()->RedrawChanges();
 }
 
 void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 {
     if (GetMapDialog()) {
         GetMapDialog()->GetTrackLayer()->ShowTrackingObject(TRACK_RECEIVER, hasPosition);
+        GetMapDialog()->GetMapView()->RedrawChanges();
     }
 }
 

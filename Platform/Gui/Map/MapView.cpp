@@ -106,7 +106,7 @@ void MapViewC::Fit()
     if (extent.IsEmpty())
         return;
     // Room for symbols and texts at the edges; a single point is shown at the scale there is.
-    constexpr double MARGIN = 0.07;
+    constexpr double MARGIN = 0.15;
     if (extent.GetWidth() > 0 || extent.GetHeight() > 0) {
         const double x = extent.GetWidth() * MARGIN, y = extent.GetHeight() * MARGIN;
         view().Show({extent.GetMinX() - x, extent.GetMinY() - y, extent.GetMaxX() + x, extent.GetMaxY() + y});
@@ -187,7 +187,8 @@ void MapViewC::RedrawChanges()
 
 void MapViewC::follow()
 {
-    constexpr double MARGIN = 20;
+    // Less than Fit leaves: a view of everything stays one.
+    constexpr double MARGIN = 10;
     for (const LayerPtrT& layer : m_vLayers) {
         std::optional<GMP::Point3DC> point = m_bMoved ? std::nullopt : layer->GetPanPoint();
         if (!point || GMP::FAILED(point->Project(GetSpatialReference())))

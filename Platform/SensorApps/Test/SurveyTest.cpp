@@ -144,6 +144,20 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
 }
 
+TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
+{
+    begin();
+    for (int page = 0; page < 4; ++page) {
+        driver.F(6);
+    }
+    driver.Wait(2000);
+    const auto before = driver.Screen().drawings;
+    ASSERT_EQ(before.size(), 1U);
+    instrument.receiver().walk(1.4, 0);
+    driver.Wait(10'000);
+    EXPECT_FALSE(driver.Screen().drawings == before);
+}
+
 TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
 {
     auto& control = *ConfigGpsQualityControlC::Instance();

@@ -238,16 +238,16 @@ TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
     driver.F(6);
     driver.F(6);
     driver.F(6);
-    EXPECT_EQ(texts(), "30 m A [B]");
+    EXPECT_EQ(texts(), "40 m A [B]");
     tap(placeOf(CONTROL));
     tap(placeOf(MEASURED));
-    EXPECT_EQ(texts(), "30 m A [B]");
+    EXPECT_EQ(texts(), "40 m A [B]");
     tap(placeOf(CONTROL));
     driver.F(3);
     EXPECT_EQ(driver.Screen().title.ToNarrow(), "Edit point A");
     enter(L"Point id", L"Z");
     driver.F(1);
-    EXPECT_EQ(texts(), "30 m B [Z]");
+    EXPECT_EQ(texts(), "40 m B [Z]");
     driver.F(6);
     EXPECT_NE(rows().find("[Z]"), std::string::npos) << rows();
 }
