@@ -59,6 +59,7 @@ inline constexpr unsigned long SYS_FILTER = 181;
 inline constexpr unsigned long SYS_SURVEY_RUNNING = 314;
 inline constexpr unsigned long SYS_MAIN_MENU_LAYOUT = 421;
 inline constexpr unsigned long SYS_WAITING_POINTS = 430;
+inline constexpr unsigned long SYS_REFLECTOR_HEIGHT = 431;
 inline constexpr unsigned long SYS_LANGUAGE = 500;
 inline constexpr unsigned long SYS_SERVICE_CODES = 501;
 inline constexpr unsigned long SYS_ANONYMOUS_PASSWORD = 502;

@@ -2,17 +2,20 @@
 
 #include "TotalStation.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/FWK_AveragePages.h"
 #include "Survey/GPM_Measurement.h"
 
+#include "CPI_Archive.h"
 #include "MAT.h"
 #include "Tokens/Framework.h"
 #include "Tokens/SensorApps.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
+#include "UTL_Log.h"
 
 using SDI::PositionC;
 
@@ -34,6 +37,14 @@ void Tell(unsigned short text)
 
 // The model
 
+TotalStationModelC::TotalStationModelC()
+{
+    CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
+    if (record.Load()) {
+        record >> m_dReflectorHeight;
+    }
+}
+
 void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
 {
     m_oMeasurement = measurement;
@@ -43,6 +54,9 @@ void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
 void TotalStationModelC::SetReflectorHeight(double height)
 {
     m_dReflectorHeight = height;
+    CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
+    record << height;
+    UTL_CHECK(record.Store());
     if (HasMeasurement()) {
         computePoint();
     }

@@ -11,12 +11,15 @@
 /** The survey model of the total station: what it measured last. */
 class TotalStationModelC : public FWK::SurveyModelC {
 public:
+    TotalStationModelC();
+
     bool HasMeasurement() const { return m_oMeasurement.GetMeasurementStatus() != 0; }
     const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
     /** The point follows from the station, the measurement and the height of the reflector. */
     void SetMeasurement(const SDI::OptoMeasDataC& measurement);
 
     double GetReflectorHeight() const { return m_dReflectorHeight; }
+    /** Also for the next survey. */
     void SetReflectorHeight(double height);
 
 private:

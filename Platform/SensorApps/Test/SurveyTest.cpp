@@ -347,6 +347,18 @@ TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
     EXPECT_EQ(values(), measured) << "what is stored with the distance";
 }
 
+TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
+{
+    begin();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1.8");
+    driver.Enter();
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    begin();
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.800");
+}
+
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
 {
     begin();
