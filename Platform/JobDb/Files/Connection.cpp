@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <map>
+#include <thread>
 
 #include "Files/HostFile.h"
 #include "Files/Markers.h"
@@ -40,32 +42,87 @@ void readInfo(SqliteC& database, DbDatabaseInfoC& info)
     info.SetComment(job.bytes(6));
 }
 
-/** The info of a file that nobody has open. It is read again only when the file has changed: with many jobs,
- * opening each for every list takes too long. */
-DbDatabaseInfoC infoOf(const std::string& host)
-{
+/** What the files that nobody has open say of themselves. Each is read again only when it has changed: with
+ * many jobs, opening each for every list takes too long. */
+class KnownInfosC {
+public:
+    /** Reads those that have changed, several at a time: most of it is waiting for the device. */
+    void ReadAhead(const std::vector<std::string>& files)
+    {
+        constexpr size_t FEW = 16;
+        constexpr int READERS = 4;
+        std::vector<std::string> changed;
+        for (const std::string& host : files)
+            if (!isKnown(host) && !StoreC::Find(host))
+                changed.push_back(host);
+        if (changed.size() < FEW)
+            return;
+        std::vector<KnownT> read(changed.size());
+        std::atomic<size_t> next = 0;
+        {
+            std::vector<std::jthread> readers(READERS);
+            for (std::jthread& reader : readers)
+                reader = std::jthread([&] {
+                    for (size_t file = next++; file < changed.size(); file = next++)
+                        read[file] = tryRead(changed[file]);
+                });
+        }
+        for (size_t file = 0; file < changed.size(); ++file)
+            m_aoKnown[changed[file]] = std::move(read[file]);
+    }
+
+    /** Throws when the file is none of ours. */
+    const DbDatabaseInfoC& Get(const std::string& host)
+    {
+        if (!isKnown(host))
+            m_aoKnown[host] = read(host);
+        return m_aoKnown[host].info;
+    }
+
+private:
     struct KnownT {
         std::filesystem::file_time_type time;
-        std::uintmax_t size = 0;
+        std::uintmax_t size = 0;  // none: not known
         DbDatabaseInfoC info;
     };
-    static std::map<std::string, KnownT> s_aoKnown;
-    std::error_code error;
-    const auto time = std::filesystem::last_write_time(host, error);
-    const auto size = std::filesystem::file_size(host, error);
-    KnownT& known = s_aoKnown[host];
-    if (error || known.time != time || known.size != size) {
-        known = {};
+
+    bool isKnown(const std::string& host) const
+    {
+        const auto known = m_aoKnown.find(host);
+        std::error_code error;
+        return known != m_aoKnown.end() && known->second.size != 0 &&
+               known->second.time == std::filesystem::last_write_time(host, error) &&
+               known->second.size == std::filesystem::file_size(host, error);
+    }
+
+    static KnownT read(const std::string& host)
+    {
+        std::error_code error;
+        KnownT known;
+        known.time = std::filesystem::last_write_time(host, error);
         SqliteC database(host, SqliteC::READ_WRITE);
         // All in one lock of the file.
         database.run("BEGIN");
         CheckSchema(database);
         readInfo(database, known.info);
-        known.time = time;
-        known.size = size;
+        known.size = error ? 0 : std::filesystem::file_size(host, error);
+        return known;
     }
-    return known.info;
-}
+
+    /** A file that cannot be read stays unknown: who asks for it hears why. */
+    static KnownT tryRead(const std::string& host)
+    {
+        try {
+            return read(host);
+        } catch (const DbErrorC&) {
+            return {};
+        }
+    }
+
+    std::map<std::string, KnownT> m_aoKnown;
+};
+
+KnownInfosC s_knownInfos;
 
 }  // namespace
 
@@ -113,6 +170,7 @@ bool DbConnectionC::GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool)
         if (HasExtension(entry->path(), DATABASE_EXTENSION))
             m_asFiles.push_back(entry->path());
     std::sort(m_asFiles.begin(), m_asFiles.end());
+    s_knownInfos.ReadAhead(m_asFiles);
     return GetNextDatabaseInfo(info);
 }
 
@@ -127,7 +185,7 @@ bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
         if (StoreC* open = StoreC::Find(host))
             readInfo(open->sqlite(), info);
         else
-            info = infoOf(host);
+            info = s_knownInfos.Get(host);
     } catch (const DbErrorC& error) {
         info.SetJobName(name);
         info.m_bNewer = error.GetKind() == DbErrorC::EK_NewerVersion;

@@ -66,10 +66,11 @@ protected:
 TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
 {
     job.Open("SITE", DbDatabaseC::AS_Write);
-    const auto aFew = 3 * timeOf([&] { store(1); });
+    auto aFew = 3 * timeOf([&] { store(1); });
     job.Close();
     const auto end = ClockT::now() + std::chrono::seconds(5);
     for (int round = 0; round < 250 && ClockT::now() < end; ++round) {
+        const int before = *confirmed;
         killWhile(
             aFew, [&] { job.Open("SITE", DbDatabaseC::AS_Write); },
             [&] {
@@ -82,6 +83,9 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
         ASSERT_TRUE(points == *confirmed || points == *confirmed + 1) << points << " of " << *confirmed;
         ASSERT_EQ(DbAbstractPointExtentC(&job).Cardinality(), points);
         ASSERT_EQ(DbFeatureExtentC(&job).Cardinality(), points);
+        // On a busy machine a few take longer.
+        if (points == before)
+            aFew = aFew * 5 / 4;
         *confirmed = points;
         job.Close();
     }
@@ -97,19 +101,22 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
 
 TEST_F(KillTest, ADatabaseIsMadeWholeOrNotAtAll)
 {
-    const auto once = timeOf([&] { create("FIRST"); });
+    // Follows the machine, however busy it is: about half of them are made.
+    auto longest = 2 * timeOf([&] { create("FIRST"); });
     int made = 0;
     for (int round = 0; round < 30; ++round) {
         const std::string name = "JOB" + std::to_string(round);
         killWhile(
-            2 * once, [] {}, [&] { create(name); });
+            longest, [] {}, [&] { create(name); });
         if (std::filesystem::exists(hostPath(name))) {
             job.Open(name, DbDatabaseC::AS_Write);
             EXPECT_EQ(job.GetJobObject()->GetName(), name);
             job.Close();
             ++made;
+            longest = longest * 4 / 5;
         } else {
             create(name);
+            longest = longest * 5 / 4;
         }
     }
     EXPECT_GT(made, 0);
