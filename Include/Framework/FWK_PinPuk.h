@@ -3,7 +3,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_Desktop.h"
-#include "GUI_Dialog.h"
+#include "GUI_StandardDialog.h"
 
 namespace FWK {
 
@@ -21,7 +21,7 @@ private:
 };
 
 /** Entry of the PIN or, once that is blocked, of the PUK beside the instrument's serial number. */
-class PinPukDlgC : public GUI::GeneralDialogC {
+class PinPukDlgC : public GUI::StandardDialogC {
 public:
     PinPukDlgC();
 
@@ -31,7 +31,7 @@ public:
 
 private:
     void BuildPinPukInputDialog();
-    GUI::ComboLineCtrlC* AddLine(long id, unsigned short label, short y);
+    GUI::ComboLineCtrlC* AddLine(unsigned short label);
     void CheckPin();
     void CheckPuk();
 

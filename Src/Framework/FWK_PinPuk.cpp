@@ -16,10 +16,6 @@ namespace {
 constexpr int MOST_ATTEMPTS = 5;
 constexpr short PIN_LENGTH = 6;
 constexpr short PUK_LENGTH = 255;
-constexpr long LINE_SERIAL_NUMBER = 0;
-constexpr long LINE_CODE = 1;
-constexpr short CODE_Y = 70;
-constexpr short SERIAL_NUMBER_Y = 110;
 /** Closes this dialog and nothing more. */
 constexpr long CODE_ACCEPTED = -1;
 
@@ -68,6 +64,7 @@ bool PinPukControllerC::ConfirmClose(bool)
 PinPukDlgC::PinPukDlgC() : m_bPuk(status().status == CMN::PIN_DATA_T::BLOCKED)
 {
     SetFunctionKey(KEY_F4, FKDef(OK_TOK, this));
+    InsertEmptyLine();
     BuildPinPukInputDialog();
 }
 
@@ -76,13 +73,11 @@ bool PinPukDlgC::ConfirmClose(bool)
     return !isLocked();
 }
 
-GUI::ComboLineCtrlC* PinPukDlgC::AddLine(long id, unsigned short label, short y)
+GUI::ComboLineCtrlC* PinPukDlgC::AddLine(unsigned short label)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
+    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
     line->GetTextCtrl()->SetTextTok(label);
-    AddControl(line);
-    line->SetPosition(0, y);
-    line->SetWidth(GUI::SCREEN_WIDTH);
+    AddCtrl(line);
     return line;
 }
 
@@ -91,14 +86,14 @@ void PinPukDlgC::BuildPinPukInputDialog()
     if (m_poCode)
         m_poCode->Destroy();
     SetTitleTok(m_bPuk ? PUK_TITLE_TOK : PIN_TITLE_TOK);
-    m_poCode = AddLine(LINE_CODE, m_bPuk ? PUK_LINE_TOK : PIN_LINE_TOK, CODE_Y);
+    m_poCode = AddLine(m_bPuk ? PUK_LINE_TOK : PIN_LINE_TOK);
     GUI::EditStringCtrlC& edit = *m_poCode->GetStringInputCtrl();
     edit.SetCharsCountMax(m_bPuk ? PUK_LENGTH : PIN_LENGTH);
     if (m_bPuk) {
         unsigned int serialNumber = 0;
         CMN::CommonSystemAccessorC::getCommonHWController()->getNvRamController()->getSerialNo(serialNumber);
-        GUI::ComboLineCtrlC* const line =
-            AddLine(LINE_SERIAL_NUMBER, SERIAL_NUMBER_LINE_TOK, SERIAL_NUMBER_Y);
+        InsertEmptyLine();
+        GUI::ComboLineCtrlC* const line = AddLine(SERIAL_NUMBER_LINE_TOK);
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         line->GetStringInputCtrl()->SetString(StringC().Format("%u", serialNumber));
     } else {

@@ -31,6 +31,7 @@ public:
     /** Moves the stopped clock on, with all that falls due. */
     void Wait(long milliseconds);
 
+    /** A line without room, which nobody would see, fails the check. */
     ScreenT Screen() const;
 
     /** Kept: the next modal dialog that waits for input calls it, and it ends the dialog with driver calls.

@@ -107,7 +107,10 @@ void DriverC::Wait(long milliseconds)
 
 ScreenT DriverC::Screen() const
 {
-    return DesktopC::Instance()->GetScreen();
+    ScreenT screen = DesktopC::Instance()->GetScreen();
+    for (const ScreenT::LineT& line : screen.lines)
+        UTL_CHECK(line.rect.height > 0);
+    return screen;
 }
 
 void DriverC::AtModal(std::function<void()> answer)
