@@ -38,7 +38,8 @@ class ConfigMenuCommandC : public ConfigCommandC {
 public:
     using ConfigCommandC::ConfigCommandC;
 
-    /** Adds the commands with their slots as ids; what cannot run now is greyed. */
+    /** Adds the commands up to the last slot in use, with their slots as ids; what cannot run now is greyed.
+     */
     void BuildMenu(GUI::MenuDialogC& menu) const;
 };
 

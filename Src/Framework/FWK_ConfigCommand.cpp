@@ -13,6 +13,8 @@
 #include "GUI_SubSystem.h"
 #include "Tokens/Framework.h"
 
+#include <algorithm>
+
 namespace FWK {
 
 namespace {
@@ -88,6 +90,11 @@ StringC MenuText(unsigned long commandId)
     return StringC(registry->GetApplicationId(commandId), token);
 }
 
+bool IsOffered(unsigned long commandId)
+{
+    return CommandFactoryContainerC::Instance()->GetFactory(commandId);
+}
+
 bool CanRunNow(unsigned long commandId)
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
@@ -134,7 +141,7 @@ bool ConfigCommandC::LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy)
     for (unsigned long& command : m_aCommands) {
         command = CMD_NOTHING;
         archive >> command;
-        if (!CommandFactoryContainerC::Instance()->GetFactory(command)) {
+        if (!IsOffered(command)) {
             command = CMD_NOTHING;
         }
     }
@@ -159,7 +166,9 @@ bool ConfigCommandC::LoadFactoryDefaults()
     switch (m_ulRecord) {
     case SET_USER_MENU_TOTAL_STATION:
     case SET_USER_MENU_GNSS:
-        m_aCommands = FactoryUserMenu();
+        // Programs that this instrument lacks leave no gap, so that each entry has the key of its slot.
+        m_aCommands = NO_COMMANDS;
+        std::ranges::copy_if(FactoryUserMenu(), m_aCommands.begin(), IsOffered);
         return true;
     case SET_HOTKEYS_TOTAL_STATION:
     case SET_HOTKEYS_GNSS:
@@ -172,9 +181,13 @@ bool ConfigCommandC::LoadFactoryDefaults()
 
 void ConfigMenuCommandC::BuildMenu(GUI::MenuDialogC& menu) const
 {
-    for (int slot = 0; slot < MENU_SLOTS; ++slot) {
+    int used = MENU_SLOTS;
+    while (used > 0 && GetCommandId(used - 1) == CMD_NOTHING) {
+        --used;
+    }
+    for (int slot = 0; slot < used; ++slot) {
         const unsigned long command = GetCommandId(slot);
-        if (!CommandFactoryContainerC::Instance()->GetFactory(command)) {
+        if (!IsOffered(command)) {
             continue;
         }
         const StringC text = MenuText(command);
@@ -182,6 +195,9 @@ void ConfigMenuCommandC::BuildMenu(GUI::MenuDialogC& menu) const
         if (command == CMD_NOTHING || text.IsEmpty() || !CanRunNow(command)) {
             menu.DisableMenuItem(short(slot));
         }
+    }
+    if (used == 0) {
+        menu.ShowMsgTok(EMPTY_USER_MENU_TOK);
     }
 }
 

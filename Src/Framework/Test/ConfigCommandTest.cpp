@@ -3,7 +3,10 @@
 #include "Framework/FWK_ConfigCommand.h"
 
 #include "CPI_Properties.h"
+#include "GUI_MenuDialog.h"
 #include "InstrumentTest.h"
+
+#include <algorithm>
 
 namespace FWK {
 
@@ -31,6 +34,20 @@ TEST_F(ConfigCommandTest, FactoryListsFollowTheInstrument)
 
     GUI::SubSystemC::SetPlatform(GUI::SP_TPS);
     EXPECT_EQ(ConfigHotkeyCommandC(SET_HOTKEYS_TOTAL_STATION, true).GetCommandId(7), CMD_DATA_LOG);
+}
+
+/** The key of an entry is the number of its slot, whether the list was ever stored or not. */
+TEST_F(ConfigCommandTest, UserMenuHasNoGapsForProgramsThatAreMissing)
+{
+    const ConfigMenuCommandC list(SET_USER_MENU_GNSS, true);
+    EXPECT_EQ(list.GetCommandId(3), CMD_IMPORT);
+    ASSERT_TRUE(list.SaveConfigCommandDef());
+    GUI::MenuDialogC menu;
+    ConfigMenuCommandC(SET_USER_MENU_GNSS, true).BuildMenu(menu);
+    GUI::ScreenT screen;
+    menu.writeTo(screen);
+    ASSERT_EQ(screen.items.size(), 6U);
+    EXPECT_TRUE(std::ranges::all_of(screen.items, [](const auto& item) { return item.enabled; }));
 }
 
 /** The instrument for jobs and export only has a fixed user menu. */
