@@ -41,6 +41,8 @@ protected:
      */
     bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
                  unsigned long messageNumber);
+    /** The user has left the coordinate system of the open job as it is. */
+    bool KeepsSystem() const;
 
 private:
     /** Opens the job with whose settings the pages begin. */

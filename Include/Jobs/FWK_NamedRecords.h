@@ -41,6 +41,14 @@ std::vector<ODM::RefC<Record>> AllRecordsByName(const ODM::DbDatabaseC* database
     return records;
 }
 
+// Whether two records mean the same, whatever they and their parts are called.
+bool HasSameValues(const ODM::DbTransformationSetC& a, const ODM::DbTransformationSetC& b);
+bool HasSameValues(const ODM::DbEllipsoidC& a, const ODM::DbEllipsoidC& b);
+bool HasSameValues(const ODM::DbProjectionC& a, const ODM::DbProjectionC& b);
+bool HasSameValues(const ODM::DbTransformationC& a, const ODM::DbTransformationC& b);
+bool HasSameValues(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b);
+bool HasSameValues(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b);
+
 // Each stores a copy of a free record.
 inline ODM::DbTransformationSetC* CreateRecord(ODM::DbDatabaseC* database,
                                                const ODM::DbTransformationSetC& record)

@@ -52,8 +52,10 @@ private:
     using QuestionT = std::function<bool(const StringC& name)>;
 
     bool open();
-    /** Any other database than that of coordinate systems. */
+    /** Into a job. */
     bool isJob() const;
+    /** From a job into the coordinate systems of the instrument. */
+    bool isFromJob() const;
 
     /** The records that the probe names; all for null. */
     template <class Record>
@@ -66,6 +68,11 @@ private:
     /** Answers the record in the target; null for null. */
     template <class Record>
     ODM::RefC<Record> copy(const ODM::RefC<Record>& source, const ChoiceT& choice);
+    /** The same without replacing anything: one with other values stays, and the copy gets a number. */
+    template <class Record>
+    ODM::RefC<Record> copyBeside(const Record& source, const ChoiceT& choice);
+    /** Answers the new name of the system that had it, if any. */
+    StringC giveNameTo(const ODM::DbTransformationSetC& system);
     void copyDetails(const ODM::DbTransformationC& source, ODM::DbTransformationC& target,
                      const ChoiceT& choice);
     OutcomeT copySet(const ODM::DbTransformationSetC& source, ChoiceT choice, const QuestionT& question);

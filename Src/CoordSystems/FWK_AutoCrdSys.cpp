@@ -38,32 +38,6 @@ public:
 
 CommandFactoryC<AutoCoordSystemEnabledCheckCmdC, CMD_ASK_AUTO_COORDINATE_SYSTEM> s_command;
 
-bool IsSame(const ODM::DbEllipsoidC& a, const ODM::DbEllipsoidC& b)
-{
-    return a.GetSemiMajorAxis() == b.GetSemiMajorAxis() && a.GetFlattening() == b.GetFlattening();
-}
-bool IsSame(const ODM::DbProjectionC& a, const ODM::DbProjectionC& b)
-{
-    return a.GetProjectionParameters() && *a.GetProjectionParameters() == *b.GetProjectionParameters();
-}
-bool IsSame(const ODM::DbTransformationC& a, const ODM::DbTransformationC& b)
-{
-    return a.GetTransformationParameters() &&
-           *a.GetTransformationParameters() == *b.GetTransformationParameters();
-}
-bool IsSame(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b)
-{
-    return a.GetFileName() == b.GetFileName();
-}
-bool IsSame(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
-{
-    return a.GetFileName() == b.GetFileName();
-}
-bool IsSame(const SystemC&, const SystemC&)
-{
-    return false;
-}
-
 /** Stores a received record, or answers the one that is there with the same values. */
 template <class Record>
 ODM::RefC<Record> Keep(ODM::DbDatabaseC* database, Record record)
@@ -71,7 +45,7 @@ ODM::RefC<Record> Keep(ODM::DbDatabaseC* database, Record record)
     record.ModifyStatus(RECEIVED<Record>, 0);
     auto stored = FindRecordByName<Record>(database, record.GetName());
     if (stored.IsInDB() && !(stored->GetStatus() & RECEIVED<Record>)) {
-        if (IsSame(*stored, record)) {
+        if (HasSameValues(*stored, record)) {
             return stored;
         }
         record.SetName(record.GetName() + SUFFIX);

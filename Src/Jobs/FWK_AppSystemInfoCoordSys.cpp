@@ -208,14 +208,17 @@ void AppSystemInfoC::adoptSystemOfJob()
     if (!GetTrfSetFromJob(ofJob)) {
         return;
     }
-    AddTrfSet2TrafoDb(ofJob);
-    if (!SystemsAreReceived()) {
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    const bool areReceived = SystemsAreReceived();
+    if (!areReceived || ofJob.GetName() != last.m_sTrfSet) {
+        AddTrfSet2TrafoDb(ofJob);
+    }
+    if (!areReceived) {
         SetCurrentTransformationSet(&ofJob, false);
         return;
     }
     if (!m_upTrfSet) {
-        JobManagementConfigSetC last;
-        last.LoadConfig();
         auto received = FindTransformationSetByName(last.m_sTrfSet);
         received = received.IsInDB() ? received : FindTransformationSetByName(GetDefaultTrfSetName());
         SetCurrentTransformationSet(received.Ptr(), true);

@@ -11,6 +11,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_JobPages.h"
@@ -102,17 +103,22 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
  * without one has the default. */
 void JobEditingControllerC::takeSystem()
 {
-    const auto ofJob = FirstRecordByName<SystemC>(m_upJob.get());
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
-    if (!systems) {
-        return;
+    auto system = FirstRecordByName<SystemC>(m_upJob.get());
+    if (system.IsInDB()) {
+        TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, system.Ptr());
+    } else if (systems) {
+        system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
     }
-    if (ofJob.IsInDB()) {
-        TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, ofJob.Ptr());
-    }
-    const StringC name = ofJob.IsInDB() ? ofJob->GetName() : GetDefaultTrfSetName();
-    const auto found = FindRecordByName<SystemC>(systems, name);
-    GetJobModel()->SetTransformationSet(found.IsInDB() ? *found : SystemC());
+    GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
+}
+
+bool JobEditingControllerC::KeepsSystem() const
+{
+    const auto own = m_upJob ? FirstRecordByName<SystemC>(m_upJob.get()) : ODM::DbTransformationSetRefC();
+    const SystemC& chosen = *GetJobModel()->GetTransformationSet();
+    return own.IsInDB() && own->GetName() == StoredSystemName(chosen.GetName()) &&
+           HasSameValues(*own, chosen);
 }
 
 void JobEditingControllerC::OnControllerActivated()
@@ -166,6 +172,13 @@ bool NewJobControllerC::Store()
     }
     JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                   model.IsAverageWeightingUsed());
+    JobHelperC created;
+    if (KeepsSystem() && created.Open(model.GetDbInfo(), model.GetDevice(), ODM::DbJobC::JK_Job)) {
+        // The instrument may have another one of this name.
+        TransferC(GetJob(), created.GetDatabase(), false)
+            .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
+        created.Close();
+    }
     if (const auto* codelist = model.GetCodelistDbInfo()) {
         JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
                                               model.GetDevice(), true, false);
@@ -281,8 +294,7 @@ bool EditJobControllerC::Store()
     JobModelC& model = *GetJobModel();
     SystemC chosen = *model.GetTransformationSet();
     chosen.SetName(StoredSystemName(chosen.GetName()));
-    const auto former = FirstRecordByName<SystemC>(GetJob());
-    const bool otherSystem = !former.IsInDB() || former->GetName() != chosen.GetName();
+    const bool otherSystem = !KeepsSystem();
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();

@@ -8,6 +8,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Results.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
 
 #include <type_traits>
@@ -19,6 +20,7 @@ namespace {
 using namespace CPI::RCE;
 
 constexpr unsigned long MSG_BOX_REPLACE = 9997;
+constexpr unsigned long SECONDS_SHOWN = 10;
 constexpr unsigned long YES = GUI::MessageDialogC::MR_YES;
 
 constexpr unsigned char PREDEFINED = ODM::CS_PREDEFINED;
@@ -69,6 +71,12 @@ struct KindC<ODM::DbCSCSModelC> : ModelKindC {
     static constexpr unsigned short QUESTION = REPLACE_CSCS_MODEL_TOK;
 };
 
+/** The default systems are the same everywhere. */
+bool IsBuiltIn(const ODM::DbTransformationSetC& system)
+{
+    return system.GetName() == SYSTEM_WGS84 || system.GetName() == SYSTEM_NONE;
+}
+
 bool MayReplace(unsigned short question, const StringC& name)
 {
     const MsgInfoC text(StringC().Format(StringC(0, question), name));
@@ -89,6 +97,23 @@ bool Open(ODM::DbDatabaseC* database, int access, bool& opened)
     database->Open(std::string(database->GetDBName()), access);
     opened = true;
     return true;
+}
+
+/** Any other database than that of coordinate systems. */
+bool IsJob(const ODM::DbDatabaseC& database)
+{
+    return std::string(database.GetDBName()) != ODM::DbConnectionC::GetGlobalTrafoSetName();
+}
+
+/** The name with a number behind it; 0 is none. */
+StringC Numbered(const StringC& name, int number)
+{
+    constexpr int NAME_LENGTH = 16;
+    if (!number) {
+        return name;
+    }
+    const StringC suffix = StringC().Format(L"(%d)", number);
+    return name.Left(NAME_LENGTH - suffix.GetLength()) + suffix;
 }
 
 /** Of two results the one that says more against the transfer. */
@@ -228,7 +253,12 @@ bool TransferC::open()
 
 bool TransferC::isJob() const
 {
-    return std::string(m_poTarget->GetDBName()) != ODM::DbConnectionC::GetGlobalTrafoSetName();
+    return IsJob(*m_poTarget);
+}
+
+bool TransferC::isFromJob() const
+{
+    return IsJob(*m_poSource) && !isJob();
 }
 
 template <class Record>
@@ -249,15 +279,65 @@ bool TransferC::transfer(const ChoiceT& choice, const Record* probe)
     }
     const auto records = chosen(probe);
     return !(probe && records.empty()) && std::ranges::all_of(records, [&](const auto& record) {
-        return TransactionManagerC::Write([&] {
+        StringC renamed;
+        const bool done = TransactionManagerC::Write([&] {
             if constexpr (std::is_same_v<Record, ODM::DbTransformationSetC>) {
+                if (isFromJob() && choice.overwrite) {
+                    renamed = giveNameTo(*record);
+                }
                 copySet(*record, choice,
                         [](const StringC& name) { return MayReplace(REPLACE_SYSTEM_TOK, name); });
             } else {
                 copy(record, choice);
             }
         });
+        if (done && !renamed.IsEmpty()) {
+            GUI::DesktopC::Instance()->MessageShow(
+                StringC().Format(StringC(0, SYSTEM_RENAMED_TOK), record->GetName(), renamed), SECONDS_SHOWN);
+        }
+        return done;
     });
+}
+
+StringC TransferC::giveNameTo(const ODM::DbTransformationSetC& system)
+{
+    using SystemC = ODM::DbTransformationSetC;
+    const StringC& name = system.GetName();
+    const auto former = FindRecordByName<SystemC>(m_poTarget, name);
+    if (!former.IsInDB() || IsBuiltIn(system) || HasSameValues(*former, system)) {
+        return {};
+    }
+    for (int number = 1;; ++number) {
+        const StringC other = Numbered(name, number);
+        const auto holder = FindRecordByName<SystemC>(m_poTarget, other);
+        if (!holder.IsInDB() || HasSameValues(*holder, system)) {
+            former->SetName(other);
+            if (holder.IsInDB()) {
+                holder->SetName(name);
+            }
+            return other;
+        }
+    }
+}
+
+template <class Record>
+ODM::RefC<Record> TransferC::copyBeside(const Record& source, const ChoiceT& choice)
+{
+    for (int number = 0;; ++number) {
+        const StringC name = Numbered(source.GetName(), number);
+        ODM::RefC<Record> target = FindRecordByName<Record>(m_poTarget, name);
+        if (target.IsInDB() && HasSameValues(*target, source)) {
+            return target;
+        }
+        if (!target.IsInDB()) {
+            target = CreateRecord(m_poTarget, source);
+            target->SetName(name);
+            if constexpr (std::is_same_v<Record, ODM::DbTransformationC>) {
+                copyDetails(source, *target, choice);
+            }
+            return target;
+        }
+    }
 }
 
 template <class Record>
@@ -275,6 +355,9 @@ ODM::RefC<Record> TransferC::copy(const ODM::RefC<Record>& source, const ChoiceT
     using Kind = KindC<Record>;
     if (!source.Ptr()) {
         return {};
+    }
+    if (isFromJob()) {
+        return copyBeside(*source, choice);
     }
     ODM::RefC<Record> target = existing(*source);
     if (!target.IsInDB()) {
@@ -324,7 +407,7 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
 {
     ODM::DbTransformationSetRefC target = existing(source);
     if (target.IsInDB()) {
-        if (!isJob() && (source.GetName() == SYSTEM_WGS84 || source.GetName() == SYSTEM_NONE)) {
+        if (!isJob() && (IsBuiltIn(source) || (isFromJob() && HasSameValues(*target, source)))) {
             return OutcomeT::Kept;
         }
         if (choice.ask && !question(target->GetName())) {

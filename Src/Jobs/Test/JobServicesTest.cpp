@@ -269,6 +269,60 @@ TEST_F(JobServicesTest, CoordinateSystemBelongsToTheJob)
     EXPECT_EQ(systemOfJob().ToNarrow(), "WGS84") << "not that of the job edited before";
 }
 
+TEST_F(JobServicesTest, SystemOfAJobReplacesNoneOfTheInstrument)
+{
+    using EllipsoidC = ODM::DbEllipsoidC;
+    auto* systems = system().GetCoordSysDatabase();
+    const auto old = create(L"Old");
+    const auto current = create(L"Current");
+    const auto use = [&](const ODM::DbDatabaseInfoC& job) {
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    };
+    const auto names = [&] {
+        std::string all;
+        for (const auto& set : AllRecordsByName<SystemC>(systems)) {
+            const auto axis = std::to_string(long(set->GetReferenceEllipsoid()->GetSemiMajorAxis()));
+            all += set->GetName().ToNarrow() + "=" + axis + " ";
+        }
+        return all;
+    };
+    const auto axisInForce = [] {
+        return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis();
+    };
+    use(old);
+    const SystemC city = addSystem(L"City", 6'378'000);
+    system().SetCurrentTransformationSet(&city, true);
+    use(current);
+    TransactionManagerC::Write([&] {
+        auto ellipsoid = FindRecordByName<EllipsoidC>(systems, L"City");
+        ellipsoid->SetSemiMajorAxis(6'378'500);
+        SystemC::CreateTransformationSet(systems,
+                                         SystemC(SystemC::TSK_1, L"Town", 0, {}, 0, SystemC::RDK_None))
+            ->SetReferenceEllipsoid(ellipsoid);
+    });
+    const auto improved = FindRecordByName<SystemC>(systems, L"City");
+    system().SetCurrentTransformationSet(improved.Ptr(), true);
+
+    for (int round = 0; round < 2; ++round) {
+        use(old);
+        EXPECT_EQ(names(), "City=6378000 City(1)=6378500 Town=6378500 WGS84=6378137 ");
+        EXPECT_EQ(axisInForce(), 6'378'000);
+        use(current);
+        EXPECT_EQ(names(), "City=6378500 City(1)=6378000 Town=6378500 WGS84=6378137 ");
+        EXPECT_EQ(axisInForce(), 6'378'500);
+    }
+
+    // A new job takes over that of the job selected.
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    driver.Type(L"Old");
+    driver.F(2);
+    driver.Type(L"New");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(measJob(), L"New");
+    EXPECT_EQ(axisInForce(), 6'378'000);
+}
+
 TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)
 {
     const auto job = create(L"Job");
