@@ -109,6 +109,10 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::InsertPointInSegmentCollectio
     }
     GMP::Point3DC vertex;
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex)) {
+        // Grid coordinates have no place without a coordinate system; an aimed point has none at all.
+        if (messages && point->GetPosition().GetNumOfDimensions() > 1) {
+            TellNotProjected(*point);
+        }
         return AR_NotAdded;
     }
     const bool isFirst = shape->IsEmpty();
