@@ -1,5 +1,7 @@
 #pragma once
 
+#include "DataManagement/FWK_FeatureListIterator.h"
+
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
 #include "GUI_Edit.h"
@@ -44,6 +46,23 @@ public:
     UTL_FIELD(EditCoordinateCtrlC::ViewCoordSysT, CoordView, EditCoordinateCtrlC::VCS_LocalGrid)
     /** Which lines tell what kind of point it is. */
     UTL_FIELD(int, DataView, 0)
+};
+
+/** Of the pages of a line, or of an area. */
+class DMFeatureEditConfigSetC {
+public:
+    explicit DMFeatureEditConfigSetC(DMFeatureTypeT type) : m_eType(type) {}
+
+    void LoadConfig();
+    void SaveConfig() const;
+
+    /** Index of its tab. */
+    UTL_FIELD(int, LastPage, 0)
+    /** Of the list of points. */
+    UTL_FIELD(int, PointView, 0)
+
+private:
+    DMFeatureTypeT m_eType;
 };
 
 }  // namespace FWK

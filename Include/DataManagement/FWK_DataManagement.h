@@ -22,7 +22,9 @@ public:
         /** The title may have changed. */
         NC_ON_CHILD_CONTROLLER_CLOSED = 1,
         /** Data: bits of the pages that have to read the job again. */
-        NC_ON_FILTERSETTINGS_CHANGED = 2
+        NC_ON_FILTERSETTINGS_CHANGED = 2,
+        /** A line or area was opened or closed for measuring. */
+        NC_ON_USE_PRESSED = 3
     };
 
     DataManagementModelC* GetModel() const

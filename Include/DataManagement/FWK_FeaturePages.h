@@ -2,7 +2,6 @@
 
 #include "DataManagement/FWK_DataManagementModel.h"
 
-#include "PointServices/FWK_IdGenerator.h"
 #include "PointServices/FWK_LinesAreasFunctions.h"
 
 #include "GUI_TabbedDialog.h"
@@ -24,8 +23,9 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** Without a job, that of measurements; without a stored line or area, a new one. */
-    DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job);
+    /** Without a job, that of measurements; without a stored line or area, a new one with the wanted id. */
+    DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
+                         const StringC& wantedId = {});
 
     ODM::DbDatabaseC* GetJob() const { return m_poJob; }
     FeatureGeneralPageC& GetGeneral() const { return *m_poGeneral; }
@@ -60,8 +60,8 @@ private:
     ODM::DbFeatureRefC Write() override;
     void OnStored() override;
 
-    PointIdModelC m_oId;
-    IdGeneratorC m_oIds;
+    /** Of data management; null for none. */
+    ODM::DbApplicationRefC m_oCreator;
     LockLinesAreasFunctionsExecuteC m_oLock;
 };
 
@@ -69,6 +69,10 @@ private:
 class DMFeatureEditControllerC : public DMFeatureControllerC {
 public:
     DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
+
+    void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
+    /** With F1 the next one begins on the same page. */
+    void OnControllerClosed(long code) override;
 
 private:
     ODM::DbFeatureRefC Write() override;

@@ -5,7 +5,6 @@
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "PointServices/FWK_DelLastPoint.h"
-#include "PointServices/FWK_IdGenerator.h"
 
 #include "GUI_StandardDialog.h"
 #include "GUI_TabbedDialog.h"
@@ -36,13 +35,30 @@ private:
 
 class DMPointNewModelC : public DMPointModelC {
 public:
+    enum FunctionalityModeT {
+        FM_None = 0,
+        /** The lines and areas that are open do not take the point. */
+        FM_Alone = 1
+    };
+
     DMPointNewModelC() = default;
     explicit DMPointNewModelC(const DataManagementModelC& data);
 
     /** To which the point belongs. */
     UTL_FIELD(ODM::DbApplicationRefC, ApplRef, {})
-    /** The lines and areas that are open take it. */
-    UTL_FIELD(bool, JoinsOpenOnes, true)
+    UTL_FIELD(FunctionalityModeT, FunctionalityMode, FM_None)
+    /** The controller asks ConfirmOverwrite when a control point has the id. Else the id is refused. */
+    UTL_FIELD(bool, AllowOverwritting, false)
+
+    /** The page begins with it; the new point has its class, quality and sources. */
+    void SetPosForNew(const SDI::PositionC& position) { m_oPosForNew = position; }
+    /** False when there is none. */
+    bool GetPosForNew(SDI::PositionC& position) const;
+    /** Proposes the point code that was stored last. */
+    void LoadLastUsedCode();
+
+private:
+    std::optional<SDI::PositionC> m_oPosForNew;
 };
 
 class DMPointEditModelC : public DMPointModelC {
@@ -89,24 +105,40 @@ protected:
     virtual void OnStored() {}
 
 private:
+    struct PartT {
+        PointPartPageC* page;
+        /** Of its tab. */
+        unsigned short token;
+    };
+
+    /** Shows the page on which something is wrong. */
+    bool validatePages();
     bool checkCode();
     bool store();
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
     CodeEntryControllerC* m_poCode = nullptr;
-    std::vector<PointPartPageC*> m_vpoParts;
+    std::vector<PartT> m_vParts;
     /** The token of each. */
     std::vector<unsigned short> m_vunTabs;
 };
 
-/** The user types a new point. Its model is modified when there is one more. */
+/** The user types a new point. Its model is modified when there is one more. Programs can derive from it. */
 class DMPointNewControllerC : public DMPointControllerC {
 public:
+    enum ConfrimOverwriteT { CO_No = 0, CO_Yes = 2 };
+
     DMPointNewControllerC() = default;
     DMPointNewModelC* GetModel() const { return static_cast<DMPointNewModelC*>(ControllerC::GetModel()); }
 
     /** Without a model, a point of the measurement job. */
     void OnInitController() override;
+
+    /** Whether the control point with this id may be replaced. */
+    virtual ConfrimOverwriteT ConfirmOverwrite(const StringC&) { return CO_No; }
+    /** While the page is shown. */
+    void UpdateCoords(const SDI::PositionC& position);
+    void UpdatePointID(const StringC& pointId);
 
 protected:
     bool IsChanged() const override { return true; }
@@ -116,12 +148,12 @@ protected:
     void OnStored() override;
 
 private:
-    StringC proposedId();
+    bool isIdAllowed();
 
     JobHelperC m_oJob;
     SDI::PositionC m_oPosition;
-    PointIdModelC m_oId;
-    std::unique_ptr<IdGeneratorC> m_upIds;
+    /** The control point that is replaced; null for none. */
+    ODM::DbTechnicalPointRefC m_oReplaced;
 };
 
 /** Changes a stored point, and puts its measurement right. Its model is modified when the job has changed. */
@@ -144,7 +176,6 @@ protected:
 private:
     void addObservations(const ODM::DbTechnicalPointRefC& point);
     bool hasNewChoice() const;
-    void updateAverage(const StringC& pointId);
     bool isRenamed() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;

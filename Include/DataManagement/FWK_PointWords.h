@@ -10,5 +10,7 @@ namespace FWK {
 StringC ClassText(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 StringC SubClassText(SDI::PositionC::CoordinateSubClassEnumT subClass);
 StringC InstrumentText(SDI::PositionC::InstrumentGroupKindT instrument);
+/** How the coordinates came into the job. */
+StringC SourceText(SDI::PositionC::CoordinateSourceEnumT source);
 
 }  // namespace FWK

@@ -42,6 +42,11 @@ void Save(unsigned long number, const Values&... values)
     UTL_CHECK(record.Store());
 }
 
+unsigned long RecordOf(DMFeatureTypeT type)
+{
+    return type == DMF_Areas ? SET_EDIT_AREA : SET_EDIT_LINE;
+}
+
 }  // namespace
 
 void DMConfigSetC::LoadConfig()
@@ -100,6 +105,19 @@ void DMPointEditConfigSetC::SaveConfig() const
 {
     Save<CPI::TemporaryArchiveC>(TMP_EDIT_POINT, m_EditPage, int(m_CoordView));
     Save<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView);
+}
+
+void DMFeatureEditConfigSetC::LoadConfig()
+{
+    *this = DMFeatureEditConfigSetC(m_eType);
+    Load<CPI::TemporaryArchiveC>(RecordOf(m_eType), m_LastPage);
+    Load<CPI::ConfigSetArchiveC>(RecordOf(m_eType), m_PointView);
+}
+
+void DMFeatureEditConfigSetC::SaveConfig() const
+{
+    Save<CPI::TemporaryArchiveC>(RecordOf(m_eType), m_LastPage);
+    Save<CPI::ConfigSetArchiveC>(RecordOf(m_eType), m_PointView);
 }
 
 }  // namespace FWK

@@ -208,11 +208,16 @@ void DataLogControllerC::refreshKeys()
         HideFunctionKey(KEY_F4);
         return;
     }
-    const bool editable = kind != LogT::MLI_Feature || log().GetCurrent().GetFeature()->GetFeatureType() !=
-                                                           ODM::DbFeatureC::FT_NotEditable;
+    const LogT& entry = log().GetCurrent();
+    const bool editable =
+        kind != LogT::MLI_Feature || entry.GetFeature()->GetFeatureType() != ODM::DbFeatureC::FT_NotEditable;
+    // A mean would take all its measurements with it.
+    const bool deletable =
+        editable && (kind != LogT::MLI_TechnicalPoint ||
+                     entry.GetTechnicalPoint()->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED);
     SetFunctionKey(KEY_F2, CODE_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, editable);
-    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, editable);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, deletable);
 }
 
 /** Between the current entry and the earlier one that follows it. */

@@ -29,9 +29,9 @@ constexpr long CTL_FEATURE = 2;
 constexpr long CTL_FILTER = 3;
 constexpr long CTL_DATA_LOG = 4;
 
-StringC TitleOf(unsigned short token, bool filtered)
+StringC MarkFiltered(const StringC& title, bool filtered)
 {
-    return filtered ? StringC(0, token) + L" " + StringC(0, FILTER_MARK_TOK) : StringC(0, token);
+    return filtered ? title + L" " + StringC(0, FILTER_MARK_TOK) : title;
 }
 
 template <class Value>
@@ -109,12 +109,11 @@ void DataManagementPageC::OnSHF5Pressed()
     AddController(CTL_FILTER, filter, true);
 }
 
-void DataManagementPageC::OnActiveControllerClosed(long id, long code)
+void DataManagementPageC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
-    if (id == CTL_DATA_LOG || code == EC_KEY_CONT) {
-        m_oSubject.Notify(NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
-    }
+    // Codes that pass and points staked out change at once, also when the user leaves with ESC.
+    m_oSubject.Notify(NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
 }
 
 void DataManagementPageC::OnControllerClosed(long code)
@@ -154,7 +153,7 @@ void DataManagementPointControllerC::KeepView(int view) const
 
 StringC DataManagementPointControllerC::GetPageTitle() const
 {
-    return TitleOf(POINTS_TAB_TOK, points().IsFilterSet());
+    return MarkFiltered(StringC(0, POINTS_TAB_TOK), points().IsFilterSet());
 }
 
 void DataManagementPointControllerC::RefreshKeys()
@@ -268,7 +267,12 @@ void DataManagementFeatureControllerC::KeepView(int view) const
 
 StringC DataManagementFeatureControllerC::GetPageTitle() const
 {
-    return TitleOf(m_eType == DMF_Lines ? LINES_TAB_TOK : AREAS_TAB_TOK, features().IsFilterSet());
+    const auto* open = LinesAreasManagerC::Instance();
+    const StringC title =
+        m_eType == DMF_Lines
+            ? StringC(0, LINES_TAB_TOK) + StringC().Format(L" (%d)", open->GetOpenLinesCount())
+            : StringC(0, AREAS_TAB_TOK) + StringC().Format(L" (%d)", open->GetOpenAreasCount());
+    return MarkFiltered(title, features().IsFilterSet());
 }
 
 bool DataManagementFeatureControllerC::isOpen() const
@@ -343,6 +347,7 @@ void DataManagementFeatureControllerC::OnF4Pressed()
         areas ? open->OpenArea(feature) : open->OpenLine(feature);
     }
     RefreshKeys();
+    GetSubject()->Notify(NC_ON_USE_PRESSED, 0);
 }
 
 void DataManagementFeatureControllerC::OnActiveControllerClosed(long id, long code)

@@ -6,6 +6,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
 #include "Config/FWK_ConfigCoding.h"
+#include "DataManagement/FWK_DMRecords.h"
 #include "DataManagement/FWK_FeatureDialogs.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -35,12 +36,6 @@ public:
 ODM::DbDatabaseC* MeasurementJob()
 {
     return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
-
-/** What the pages show: the stored line or area, or what a new one begins with. */
-DbFeatureC Shown(const ODM::DbFeatureRefC& stored)
-{
-    return stored.Ptr() ? DbFeatureC(*stored) : DbFeatureC();
 }
 
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature)
@@ -88,17 +83,20 @@ void TellListsOfNew(DMFeatureTypeT type, const StringC& id)
 // Both
 
 DMFeatureControllerC::DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored,
-                                           ODM::DbDatabaseC* job)
+                                           ODM::DbDatabaseC* job, const StringC& wantedId)
     : m_eType(type), m_poJob(job ? job : MeasurementJob()), m_oStored(stored)
 {
-    const DbFeatureC shown = Shown(stored);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    m_poGeneral = new FeatureGeneralPageC(type, shown, stored.IsNull());
-    AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
-    if (!stored.IsNull()) {
-        m_poPoints = new FeaturePointsPageC(type, shown, m_poJob);
-        AddPage(m_poPoints, 0, POINTS_TAB_TOK);
+    if (stored.IsNull()) {
+        const auto ids = type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES;
+        m_poGeneral = new FeatureGeneralPageC(type, std::make_unique<NewIdC>(ids, m_poJob, wantedId));
+        AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
+        return;
     }
+    m_poGeneral = new FeatureGeneralPageC(type, *stored);
+    AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
+    m_poPoints = new FeaturePointsPageC(type, *stored, m_poJob);
+    AddPage(m_poPoints, 0, POINTS_TAB_TOK);
 }
 
 void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
@@ -150,6 +148,9 @@ bool DMFeatureControllerC::store()
 void DMFeatureControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
+    if (auto* newId = m_poGeneral->GetNewId()) {
+        newId->OnStoring();
+    }
     const StringC id = m_poGeneral->GetId();
     const bool isOwnId = m_oStored.Ptr() && m_oStored->GetFeatureId() == id;
     if (!isOwnId && !IsNewFeatureId(id, m_eType, m_poJob)) {
@@ -173,15 +174,14 @@ void DMFeatureControllerC::OnF1Pressed()
 // New
 
 DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const DataManagementModelC* data)
-    : DMFeatureControllerC(type, {}, data ? data->GetDatabase() : nullptr),
-      m_oIds(type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &m_oId, GetJob()),
+    : DMFeatureControllerC(type, {}, data ? data->GetDatabase() : nullptr,
+                           data ? data->GetNameForNew() : StringC()),
       m_oLock(type)
 {
     SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
-    m_oIds.GenerateFirstPointId();
-    m_oIds.GenerateNextPointIdBeforeStore(nullptr);
-    const StringC wanted = data ? data->GetNameForNew() : StringC();
-    GetGeneral().SetId(wanted.IsEmpty() ? m_oId.GetPointId() : wanted);
+    if (data) {
+        m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
+    }
     ConfigCodingModelC coding;
     coding.LoadData();
     AddCode(coding.GetCodingMethod() == CCM_1, LastUsedCode(type));
@@ -195,22 +195,22 @@ ODM::DbFeatureRefC DMFeatureNewControllerC::Write()
     feature->SetCreationTime(now);
     feature->SetModificationTime(now);
     feature->SetFeatureType(DbFeatureC::FT_Ordinary);
+    feature->SetCreatorApplication(m_oCreator);
     feature->SetGeometry(FeatureVerticesC(nullptr, GetFeatureType(), GetJob()).MakeShape().get());
     return feature;
 }
 
 void DMFeatureNewControllerC::OnStored()
 {
-    if (m_oId.GetPointId() == GetGeneral().GetId()) {
-        m_oIds.GenerateNextPointIdAfterStore();
-    }
+    const StringC id = GetGeneral().GetId();
+    GetGeneral().GetNewId()->OnStored();
     auto* open = LinesAreasManagerC::Instance();
     if (GetJob() == MeasurementJob()) {
         open->CloseAllLines();
         open->CloseAllAreas();
         GetFeatureType() == DMF_Areas ? open->OpenArea(GetFeatureRef()) : open->OpenLine(GetFeatureRef());
     }
-    TellListsOfNew(GetFeatureType(), GetGeneral().GetId());
+    TellListsOfNew(GetFeatureType(), id);
 }
 
 // Edit
@@ -223,6 +223,27 @@ DMFeatureEditControllerC::DMFeatureEditControllerC(const ODM::DbFeatureRefC& fea
     SetTitleStr(title + L" " + feature->GetFeatureId());
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
+    GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    DMFeatureEditConfigSetC record(GetFeatureType());
+    record.LoadConfig();
+    SelectPage(record.GetLastPage());
+}
+
+void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)
+{
+    if (newPage == TAB_GENERAL) {
+        GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    }
+}
+
+void DMFeatureEditControllerC::OnControllerClosed(long code)
+{
+    if (code == EC_KEY_CONT) {
+        DMFeatureEditConfigSetC record(GetFeatureType());
+        record.SetLastPage(GetActivePage());
+        record.SetPointView(GetPoints()->GetView());
+        record.SaveConfig();
+    }
 }
 
 ODM::DbFeatureRefC DMFeatureEditControllerC::Write()

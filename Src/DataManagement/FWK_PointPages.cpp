@@ -6,6 +6,7 @@
 
 #include "DataManagement/FWK_DMRecords.h"
 
+#include "Coding/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
@@ -48,11 +49,43 @@ unsigned long Bit(PositionC::CoordinateClassEnumT coordinateClass)
     return DBCommonFunctionsC::MapCC2CCF(coordinateClass);
 }
 
-bool IsMeasured(const ODM::DbTechnicalPointC& point)
+bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
 {
-    return point.GetCoordinateClass() == PositionC::CLASS_MEASURED ||
-           point.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
-           point.GetCoordinateClass() == PositionC::CLASS_NONE;
+    return coordinateClass == PositionC::CLASS_MEASURED || coordinateClass == PositionC::CLASS_NAVIGATED ||
+           coordinateClass == PositionC::CLASS_NONE;
+}
+
+/** True when some measurement lies outside the limits. */
+bool UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+    return average.IsAnyPointOutisdeLimit();
+}
+
+/** The lines and areas that run through the point follow it. */
+void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureIteratorC feature;
+    const ODM::DbFeatureExtentC all(job);
+    for (all.SetupIterator(feature); feature.Not_done(); feature.Advance()) {
+        const auto shape = feature.GetElement()->GetGeometry();
+        const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+        if (std::ranges::find(vertices, point->GetUniqueId(), &GMP::VertexC::GetID) != vertices.end()) {
+            DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
+        }
+    }
+}
+
+/** Points without coordinates were aimed at only, except by the programs that measure from them. */
+bool HasDistances(const ODM::DbTechnicalPointC& point)
+{
+    constexpr int MEASURED_WITHOUT_COORDINATES[] = {91, 92, 95, 96};
+    const int source = point.GetPosition().GetCoordinateSourcePos();
+    return point.GetCoordinateClass() != PositionC::CLASS_NONE ||
+           std::ranges::find(MEASURED_WITHOUT_COORDINATES, source) != std::end(MEASURED_WITHOUT_COORDINATES);
 }
 
 StringC IdOf(const ODM::DbTechnicalPointRefC& point)
@@ -190,7 +223,22 @@ DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
     SetDefaultCode(data.GetDefaultCode());
     const DMSettingsC& settings = *const_cast<DataManagementModelC&>(data).GetSettings();
     SetApplRef(settings.GetApplicationRef());
-    SetJoinsOpenOnes(settings.GetFunctionalityMode() != FilterChoicesC::FM_Vertices);
+    if (settings.GetFunctionalityMode() == FilterChoicesC::FM_Vertices) {
+        SetFunctionalityMode(FM_Alone);
+    }
+}
+
+bool DMPointNewModelC::GetPosForNew(PositionC& position) const
+{
+    position = m_oPosForNew.value_or(position);
+    return m_oPosForNew.has_value();
+}
+
+void DMPointNewModelC::LoadLastUsedCode()
+{
+    CodeConfigSetC record;
+    record.LoadTempConfig();
+    SetDefaultCode(record.GetLastStoredPointCode());
 }
 
 DMPointEditModelC::DMPointEditModelC(const DataManagementModelC& data)
@@ -243,14 +291,34 @@ void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code
 
 void DMPointControllerC::AddPart(PointPartPageC* part, unsigned short token)
 {
-    m_vpoParts.push_back(part);
+    m_vParts.push_back({part, token});
     AddTab(new PageC(part), token);
 }
 
 bool DMPointControllerC::IsChanged() const
 {
     return m_poCoordinates->GetCoordinates().GetChangedByUser() || m_poCode->ChangedByUser() ||
-           std::ranges::any_of(m_vpoParts, &PointPartPageC::IsChanged);
+           std::ranges::any_of(m_vParts, &PointPartPageC::IsChanged, &PartT::page);
+}
+
+bool DMPointControllerC::validatePages()
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    const auto isValid = [&bad](GUI::DialogC* page) {
+        return page->ValidateInput(bad) == GUI::InputValidationC::RES_Valid;
+    };
+    if (!isValid(m_poCoordinates) || !Validate()) {
+        ShowPage(COORDINATES_TAB_TOK);
+    } else if (const auto part = std::ranges::find_if_not(m_vParts, isValid, &PartT::page);
+               part != m_vParts.end()) {
+        ShowPage(part->token);
+    } else {
+        return true;
+    }
+    if (bad) {
+        bad->SetFocus();
+    }
+    return false;
 }
 
 bool DMPointControllerC::checkCode()
@@ -270,8 +338,8 @@ bool DMPointControllerC::store()
     try {
         transaction.Begin(true, false);
         const auto point = Write();
-        for (auto* part : m_vpoParts) {
-            part->Write(point);
+        for (const PartT& part : m_vParts) {
+            part.page->Write(point);
         }
         if (!m_poCode->Store(point)) {
             transaction.Abort();
@@ -298,12 +366,7 @@ bool DMPointControllerC::store()
 void DMPointControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    GUI::BaseCtrlC* bad = nullptr;
-    if (m_poCoordinates->ValidateInput(bad) != GUI::InputValidationC::RES_Valid || !Validate()) {
-        ShowPage(COORDINATES_TAB_TOK);
-        if (bad) {
-            bad->SetFocus();
-        }
+    if (!validatePages()) {
         return;
     }
     if (IsChanged()) {
@@ -330,11 +393,15 @@ void DMPointNewControllerC::OnInitController()
         model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
     }
     SetTitleTok(0, NEW_POINT_TOK);
-    auto* coordinates = new PointCoordsDlgC(proposedId());
+    auto* coordinates = new PointCoordsDlgC(
+        std::make_unique<NewIdC>(CPI::ID_TEMPLATE_SURVEY_POINTS, model.GetDatabase(), model.GetPointId()));
     DMPointNewConfigSetC record;
     record.LoadConfig();
     coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
+    if (PositionC given; model.GetPosForNew(given)) {
+        coordinates->GetCoordinates().SetPositionData(given, true);
+    }
     AddCoordinates(coordinates);
     ConfigCodingModelC coding;
     coding.LoadData();
@@ -343,36 +410,62 @@ void DMPointNewControllerC::OnInitController()
     TabbedControllerC::OnInitController();
 }
 
-/** What the user has searched for in vain, or the next id. */
-StringC DMPointNewControllerC::proposedId()
+void DMPointNewControllerC::UpdateCoords(const PositionC& position)
 {
-    m_upIds =
-        std::make_unique<IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &m_oId, GetModel()->GetDatabase());
-    m_upIds->GenerateFirstPointId();
-    m_upIds->GenerateNextPointIdBeforeStore(nullptr);
-    return GetModel()->GetPointId().IsEmpty() ? m_oId.GetPointId() : GetModel()->GetPointId();
+    GetModel()->SetPosForNew(position);
+    GetCoordinates().GetCoordinates().SetPositionData(position, true);
+}
+
+void DMPointNewControllerC::UpdatePointID(const StringC& pointId)
+{
+    GetCoordinates().GetNewId()->SetId(pointId);
+}
+
+/** Measurements of one point share its id. */
+bool DMPointNewControllerC::isIdAllowed()
+{
+    m_oReplaced = {};
+    if (IsMeasured(m_oPosition.GetCoordinateClass())) {
+        return true;
+    }
+    const bool asks =
+        GetModel()->GetAllowOverwritting() && m_oPosition.GetCoordinateClass() == PositionC::CLASS_CONTROL;
+    const StringC id = GetCoordinates().GetPointId();
+    m_oReplaced = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(m_oPosition.GetCoordinateClass()),
+                                                                GetModel()->GetDatabase(), !asks);
+    return m_oReplaced.IsNull() || (asks && ConfirmOverwrite(id) == CO_Yes);
 }
 
 bool DMPointNewControllerC::Validate()
 {
-    if (DBCommonFunctionsC::CheckIfTechPointExists(
-            GetCoordinates().GetPointId(), Bit(PositionC::CLASS_CONTROL), GetModel()->GetDatabase(), true)) {
-        return false;
-    }
     m_oPosition = PositionC();
     m_oPosition.SetCoordinateClass(PositionC::CLASS_CONTROL);
-    m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
-                                                                                 : PositionC::GROUP_TPS);
     m_oPosition.SetCoordinateSourcePos(TYPED_IN);
     m_oPosition.SetCoordinateSourceHgt(TYPED_IN);
-    return Convert(m_oPosition,
-                   [this] { return Storable(GetCoordinates().GetCoordinates().GetPositionData()); });
+    PositionC given;
+    const bool isGiven = GetModel()->GetPosForNew(given);
+    if (isGiven) {
+        m_oPosition = given;
+    }
+    m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
+                                                                                 : PositionC::GROUP_TPS);
+    if (!isIdAllowed() || !Convert(m_oPosition, [this] {
+            return Storable(GetCoordinates().GetCoordinates().GetPositionData());
+        })) {
+        return false;
+    }
+    if (isGiven) {
+        m_oPosition.SetQuality(given.GetQuality());
+        m_oPosition.SetCoordinateSubClass(given.GetCoordinateSubClass());
+    }
+    return true;
 }
 
 ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
 {
     auto* job = GetModel()->GetDatabase();
-    auto* point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+    const ODM::DbTechnicalPointRefC point =
+        m_oReplaced.IsNull() ? ODM::DbTechnicalPointC::CreateTechnicalPoint(job) : m_oReplaced;
     point->SetPosition(m_oPosition);
     point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     point->SetCreatorApplication(GetModel()->GetApplRef());
@@ -383,7 +476,14 @@ ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
 void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     auto* job = GetModel()->GetDatabase();
-    if (GetModel()->GetJoinsOpenOnes() && job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+    if (!m_oReplaced.IsNull()) {
+        MoveFeatures(point, job);
+    }
+    if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED) {
+        UpdateAverage(GetCoordinates().GetPointId(), job);
+    }
+    if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
+        job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
         const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);
         MeasResultsC::AddPointToOpenAreas(point, job, lines == LinesAreasManagerC::AR_Added);
     }
@@ -391,9 +491,7 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointNewControllerC::OnStored()
 {
-    if (m_oId.GetPointId() == GetModel()->GetPointId()) {
-        m_upIds->GenerateNextPointIdAfterStore();
-    }
+    GetCoordinates().GetNewId()->OnStored();
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     EditCoordinateCtrlC::LatitudeSignT latitude{};
@@ -433,7 +531,7 @@ void DMPointEditControllerC::OnInitController()
     AddCoordinates(coordinates);
     addObservations(point);
     AddCode(false, CodeOf(point));
-    if (IsMeasured(*point) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
     }
     if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
@@ -452,8 +550,7 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
     SDI::OptoMeasDataC data;
     bool more = false;
     if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more)) {
-        const bool showDistances = point->GetCoordinateClass() != PositionC::CLASS_NONE;
-        AddPart(new OptoObservationsPageC(measurement, showDistances), OBSERVATIONS_TAB_TOK);
+        AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), OBSERVATIONS_TAB_TOK);
     } else if (point->HasGPSMeasData()) {
         AddPart(new GnssObservationsPageC(*point, job), OBSERVATIONS_TAB_TOK);
     }
@@ -610,26 +707,22 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
                : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
 }
 
-void DMPointEditControllerC::updateAverage(const StringC& pointId)
-{
-    AverageHelperC average;
-    average.SetDatabase(GetModel()->GetDatabase());
-    average.SetPointId(pointId);
-    average.UpdateAverage();
-    m_bOutsideLimits = average.IsAnyPointOutisdeLimit();
-}
-
 /** The means of both ids follow the measurement. */
 void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     if (m_poAverage) {
         m_poAverage->UpdateData();
     }
-    if (isRenamed()) {
-        updateAverage(GetModel()->GetPointId());
+    auto* job = GetModel()->GetDatabase();
+    const bool isMoved = !(point->GetPosition() == m_oStored);
+    if (isMoved) {
+        MoveFeatures(point, job);
     }
-    if (isRenamed() || !(point->GetPosition() == m_oStored)) {
-        updateAverage(GetCoordinates().GetPointId());
+    if (isRenamed()) {
+        UpdateAverage(GetModel()->GetPointId(), job);
+    }
+    if (isRenamed() || isMoved) {
+        m_bOutsideLimits = UpdateAverage(GetCoordinates().GetPointId(), job);
     }
 }
 

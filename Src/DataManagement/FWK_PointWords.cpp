@@ -40,11 +40,28 @@ constexpr WordT INSTRUMENTS[] = {
     {PositionC::GROUP_GNSS, GNSS_TOK},
 };
 
+/** Programs have numbers of their own; those not listed are others. */
+constexpr WordT SOURCES[] = {
+    {50, SOURCE_GNSS_SURVEY_TOK},
+    {51, SOURCE_GNSS_INSTANTANEOUS_TOK},
+    {PositionC::SOURCE_GNSS_AUTO_POINT, SOURCE_GNSS_AUTO_TOK},
+    {PositionC::SOURCE_GNSS_OFFSET_1, SOURCE_GNSS_OFFSET_TOK},
+    {PositionC::SOURCE_GNSS_OFFSET_2, SOURCE_GNSS_OFFSET_TOK},
+    {80, SOURCE_TPS_SURVEY_TOK},
+    {PositionC::SOURCE_TPS_AUTO_POINT, SOURCE_TPS_AUTO_TOK},
+    {PositionC::SOURCE_TPS_OFFSET_1, SOURCE_TPS_OFFSET_TOK},
+    {PositionC::SOURCE_TPS_OFFSET_2, SOURCE_TPS_OFFSET_TOK},
+    {140, SOURCE_TYPED_TOK},
+    {150, SOURCE_ASCII_IMPORT_TOK},
+    {151, SOURCE_OTHER_IMPORT_TOK},
+    {154, SOURCE_COPIED_TOK},
+};
+
 template <size_t count>
-StringC TextOf(const WordT (&words)[count], int value)
+StringC TextOf(const WordT (&words)[count], int value, unsigned short other = NOT_AVAILABLE_TOK)
 {
     const auto word = std::ranges::find(words, value, &WordT::value);
-    return StringC(0, word == std::end(words) ? NOT_AVAILABLE_TOK : word->token);
+    return StringC(0, word == std::end(words) ? other : word->token);
 }
 
 }  // namespace
@@ -62,6 +79,11 @@ StringC SubClassText(PositionC::CoordinateSubClassEnumT subClass)
 StringC InstrumentText(PositionC::InstrumentGroupKindT instrument)
 {
     return TextOf(INSTRUMENTS, instrument);
+}
+
+StringC SourceText(PositionC::CoordinateSourceEnumT source)
+{
+    return TextOf(SOURCES, source, OTHERS_TOK);
 }
 
 }  // namespace FWK

@@ -1,5 +1,6 @@
 #include "FeatureParts.h"
 
+#include "DataManagement/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_PointPages.h"
 
@@ -47,12 +48,48 @@ private:
 
 }  // namespace
 
-FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& feature, bool isNew)
-    : m_poId(new GUI::ComboLineCtrlC(GUI::IC_String))
+FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& feature)
 {
-    m_poId->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
-    m_poId->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
-    SetId(feature.GetFeatureId());
+    auto* id = new GUI::ComboLineCtrlC(GUI::IC_String);
+    id->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
+    id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
+    id->GetStringInputCtrl()->SetString(feature.GetFeatureId());
+    addLines(id, feature);
+    InsertEmptyLineHalf();
+    addSize(type);
+    const auto moment = [](double time) {
+        return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
+    };
+    addInfo(P_START_TIME_TOK, moment(feature.GetCreationTime()));
+    addInfo(P_END_TIME_TOK, moment(feature.GetModificationTime()));
+}
+
+FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, std::unique_ptr<NewIdC> id)
+    : m_upNewId(std::move(id))
+{
+    if (type == DMF_Areas) {
+        m_upNewId->SetPrompts(AREA_ID_TOK, INDIVIDUAL_AREA_ID_TOK);
+    } else {
+        m_upNewId->SetPrompts(LINE_ID_TOK, INDIVIDUAL_LINE_ID_TOK);
+    }
+    addLines(m_upNewId->CreateLine(*this), DbFeatureC());
+}
+
+StringC FeatureGeneralPageC::GetId() const
+{
+    return m_upNewId ? m_upNewId->GetId() : m_poId->GetStringInputCtrl()->GetString();
+}
+
+void FeatureGeneralPageC::OnSHF5Pressed()
+{
+    if (m_upNewId) {
+        m_upNewId->ChangeMode(*this);
+    }
+}
+
+void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& feature)
+{
+    m_poId = id;
     AddCtrl(m_poId);
     InsertEmptyLineHalf();
 
@@ -71,10 +108,6 @@ FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& 
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
         m_poColour = new LineColourCtrlC;
         AddCtrl(m_poColour);
-    }
-    if (!isNew) {
-        InsertEmptyLineHalf();
-        addSize(type, feature);
     }
 }
 
@@ -96,30 +129,37 @@ void FeatureGeneralPageC::ShowLook(const SDI::DisplayAttributesC& stored)
     m_oLook = look();
 }
 
-void FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
+GUI::ComboLineCtrlC* FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
 {
     auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
     line->GetTextCtrl()->SetTextTok(label);
     line->GetStringInputCtrl()->SetString(text);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrl(line);
+    return line;
 }
 
-void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const DbFeatureC& feature)
+void FeatureGeneralPageC::addSize(DMFeatureTypeT type)
 {
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    addInfo(NUMBER_OF_POINTS_TOK,
-            StringC().Format(L"%lu", LinesAreasManagerC::GetNumberOfPointsInFeature(type, shape)));
-    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK, FeatureLengthText(shape));
+    m_poNumberOfPoints = addInfo(NUMBER_OF_POINTS_TOK);
+    m_poLength = addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK);
     if (type == DMF_Areas) {
-        addInfo(P_AREA_SIZE_TOK, FeatureAreaText(shape));
+        m_poArea = addInfo(P_AREA_SIZE_TOK);
     }
-    const auto moment = [](double time) {
-        return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
+}
+
+void FeatureGeneralPageC::ShowSize(const GMP::SegmentCollectionC& shape)
+{
+    const auto show = [](GUI::ComboLineCtrlC* line, const StringC& text) {
+        line->GetStringInputCtrl()->SetString(text);
     };
-    addInfo(P_START_TIME_TOK, moment(feature.GetCreationTime()));
-    addInfo(P_END_TIME_TOK, moment(feature.GetModificationTime()));
+    const auto type = m_poArea ? DMF_Areas : DMF_Lines;
+    show(m_poNumberOfPoints,
+         StringC().Format(L"%lu", LinesAreasManagerC::GetNumberOfPointsInFeature(type, &shape)));
+    show(m_poLength, FeatureLengthText(&shape));
+    if (m_poArea) {
+        show(m_poArea, FeatureAreaText(&shape));
+    }
 }
 
 bool FeatureGeneralPageC::IsChanged() const
@@ -148,10 +188,14 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& fe
     const auto geometry = feature.GetGeometry();
     m_spVertices =
         new FeatureVerticesC(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()), type, job);
-    auto* list = new VertexListC(m_spVertices.get(), job);
+    m_poList = new VertexListC(m_spVertices.get(), job);
     auto* dialog = new GUI::TableDialogC;
-    dialog->AddTable(list);
+    dialog->AddTable(m_poList);
     AddDialog(0, dialog, true);
+    m_poList->InitTable();
+    DMFeatureEditConfigSetC record(type);
+    record.LoadConfig();
+    m_poList->SetConfig(record.GetPointView());
     refreshKeys();
 }
 
@@ -170,8 +214,11 @@ void FeaturePointsPageC::refreshKeys()
 void FeaturePointsPageC::OnF2Pressed()
 {
     DMSettingsC settings;
-    settings.SetPageView(DMSettingsC::PV_Points);
+    settings.SetPageView(DMSettingsC::PageViewT(DMSettingsC::PV_Points | DMSettingsC::PV_Map));
     settings.SetFunctionalityMode(FilterChoicesC::FM_Vertices);
+    DMPointFilterSettingC placed;
+    placed.SetNoNonePoints(true);
+    settings.SetPointFilterSettings(placed);
     auto* chooser = new DataManagementControllerC(m_poJob, nullptr, nullptr, nullptr, &settings);
     chooser->SetTitleTok(0, CHOOSE_POINT_TOK);
     AddController(CTL_CHOOSE, chooser, true);
@@ -217,6 +264,8 @@ void FeaturePointsPageC::OnActiveControllerClosed(long id, long code)
         const auto* points =
             static_cast<DataManagementControllerC*>(GetController(id))->GetModel()->GetPointListIterator();
         add(points ? points->GetCurrentPointRef() : ODM::DbTechnicalPointRefC());
+    } else if (id == CTL_POINT) {
+        m_spVertices->FollowPoints();
     }
     DestroyController(id);
     refreshKeys();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "FeatureVertices.h"
+#include "NewId.h"
 
 #include "DataManagement/FWK_DataManagementLists.h"
 #include "MeasCtrl/FWK_LineStyleCtrl.h"
@@ -16,28 +17,41 @@ namespace FWK {
  */
 class FeatureGeneralPageC : public GUI::StandardDialogC {
 public:
-    FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature, bool isNew);
+    /** Of a stored one. */
+    FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
+    /** Of a new one. */
+    FeatureGeneralPageC(DMFeatureTypeT type, std::unique_ptr<NewIdC> id);
 
-    StringC GetId() const { return m_poId->GetStringInputCtrl()->GetString(); }
-    void SetId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
+    StringC GetId() const;
+    /** Null for a stored one. */
+    NewIdC* GetNewId() const { return m_upNewId.get(); }
     void FocusId() { m_poId->SetFocus(); }
     /** Shows how the stored one is drawn, on the page of its code too. */
     void ShowLook(const SDI::DisplayAttributesC& look);
+    /** Of a stored one, with the points that it has by now. */
+    void ShowSize(const GMP::SegmentCollectionC& shape);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
+    void OnSHF5Pressed() override;
 
 private:
+    void addLines(GUI::ComboLineCtrlC* id, const ODM::DbFeatureC& feature);
     SDI::DisplayAttributesC look() const;
-    void addInfo(unsigned short label, const StringC& text);
-    void addSize(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
+    GUI::ComboLineCtrlC* addInfo(unsigned short label, const StringC& text = {});
+    void addSize(DMFeatureTypeT type);
 
-    GUI::ComboLineCtrlC* m_poId;
-    GUI::ComboLineCtrlC* m_poKind;
-    LineTypeCtrlC* m_poStyle;
+    std::unique_ptr<NewIdC> m_upNewId;
+    GUI::ComboLineCtrlC* m_poId = nullptr;
+    GUI::ComboLineCtrlC* m_poKind = nullptr;
+    LineTypeCtrlC* m_poStyle = nullptr;
     /** Null without colours. */
     LineColourCtrlC* m_poColour = nullptr;
     /** Of the stored one. */
     std::optional<SDI::DisplayAttributesC> m_oLook;
+    GUI::ComboLineCtrlC* m_poNumberOfPoints = nullptr;
+    GUI::ComboLineCtrlC* m_poLength = nullptr;
+    /** Null for a line. */
+    GUI::ComboLineCtrlC* m_poArea = nullptr;
 };
 
 /** The points through which a line or area runs. */
@@ -46,6 +60,8 @@ public:
     FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature, ODM::DbDatabaseC* job);
 
     const FeatureVerticesC& GetVertices() const { return *m_spVertices; }
+    /** Which columns the list shows. */
+    int GetView() const { return m_poList->GetConfig(); }
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
     void OnF2Pressed() override;
@@ -60,6 +76,7 @@ private:
     DMFeatureTypeT m_eType;
     ODM::DbDatabaseC* m_poJob;
     UTL::RefPtrC<FeatureVerticesC> m_spVertices;
+    GUI::ListDynCtrlC* m_poList = nullptr;
 };
 
 }  // namespace FWK

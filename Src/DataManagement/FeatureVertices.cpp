@@ -115,6 +115,17 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     return true;
 }
 
+void FeatureVerticesC::FollowPoints()
+{
+    for (int place = 0; place < count(); ++place) {
+        GMP::Point3DC point;
+        if (DBCommonFunctionsC::MapTechPoint2GeoPoint(pointAt(place), point) &&
+            GMP::SUCCEEDED(point.Project(m_spReference))) {
+            m_vVertices[static_cast<size_t>(place)] = point.GetVertex();
+        }
+    }
+}
+
 bool FeatureVerticesC::Delete()
 {
     if (IsEmpty()) {

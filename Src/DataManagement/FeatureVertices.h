@@ -20,6 +20,8 @@ public:
     /** After the current one; false when it has no place in the shape. */
     bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
     bool Contains(const StringC& pointId) const;
+    /** Runs through the points where they lie now. */
+    void FollowPoints();
     /** Null when its point is gone. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 

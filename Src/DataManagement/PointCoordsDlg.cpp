@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "MeasCtrl/FWK_LineworkFlag.h"
 
 #include "ODM/TotalStation.h"
 #include "Tokens/DataManagement.h"
@@ -38,11 +39,23 @@ ODM::RefC<Record> LastOver(const ODM::DbDatabaseC* job, const Test& test)
 
 }  // namespace
 
-PointCoordsDlgC::PointCoordsDlgC(const StringC& pointId) : m_poId(new GUI::ComboLineCtrlC(GUI::IC_String))
+PointCoordsDlgC::PointCoordsDlgC(const StringC& pointId)
 {
-    m_poId->GetTextCtrl()->SetTextTok(POINT_ID_TOK);
-    m_poId->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
-    m_poId->GetStringInputCtrl()->SetString(pointId);
+    auto* id = new GUI::ComboLineCtrlC(GUI::IC_String);
+    id->GetTextCtrl()->SetTextTok(POINT_ID_TOK);
+    id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
+    id->GetStringInputCtrl()->SetString(pointId);
+    addLines(id);
+}
+
+PointCoordsDlgC::PointCoordsDlgC(std::unique_ptr<NewIdC> id) : m_upNewId(std::move(id))
+{
+    addLines(m_upNewId->CreateLine(*this));
+}
+
+void PointCoordsDlgC::addLines(GUI::ComboLineCtrlC* id)
+{
+    m_poId = id;
     AddCtrlFix(m_poId);
     m_poBehindInfo = InsertEmptyLineHalf();
     m_oCoordinates.AddToDialog(this);
@@ -50,7 +63,7 @@ PointCoordsDlgC::PointCoordsDlgC(const StringC& pointId) : m_poId(new GUI::Combo
 
 StringC PointCoordsDlgC::GetPointId() const
 {
-    return m_poId->GetStringInputCtrl()->GetString();
+    return m_upNewId ? m_upNewId->GetId() : m_poId->GetStringInputCtrl()->GetString();
 }
 
 /** What stood over a reference point; empty for other points. */
@@ -84,9 +97,14 @@ void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const OD
     m_vInfo = {{{P_CLASS_TOK, ClassText(point->GetCoordinateClass())},
                 {SUB_CLASS_TOK, SubClassText(position.GetCoordinateSubClass())},
                 {P_QUALITY_TOK, qualityText}},
+               {{DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
+                {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp())}},
                {{INSTRUMENT_TOK, InstrumentText(position.GetInstrumentGroup())},
-                {DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
-                {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp())}}};
+                {COORDINATE_SOURCE_TOK, SourceText(position.GetCoordinateSourcePos())}}};
+    const StringC linework = LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagString();
+    if (!linework.IsEmpty()) {
+        m_vInfo.back().push_back({STRINGABLE_TOK, linework});
+    }
     if (auto instrument = instrumentOver(point, job); !instrument.empty()) {
         m_vInfo.push_back(std::move(instrument));
     }
@@ -119,8 +137,18 @@ void PointCoordsDlgC::OnF5Pressed()
     showInfo();
 }
 
+void PointCoordsDlgC::OnSHF5Pressed()
+{
+    if (m_upNewId) {
+        m_upNewId->ChangeMode(*this);
+    }
+}
+
 GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
+    if (m_upNewId) {
+        m_upNewId->OnStoring();
+    }
     if (GetPointId().IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
         bad = m_poId;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "NewId.h"
+
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
 #include "GUI_StandardDialog.h"
@@ -11,15 +13,21 @@ namespace FWK {
  * that. */
 class PointCoordsDlgC : public GUI::StandardDialogC {
 public:
+    /** Of a stored point. */
     explicit PointCoordsDlgC(const StringC& pointId);
+    /** Of a new one. */
+    explicit PointCoordsDlgC(std::unique_ptr<NewIdC> id);
 
     StringC GetPointId() const;
+    /** Null for a stored point. */
+    NewIdC* GetNewId() const { return m_upNewId.get(); }
     EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
     void ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view);
     int GetView() const { return m_iView; }
 
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
     void OnF5Pressed() override;
+    void OnSHF5Pressed() override;
 
 private:
     struct InfoT {
@@ -28,9 +36,11 @@ private:
     };
     static std::vector<InfoT> instrumentOver(const ODM::DbTechnicalPointRefC& point,
                                              const ODM::DbDatabaseC* job);
+    void addLines(GUI::ComboLineCtrlC* id);
     void showInfo();
 
-    GUI::ComboLineCtrlC* m_poId;
+    std::unique_ptr<NewIdC> m_upNewId;
+    GUI::ComboLineCtrlC* m_poId = nullptr;
     EditCoordinateCtrlC m_oCoordinates;
     /** Groups of lines, one shown at a time. */
     std::vector<std::vector<InfoT>> m_vInfo;

@@ -22,6 +22,7 @@ constexpr unsigned short ANNOTATIONS[] = {ANNOTATION_1_TOK, ANNOTATION_2_TOK, AN
                                           ANNOTATION_4_TOK};
 constexpr unsigned short ANNOTATION_LENGTH = 25;
 constexpr double HEIGHT_LIMIT = 100;
+constexpr int WITHOUT_REFLECTOR = 1;
 
 ComboLineCtrlC* AddLine(GUI::StandardDialogC& page, GUI::InputControlT kind, unsigned short label,
                         GUI::BaseCtrlC::CtrlStateT state = GUI::BaseCtrlC::CS_FocusUnable)
@@ -115,8 +116,10 @@ void AnnotationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
     stored.AttachTechPointGenResult(point);
     for (size_t i = 0; i < m_vpoLines.size(); ++i) {
         if (m_vpoLines[i]->GetChangedByUser()) {
-            stored.SetPointAnnotation(int(i), m_vpoLines[i]->GetStringInputCtrl()->GetString(),
-                                      AnnotationsT::AK_Text);
+            StringC former;
+            AnnotationsT::AnnotationKindT kind{};
+            stored.GetPointAnnotation(int(i), former, kind);
+            stored.SetPointAnnotation(int(i), m_vpoLines[i]->GetStringInputCtrl()->GetString(), kind);
         }
     }
 }
@@ -137,7 +140,9 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         m_poReflectorHeight->GetDistanceInputCtrl()->SetRangeStd(-HEIGHT_LIMIT, HEIGHT_LIMIT);
         m_poReflectorHeight->GetDistanceInputCtrl()->SetValueStd(data.GetReflectorHeight());
         m_poReflectorHeight->SetEmptyAllowed(false);
-        AddText(*this, REFLECTOR_TOK, data.GetReflectorName());
+        AddText(*this, REFLECTOR_TOK,
+                data.GetReflectorKind() == WITHOUT_REFLECTOR ? StringC(0, WITHOUT_REFLECTOR_TOK)
+                                                             : data.GetReflectorName());
     }
     AddText(*this, FACE_TOK, FaceText(data.GetFaceKind()));
     AddLine(*this, GUI::IC_AngleHz, HORIZONTAL_ANGLE_TOK)
@@ -152,6 +157,8 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         AddDistance(*this, HORIZONTAL_DISTANCE_TOK, has(MeasT::HAS_HORIZONTAL_DISTANCE),
                     data.GetHorizontalDistance());
         AddDistance(*this, HEIGHT_DIFFERENCE_OBS_TOK, has(MeasT::HAS_HEIGHT_DIFF), data.GetHeightDiff());
+        AddDistance(*this, VERTICAL_DISTANCE_TOK, has(MeasT::HAS_HEIGHT_DIFF),
+                    data.GetHeightDiff() + data.GetReflectorHeight() - setupData.GetInstrumentHeight());
     }
     if (data.GetFaceKind() == MeasT::FACE_BOTH) {
         TwoFaceMeasResultsAccessorC faces;

@@ -91,6 +91,26 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
 }
 
+TEST_F(FeaturePageTest, LineFollowsItsPointsWhenTheyAreCorrected)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    add(L"B");
+    driver.F(1);
+    driver.F(3);
+    EXPECT_EQ(rows(), "[B] A") << "begins on the page that was left";
+    driver.F(3);
+    enter(L"Northing", L"1000");
+    driver.F(1);
+    driver.F(6);
+    driver.F(6);
+    const auto lines = driver.Screen().lines;
+    EXPECT_EQ(std::ranges::count(lines, L"350.000 m", &GUI::ScreenT::LineT::value), 1);
+}
+
 TEST_F(FeaturePageTest, RenamedLineKeepsTheRest)
 {
     driver.F(2);

@@ -1,5 +1,6 @@
 #include "DataTest.h"
 
+#include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Survey/FWK_AverageHelper.h"
@@ -63,6 +64,50 @@ TEST_F(DataPageTest, IdsOfNewPointsGoOn)
         driver.F(1);
     }
     EXPECT_EQ(rows(), "[Point0002] Point0001");
+}
+
+TEST_F(DataPageTest, IndividualIdIsUsedOnce)
+{
+    openData();
+    for (const wchar_t* id : {L"", L"Church", L""}) {
+        driver.F(2);
+        if (*id) {
+            driver.F(5, true);
+            enter(L"Individual id", id);
+        }
+        enter(L"Easting", L"1");
+        enter(L"Northing", L"2");
+        driver.F(1);
+    }
+    EXPECT_EQ(rows(), "[Point0002] Church Point0001");
+}
+
+TEST_F(DataPageTest, ProgramsGiveThePositionAndMayReplaceControlPoints)
+{
+    class ReplacingC : public DMPointNewControllerC {
+        ConfrimOverwriteT ConfirmOverwrite(const StringC&) override { return CO_Yes; }
+    };
+    write([&] { addPoint(L"A", PointT::CLASS_CONTROL, grid(1, 2, 3)); });
+    const auto open = [&](DMPointNewControllerC* controller, PointT position) {
+        auto* model = new DMPointNewModelC;
+        model->SetDatabase(&job);
+        model->SetPointId(L"A");
+        model->SetAllowOverwritting(true);
+        model->SetPosForNew(position);
+        controller->SetModel(model);
+        controller->Run();
+        OBS::Settle();
+        driver.F(1);
+    };
+    PointT position = grid(7, 8, 9);
+    position.SetCoordinateClass(PointT::CLASS_CONTROL);
+    open(new ReplacingC, position);
+    EXPECT_EQ(ODM::DbTechnicalPointExtentC(&job).Cardinality(), 1);
+    EXPECT_EQ(point(L"A")->GetPosition().GetOrd1(), 7);
+
+    position.SetCoordinateClass(PointT::CLASS_MEASURED);
+    open(new DMPointNewControllerC, position);
+    EXPECT_EQ(ODM::DbTechnicalPointExtentC(&job).Cardinality(), 2) << "beside the control point";
 }
 
 TEST_F(DataPageTest, EditedPointKeepsWhatWasNotTouched)
@@ -228,6 +273,30 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     annotations.AttachTechPointGenResult(stored);
     annotations.GetPointAnnotation(0, note, kind);
     EXPECT_EQ(note, L"at the fence");
+}
+
+TEST_F(TotalStationPageTest, PointIsNotStoredWithoutReflectorHeight)
+{
+    write([&] {
+        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED, grid(1, 2, 3)));
+    });
+    openData();
+    driver.F(3);
+    driver.F(6);
+    for (int i = 0; i < 5; ++i) {
+        driver.Key(GUI::KEYCODE_BACKSPACE);
+    }
+    driver.Enter();
+    driver.F(6);
+    driver.F(6);
+    enter(L"Note 1", L"at the fence");
+    answer(1);
+    driver.F(1);
+    EXPECT_EQ(point(L"A")->GetPosition().GetOrd3(), 3);
+    enter(L"Reflector height", L"1");
+    driver.F(1);
+    EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2, 1e-6);
 }
 
 TEST_F(DataPageTest, ControlPointsCannotShareAnId)
