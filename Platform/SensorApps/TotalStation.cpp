@@ -58,6 +58,8 @@ ODM::DbTechnicalPointC* CreateStation(ODM::DbDatabaseC* job)
     station->SetAbstractPoint(named);
     PositionC position = StationPosition();
     position.SetCoordinateClass(PositionC::CLASS_REFERENCE);
+    position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+    position.SetInstrumentGroup(PositionC::GROUP_TPS);
     station->SetPosition(position);
     station->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     return station;
