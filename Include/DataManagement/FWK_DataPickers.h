@@ -4,6 +4,7 @@
 
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
 
 namespace FWK {
 
@@ -19,15 +20,24 @@ public:
     GUI::TableDialogC* OpenTable(unsigned short key) override;
     void OnActiveControllerClosed(long id, long code) override;
 
+    /** The user measures a point, which is chosen then. The modifier is added to those of the survey. False
+     * without a survey. */
+    bool StartSurvey(unsigned long modifier);
+    /** Notified with 0 when the survey has closed. */
+    OBS::SubjectC* GetSurveyCloseSubject() { return &m_oSurveyClosed; }
+
 private:
+    void chooseMeasured(const ODM::DbTechnicalPointRefC& point);
+
     DMSettingsC::PageViewT m_eKind;
     ODM::DbDatabaseC* m_poDatabase;
     DMSettingsC m_oSettings;
     StringC m_sBefore;
+    OBS::SubjectC m_oSurveyClosed;
 };
 
 /** The point picker of a page. */
-class DataManagementPointCtrlC : public GUI::ComboLineCtrlC {
+class DataManagementPointCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyEventI {
 public:
     explicit DataManagementPointCtrlC(ODM::DbDatabaseC* database = nullptr,
                                       const DMSettingsC* settings = nullptr);
@@ -39,8 +49,21 @@ public:
     bool SelectedPoint(const StringC& text, bool unique);
     bool SelectedPointRef(const ODM::DbTechnicalPointRefC& point);
 
+    /** While the picker has the focus, F5 measures the point. The key is named SURVEY without a definition.
+     */
+    void SurveyOnF5(const GUI::StandardDialogC* page, unsigned long modifier, bool enable,
+                    const FKDef* key = nullptr);
+    OBS::SubjectC* GetSurveyCloseSubject() const { return box().GetSurveyCloseSubject(); }
+    void OnF5Pressed() override { box().StartSurvey(m_ulSurveyModifier); }
+
 private:
+    DataManagementComboBoxC& box() const
+    {
+        return static_cast<DataManagementComboBoxC&>(*GetComboBoxDynInputCtrl());
+    }
     PointListIteratorC& points() const;
+
+    unsigned long m_ulSurveyModifier = 0;
 };
 
 /** What the line and the area picker have in common. */

@@ -4,7 +4,10 @@
 #include "DataManagement/FWK_DataManagement.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
+#include "Survey/FWK_SurveyModel.h"
 
 #include "Tokens/DataManagement.h"
 #include "Tokens/common.h"
@@ -14,6 +17,7 @@ namespace FWK {
 namespace {
 
 constexpr long CTL_DATA_MANAGEMENT = 1;
+constexpr long CTL_SURVEY = 2;
 
 const ComboLineFactoryC<DataManagementPointCtrlC, LINE_POINT_PICKER, POINT_ID_TOK> s_pointPicker;
 const ComboLineFactoryC<DataManagementLineCtrlC, LINE_LINE_PICKER, LINE_ID_TOK> s_linePicker;
@@ -54,10 +58,38 @@ GUI::TableDialogC* DataManagementComboBoxC::OpenTable(unsigned short)
     return chooser->GetTableDialog(m_eKind);
 }
 
-void DataManagementComboBoxC::OnActiveControllerClosed(long, long code)
+void DataManagementComboBoxC::OnActiveControllerClosed(long id, long code)
 {
-    if (code != EC_KEY_CONT) {
+    if (id == CTL_SURVEY) {
+        if (const auto* survey = dynamic_cast<SurveyModelC*>(GetController(id)->GetModel())) {
+            chooseMeasured(survey->GetPointRef());
+        }
+        DestroyController(id);
+        m_oSurveyClosed.Notify(0);
+    } else if (code != EC_KEY_CONT) {
         SetSelectedStr(m_sBefore, true);
+    }
+}
+
+bool DataManagementComboBoxC::StartSurvey(unsigned long modifier)
+{
+    auto* survey = ControllerFactoryContainerC::Instance()->CreateController(CTL_ID_SURVEY);
+    if (!survey) {
+        return false;
+    }
+    if (auto* model = dynamic_cast<SurveyModelC*>(survey->GetModel())) {
+        model->SetSurveyModifier(model->GetSurveyModifier() | modifier);
+    }
+    AddController(CTL_SURVEY, survey, true);
+    return true;
+}
+
+/** The list may show the mean of the id in its place. */
+void DataManagementComboBoxC::chooseMeasured(const ODM::DbTechnicalPointRefC& point)
+{
+    static_cast<PointListIteratorC*>(GetIterator())->Refresh();
+    if (point.IsInDB() && !SetSelectedStr(PointListIteratorC::CreateUniqueString(point), true)) {
+        SetSelectedStr(point->GetAbstractPoint()->GetPointId(), false);
     }
 }
 
@@ -66,6 +98,16 @@ DataManagementPointCtrlC::DataManagementPointCtrlC(ODM::DbDatabaseC* database, c
     SetInputCtrl(new DataManagementComboBoxC(DMSettingsC::PV_Points, database, settings),
                  GUI::IC_ComboBoxDyn);
     GetTextCtrl()->SetTextTok(POINT_ID_TOK);
+}
+
+void DataManagementPointCtrlC::SurveyOnF5(const GUI::StandardDialogC* page, unsigned long modifier,
+                                          bool enable, const FKDef* key)
+{
+    FKDef definition = key ? *key : FKDef(SURVEY_KEY_TOK, this);
+    definition.receiver = this;
+    definition.active = true;
+    m_ulSurveyModifier = modifier;
+    SetFunctionKey(KEY_F5, page && enable ? definition : FKDef());
 }
 
 PointListIteratorC& DataManagementPointCtrlC::points() const

@@ -2,9 +2,13 @@
 
 #include "DataManagement/FWK_DataPickers.h"
 #include "DataManagement/FWK_FilterDialog.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Survey/FWK_SurveyModel.h"
 
 #include "GUI_StandardDialog.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -112,6 +116,40 @@ TEST_F(FilterDialogTest, PickerKeepsItsPointUnlessAnotherIsChosen)
         driver.Key(key);
         EXPECT_EQ(picker->GetSelectedPointStr(false), chosen);
     }
+}
+
+TEST_F(FilterDialogTest, PickerMeasuresItsPoint)
+{
+    struct MeasuringC : GUI::ControllerC {
+        MeasuringC()
+        {
+            SetModel(new SurveyModelC);
+            AddDialog(0, new GUI::StandardDialogC, true);
+            SetFunctionKey(KEY_F1, CONT_TOK);
+        }
+        void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    };
+    const ControllerFactoryC<MeasuringC, CTL_ID_SURVEY> survey;
+    ODM::DbTechnicalPointRefC measured;
+    write([&] { measured = addPoint(L"A", PointT::CLASS_CONTROL); });
+    auto* page = new GUI::StandardDialogC;
+    auto* picker = new DataManagementPointCtrlC(&job);
+    page->AddCtrl(picker);
+    picker->SurveyOnF5(page, SurveyModelC::SM_EndSurvey, true);
+    auto* application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    driver.F(5);
+    write([&] { measured = addPoint(L"B", PointT::CLASS_MEASURED); });
+    auto* model =
+        static_cast<SurveyModelC*>(static_cast<DataManagementComboBoxC*>(picker->GetComboBoxDynInputCtrl())
+                                       ->GetController(2)
+                                       ->GetModel());
+    EXPECT_EQ(model->GetSurveyModifier() & SurveyModelC::SM_EndSurvey, SurveyModelC::SM_EndSurvey);
+    model->SetPointRef(measured);
+    driver.F(1);
+    EXPECT_EQ(picker->GetSelectedPointStr(false), L"B");
 }
 
 }  // namespace FWK
