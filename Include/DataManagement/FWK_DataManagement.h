@@ -56,6 +56,8 @@ protected:
     virtual void KeepView(int view) const = 0;
     /** Those that need a selected row. */
     virtual void RefreshKeys() = 0;
+    /** Whether the filter hides something of the job. */
+    virtual bool HasHidden() const = 0;
 
     /** Neither to choose only, nor without a job. */
     bool HasKeys() const
@@ -66,6 +68,7 @@ protected:
 
 private:
     void OnListEvent(unsigned short code, unsigned long data);
+    void tellWhenEmpty();
 
     DMSettingsC::PageViewT m_eView;
     GUI::TableDialogC* m_poDialog = nullptr;
@@ -92,6 +95,7 @@ public:
 private:
     void KeepView(int view) const override;
     void RefreshKeys() override;
+    bool HasHidden() const override;
     PointListIteratorC& points() const { return *GetModel()->GetPointListIterator(); }
 };
 
@@ -113,6 +117,7 @@ public:
 private:
     void KeepView(int view) const override;
     void RefreshKeys() override;
+    bool HasHidden() const override { return features().SizeOfExtent() > 0; }
     bool isOpen() const;
     void OnSelection(unsigned short code, unsigned long data);
     FeatureListIteratorC& features() const;

@@ -23,9 +23,10 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** Without a job, that of measurements; without a stored line or area, a new one with the wanted id. */
-    DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
-                         const StringC& wantedId = {});
+    /** Makes the pages. Without a job, that of measurements; without a stored line or area, a new one with
+     * the wanted id. */
+    void Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
+               const StringC& wantedId = {});
 
     ODM::DbDatabaseC* GetJob() const { return m_poJob; }
     FeatureGeneralPageC& GetGeneral() const { return *m_poGeneral; }
@@ -40,10 +41,10 @@ protected:
 private:
     bool store();
 
-    DMFeatureTypeT m_eType;
-    ODM::DbDatabaseC* m_poJob;
+    DMFeatureTypeT m_eType = DMF_Lines;
+    ODM::DbDatabaseC* m_poJob = nullptr;
     ODM::DbFeatureRefC m_oStored;
-    FeatureGeneralPageC* m_poGeneral;
+    FeatureGeneralPageC* m_poGeneral = nullptr;
     /** Null for a new one. */
     FeaturePointsPageC* m_poPoints = nullptr;
     CodeEntryControllerC* m_poCode = nullptr;
@@ -68,13 +69,18 @@ private:
 /** Changes a line or area and the points through which it runs. */
 class DMFeatureEditControllerC : public DMFeatureControllerC {
 public:
-    DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
+    DMFeatureEditControllerC() = default;
+    DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) { edit(feature, job); }
+
+    /** Takes a DataManagementModelC and edits the area on which its list stands, or else the line. */
+    bool SetModel(GUI::ModelC* model) override;
 
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
     /** With F1 the next one begins on the same page. */
     void OnControllerClosed(long code) override;
 
 private:
+    void edit(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
     ODM::DbFeatureRefC Write() override;
 };
 

@@ -206,6 +206,7 @@ void DataLogControllerC::refreshKeys()
         HideFunctionKey(KEY_F2);
         HideFunctionKey(KEY_F3);
         HideFunctionKey(KEY_F4);
+        GetActiveDialog()->ShowMsgTok(NOTHING_STORED_YET_TOK);
         return;
     }
     const LogT& entry = log().GetCurrent();

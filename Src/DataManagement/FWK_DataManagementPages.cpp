@@ -11,6 +11,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_LinesAreasManager.h"
 
@@ -99,6 +100,14 @@ void DataManagementPageC::onFilterSettingsChanged()
 {
     m_poList->Refresh();
     RefreshKeys();
+    tellWhenEmpty();
+}
+
+void DataManagementPageC::tellWhenEmpty()
+{
+    if (m_poList->GetIterator()->IsEmpty()) {
+        m_poDialog->ShowMsgTok(HasHidden() ? ALL_HIDDEN_BY_FILTER_TOK : NOTHING_STORED_YET_TOK);
+    }
 }
 
 void DataManagementPageC::OnSHF5Pressed()
@@ -154,6 +163,16 @@ void DataManagementPointControllerC::KeepView(int view) const
 StringC DataManagementPointControllerC::GetPageTitle() const
 {
     return MarkFiltered(StringC(0, POINTS_TAB_TOK), points().IsFilterSet());
+}
+
+bool DataManagementPointControllerC::HasHidden() const
+{
+    const ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::ST_Deleted);
+    ODM::DbTechnicalPointIteratorC point;
+    return GetModel()->GetDatabase() && ReadForList([&] {
+               ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Select(&notDeleted, nullptr, point);
+               return point.Not_done();
+           });
 }
 
 void DataManagementPointControllerC::RefreshKeys()

@@ -8,6 +8,8 @@
 #include "Config/FWK_ConfigCoding.h"
 #include "DataManagement/FWK_DMRecords.h"
 #include "DataManagement/FWK_FeatureDialogs.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -25,6 +27,8 @@ namespace {
 using ODM::DbFeatureC;
 
 constexpr int TAB_GENERAL = 0;
+
+const ControllerFactoryC<DMFeatureEditControllerC, CTL_EDIT_LINE_AREA> s_editFeature;
 
 /** A dialog behind a tab. */
 class PageC : public GUI::ControllerC {
@@ -82,10 +86,12 @@ void TellListsOfNew(DMFeatureTypeT type, const StringC& id)
 
 // Both
 
-DMFeatureControllerC::DMFeatureControllerC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored,
-                                           ODM::DbDatabaseC* job, const StringC& wantedId)
-    : m_eType(type), m_poJob(job ? job : MeasurementJob()), m_oStored(stored)
+void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
+                                 const StringC& wantedId)
 {
+    m_eType = type;
+    m_poJob = job ? job : MeasurementJob();
+    m_oStored = stored;
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     if (stored.IsNull()) {
         const auto ids = type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES;
@@ -174,10 +180,9 @@ void DMFeatureControllerC::OnF1Pressed()
 // New
 
 DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const DataManagementModelC* data)
-    : DMFeatureControllerC(type, {}, data ? data->GetDatabase() : nullptr,
-                           data ? data->GetNameForNew() : StringC()),
-      m_oLock(type)
+    : m_oLock(type)
 {
+    Begin(type, {}, data ? data->GetDatabase() : nullptr, data ? data->GetNameForNew() : StringC());
     SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
     if (data) {
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
@@ -215,10 +220,27 @@ void DMFeatureNewControllerC::OnStored()
 
 // Edit
 
-DMFeatureEditControllerC::DMFeatureEditControllerC(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
-    : DMFeatureControllerC(feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines,
-                           feature, job)
+bool DMFeatureEditControllerC::SetModel(GUI::ModelC* model)
 {
+    const auto* data = dynamic_cast<DataManagementModelC*>(model);
+    if (!data) {
+        return false;
+    }
+    const auto current = [](const FeatureListIteratorC* list) {
+        return list ? list->GetCurrentFeatureRef() : ODM::DbFeatureRefC();
+    };
+    const auto area = current(data->GetAreaListIterator());
+    const auto feature = area.IsInDB() ? area : current(data->GetLineListIterator());
+    if (!feature.IsInDB()) {
+        return false;
+    }
+    edit(feature, data->GetDatabase());
+    return DMFeatureControllerC::SetModel(model);
+}
+
+void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
+{
+    Begin(feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines, feature, job);
     const StringC title(0, GetFeatureType() == DMF_Areas ? EDIT_AREA_TOK : EDIT_LINE_TOK);
     SetTitleStr(title + L" " + feature->GetFeatureId());
     AddCode(false, {});

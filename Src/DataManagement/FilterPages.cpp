@@ -215,7 +215,12 @@ void PointFilterPageC::addClasses()
                                    {8, REFERENCE_TOK},         {16, AVERAGED_CLASS_TOK},
                                    {32, MEASURED_CLASS_TOK},   {64, NAVIGATED_CLASS_TOK},
                                    {128, ESTIMATED_CLASS_TOK}, {1, NO_CLASS_TOK}};
+    const auto* record = GetModel().GetDatabase() ? GetModel().GetDatabase()->GetJobObject() : nullptr;
+    const bool averages = record && record->GetAveragingMode() != ODM::DbJobC::AM_None;
     for (const auto& [bit, name] : CLASSES) {
+        if (name == AVERAGED_CLASS_TOK && !averages) {
+            continue;
+        }
         const auto mask = static_cast<unsigned long>(bit);
         AddChoice(name, YES_OR_NO, (setting().GetCoordinateClass() & mask) != 0, [this, mask](int yes) {
             const unsigned long others = setting().GetCoordinateClass() & ~mask;
@@ -259,8 +264,28 @@ void PointFilterPageC::addFeature(bool area)
     });
 }
 
+/** The points of a line or area come as they lie on it; that is no choice. */
+void PointFilterPageC::showOrder()
+{
+    auto& orders = *GetOrderLine().GetComboBoxInputCtrl();
+    const bool isAlong = GetFilter() >= ChoicesT::PF_Line;
+    if (isAlong == (GetOrder() == ChoicesT::PSO_AlongFeature)) {
+        return;
+    }
+    if (isAlong) {
+        setting().SetSortOrder(ChoicesT::PointSortOrderT(GetOrder()));
+        orders.AddItemTok(ALONG_FEATURE_TOK, 0, ChoicesT::PSO_AlongFeature);
+        orders.SetSelectedId(ChoicesT::PSO_AlongFeature);
+    } else {
+        orders.RemoveItem(ChoicesT::PSO_AlongFeature);
+        orders.SetSelectedId(short(setting().GetSortOrder()));
+    }
+    GetOrderLine().SetCtrlState(isAlong ? GUI::BaseCtrlC::CS_Disabled : GUI::BaseCtrlC::CS_ReadWrite);
+}
+
 void PointFilterPageC::AddFilterLines()
 {
+    showOrder();
     static constexpr ChoiceT INSTRUMENTS[] = {{ChoicesT::IC_All, ALL_POINTS_TOK},
                                               {ChoicesT::IC_1, TOTAL_STATION_TOK},
                                               {ChoicesT::IC_2, GNSS_TOK},
@@ -304,7 +329,9 @@ void PointFilterPageC::AddFilterLines()
 
 void PointFilterPageC::UpdateData()
 {
-    setting().SetSortOrder(ChoicesT::PointSortOrderT(GetOrder()));
+    if (GetFilter() < ChoicesT::PF_Line) {
+        setting().SetSortOrder(ChoicesT::PointSortOrderT(GetOrder()));
+    }
     setting().SetPointFilter(ChoicesT::PointFilterT(GetFilter()));
     FilterPageC::UpdateData();
 }

@@ -36,6 +36,7 @@ protected:
     /** The two lines that are always there. */
     void AddOrderAndFilter(std::span<const ChoiceT> orders, int order, std::span<const ChoiceT> filters,
                            int filter);
+    GUI::ComboLineCtrlC& GetOrderLine() const { return *m_poOrder; }
     int GetOrder() const { return m_poOrder->GetComboBoxInputCtrl()->GetSelectedId(); }
     int GetFilter() const { return m_poFilter->GetComboBoxInputCtrl()->GetSelectedId(); }
 
@@ -81,6 +82,7 @@ private:
     void addClasses();
     void addRadius();
     void addFeature(bool area);
+    void showOrder();
     unsigned short missingKind() const;
     DMPointFilterSettingC& setting() const { return GetModel().GetPointFilterSettings(); }
 };
