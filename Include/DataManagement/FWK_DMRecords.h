@@ -41,8 +41,8 @@ public:
     void LoadConfig();
     void SaveConfig() const;
 
-    /** Token of its tab. */
-    UTL_FIELD(int, EditPage, 0)
+    /** One of DMPointModelC::EditPageT. */
+    UTL_FIELD(int, EditPage, 1)
     UTL_FIELD(EditCoordinateCtrlC::ViewCoordSysT, CoordView, EditCoordinateCtrlC::VCS_LocalGrid)
     /** Which lines tell what kind of point it is. */
     UTL_FIELD(int, DataView, 0)

@@ -19,6 +19,15 @@ class PointPartPageC;
 /** A point that is being created or edited. */
 class DMPointModelC : public GUI::ModelC {
 public:
+    enum EditPageT {
+        EP_None = 0,
+        EP_Coordinates = 1,
+        EP_Observations = 2,
+        EP_Code = 3,
+        EP_Annotations = 4,
+        EP_Average = 5
+    };
+
     ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
     void SetDatabase(ODM::DbDatabaseC* database) { m_poDatabase = database; }
 
@@ -63,14 +72,21 @@ private:
 
 class DMPointEditModelC : public DMPointModelC {
 public:
+    enum FunctionalityModeT {
+        FM_None = 0,
+        /** One of the measurements of a mean; the code belongs to all of them and is not shown. */
+        FM_Measurement = 1
+    };
+
     DMPointEditModelC() = default;
     /** The point on which the list stands. */
     explicit DMPointEditModelC(const DataManagementModelC& data);
 
     /** The list showed one row a point id: all points of the id get the new one. */
     UTL_FIELD(bool, IsMainFilterSet, false)
-    /** Begins with the measurements of an averaged point. */
-    UTL_FIELD(bool, ShowAverage, false)
+    /** With which it begins; without one, the page that was left last. */
+    UTL_FIELD(EditPageT, EditPage, EP_None)
+    UTL_FIELD(FunctionalityModeT, FunctionalityMode, FM_None)
 };
 
 /** The pages of a point. F1 stores all of it or nothing, and closes. */
@@ -86,12 +102,12 @@ protected:
     void AddCoordinates(PointCoordsDlgC* coordinates);
     /** With a typed code, or with one that is chosen: at first that of the point, else that of the model. */
     void AddCode(bool typed, const ODM::DbCodeInstanceRefC& code);
-    void AddPart(PointPartPageC* part, unsigned short token);
-    void AddTab(GUI::ControllerC* page, unsigned short token);
+    void AddPart(PointPartPageC* part, DMPointModelC::EditPageT place);
+    void AddTab(GUI::ControllerC* page, DMPointModelC::EditPageT place);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
-    /** By the token of its tab; a point without such a page begins with its coordinates. */
-    void ShowPage(int token);
-    int GetShownPage() const { return m_vunTabs[size_t(GetActivePage())]; }
+    /** A point without such a page shows its coordinates. */
+    void ShowPage(DMPointModelC::EditPageT place);
+    DMPointModelC::EditPageT GetShownPage() const { return m_vePages[size_t(GetActivePage())]; }
 
     /** On any page. */
     virtual bool IsChanged() const;
@@ -107,8 +123,7 @@ protected:
 private:
     struct PartT {
         PointPartPageC* page;
-        /** Of its tab. */
-        unsigned short token;
+        DMPointModelC::EditPageT place;
     };
 
     /** Shows the page on which something is wrong. */
@@ -117,10 +132,11 @@ private:
     bool store();
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
+    /** Null when the code is not shown. */
     CodeEntryControllerC* m_poCode = nullptr;
     std::vector<PartT> m_vParts;
-    /** The token of each. */
-    std::vector<unsigned short> m_vunTabs;
+    /** In the order of the tabs. */
+    std::vector<DMPointModelC::EditPageT> m_vePages;
 };
 
 /** The user types a new point. Its model is modified when there is one more. Programs can derive from it. */

@@ -32,6 +32,7 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
+using ModelT = DMPointModelC;
 
 constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
 
@@ -256,22 +257,24 @@ DMPointControllerC::DMPointControllerC()
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
 }
 
-void DMPointControllerC::AddTab(GUI::ControllerC* page, unsigned short token)
+void DMPointControllerC::AddTab(GUI::ControllerC* page, ModelT::EditPageT place)
 {
-    AddPage(page, 0, token);
-    m_vunTabs.push_back(token);
+    constexpr unsigned short TABS[] = {
+        0, COORDINATES_TAB_TOK, OBSERVATIONS_TAB_TOK, CODE_TAB_TOK, ANNOTATIONS_TAB_TOK, AVERAGE_TAB_TOK};
+    AddPage(page, 0, TABS[place]);
+    m_vePages.push_back(place);
 }
 
-void DMPointControllerC::ShowPage(int token)
+void DMPointControllerC::ShowPage(ModelT::EditPageT place)
 {
-    const auto tab = std::ranges::find(m_vunTabs, token);
-    SelectPage(tab == m_vunTabs.end() ? 0 : int(tab - m_vunTabs.begin()));
+    const auto page = std::ranges::find(m_vePages, place);
+    SelectPage(page == m_vePages.end() ? 0 : int(page - m_vePages.begin()));
 }
 
 void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
 {
     m_poCoordinates = coordinates;
-    AddTab(new PageC(coordinates), COORDINATES_TAB_TOK);
+    AddTab(new PageC(coordinates), ModelT::EP_Coordinates);
 }
 
 void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code)
@@ -286,18 +289,18 @@ void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code
         }
         m_poCode = page;
     }
-    AddTab(m_poCode, CODE_TAB_TOK);
+    AddTab(m_poCode, ModelT::EP_Code);
 }
 
-void DMPointControllerC::AddPart(PointPartPageC* part, unsigned short token)
+void DMPointControllerC::AddPart(PointPartPageC* part, ModelT::EditPageT place)
 {
-    m_vParts.push_back({part, token});
-    AddTab(new PageC(part), token);
+    m_vParts.push_back({part, place});
+    AddTab(new PageC(part), place);
 }
 
 bool DMPointControllerC::IsChanged() const
 {
-    return m_poCoordinates->GetCoordinates().GetChangedByUser() || m_poCode->ChangedByUser() ||
+    return m_poCoordinates->GetCoordinates().GetChangedByUser() || (m_poCode && m_poCode->ChangedByUser()) ||
            std::ranges::any_of(m_vParts, &PointPartPageC::IsChanged, &PartT::page);
 }
 
@@ -308,10 +311,10 @@ bool DMPointControllerC::validatePages()
         return page->ValidateInput(bad) == GUI::InputValidationC::RES_Valid;
     };
     if (!isValid(m_poCoordinates) || !Validate()) {
-        ShowPage(COORDINATES_TAB_TOK);
+        ShowPage(ModelT::EP_Coordinates);
     } else if (const auto part = std::ranges::find_if_not(m_vParts, isValid, &PartT::page);
                part != m_vParts.end()) {
-        ShowPage(part->token);
+        ShowPage(part->place);
     } else {
         return true;
     }
@@ -323,10 +326,13 @@ bool DMPointControllerC::validatePages()
 
 bool DMPointControllerC::checkCode()
 {
+    if (!m_poCode) {
+        return true;
+    }
     m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
     if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
         !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
-        ShowPage(CODE_TAB_TOK);
+        ShowPage(ModelT::EP_Code);
         return false;
     }
     return true;
@@ -341,7 +347,7 @@ bool DMPointControllerC::store()
         for (const PartT& part : m_vParts) {
             part.page->Write(point);
         }
-        if (!m_poCode->Store(point)) {
+        if (m_poCode && !m_poCode->Store(point)) {
             transaction.Abort();
             return false;
         }
@@ -374,7 +380,9 @@ void DMPointControllerC::OnF1Pressed()
             return;
         }
         GetModel()->SetPointId(m_poCoordinates->GetPointId());
-        GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
+        if (m_poCode) {
+            GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
+        }
         GetModel()->Modified();
     }
     OnStored();
@@ -406,7 +414,7 @@ void DMPointNewControllerC::OnInitController()
     ConfigCodingModelC coding;
     coding.LoadData();
     AddCode(coding.GetCodingMethod() == CCM_1, {});
-    ShowPage(COORDINATES_TAB_TOK);
+    ShowPage(ModelT::EP_Coordinates);
     TabbedControllerC::OnInitController();
 }
 
@@ -530,16 +538,18 @@ void DMPointEditControllerC::OnInitController()
     }
     AddCoordinates(coordinates);
     addObservations(point);
-    AddCode(false, CodeOf(point));
+    if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement) {
+        AddCode(false, CodeOf(point));
+    }
     if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
-        AddPart(new AnnotationsPageC(point), ANNOTATIONS_TAB_TOK);
+        AddPart(new AnnotationsPageC(point), ModelT::EP_Annotations);
     }
     if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
         m_poAverage = new AverageControllerC(GetModel()->GetDatabase(), GetModel()->GetPointId());
         m_poAverage->SetModel(GetModel());
-        AddTab(m_poAverage, AVERAGE_TAB_TOK);
+        AddTab(m_poAverage, ModelT::EP_Average);
     }
-    ShowPage(GetModel()->GetShowAverage() ? AVERAGE_TAB_TOK : record.GetEditPage());
+    ShowPage(GetModel()->GetEditPage() ? GetModel()->GetEditPage() : ModelT::EditPageT(record.GetEditPage()));
     TabbedControllerC::OnInitController();
 }
 
@@ -550,9 +560,9 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
     SDI::OptoMeasDataC data;
     bool more = false;
     if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more)) {
-        AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), OBSERVATIONS_TAB_TOK);
+        AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), ModelT::EP_Observations);
     } else if (point->HasGPSMeasData()) {
-        AddPart(new GnssObservationsPageC(*point, job), OBSERVATIONS_TAB_TOK);
+        AddPart(new GnssObservationsPageC(*point, job), ModelT::EP_Observations);
     }
 }
 
@@ -569,7 +579,7 @@ void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
 void DMPointEditControllerC::OnF1Pressed()
 {
     if (hasNewChoice() && !m_poAverage->ValidateInput()) {
-        ShowPage(AVERAGE_TAB_TOK);
+        ShowPage(ModelT::EP_Average);
     } else {
         DMPointControllerC::OnF1Pressed();
     }
@@ -677,6 +687,10 @@ void DMPointEditControllerC::rename()
     const StringC id = GetCoordinates().GetPointId();
     const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
     const bool exists = !DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull();
+    if (!exists && !former.IsNull() && GetModel()->GetIsMainFilterSet()) {
+        former->SetPointId(id);
+        return;
+    }
     const bool hasAverage = hasPoint(id, Bit(PositionC::CLASS_AVERAGED));
     const auto named = NamedPoint(job, id);
     for (auto& point : pointsToRename()) {

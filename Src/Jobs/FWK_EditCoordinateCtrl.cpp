@@ -234,7 +234,8 @@ void EditCoordinateCtrlC::refreshKeys()
     const bool fixed = m_oShown.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY ||
                        (!m_bEmpty && m_oShown.GetCoordinateClass() == PositionC::CLASS_NONE);
     const bool alone = IsAloneWithItsGrid();
-    if (fixed || (alone && !m_bEmpty)) {
+    const bool hasOtherView = !holdsPosition() || nextView(m_eView) != m_eView;
+    if (fixed || (alone && !m_bEmpty) || !hasOtherView) {
         m_poDialog->HideFunctionKey(KEY_F2);
     } else {
         m_poDialog->SetFunctionKey(KEY_F2, FKDef(COORDINATES_KEY_TOK, this));

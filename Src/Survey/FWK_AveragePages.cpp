@@ -206,7 +206,7 @@ GUI::ControllerC* CreateAveragePage(MeasResultsC& results)
     auto* const edited = new DMPointEditModelC;
     edited->SetDatabase(average->GetDatabase());
     edited->SetTechnicalPointRef(mean);
-    edited->SetShowAverage(true);
+    edited->SetEditPage(DMPointEditModelC::EP_Average);
     return new DMPointEditControllerC(edited);
 }
 
@@ -283,6 +283,7 @@ void AverageControllerC::OnF3Pressed()
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_oAverage.GetDatabase());
         model->SetTechnicalPointRef(entry->GetTechnicalPoint());
+        model->SetFunctionalityMode(DMPointEditModelC::FM_Measurement);
         AddController(DMPointEditController, new DMPointEditControllerC(model));
         SetActiveController(DMPointEditController);
     }
