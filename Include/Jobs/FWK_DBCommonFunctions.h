@@ -43,6 +43,9 @@ public:
     /** Whether anything of this kind carries a code. */
     static bool CheckCodeExists(const ODM::DbDatabaseC* job, ODM::DbCodeInstanceC::CodeOwnerTypeT ownerType);
 
+    /** Empty for a point that is gone. */
+    static StringC GetPointId(const ODM::DbTechnicalPointRefC& point);
+
     /** Only within a transaction of the caller; finds points marked deleted too. */
     static ODM::DbAbstractPointRefC GetAbstractPoint(const StringC& pointId, const ODM::DbDatabaseC* job);
 

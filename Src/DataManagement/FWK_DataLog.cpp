@@ -140,11 +140,9 @@ void DataLogListIteratorC::Select(const ODM::DbRefAnyC& object)
 const StringC& DataLogListIteratorC::GetElementStr()
 {
     switch (m_oIterator.GetTypeOfCurrentItem()) {
-    case LogT::MLI_TechnicalPoint: {
-        const auto named = m_oIterator.GetTechnicalPoint()->GetAbstractPoint();
-        m_sElement = named.IsNull() ? StringC() : named->GetPointId();
+    case LogT::MLI_TechnicalPoint:
+        m_sElement = DBCommonFunctionsC::GetPointId(m_oIterator.GetTechnicalPoint());
         break;
-    }
     case LogT::MLI_FreeCode:
         m_sElement = CodeText(m_oIterator);
         break;

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Survey/FWK_SurveyModel.h"
 
 #include "Tokens/DataManagement.h"
@@ -89,7 +90,7 @@ void DataManagementComboBoxC::chooseMeasured(const ODM::DbTechnicalPointRefC& po
 {
     static_cast<PointListIteratorC*>(GetIterator())->Refresh();
     if (point.IsInDB() && !SetSelectedStr(PointListIteratorC::CreateUniqueString(point), true)) {
-        SetSelectedStr(point->GetAbstractPoint()->GetPointId(), false);
+        SetSelectedStr(DBCommonFunctionsC::GetPointId(point), false);
     }
 }
 

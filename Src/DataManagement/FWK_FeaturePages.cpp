@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_FeaturePages.h"
 
+#include "DialogPage.h"
 #include "FeatureParts.h"
 
 #include "Coding/FWK_CodeConfigSet.h"
@@ -29,13 +30,6 @@ using ODM::DbFeatureC;
 constexpr int TAB_GENERAL = 0;
 
 const ControllerFactoryC<DMFeatureEditControllerC, CTL_EDIT_LINE_AREA> s_editFeature;
-
-/** A dialog behind a tab. */
-class PageC : public GUI::ControllerC {
-public:
-    explicit PageC(GUI::DialogC* dialog) { AddDialog(0, dialog, true); }
-    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
-};
 
 ODM::DbDatabaseC* MeasurementJob()
 {
@@ -96,11 +90,11 @@ void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& 
     if (stored.IsNull()) {
         const auto ids = type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES;
         m_poGeneral = new FeatureGeneralPageC(type, std::make_unique<NewIdC>(ids, m_poJob, wantedId));
-        AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
+        AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
         return;
     }
     m_poGeneral = new FeatureGeneralPageC(type, *stored);
-    AddPage(new PageC(m_poGeneral), 0, GENERAL_TAB_TOK);
+    AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
     m_poPoints = new FeaturePointsPageC(type, *stored, m_poJob);
     AddPage(m_poPoints, 0, POINTS_TAB_TOK);
 }

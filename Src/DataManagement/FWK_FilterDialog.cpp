@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_FilterDialog.h"
 
+#include "DialogPage.h"
 #include "FilterPages.h"
 
 #include "DataManagement/FWK_FilterAccessors.h"
@@ -22,13 +23,6 @@ constexpr unsigned long MANY_POINTS = 1500;
 const ControllerCommandFactoryC<DMFilterControllerC, CMD_SORT_AND_FILTER, 1, SORT_AND_FILTER_LIST_TOK,
                                 SORT_AND_FILTER_MENU_TOK>
     s_sortAndFilter;
-
-/** A dialog behind a tab. */
-class PageC : public GUI::ControllerC {
-public:
-    explicit PageC(GUI::DialogC* dialog) { AddDialog(0, dialog, true); }
-    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
-};
 
 }  // namespace
 
@@ -76,7 +70,7 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
     SetFunctionKey(KEY_F1, CONT_TOK);
     const auto add = [&](DMSettingsC::PageViewT page, unsigned short token, auto create) {
         if (pages & page) {
-            AddPage(new PageC(create()), 0, token);
+            AddPage(new DialogPageC(create()), 0, token);
             m_vePages.push_back(page);
         }
     };

@@ -243,11 +243,10 @@ void FeaturePointsPageC::OnF4Pressed()
 
 void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
 {
-    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    if (named.IsNull()) {
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    if (id.IsEmpty()) {
         return;
     }
-    const StringC id = named->GetPointId();
     const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
     if (m_spVertices->Contains(id) &&
         ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES) {

@@ -166,9 +166,7 @@ ODM::DbTechnicalPointRefC FeatureVerticesC::pointAt(int place) const
 
 StringC FeatureVerticesC::idAt(int place) const
 {
-    const auto point = pointAt(place);
-    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    return named.IsNull() ? StringC() : named->GetPointId();
+    return DBCommonFunctionsC::GetPointId(pointAt(place));
 }
 
 bool FeatureVerticesC::Contains(const StringC& pointId) const

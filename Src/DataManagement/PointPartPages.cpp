@@ -1,5 +1,6 @@
 #include "PointPartPages.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Survey/FWK_TwoFaceMeasResults.h"
 
 #include "CPI_Properties.h"
@@ -47,12 +48,6 @@ void AddDistance(GUI::StandardDialogC& page, unsigned short label, bool known, d
     if (known) {
         line->GetDistanceInputCtrl()->SetValueStd(distance);
     }
-}
-
-StringC IdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto named = point.IsNull() ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
-    return named.IsNull() ? StringC() : named->GetPointId();
 }
 
 StringC FaceText(MeasT::FaceKindT face)
@@ -133,7 +128,8 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
     const SDI::OptoSetupDataC setupData = setup.IsNull() ? SDI::OptoSetupDataC() : setup->GetOptoSetupData();
     const auto has = [&](unsigned bit) { return showDistances && data.GetMeasurementStatus() & bit; };
 
-    AddText(*this, STATION_TOK, setup.IsNull() ? StringC() : IdOf(setup->GetStationTechPoint()));
+    AddText(*this, STATION_TOK,
+            setup.IsNull() ? StringC() : DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint()));
     if (CPI::HasProperty(CPI::PROP_REFLECTORS)) {
         m_poReflectorHeight =
             AddLine(*this, GUI::IC_Distance, REFLECTOR_HEIGHT_TOK, GUI::BaseCtrlC::CS_ReadWrite);
@@ -197,7 +193,7 @@ GnssObservationsPageC::GnssObservationsPageC(const ODM::DbTechnicalPointC& point
             ? ODM::DbGpsReferenceStationExtentC(job).CreateRefForUniqueId(data.GetReferenceStationId())
             : ODM::DbGpsReferenceStationRefC();
     const auto stationPoint = station.IsNull() ? ODM::DbTechnicalPointRefC() : station->GetStationPoint();
-    AddText(*this, REFERENCE_STATION_TOK, IdOf(stationPoint));
+    AddText(*this, REFERENCE_STATION_TOK, DBCommonFunctionsC::GetPointId(stationPoint));
     SDI::GPSAntHeightC height;
     const bool known = data.GetAntHeight(height);
     AddDistance(*this, ANTENNA_HEIGHT_TOK, known, height.GetVertAntHeight());

@@ -168,6 +168,12 @@ bool DBCommonFunctionsC::CheckCodeExists(const ODM::DbDatabaseC* job,
     return exists;
 }
 
+StringC DBCommonFunctionsC::GetPointId(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+    return named.IsNull() ? StringC() : named->GetPointId();
+}
+
 ODM::DbAbstractPointRefC DBCommonFunctionsC::GetAbstractPoint(const StringC& pointId,
                                                               const ODM::DbDatabaseC* job)
 {

@@ -36,12 +36,6 @@ struct PointT {
     unsigned long refusal = 0;
 };
 
-StringC IdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto abstractPoint = point->GetAbstractPoint();
-    return abstractPoint.IsNull() ? StringC() : abstractPoint->GetPointId();
-}
-
 bool IsYes(const MsgDefC& question)
 {
     return ShowMessage(question) == MessageT::MR_YES;
@@ -88,7 +82,7 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
 
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
-    PointT found{IdOf(point), point->GetCoordinateClass(), {}};
+    PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
     if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
         if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS) {
             found.refusal = MSG_NOT_DELETED_REFERENCE;
@@ -123,7 +117,7 @@ void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
         measurement.DeleteObject();
         if (!result.IsNull()) {
             result->ModifyStatus(DELETED, 0);
-            UpdateAverage(job, IdOf(result));
+            UpdateAverage(job, DBCommonFunctionsC::GetPointId(result));
         }
     }
     for (const auto& application : station.applications) {

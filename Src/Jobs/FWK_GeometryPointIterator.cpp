@@ -6,17 +6,6 @@
 
 namespace FWK {
 
-namespace {
-
-StringC IdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto* object = point.Ptr();
-    const auto abstractPoint = object ? object->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    return abstractPoint.IsNull() ? StringC() : abstractPoint->GetPointId();
-}
-
-}  // namespace
-
 GeometryPointIteratorC::GeometryPointIteratorC(GMP::MultipointC* shape, ODM::DbDatabaseC* job)
     : m_poShape(shape)
 {
@@ -57,7 +46,7 @@ ODM::DbTechnicalPointRefC GeometryPointIteratorC::pointAt(int index) const
 
 StringC GeometryPointIteratorC::idAt(int index) const
 {
-    return IdOf(pointAt(index));
+    return DBCommonFunctionsC::GetPointId(pointAt(index));
 }
 
 const StringC& GeometryPointIteratorC::GetElementStr()
@@ -131,7 +120,7 @@ void GeometryPointIteratorC::RemoveDeletedPoints()
 
 bool GeometryPointIteratorC::CheckIfPointAlreadyInList(const ODM::DbTechnicalPointRefC& point) const
 {
-    const StringC id = IdOf(point);
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
     for (int index = 0; index < count() && !point.IsNull(); ++index) {
         if (pointAt(index).IsInDB() && idAt(index) == id) {
             return true;

@@ -1,6 +1,7 @@
 #include "PointServices/FWK_SetupUpdateHelper.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_SetupFeatureUpdate.h"
 #include "Survey/FWK_AverageHelper.h"
@@ -112,12 +113,6 @@ private:
     std::vector<PlaceT> m_vTo;
     double m_dRise = 0;
 };
-
-StringC IdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto named = point->GetAbstractPoint();
-    return named.IsNull() ? StringC() : named->GetPointId();
-}
 
 void UpdateMeans(ODM::DbDatabaseC* job, const std::set<StringC>& pointIds)
 {
@@ -236,13 +231,13 @@ void UnknownBacksightUpdaterC::recompute()
             move.Add(before, position);
         }
         point->SetPosition(position);
-        changed.insert(IdOf(point));
+        changed.insert(DBCommonFunctionsC::GetPointId(point));
     }
     for (const auto& point : GetAutoLogOffsetPoints()) {
         PositionC position = point->GetPosition();
         if (move.Apply(position)) {
             point->SetPosition(position);
-            changed.insert(IdOf(point));
+            changed.insert(DBCommonFunctionsC::GetPointId(point));
         }
     }
     UpdateMeans(m_poJob, changed);

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Map/FWK_UnknownBsMap.h"
 #include "PointServices/FWK_SetupUpdateHelper.h"
@@ -32,12 +33,6 @@ constexpr unsigned long MSG_BOX_UPDATE_SETUPS = 1100;
 
 /** The program that makes a setup keeps the orientation of its own. */
 constexpr unsigned long SETUP_PROGRAM = 10070;
-
-StringC IdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    return named.IsNull() ? StringC() : named->GetPointId();
-}
 
 ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& backsight)
 {
@@ -160,7 +155,8 @@ public:
             if (!backsight.Ptr()) {
                 return false;
             }
-            row->SetItemStr(colStation, IdOf(SetupOf(backsight)->GetStationTechPoint()));
+            row->SetItemStr(colStation,
+                            DBCommonFunctionsC::GetPointId(SetupOf(backsight)->GetStationTechPoint()));
             row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(backsight->GetTimeStamp()));
             row->SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(backsight->GetTimeStamp()));
             return true;
@@ -190,7 +186,7 @@ unsigned s_uLocks = 0;
 // Model
 
 UnknownBsPointModelC::UnknownBsPointModelC(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
-    : m_oPoint(point), m_sPointId(IdOf(point))
+    : m_oPoint(point), m_sPointId(DBCommonFunctionsC::GetPointId(point))
 {
     m_oJob.AttachDatabase(job);
 }

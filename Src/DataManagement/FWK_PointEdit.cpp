@@ -1,0 +1,331 @@
+#include "DataManagement/FWK_PointPages.h"
+
+#include "DataManagement/FWK_DMRecords.h"
+#include "DataManagement/FWK_PointWords.h"
+#include "PointCoordsDlg.h"
+#include "PointPartPages.h"
+#include "PointStoring.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Survey/FWK_AveragePages.h"
+
+#include "CPI_Properties.h"
+#include "CVT_Converter.h"
+#include "Tokens/DataManagement.h"
+
+namespace FWK {
+
+using SDI::PositionC;
+using ModelT = DMPointModelC;
+
+namespace {
+
+/** Points without coordinates were aimed at only, except by the programs that measure from them. */
+bool HasDistances(const ODM::DbTechnicalPointC& point)
+{
+    constexpr int MEASURED_WITHOUT_COORDINATES[] = {91, 92, 95, 96};
+    const int source = point.GetPosition().GetCoordinateSourcePos();
+    return point.GetCoordinateClass() != PositionC::CLASS_NONE ||
+           std::ranges::find(MEASURED_WITHOUT_COORDINATES, source) != std::end(MEASURED_WITHOUT_COORDINATES);
+}
+
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
+{
+    ODM::DbCodeInstanceIteratorC code;
+    const auto named = point->GetAbstractPoint();
+    if (!named.IsNull()) {
+        named->GetCodeInstanceSet()->SetupIterator(code);
+    }
+    return code.GetElement();
+}
+
+/** In the system in which the point is stored. */
+PositionC Like(const PositionC& stored, const PositionC& entered)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const CrsT& wanted = stored.GetCRS();
+    if (entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY) {
+        return entered;
+    }
+    const CVT::ActiveCoordSysC active;
+    PositionC position = entered;
+    if (wanted.GetSystemKind() == CrsT::SYSTEM_GRID) {
+        active.Convert2LocalGridPosition(entered, position);
+    } else if (wanted.GetSystemKind()) {
+        active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    if (wanted.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL) {
+        active.Transform2EllipsHgt(position);
+    } else if (wanted.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC) {
+        active.Transform2OrthoHgt(position);
+    }
+    return position;
+}
+
+void CopyCodes(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to,
+               ODM::DbDatabaseC* job)
+{
+    ODM::DbCodeInstanceIteratorC code;
+    for (from->GetCodeInstanceSet()->SetupIterator(code); code.Not_done(); code.Advance()) {
+        auto* copy = ODM::DbCodeInstanceC::CreateCodeInstance(job, *code.GetElement());
+        copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
+        ODM::DbCodeAttributeInstanceIteratorC value;
+        const auto* values = code.GetElement()->GetCodeAttributeInstanceSet();
+        for (values->SetupIterator(value); value.Not_done(); value.Advance()) {
+            ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value.GetElement())
+                ->SetCodeInstance(copy);
+        }
+    }
+}
+
+}  // namespace
+
+DMPointEditModelC::DMPointEditModelC(const DataManagementModelC& data)
+{
+    SetDatabase(data.GetDatabase());
+    SetTechnicalPointRef(data.GetPointListIterator()->GetCurrentPointRef());
+    SetDefaultCode(data.GetDefaultCode());
+    SetIsMainFilterSet(data.GetPointListIterator()->IsMainFilterSet());
+}
+
+DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)
+{
+    SetModel(model);
+    model->SetPointId(DBCommonFunctionsC::GetPointId(model->GetTechnicalPointRef()));
+}
+
+void DMPointEditControllerC::OnInitController()
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    SetTitleStr(StringC(0, EDIT_POINT_TOK) + L" " + GetModel()->GetPointId());
+    auto* coordinates = new PointCoordsDlgC(GetModel()->GetPointId());
+    DMPointEditConfigSetC record;
+    record.LoadConfig();
+    coordinates->ShowPoint(point, GetModel()->GetDatabase(), record.GetDataView());
+    const PositionC& position = point->GetPosition();
+    // The view used last may not suit this point, as the grid without a coordinate system.
+    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
+                                                   position.GetCRS().GetHeightKind())) {
+        coordinates->GetCoordinates().SetPositionData(position, true);
+    }
+    AddCoordinates(coordinates);
+    addObservations(point);
+    if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement) {
+        AddCode(false, CodeOf(point));
+    }
+    if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        AddPart(new AnnotationsPageC(point), ModelT::EP_Annotations);
+    }
+    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+        m_poAverage = new AverageControllerC(GetModel()->GetDatabase(), GetModel()->GetPointId());
+        m_poAverage->SetModel(GetModel());
+        AddTab(m_poAverage, ModelT::EP_Average);
+    }
+    ShowPage(GetModel()->GetEditPage() ? GetModel()->GetEditPage() : ModelT::EditPageT(record.GetEditPage()));
+    TabbedControllerC::OnInitController();
+}
+
+void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& point)
+{
+    auto* job = GetModel()->GetDatabase();
+    ODM::DbOptoMeasurementRefC measurement;
+    SDI::OptoMeasDataC data;
+    bool more = false;
+    if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more)) {
+        AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), ModelT::EP_Observations);
+    } else if (point->HasGPSMeasData()) {
+        AddPart(new GnssObservationsPageC(*point, job), ModelT::EP_Observations);
+    }
+}
+
+/** The mean follows its measurements. */
+void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    if (m_poAverage && GetModel()->IsModified() && point.IsInDB() &&
+        !GetCoordinates().GetCoordinates().GetChangedByUser()) {
+        GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    }
+}
+
+void DMPointEditControllerC::OnF1Pressed()
+{
+    if (hasNewChoice() && !m_poAverage->ValidateInput()) {
+        ShowPage(ModelT::EP_Average);
+    } else {
+        DMPointControllerC::OnF1Pressed();
+    }
+}
+
+bool DMPointEditControllerC::hasNewChoice() const
+{
+    return m_poAverage && m_poAverage->IsChanged();
+}
+
+bool DMPointEditControllerC::IsChanged() const
+{
+    return isRenamed() || hasNewChoice() || DMPointControllerC::IsChanged();
+}
+
+bool DMPointEditControllerC::isRenamed() const
+{
+    return GetCoordinates().GetPointId() != GetModel()->GetPointId();
+}
+
+bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) const
+{
+    return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, GetModel()->GetDatabase(), false);
+}
+
+/** Two points of one of these classes cannot share an id. */
+bool DMPointEditControllerC::refuseSameClass() const
+{
+    const StringC id = GetCoordinates().GetPointId();
+    const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
+    for (const auto unique :
+         {PositionC::CLASS_CONTROL, PositionC::CLASS_ADJUSTED, PositionC::CLASS_ESTIMATED}) {
+        const bool moves = ownClass == unique || (GetModel()->GetIsMainFilterSet() &&
+                                                  hasPoint(GetModel()->GetPointId(), Bit(unique)));
+        if (moves && hasPoint(id, Bit(unique))) {
+            const StringC name = ClassText(unique);
+            ShowMessage(MsgDefC(MSG_POINT_CLASS_EXISTS, 0, name, id, name, name));
+            return true;
+        }
+    }
+    return false;
+}
+
+bool DMPointEditControllerC::mayBeRenamed() const
+{
+    constexpr auto NO = GUI::MessageDialogC::MR_NO;
+    const StringC id = GetCoordinates().GetPointId();
+    const StringC old = GetModel()->GetPointId();
+    const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
+    const bool all = GetModel()->GetIsMainFilterSet();
+    if (ownClass == PositionC::CLASS_REFERENCE || (all && hasPoint(old, Bit(PositionC::CLASS_REFERENCE)))) {
+        ShowMessage(MsgDefC(MSG_POINT_NOT_RENAMED));
+        return false;
+    }
+    if (refuseSameClass()) {
+        return false;
+    }
+    if ((all || ownClass == PositionC::CLASS_NAVIGATED) && hasPoint(id, Bit(PositionC::CLASS_NAVIGATED)) &&
+        ShowMessage(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id)) == NO) {
+        return false;
+    }
+    const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
+    const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
+    return !joins || !hasPoint(id, averaged) || ShowMessage(MsgDefC(MSG_AVERAGE_WITH_POINT, 0, id)) != NO;
+}
+
+bool DMPointEditControllerC::Validate()
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    if (isRenamed() && !mayBeRenamed()) {
+        return false;
+    }
+    m_oPosition = point->GetPosition();
+    auto& coordinates = GetCoordinates().GetCoordinates();
+    return !coordinates.GetChangedByUser() ||
+           Convert(m_oPosition, [&] { return Like(point->GetPosition(), coordinates.GetPositionData()); });
+}
+
+/** An average goes with its measurements. */
+std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() const
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    const bool average = point->GetCoordinateClass() == PositionC::CLASS_AVERAGED;
+    if (!GetModel()->GetIsMainFilterSet() && !average) {
+        return {point};
+    }
+    ODM::DbTechnicalPointFilterListC ofId;
+    ofId.AppendFilter(ODM::DbTechPointIdFilterC(GetModel()->GetPointId(), false));
+    if (!GetModel()->GetIsMainFilterSet()) {
+        ofId.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(Bit(PositionC::CLASS_AVERAGED) |
+                                                                 Bit(PositionC::CLASS_MEASURED)));
+    }
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Select(&ofId, nullptr, place);
+    for (; place.Not_done(); place.Advance()) {
+        points.push_back(place.GetElement());
+    }
+    return points;
+}
+
+void DMPointEditControllerC::rename()
+{
+    auto* job = GetModel()->GetDatabase();
+    const StringC id = GetCoordinates().GetPointId();
+    const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
+    const bool exists = !DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull();
+    if (!exists && !former.IsNull() && GetModel()->GetIsMainFilterSet()) {
+        former->SetPointId(id);
+        return;
+    }
+    const bool hasAverage = hasPoint(id, Bit(PositionC::CLASS_AVERAGED));
+    const auto named = NamedPoint(job, id);
+    for (auto& point : pointsToRename()) {
+        // The average there takes the measurements in.
+        if (hasAverage && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+            point.DeleteObject();
+        } else {
+            point->SetAbstractPoint(named);
+        }
+    }
+    if (!exists && !former.IsNull()) {
+        CopyCodes(former, named, job);
+    }
+}
+
+ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
+{
+    auto point = GetModel()->GetTechnicalPointRef();
+    m_oStored = point->GetPosition();
+    if (GetCoordinates().GetCoordinates().GetChangedByUser()) {
+        point->SetPosition(m_oPosition);
+    }
+    if (isRenamed()) {
+        rename();
+    }
+    return point.IsInDB()
+               ? point
+               : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+}
+
+/** The means of both ids follow the measurement. */
+void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
+{
+    if (m_poAverage) {
+        m_poAverage->UpdateData();
+    }
+    auto* job = GetModel()->GetDatabase();
+    const bool isMoved = !(point->GetPosition() == m_oStored);
+    if (isMoved) {
+        MoveFeatures(point, job);
+    }
+    if (isRenamed()) {
+        UpdateAverage(GetModel()->GetPointId(), job);
+    }
+    if (isRenamed() || isMoved) {
+        m_bOutsideLimits = UpdateAverage(GetCoordinates().GetPointId(), job);
+    }
+}
+
+void DMPointEditControllerC::OnStored()
+{
+    if (m_bOutsideLimits) {
+        ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
+    }
+    EditCoordinateCtrlC::ViewCoordSysT view{};
+    EditCoordinateCtrlC::HeightKindT height{};
+    GetCoordinates().GetCoordinates().GetViewType(view, height);
+    DMPointEditConfigSetC record;
+    record.SetEditPage(GetShownPage());
+    record.SetDataView(GetCoordinates().GetView());
+    record.SetCoordView(view);
+    record.SaveConfig();
+}
+
+}  // namespace FWK

@@ -1,0 +1,199 @@
+#include "DataManagement/FWK_PointPages.h"
+
+#include "DataManagement/FWK_DMRecords.h"
+#include "PointCoordsDlg.h"
+#include "PointStoring.h"
+
+#include "Coding/FWK_CodeConfigSet.h"
+#include "Config/FWK_ConfigCoding.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointServices/FWK_MeasResults.h"
+
+#include "CVT_Converter.h"
+#include "Tokens/DataManagement.h"
+
+namespace FWK {
+
+using SDI::PositionC;
+
+namespace {
+
+constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
+
+const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
+
+/** Jobs keep places in the grid or as WGS84 latitude and longitude. */
+PositionC Storable(const PositionC& entered)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const CrsT& system = entered.GetCRS();
+    PositionC position = entered;
+    const CVT::ActiveCoordSysC active;
+    if (system.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL && system.GetDatumKind() == CrsT::DATUM_LOCAL) {
+        try {
+            active.Convert2LocalGridPosition(entered, position);
+        } catch (const CVT::ErrorC& error) {
+            // Without a projection it stays latitude and longitude.
+            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION) {
+                throw;
+            }
+        }
+    } else if (system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
+        active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    return position;
+}
+
+}  // namespace
+
+DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
+{
+    SetDatabase(data.GetDatabase());
+    SetPointId(data.GetNameForNew());
+    SetDefaultCode(data.GetDefaultCode());
+    const DMSettingsC& settings = *const_cast<DataManagementModelC&>(data).GetSettings();
+    SetApplRef(settings.GetApplicationRef());
+    if (settings.GetFunctionalityMode() == FilterChoicesC::FM_Vertices) {
+        SetFunctionalityMode(FM_Alone);
+    }
+}
+
+bool DMPointNewModelC::GetPosForNew(PositionC& position) const
+{
+    position = m_oPosForNew.value_or(position);
+    return m_oPosForNew.has_value();
+}
+
+void DMPointNewModelC::LoadLastUsedCode()
+{
+    CodeConfigSetC record;
+    record.LoadTempConfig();
+    SetDefaultCode(record.GetLastStoredPointCode());
+}
+
+void DMPointNewControllerC::OnInitController()
+{
+    if (!GetModel()) {
+        SetModel(new DMPointNewModelC);
+    }
+    DMPointNewModelC& model = *GetModel();
+    if (!model.GetDatabase()) {
+        model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
+    }
+    SetTitleTok(0, NEW_POINT_TOK);
+    auto* coordinates = new PointCoordsDlgC(
+        std::make_unique<NewIdC>(CPI::ID_TEMPLATE_SURVEY_POINTS, model.GetDatabase(), model.GetPointId()));
+    DMPointNewConfigSetC record;
+    record.LoadConfig();
+    coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
+    coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
+    if (PositionC given; model.GetPosForNew(given)) {
+        coordinates->GetCoordinates().SetPositionData(given, true);
+    }
+    AddCoordinates(coordinates);
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    AddCode(coding.GetCodingMethod() == CCM_1, {});
+    ShowPage(DMPointModelC::EP_Coordinates);
+    TabbedControllerC::OnInitController();
+}
+
+void DMPointNewControllerC::UpdateCoords(const PositionC& position)
+{
+    GetModel()->SetPosForNew(position);
+    GetCoordinates().GetCoordinates().SetPositionData(position, true);
+}
+
+void DMPointNewControllerC::UpdatePointID(const StringC& pointId)
+{
+    GetCoordinates().GetNewId()->SetId(pointId);
+}
+
+/** Measurements of one point share its id. */
+bool DMPointNewControllerC::isIdAllowed()
+{
+    m_oReplaced = {};
+    if (IsMeasured(m_oPosition.GetCoordinateClass())) {
+        return true;
+    }
+    const bool asks =
+        GetModel()->GetAllowOverwritting() && m_oPosition.GetCoordinateClass() == PositionC::CLASS_CONTROL;
+    const StringC id = GetCoordinates().GetPointId();
+    m_oReplaced = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(m_oPosition.GetCoordinateClass()),
+                                                                GetModel()->GetDatabase(), !asks);
+    return m_oReplaced.IsNull() || (asks && ConfirmOverwrite(id) == CO_Yes);
+}
+
+bool DMPointNewControllerC::Validate()
+{
+    m_oPosition = PositionC();
+    m_oPosition.SetCoordinateClass(PositionC::CLASS_CONTROL);
+    m_oPosition.SetCoordinateSourcePos(TYPED_IN);
+    m_oPosition.SetCoordinateSourceHgt(TYPED_IN);
+    PositionC given;
+    const bool isGiven = GetModel()->GetPosForNew(given);
+    if (isGiven) {
+        m_oPosition = given;
+    }
+    m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
+                                                                                 : PositionC::GROUP_TPS);
+    if (!isIdAllowed() || !Convert(m_oPosition, [this] {
+            return Storable(GetCoordinates().GetCoordinates().GetPositionData());
+        })) {
+        return false;
+    }
+    if (isGiven) {
+        m_oPosition.SetQuality(given.GetQuality());
+        m_oPosition.SetCoordinateSubClass(given.GetCoordinateSubClass());
+    }
+    return true;
+}
+
+ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
+{
+    auto* job = GetModel()->GetDatabase();
+    const ODM::DbTechnicalPointRefC point =
+        m_oReplaced.IsNull() ? ODM::DbTechnicalPointC::CreateTechnicalPoint(job) : m_oReplaced;
+    point->SetPosition(m_oPosition);
+    point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    point->SetCreatorApplication(GetModel()->GetApplRef());
+    point->SetAbstractPoint(NamedPoint(job, GetCoordinates().GetPointId()));
+    return point;
+}
+
+void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
+{
+    auto* job = GetModel()->GetDatabase();
+    if (!m_oReplaced.IsNull()) {
+        MoveFeatures(point, job);
+    }
+    if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED) {
+        UpdateAverage(GetCoordinates().GetPointId(), job);
+    }
+    if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
+        job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);
+        MeasResultsC::AddPointToOpenAreas(point, job, lines == LinesAreasManagerC::AR_Added);
+    }
+}
+
+void DMPointNewControllerC::OnStored()
+{
+    GetCoordinates().GetNewId()->OnStored();
+    EditCoordinateCtrlC::ViewCoordSysT view{};
+    EditCoordinateCtrlC::HeightKindT height{};
+    EditCoordinateCtrlC::LatitudeSignT latitude{};
+    EditCoordinateCtrlC::LongitudeSignT longitude{};
+    GetCoordinates().GetCoordinates().GetViewType(view, height);
+    GetCoordinates().GetCoordinates().GetHemisphere(latitude, longitude);
+    DMPointNewConfigSetC record;
+    record.SetCoordView(view);
+    record.SetHeightView(height);
+    record.SetLatHemisphere(latitude);
+    record.SetLonHemisphere(longitude);
+    record.SaveConfig();
+}
+
+}  // namespace FWK

@@ -1,0 +1,98 @@
+#include "PointStoring.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Survey/FWK_AverageHelper.h"
+
+namespace FWK {
+
+using SDI::PositionC;
+
+namespace {
+
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+PositionC::CoordinateSubClassEnumT SubClassOf(const CrsT& system)
+{
+    return system.GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY ? PositionC::SUBCLASS_HEIGHT_ONLY
+           : system.GetHeightKind() == CrsT::HEIGHT_NONE      ? PositionC::SUBCLASS_POSITION_ONLY
+                                                              : PositionC::SUBCLASS_FULL;
+}
+
+/** Which ordinates were typed; how well they are known nobody says. */
+SDI::CoordinateQualityC QualityOf(const PositionC& position)
+{
+    using QualityC = SDI::CoordinateQualityC;
+    constexpr unsigned KNOWN[] = {0, QualityC::QUALITY_HEIGHT,
+                                  QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST, QualityC::QUALITY_FULL};
+    return {{}, 0, KNOWN[position.GetNumOfDimensions()]};
+}
+
+}  // namespace
+
+unsigned long Bit(PositionC::CoordinateClassEnumT coordinateClass)
+{
+    return DBCommonFunctionsC::MapCC2CCF(coordinateClass);
+}
+
+bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
+{
+    return coordinateClass == PositionC::CLASS_MEASURED || coordinateClass == PositionC::CLASS_NAVIGATED ||
+           coordinateClass == PositionC::CLASS_NONE;
+}
+
+void TellConversionError(const CVT::ErrorC& error)
+{
+    ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA  ? MSG_OUTSIDE_GEOID
+                        : error.GetKind() == CVT::ErrorC::CSCS_AREA ? MSG_OUTSIDE_CSCS
+                                                                    : MSG_NOT_CONVERTED));
+}
+
+bool Convert(PositionC& position, const std::function<PositionC()>& conversion)
+{
+    try {
+        const PositionC converted = conversion();
+        position.SetCRS(converted.GetCRS());
+        position.SetCoords(converted.GetCoords());
+        position.SetQuality(QualityOf(converted));
+        position.SetCoordinateSubClass(SubClassOf(converted.GetCRS()));
+        return true;
+    } catch (const CVT::ErrorC& error) {
+        TellConversionError(error);
+        return false;
+    }
+}
+
+ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
+{
+    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    if (named.IsNull()) {
+        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        named->SetPointId(id);
+    }
+    return named;
+}
+
+bool UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+    return average.IsAnyPointOutisdeLimit();
+}
+
+void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureIteratorC feature;
+    const ODM::DbFeatureExtentC all(job);
+    for (all.SetupIterator(feature); feature.Not_done(); feature.Advance()) {
+        const auto shape = feature.GetElement()->GetGeometry();
+        const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+        if (std::ranges::find(vertices, point->GetUniqueId(), &GMP::VertexC::GetID) != vertices.end()) {
+            DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
+        }
+    }
+}
+
+}  // namespace FWK

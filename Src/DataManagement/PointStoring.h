@@ -1,0 +1,29 @@
+#pragma once
+
+#include "CVT_Converter.h"
+#include "ODM/Points.h"
+
+#include <functional>
+
+namespace FWK {
+
+// What new and edited points have in common when they are stored. Writing needs a transaction.
+
+/** Bit of the class in filters. */
+unsigned long Bit(SDI::PositionC::CoordinateClassEnumT coordinateClass);
+/** Several points of such a class can share an id. */
+bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
+
+/** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was
+ * told why. */
+bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& conversion);
+void TellConversionError(const CVT::ErrorC& error);
+
+/** The point of that id, made when the job does not have it. */
+ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
+/** True when some measurement lies outside the limits. */
+bool UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job);
+/** The lines and areas that run through the point follow it. */
+void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
+
+}  // namespace FWK
