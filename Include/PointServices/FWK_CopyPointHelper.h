@@ -12,11 +12,17 @@ namespace FWK {
  */
 class CopyPointHelperC {
 public:
+    CopyPointHelperC() = default;
     CopyPointHelperC(ODM::DbDatabaseC* source, ODM::DbDatabaseC* destination)
         : m_poSource(source), m_poDestination(destination)
     {
     }
     virtual ~CopyPointHelperC() = default;
+
+    ODM::DbDatabaseC* GetSourceDb() const { return m_poSource; }
+    void SetSourceDB(ODM::DbDatabaseC* job) { m_poSource = job; }
+    ODM::DbDatabaseC* GetDestinaionDb() const { return m_poDestination; }
+    void SetDestinationDB(ODM::DbDatabaseC* job) { m_poDestination = job; }
 
     /** What becomes of a point that is there already. Once the user has answered, this holds for all. */
     enum OverwriteBehaviourT { OB_Overwrite = 0, OB_Keep = 1, OB_Ask = 2 };
@@ -37,11 +43,12 @@ protected:
 private:
     bool copyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                    unsigned short& counter, bool asControlPoint);
-    ODM::DbTechnicalPointRefC write(const ODM::DbTechnicalPointRefC& point, bool asControlPoint) const;
-    void copyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to) const;
+    ODM::DbTechnicalPointRefC CopyTechPoint2DestDb(const ODM::DbTechnicalPointRefC& point,
+                                                   bool asControlPoint) const;
+    void CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to) const;
 
-    ODM::DbDatabaseC* m_poSource;
-    ODM::DbDatabaseC* m_poDestination;
+    ODM::DbDatabaseC* m_poSource = nullptr;
+    ODM::DbDatabaseC* m_poDestination = nullptr;
 };
 
 }  // namespace FWK

@@ -81,12 +81,12 @@ private:
     StringC firstId();
 
     // Where the job stands
-    void searchJob();
+    void SearchForCurrentPtID();
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& second,
                       const StringC& pattern);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     /** The number behind the code goes on. */
-    void searchCode();
+    void SetLatestCodeBasedIdFromDb();
     bool canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job);
 
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);

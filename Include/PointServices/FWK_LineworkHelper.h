@@ -39,7 +39,7 @@ public:
 
 private:
     bool findToOpen(DMFeatureTypeT type, bool ask);
-    void setCodeOfFeatureActive() const;
+    void SetCodeOfFeatureActive() const;
 
     ODM::DbFeatureRefC m_oToOpen;
 };

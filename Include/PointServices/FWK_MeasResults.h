@@ -39,7 +39,8 @@ public:
     const ODM::DbApplicationRefC& GetApplication() const { return m_oApplication; }
     virtual void SetApplication(const ODM::DbApplicationRefC& application);
     /** Days. */
-    UTL_FIELD(double, TimeStamp, 0)
+    virtual double GetTimeStamp() const { return m_dTimeStamp; }
+    virtual void SetTimeStamp(double days) { m_dTimeStamp = days; }
     /** Of a code stored with the point; 0 is now. */
     UTL_FIELD(double, TimeStampCode, 0)
     UTL_FIELD(CoordinateSourceT, ApplicationSource, {})
@@ -105,6 +106,7 @@ private:
     ODM::DbTechnicalPointRefC m_oPoint;
     ODM::DbPointResultRefC m_oResult;
     ODM::DbApplicationRefC m_oApplication;
+    double m_dTimeStamp = 0;
     unsigned long m_ulStatus = 0;
     unsigned short m_unAveragingStatus = 0;
     /** Copies share it. */

@@ -26,18 +26,18 @@ public:
 
     PointIdModelC() = default;
 
-    const StringC& GetPointId() const { return m_spId->id; }
+    virtual const StringC& GetPointId() const { return m_spId->id; }
     /** With keepBackup, Restore brings back what stood before the first of such changes. */
-    void SetPointId(const StringC& id, bool keepBackup = false);
-    void Restore();
+    virtual void SetPointId(const StringC& id, bool keepBackup = false);
+    virtual void Restore();
     void DeleteBackups() { m_spId->backup.reset(); }
 
     unsigned char GetPtIdCursorPos() const { return m_spId->cursor; }
-    void SetPtIdCursorPos(unsigned char position);
+    virtual void SetPtIdCursorPos(unsigned char position);
     CPI::eIdTemplateMode GetPointIdMode() const { return m_spId->mode; }
-    void SetPointIdMode(CPI::eIdTemplateMode mode);
+    virtual void SetPointIdMode(CPI::eIdTemplateMode mode);
     bool IsPointIdReadOnly() const { return m_spId->readOnly; }
-    void SetPointIdAccessMode(bool readOnly);
+    virtual void SetPointIdAccessMode(bool readOnly);
 
     // Observers see these with the next change.
     unsigned short GetRunningPtIdPrompt() const { return m_spId->runningPrompt; }
@@ -46,7 +46,7 @@ public:
     void SetIndivPtIdPrompt(unsigned short token) { m_spId->individualPrompt = token; }
     /** Shows a fixed text in place of an id made of date and time. */
     bool IsPointIdTimeAndDateView() const { return m_spId->timeAndDate; }
-    void SetPointIdTimeAndDateView(bool timeAndDate) { m_spId->timeAndDate = timeAndDate; }
+    virtual void SetPointIdTimeAndDateView(bool timeAndDate) { m_spId->timeAndDate = timeAndDate; }
 
     OBS::SubjectC* GetPointIdSubject() const { return &m_spId->subject; }
     /** Notified when the input is to take the focus. */

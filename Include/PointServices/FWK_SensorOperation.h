@@ -34,12 +34,12 @@ public:
     SensorOperationI& operator=(const SensorOperationI&) = delete;
 
     /** Nothing happens while it runs. */
-    void Start() { begin(false); }
+    virtual void Start() { begin(false); }
     /** As Start, for what has failed before. */
-    void Retry() { begin(true); }
-    void Stop();
+    virtual void Retry() { begin(true); }
+    virtual void Stop();
 
-    OpState GetState() const { return m_bStarted ? OS_Running : InternalGetState(); }
+    virtual OpState GetState() const { return m_bStarted ? OS_Running : InternalGetState(); }
     bool IsStarted() const { return m_bStarted; }
     /** Of the last run, with the id of the operation that gave it; 0 while there is none. */
     virtual OpResult GetResult(unsigned long& operationId) const;
@@ -54,18 +54,19 @@ public:
     void SetExecutionId(unsigned short code) { m_oExecutionId = code; }
 
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
+    /** To the observers of the topmost operation. */
+    virtual void NotifyProcedure(unsigned short code, unsigned long data);
+
+    /** The base starts it again, or tells its end. */
+    virtual void OnFinish();
+    /** What the sensor answers. */
+    virtual void ProcessSensorNotification(unsigned short code, unsigned long data);
 
 protected:
     virtual void OnStart() {}
     virtual void OnRetry() { OnStart(); }
     virtual void OnStop() {}
-    /** The base starts it again, or tells its end. */
-    virtual void OnFinish();
-    virtual void ProcessSensorNotification(unsigned short code, unsigned long data);
     virtual OpState InternalGetState() const { return OS_Idle; }
-
-    /** To the observers of the topmost operation. */
-    void NotifyProcedure(unsigned short code, unsigned long data);
 
     void SetResult(OpResult result) { m_eResult = result; }
     bool IsRetry() const { return m_bRetry; }
@@ -108,11 +109,11 @@ public:
 
     OpResult GetResult(unsigned long& operationId) const override;
     unsigned long GetRunningOperation() const override;
+    void OnFinish() override;
 
 protected:
     void OnStart() override;
     void OnStop() override;
-    void OnFinish() override;
     OpState InternalGetState() const override;
 
     /** The first with that id; null when there is none. */
@@ -121,6 +122,7 @@ protected:
 private:
     /** The one that runs or ran last; null without operations. */
     SensorOperationI* current() const;
+    void startCurrent();
 
     OperationsRequirement m_eRequirement;
     std::vector<std::unique_ptr<SensorOperationI>> m_vOperations;

@@ -138,7 +138,7 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
         ++counter;
         for (const auto& measurement : MeasurementsOf(id, m_poSource)) {
             ++counter;
-            copy = write(measurement, false);
+            copy = CopyTechPoint2DestDb(measurement, false);
         }
         UpdateAverage(m_poDestination, id);
         return true;
@@ -150,14 +150,14 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
     default:
         return false;
     }
-    copy = write(point, asControlPoint);
+    copy = CopyTechPoint2DestDb(point, asControlPoint);
     if (newClass == PositionC::CLASS_MEASURED) {
         UpdateAverage(m_poDestination, id);
     }
     return true;
 }
 
-PointRefT CopyPointHelperC::write(const PointRefT& point, bool asControlPoint) const
+PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool asControlPoint) const
 {
     const auto from = point->GetAbstractPoint();
     DbTechnicalPointC* copy = nullptr;
@@ -180,12 +180,12 @@ PointRefT CopyPointHelperC::write(const PointRefT& point, bool asControlPoint) c
         to = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
     }
     copy->SetAbstractPoint(to);
-    copyCode(from, to);
+    CopyCodeOfTechPoint(from, to);
     return copy;
 }
 
-void CopyPointHelperC::copyCode(const ODM::DbAbstractPointRefC& from,
-                                const ODM::DbAbstractPointRefC& to) const
+void CopyPointHelperC::CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from,
+                                           const ODM::DbAbstractPointRefC& to) const
 {
     ODM::DbCodeInstanceIteratorC place;
     from->GetCodeInstanceSet()->SetupIterator(place);

@@ -67,7 +67,7 @@ void IdGeneratorC::init()
     Read([&](auto& id) { m_poTemplates->GetIdGeneratorAttributes(id, type, increment, cursor, m_eMode); });
     m_iTemplate = TemplateOf(m_eCategory);
     if (m_iTemplate != CCF::IDG::HANDLE_NONE && !(IsCodeAndStringActive() && m_sCode.IsEmpty())) {
-        searchJob();
+        SearchForCurrentPtID();
     }
 }
 
@@ -125,7 +125,7 @@ bool IdGeneratorC::GetNextPtID(StringC& id)
         GetCurrentPtID(id, nullptr);
     } else {
         if (IsCodeAndStringActive()) {
-            searchCode();
+            SetLatestCodeBasedIdFromDb();
         }
         bool found = false;
         id = Read([&](auto& text) { found = m_poTemplates->GetNextId(text); });

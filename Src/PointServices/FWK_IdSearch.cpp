@@ -31,6 +31,19 @@ bool HasFeature(const ODM::DbDatabaseC* job, const StringC& id)
     return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
 }
 
+/** A line, or an area, with this id or one behind it. */
+bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory category, const StringC& id)
+{
+    const auto kind =
+        FeatureListIteratorC::CreateFilterList(category == CPI::ID_TEMPLATE_LINES ? DMF_Lines : DMF_Areas);
+    const ODM::DbFeatureSortCriterionC byId(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
+    ODM::DbFeatureC probe;
+    probe.SetFeatureId(id);
+    ODM::DbFeatureIteratorC place;
+    ODM::DbFeatureExtentC(job).Select(&kind, &byId, place);
+    return ODM::DbFeatureExtentC(job).Find(place, probe, &byId, ODM::CT_AtOrAfter);
+}
+
 }  // namespace
 
 bool IdGeneratorC::canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job)
@@ -42,7 +55,7 @@ bool IdGeneratorC::canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job)
     return can;
 }
 
-void IdGeneratorC::searchJob()
+void IdGeneratorC::SearchForCurrentPtID()
 {
     JobHelperC helper;
     const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
@@ -98,22 +111,14 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
 void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)
 {
     if (IsCodeAndStringActive()) {
-        searchCode();
+        SetLatestCodeBasedIdFromDb();
         return;
     }
-    if (!HasFeature(job, first)) {
-        ODM::DbFeatureFilterListC kind = FeatureListIteratorC::CreateFilterList(
-            m_eCategory == CPI::ID_TEMPLATE_LINES ? DMF_Lines : DMF_Areas);
-        ODM::DbFeatureC probe;
-        probe.SetFeatureId(pattern);
-        const ODM::DbFeatureSortCriterionC byId(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
-        ODM::DbFeatureIteratorC place;
-        ODM::DbFeatureExtentC(job).Select(&kind, &byId, place);
-        const bool begun = ODM::DbFeatureExtentC(job).Find(place, probe, &byId, ODM::CT_AtOrAfter);
-        m_poTemplates->SetNewIdFromDatabase(begun ? first : StringC());
+    if (!HasFeature(job, first) && !HasFeatureFrom(job, m_eCategory, pattern)) {
+        m_poTemplates->SetNewIdFromDatabase({});
         return;
     }
-    // The last id of the unbroken run.
+    // The last id of the unbroken run; the first one may have been deleted since.
     m_poTemplates->SetNewIdFromDatabase(first);
     wchar_t next[ID_LENGTH + 2] = {};
     while (m_poTemplates->GetNextId(next) && HasFeature(job, next)) {
@@ -133,7 +138,7 @@ void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
         m_sText = {};
         if (m_sCode != code) {
             m_sCode = code;
-            searchCode();
+            SetLatestCodeBasedIdFromDb();
         }
         return;
     }
@@ -149,7 +154,7 @@ void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
     m_poTemplates->SetNewId(HasFeature(job, id) ? L" " : id);
 }
 
-void IdGeneratorC::searchCode()
+void IdGeneratorC::SetLatestCodeBasedIdFromDb()
 {
     JobHelperC helper;
     const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);

@@ -64,7 +64,7 @@ const FunctionCommandFactoryC<ReOpenLastUsedArea, CMD_REOPEN_LAST_AREA, LIST_REO
                               MENU_REOPEN_AREA_TOK, 0, UTL::ExecuteTesterI>
     s_reopenArea;
 
-void OpenPage(DMFeatureTypeT type)
+void CreateNewFeature(DMFeatureTypeT type)
 {
     if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
         return;
@@ -94,7 +94,7 @@ void GiveLastCode(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, ODM::D
     }
 }
 
-void CreateQuick(DMFeatureTypeT type)
+void CreateNewFeatureQuick(DMFeatureTypeT type)
 {
     auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     if (!job) {
@@ -102,7 +102,7 @@ void CreateQuick(DMFeatureTypeT type)
     }
     const StringC id = NextFeatureId(type);
     if (!IsNewFeatureId(id, type, job)) {
-        OpenPage(type);
+        CreateNewFeature(type);
         return;
     }
     ODM::DbFeatureRefC feature;
@@ -117,7 +117,7 @@ void CreateQuick(DMFeatureTypeT type)
     }
 }
 
-void Reopen(DMFeatureTypeT type)
+void ReOpenLastUsedFeature(DMFeatureTypeT type)
 {
     const auto feature = GetLastUsedFeature(type);
     const auto* open = LinesAreasManagerC::Instance();
@@ -134,22 +134,22 @@ void Reopen(DMFeatureTypeT type)
 
 void CreateNewLine()
 {
-    OpenPage(DMF_Lines);
+    CreateNewFeature(DMF_Lines);
 }
 
 void CreateNewArea()
 {
-    OpenPage(DMF_Areas);
+    CreateNewFeature(DMF_Areas);
 }
 
 void CreateNewLineQuick()
 {
-    CreateQuick(DMF_Lines);
+    CreateNewFeatureQuick(DMF_Lines);
 }
 
 void CreateNewAreaQuick()
 {
-    CreateQuick(DMF_Areas);
+    CreateNewFeatureQuick(DMF_Areas);
 }
 
 void CloseAllLinesAreas()
@@ -173,12 +173,12 @@ void CloseAllLinesAreas()
 
 void ReOpenLastUsedLine()
 {
-    Reopen(DMF_Lines);
+    ReOpenLastUsedFeature(DMF_Lines);
 }
 
 void ReOpenLastUsedArea()
 {
-    Reopen(DMF_Areas);
+    ReOpenLastUsedFeature(DMF_Areas);
 }
 
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)

@@ -12,7 +12,7 @@ namespace {
 
 std::unique_ptr<LinesAreasManagerC> s_upInstance;
 
-void MarkEnd(const ODM::DbFeatureRefC& feature)
+void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
 {
     JobHelperC job;
     if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob)) {
@@ -116,7 +116,7 @@ void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
     if (!kind.has(feature)) {
         return;
     }
-    MarkEnd(feature);
+    MarkLastPointInGeometryWithLineworkFlag(feature);
     std::erase(kind.features, ODM::DbFeatureRefC(feature));
     kind.place = 0;
     kind.tell(false);
@@ -124,7 +124,7 @@ void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
 
 void LinesAreasManagerC::closeAll(OpenT& kind)
 {
-    std::ranges::for_each(kind.features, MarkEnd);
+    std::ranges::for_each(kind.features, MarkLastPointInGeometryWithLineworkFlag);
     kind.features.clear();
     kind.tell(false);
 }

@@ -79,7 +79,7 @@ void CloseAllOf(DMFeatureTypeT type)
 }
 
 /** Nothing is begun when the user gives no id. */
-void Begin(DMFeatureTypeT type, const CodesStoreC& codes)
+void CreateLineArea(DMFeatureTypeT type, const CodesStoreC& codes)
 {
     CloseAll();
     CodeT::IntendedUseKindT kind{};
@@ -92,7 +92,7 @@ void Begin(DMFeatureTypeT type, const CodesStoreC& codes)
     }
 }
 
-bool JoinOpenOnes(const ODM::DbTechnicalPointRefC& point)
+bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
 {
     const auto lines = MeasResultsC::AddPointToOpenLines(point, nullptr, true);
     return lines != LinesAreasManagerC::AR_Failure &&
@@ -141,7 +141,7 @@ bool LineworkHelperC::HandleBeforeStore()
         if (!findToOpen(action.type, ask)) {
             return false;
         }
-        setCodeOfFeatureActive();
+        SetCodeOfFeatureActive();
     }
     return true;
 }
@@ -163,7 +163,7 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     return !m_oToOpen.IsNull();
 }
 
-void LineworkHelperC::setCodeOfFeatureActive() const
+void LineworkHelperC::SetCodeOfFeatureActive() const
 {
     SurveyModelC& model = *GetModel();
     TransactionManagerC::Read(
@@ -211,7 +211,7 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
         MarkPoint(point, linework);
     }
     if (action.steps & BEGIN) {
-        Begin(action.type, codes);
+        CreateLineArea(action.type, codes);
     } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
@@ -219,14 +219,14 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     if (action.next) {
         model->SetLineworkValue(action.next, true);
     }
-    if (!JoinOpenOnes(point)) {
+    if (!AddPointToLinesAreas(point)) {
         return false;
     }
     if (action.steps & SPLINE) {
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { ExtendSpline(feature, Job()); });
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, Job()); });
     }
     if (action.steps & CURVE) {
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { BendLastSegments(feature, Job()); });
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, Job()); });
     }
     if (action.steps & END) {
         CloseAllOf(action.type);

@@ -33,7 +33,8 @@ const SourcesT SOURCES[] = {
     {DbFeatureC::SPK_5, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},
 };
 
-bool Takes(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point)
+bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
+                                      const ODM::DbTechnicalPointRefC& point)
 {
     const auto kind = feature->GetStoredPointKind();
     const int source = point->GetPosition().GetCoordinateSourcePos();
@@ -59,7 +60,7 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         if (!job) {
             job = helper.Open(JobHelperC::JUT_MeasJob);
         }
-        if (!feature.IsInDB() || !point.Ptr() || !Takes(feature, point)) {
+        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point)) {
             continue;
         }
         const auto result = open.add(point, feature, job, messages);

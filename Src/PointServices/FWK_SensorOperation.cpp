@@ -120,11 +120,16 @@ SensorOperationI::OpState SensorProcedureC::InternalGetState() const
     return current() ? current()->GetState() : OS_Empty;
 }
 
+void SensorProcedureC::startCurrent()
+{
+    IsRetry() ? current()->Retry() : current()->Start();
+}
+
 void SensorProcedureC::OnStart()
 {
     m_uCurrent = 0;
     if (current()) {
-        current()->begin(IsRetry());
+        startCurrent();
     } else {
         SensorOperationI::OnFinish();
     }
@@ -150,7 +155,7 @@ void SensorProcedureC::OnFinish()
     if (result == OR_Success && current()->m_ulOperationId != finished) {
         NotifyProcedure(NC_ON_SUCCESS, finished);
     }
-    current()->begin(IsRetry());
+    startCurrent();
     // One that has ended at once has said so already.
     if (m_uCurrent == next && IsStarted() && GetRunningOperation() != finished) {
         NotifyProcedure(NC_ON_START, GetRunningOperation());

@@ -13,7 +13,7 @@ namespace FWK {
 namespace {
 
 /** The lines and areas of the setup carry results with this role. */
-StringC RoleName(const ODM::DbOptoInstrumentSetupRefC& setup)
+StringC BuildRoleName(const ODM::DbOptoInstrumentSetupRefC& setup)
 {
     return StringC().Format(L"_SFU_%010lu", setup->GetUniqueId());
 }
@@ -22,7 +22,7 @@ std::vector<ODM::DbFeatureRefC> FeaturesOf(const ODM::DbOptoInstrumentSetupRefC&
                                            const ODM::DbDatabaseC* job)
 {
     std::vector<ODM::DbFeatureRefC> features;
-    const ODM::DbFeatureResultRolenameFilterC ofSetup(RoleName(setup));
+    const ODM::DbFeatureResultRolenameFilterC ofSetup(BuildRoleName(setup));
     ODM::DbFeatureResultIteratorC result;
     ODM::DbFeatureResultExtentC(job).Select(&ofSetup, nullptr, result);
     for (; result.Not_done(); result.Advance()) {
@@ -57,13 +57,13 @@ ODM::DbOptoInstrumentSetupRefC IncompleteSetup()
     return isIncomplete ? totalStation->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
 }
 
-void Mark(const ODM::DbFeatureRefC& feature, const ODM::DbOptoInstrumentSetupRefC& setup,
-          ODM::DbDatabaseC* job)
+void MarkFeature(const ODM::DbFeatureRefC& feature, const ODM::DbOptoInstrumentSetupRefC& setup,
+                 ODM::DbDatabaseC* job)
 {
     const ODM::DbApplicationSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbApplicationC::SC_UniqueId);
     auto* result = ODM::DbFeatureResultC::CreateFeatureResult(job);
     result->SetFeature(feature);
-    result->SetRoleName(RoleName(setup));
+    result->SetRoleName(BuildRoleName(setup));
     result->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     result->SetApplication(ODM::DbApplicationExtentC(job).SelectElement(nullptr, &newestFirst));
 }
@@ -97,7 +97,7 @@ void SetupFeatureUpdateHelperC::MarksOpenFeatures()
         const auto marked = FeaturesOf(setup, job);
         for (const auto& feature : OpenFeatures()) {
             if (std::ranges::find(marked, feature) == marked.end()) {
-                Mark(feature, setup, job);
+                MarkFeature(feature, setup, job);
             }
         }
     });

@@ -102,7 +102,7 @@ void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correc
 }
 
 /** Orients the setup that aimed at the backsight. The user is told when that is not possible. */
-void UpdateSetup(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight, PositionC target)
+void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight, PositionC target)
 {
     const auto setup = SetupOf(backsight);
     const auto stationPoint = setup->GetStationTechPoint();
@@ -237,7 +237,7 @@ bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
     if (answer == MessageT::MR_YES) {
         const GUI::HourGlasC hourglass;
         for (const auto& backsight : backsights) {
-            UpdateSetup(job, backsight, point->GetPosition());
+            UpdateUnknownBsPoint(job, backsight, point->GetPosition());
         }
     }
     return answer != MessageT::MR_SHOW;

@@ -41,7 +41,7 @@ bool IsStraight(const GMP::SegmentC* segment)
 
 }  // namespace
 
-void BendLastSegments(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
+void Create3PtCurve(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
 {
     ChangeShape(feature, [job](SegmentCollectionC& shape) {
         const int last = CountSegments(shape) - 1;
@@ -61,7 +61,7 @@ void BendLastSegments(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC*
     });
 }
 
-void ExtendSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
+void HandleSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
 {
     ChangeShape(feature, [job](SegmentCollectionC& shape) {
         const int last = CountSegments(shape) - 1;

@@ -8,8 +8,8 @@ namespace FWK {
 // The marks of the points decide what becomes of the last segments of a line or area. Need a transaction.
 
 /** Two straight ones become an arc when a curve through three points began with them. */
-void BendLastSegments(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
+void Create3PtCurve(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
 /** The last one becomes a spline, or joins the one before it. */
-void ExtendSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
+void HandleSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

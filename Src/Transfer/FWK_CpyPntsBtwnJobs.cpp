@@ -39,7 +39,7 @@ const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, 
 /** One run. The user answers for one point, or for all of its class. */
 class CopyRunC : public CopyPointHelperC {
 public:
-    CopyRunC(ODM::DbDatabaseC* from, ODM::DbDatabaseC* to) : CopyPointHelperC(from, to), m_poFrom(from) {}
+    using CopyPointHelperC::CopyPointHelperC;
 
     /** False when the user gave up; what was copied before stays. */
     bool Copy(const ODM::DbTechnicalPointRefC& point)
@@ -73,10 +73,9 @@ private:
     bool HasMean(const StringC& id) const
     {
         return DBCommonFunctionsC::CheckIfTechPointExists(
-            id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED), m_poFrom, false);
+            id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED), GetSourceDb(), false);
     }
 
-    ODM::DbDatabaseC* m_poFrom;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
     bool m_bCancelled = false;

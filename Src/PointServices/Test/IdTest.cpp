@@ -97,6 +97,12 @@ TEST_F(IdGeneratorTest, LinesTakeTheEndOfTheUnbrokenRun)
     IdGeneratorC ids(CPI::ID_TEMPLATE_LINES, &model);
     ids.GenerateFirstPointId();
     EXPECT_EQ(model.GetPointId(), L"Line0004");
+
+    addArea(L"Area0002");
+    addArea(L"Area0003");
+    IdGeneratorC areas(CPI::ID_TEMPLATE_AREAS, &model);
+    areas.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Area0004") << "the first one is gone";
 }
 
 TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
