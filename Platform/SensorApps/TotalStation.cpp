@@ -36,7 +36,7 @@ bool IsHere(const ODM::DbOptoInstrumentSetupRefC& setup)
 {
     const auto point = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
     return !point.IsNull() && MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH,
-                                                0, SAME_PLACE, SAME_PLACE) == MAT::SAME_PLACE;
+                                                0, SAME_PLACE, SAME_PLACE) == MAT::WITH_HEIGHT;
 }
 
 StringC FreeStationId(const ODM::DbDatabaseC* job)

@@ -321,6 +321,11 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     ASSERT_TRUE(DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job.Open(JobHelperC::JUT_MeasJob), stored[0],
                                                                 measurement, data, more));
     EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
+
+    driver.AtModal([this] { driver.F(4); });
+    driver.F(6, true);
+    begin();
+    EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 }
 
 TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
