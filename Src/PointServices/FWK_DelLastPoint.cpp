@@ -8,6 +8,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
+#include "Tokens/Jobs.h"
 #include "Tokens/PointServices.h"
 
 namespace FWK {
@@ -51,8 +52,15 @@ void DeleteLastPoint()
     JobHelperC helper;
     auto* job = helper.Open(JobHelperC::JUT_MeasJob);
     ODM::DbTechnicalPointRefC last;
-    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull() ||
-        DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
+    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull()) {
+        return;
+    }
+    // A station would take all that was measured from it along.
+    if (last->GetCoordinateClass() == SDI::PositionC::CLASS_REFERENCE) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
+        return;
+    }
+    if (DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
         return;
     }
     // The screen may still say that the point was stored.

@@ -9,7 +9,6 @@
 #include "Config/FWK_ConfigCoding.h"
 #include "DataManagement/FWK_FeatureDialogs.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointServices/FWK_LinesAreasFunctions.h"
@@ -49,11 +48,6 @@ constexpr ActionT ACTIONS[] = {
 ActionT ActionOf(unsigned short linework)
 {
     return linework < std::size(ACTIONS) ? ACTIONS[linework] : ACTIONS[LWF_None];
-}
-
-ODM::DbDatabaseC* Job()
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
 }
 
 template <class Work>
@@ -117,7 +111,7 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
     const auto geometry = feature.GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
-        const auto point = ODM::DbTechnicalPointExtentC(Job()).CreateRefForUniqueId(vertex.GetID());
+        const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
         if (point.Ptr() && !DBCommonFunctionsC::GetCodeDescriptor(point).IsNull()) {
             return point;
         }
@@ -223,10 +217,10 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
         return false;
     }
     if (action.steps & SPLINE) {
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, Job()); });
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, MeasJob()); });
     }
     if (action.steps & CURVE) {
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, Job()); });
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
     }
     if (action.steps & END) {
         CloseAllOf(action.type);

@@ -6,7 +6,6 @@
 #include "Coding/FWK_CodeValues.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Config/FWK_ConfigCoding.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointServices/FWK_IdGenerator.h"
 #include "PointServices/FWK_LinesAreasManager.h"
@@ -22,11 +21,6 @@ using FeaturesT = std::vector<ODM::DbFeatureRefC>;
 
 /** Days: a line or area begins before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
-
-ODM::DbDatabaseC* Job()
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
 
 StringC TextOf(const ODM::DbVariantC& value)
 {
@@ -46,22 +40,13 @@ FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
 {
     FeaturesT found;
     ODM::DbFeatureIteratorC place;
-    ODM::DbFeatureExtentC(Job()).Select(&filter, nullptr, place);
+    ODM::DbFeatureExtentC(MeasJob()).Select(&filter, nullptr, place);
     for (; place.Not_done(); place.Advance()) {
-        if (test(*place.GetElement())) {
+        if (test(place.GetElement())) {
             found.push_back(place.GetElement());
         }
     }
     return found;
-}
-
-ODM::DbTechnicalPointRefC LastPointOf(const ODM::DbFeatureC& feature)
-{
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    return shape && !shape->IsEmpty()
-               ? ODM::DbTechnicalPointExtentC(Job()).CreateRefForUniqueId(shape->vertices().back().GetID())
-               : ODM::DbTechnicalPointRefC();
 }
 
 }  // namespace
@@ -232,8 +217,9 @@ FeaturesT LineAreaSelectionC::findCoded() const
     coded.AppendCodeDescriptor(m_poCode);
     auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
     filter.AppendFilter(coded);
-    return FeaturesWith(
-        filter, [this](const ODM::DbFeatureC& feature) { return hasValue(feature.GetCodeInstanceSet()); });
+    return FeaturesWith(filter, [this](const ODM::DbFeatureRefC& feature) {
+        return hasValue(feature->GetCodeInstanceSet());
+    });
 }
 
 FeaturesT LineAreaSelectionC::findStrung() const
@@ -242,18 +228,19 @@ FeaturesT LineAreaSelectionC::findStrung() const
         return {};
     }
     PointIdModelC model;
-    IdGeneratorC ids(m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model, Job());
+    IdGeneratorC ids(m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model,
+                     MeasJob());
     if (ids.IsCodeAndStringActive()) {
         ids.SetCodeBase(m_poCode->GetCodeId(), TextOf(m_oValue));
         StringC code;
         StringC text;
         ids.GetCodeBase(code, text);
-        const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, Job(), false);
+        const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
         return feature.IsNull() ? FeaturesT() : FeaturesT{feature};
     }
     return FeaturesWith(
-        FeatureListIteratorC::CreateFilterList(m_eType), [this](const ODM::DbFeatureC& feature) {
-            const auto last = LastPointOf(feature);
+        FeatureListIteratorC::CreateFilterList(m_eType), [this](const ODM::DbFeatureRefC& feature) {
+            const auto last = LinesAreasManagerC::GetLastPoint(feature, MeasJob());
             const auto named = last.Ptr() ? last->GetAbstractPoint() : ODM::DbAbstractPointRefC();
             return !named.IsNull() && hasValue(named->GetCodeInstanceSet());
         });

@@ -14,17 +14,17 @@ namespace {
 
 constexpr unsigned long MESSAGE_SECONDS = 4;
 
-ODM::DbDatabaseC* Job()
+}  // namespace
+
+ODM::DbDatabaseC* MeasJob()
 {
     return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
 }
 
-}  // namespace
-
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code, const StringC& text)
 {
     PointIdModelC model;
-    IdGeneratorC ids(type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model, Job());
+    IdGeneratorC ids(type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model, MeasJob());
     ids.SetCodeBase(code, text);
     ids.GenerateFirstPointId();
     ids.GenerateNextPointIdBeforeStore(nullptr);
@@ -35,10 +35,10 @@ StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code, const StringC&
 {
     const StringC id = NextFeatureId(type, code, text);
     const LineworkHelperC::LineworkAutoLogLockC lock;
-    if (IsNewFeatureId(id, type, Job())) {
+    if (IsNewFeatureId(id, type, MeasJob())) {
         return id;
     }
-    DMFeatureNameModalDialogC dialog(type, Job());
+    DMFeatureNameModalDialogC dialog(type, MeasJob());
     return dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                ? dialog.GetFeatureName()
                : StringC();
@@ -47,7 +47,7 @@ StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code, const StringC&
 ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
                                  const SDI::DisplayAttributesC& style)
 {
-    auto* feature = ODM::DbFeatureC::CreateFeature(Job());
+    auto* feature = ODM::DbFeatureC::CreateFeature(MeasJob());
     feature->SetFeatureId(id);
     feature->SetCreationTime(time);
     feature->SetModificationTime(time);

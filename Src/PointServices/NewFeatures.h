@@ -4,6 +4,9 @@
 
 namespace FWK {
 
+/** Null when no job is open. */
+ODM::DbDatabaseC* MeasJob();
+
 /** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 

@@ -76,7 +76,9 @@ TEST_F(CommandsTest, OnePageForNewLinesIsEnough)
 
 TEST_F(CommandsTest, LastPointIsDeletedAfterAQuestion)
 {
-    addPoint(L"R", grid(1, 1), PositionC::CLASS_REFERENCE);
+    PositionC station = grid(1, 1);
+    station.SetInstrumentGroup(PositionC::GROUP_TPS);
+    addPoint(L"R", station, PositionC::CLASS_REFERENCE);
     addPoint(L"A");
     addPoint(L"B");
     answer(NO);
