@@ -27,7 +27,7 @@ public:
     /** Null before SetModel. */
     CrdSysModelC* GetCrdSysModel() const { return static_cast<CrdSysModelC*>(GetModel()); }
     /** In a job: whether another system may be chosen. Counts from the next activation on. */
-    void SetEditable(bool editable) { m_bEditable = editable; }
+    void SetCrdSysSelectable(bool selectable) { m_bSelectable = selectable; }
     void SetFocusOnEllipsoid();
 
     void OnDialogActivated() override;
@@ -48,7 +48,7 @@ private:
 
     ODM::DbDatabaseC* m_poDatabase;
     unsigned long m_ulMode;
-    bool m_bEditable = true;
+    bool m_bSelectable = true;
 
     /** The first line in a job. */
     CrdSysComboLineC* m_poSystem = nullptr;

@@ -11,7 +11,7 @@ namespace FWK {
 
 /**
  * The list in which the user chooses, looks at, changes and deletes records of one kind. It walks the
- * iterator of whoever opened it; unless the user takes a record, that stands where it stood before.
+ * iterator of whoever opened it.
  */
 template <class Record>
 class RecordManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
@@ -26,7 +26,6 @@ public:
     void OnF4Pressed() override;
 
     void OnActiveControllerClosed(long id, long code) override;
-    void OnControllerClosed(long code) override;
 
 protected:
     /** Only the instrument's own records can be changed; others, such as those of a job, can be chosen. */
@@ -49,7 +48,6 @@ private:
     UTL::RefPtrC<IteratorT> m_spRecords;
     GUI::ListDynCtrlC* m_poTable;
     OBS::ObserverC m_oTableObserver;
-    StringC m_sBefore;
 };
 
 /** Records that the user makes himself. Defaults can be kept, and taken back. */

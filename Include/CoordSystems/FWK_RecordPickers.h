@@ -6,7 +6,10 @@
 
 namespace FWK {
 
-/** A choice of one record. The user chooses in the list that manages the records of that kind. */
+/**
+ * A choice of one record. The user chooses in the list that manages the records of that kind; when he takes
+ * none there, the former record stays chosen as long as it exists.
+ */
 template <class Record>
 class RecordComboBoxC : public GUI::ComboBoxDynCtrlC {
 public:
@@ -16,6 +19,11 @@ public:
     Record* GetSelected();
 
     GUI::TableDialogC* OpenTable(unsigned short key) override;
+    void pagesClosed(long code) override;
+
+private:
+    /** What was chosen when the list was opened. */
+    ODM::RefC<Record> m_oFormer;
 };
 
 /** Such a choice as a line of a page. */

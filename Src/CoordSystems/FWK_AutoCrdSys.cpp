@@ -98,7 +98,10 @@ ODM::DbTransformationSetRefC KeepSystem(ODM::DbDatabaseC* database, const CVT::T
     system.SetProjection(KeepProjection(database, received.GetProjection(), now));
     if (!received.GetProjection()) {
         // Networks without a projection leave it to the user, who may have added one.
-        const auto former = FindRecordByName<SystemC>(database, received.GetName());
+        auto former = FindRecordByName<SystemC>(database, received.GetName() + SUFFIX);
+        if (!former.IsInDB()) {
+            former = FindRecordByName<SystemC>(database, received.GetName());
+        }
         system.SetProjection(former.IsInDB() ? former->GetProjection() : ODM::DbProjectionRefC());
     }
     system.SetDatumTransformation(KeepTransformation(database, received.GetDatumTransformation(), now));

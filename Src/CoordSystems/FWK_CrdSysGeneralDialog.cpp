@@ -20,6 +20,12 @@ using SystemC = ODM::DbTransformationSetC;
 constexpr unsigned short RESIDUALS[] = {RESIDUALS_NONE_TOK, RESIDUALS_DISTANCE_TOK, RESIDUALS_DISTANCE_2_TOK,
                                         RESIDUALS_DISTANCE_32_TOK, RESIDUALS_MULTIQUADRIC_TOK};
 
+/** None for a number that only the maker of a received system or job knows. */
+unsigned short ResidualsTok(SystemC::ResidualDistributionKindT kind)
+{
+    return size_t(kind) < std::size(RESIDUALS) ? RESIDUALS[kind] : RESIDUALS_NONE_TOK;
+}
+
 template <class Record>
 StringC NameOf(const ODM::RefC<Record>& part)
 {
@@ -55,6 +61,7 @@ GUI::ComboLineCtrlC* NewResidualsLine()
     for (const unsigned short text : RESIDUALS) {
         line->GetComboBoxInputCtrl()->AddItemTok(text, 0);
     }
+    line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     return line;
 }
 
@@ -191,7 +198,7 @@ void CrdSysGeneralDialogC::showSystem()
 {
     const SystemC& system = GetCrdSysModel()->GetTransformationSet();
     m_poSystem = new CrdSysComboLineC(m_poDatabase);
-    m_poSystem->SetCtrlState(m_bEditable ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
+    m_poSystem->SetCtrlState(m_bSelectable ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrl(m_poSystem);
     m_oSystemObserver.Attach(m_poSystem->GetSubject());
     if (!m_poSystem->GetRecordBox()->SetSelectedStr(ShownName(system), false) || IsInstrumentSystem(system)) {
@@ -199,7 +206,7 @@ void CrdSysGeneralDialogC::showSystem()
     }
     const auto kind = system.GetKind();
     InsertEmptyLineHalf();
-    addText(RESIDUALS_TOK, StringC(0, RESIDUALS[system.GetResidualDistributionKind()]));
+    addText(RESIDUALS_TOK, StringC(0, ResidualsTok(system.GetResidualDistributionKind())));
     InsertEmptyLineHalf();
     addText(TRANSFORMATION_TOK, kind == SystemC::TSK_2   ? StringC(0, ONE_STEP_TOK)
                                 : kind == SystemC::TSK_3 ? StringC(0, TWO_STEP_TOK)
@@ -307,10 +314,15 @@ void CrdSysGeneralDialogC::OnTransformationChosen(unsigned short code, unsigned 
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
         return;
     }
-    const bool hasResiduals = HasControlPoints(Chosen(m_poTransformation));
-    const auto kind = GetCrdSysModel()->GetTransformationSet().GetResidualDistributionKind();
-    m_poResiduals->GetComboBoxInputCtrl()->SetSelectedId(hasResiduals ? short(kind) : 0);
-    m_poResiduals->SetCtrlState(hasResiduals ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+    auto* distribution = m_poResiduals->GetComboBoxInputCtrl();
+    if (!HasControlPoints(Chosen(m_poTransformation))) {
+        distribution->SetSelectedId(SystemC::RDK_None);
+        m_poResiduals->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    } else if (m_poResiduals->GetCtrlState() == GUI::BaseCtrlC::CS_Disabled) {
+        distribution->SetSelectedId(
+            short(GetCrdSysModel()->GetTransformationSet().GetResidualDistributionKind()));
+        m_poResiduals->SetCtrlState(GUI::BaseCtrlC::CS_ReadWrite);
+    }
 }
 
 void CrdSysGeneralDialogC::OnEllipsoidChosen(unsigned short code, unsigned long)

@@ -167,7 +167,7 @@ template <class Record>
 RecordManagementControllerC<Record>::RecordManagementControllerC(GUI::ApplicationC* application,
                                                                  IteratorT* records, bool none)
     : ControllerC(application), m_spRecords(records), m_poTable(new TableC<Record>(records, none)),
-      m_oTableObserver(this, &RecordManagementControllerC::OnTable), m_sBefore(selectedName())
+      m_oTableObserver(this, &RecordManagementControllerC::OnTable)
 {
     auto* page = new GUI::TableDialogC;
     page->SetTitleTok(TEXTS<Record>.title);
@@ -249,14 +249,6 @@ void RecordManagementControllerC<Record>::OnActiveControllerClosed(long id, long
     DestroyController(id);
     if (code == EC_KEY_QUIT) {
         Close(EC_KEY_QUIT);
-    }
-}
-
-template <class Record>
-void RecordManagementControllerC<Record>::OnControllerClosed(long code)
-{
-    if (code != EC_KEY_CONT) {
-        m_poTable->SetSelectedStr(m_sBefore, false);
     }
 }
 

@@ -54,6 +54,7 @@ Record* RecordComboBoxC<Record>::GetSelected()
 template <class Record>
 GUI::TableDialogC* RecordComboBoxC<Record>::OpenTable(unsigned short)
 {
+    m_oFormer = GetSelected();
     auto* application = new GUI::SingleControllerAppC;
     auto* controller = new typename ManagementOfC<Record>::TypeT(
         application, static_cast<RecordListIteratorC<Record>*>(GetIterator()), HasNoneOption());
@@ -61,6 +62,16 @@ GUI::TableDialogC* RecordComboBoxC<Record>::OpenTable(unsigned short)
     application->SetController(controller);
     GUI::AppMgntC::SetActiveApp(application);
     return static_cast<GUI::TableDialogC*>(controller->GetDialog(0));
+}
+
+template <class Record>
+void RecordComboBoxC<Record>::pagesClosed(long code)
+{
+    if (code != EC_KEY_CONT) {
+        // The user may have renamed or deleted it in the list.
+        SetSelectedStr(m_oFormer.IsInDB() ? ShownName(*m_oFormer) : StringC(0, NONE_TOK), false);
+    }
+    ComboBoxDynCtrlC::pagesClosed(code);
 }
 
 template <class Record>

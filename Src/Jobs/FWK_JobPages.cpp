@@ -391,7 +391,8 @@ void JobTabbedDialogC::OnDialogActivated()
     SelectPage(m_bNew ? 0 : s_iLastPage);
     if (m_poSystem) {
         m_poSystem->GetCrdSysModel()->SetTransformationSet(*m_poModel->GetTransformationSet());
-        m_poSystem->SetEditable(!m_poModel->IsJobInUse() || AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) != 1);
+        m_poSystem->SetCrdSysSelectable(!m_poModel->IsJobInUse() ||
+                                        AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) != 1);
     }
     TabbedDialogC::OnDialogActivated();
 }

@@ -172,6 +172,35 @@ TEST_F(ManagementTest, AChoiceKeepsItsEntryUnlessAnotherOneIsTaken)
     EXPECT_EQ(value("Ellipsoid"), "First");
 }
 
+TEST_F(ManagementTest, LeavingTheListNeverChoosesANeighbour)
+{
+    addSystem("Town");
+    for (const char* name : {"First", "Mine", "Next"}) {
+        addEllipsoid(name);
+    }
+    openManagement();
+    driver.Type("Town");
+    driver.F(3);
+    enter("Ellipsoid");
+    driver.Type("Mine");
+    driver.F(1);
+
+    enter("Ellipsoid");
+    driver.F(3);
+    enter("Name", "Renamed");
+    driver.Enter();
+    driver.F(1);
+    driver.Type("First");
+    driver.F(6, true);
+    EXPECT_EQ(value("Ellipsoid"), "Renamed");
+
+    enter("Ellipsoid");
+    answer(4);
+    driver.F(4);
+    driver.Esc();
+    EXPECT_EQ(value("Ellipsoid"), "");
+}
+
 TEST_F(ManagementTest, OtherPagesGetTheChoiceWithoutItsComingIntoForce)
 {
     addSystem("Town");

@@ -255,6 +255,12 @@ TEST_F(PageTest, ResidualsAreDistributedOnlyWhereControlPointsLeaveSome)
     driver.Type("Town");
     driver.F(3);
     EXPECT_EQ(value("Residuals"), "Multiquadratic");
+    enter("Residuals");
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Enter();
+    enter("Transformation");
+    driver.Esc();
+    EXPECT_EQ(value("Residuals"), "1/distance^1.5");
     enter("Transformation");
     driver.Type("Plain");
     driver.F(1);
