@@ -30,8 +30,12 @@ constexpr NumberKindT SCALE_FACTOR{.label = SCALE_FACTOR_TOK,
                                    .high = 1.1,
                                    .decimals = 12,
                                    .initial = 1};
-constexpr NumberKindT SECOND_SCALE{
-    .label = XX_SCALE_TOK, .input = GUI::IC_Floating, .low = -1.1, .high = 1.1, .decimals = 12, .initial = 1};
+constexpr NumberKindT SECOND_SCALE{.label = XX_SCALE_TOK,
+                                   .input = GUI::IC_Floating,
+                                   .low = -LENGTH,
+                                   .high = LENGTH,
+                                   .decimals = 12,
+                                   .initial = 1};
 constexpr NumberKindT ZONE_WIDTH{ZONE_WIDTH_TOK, GUI::IC_FlexFloating, 0.0001, 90, 3,
                                  PackedAngle,    Unit::DMS2Rad,        pi / 30};
 constexpr NumberKindT ZONE{.label = ZONE_TOK, .input = GUI::IC_Integer, .low = 1, .high = 60, .initial = 1};

@@ -115,7 +115,11 @@ StringC ModelFileText(const Model& model)
 {
     int index = 0;
     std::string path;
-    return FindModelFile(model, index, path) ? StringC(model.GetFileName()) : StringC(0, NOT_AVAILABLE_TOK);
+    if (!FindModelFile(model, index, path)) {
+        return StringC(0, NOT_AVAILABLE_TOK);
+    }
+    const std::string& file = model.GetFileName();
+    return file.substr(0, file.rfind('.'));
 }
 
 template <class Model>

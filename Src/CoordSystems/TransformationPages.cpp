@@ -42,9 +42,10 @@ constexpr NumberKindT Length(unsigned short label)
 {
     return {label, GUI::IC_Distance, -LENGTH, LENGTH, 4};
 }
+/** Small coefficients move far points by metres: all their decimals are shown. */
 constexpr NumberKindT Plain(unsigned short label, int decimals = 4)
 {
-    return {label, GUI::IC_Floating, -LENGTH, LENGTH, decimals};
+    return {label, GUI::IC_FlexFloating, -LENGTH, LENGTH, decimals};
 }
 constexpr NumberKindT Rotation(unsigned short label, int decimals)
 {

@@ -28,10 +28,11 @@ bool parseNumbers(std::string_view text, Numbers&... numbers)
     return (parse(numbers) && ...) && text.empty();
 }
 
-[[noreturn]] void refuse(ErrorC::KindT kind)
+[[noreturn]] void refuse(const std::string& path, ErrorC::KindT kind)
 {
-    throw ErrorC(kind, kind == ErrorC::GEOID_FILE ? "The geoid model file cannot be read."
-                                                  : "The grid model file cannot be read.");
+    const std::string sort = kind == ErrorC::GEOID_FILE ? "geoid" : "grid";
+    const std::string name = path.substr(path.find_last_of("\\/") + 1);
+    throw ErrorC(kind, ("The " + sort + " model file " + name + " cannot be read.").c_str());
 }
 
 }  // namespace
@@ -78,7 +79,7 @@ ModelFileBodyC ModelFileC::open(std::ifstream& stream, const std::string& path, 
 {
     const std::string host = UTL::HostPath(path);
     if (host.empty())
-        refuse(kind);
+        refuse(path, kind);
     stream.open(host, std::ios::binary | std::ios::ate);
     const std::streamoff size = stream.tellg();
     std::string head(LONGEST_HEADER, '\0');
@@ -91,11 +92,11 @@ ModelFileBodyC ModelFileC::open(std::ifstream& stream, const std::string& path, 
     if (size <= 0 || end == std::string::npos || !head.starts_with(MARK) ||
         !parse(std::string_view(head).substr(MARK.size(), end + 1 - MARK.size()), body) ||
         body.m_bGeoid != (kind == ErrorC::GEOID_FILE))
-        refuse(kind);
+        refuse(path, kind);
     const std::streamoff begin = static_cast<std::streamoff>(end) + 2;
     const std::streamoff depth = body.m_bGeoid ? 1 : 2;
     if (size - begin != depth * body.m_iRows * body.m_iColumns * static_cast<std::streamoff>(sizeof(float)))
-        refuse(kind);
+        refuse(path, kind);
     stream.seekg(begin);
     return body;
 }
@@ -116,7 +117,7 @@ ModelFileC::ModelFileC(const std::string& path, ErrorC::KindT kind)
     stream.read(reinterpret_cast<char*>(m_vNodes.data()),
                 static_cast<std::streamsize>(m_vNodes.size() * sizeof(float)));
     if (!stream || !std::ranges::all_of(m_vNodes, [](float value) { return std::isfinite(value); }))
-        refuse(kind);
+        refuse(path, kind);
 
     const int method = m_oBody.m_iMethod & -m_oBody.m_iMethod;
     const bool grid =
