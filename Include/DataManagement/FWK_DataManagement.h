@@ -182,7 +182,7 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 };
 
-/** A memory device must be there, with room for changes. */
+/** A memory device must be there. The user is warned when it has no room for changes. */
 class DataManagementExecTesterC : public MemoryCardExecTesterC {
 public:
     bool CanExecute() const override;

@@ -198,11 +198,9 @@ bool DataManagementExecTesterC::CanExecute() const
         return false;
     }
     const auto device = AppSystemInfoC::Instance()->GetMeasJobDevice();
-    if (AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED) {
-        if (!MessagesDisabled()) {
-            WarnOfSpace(NumberOf(device), NOTHING_FREE);
-        }
-        return false;
+    // Points can be looked at and deleted all the same.
+    if (!MessagesDisabled() && AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED) {
+        WarnOfSpace(NumberOf(device), NOTHING_FREE);
     }
     return DefaultExecuteTesterC::CanExecute();
 }

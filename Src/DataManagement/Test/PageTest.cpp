@@ -1,10 +1,13 @@
 #include "DataTest.h"
 
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Survey/FWK_AverageHelper.h"
 #include "Survey/FWK_TwoFaceMeasResults.h"
+
+#include "SIM_Memory.h"
 
 namespace FWK {
 
@@ -52,6 +55,17 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     EXPECT_EQ(position.GetOrd2(), 100);
     EXPECT_EQ(position.GetNumOfDimensions(), 3);
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
+}
+
+TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
+{
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 1);
+    DataManagementExecTesterC tester;
+    tester.SetCommandId(CMD_DATA_MANAGEMENT);
+    unsigned long warning = 0;
+    answer(1, &warning);
+    EXPECT_TRUE(tester.CanExecute());
+    EXPECT_EQ(warning, MSG_MEMORY_FULL);
 }
 
 TEST_F(DataPageTest, IdsOfNewPointsGoOn)
