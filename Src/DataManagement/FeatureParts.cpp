@@ -203,6 +203,7 @@ void FeaturePointsPageC::refreshKeys()
 {
     SetFunctionKey(KEY_F2, ADD_KEY_TOK);
     if (m_spVertices->IsEmpty()) {
+        GetDialog(0)->ShowMsgTok(NOTHING_STORED_YET_TOK);
         HideFunctionKey(KEY_F3);
         HideFunctionKey(KEY_F4);
     } else {

@@ -64,6 +64,7 @@ public:
     int GetView() const { return m_poList->GetConfig(); }
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+    void OnTabActivated() override { refreshKeys(); }
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
