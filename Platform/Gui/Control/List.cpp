@@ -11,6 +11,15 @@ namespace {
 constexpr short HEADING_HEIGHT = 14;
 constexpr short ROW_HEIGHT = 17;
 
+/** The next view that the user can step to; -1 when there is none in this direction. */
+int NextOffered(const auto& views, int from, int direction)
+{
+    int index = from + direction;
+    while (index >= 0 && index < std::ssize(views) && !views[static_cast<size_t>(index)].offered)
+        index += direction;
+    return index < std::ssize(views) ? index : -1;
+}
+
 }  // namespace
 
 bool RowC::SetItemStr(int column, const StringC& text)
@@ -344,6 +353,13 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
             list.headings.push_back({heading == m_mHeadings.end() ? StringC() : heading->second.shown(),
                                      rects[i], cols[i].align == ListConfigColsC::AL_RIGHT});
         }
+        if (!cols.empty()) {
+            StringC& last = list.headings.back().text;
+            if (NextOffered(m_vViews, m_iConfig, -1) >= 0)
+                last = L"\u2039 " + last;
+            if (NextOffered(m_vViews, m_iConfig, 1) >= 0)
+                last += L" \u203a";
+        }
         const WindowT shown = window();
         m_iPlace = std::max(shown.selected, 0);
         list.selected = shown.selected;
@@ -378,11 +394,8 @@ void ListMultiColCtrlC::move(int rows)
 
 bool ListMultiColCtrlC::stepConfig(int direction)
 {
-    for (int index = m_iConfig + direction; index >= 0 && index < static_cast<int>(m_vViews.size());
-         index += direction)
-        if (m_vViews[static_cast<size_t>(index)].offered)
-            return SetConfig(index);
-    return false;
+    const int index = NextOffered(m_vViews, m_iConfig, direction);
+    return index >= 0 && SetConfig(index);
 }
 
 bool ListMultiColCtrlC::type(wchar_t key)
@@ -431,9 +444,15 @@ bool ListMultiColCtrlC::handleKey(wchar_t key)
 
 void ListMultiColCtrlC::handleTap(PointT point)
 {
+    if (point.y < GetSize().y + HEADING_HEIGHT) {
+        if (!stepConfig(1))
+            while (stepConfig(-1))
+                ;
+        return;
+    }
     const int row = (point.y - GetSize().y - HEADING_HEIGHT) / ROW_HEIGHT;
     const WindowT shown = window();
-    if (point.y < GetSize().y + HEADING_HEIGHT || row >= static_cast<int>(shown.rows.size()))
+    if (row >= static_cast<int>(shown.rows.size()))
         return;
     if (row == shown.selected)
         GetSubject()->Notify(NTF_ROW_ACCEPTED);

@@ -171,8 +171,12 @@ TEST_F(ListTest, TapSelectsAndSecondTapAccepts)
     driver.Key(KEYCODE_RIGHT);
     EXPECT_EQ(list->GetConfig(), 1);
     EXPECT_EQ(driver.Screen().list->headings.size(), 2u);
+    EXPECT_EQ(driver.Screen().list->headings.back().text, L"\u2039 Length");
     EXPECT_FALSE(list->SetConfig(7));
     EXPECT_EQ(list->GetConfig(), 1);
+    driver.Tap(100, list->GetSize().y + 5);
+    EXPECT_EQ(list->GetConfig(), 0);
+    EXPECT_EQ(driver.Screen().list->headings.back().text, L"Name \u203a");
 }
 
 TEST_F(ListTest, RowsOfAPlainListKeepTheirIds)
