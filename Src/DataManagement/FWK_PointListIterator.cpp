@@ -6,8 +6,10 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "CVT_Converter.h"
+#include "GMP_Geometry.h"
 #include "MAT.h"
 
+#include <cmath>
 #include <numbers>
 
 namespace FWK {
@@ -52,6 +54,32 @@ ODM::DbTechnicalPointSortCriterionC SortCriterionOf(ChoicesT::PointSortOrderT or
     }
 }
 
+/** What surrounds the rectangle in the other system: its sides may run in any direction there. */
+SDI::RectangleC Surround(const SDI::RectangleC& rectangle)
+{
+    const CVT::ActiveCoordSysC active;
+    const bool toWGS84 = IsIn(rectangle.GetCRS(), GRID);
+    const SDI::CoordinatePointC& low = rectangle.GetBottomLeft();
+    const SDI::CoordinatePointC& high = rectangle.GetTopRight();
+    GMP::EnvelopeC around;
+    for (const double north : {low.GetOrd1(), high.GetOrd1()}) {
+        for (const double east : {low.GetOrd2(), high.GetOrd2()}) {
+            SDI::PositionC corner(rectangle.GetCRS(), {north, east, 0});
+            toWGS84 ? active.Convert2WGS84EllipsoidalPosition(corner, corner)
+                    : active.Convert2LocalGridPosition(corner, corner);
+            double x = corner.GetOrd2();
+            if (toWGS84 && !around.IsEmpty()) {
+                // Across the 180th meridian the longitudes go on.
+                x = around.GetMinX() + std::remainder(x - around.GetMinX(), 2 * std::numbers::pi);
+            }
+            around.Add(x, corner.GetOrd1());
+        }
+    }
+    return {{around.GetMinY(), around.GetMinX(), 0},
+            {around.GetMaxY(), around.GetMaxX(), 0},
+            toWGS84 ? WGS84 : GRID};
+}
+
 /** The rectangle, and unless ownSystemOnly also as it is in the other system, if it can be converted. */
 ODM::DbTechPointRectangleFilterC RectangleFilter(const SDI::RectangleC& rectangle, bool ownSystemOnly)
 {
@@ -61,19 +89,7 @@ ODM::DbTechPointRectangleFilterC RectangleFilter(const SDI::RectangleC& rectangl
         return filter;
     }
     try {
-        const CVT::ActiveCoordSysC active;
-        const auto convert = [&](const SDI::CoordinatePointC& corner) {
-            SDI::PositionC position(rectangle.GetCRS(), corner);
-            if (IsIn(rectangle.GetCRS(), GRID)) {
-                active.Convert2WGS84EllipsoidalPosition(position, position);
-            } else {
-                active.Convert2LocalGridPosition(position, position);
-            }
-            return position;
-        };
-        const SDI::PositionC bottomLeft = convert(rectangle.GetBottomLeft());
-        filter.AppendRectangle(
-            {bottomLeft.GetCoords(), convert(rectangle.GetTopRight()).GetCoords(), bottomLeft.GetCRS()});
+        filter.AppendRectangle(Surround(rectangle));
     } catch (const CVT::ErrorC&) {
         // Without a coordinate system only points of the rectangle's own one can be compared.
     }

@@ -86,9 +86,12 @@ void DbDatabaseC::Open(const std::string& name, int access)
         CreateSchema(host, nullptr);
     }
     StoreC& store = StoreC::Open(host);
-    if (isJob && !store.file().find(ClassOf<DbJobC>(), JOB_ID)) {
+    try {
+        if (isJob && !store.file().find(ClassOf<DbJobC>(), JOB_ID))
+            throw DbErrorC(DbErrorC::EK_Damaged, "no job record: " + name);
+    } catch (const DbErrorC&) {
         StoreC::CloseUnused();
-        throw DbErrorC(DbErrorC::EK_Damaged, "no job record: " + name);
+        throw;
     }
     store.addUser();
     store.observers.insert(store.observers.end(), m_apoObservers.begin(), m_apoObservers.end());

@@ -96,7 +96,10 @@ SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target
     SystemC system = target;
     if (third.isEmpty())
         system.SetHeightKind(SystemC::HEIGHT_NONE);
-    return {system, {first.value(), second.value(), third.value()}};
+    const double east = target.GetSystemKind() == SystemC::SYSTEM_ELLIPSOIDAL
+                            ? std::remainder(second.value(), 2 * std::numbers::pi)
+                            : second.value();
+    return {system, {first.value(), east, third.value()}};
 }
 
 }  // namespace

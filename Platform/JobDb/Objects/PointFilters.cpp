@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
@@ -12,6 +13,8 @@ namespace {
 
 /** Coordinate class of each mask bit. */
 constexpr int CLASSES[] = {50, 15, 20, 25, 30, 35, 40, 45};
+
+constexpr double TURN = 2 * std::numbers::pi;
 
 /** Only "*" and "?" are wildcards. */
 std::string globOf(const StringC& text)
@@ -132,15 +135,24 @@ void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
 {
     std::string condition = "0";
     std::vector<QueryC::ValueT> values;
-    for (const SDI::RectangleC* rectangle : {&m_oGrid, &m_oWGS84}) {
-        const FrameT frame = FrameOf(rectangle->GetCRS());
-        if (!frame)
-            continue;
-        condition +=
-            " OR frame=" + std::to_string(frame) + " AND north BETWEEN ? AND ? AND east BETWEEN ? AND ?";
+    const auto append = [&](const SDI::RectangleC& rectangle, double west, double east) {
+        condition += " OR frame=" + std::to_string(FrameOf(rectangle.GetCRS())) +
+                     " AND north BETWEEN ? AND ? AND east BETWEEN ? AND ?";
         values.insert(values.end(),
-                      {rectangle->GetBottomLeft().GetOrd1(), rectangle->GetTopRight().GetOrd1(),
-                       rectangle->GetBottomLeft().GetOrd2(), rectangle->GetTopRight().GetOrd2()});
+                      {rectangle.GetBottomLeft().GetOrd1(), rectangle.GetTopRight().GetOrd1(), west, east});
+    };
+    if (FrameOf(m_oGrid.GetCRS()))
+        append(m_oGrid, m_oGrid.GetBottomLeft().GetOrd2(), m_oGrid.GetTopRight().GetOrd2());
+    if (FrameOf(m_oWGS84.GetCRS())) {
+        const double west = m_oWGS84.GetBottomLeft().GetOrd2();
+        const double east = m_oWGS84.GetTopRight().GetOrd2();
+        const double end = east < west ? east + TURN : east;
+        append(m_oWGS84, west, end);
+        // Beyond the 180th meridian the points count their longitudes from the other side.
+        if (end > std::numbers::pi)
+            append(m_oWGS84, west - TURN, end - TURN);
+        if (west < -std::numbers::pi)
+            append(m_oWGS84, west + TURN, end + TURN);
     }
     query.where(condition, values);
 }
@@ -155,9 +167,13 @@ void DbTechPointDistanceSortFilterC::AppendTo(QueryC& query) const
     const PlaceC place = PlaceOf(SDI::PositionC(m_oSystem, m_oCoordinates));
     query.where("frame=?", {std::int64_t(place.frame)});
     // Meridians draw together towards the poles.
-    const double shrink = place.frame == FRAME_GEOGRAPHIC ? std::pow(std::cos(place.north), 2) : 1;
-    query.setDistance("(north-?)*(north-?)+?*(east-?)*(east-?)",
-                      {place.north, place.north, shrink, place.east, place.east});
+    const bool isGeographic = place.frame == FRAME_GEOGRAPHIC;
+    const double shrink = isGeographic ? std::pow(std::cos(place.north), 2) : 1;
+    // On the globe there are two ways to the east; a grid has no second one.
+    const double turn = isGeographic ? TURN : HUGE_VAL;
+    query.setDistance(
+        "(north-?)*(north-?)+?*min((east-?)*(east-?),(abs(east-?)-?)*(abs(east-?)-?))",
+        {place.north, place.north, shrink, place.east, place.east, place.east, turn, place.east, turn});
 }
 
 }  // namespace ODM

@@ -289,6 +289,9 @@ TEST_F(FileTest, DamageIsAnErrorAndNeverAWrongValue)
         errors += error != 0;
         EXPECT_EQ(read(hostPath("SITE")), damaged);
         listed();
+        // A copy in its place is read again.
+        write(hostPath("SITE"), whole);
+        EXPECT_EQ(readAll("SITE"), expected);
     }
     EXPECT_GT(errors, 60);
 }

@@ -96,6 +96,27 @@ TEST_F(SelectionTest, PointFilters)
     EXPECT_EQ(ids(&near, DbTechnicalPointC::SC_Place), (IdsT{"A%1'", "A[1]'"}));
 }
 
+/** In Fiji neighbours have longitudes a turn apart. */
+TEST_F(SelectionTest, PlacesGoOnAcrossThe180thMeridian)
+{
+    const SDI::CoordinateReferenceSystemC wgs84(2, 0, 1);
+    constexpr double SOUTH = -0.3;
+    {
+        WriteC write;
+        for (const auto& [id, east] : std::initializer_list<std::pair<const char*, double>>{
+                 {"W", 3.1410}, {"E", -3.1410}, {"FAR", -3.1}, {"HOME", 0.1}})
+            addPoint(id)->SetPosition({wgs84, {SOUTH, east, 0}});
+    }
+    const DbTechPointDistanceSortFilterC near(wgs84, {SOUTH, 3.1412, 0});
+    EXPECT_EQ(ids(&near, DbTechnicalPointC::SC_Place), (IdsT{"W", "E", "FAR", "HOME"}));
+    for (const auto& [west, east] :
+         std::initializer_list<std::pair<double, double>>{{3.14, -3.14}, {3.14, 3.1431}, {-3.1431, -3.14}}) {
+        DbTechPointRectangleFilterC across;
+        across.AppendRectangle({{SOUTH - 0.1, west, 0}, {SOUTH + 0.1, east, 0}, wgs84});
+        EXPECT_EQ(ids(&across), (IdsT{"E", "W"})) << west;
+    }
+}
+
 TEST_F(SelectionTest, MainPointIsTheBestClassThenTheLatest)
 {
     {

@@ -193,6 +193,34 @@ TEST_F(DataListTest, RectangleTakesWhatRunsThroughIt)
     EXPECT_EQ(single->GetFeatureId(), L"around");
 }
 
+/** What is tapped on the map, in a site grid that runs to the north-east. */
+TEST_F(DataListTest, TheFocusFindsReceivedPointsInATurnedGrid)
+{
+    CVT::UtmPrjParamC utm;
+    utm.SetZoneNumber(32);
+    const CVT::ProjectionC projection("UTM", utm);
+    CVT::Helmert2dTrfParamC turn;
+    turn.SetRotation(2);
+    const CVT::TransformationC site("Site", turn);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(
+        {2, nullptr, nullptr, nullptr, &projection, nullptr, &site, nullptr, "Site", 1, 0});
+    const SDI::PositionC received({2, 0, 1}, {0.82, 0.15, 400});
+    write([&] {
+        addPoint(L"HERE", PointT::CLASS_MEASURED, received);
+        addPoint(L"THERE", PointT::CLASS_MEASURED, {{2, 0, 1}, {0.82, 0.1501, 400}});
+    });
+    SDI::PositionC centre;
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(received, centre);
+    const double north = centre.GetOrd1();
+    const double east = centre.GetOrd2();
+    DMPointFilterSettingC setting;
+    setting.SetFunctionalityMode(ChoicesT::FM_InRectangle);
+    setting.SetFocusSelectRectangle(
+        {{north - 5, east - 5, 0}, {north + 5, east + 5, 0}, grid(0, 0).GetCRS()});
+    EXPECT_EQ(idsOf(*UTL::RefPtrC<PointListIteratorC>(new PointListIteratorC(&job, &setting))), "HERE");
+    CVT::ActiveCoordSysC::Uninitialize();
+}
+
 TEST_F(DataListTest, LinesAndAreasApart)
 {
     write([&] {
