@@ -254,6 +254,8 @@ PathT MultipointCurveC::GetPath(double tolerance) const
     for (const VertexC& vertex : m_vVertices)
         if (!vertex.IsEmpty())
             places.push_back(placeOf(vertex));
+    if (places.empty())
+        return {};
     if (places.size() < 3)
         return {places};
     std::vector<PlaceT> chain{places.front()};

@@ -54,6 +54,17 @@ TEST_F(GeometryTest, MissingCoordinatesAreEqualAndStoredPointsStayApart)
     EXPECT_EQ(point(1, 2), point(1, 2));
     EXPECT_NE(point(1, 2, 10), point(1, 2, 11));
     EXPECT_TRUE(Point3DC().IsEmpty());
+
+    // A curve through points that have no coordinates yet, behind a side that has them.
+    const RefCountPtrC<MultipointCurveC> curve(new MultipointCurveC);
+    const Point3DC unknown[2];
+    curve->AddPoints(2, unknown);
+    Polyline2DC polyline;
+    polyline.AddSegment(line(point(0, 0), point(3, 4)));
+    polyline.AddSegment(curve);
+    curve->SetFromPoint(Point3DC());
+    EXPECT_EQ(polyline.GetLength(), 5);
+    EXPECT_EQ(curve->GetPath(1).size(), 0);
 }
 
 TEST_F(GeometryTest, SegmentsStayJoined)

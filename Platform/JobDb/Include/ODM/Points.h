@@ -235,8 +235,7 @@ public:
 
 /**
  * One rectangle in local grid, one in WGS84. Points in a local grid are compared with the first, all others
- * by their latitude and longitude with the second, which may lie across the 180th meridian: its west is then
- * greater than its east.
+ * by their latitude and longitude with the second, which may begin west of the 180th meridian and end east.
  */
 class DbTechPointRectangleFilterC : public DbTechnicalPointFilterC {
 public:
