@@ -125,6 +125,7 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
         m_bDecided = changed && linework != LWF_BeginLine && linework != LWF_BeginArea;
         return true;
     }
+    m_bStrings = true;
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
@@ -171,6 +172,13 @@ void LineAreaSelectionC::Open() const
     for (const auto& feature : m_vSelected) {
         m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)
                              : LinesAreasManagerC::Instance()->OpenLine(feature);
+    }
+}
+
+void LineAreaSelectionC::KeepString() const
+{
+    if (m_bStrings && m_unAttribute) {
+        m_oModel.SetCodeAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
     }
 }
 

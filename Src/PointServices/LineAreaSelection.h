@@ -29,6 +29,10 @@ public:
     bool IsDecided() const { return m_bDecided; }
     /** For the model; none leaves its value. */
     LineworkFlagT GetNextLinework() const { return m_eNext; }
+    /** It goes on with the next point, and with it its values: defaults would take their place in the job. */
+    bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bStrings; }
+    /** After the store of a code: the next point belongs to the same string. */
+    void KeepString() const;
     /** The attributes show their defaults again, as after the store of a code. */
     void KeepDefaults() const;
 
@@ -57,6 +61,8 @@ private:
     bool m_bStoreCode = true;
     bool m_bOldFeature = false;
     bool m_bDecided = false;
+    /** A code of points that strings lines or areas. */
+    bool m_bStrings = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;
     std::vector<ODM::DbFeatureRefC> m_vSelected;

@@ -166,9 +166,11 @@ bool PointStoreC::writeAll()
     }
     if (selection.IsCodeToStore()) {
         m_oCodes.EnableAlwaysPrompt(!m_bIsAutoPoint);
-        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), !m_bIsAutoPoint)) {
+        const bool toDefaults = !m_bIsAutoPoint && !selection.IsCodeOfFeature();
+        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), toDefaults)) {
             return false;
         }
+        selection.KeepString();
     } else {
         selection.KeepDefaults();
     }

@@ -29,6 +29,8 @@ protected:
         EXPECT_TRUE(settings.SaveData());
         codeObserver.SetUpdateMode(true);
         codeObserver.Attach(model->GetCodeChangedSubject());
+        input.survey = model.get();
+        valueObserver.Attach(model->GetCodeAttributeSubject());
     }
 
     CodeT* add(const StringC& id, CodeT::IntendedUseKindT use)
@@ -61,7 +63,7 @@ protected:
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
 
 private:
-    /** The code line of the page. */
+    /** The code line of the page, and the line of the attribute, which shows its default after a store. */
     struct InputC : OBS::CommandC {
         void OnEvent(unsigned short event, unsigned long data)
         {
@@ -69,12 +71,17 @@ private:
                 *reinterpret_cast<CodeT**>(data) = code;
             } else if (event == CE_CollectValues) {
                 reinterpret_cast<std::vector<DbVariantC>*>(data)->at(0) = value;
+            } else if (event == CE_ShowDefaults) {
+                value = {};
             }
         }
+        void OnValue(unsigned short, unsigned long) { value = survey->GetCodeAttributeValue(); }
+        SurveyModelC* survey = nullptr;
         CodeT* code = nullptr;
         DbVariantC value;
     } input;
     OBS::ObserverC codeObserver{&input, &InputC::OnEvent};
+    OBS::ObserverC valueObserver{&input, &InputC::OnValue};
 };
 
 TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
@@ -128,11 +135,13 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
 {
     choose(L"WALL", 7);
     EXPECT_TRUE(store(L"A", 0, 0));
+    OBS::Settle();
+    EXPECT_TRUE(store(L"B", 0, 5));
     choose(L"TREE", 1);
-    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_TRUE(store(L"C", 0, 10));
     choose(L"WALL", 7);
-    EXPECT_TRUE(store(L"C", 0, 20));
-    EXPECT_EQ(shapeOf(L"Line0001"), "A-C");
+    EXPECT_TRUE(store(L"D", 0, 20));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D");
     EXPECT_EQ(codeOf(L"Line0001"), L"") << "it stays on the points";
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
 }
