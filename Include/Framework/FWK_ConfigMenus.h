@@ -48,6 +48,7 @@ class AppConfigureSubMenuC : public SubMenuAppC {
 public:
     AppConfigureSubMenuC();
 };
+using ConfigurationCommandC = StartAppCommandC<AppConfigureSubMenuC>;
 
 class AppConfigTandemSubMenuC : public SubMenuAppC {
 public:

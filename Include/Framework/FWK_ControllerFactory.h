@@ -35,6 +35,9 @@ public:
     /** False when the number is not registered; true also without a registry. */
     static bool UnRegisterFactory(unsigned long controllerId, unsigned long applId);
 
+    /** Null when nobody registered the number. */
+    ControllerFactoryI* GetFactory(unsigned long controllerId, unsigned long applId = 0) const;
+
     /** Null when nobody registered the number. The controller has it as its type and belongs to the caller.
      */
     GUI::ControllerC* CreateController(unsigned long controllerId, unsigned long applId = 0,

@@ -23,7 +23,11 @@ public:
     AppMainMenuC();
 
     void ShowInstrumentSelection();
-    /** Opens the page of the remote instrument, or of the GNSS antenna. */
+    /** Whether the sensor at work has a page of its own: that of the remote instrument, or of the GNSS
+     * antenna.
+     */
+    static bool HasInstrumentConfig();
+    /** Opens that page. */
     void ActivateInstrumentConfigController();
 
     void OnActiveControllerClosed(long id, long exitCode) override;

@@ -20,10 +20,12 @@ class AppManagementSubMenuC : public SubMenuAppC {
 public:
     AppManagementSubMenuC();
 };
+using ManagementCommandC = StartAppCommandC<AppManagementSubMenuC>;
 
 class AppTransferSubMenuC : public SubMenuAppC {
 public:
     AppTransferSubMenuC();
 };
+using TransferCommandC = StartAppCommandC<AppTransferSubMenuC>;
 
 }  // namespace FWK

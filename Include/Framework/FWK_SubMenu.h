@@ -5,6 +5,7 @@
 
 #include "GUI_Application.h"
 #include "GUI_MenuDialog.h"
+#include "UTL_Command.h"
 
 namespace FWK {
 
@@ -114,5 +115,18 @@ void StartApp()
 {
     GUI::AppMgntC::SetActiveApp(new App);
 }
+
+/** The same as a command, for icons and keys. */
+template <class App>
+class StartAppCommandC : public UTL::CommandI {
+public:
+    StartAppCommandC() : CommandI(0, TYPE_FUNCTION) {}
+
+    long Execute() override
+    {
+        StartApp<App>();
+        return 0;
+    }
+};
 
 }  // namespace FWK

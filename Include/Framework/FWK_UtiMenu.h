@@ -35,6 +35,7 @@ class AppUtilitiesSubMenuC : public SubMenuAppC {
 public:
     AppUtilitiesSubMenuC();
 };
+using UtilitiesCommandC = StartAppCommandC<AppUtilitiesSubMenuC>;
 
 class AppUtiTransferObjSubMenuC : public SubMenuAppC {
 public:

@@ -64,7 +64,8 @@ InstrSelectionDialogC::InstrSelectionDialogC()
     SetCaptionTok(INSTR_SEL_CAPTION_TOK);
     SetTitleTok(INSTR_SEL_TITLE_TOK);
     BuildControls(IsShowAtStartupSet());
-    SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
+    if (AppMainMenuC::HasInstrumentConfig())
+        SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
     m_oSensorObserver.Attach(m_poSensor->GetSubject());
 }
 

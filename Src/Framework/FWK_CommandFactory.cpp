@@ -5,10 +5,6 @@
 
 namespace FWK {
 
-namespace {
-
-}  // namespace
-
 CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
                                  unsigned long applId, unsigned long commandType)
     : m_ulCommandId(commandId), m_unListTok(listTok), m_unMenuTok(menuTok), m_ulApplId(applId),

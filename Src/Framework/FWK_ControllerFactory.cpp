@@ -26,11 +26,17 @@ bool ControllerFactoryContainerC::UnRegisterFactory(unsigned long controllerId, 
     return !registry || registry->m_oFactories.Remove(FactoryKey(controllerId, applId));
 }
 
+ControllerFactoryI* ControllerFactoryContainerC::GetFactory(unsigned long controllerId,
+                                                            unsigned long applId) const
+{
+    return m_oFactories.Find(FactoryKey(controllerId, applId));
+}
+
 GUI::ControllerC* ControllerFactoryContainerC::CreateController(unsigned long controllerId,
                                                                 unsigned long applId,
                                                                 GUI::ControllerC* parent) const
 {
-    const auto* factory = m_oFactories.Find(FactoryKey(controllerId, applId));
+    const auto* factory = GetFactory(controllerId, applId);
     auto* controller = factory ? factory->Create(parent) : nullptr;
     if (controller) {
         controller->SetType(controllerId);

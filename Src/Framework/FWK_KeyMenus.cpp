@@ -135,7 +135,8 @@ void UserMenuC::OnSelectionDone()
         return;
     command->Execute();
     // A function has done its work; what opens a page comes back to the menu.
-    if (command->GetCommandType() == UTL::CommandI::TYPE_FUNCTION)
+    if (command->GetCommandType() == UTL::CommandI::TYPE_FUNCTION &&
+        GUI::AppMgntC::IsAppActive(APP_USER_MENU))
         Close(EC_KEY_CONT);
 }
 

@@ -40,21 +40,15 @@ namespace {
 
 constexpr unsigned long CMD_SECOND_BRAND_SURVEY = 10005;
 
-/** Starts an application of its own. */
-template <class App>
-class AppCommandC : public UTL::CommandI {
-public:
-    AppCommandC() : CommandI(0, TYPE_FUNCTION) {}
-    long Execute() override
-    {
-        GUI::AppMgntC::SetActiveApp(new App);
-        return 0;
-    }
-};
-
 AppMainMenuC* activeMainMenu()
 {
     return dynamic_cast<AppMainMenuC*>(GUI::AppMgntC::GetActiveApp());
+}
+
+/** Number of the page with the settings of the sensor at work. */
+unsigned long instrumentConfig()
+{
+    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
 }
 
 /** Only the main menu runs, on an instrument with two sensor modes. */
@@ -129,15 +123,18 @@ void AppMainMenuC::ShowInstrumentSelection()
     UTL_CHECK(SetActiveController(CTL_CONFIG_INSTR_SEL));
 }
 
+bool AppMainMenuC::HasInstrumentConfig()
+{
+    return ControllerFactoryContainerC::Instance()->GetFactory(instrumentConfig());
+}
+
 void AppMainMenuC::ActivateInstrumentConfigController()
 {
-    const bool tps = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-    if (!tps && GUI::SubSystemC::GetPlatform() != GUI::SP_GPS)
+    if (!HasInstrumentConfig())
         return;
-    const long id = tps ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
+    const long id = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
     if (!GetController(id))
-        AddController(id, ControllerFactoryContainerC::Instance()->CreateController(
-                              tps ? FWK::CTL_CONFIG_REMOTE_INSTR : FWK::CTL_CONFIG_HALO, 0, nullptr));
+        AddController(id, ControllerFactoryContainerC::Instance()->CreateController(instrumentConfig()));
     SetActiveController(id);
 }
 
@@ -234,14 +231,11 @@ void GraphicalMainMenuC::BuildMainMenuDialog()
         AddSurvey(++item);
         add(BitmapT::MAIN_PROGRAMS, PROGRAMS_TITLE_TOK, std::make_unique<ProgramsCommandC>());
     }
-    add(BitmapT::MAIN_MANAGEMENT, MENU_MANAGEMENT_TOK,
-        std::make_unique<AppCommandC<AppManagementSubMenuC>>());
+    add(BitmapT::MAIN_MANAGEMENT, MENU_MANAGEMENT_TOK, std::make_unique<ManagementCommandC>());
     if (m_eLayout != LAYOUT_REDUCED) {
-        add(BitmapT::MAIN_TRANSFER, MENU_TRANSFER_TOK, std::make_unique<AppCommandC<AppTransferSubMenuC>>());
-        add(BitmapT::MAIN_CONFIGURATION, MENU_CONFIGURATION_TOK,
-            std::make_unique<AppCommandC<AppConfigureSubMenuC>>());
-        add(BitmapT::MAIN_UTILITIES, MENU_UTILITIES_TOK,
-            std::make_unique<AppCommandC<AppUtilitiesSubMenuC>>());
+        add(BitmapT::MAIN_TRANSFER, MENU_TRANSFER_TOK, std::make_unique<TransferCommandC>());
+        add(BitmapT::MAIN_CONFIGURATION, MENU_CONFIGURATION_TOK, std::make_unique<ConfigurationCommandC>());
+        add(BitmapT::MAIN_UTILITIES, MENU_UTILITIES_TOK, std::make_unique<UtilitiesCommandC>());
     }
     if (HasProperty(CPI::PROP_REDUCED_GNSS) && m_eLayout != LAYOUT_FOUR_ICONS) {
         StringC label(0, m_eLayout == LAYOUT_REDUCED ? ALL_ICONS_KEY_TOK : FEWER_ICONS_KEY_TOK);
@@ -375,7 +369,7 @@ long InstrModeSelCommand::Execute()
 long InstrModeConfCommand::Execute()
 {
     AppMainMenuC* const menu = activeMainMenu();
-    if (!menu || !canChooseSensor())
+    if (!menu || !canChooseSensor() || !AppMainMenuC::HasInstrumentConfig())
         return 0;
     auto* const selection = dynamic_cast<ConfigInstrSelectionControllerC*>(menu->GetActiveController());
     menu->ActivateInstrumentConfigController();

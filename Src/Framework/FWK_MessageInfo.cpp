@@ -67,6 +67,9 @@ unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
 unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type, unsigned long number,
                                       const FWK::MsgInfoC& info, short seconds, unsigned long result)
 {
+    if (std::size_t(type) >= std::size(BOXES)) {
+        return 0;
+    }
     info.SetMsgNumber(number);
     info.SetMsgType(type);
     const BoxT& box = BOXES[type];

@@ -91,6 +91,7 @@ TEST_F(TotalStationMenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
 {
     start();
     EXPECT_EQ(title(), "Choose the instrument");
+    EXPECT_TRUE(driver.Screen().keys[KEY_F2].text.IsEmpty()) << "no library brings that page";
     EXPECT_EQ(listener.starts, 0);
     driver.F(6, true);
     EXPECT_EQ(listener.starts, 1);
@@ -130,6 +131,19 @@ TEST_F(MenuTest, QuitLeavesOneMenuAfterTheOtherAndTheChosenEntryIsRemembered)
         std::find_if(menu.items.begin(), menu.items.end(), [](const auto& i) { return i.selected; });
     ASSERT_NE(selected, menu.items.end());
     EXPECT_EQ(selected->text, StringC(0, MENU_CONFIG_INSTRUMENT_TOK));
+}
+
+TEST_F(MenuTest, PageOpenedFromTheUserMenuComesBackToIt)
+{
+    start();
+    FWK::UserKeyCommandC().Execute();
+    OBS::Settle();
+    for (const char* entry : {"1", "5"}) {
+        driver.Type(entry);
+        EXPECT_NE(title(), "User menu: Default");
+        driver.Esc();
+        EXPECT_EQ(title(), "User menu: Default") << entry;
+    }
 }
 
 TEST_F(MenuTest, OnlyTheRightCodeOpensALockedInstrument)
