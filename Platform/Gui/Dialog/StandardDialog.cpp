@@ -147,8 +147,8 @@ bool StandardDialogC::ActivateComboBoxDynCtrls()
     bool activated = true;
     forEachChild([&activated](WidgetC& child) {
         const auto* const line = dynamic_cast<ComboLineCtrlC*>(&child);
-        ComboBoxDynCtrlC* const box = line ? line->GetComboBoxDynInputCtrl() : nullptr;
-        activated = activated && (!box || (box->ValidateActivate() && box->Activate()));
+        auto* const choice = line ? dynamic_cast<ActivateSelectionI*>(line->GetInputCtrl()) : nullptr;
+        activated = activated && (!choice || (choice->ValidateActivate() && choice->Activate()));
     });
     return activated;
 }

@@ -171,9 +171,7 @@ TEST_F(ConfigSetsTest, ChosenSetIsPutIntoForceByItsPage)
     EXPECT_EQ(value(L"Configuration set"), L"Default");
     choose(L"Configuration set", L"A");
     EXPECT_EQ(active(), L"Default");
-    auto& box = dynamic_cast<ConfigSetComboBoxCtrlC&>(
-        *static_cast<ConfigSetComboLineC*>(page->focused())->GetInputCtrl());
-    EXPECT_TRUE(box.ValidateActivate() && box.Activate());
+    EXPECT_TRUE(page->ActivateComboBoxDynCtrls());
     EXPECT_EQ(active(), L"A");
 }
 
