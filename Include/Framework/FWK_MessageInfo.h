@@ -65,8 +65,7 @@ public:
 
 }  // namespace FWK
 
-/** Shows the text until the user answers; the result is the button. An unknown kind shows nothing and gives
- * 0. */
+/** Shows the text until the user answers; the result is the button. */
 unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number, const FWK::MsgInfoC& info);
 
 /** The same, but closes by itself after the seconds with the given result: 0 shows nothing, -1 never closes.

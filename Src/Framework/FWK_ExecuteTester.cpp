@@ -5,8 +5,8 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
-#include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
@@ -26,7 +26,7 @@ using BSS::HAL::MEM_CARD;
 using BSS::HAL::MEM_INTERNAL;
 using BSS::HAL::MEM_NONE;
 
-constexpr int GIVE_UP = 32;
+constexpr unsigned long MSG_BOX_NO_CARD = 1185;
 constexpr int WARN_PERCENT = 10;
 
 /** Application programs with a part in the rules. */
@@ -108,29 +108,22 @@ bool CanWakeUp()
     return configurator && configurator->getSensorTypeProperties()->hasWakeUp();
 }
 
-BSS::HAL::MemDeviceControllerC* MemoryDevices()
-{
-    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    return hardware ? hardware->getMemDeviceController() : nullptr;
-}
-
 bool IsThere(int device)
 {
     auto* devices = MemoryDevices();
     return devices && devices->isAvailable(device);
 }
 
-/** No card: try again (F4), take the internal memory (F5) or give up (F6). */
-int AskForCard()
+/** No card: the key to try again (F4), to take the internal memory (F5) or to give up. */
+unsigned long AskForCard()
 {
     GUI::MessageDialogC dialog;
-    dialog.SetMessageTitle(GUI::MessageDialogC::MessageTypeT(1), 1185);
+    dialog.SetMessageTitle(GUI::MessageDialogC::MT_ALERT, MSG_BOX_NO_CARD);
     dialog.SetMessageStr(StringC(0, NO_CARD_TOK));
     dialog.SetFunctionKey(KEY_F4, AGAIN_TOK);
     dialog.SetFunctionKey(KEY_F5, K_INTRN_TOK);
     dialog.SetFunctionKey(KEY_F6, CANCEL_TOK);
-    dialog.Execute();
-    return dialog.GetResult() - 0x10000;
+    return dialog.Execute() - GUI::MessageDialogC::OWN_KEY;
 }
 
 /** The device that the program will store on, MEM_NONE when there is none. A silent call never waits for one.
@@ -147,14 +140,14 @@ int ChooseDevice(bool silent)
             return MEM_CARD;
         }
         if (!IsThere(MEM_INTERNAL)) {
-            if (silent || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GIVE_UP) {
+            if (silent || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
                 return MEM_NONE;
             }
             continue;
         }
-        const int answer = silent ? KEY_F5 : AskForCard();
-        if (answer != KEY_F4) {
-            return answer == KEY_F5 ? MEM_INTERNAL : MEM_NONE;
+        const unsigned long key = silent ? +KEY_F5 : AskForCard();
+        if (key != KEY_F4) {
+            return key == KEY_F5 ? MEM_INTERNAL : MEM_NONE;
         }
     }
 }
@@ -188,7 +181,7 @@ bool DefaultExecuteTesterC::CanExecute() const
         std::ranges::find(ALWAYS_OFFERED, id) == std::end(ALWAYS_OFFERED)) {
         if (!MessagesDisabled()) {
             RSC::Beep(3);
-            GUI::DesktopC::Instance()->MessageShow(NO_PROGRAMS_TOK, 0, 4, true);
+            GUI::DesktopC::Instance()->MessageShow(NO_PROGRAMS_TOK, 0, 4);
         }
         return false;
     }
@@ -216,7 +209,8 @@ bool MemoryCardExecTesterC::CanExecute() const
 bool MemoryCardExecTesterC::IsMemoryCardAvailable() const
 {
     while (!IsThere(MEM_CARD) && !IsThere(MEM_INTERNAL)) {
-        if (MessagesDisabled() || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GIVE_UP) {
+        if (MessagesDisabled() ||
+            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
             return false;
         }
     }

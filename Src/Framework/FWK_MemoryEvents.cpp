@@ -7,10 +7,9 @@
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
-#include "BSS_Hardware.h"
 #include "CDT_Transfer.h"
-#include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
@@ -32,12 +31,6 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 /** Bits of the event that tells of changed space. */
 constexpr unsigned CARD_CHANGED = 1;
 constexpr unsigned INTERNAL_CHANGED = 2;
-
-BSS::HAL::MemDeviceControllerC* Devices()
-{
-    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    return hardware ? hardware->getMemDeviceController() : nullptr;
-}
 
 template <class... Values>
 void Log(const char* text, const Values&... values)
@@ -128,7 +121,7 @@ int WarningFor(int percent)
 
 void MemoryEventsC::Attach()
 {
-    if (auto* devices = Devices()) {
+    if (auto* devices = MemoryDevices()) {
         m_oObservers.Attach(devices->getDeviceSubject(), this, &MemoryEventsC::OnMemoryDeviceEvent);
         m_oObservers.Attach(devices->getSpaceSubject(), this, &MemoryEventsC::OnMemorySpaceEvent);
     }
@@ -137,7 +130,7 @@ void MemoryEventsC::Attach()
 
 void MemoryEventsC::CheckDevices()
 {
-    const auto* devices = Devices();
+    const auto* devices = MemoryDevices();
     for (const int device : {MEM_INTERNAL, MEM_CARD}) {
         if (devices && devices->isAvailableUnformatted(device)) {
             ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(device), NameOfDevice(device)));
@@ -157,7 +150,7 @@ void MemoryEventsC::OnCardRemoved()
 {
     m_aWarnedAt[MEM_CARD] = NEVER_WARNED;
     m_bCardWaits = false;
-    if (Devices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
+    if (MemoryDevices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
         GUI::LoggingC::AddString("PC Card removed in Main Menu.");
         CloseJobs();
         GUI::DesktopC::Instance()->MessageShow(CARD_REMOVED_TOK, 0, MESSAGE_SECONDS);
@@ -177,9 +170,9 @@ void MemoryEventsC::OnCardRemoved()
 void MemoryEventsC::OnCardInserted()
 {
     GUI::LoggingC::AddString("PC Card is inserted.");
-    if (Devices()->isAvailableUnformatted(MEM_CARD)) {
+    if (MemoryDevices()->isAvailableUnformatted(MEM_CARD)) {
         FormatCard();
-    } else if (Devices()->isAvailable(MEM_CARD)) {
+    } else if (MemoryDevices()->isAvailable(MEM_CARD)) {
         RefreshCard();
         // A job that stands in for one on the card gives way to it.
         m_bCardWaits = GUI::AppMgntC::GetNumberOfRunningApplications() > 1;

@@ -2,9 +2,8 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
-#include "BSS_Hardware.h"
-#include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "Tokens/common.h"
 
@@ -12,8 +11,7 @@ namespace FWK {
 
 std::optional<int> FreePercentOf(int device)
 {
-    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    auto* devices = hardware ? hardware->getMemDeviceController() : nullptr;
+    auto* devices = MemoryDevices();
     std::uint64_t total = 0;
     std::uint64_t free = 0;
     if (!devices || devices->getSpace64(device, total) != RC_OK ||

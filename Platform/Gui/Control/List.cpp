@@ -3,6 +3,7 @@
 #include "Control/Selection.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "Tokens/Gui.h"
 
 namespace GUI {
 
@@ -373,6 +374,11 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
             line.rect = {list.rect.x, y, list.rect.width, ROW_HEIGHT};
             list.rows.push_back(line);
             y = static_cast<short>(y + ROW_HEIGHT);
+        }
+        if (list.rows.empty()) {
+            constexpr int CENTRED = 1;
+            const RectT firstRow{list.rect.x, y, list.rect.width, ROW_HEIGHT};
+            screen.texts.push_back({0, StringC(0, EMPTY_LIST_TOK), firstRow, CENTRED, false});
         }
     }
     screen.list = list;

@@ -33,8 +33,7 @@ public:
     /** Pixels from the left edge to the values, for the lines added after the call. */
     bool SetColonPosLong(short position);
 
-    /** Puts into force what was chosen on the lines, each with ValidateActivate, then Activate; false at the
-     * first refusal. */
+    /** For each dynamic choice, first all ValidateActivate, then Activate; false at the first refusal. */
     bool ActivateComboBoxDynCtrls();
 
     /** A drawing beside the lines. The dialog owns it until RemoveMap hands it back. */
