@@ -375,7 +375,7 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
             list.rows.push_back(line);
             y = static_cast<short>(y + ROW_HEIGHT);
         }
-        if (list.rows.empty()) {
+        if (list.rows.empty() && screen.pageMessage.IsEmpty()) {
             constexpr int CENTRED = 1;
             const RectT firstRow{list.rect.x, y, list.rect.width, ROW_HEIGHT};
             screen.texts.push_back({0, StringC(0, EMPTY_LIST_TOK), firstRow, CENTRED, false});

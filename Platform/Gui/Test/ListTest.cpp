@@ -3,6 +3,7 @@
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
 #include "GUI_TableDialog.h"
+#include "Tokens/Gui.h"
 
 namespace GUI {
 namespace {
@@ -127,6 +128,15 @@ TEST_F(ListTest, LongListAsksForVisibleRowsOnly)
     EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_PAGE_DOWN); }),
               L"050001 050002 050003 050004 050005 050006 050007 050008 [050009] ");
     EXPECT_TRUE(list->GetSearchStr().IsEmpty());
+}
+
+TEST_F(ListTest, EmptyListSaysSoUnlessItsPageKnowsMore)
+{
+    show(new NumberListC(new NumbersC(0)));
+    ASSERT_EQ(driver.Screen().texts.size(), 1U);
+    EXPECT_EQ(driver.Screen().texts[0].text, StringC(0, EMPTY_LIST_TOK));
+    DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(EMPTY_LIST_TOK);
+    EXPECT_TRUE(driver.Screen().texts.empty());
 }
 
 TEST_F(ListTest, SelectionIsThePositionOfASharedIterator)
