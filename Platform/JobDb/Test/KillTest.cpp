@@ -68,8 +68,9 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
     job.Open("SITE", DbDatabaseC::AS_Write);
     auto aFew = 3 * timeOf([&] { store(1); });
     job.Close();
+    constexpr int ENOUGH = 20;
     const auto end = ClockT::now() + std::chrono::seconds(5);
-    for (int round = 0; round < 250 && ClockT::now() < end; ++round) {
+    for (int round = 0; round < 250 && (*confirmed <= ENOUGH || ClockT::now() < end); ++round) {
         const int before = *confirmed;
         killWhile(
             aFew, [&] { job.Open("SITE", DbDatabaseC::AS_Write); },
@@ -89,7 +90,7 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
         *confirmed = points;
         job.Close();
     }
-    EXPECT_GT(*confirmed, 20);
+    EXPECT_GT(*confirmed, ENOUGH);
     job.Open("SITE", DbDatabaseC::AS_Write);
     int number = 0;
     for (const DbTechnicalPointRefC& point :

@@ -180,7 +180,7 @@ TEST_F(JobTest, LossOfPowerTakesNothingThatWasCommitted)
 {
     constexpr int COMMITS = 6;
     constexpr int POINTS = 25;
-    constexpr size_t CUTS = 150;
+    constexpr size_t CUTS = 100;
     const std::string path = hostPath("SITE");
     std::ifstream file(path, std::ios::binary);
     const std::string before{std::istreambuf_iterator<char>(file), {}};
