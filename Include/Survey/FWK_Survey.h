@@ -36,6 +36,7 @@ protected:
 
 private:
     bool addBeginPanel();
+    /** Once the receiver is to survey. */
     void addGpsSurvey();
     bool resumes();
     /** To the begin panel, if there is one. */

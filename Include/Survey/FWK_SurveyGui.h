@@ -24,6 +24,8 @@ public:
 
     void AddTapsetsPage(TapsetsDlgC* page);
     void RemoveTapsetsPage();
+    /** Adds, renews or removes the page as these settings say. Its codes come from the measurement job. */
+    void UpdateTapsetsPage(TapsetsConfigModelC* settings, bool hasJob);
     void SelectTapsetsPage() { select(m_poTapsets); }
     TapsetsDlgC* GetTapsetsPage() const { return m_poTapsets; }
 

@@ -82,6 +82,8 @@ private:
     void startAutoLogging();
     void updateTapsetsPage();
     void setKey(FncKeys key, unsigned short token) { SetFunctionKey(key, token, this); }
+    static bool isWholeSurvey();
+    void exitWith(long code);
     bool hasJob();
     void finishPoint();
     void showWaiting(const WaitingPointT& point);

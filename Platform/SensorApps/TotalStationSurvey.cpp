@@ -10,6 +10,7 @@
 #include "Survey/GPM_Measurement.h"
 
 #include "CPI_Archive.h"
+#include "CPI_Properties.h"
 #include "MAT.h"
 #include "Tokens/Framework.h"
 #include "Tokens/SensorApps.h"
@@ -26,7 +27,6 @@ constexpr long CTL_AVERAGE = 4097;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
-constexpr unsigned long APPLICATION_SURVEY = 10002;
 
 void Tell(unsigned short text)
 {
@@ -103,10 +103,14 @@ void TotalStationSurveyC::OnInitController()
 {
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
-    auto* const pages = new FWK::SurveyTabbedDlgC(&model(), this);
-    AddDialog(DLG_SURVEY, pages, true);
-    m_oQuickCodeObserver.Attach(pages->GetQuickCodeSubject());
+    AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
     showKeys();
+}
+
+FWK::SurveyTabbedDlgC& TotalStationSurveyC::screen() const
+{
+    return static_cast<FWK::SurveyTabbedDlgC&>(*GetDialog(DLG_SURVEY));
 }
 
 void TotalStationSurveyC::OnControllerActivated()
@@ -119,6 +123,8 @@ void TotalStationSurveyC::OnControllerActivated()
     if (GetMapDialog()) {
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     }
+    m_spCodeBlock->LoadConfigData();
+    screen().UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
     m_oResults.SetApplication(createApplication());
     m_upIds->UpdateModel();
@@ -128,8 +134,8 @@ void TotalStationSurveyC::OnControllerActivated()
 
 ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
 {
-    const auto application =
-        GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY, APPLICATION_SURVEY, {});
+    const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
+                                                                     FWK::SurveyC::APP_TotalStation, {});
     if (!application.IsNull()) {
         FWK::TransactionManagerC::Write(
             [&] { application->SetInstrumentSetup(SetupInJob(m_oJob.GetDatabase())); });
@@ -156,6 +162,9 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
+    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        SetFunctionKey(KEY_F5, SWITCH_TO_GNSS_TOK, this);
+    }
     const unsigned short averaging = FWK::AveragingKeyTok(m_oResults);
     SetFunctionKey(KEY_SHIFT_F2, averaging ? FKDef(averaging, this) : FKDef());
     SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);

@@ -4,6 +4,7 @@
 #include "PointServices/FWK_IdGenerator.h"
 #include "PointServices/FWK_MeasResults.h"
 #include "PointServices/FWK_SensorManager.h"
+#include "Survey/FWK_Survey.h"
 #include "Survey/FWK_SurveyGui.h"
 
 #include "ODM/TotalStation.h"
@@ -50,10 +51,13 @@ public:
     void OnF3Pressed() override { store(); }
     /** The mean of the point stored last. */
     void OnSHF2Pressed() override;
+    /** The receiver goes on. */
+    void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
     void OnSHF5Pressed() override;
 
 private:
     TotalStationModelC& model() const { return static_cast<TotalStationModelC&>(*GetModel()); }
+    FWK::SurveyTabbedDlgC& screen() const;
     /** A quick code measures its point. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     bool measure();
@@ -62,6 +66,7 @@ private:
     ODM::DbApplicationRefC createApplication();
 
     FWK::JobHelperC m_oJob;
+    UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;

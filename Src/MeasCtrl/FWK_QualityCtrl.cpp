@@ -57,9 +57,9 @@ const ComboLineFactoriesC<QualityCtrlC, LINE_QUALITY_HEIGHT, NAMES> s_quality;
 const ComboLineFactoriesC<QualityCtrlC, LINE_TANDEM_QUALITY_HEIGHT, NAMES> s_tandemQuality;
 
 /** How many points have stored themselves, while they do so. */
-class AutoPointsCtrlC : public MeasCtrlBaseC {
+class MsdAutoPtsCtrlC : public MeasCtrlBaseC {
 public:
-    AutoPointsCtrlC()
+    MsdAutoPtsCtrlC()
         : MeasCtrlBaseC(GUI::IC_Integer, LINE_AUTO_POINTS, {.hidden = SurveyModelC::AR_AutoPointsHidden})
     {
         allow(CS_FocusUnable);
@@ -76,7 +76,7 @@ private:
     }
 };
 
-const ComboLineFactoryC<AutoPointsCtrlC, LINE_AUTO_POINTS, AUTO_POINTS_LINE_TOK> s_autoPoints;
+const ComboLineFactoryC<MsdAutoPtsCtrlC, LINE_AUTO_POINTS, AUTO_POINTS_LINE_TOK> s_autoPoints;
 
 }  // namespace
 

@@ -108,19 +108,19 @@ private:
     void storeValue() override { (survey().*set)(input().GetValueStd()); }
 };
 
-using PressureCtrlC = WeatherCtrlC<LINE_PRESSURE, GUI::IC_Pressure, &SurveyModelC::GetAtmosPressure,
-                                   &SurveyModelC::SetAtmosPressure>;
-using HumidityCtrlC =
+using AtmosPresCtrlC = WeatherCtrlC<LINE_PRESSURE, GUI::IC_Pressure, &SurveyModelC::GetAtmosPressure,
+                                    &SurveyModelC::SetAtmosPressure>;
+using RelHumidCtrlC =
     WeatherCtrlC<LINE_HUMIDITY, GUI::IC_Value, &SurveyModelC::GetRelHumidity, &SurveyModelC::SetRelHumidity>;
-using DryTemperatureCtrlC = WeatherCtrlC<LINE_TEMPERATURE_DRY, GUI::IC_Temperature, &SurveyModelC::GetTempDry,
-                                         &SurveyModelC::SetTempDry>;
-using WetTemperatureCtrlC = WeatherCtrlC<LINE_TEMPERATURE_WET, GUI::IC_Temperature, &SurveyModelC::GetTempWet,
-                                         &SurveyModelC::SetTempWet>;
+using TempDryCtrlC = WeatherCtrlC<LINE_TEMPERATURE_DRY, GUI::IC_Temperature, &SurveyModelC::GetTempDry,
+                                  &SurveyModelC::SetTempDry>;
+using TempWetCtrlC = WeatherCtrlC<LINE_TEMPERATURE_WET, GUI::IC_Temperature, &SurveyModelC::GetTempWet,
+                                  &SurveyModelC::SetTempWet>;
 
-const ComboLineFactoryC<PressureCtrlC, LINE_PRESSURE, PRESSURE_LINE_TOK> s_pressure;
-const ComboLineFactoryC<HumidityCtrlC, LINE_HUMIDITY, HUMIDITY_LINE_TOK> s_humidity;
-const ComboLineFactoryC<DryTemperatureCtrlC, LINE_TEMPERATURE_DRY, DRY_TEMPERATURE_LINE_TOK> s_dry;
-const ComboLineFactoryC<WetTemperatureCtrlC, LINE_TEMPERATURE_WET, WET_TEMPERATURE_LINE_TOK> s_wet;
+const ComboLineFactoryC<AtmosPresCtrlC, LINE_PRESSURE, PRESSURE_LINE_TOK> s_pressure;
+const ComboLineFactoryC<RelHumidCtrlC, LINE_HUMIDITY, HUMIDITY_LINE_TOK> s_humidity;
+const ComboLineFactoryC<TempDryCtrlC, LINE_TEMPERATURE_DRY, DRY_TEMPERATURE_LINE_TOK> s_dry;
+const ComboLineFactoryC<TempWetCtrlC, LINE_TEMPERATURE_WET, WET_TEMPERATURE_LINE_TOK> s_wet;
 
 }  // namespace
 

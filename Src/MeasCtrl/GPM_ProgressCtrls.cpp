@@ -125,9 +125,9 @@ protected:
     bool isInstantaneous() const { return survey().GetSurveyModifier() & SurveyModelC::SM_Instantaneous; }
 };
 
-class RealTimePositionsCtrlC : public ProgressCtrlC {
+class MeasuredRTKPosCtrlC : public ProgressCtrlC {
 public:
-    RealTimePositionsCtrlC() : ProgressCtrlC(GUI::IC_Integer, LINE_REAL_TIME_POSITIONS) {}
+    MeasuredRTKPosCtrlC() : ProgressCtrlC(GUI::IC_Integer, LINE_REAL_TIME_POSITIONS) {}
 
 private:
     OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetStaticEpochsSubject(); }
@@ -140,9 +140,9 @@ private:
 };
 
 /** Only with a criterion for the end of the occupation there is something to complete. */
-class PercentageCtrlC : public ProgressCtrlC {
+class PercComplCtrlC : public ProgressCtrlC {
 public:
-    PercentageCtrlC() : ProgressCtrlC(GUI::IC_Fraction, LINE_PERCENT_COMPLETE)
+    PercComplCtrlC() : ProgressCtrlC(GUI::IC_Fraction, LINE_PERCENT_COMPLETE)
     {
         GetFractionInputCtrl()->SetDecimalPlaces(1);
     }
@@ -162,9 +162,9 @@ private:
 };
 
 /** Raw observations, while they are recorded. */
-class StaticObservationsCtrlC : public ProgressCtrlC {
+class StaticObsCtrlC : public ProgressCtrlC {
 public:
-    StaticObservationsCtrlC() : ProgressCtrlC(GUI::IC_Integer, LINE_STATIC_OBSERVATIONS) {}
+    StaticObsCtrlC() : ProgressCtrlC(GUI::IC_Integer, LINE_STATIC_OBSERVATIONS) {}
 
 private:
     void showValue() override
@@ -177,17 +177,17 @@ private:
     }
 };
 
-const ComboLineFactoryC<RealTimePositionsCtrlC, LINE_REAL_TIME_POSITIONS, REAL_TIME_POSITIONS_LINE_TOK>
+const ComboLineFactoryC<MeasuredRTKPosCtrlC, LINE_REAL_TIME_POSITIONS, REAL_TIME_POSITIONS_LINE_TOK>
     s_positions;
-const ComboLineFactoryC<PercentageCtrlC, LINE_PERCENT_COMPLETE, COMPLETED_LINE_TOK> s_percentage;
-const ComboLineFactoryC<StaticObservationsCtrlC, LINE_STATIC_OBSERVATIONS, STATIC_OBSERVATIONS_LINE_TOK>
+const ComboLineFactoryC<PercComplCtrlC, LINE_PERCENT_COMPLETE, COMPLETED_LINE_TOK> s_percentage;
+const ComboLineFactoryC<StaticObsCtrlC, LINE_STATIC_OBSERVATIONS, STATIC_OBSERVATIONS_LINE_TOK>
     s_observations;
 
 /** The time for which the point has been occupied. Where the occupation begins at a set time, the user enters
  * it here, and then sees how long it is until then. */
-class TimeAtPointCtrlC : public ProgressCtrlC {
+class TimeAtPtCtrlC : public ProgressCtrlC {
 public:
-    explicit TimeAtPointCtrlC(unsigned short lineId) : ProgressCtrlC(GUI::IC_Time, lineId) {}
+    explicit TimeAtPtCtrlC(unsigned short lineId) : ProgressCtrlC(GUI::IC_Time, lineId) {}
 
 private:
     OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetTimeSubject(); }
@@ -196,11 +196,10 @@ private:
     void show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, const BSS::TIM::ModJulC& time);
 };
 
-const TypedComboLineFactoryC<TimeAtPointCtrlC, LINE_TIME_AT_POINT, TIME_AT_POINT_LINE_TOK> s_time;
-const TypedComboLineFactoryC<TimeAtPointCtrlC, LINE_TANDEM_TIME_AT_POINT, TIME_AT_POINT_LINE_TOK>
-    s_tandemTime;
+const TypedComboLineFactoryC<TimeAtPtCtrlC, LINE_TIME_AT_POINT, TIME_AT_POINT_LINE_TOK> s_time;
+const TypedComboLineFactoryC<TimeAtPtCtrlC, LINE_TANDEM_TIME_AT_POINT, TIME_AT_POINT_LINE_TOK> s_tandemTime;
 
-void TimeAtPointCtrlC::showValue()
+void TimeAtPtCtrlC::showValue()
 {
     constexpr long REFERENCE_STATION = 1;
     const bool reference = AskCommand(CMD_ASK_REAL_TIME_MODE) == REFERENCE_STATION;
@@ -225,15 +224,14 @@ void TimeAtPointCtrlC::showValue()
     show(TIME_TO_START_TOK, GUI::EditTimeCtrlC::UNIT_Elapsed, start);
 }
 
-void TimeAtPointCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit,
-                            const BSS::TIM::ModJulC& time)
+void TimeAtPtCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, const BSS::TIM::ModJulC& time)
 {
     GetTextCtrl()->SetTextTok(label);
     GetTimeInputCtrl()->SetUnit(unit);
     GetTimeInputCtrl()->SetValueStd(time.getDays());
 }
 
-void TimeAtPointCtrlC::storeValue()
+void TimeAtPtCtrlC::storeValue()
 {
     survey().SetStartTime(BSS::TIM::GpsC(BSS::TIM::ModJulC(GetTimeInputCtrl()->GetValueStd())));
 }

@@ -30,9 +30,9 @@ ModelC::OffsetTypeT OtherType(ModelC::OffsetTypeT type)
     return type == ModelC::OT_First ? ModelC::OT_Second : ModelC::OT_First;
 }
 
-class GeneralPageC : public OBS::CommandC, public SettingsPageC<ModelC> {
+class AutoLogGeneralPageDlgC : public OBS::CommandC, public SettingsPageC<ModelC> {
 public:
-    GeneralPageC(ModelC* model, const ModelC* other);
+    AutoLogGeneralPageDlgC(ModelC* model, const ModelC* other);
 
     bool IsSwitchedOn() const { return m_poSwitch->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
     OBS::SubjectC* GetSwitchSubject() { return m_poSwitch->GetSubject(); }
@@ -52,8 +52,8 @@ private:
     OBS::ObserverC m_oSwitchObserver;
 };
 
-GeneralPageC::GeneralPageC(ModelC* model, const ModelC* other)
-    : SettingsPageC(model), m_oOther(*other), m_oSwitchObserver(this, &GeneralPageC::OnSwitch)
+AutoLogGeneralPageDlgC::AutoLogGeneralPageDlgC(ModelC* model, const ModelC* other)
+    : SettingsPageC(model), m_oOther(*other), m_oSwitchObserver(this, &AutoLogGeneralPageDlgC::OnSwitch)
 {
     const bool isFirst = model->GetOffsetType() == ModelC::OT_First;
     SetCaptionTok(SURVEY_CAPTION_TOK);
@@ -80,20 +80,20 @@ GeneralPageC::GeneralPageC(ModelC* model, const ModelC* other)
     m_oSwitchObserver.Attach(m_poSwitch->GetSubject());
 }
 
-void GeneralPageC::RefreshControls()
+void AutoLogGeneralPageDlgC::RefreshControls()
 {
     SettingsPageC::RefreshControls();
     showStates();
 }
 
-void GeneralPageC::showStates()
+void AutoLogGeneralPageDlgC::showStates()
 {
     for (GUI::ComboLineCtrlC* const line : m_vValues) {
         line->SetCtrlState(IsSwitchedOn() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
     }
 }
 
-GUI::InputValidationC::ResultT GeneralPageC::ValidateInput(GUI::BaseCtrlC*& bad)
+GUI::InputValidationC::ResultT AutoLogGeneralPageDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
     const auto result = SettingsPageC::ValidateInput(bad);
     const bool isEqual =
@@ -108,14 +108,14 @@ GUI::InputValidationC::ResultT GeneralPageC::ValidateInput(GUI::BaseCtrlC*& bad)
     return GUI::InputValidationC::RES_Invalid;
 }
 
-class GeneralPageControllerC : public GUI::ControllerC {
+class AutoLogGeneralPageControllerC : public GUI::ControllerC {
 public:
-    explicit GeneralPageControllerC(GeneralPageC* page) { AddDialog(DLG_MAIN, page, true); }
+    explicit AutoLogGeneralPageControllerC(AutoLogGeneralPageDlgC* page) { AddDialog(DLG_MAIN, page, true); }
 };
 
-GeneralPageC& PageOf(const GUI::TabbedControllerC& panel)
+AutoLogGeneralPageDlgC& PageOf(const GUI::TabbedControllerC& panel)
 {
-    return static_cast<GeneralPageC&>(*panel.GetTabbedDialog()->GetDialogAtTabIndex(GENERAL_TAB));
+    return static_cast<AutoLogGeneralPageDlgC&>(*panel.GetTabbedDialog()->GetDialogAtTabIndex(GENERAL_TAB));
 }
 
 }  // namespace
@@ -127,8 +127,8 @@ AutoLogOffsetControllerC::AutoLogOffsetControllerC(AutoLogEngineC* engine, Model
     const bool isFirst = type == ModelC::OT_First;
     SetModel(&m_oModel);
     GetTabbedDialog()->SetTitleTok(isFirst ? OFFSET_1_TITLE_TOK : OFFSET_2_TITLE_TOK);
-    auto* const page = new GeneralPageC(&m_oModel, engine->GetOffset(OtherType(type)));
-    AddPage(new GeneralPageControllerC(page), 0, TT_GENERAL_TOK);
+    auto* const page = new AutoLogGeneralPageDlgC(&m_oModel, engine->GetOffset(OtherType(type)));
+    AddPage(new AutoLogGeneralPageControllerC(page), 0, TT_GENERAL_TOK);
     m_oSwitchObserver.Attach(page->GetSwitchSubject());
     SetFunctionKey(KEY_F1, CONT_TOK, this);
     SetFunctionKey(KEY_F2, isFirst ? OFFSET_2_KEY_TOK : OFFSET_1_KEY_TOK, this);
@@ -168,7 +168,7 @@ void AutoLogOffsetControllerC::createCodePage()
 
 bool AutoLogOffsetControllerC::accept()
 {
-    GeneralPageC& page = PageOf(*this);
+    AutoLogGeneralPageDlgC& page = PageOf(*this);
     GUI::BaseCtrlC* bad = nullptr;
     if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
         SelectPage(GENERAL_TAB);

@@ -117,6 +117,7 @@ private:
 
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new EditedC), m_poConfig(model)
 {
+    SetCaptionTok(SURVEY_CAPTION_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument()) {
         m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &SettingsT::available);

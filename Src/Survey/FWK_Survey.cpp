@@ -108,12 +108,15 @@ AppConfigModelC* SurveyC::GetConfigModel() const
 void SurveyC::addGpsSurvey()
 {
     const SurveyModelC* const values = ModelOf(GetController(CTL_Survey));
-    if (values && CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
-        auto* const survey = new GPM::SurveyControllerGpsC(new GPM::SurveyModelC(values));
-        // Its ids go on where those of the total station are.
-        survey->SetManagePntId(true);
-        AddController(CTL_SurveyGps, survey);
+    if (!values || GetController(CTL_SurveyGps) || !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        return;
     }
+    auto* const model = new GPM::SurveyModelC(values);
+    model->SetSurveyExitKeyOnF5({FKDef(TOTAL_STATION_KEY_TOK, nullptr), EC_KEY_BACK});
+    auto* const survey = new GPM::SurveyControllerGpsC(model);
+    // Its ids go on where those of the total station are.
+    survey->SetManagePntId(true);
+    AddController(CTL_SurveyGps, survey);
 }
 
 void SurveyC::OnActiveControllerClosed(long id, long code)
@@ -121,13 +124,11 @@ void SurveyC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_SurveyGps) {
         SetActiveController(CTL_Survey);
     } else if (id == CTL_Survey && code == EC_SWITCH_TO_GNSS) {
-        SetActiveController(CTL_SurveyGps);
+        addGpsSurvey();
+        SetActiveController(GetController(CTL_SurveyGps) ? CTL_SurveyGps : CTL_Survey);
     } else if (id != CTL_BeginPanel && code == EC_KEY_BACK) {
         goBack();
     } else if (id != CTL_Survey && code == EC_KEY_CONT) {
-        if (id == CTL_BeginPanel) {
-            addGpsSurvey();
-        }
         SetActiveController(id == CTL_BeginPanel && GetController(CTL_BeforeSurvey) ? CTL_BeforeSurvey
                                                                                     : CTL_Survey);
     } else {
@@ -151,7 +152,7 @@ void SurveyC::SwitchSurveyMode()
     const long active = GetActiveControllerID();
     if (active == CTL_SurveyGps) {
         GetController(CTL_SurveyGps)->Close(EC_KEY_BACK);
-    } else if (active == CTL_Survey && GetController(CTL_SurveyGps)) {
+    } else if (active == CTL_Survey) {
         GetController(CTL_Survey)->Close(EC_SWITCH_TO_GNSS);
     }
 }

@@ -88,6 +88,17 @@ void SurveyTabbedDlgC::AddTapsetsPage(TapsetsDlgC* page)
     m_poTapsets = page;
 }
 
+void SurveyTabbedDlgC::UpdateTapsetsPage(TapsetsConfigModelC* settings, bool hasJob)
+{
+    if (!hasJob || !settings->GetTapsetsAvailable() || CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
+        RemoveTapsetsPage();
+    } else if (m_poTapsets) {
+        m_poTapsets->RefreshTapsetDialog();
+    } else {
+        AddTapsetsPage(new TapsetsDlgC(settings, m_spSurvey.get()));
+    }
+}
+
 void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
 {
     RemoveAutoLogPage();

@@ -38,7 +38,6 @@ constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
 constexpr int SOURCE_SURVEY = 50;
 constexpr int SOURCE_INSTANTANEOUS = 51;
 constexpr unsigned long DOMAIN_SURVEY = 3;
-constexpr unsigned long APPLICATION_SURVEY_GNSS = 10001;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
@@ -102,7 +101,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     MeasResultsC& results = m_oMeasurement.GetMeasResults();
     results.SetPointAveragingAllowed(true);
     results.SetApplication(MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
-                                                              APPLICATION_SURVEY_GNSS, SystemVersion()));
+                                                              FWK::SurveyC::APP_Gnss, SystemVersion()));
     if (m_bManagesIds) {
         m_oMeasurement.GetIdGenerator()->UpdateModel();
         m_oObservers.Attach(m_oMeasurement.GetIdGenerator()->GetSubject(), this,
@@ -153,6 +152,13 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     ControllerC::OnControllerClosed(code);
 }
 
+/** Else it goes back to the program that surveys with the receiver for a while. */
+bool SurveyBaseControllerGpsC::isWholeSurvey()
+{
+    const auto* const application = GUI::AppMgntC::GetActiveApp();
+    return application && application->GetApplicationNumber() == FWK::SurveyC::APP_Gnss;
+}
+
 bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 {
     if (!ask || !MapControllerC::ConfirmClose(ask)) {
@@ -170,7 +176,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         }
         return false;
     default:
-        return FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES &&
+        return (!isWholeSurvey() ||
+                FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES) &&
                MeasurementGpsC::CheckCompleteReferenceData();
     }
 }
@@ -278,16 +285,7 @@ void SurveyBaseControllerGpsC::followConfig()
 
 void SurveyBaseControllerGpsC::updateTapsetsPage()
 {
-    auto* const settings = m_spConfig->GetTapsetsConfigModel();
-    const bool isUsed =
-        settings->GetTapsetsAvailable() && m_oJob.IsOpen() && !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
-    if (!isUsed) {
-        GetSurveyDialog()->RemoveTapsetsPage();
-    } else if (auto* const page = GetSurveyDialog()->GetTapsetsPage()) {
-        page->RefreshTapsetDialog();
-    } else {
-        GetSurveyDialog()->AddTapsetsPage(new FWK::TapsetsDlgC(settings, GetModel()));
-    }
+    GetSurveyDialog()->UpdateTapsetsPage(m_spConfig->GetTapsetsConfigModel(), m_oJob.IsOpen());
 }
 
 void SurveyBaseControllerGpsC::updateAutoLogPage()
@@ -382,7 +380,11 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
 
 void SurveyBaseControllerGpsC::OnF2Pressed()
 {
-    if (!m_oJob.IsOpen() || GetModel()->GetPosition().GetNumOfDimensions() < 2) {
+    if (!m_oJob.IsOpen()) {
+        return;
+    }
+    if (GetModel()->GetPosition().GetNumOfDimensions() < 2) {
+        Tell(StringC(0, NO_POSITION_YET_TOK));
         return;
     }
     const GUI::HourGlasC hourGlass;
@@ -390,7 +392,9 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
         FWK::TransactionManagerC transaction;
         transaction.BeginRead();
         const StringC id = FindNearestPointId(m_oJob.GetDatabase(), GetModel()->GetPosition());
-        if (!id.IsEmpty()) {
+        if (id.IsEmpty()) {
+            Tell(StringC(0, NO_POINT_NEAR_TOK));
+        } else {
             GetModel()->SetPointId(id, true);
         }
     } catch (const ODM::DbErrorC& error) {
@@ -400,12 +404,18 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
 
 void SurveyBaseControllerGpsC::OnF4Pressed()
 {
-    UTL_CHECK(Close(GetModel()->GetSurveyExitKeyOnF4().code));
+    exitWith(GetModel()->GetSurveyExitKeyOnF4().code);
 }
 
 void SurveyBaseControllerGpsC::OnF5Pressed()
 {
-    UTL_CHECK(Close(GetModel()->GetSurveyExitKeyOnF5().code));
+    exitWith(GetModel()->GetSurveyExitKeyOnF5().code);
+}
+
+void SurveyBaseControllerGpsC::exitWith(long code)
+{
+    // First the user says what becomes of a point that waits.
+    Close(code, m_oMeasurement.GetSurveyState() == SS_Occupied);
 }
 
 void SurveyBaseControllerGpsC::OnSHF2Pressed()

@@ -1,5 +1,6 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
+#include "Coding/FWK_Tapsets.h"
 #include "Config/FWK_ConfigCoding.h"
 #include "Config/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_ArchiveRecords.h"
@@ -415,6 +416,48 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     change();
     driver.F(1);
     EXPECT_EQ(points(L"Point0002").size(), 1U) << "the ids go on";
+
+    // Each survey has a key to the other one.
+    driver.F(5);
+    driver.Wait(2000);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    driver.F(5);
+    EXPECT_EQ(firstKey(), L"ALL");
+}
+
+TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
+{
+    const UTL::RefPtrC<TapsetsConfigModelC> settings(new TapsetsConfigModelC);
+    settings->SetTapsetsAvailable(true);
+    settings->SetMeasurePointAvailable(true);
+    EXPECT_TRUE(settings->StoreConfigData());
+    {
+        JobHelperC job;
+        ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
+            code->SetCodeId(L"TREE");
+            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        }));
+        TapsetBlockCollectionC blocks;
+        EXPECT_TRUE(blocks.Read(database));
+        TapsetElementC tree;
+        tree.SetCodeName(L"TREE");
+        tree.SetIntendedUseKind(ODM::DbCodeDescriptorC::IUK_PointCode);
+        blocks.SetTapsetToCodeBlock(0, 0, tree);
+    }
+    begin();
+    // Behind the three pages of lines
+    for (int page = 0; page < 3; ++page) {
+        driver.F(6);
+    }
+    EXPECT_EQ(driver.Screen().tabs[driver.Screen().tab].text, L"Code block");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_LEFT);
+    driver.Enter();
+    const auto stored = points(L"Point0001");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[0])->GetCodeId(), L"TREE");
 }
 
 /** The application that sets up a total station with its GNSS antenna. */

@@ -57,7 +57,7 @@ TEST_F(ConfigMaskTest, InstrumentsBeginWithMasksOfTheirOwn)
     };
     using NamesT = std::vector<std::string>;
     EXPECT_EQ(names(GUI::SP_GPS), (NamesT{"", "Survey", "Code", "Notes", "Point", "Auto", ""}));
-    EXPECT_EQ(names(GUI::SP_TPS), (NamesT{"", "Survey", "Offset", "Code", "Full", "Auto", ""}));
+    EXPECT_EQ(names(GUI::SP_TPS), (NamesT{"", "Survey", "Coords", "Code", "Full", "Auto", ""}));
     EXPECT_TRUE(DisplayMaskDialogC::IsMaskVisible(2, 0));
     EXPECT_FALSE(DisplayMaskDialogC::IsMaskVisible(3, 0));
 
