@@ -58,6 +58,26 @@ bool StopReceivingSystems()
 }
 
 /** Two messages of each kind: for GNSS instruments and for the others. */
+constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
+constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
+
+/** A damaged file makes room for a new one, and is kept: true. */
+bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& directory)
+{
+    const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
+    try {
+        database.Open(name, ODM::DbDatabaseC::AS_Write);
+        return false;
+    } catch (const ODM::DbErrorC& error) {
+        if (error.GetKind() != ODM::DbErrorC::EK_Damaged ||
+            BSS::HAL::PathMapC::renameFile(directory + name, directory + DAMAGED_SYSTEMS, true) != RC_OK) {
+            throw;
+        }
+    }
+    database.Open(name, ODM::DbDatabaseC::AS_Write);
+    return true;
+}
+
 void TellMissingFile(unsigned short text, const std::string& file, unsigned long forGnss,
                      unsigned long forOthers)
 {
@@ -141,11 +161,12 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
         return nullptr;
     }
     auto database = std::make_unique<ODM::DbDatabaseC>();
+    bool setAside = false;
     const bool ready = TransactionManagerC::Write(
         [&] {
             systems.connection.Connect(path + folder);
             database->UseConnection(&systems.connection);
-            database->Open(ODM::DbConnectionC::GetGlobalTrafoSetName(), ODM::DbDatabaseC::AS_Write);
+            setAside = OpenSystemsFile(*database, path + folder);
             if (ODM::DbTransformationSetExtentC(database.get()).IsEmpty()) {
                 CreateDfltTrafoSet(database.get());
             }
@@ -153,6 +174,10 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
         false);
     if (ready) {
         systems.database = std::move(database);
+    }
+    if (setAside) {
+        const StringC text = StringC().Format(StringC(0, SYSTEMS_DAMAGED_TOK), StringC(DAMAGED_SYSTEMS));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_SYSTEMS_DAMAGED, MsgInfoC(text));
     }
     return systems.database.get();
 }

@@ -237,3 +237,17 @@ TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
     driver.F(5, true);
     EXPECT_EQ(kind(), CVT::TRF_HELMERT_3D);
 }
+
+TEST_F(ManagementTest, ADamagedFileOfSystemsMakesRoomForANewOneAndIsKept)
+{
+    addSystem("Town");
+    info().ResetCrdSysDatabase();
+    std::fstream(UTL::HostPath("\\System\\JDF\\TRFSET.DAT"), std::ios::in | std::ios::out | std::ios::binary)
+        << "damaged";
+    unsigned long message = 0;
+    answer(1, &message);
+    openManagement();
+    EXPECT_EQ(message, 9997UL);
+    EXPECT_EQ(names(), std::vector<std::string>{"WGS84"});
+    EXPECT_TRUE(UTL::FileExists("\\System\\JDF\\TRFSET.BAD"));
+}
