@@ -23,7 +23,7 @@ class CodeFilterControllerC : public GUI::ControllerC {
 public:
     enum KindT { CFK_FreeCodes = 0, CFK_PointCodes = 1, CFK_LineCodes = 2, CFK_AreaCodes = 3 };
 
-    /** Without a database the codes of the measurement job. */
+    /** Without a database the codes of the measurement job; another kind means all codes. */
     explicit CodeFilterControllerC(ODM::DbDatabaseC* database = nullptr, int kind = CFK_PointCodes);
 
     void OnControllerActivated() override;

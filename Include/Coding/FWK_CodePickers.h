@@ -41,9 +41,6 @@ protected:
                           bool lastUsed = false);
 
 private:
-    friend GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
-                                                 ODM::DbCodeDescriptorC::IntendedUseKindT kind);
-
     void setCaption();
     void UpdateButtons() override;
     DlgT valuesPage() const;
@@ -58,9 +55,6 @@ private:
 };
 
 bool IsAnyCodeUsed(ODM::DbDatabaseC* database, ODM::DbCodeDescriptorC::IntendedUseKindT kind);
-/** The list of them, without a page for their values. It stores the chosen free code. */
-GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
-                                      ODM::DbCodeDescriptorC::IntendedUseKindT kind);
 
 /** With the type for it, the chosen code is stored as a free code at once; its unique id is then in the
  * model. */
@@ -101,6 +95,46 @@ class AreaCodesControllerC : public CodePickerControllerC {
 public:
     explicit AreaCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false)
         : CodePickerControllerC(database, AREA_CODES, CodesIteratorConfigSetC::CD_AreaCodes, noAttributes)
+    {
+    }
+};
+
+// The codes used last, the latest first
+
+/** The chosen code is stored as a free code. */
+class LastFreeCodesControllerC : public CodePickerControllerC {
+public:
+    explicit LastFreeCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false)
+        : CodePickerControllerC(database, FREE_CODES, CodesIteratorConfigSetC::CD_StoreFreeCode, noAttributes,
+                                true)
+    {
+    }
+};
+
+class LastPointCodesControllerC : public CodePickerControllerC {
+public:
+    explicit LastPointCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false,
+                                       ConfigLineworkT linework = CL_Off)
+        : CodePickerControllerC(database, linework == CL_On ? LINEWORK_CODES : POINT_CODES,
+                                CodesIteratorConfigSetC::CD_LastUsed, noAttributes, true)
+    {
+    }
+};
+
+class LastLineCodesControllerC : public CodePickerControllerC {
+public:
+    explicit LastLineCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false)
+        : CodePickerControllerC(database, LINE_CODES, CodesIteratorConfigSetC::CD_LastUsed, noAttributes,
+                                true)
+    {
+    }
+};
+
+class LastAreaCodesControllerC : public CodePickerControllerC {
+public:
+    explicit LastAreaCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false)
+        : CodePickerControllerC(database, AREA_CODES, CodesIteratorConfigSetC::CD_LastUsed, noAttributes,
+                                true)
     {
     }
 };

@@ -44,12 +44,13 @@ protected:
 
     CodesModelC& model() const { return static_cast<CodesModelC&>(*GetModel()); }
     CodesCtrlC& codes() const { return *m_poCodes; }
+    void tellWhenEmpty();
 
     /** Shows the keys that the list can serve now. */
     virtual void UpdateButtons() = 0;
 
 private:
-    /** The one in the model, if there is one. */
+    /** The one in the model, or the entry for none. */
     void selectCode();
     void OnSystemEvent(unsigned short code, unsigned long data);
 

@@ -18,6 +18,8 @@ class ConfigCodingModelC;
 class CodesStoreC : public GUI::ModelHandlerC {
 public:
     using ValuesT = std::vector<ODM::DbVariantC>;
+    /** What attributes without a value take. */
+    enum StoreTypeT { ST_Default = 0, ST_LastUsed = 1 };
 
     /** With askInputs the inputs are those of the survey model, without a model those that have none either.
      */
@@ -48,8 +50,7 @@ public:
     // How it works
 
     void SetSubject(OBS::SubjectC* subject) { m_poSubject = subject; }
-    /** Whether attributes without a value take the one used last. */
-    void SetTakeLastUsed(bool lastUsed) { m_bTakeLastUsed = lastUsed; }
+    void SetStoreType(StoreTypeT type) { m_eStoreType = type; }
     /** Without it the user is only asked for mandatory values that are missing. */
     void EnableAlwaysPrompt(bool always) { m_bAlwaysPrompt = always; }
 
@@ -129,7 +130,7 @@ private:
 
     ODM::DbDatabaseC* m_poDatabase;
     OBS::SubjectC* m_poSubject = nullptr;
-    bool m_bTakeLastUsed;
+    StoreTypeT m_eStoreType;
     bool m_bAlwaysPrompt = true;
 
     ODM::DbTechnicalPointRefC m_oPoint;

@@ -4,7 +4,7 @@
 
 namespace FWK {
 
-class StdCodeDialogC;
+class BaseStdCodeDialogC;
 
 /**
  * The user types the code of a point, line or area, in place of choosing it. A code that the job does not
@@ -22,7 +22,7 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
-    StdCodeDialogC& typedPage() const;
+    BaseStdCodeDialogC& typedPage() const;
     virtual void OnCodeEntered(unsigned short code, unsigned long data);
 
 private:

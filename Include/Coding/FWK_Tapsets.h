@@ -70,10 +70,11 @@ public:
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;
     void RefreshControls() override;
+    void OnChildFocusGot(long id) override;
 
 protected:
-    /** A key was pressed. */
-    virtual void StartMeasurePoint(bool measures);
+    /** The key with the id was pressed. While a measurement runs, it only says so. */
+    virtual void StartMeasurePoint(bool measures, bool isRunning, unsigned long id);
 
 private:
     void buildKeys();
@@ -91,6 +92,8 @@ private:
     TapsetsCodeBlockComboBoxC* m_poBlockBox;
     TapsetsCodeBlockCtrlC* m_poKeys = nullptr;
     GUI::ComboLineCtrlC* m_poInfo = nullptr;
+    /** Had the focus when the measurement began. */
+    long m_lMeasuredKey = 0;
     OBS::MultipleObserverC m_oKeyObserver;
     OBS::ObserverC m_oBlockObserver;
     OBS::ObserverC m_oStoredObserver;

@@ -160,6 +160,7 @@ void BaseEditCodeDialogC::RefreshControls()
         addLine(attribute);
     }
     leadFocus(m_bInNames);
+    HideFunctionKey(KEY_F3);
     StandardDialogC::RefreshControls();
 }
 

@@ -36,13 +36,19 @@ constexpr FilterKindT KINDS[] = {
     {CodesIteratorConfigSetC::IUF_LineCodes, LINE_CODE_FILTER_TITLE_TOK},
     {CodesIteratorConfigSetC::IUF_AreaCodes, AREA_CODE_FILTER_TITLE_TOK},
 };
+constexpr FilterKindT ALL_CODES = {CodesIteratorConfigSetC::IUF_All, CODE_MANAGEMENT_TITLE_TOK};
+
+const FilterKindT& KindOf(int kind)
+{
+    return kind >= 0 && kind < std::ssize(KINDS) ? KINDS[kind] : ALL_CODES;
+}
 
 CodesIteratorConfigSetC CodesOf(int kind, ODM::DbDatabaseC* database)
 {
     CodesIteratorConfigSetC config;
     config.LoadSortCriterion(database);
     config.SetActiveGroupsOnly(true);
-    config.SetIntendedUseFilter(KINDS[kind].codes);
+    config.SetIntendedUseFilter(KindOf(kind).codes);
     return config;
 }
 
@@ -86,7 +92,7 @@ CodeFilterControllerC::CodeFilterControllerC(ODM::DbDatabaseC* database, int kin
     SetModel(model);
     m_poCodes = new CodeFilterCtrlC(database, &m_oConfig, model);
     AddDialog(0, new ListPageC(*this, m_poCodes), true);
-    SetTitleTok(0, KINDS[kind].title);
+    SetTitleTok(0, KindOf(kind).title);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F4, GROUPS_KEY_TOK);
     SetFunctionKey(KEY_F5, SWITCH_KEY_TOK);

@@ -126,10 +126,11 @@ void CodePickerControllerC::storeFreeCode()
 {
     DbCodeDescriptorC* const code = codes().GetSelectedCode();
     if (!code) {
+        tellWhenEmpty();
         return;
     }
     CodesStoreC store(model().GetDatabase(), nullptr, false);
-    store.SetTakeLastUsed(m_bLastUsed);
+    store.SetStoreType(m_bLastUsed ? CodesStoreC::ST_LastUsed : CodesStoreC::ST_Default);
     store.SetDateTimeForStore(model().GetFreeCodeTime());
     if (store.Store(code, nullptr, false, false, true)) {
         takeChoice(StringC().Format(L"%d", store.GetFreeCodeRef()->GetUniqueId()), {}, {});
@@ -209,23 +210,9 @@ void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
     UpdateButtons();
 }
 
-// The codes used last alone
-
 bool IsAnyCodeUsed(ODM::DbDatabaseC* database, DbCodeDescriptorC::IntendedUseKindT kind)
 {
     return IsAnyUsed(database, DBCommonFunctionsC::MapCIU2CIUF(kind));
-}
-
-GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database, DbCodeDescriptorC::IntendedUseKindT kind)
-{
-    using PickerC = CodePickerControllerC;
-    const bool isFree = kind == DbCodeDescriptorC::IUK_FreeCode;
-    const PickerC::KindT& codes = isFree                                    ? PickerC::FREE_CODES
-                                  : kind == DbCodeDescriptorC::IUK_LineCode ? PickerC::LINE_CODES
-                                  : kind == DbCodeDescriptorC::IUK_AreaCode ? PickerC::AREA_CODES
-                                                                            : PickerC::POINT_CODES;
-    return new PickerC(database, codes, isFree ? ConfigC::CD_StoreFreeCode : ConfigC::CD_LastUsed, true,
-                       true);
 }
 
 }  // namespace FWK

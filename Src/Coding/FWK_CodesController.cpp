@@ -118,7 +118,6 @@ bool CodesBaseControllerC::FillCodeModelForNewCode(CodeModelC* code)
     CodeModelC pattern;
     const bool selected = FillCodeModel(&pattern);
     if (selected) {
-        code->SetDescription(pattern.GetDescription());
         code->SetCodeGroupName(pattern.GetCodeGroupName());
         code->SetCodeType(pattern.GetCodeType());
         code->SetStringableFlag(pattern.GetStringableFlag());
@@ -131,8 +130,16 @@ void CodesBaseControllerC::selectCode()
 {
     if (!model().GetUniqueString().IsEmpty()) {
         m_poCodes->SetSelectedStr(model().GetUniqueString(), true);
-    } else if (!model().GetCodeId().IsEmpty()) {
-        m_poCodes->SetSelectedStr(model().GetCodeId(), false);
+    } else {
+        const StringC& codeId = model().GetCodeId();
+        m_poCodes->SetSelectedStr(codeId.IsEmpty() ? StringC(0, NONE_TOK) : codeId, false);
+    }
+}
+
+void CodesBaseControllerC::tellWhenEmpty()
+{
+    if (model().GetDatabase() && m_poCodes->GetCodes().IsEmpty()) {
+        GetDialog(0)->ShowMsgTok(NO_CODES_HERE_TOK);
     }
 }
 
@@ -144,6 +151,7 @@ void CodesBaseControllerC::OnControllerActivated()
     selectCode();
     UpdateButtons();
     ControllerC::OnControllerActivated();
+    tellWhenEmpty();
 }
 
 void CodesBaseControllerC::OnF1Pressed()

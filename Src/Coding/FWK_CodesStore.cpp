@@ -111,7 +111,8 @@ private:
 };
 
 CodesStoreC::CodesStoreC(ODM::DbDatabaseC* database, SurveyModelC* model, bool askInputs)
-    : m_poDatabase(database), m_bTakeLastUsed(CodingSettings().GetAttributesSetting() == CAT_LastUsed)
+    : m_poDatabase(database),
+      m_eStoreType(CodingSettings().GetAttributesSetting() == CAT_LastUsed ? ST_LastUsed : ST_Default)
 {
     SetModel(model);
     if (askInputs) {
@@ -269,7 +270,7 @@ bool CodesStoreC::completeValues(DbCodeDescriptorC& code)
         const bool mandatory =
             attributes[i]->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Mandatory;
         if (!HasValue(m_vValues[i]) && (mandatory || !m_vLocks[i])) {
-            m_vValues[i] = InitialAttributeValue(*attributes[i], m_bTakeLastUsed);
+            m_vValues[i] = InitialAttributeValue(*attributes[i], m_eStoreType == ST_LastUsed);
         }
         hasMandatory = hasMandatory || mandatory;
         isMissing = isMissing || (mandatory && !HasValue(m_vValues[i]));
@@ -505,7 +506,7 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
     if (!survey()) {
         return true;
     }
-    DbCodeDescriptorC* code = askInputs(CE_AskCode);
+    DbCodeDescriptorC* code = askInputs(CE_AskCodeToStore);
     const bool isQuick = !survey()->GetQuickCodeDescriptorRef()->IsNull();
     if (!code) {
         code =

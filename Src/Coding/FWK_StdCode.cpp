@@ -25,6 +25,22 @@ const ControllerCommandFactoryC<StdFreeCodeControllerC, CMD_STANDARD_FREE_CODE, 
                                 TYPED_FREE_CODE_MENU_TOK, 0, MemoryCardExecTesterC>
     s_typedFreeCode;
 
+/** They are taken with the values used last. */
+GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
+                                      ODM::DbCodeDescriptorC::IntendedUseKindT kind)
+{
+    switch (kind) {
+    case ODM::DbCodeDescriptorC::IUK_FreeCode:
+        return new LastFreeCodesControllerC(database, true);
+    case ODM::DbCodeDescriptorC::IUK_LineCode:
+        return new LastLineCodesControllerC(database, true);
+    case ODM::DbCodeDescriptorC::IUK_AreaCode:
+        return new LastAreaCodesControllerC(database, true);
+    default:
+        return new LastPointCodesControllerC(database, true);
+    }
+}
+
 }  // namespace
 
 BaseStdCodeControllerC::BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database,
@@ -33,14 +49,14 @@ BaseStdCodeControllerC::BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::Db
       m_oCodeObserver(this, &BaseStdCodeControllerC::OnCodeEntered)
 {
     prepare();
-    setPage(new StdCodeDialogC(&GetCodeModel(), type, GetSurveyModel(), showPointId));
+    setPage(new BaseStdCodeDialogC(&GetCodeModel(), type, GetSurveyModel(), showPointId));
     m_oCodeObserver.Attach(typedPage().GetCodeInput().GetSubject());
     UpdateButtons();
 }
 
-StdCodeDialogC& BaseStdCodeControllerC::typedPage() const
+BaseStdCodeDialogC& BaseStdCodeControllerC::typedPage() const
 {
-    return static_cast<StdCodeDialogC&>(codePage());
+    return static_cast<BaseStdCodeDialogC&>(codePage());
 }
 
 void BaseStdCodeControllerC::UpdateButtons()

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_FactoryContainer.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CPI_Archive.h"
@@ -165,16 +166,12 @@ size_t TapsetsDlgC::block() const
     return index < 0 ? m_oBlocks.GetActiveCodeBlockId() : static_cast<size_t>(index);
 }
 
-/** A code that the job no longer has vanishes from its key. */
+/** A key without its code is empty only until the job has the code again, or linework is on again. */
 void TapsetsDlgC::RefreshControls()
 {
     for (size_t i = 0; i < m_poKeys->GetKeys().size() && !m_oBlocks.GetBlocks().empty(); ++i) {
-        TapsetElementC element = m_oBlocks.GetBlocks()[block()].GetElements()[i];
-        if (!element.GetCodeName().IsEmpty() && FindCodeOf(element).IsNull()) {
-            element = {};
-            m_oBlocks.SetTapsetToCodeBlock(block(), i, element);
-        }
-        m_poKeys->GetKeys()[i]->ShowElement(element);
+        const TapsetElementC& element = m_oBlocks.GetBlocks()[block()].GetElements()[i];
+        m_poKeys->GetKeys()[i]->ShowElement(FindCodeOf(element).IsNull() ? TapsetElementC() : element);
     }
     StandardDialogC::RefreshControls();
 }
@@ -214,8 +211,8 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
     }
     EditButtonCodesCtrlC& key = *m_poKeys->GetKeys()[index];
     if (code == GUI::BaseCtrlC::NTF_BUTTON_PRESSED) {
-        key.SetFocus();
-        StartMeasurePoint(m_spSettings->GetMeasurePointAvailable());
+        StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(),
+                          SystemStateC::Instance()->IsMeasurementRunning(), id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
         key.ApplyAttributeToSurvey(true);
         key.UpdateFunctionKeys();
@@ -223,9 +220,24 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
     }
 }
 
-void TapsetsDlgC::StartMeasurePoint(bool measures)
+void TapsetsDlgC::OnChildFocusGot(long id)
 {
-    if (measures) {
+    if (!SystemStateC::Instance()->IsMeasurementRunning()) {
+        m_lMeasuredKey = id;
+    }
+}
+
+/** A point that is being measured keeps its code. */
+void TapsetsDlgC::StartMeasurePoint(bool measures, bool isRunning, unsigned long id)
+{
+    const size_t key =
+        (isRunning ? static_cast<size_t>(m_lMeasuredKey) : id) - TapsetsCodeBlockCtrlC::FIRST_KEY;
+    if (key < m_poKeys->GetKeys().size()) {
+        m_poKeys->GetKeys()[key]->SetFocus();
+    }
+    if (isRunning) {
+        ShowMsgTok(KEY_DURING_MEASUREMENT_TOK);
+    } else if (measures) {
         FactoryContainerC::ExecuteCommand(CMD_PRESS_F1);
     }
 }

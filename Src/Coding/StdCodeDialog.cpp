@@ -26,10 +26,10 @@ KindT KindOf(DlgT type)
 
 }  // namespace
 
-StdCodeDialogC::StdCodeDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId)
+BaseStdCodeDialogC::BaseStdCodeDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId)
     : CodeValuesDialogC(model, type, survey, showPointId),
       m_poCode(new StdCodeEditStringCtrlC(model->GetDatabase())),
-      m_oCodeObserver(this, &StdCodeDialogC::OnCodeTyped)
+      m_oCodeObserver(this, &BaseStdCodeDialogC::OnCodeTyped)
 {
     survey->SetCodeType(KindOf(type).kind, false);
     m_poCode->SetSurveyModel(survey);
@@ -38,13 +38,13 @@ StdCodeDialogC::StdCodeDialogC(CodeModelC* model, DlgT type, SurveyModelC* surve
     m_oCodeObserver.Attach(m_poCode->GetSubject());
 }
 
-bool StdCodeDialogC::IsCodeOfCodelist() const
+bool BaseStdCodeDialogC::IsCodeOfCodelist() const
 {
     const DbCodeDescriptorC* const code = m_poCode->GetSelectedCode();
     return code && !(code->GetStatus() & DbCodeDescriptorC::ST_TypedIn);
 }
 
-void StdCodeDialogC::showCode()
+void BaseStdCodeDialogC::showCode()
 {
     const bool isOfCodelist = IsCodeOfCodelist();
     const DbCodeDescriptorC* const code = m_poCode->GetSelectedCode();
@@ -65,14 +65,14 @@ void StdCodeDialogC::showCode()
     m_poCode->ShowHeldValues();
 }
 
-void StdCodeDialogC::OnCodeTyped(unsigned short code, unsigned long)
+void BaseStdCodeDialogC::OnCodeTyped(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_EDIT_END && m_poCode->GetString() != m_sShownCode) {
         showCode();
     }
 }
 
-void StdCodeDialogC::UpdateData()
+void BaseStdCodeDialogC::UpdateData()
 {
     model().SetCodeId(m_poCode->GetString());
     BaseEditCodeDialogC::UpdateData();

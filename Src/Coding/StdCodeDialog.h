@@ -5,9 +5,9 @@
 namespace FWK {
 
 /** The code is typed. One that the user made this way has attributes for texts of any kind. */
-class StdCodeDialogC : public CodeValuesDialogC {
+class BaseStdCodeDialogC : public CodeValuesDialogC {
 public:
-    StdCodeDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId);
+    BaseStdCodeDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId);
 
     StdCodeEditStringCtrlC& GetCodeInput() const override { return *m_poCode; }
     /** Whether the codelist has a code with attributes of its own for what is typed. */

@@ -41,13 +41,15 @@ protected:
 
 }  // namespace
 
-TEST_F(CodePagesTest, NewCodeTakesOverWhatTheSelectedOneHas)
+TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
 {
+    write([this] { code(L"OAK")->SetDescription(L"Old oak"); });
     auto* codes = open(new CodesControllerC(&codelist));
     EXPECT_EQ(rows(), L"[OAK] KERB");
     driver.Type(L"NUT");
     driver.F(2);
     EXPECT_EQ(driver.Screen().lines[0].value, L"NUT");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"");
     EXPECT_EQ(driver.Screen().lines[2].value, L"Trees");
     driver.F(2);
     type(L"Height");

@@ -5,6 +5,7 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Config/FWK_ConfigCoding.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointServices/FWK_SensorManager.h"
 
 #include "GUI_Controller.h"
 #include "GUI_Input.h"
@@ -134,6 +135,43 @@ TEST_F(TapsetsTest, AKeyTakesAnotherCodeFromTheList)
     const TapsetElementC& element = blocks.GetBlocks()[0].GetElements()[0];
     EXPECT_EQ(element.GetCodeName(), L"FIR");
     EXPECT_EQ(element.GetStringAttribute(), L"A7");
+}
+
+TEST_F(TapsetsTest, APointThatIsBeingMeasuredKeepsItsCode)
+{
+    settings->SetMeasurePointAvailable(true);
+    show(TapsetsConfigModelC::FM_Stay);
+    SensorManagerC sensor(GUI::SP_GPS);
+    sensor.SetMeasurementState(true);
+    driver.Key(GUI::KEYCODE_RIGHT);
+    driver.Enter();
+    EXPECT_EQ(code(), L"OAK");
+    EXPECT_FALSE(driver.Screen().pageMessage.IsEmpty());
+}
+
+TEST_F(TapsetsTest, AKeyKeepsItsCodeWhileTheJobDoesNotOfferIt)
+{
+    const auto setLinework = [](ConfigLineworkT linework) {
+        ConfigCodingModelC coding;
+        coding.LoadData();
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+    };
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        auto* kerb = CodeC::CreateCodeDescriptor(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        kerb->SetCodeId(L"KERB");
+        kerb->SetIntendedUse(CodeC::IUK_LineCode);
+    }));
+    TapsetElementC element;
+    element.SetCodeName(L"KERB");
+    element.SetIntendedUseKind(CodeC::IUK_LineCode);
+    blocks.SetTapsetToCodeBlock(0, 0, element);
+    setLinework(CL_Off);
+    show(TapsetsConfigModelC::FM_Stay);
+    EXPECT_EQ(code(), L"");
+    setLinework(CL_On);
+    show(TapsetsConfigModelC::FM_Stay);
+    EXPECT_EQ(code(), L"KERB");
 }
 
 TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)

@@ -47,6 +47,24 @@ protected:
 
 }  // namespace
 
+TEST_F(TypedCodesTest, ANewCodeReplacesThatOfThePointOnlyWhenTheUserWantsIt)
+{
+    ODM::DbTechnicalPointRefC point;
+    write([&] { point = addPoint(L"P1", SDI::PositionC::CLASS_MEASURED); });
+    BaseStdCodeControllerC* page = nullptr;
+    for (const wchar_t* code : {L"OAK", L"ELM"}) {
+        page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
+        page->GetSurveyModel()->SetPointId(L"P1", false);
+        type(code);
+        if (code == StringC(L"OAK")) {
+            EXPECT_TRUE(page->Store(point));
+        }
+    }
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(page->GetCodesStoreObject()->CheckForMismatch());
+    EXPECT_EQ(stored(job).Left(3), L"OAK");
+}
+
 TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
 {
     ODM::DbTechnicalPointRefC point;
