@@ -135,6 +135,8 @@ protected:
     void SetDialogTitleStr() override;
 
 private:
+    /** The selected job; null when it cannot be used or there is none, of which the user is told. */
+    ODM::DbDatabaseInfoC* selectUsable();
     void OnDataManagementClosed(unsigned short code, unsigned long data);
 
     eJobModeT m_eMode;

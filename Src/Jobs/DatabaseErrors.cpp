@@ -1,6 +1,9 @@
 #include "DatabaseErrors.h"
 
 #include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 #include "UTL_Log.h"
 
@@ -17,6 +20,12 @@ void TellError(const ODM::DbErrorC& error, unsigned long messageNumber)
 {
     LogError(error);
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, messageNumber, DBErrorMsgInfoC(error));
+}
+
+void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device)
+{
+    const bool internal = device == AppSystemInfoC::MEM_Internal;
+    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, StringC(0, internal ? INTERNAL_MEMORY_TOK : CARD_TOK)));
 }
 
 }  // namespace FWK

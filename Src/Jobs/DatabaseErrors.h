@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Jobs/FWK_AppSystemInfo.h"
+
 #include "ODM/Transaction.h"
 
 namespace FWK {
@@ -9,5 +11,8 @@ void LogError(const ODM::DbErrorC& error, const char* format = "Exception catche
 
 /** Also for the user, in a box of this number. */
 void TellError(const ODM::DbErrorC& error, unsigned long messageNumber);
+
+/** It is missing, full or not formatted. */
+void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device);
 
 }  // namespace FWK

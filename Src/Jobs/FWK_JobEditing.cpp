@@ -139,8 +139,7 @@ void JobEditingControllerC::OnF1Pressed()
     }
     const GUI::HourGlasC hourGlass;
     if (!Store()) {
-        const bool internal = GetJobModel()->GetDevice() == AppSystemInfoC::MEM_Internal;
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, StringC(0, internal ? INTERNAL_MEMORY_TOK : CARD_TOK)));
+        TellDeviceNotUsable(GetJobModel()->GetDevice());
         return;
     }
     GetJobModel()->Modified();

@@ -1,5 +1,7 @@
 #include "Jobs/FWK_JobManagement.h"
 
+#include "DatabaseErrors.h"
+
 #include "DataManagement/FWK_DataManagement.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -107,10 +109,24 @@ void JobManagementControllerC::OnControllerClosed(long code)
     s_closed.Notify(0, static_cast<unsigned long>(code));
 }
 
+ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
+{
+    auto* list = GetPage()->GetJobList();
+    if (!list->GetSelectedDatabaseInfo()) {
+        // A device without room has no first job; now it may have one.
+        list->Refresh();
+    }
+    auto* selected = list->GetSelectedDatabaseInfo();
+    if (!selected) {
+        TellDeviceNotUsable(GetPage()->GetDevice());
+        return nullptr;
+    }
+    return CheckCompatibility(selected, GetPage()->GetDevice(), true) ? selected : nullptr;
+}
+
 void JobManagementControllerC::OnF1Pressed()
 {
-    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(),
-                            true)) {
+    if (!selectUsable()) {
         return;
     }
     TakeSelected();
@@ -122,8 +138,8 @@ void JobManagementControllerC::OnF1Pressed()
 void JobManagementControllerC::OnF2Pressed()
 {
     auto* list = GetPage()->GetJobList();
-    const auto* selected = list->GetSelectedDatabaseInfo();
-    if (!selected || !CheckCompatibility(list->GetSelectedDatabaseInfo(), GetPage()->GetDevice(), true)) {
+    const auto* selected = selectUsable();
+    if (!selected) {
         return;
     }
     JobModelC& job = *static_cast<NewJobControllerC*>(GetController(CTL_NEW))->GetJobModel();
@@ -141,8 +157,8 @@ void JobManagementControllerC::OnF2Pressed()
 
 void JobManagementControllerC::OnF3Pressed()
 {
-    auto* selected = GetPage()->GetJobList()->GetSelectedDatabaseInfo();
-    if (!selected || !CheckCompatibility(selected, GetPage()->GetDevice(), true)) {
+    const auto* selected = selectUsable();
+    if (!selected) {
         return;
     }
     TakeSelected();
@@ -196,8 +212,8 @@ void JobManagementControllerC::OnF4Pressed()
 void JobManagementControllerC::OnF5Pressed()
 {
     auto* list = GetPage()->GetJobList();
-    auto* selected = list->GetSelectedDatabaseInfo();
-    if (!selected || !CheckCompatibility(selected, GetPage()->GetDevice(), true)) {
+    const auto* selected = selectUsable();
+    if (!selected) {
         return;
     }
     const GUI::HourGlasC hourGlass;

@@ -368,5 +368,13 @@ TEST_F(JobServicesTest, JobOnAFullDeviceStaysUsable)
     instrument.memory().setSpace(BSS::HAL::MEM_CARD, 0);
     ASSERT_TRUE(system().GetMeasJobDatabase(false));
     EXPECT_EQ(measJob(), L"Road");
-    EXPECT_TRUE(JobManagementControllerC::DeleteJob(&road, CARD));
+
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    answer(4);
+    driver.F(4);
+    ASSERT_TRUE(jobs() == std::vector<StringC>{StringC()}) << "no room for a first job";
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(2);
+    EXPECT_EQ(number, 1150UL);
 }
