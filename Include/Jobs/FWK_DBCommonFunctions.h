@@ -6,10 +6,6 @@
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 
-namespace CVT {
-class ErrorC;
-}
-
 namespace FWK {
 
 /**
@@ -145,7 +141,7 @@ public:
     static void RebuildFeature(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
 };
 
-/** A message for each kind of error. */
-void TellWhyNotConverted(const CVT::ErrorC& error);
+/** The message for a kind of CVT::ErrorC. */
+void TellWhyNotConverted(int errorKind);
 
 }  // namespace FWK

@@ -70,9 +70,9 @@ double HeightAfter(bool (CVT::ConverterC::*transform)(SDI::PositionC&) const, SD
 
 }  // namespace
 
-void TellWhyNotConverted(const CVT::ErrorC& error)
+void TellWhyNotConverted(int errorKind)
 {
-    switch (error.GetKind()) {
+    switch (errorKind) {
     case CVT::ErrorC::NO_PROJECTION:
         ShowMessage(MsgDefC(MSG_NO_PROJECTION));
         break;
@@ -196,7 +196,7 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
         converted = true;
     } catch (const CVT::ErrorC& error) {
         if (showMessages) {
-            TellWhyNotConverted(error);
+            TellWhyNotConverted(error.GetKind());
         }
     }
     return MapPosition2GeoPoint(position, point) && (point.SetID(techPoint->GetUniqueId()), converted);

@@ -3,6 +3,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 
@@ -363,19 +364,7 @@ bool EditCoordinateCtrlC::ConvertHeight(PositionC& position, HeightKindT heightK
 
 void EditCoordinateCtrlC::ShowConversionError() const
 {
-    switch (m_iError) {
-    case CVT::ErrorC::GEOID_AREA:
-        ShowMessage(MsgDefC(MSG_OUTSIDE_GEOID));
-        break;
-    case CVT::ErrorC::CSCS_AREA:
-        ShowMessage(MsgDefC(MSG_OUTSIDE_CSCS));
-        break;
-    case CVT::ErrorC::NO_PROJECTION:
-        ShowMessage(MsgDefC(MSG_NO_PROJECTION));
-        break;
-    default:
-        ShowMessage(MsgDefC(MSG_NOT_CONVERTED));
-    }
+    TellWhyNotConverted(m_iError);
 }
 
 EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::viewOf(const PositionC& position) const

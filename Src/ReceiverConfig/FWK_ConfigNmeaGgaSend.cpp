@@ -177,7 +177,7 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(m_oPosition.GetPositionData(), position);
         model().SetGgaPosition(position);
     } catch (const CVT::ErrorC& error) {
-        TellWhyNotConverted(error);
+        TellWhyNotConverted(error.GetKind());
         return false;
     }
     if (chosen() == ModelT::GGA_JOB_POINT) {
