@@ -62,6 +62,9 @@ public:
     static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                const StringC& layer);
     static bool ActivateDTMJob(const JobsModelC* model);
+    /** Close its file for a while, and open it again. */
+    static void OpenDTMDatabase();
+    static void CloseDTMDatabase();
     /** No terrain model is in use any more. */
     static void ResetDTMDatabase();
 

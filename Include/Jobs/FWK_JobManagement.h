@@ -145,23 +145,14 @@ private:
     OBS::ObserverC m_oClosedObserver;
 };
 
-/** The files of the jobs in use are closed as long as it lives, so that they can be copied or replaced. */
+/** The files of the jobs and the terrain model in use are closed as long as it lives, so that they can be
+ * copied or replaced. */
 class JobsClosedC {
 public:
-    JobsClosedC()
-    {
-        for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
-            JobManagementControllerC::CloseDatabase(mode);
-        }
-    }
+    JobsClosedC();
     JobsClosedC(const JobsClosedC&) = delete;
     JobsClosedC& operator=(const JobsClosedC&) = delete;
-    ~JobsClosedC()
-    {
-        for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
-            JobManagementControllerC::OpenDatabase(mode);
-        }
-    }
+    ~JobsClosedC();
 };
 
 /** The jobs application. */

@@ -154,6 +154,29 @@ bool DTMJobManagementControllerC::ActivateDTMJob(const JobsModelC* model)
     return SetDTMDatabase(model->GetDbInfo(), model->GetDevice(), model->GetDtmLayerName());
 }
 
+void DTMJobManagementControllerC::OpenDTMDatabase()
+{
+    if (!s_upDatabase || s_upDatabase->GetAccessStatus()) {
+        return;
+    }
+    auto* system = AppSystemInfoC::Instance();
+    try {
+        s_upDatabase->Open(*GetDTMDbInfo(), ODM::DbDatabaseC::AS_Write);
+        // Another version may have other layers.
+        system->setDtmLayer(StringC(system->GetDTMLayerName()));
+    } catch (const ODM::DbErrorC& error) {
+        ResetDTMDatabase();
+        TransactionManagerC::HandleErrorTransaction(error, 0, true);
+    }
+}
+
+void DTMJobManagementControllerC::CloseDTMDatabase()
+{
+    if (s_upDatabase) {
+        s_upDatabase->Close();
+    }
+}
+
 void DTMJobManagementControllerC::ResetDTMDatabase()
 {
     if (s_upDatabase) {

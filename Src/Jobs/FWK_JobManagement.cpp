@@ -12,6 +12,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AverageAccessor.h"
+#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -262,6 +263,20 @@ bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
         SensorManagerC::StopBackgroundLogging();
     }
     return SetDatabase(model->GetDbInfo(), model->GetDevice(), mode);
+}
+
+JobsClosedC::JobsClosedC()
+{
+    JobManagementControllerC::CloseDatabase(JM_Measurement);
+    JobManagementControllerC::CloseDatabase(JM_Data);
+    DTMJobManagementControllerC::CloseDTMDatabase();
+}
+
+JobsClosedC::~JobsClosedC()
+{
+    JobManagementControllerC::OpenDatabase(JM_Measurement);
+    JobManagementControllerC::OpenDatabase(JM_Data);
+    DTMJobManagementControllerC::OpenDTMDatabase();
 }
 
 // All jobs

@@ -1,6 +1,7 @@
 #include "JobTest.h"
 
 #include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_JobManagement.h"
 
 #include "SIM_Memory.h"
 
@@ -12,13 +13,19 @@ class DTMJobTest : public JobTest {
 protected:
     DTMJobTest()
     {
+        createTerrain({L"Design", L"Ground"});
+        system().GetMeasJobDatabase(false);
+    }
+
+    void createTerrain(const std::vector<StringC>& layers)
+    {
         const auto info = createJob("Terrain", ODM::DbJobC::JSK_Dtm);
         ODM::DbDatabaseC terrain;
         terrain.UseConnection(&connection);
         terrain.Open(info, ODM::DbDatabaseC::AS_Write);
-        write([&terrain] {
+        write([&] {
             GMP::TerrainModelC surface;
-            for (const wchar_t* name : {L"Design", L"Ground"}) {
+            for (const StringC& name : layers) {
                 surface.AddTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0});
                 auto* layer = ODM::DbFeatureC::CreateFeature(&terrain);
                 layer->SetFeatureId(name);
@@ -30,7 +37,6 @@ protected:
             line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
             line->SetGeometry(shape.get());
         });
-        system().GetMeasJobDatabase(false);
     }
 
     ~DTMJobTest() override { AppSystemInfoC::Cleanup(); }
@@ -97,6 +103,26 @@ TEST_F(DTMJobTest, ChosenLayerIsThereAgainAfterARestart)
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(inUse(), "Terrain/Design") << "the layers of the terrain in use";
+}
+
+TEST_F(DTMJobTest, NewVersionOfTheTerrainIsInUseAtOnce)
+{
+    openTables();
+    driver.F(1);
+    ASSERT_EQ(inUse(), "Terrain/Design");
+    const auto info = system().GetDTMJobDbInfo();
+    {
+        const JobsClosedC closed;
+        connection.RemoveDatabase(info);
+        createTerrain({L"Bridge"});
+    }
+    EXPECT_EQ(inUse(), "Terrain/Bridge");
+    {
+        const JobsClosedC closed;
+        connection.RemoveDatabase(info);
+        answer(1);
+    }
+    EXPECT_EQ(inUse(), "");
 }
 
 TEST_F(DTMJobTest, NoTerrainIsAChoiceToo)
