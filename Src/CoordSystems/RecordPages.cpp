@@ -87,6 +87,7 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
     GUI::BaseCtrlC* bad = nullptr;
     if (m_poPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
         Tell(MsgInfoC::eMsgTypeError, MSG_BOX_BAD_ENTRY, BAD_ENTRY_MSG_TOK, LabelOf(bad));
+        bad->SetFocus();
         return;
     }
     const GUI::HourGlasC hourGlass;

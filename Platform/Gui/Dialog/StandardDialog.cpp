@@ -1,7 +1,9 @@
 #include "GUI_StandardDialog.h"
 
+#include "GUI_ComboLine.h"
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
+#include "Tokens/common.h"
 
 namespace GUI {
 
@@ -172,15 +174,23 @@ DrawCtrlC* StandardDialogC::RemoveMap()
 InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& bad)
 {
     InputValidationC::ResultT result = InputValidationC::RES_Valid;
+    // A line without a label belongs to the one above.
+    StringC label;
     forEachChild([&](WidgetC& child) {
         auto* const control = dynamic_cast<BaseCtrlC*>(&child);
         auto* const input = dynamic_cast<InputValidationC*>(&child);
-        if (result != InputValidationC::RES_Valid || !control || !input || control->IsInvisible() ||
-            control->GetCtrlState() != BaseCtrlC::CS_ReadWrite)
+        if (result != InputValidationC::RES_Valid || !control || !input || control->IsInvisible())
+            return;
+        if (auto* const line = dynamic_cast<ComboLineCtrlC*>(control);
+            line && !line->GetTextCtrl()->GetTextStr().IsEmpty())
+            label = line->GetTextCtrl()->GetTextStr();
+        if (control->GetCtrlState() != BaseCtrlC::CS_ReadWrite)
             return;
         result = input->Validate();
-        if (result != InputValidationC::RES_Valid)
+        if (result != InputValidationC::RES_Valid) {
             bad = control;
+            ShowMsgStr(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), label));
+        }
     });
     return result;
 }

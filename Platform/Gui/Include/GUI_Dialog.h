@@ -69,7 +69,7 @@ public:
     virtual void OnDialogClosed(long) {}
     virtual void RefreshControls() {}
     virtual void UpdateData() {}
-    /** Gives back the first bad control. */
+    /** Gives back the first bad control; the message line names it. */
     virtual InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad);
     virtual void OnChildFocusGot(long) {}
     virtual void OnChildFocusLost(long) {}
