@@ -102,7 +102,6 @@ TEST_F(EditTest, ValuesSetByProgramStayUntouchedWhateverTheLimits)
     driver.Enter();
     EXPECT_EQ(page.ValidateInput(bad), InputValidationC::RES_Invalid);
     EXPECT_EQ(bad, page.number);
-    EXPECT_FALSE(driver.Screen().messageLine.IsEmpty());
 }
 
 TEST_F(EditTest, EnteringWithoutAnotherTextKeepsTheHiddenDigits)

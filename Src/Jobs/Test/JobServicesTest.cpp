@@ -194,6 +194,12 @@ TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
     driver.Enter();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"0");
+    driver.F(1);
+    EXPECT_NE(driver.Screen().pageMessage.Find(L"Limit position"), -1) << "a limit of 0 is none";
+    driver.Type(L"0.02");
     driver.F(1);
     ASSERT_EQ(jobs(), (std::vector<StringC>{L"Default", L"Road"}));
 
