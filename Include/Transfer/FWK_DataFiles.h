@@ -17,6 +17,14 @@ public:
     static std::string GetPath(DeviceT device, ImportDataT type);
 
     void Show(DeviceT device, ImportDataT type);
+    /** With a message that takes the kind of files and their folder. */
+    void TellNoFile(unsigned long message) const;
+
+protected:
+    void OpenList() override;
+
+private:
+    ImportDataT m_eType = IDT_ASCII;
 };
 
 class DataFilesComboLineCtrlC : public FileComboLineC {

@@ -69,6 +69,8 @@ public:
     void RefreshControls() override;
     void UpdateData() override;
     void OnF1Pressed() override;
+    /** Back to the import. */
+    void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
 
 private:
     ImportToJobModelC* m_poModel;

@@ -5,12 +5,16 @@
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "OBS_Observer.h"
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"
 #include "Utilities/FWK_UtiFormatFiles.h"
 
 namespace FWK {
+
+/** When jobs can be exported, by add-on applications too. */
+using ExpJobExecuteTesterC = JobManagementExecTesterC;
 
 /** Job, format and file. */
 class ExportToJobDlgC : public OBS::CommandC, public GUI::StandardDialogC {

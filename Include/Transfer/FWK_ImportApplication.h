@@ -4,10 +4,14 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "OBS_Observer.h"
 #include "Transfer/FWK_ImportModel.h"
 
 namespace FWK {
+
+/** When data can be imported, by add-on applications too. */
+using ImpJobExecuteTesterC = JobManagementExecTesterC;
 
 /** File, target job and what has to be known of the file. */
 class ImportToJobDlgC : public OBS::CommandC, public GUI::StandardDialogC {
@@ -16,6 +20,8 @@ public:
 
     void RefreshControls() override;
     void UpdateData() override;
+    /** Tells the user where the files have to lie when none is chosen. */
+    bool HasFile();
 
 private:
     GUI::ComboLineCtrlC* AddLine(GUI::ComboLineCtrlC* line, unsigned short label);
@@ -50,6 +56,8 @@ public:
 
 private:
     ImportToJobModelC& Model() const { return static_cast<ImportToJobModelC&>(*GetModel()); }
+
+    ImportToJobDlgC* m_poDialog;
 };
 
 /** The import of points, and those of add-on applications. */

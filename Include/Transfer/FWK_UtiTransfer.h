@@ -1,7 +1,8 @@
 #pragma once
 
 #include "CDT_Transfer.h"
-#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ExecuteTester.h"
+#include "GUI_Application.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_Model.h"
@@ -51,7 +52,7 @@ class UtiTransferDialogC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     explicit UtiTransferDialogC(UtiTransferModelC* model);
 
-    void OnDialogActivated() override;
+    void RefreshControls() override;
     void UpdateData() override;
 
 private:
@@ -108,8 +109,15 @@ using UtiTransferJobFileCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_JobFile
 using UtiTransferSystemRamCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_SystemRam>;
 using UtiTransferGsmStnFileCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_GsmStnFile>;
 using UtiTransferHostFileCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_HostFile>;
-using UtiTransferAntennaCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_Antenna>;
 using UtiTransferPZ90TrafoCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_PZ90Trafo>;
 using UtilTransferIntRadioConfigCntrlC = UtiTransferCntrlC<UtiTransferModelC::TO_IntRadioConfig>;
+
+class UtiTransferAntennaAppC : public GUI::SingleControllerAppC {
+public:
+    UtiTransferAntennaAppC() { SetController(new UtiTransferCntrlC<UtiTransferModelC::TO_Antenna>); }
+};
+
+/** Jobs lie on the memory devices only. */
+using UtiTransferJobFileExecTesterC = MemoryCardExecTesterC;
 
 }  // namespace FWK

@@ -90,9 +90,9 @@ private:
 };
 
 /** The loaded application programs, to be deleted. */
-class LoadedAppFileNamesDlgControllerC : public GUI::ControllerC {
+class AppFileNamesDlgControllerC : public GUI::ControllerC {
 public:
-    LoadedAppFileNamesDlgControllerC();
+    AppFileNamesDlgControllerC();
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF4Pressed() override;
@@ -102,6 +102,11 @@ private:
 
     GUI::ListMultiColCtrlC* m_poList;
     std::vector<LOD::APP::ApplicationPtrT> m_vPrograms;
+};
+
+class AppFileNameManagementAppC : public GUI::SingleControllerAppC {
+public:
+    AppFileNameManagementAppC() { SetController(new AppFileNamesDlgControllerC); }
 };
 
 }  // namespace FWK

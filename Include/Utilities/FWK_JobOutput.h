@@ -14,6 +14,6 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 MAT::DistanceUnitT UnitOfFiles();
 
 /** Tells the user why the file was not written. */
-void TellOutputFailed(PRF::ResultT result, const StringC& file);
+void TellOutputFailed(PRF::ResultT result, const StringC& target);
 
 }  // namespace FWK

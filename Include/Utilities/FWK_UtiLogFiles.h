@@ -23,6 +23,8 @@ public:
 protected:
     /** When the wanted file is not in the folder. The base takes the first file instead. */
     virtual void ChooseOther(const StringC& wanted);
+    /** Opens the list that covers the page. */
+    virtual void OpenList();
 
 private:
     void OnComboBoxObserver(unsigned short code, unsigned long data);

@@ -236,6 +236,7 @@ DefineHeightTypeDlgC::DefineHeightTypeDlgC(ImportToJobModelC* model) : m_poModel
     AddCtrl(heights);
     AddCtrl(easting);
     SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     for (const FncKeys key : {KEY_F2, KEY_F3, KEY_SHIFT_F2})
         HideFunctionKey(key);
 }

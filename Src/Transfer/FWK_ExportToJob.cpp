@@ -11,7 +11,6 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
-#include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tools/FWK_FileViewer.h"
 #include "Utilities/FWK_JobOutput.h"
@@ -41,10 +40,10 @@ constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_PORT = 3, CTL_DATA = 5;
 constexpr AddOnRangeT ADD_ONS = {14050, 14099};
 
 const FunctionCommandFactoryC<StartExport, CMD_EXPORT, EXPORT_LIST_TOK, EXPORT_MENU_TOK, 0,
-                              JobManagementExecTesterC>
+                              ExpJobExecuteTesterC>
     s_export;
 const ControllerCommandFactoryC<ExportToJobControllerC, CMD_EXPORT_JOB, 1, EXPORT_POINTS_LIST_TOK,
-                                EXPORT_POINTS_MENU_TOK, 0, JobManagementExecTesterC>
+                                EXPORT_POINTS_MENU_TOK, 0, ExpJobExecuteTesterC>
     s_exportPoints;
 
 constexpr int LONGEST_STEM = 12;
@@ -142,7 +141,8 @@ void ExportToJobDlgC::ShowTarget()
     m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
     m_poFileName->SetInvisible(isSerial);
     m_poDevice->SetInvisible(!isSerial);
-    m_poDevice->GetStringInputCtrl()->SetString(ExportDevice());
+    const StringC device = ExportDevice();
+    m_poDevice->GetStringInputCtrl()->SetString(device.IsEmpty() ? StringC(0, NO_FIELD_TOK) : device);
 }
 
 void ExportToJobDlgC::ShowSystem()

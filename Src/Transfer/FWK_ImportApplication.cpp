@@ -5,7 +5,6 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
-#include "Jobs/FWK_JobManagement.h"
 #include "Tools/FWK_FileViewer.h"
 #include "Transfer/FWK_DefineImport.h"
 #include "Transfer/FWK_ImportToJob.h"
@@ -30,19 +29,11 @@ constexpr AddOnRangeT ADD_ONS = {14000, 14049};
 constexpr short HEADER_LINES = 10;
 
 const FunctionCommandFactoryC<StartImport, CMD_IMPORT, IMPORT_LIST_TOK, IMPORT_MENU_TOK, 0,
-                              JobManagementExecTesterC>
+                              ImpJobExecuteTesterC>
     s_import;
 const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPORT_POINTS_LIST_TOK,
-                                IMPORT_POINTS_MENU_TOK, 0, JobManagementExecTesterC>
+                                IMPORT_POINTS_MENU_TOK, 0, ImpJobExecuteTesterC>
     s_importPoints;
-
-/** Tells where the files of the type have to lie. */
-void TellNoFile(unsigned long message, ImportDataT type)
-{
-    const bool isRsf = type == IDT_RSF;
-    ShowMessage(MsgDefC(message, 0, StringC(0, isRsf ? RSF_FILES_LIE_TOK : TEXT_FILES_LIE_TOK),
-                        StringC(0, isRsf ? RSF_FOLDER_TOK : TEXT_FOLDER_TOK)));
-}
 
 }  // namespace
 
@@ -123,6 +114,15 @@ void ImportToJobDlgC::UpdateData()
     }
 }
 
+bool ImportToJobDlgC::HasFile()
+{
+    UpdateData();
+    const bool hasFile = !m_poModel->GetDataFileName().IsEmpty();
+    if (!hasFile)
+        m_poFile->TellNoFile(MSG_NO_IMPORT_FILE);
+    return hasFile;
+}
+
 void ImportToJobDlgC::OnFromDeviceChanged(unsigned short code, unsigned long)
 {
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
@@ -151,16 +151,14 @@ ImportToJobControllerC::ImportToJobControllerC()
         SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
     SetFunctionKey(KEY_SHIFT_F2, HEIGHTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    AddDialog(DLG_IMPORT, new ImportToJobDlgC(&Model()), true);
+    m_poDialog = new ImportToJobDlgC(&Model());
+    AddDialog(DLG_IMPORT, m_poDialog, true);
 }
 
 void ImportToJobControllerC::OnF1Pressed()
 {
-    GetActiveDialog()->UpdateData();
-    if (Model().GetDataFileName().IsEmpty()) {
-        TellNoFile(MSG_NO_IMPORT_FILE, Model().GetDataFileType());
+    if (!m_poDialog->HasFile())
         return;
-    }
     unsigned long imported = 0;
     unsigned long skipped = 0;
     const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped);
@@ -181,13 +179,9 @@ void ImportToJobControllerC::OnF2Pressed()
 
 void ImportToJobControllerC::OnF3Pressed()
 {
-    GetActiveDialog()->UpdateData();
-    const std::string folder =
-        DataFilesComboBoxCtrlC::GetPath(Model().GetFromDevice(), Model().GetDataFileType());
-    if (Model().GetDataFileName().IsEmpty())
-        TellNoFile(MSG_NO_IMPORT_FILE, Model().GetDataFileType());
-    else
-        ViewFile(folder, Model().GetDataFileName());
+    if (m_poDialog->HasFile())
+        ViewFile(DataFilesComboBoxCtrlC::GetPath(Model().GetFromDevice(), Model().GetDataFileType()),
+                 Model().GetDataFileName());
 }
 
 void ImportToJobControllerC::OnSHF2Pressed()

@@ -3,6 +3,7 @@
 #include "TransferKinds.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
@@ -26,9 +27,8 @@ namespace {
 constexpr long RECORD_VERSION = 1;
 constexpr float BYTES_IN_KB = 1024;
 
-template <class Controller, unsigned long command, unsigned short listTok, unsigned short menuTok,
-          class Tester = DefaultExecuteTesterC>
-using CommandT = ControllerCommandFactoryC<Controller, command, 1, listTok, menuTok, 0, Tester>;
+template <class Controller, unsigned long command, unsigned short listTok, unsigned short menuTok>
+using CommandT = ControllerCommandFactoryC<Controller, command, 1, listTok, menuTok>;
 
 const CommandT<UtiTransferCodelistCntrlC, CMD_TRANSFER_CODELISTS, COPY_CODELISTS_TOK,
                L_MENU_TRANSFER_CODELISTS_TOK>
@@ -48,14 +48,14 @@ const CommandT<UtiTransferCSCSFldFileCntrlC, CMD_TRANSFER_CSCS_FILES, COPY_CSCS_
 const CommandT<UtiTransferFormatFileCntrlC, CMD_TRANSFER_FORMAT_FILES, COPY_FORMAT_FILES_TOK,
                L_MENU_TRANSFER_FORMAT_FILE_TOK>
     s_formats;
-const CommandT<UtiTransferJobFileCntrlC, CMD_TRANSFER_JOBS, COPY_JOBS_TOK, L_MENU_TRANSFER_ANY_FILE_TOK,
-               MemoryCardExecTesterC>
+const ControllerCommandFactoryC<UtiTransferJobFileCntrlC, CMD_TRANSFER_JOBS, 0, COPY_JOBS_TOK,
+                                L_MENU_TRANSFER_ANY_FILE_TOK, 0, UtiTransferJobFileExecTesterC>
     s_jobs;
 const CommandT<UtiTransferSystemRamCntrlC, CMD_TRANSFER_SYSTEM_RAM, COPY_SETTINGS_TOK,
                L_MENU_TRANSFER_SYSTEM_RAM_TOK>
     s_settings;
-const CommandT<UtiTransferAntennaCntrlC, CMD_TRANSFER_ANTENNAS, COPY_ANTENNAS_TOK,
-               L_MENU_TRANSFER_ANTENNA_REC_TOK>
+const ApplicationCommandFactoryC<UtiTransferAntennaAppC, CMD_TRANSFER_ANTENNAS, 0, COPY_ANTENNAS_TOK,
+                                 L_MENU_TRANSFER_ANTENNA_REC_TOK>
     s_antennas;
 const CommandT<UtiTransferGsmStnFileCntrlC, CMD_TRANSFER_GSM_STATIONS, COPY_STATIONS_TOK,
                L_MENU_TRANSFER_MODEM_GSM_STNS_TOK>
@@ -69,20 +69,6 @@ const CommandT<UtilTransferIntRadioConfigCntrlC, CMD_TRANSFER_RADIO_CONFIG, RADI
 const CommandT<UtiTransferHostFileCntrlC, CMD_TRANSFER_HOSTS, L_MENU_TRANSFER_IP_HOSTS_TOK,
                L_MENU_TRANSFER_IP_HOSTS_TOK>
     s_hosts;
-
-bool IsInternal(int device)
-{
-    return device == MEM_INTERNAL ||
-           (device == MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
-}
-
-/** Within a sentence. */
-StringC NameOf(int device)
-{
-    return {0, IsInternal(device)   ? THE_INTERNAL_MEMORY_TOK
-               : device == MEM_CARD ? THE_CARD_TOK
-                                    : THE_SYSTEM_MEMORY_TOK};
-}
 
 bool IsUsable(int device, ModelT::FWK_TransferObjectTypeT type)
 {
@@ -159,7 +145,7 @@ UtiTransferDialogC::UtiTransferDialogC(ModelT* model)
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(KindOf(model->GetObjType()).title);
     InsertEmptyLineHalf();
-    m_poObject = AddChoice(KindOf(model->GetObjType()).title, &UtiTransferDialogC::OnChoiceChanged);
+    m_poObject = AddChoice(KindOf(model->GetObjType()).label, &UtiTransferDialogC::OnChoiceChanged);
 }
 
 GUI::ComboBoxCtrlC* UtiTransferDialogC::AddChoice(unsigned short label,
@@ -173,7 +159,7 @@ GUI::ComboBoxCtrlC* UtiTransferDialogC::AddChoice(unsigned short label,
     return line->GetComboBoxInputCtrl();
 }
 
-void UtiTransferDialogC::OnDialogActivated()
+void UtiTransferDialogC::RefreshControls()
 {
     m_poFrom->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
@@ -183,7 +169,7 @@ void UtiTransferDialogC::OnDialogActivated()
         m_poFrom->SetSelectedIndex(0);
     FillTargets();
     FillObjects();
-    StandardDialogC::OnDialogActivated();
+    StandardDialogC::RefreshControls();
 }
 
 void UtiTransferDialogC::FillTargets()
@@ -204,6 +190,8 @@ void UtiTransferDialogC::FillObjects()
     m_poObject->SetSortMode(GUI::ComboBoxCtrlC::SM_ByText);
     for (const auto& element : KindOf(m_spModel->GetObjType()).list(m_poFrom->GetSelectedId()))
         m_poObject->AddItemStr(element.objectName);
+    if (m_poObject->GetItemCount() == 0)
+        m_poObject->AddItemTok(NONE_ON_DEVICE_TOK, 0);
     if (!m_poObject->SetSelectedStr(chosen))
         m_poObject->SetSelectedIndex(0);
 }
@@ -265,8 +253,11 @@ void UtiTransferControllerC::OnF1Pressed()
     const ElementsT found = Find();
     const auto chosen =
         std::ranges::find(found, Model().GetObjName(), &CDT::TransferFileElementC::objectName);
-    if (chosen == found.end())
+    if (chosen == found.end()) {
+        // Another card than the one that was listed
+        GetActiveDialog()->RefreshControls();
         return;
+    }
     if (Model().GetObjType() == ModelT::TO_SystemRam) {
         const unsigned long question =
             Model().GetToDevice() == MEM_SYSTEM ? MSG_TRANSFER_SYSTEM_IN : MSG_TRANSFER_SYSTEM_OUT;
@@ -296,7 +287,8 @@ bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
     if (needed <= FreeOn(to))
         return true;
     const StringC many(0, KindOf(Model().GetObjType()).many);
-    ShowMessage(MsgDefC(MSG_NO_SPACE_ALL, 0, NameOf(to), many, many, needed, NameOf(to), FreeOn(to), many));
+    ShowMessage(MsgDefC(MSG_NO_SPACE_ALL, 0, NameInSentence(to), many, many, needed, NameInSentence(to),
+                        FreeOn(to), many));
     return false;
 }
 
@@ -316,15 +308,16 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
         for (const CDT::TransferFileElementC& present : kind.list(to))
             if (!element.fileName.empty() && present.fileName == element.fileName)
                 name = present.objectName;
-        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOf(to), one)) != MessageDialogC::MR_YES)
+        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameInSentence(to), one)) !=
+            MessageDialogC::MR_YES)
             return false;
         result = copy(true);
     }
-    if (result == RC_OK)
-        return true;
+    if (result == RC_OK || result == CPI::RCE::RC_ABORT)
+        return result == RC_OK;
     if (result == CPI::RCE::RC_TRANSFER_NO_SPACE)
-        ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameOf(to), one, one,
-                            static_cast<float>(element.size) / BYTES_IN_KB, NameOf(to), FreeOn(to)));
+        ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameInSentence(to), one, one,
+                            static_cast<float>(element.size) / BYTES_IN_KB, NameInSentence(to), FreeOn(to)));
     else if (result == CPI::RCE::RC_CONFIG_REFUSED)
         ShowMessage(MsgDefC(MSG_CONFIG_SET_REFUSED, 0, element.objectName));
     else

@@ -303,12 +303,10 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
 
 void UtiUploadLoadableProgamAppC::OnF4Pressed()
 {
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(new LoadedAppFileNamesDlgControllerC);
-    GUI::AppMgntC::SetActiveApp(application);
+    GUI::AppMgntC::SetActiveApp(new AppFileNameManagementAppC);
 }
 
-LoadedAppFileNamesDlgControllerC::LoadedAppFileNamesDlgControllerC() : m_poList(new GUI::ListMultiColCtrlC)
+AppFileNamesDlgControllerC::AppFileNamesDlgControllerC() : m_poList(new GUI::ListMultiColCtrlC)
 {
     using ColsC = GUI::ListConfigColsC;
     ColsC view;
@@ -328,7 +326,7 @@ LoadedAppFileNamesDlgControllerC::LoadedAppFileNamesDlgControllerC() : m_poList(
     Fill();
 }
 
-void LoadedAppFileNamesDlgControllerC::Fill()
+void AppFileNamesDlgControllerC::Fill()
 {
     m_poList->DestroyAll();
     LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->getLoadedApps(m_vPrograms);
@@ -346,7 +344,7 @@ void LoadedAppFileNamesDlgControllerC::Fill()
         DisableFunctionKey(KEY_F4);
 }
 
-void LoadedAppFileNamesDlgControllerC::OnF4Pressed()
+void AppFileNamesDlgControllerC::OnF4Pressed()
 {
     const unsigned short id = m_poList->GetSelectedId();
     if (id >= m_vPrograms.size())

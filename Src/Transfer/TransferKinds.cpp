@@ -9,7 +9,11 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "Tokens/Config.h"
+#include "Tokens/CoordSystems.h"
+#include "Tokens/DataManagement.h"
 #include "Tokens/Framework.h"
+#include "Tokens/Jobs.h"
 #include "Tokens/Transfer.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
@@ -206,9 +210,11 @@ long CopySystem(const ElementT& source, int target, bool overwrite)
         return CPI::RCE::RC_NOTOK;
     TrfSetC probe;
     probe.SetName(source.objectName);
-    return FWK::TransferC(from.get(), to.get(), false).TransferTransformationSet(true, false, &probe)
-               ? RC_OK
-               : CPI::RCE::RC_NOTOK;
+    StringC name = source.objectName;
+    const long result = FWK::TransferC(from.get(), to.get(), false)
+                            .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameInSentence(target), 1,
+                                                       true, false, true, &probe);
+    return result == CPI::RCE::RC_NOTOK ? CPI::RCE::RC_ABORT : result;
 }
 
 // The transformation of the second satellite system: one file
@@ -250,41 +256,55 @@ long CopyPz90(const ElementT& source, int target, bool overwrite)
 using enum ModelT::FWK_TransferObjectTypeT;
 
 const TransferKindT KINDS[] = {
-    {TO_Codelists, L_MENU_TRANSFER_CODELISTS_TOK, CODELIST_TOK, CODELISTS_TOK, L"Code",
+    {TO_Codelists, L_MENU_TRANSFER_CODELISTS_TOK, CODELIST_LINE_TOK, CODELIST_TOK, CODELISTS_TOK, L"Code",
      SET_TRANSFER_CODELISTS, true, ListDatabases<ODM::DbJobC::JK_Codelist>,
      CopyDatabase<ODM::DbJobC::JK_Codelist>},
-    {TO_ConfigSets, L_MENU_TRANSFER_CONFIG_SETS_TOK, CONFIG_SET_WORD_TOK, CONFIG_SETS_TOK, L"Config",
-     SET_TRANSFER_CONFIG_SETS, true, List<ObjectT::Configuration>,
+    {TO_ConfigSets, L_MENU_TRANSFER_CONFIG_SETS_TOK, CONFIG_SET_TOK, CONFIG_SET_WORD_TOK, CONFIG_SETS_TOK,
+     L"Config", SET_TRANSFER_CONFIG_SETS, true, List<ObjectT::Configuration>,
      Copy<ObjectT::Configuration, &TransferC::transferConfigurationElement>},
-    {TO_CoordSystems, L_MENU_TRANSFER_COORD_SYS_TOK, COORD_SYSTEM_TOK, COORD_SYSTEMS_TOK, L"JDF",
-     SET_TRANSFER_COORDINATE_SYSTEMS, true, ListSystems, CopySystem},
-    {TO_GeoidFldFile, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, GEOID_MODEL_WORD_TOK, GEOID_MODELS_TOK,
-     L"Gps\\Geoid", SET_TRANSFER_GEOID_FILES, true, List<ObjectT::Geoid>,
+    {TO_CoordSystems, L_MENU_TRANSFER_COORD_SYS_TOK, COORDINATE_SYSTEM_TOK, COORD_SYSTEM_TOK,
+     COORD_SYSTEMS_TOK, L"JDF", SET_TRANSFER_COORDINATE_SYSTEMS, true, ListSystems, CopySystem},
+    {TO_GeoidFldFile, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, GEOID_MODEL_TOK, GEOID_MODEL_WORD_TOK,
+     GEOID_MODELS_TOK, L"Gps\\Geoid", SET_TRANSFER_GEOID_FILES, true, List<ObjectT::Geoid>,
      Copy<ObjectT::Geoid, &TransferC::transferGeoidElement>},
-    {TO_CscsFldFile, L_MENU_TRANSFER_CSCS_FLD_FILE_TOK, CSCS_MODEL_WORD_TOK, CSCS_MODELS_TOK, L"Gps\\Cscs",
-     SET_TRANSFER_CSCS_FILES, true, List<ObjectT::Cscs>,
+    {TO_CscsFldFile, L_MENU_TRANSFER_CSCS_FLD_FILE_TOK, CSCS_MODEL_TOK, CSCS_MODEL_WORD_TOK, CSCS_MODELS_TOK,
+     L"Gps\\Cscs", SET_TRANSFER_CSCS_FILES, true, List<ObjectT::Cscs>,
      Copy<ObjectT::Cscs, &TransferC::transferCscsElement>},
-    {TO_FormatFile, L_MENU_TRANSFER_FORMAT_FILE_TOK, A_FORMAT_FILE_TOK, FORMAT_FILES_TOK, L"Convert",
-     SET_TRANSFER_FORMAT_FILES, true, List<ObjectT::Format>,
+    {TO_FormatFile, L_MENU_TRANSFER_FORMAT_FILE_TOK, FORMAT_FILE_TOK, A_FORMAT_FILE_TOK, FORMAT_FILES_TOK,
+     L"Convert", SET_TRANSFER_FORMAT_FILES, true, List<ObjectT::Format>,
      Copy<ObjectT::Format, &TransferC::transferFormatElement>},
-    {TO_JobFile, L_MENU_TRANSFER_ANY_FILE_TOK, A_JOB_TOK, SOME_JOBS_TOK, L"JDF", SET_TRANSFER_JOBS, true,
-     ListDatabases<ODM::DbJobC::JK_Job>, CopyDatabase<ODM::DbJobC::JK_Job>},
-    {TO_SystemRam, L_MENU_TRANSFER_SYSTEM_RAM_TOK, SETTINGS_FILE_TOK, SETTINGS_FILE_TOK, L"Data",
-     SET_TRANSFER_SYSTEM_RAM, false, ListSettings, CopySettings},
-    {TO_GsmStnFile, L_MENU_TRANSFER_MODEM_GSM_STNS_TOK, STATION_LIST_TOK, STATION_LIST_TOK, L"Data",
-     SET_TRANSFER_GSM_STATIONS, false, List<ObjectT::Station>,
+    {TO_JobFile, L_MENU_TRANSFER_ANY_FILE_TOK, EXPORTED_JOB_TOK, A_JOB_TOK, SOME_JOBS_TOK, L"JDF",
+     SET_TRANSFER_JOBS, true, ListDatabases<ODM::DbJobC::JK_Job>, CopyDatabase<ODM::DbJobC::JK_Job>},
+    {TO_SystemRam, L_MENU_TRANSFER_SYSTEM_RAM_TOK, FROM_FILE_TOK, SETTINGS_FILE_TOK, SETTINGS_FILE_TOK,
+     L"Data", SET_TRANSFER_SYSTEM_RAM, false, ListSettings, CopySettings},
+    {TO_GsmStnFile, L_MENU_TRANSFER_MODEM_GSM_STNS_TOK, FROM_FILE_TOK, STATION_LIST_TOK, STATION_LIST_TOK,
+     L"Data", SET_TRANSFER_GSM_STATIONS, false, List<ObjectT::Station>,
      Copy<ObjectT::Station, &TransferC::transferStationElement>},
-    {TO_HostFile, L_MENU_TRANSFER_IP_HOSTS_TOK, HOST_LIST_TOK, HOST_LIST_TOK, L"Data", SET_TRANSFER_HOSTS,
-     false, List<ObjectT::Host>, Copy<ObjectT::Host, &TransferC::transferHostElement>},
-    {TO_Antenna, L_MENU_TRANSFER_ANTENNA_REC_TOK, AN_ANTENNA_TOK, SOME_ANTENNAS_TOK, L"Data",
+    {TO_HostFile, L_MENU_TRANSFER_IP_HOSTS_TOK, FROM_FILE_TOK, HOST_LIST_TOK, HOST_LIST_TOK, L"Data",
+     SET_TRANSFER_HOSTS, false, List<ObjectT::Host>, Copy<ObjectT::Host, &TransferC::transferHostElement>},
+    {TO_Antenna, L_MENU_TRANSFER_ANTENNA_REC_TOK, ANTENNA_TOK, AN_ANTENNA_TOK, SOME_ANTENNAS_TOK, L"Data",
      SET_TRANSFER_ANTENNAS, false, ListAntennas, Copy<ObjectT::Antenna, &TransferC::transferAntennaElement>},
-    {TO_PZ90Trafo, L_PZ90_TRANSFORMATION_TOK, PZ90_FILE_TOK, PZ90_FILE_TOK, L"Gps\\Pz90", 0, false, ListPz90,
-     CopyPz90},
-    {TO_IntRadioConfig, RADIO_CONFIGS_TOK, RADIO_CONFIG_TOK, RADIO_CONFIG_TOK, L"Config\\Radio", 0, false,
-     List<ObjectT::Corvel2Config>, Copy<ObjectT::Corvel2Config, &TransferC::transferCorvel2ConfigElement>},
+    {TO_PZ90Trafo, L_PZ90_TRANSFORMATION_TOK, FROM_FILE_TOK, PZ90_FILE_TOK, PZ90_FILE_TOK, L"Gps\\Pz90", 0,
+     false, ListPz90, CopyPz90},
+    {TO_IntRadioConfig, RADIO_CONFIGS_TOK, FROM_FILE_TOK, RADIO_CONFIG_TOK, RADIO_CONFIG_TOK,
+     L"Config\\Radio", 0, false, List<ObjectT::Corvel2Config>,
+     Copy<ObjectT::Corvel2Config, &TransferC::transferCorvel2ConfigElement>},
 };
 
 }  // namespace
+
+bool IsInternal(int device)
+{
+    return device == MEM_INTERNAL ||
+           (device == MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
+}
+
+StringC NameInSentence(int device)
+{
+    return {0, IsInternal(device)   ? THE_INTERNAL_MEMORY_TOK
+               : device == MEM_CARD ? THE_CARD_TOK
+                                    : THE_SYSTEM_MEMORY_TOK};
+}
 
 const TransferKindT& KindOf(ModelT::FWK_TransferObjectTypeT type)
 {

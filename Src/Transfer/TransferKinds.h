@@ -10,6 +10,8 @@ struct TransferKindT {
 
     UtiTransferModelC::FWK_TransferObjectTypeT type;
     unsigned short title;
+    /** Of the line where the user chooses one. */
+    unsigned short label;
     /** One object and many of them, within a sentence. */
     unsigned short one;
     unsigned short many;
@@ -19,10 +21,16 @@ struct TransferKindT {
     unsigned long record;
     bool hasMany;
     std::vector<ElementT> (*list)(int device);
-    /** Results as of CDT::TransferC. */
+    /** Results as of CDT::TransferC; RC_ABORT when the user knows already why it was not copied. */
     long (*copy)(const ElementT& source, int target, bool overwrite);
 };
 
 const TransferKindT& KindOf(UtiTransferModelC::FWK_TransferObjectTypeT type);
+
+/** Whether the user knows the device as the internal memory. */
+bool IsInternal(int device);
+
+/** A memory device within a sentence. */
+StringC NameInSentence(int device);
 
 }  // namespace FWK

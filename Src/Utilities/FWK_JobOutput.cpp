@@ -78,11 +78,20 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     return true;
 }
 
-void TellOutputFailed(PRF::ResultT result, const StringC& file)
+void TellOutputFailed(PRF::ResultT result, const StringC& target)
 {
-    const bool format =
-        result == PRF::PRF_NO_FORMAT_FILE || result == PRF::PRF_UNKNOWN_FIELD || result == PRF::PRF_NO_BLOCK;
-    ShowMessage(format ? MsgDefC(MSG_FORMAT_FILE_WRONG) : MsgDefC(MSG_EXPORT_FAILED, 0, file));
+    switch (result) {
+    case PRF::PRF_NO_FORMAT_FILE:
+    case PRF::PRF_UNKNOWN_FIELD:
+    case PRF::PRF_NO_BLOCK:
+        ShowMessage(MsgDefC(MSG_FORMAT_FILE_WRONG));
+        return;
+    case PRF::PRF_NO_SPACE:
+        ShowMessage(MsgDefC(MSG_EXPORT_NO_SPACE, 0, target));
+        return;
+    default:
+        ShowMessage(MsgDefC(MSG_EXPORT_FAILED, 0, target));
+    }
 }
 
 }  // namespace FWK

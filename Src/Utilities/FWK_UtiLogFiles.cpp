@@ -59,10 +59,15 @@ void FileComboBoxCtrlC::OnComboBoxObserver(unsigned short code, unsigned long)
     if (code == NTF_SELECTION_CHANGED) {
         GetFileModel().SetCurrentFileName(GetSelectedStr());
     } else if (code == NTF_LIST_WANTED) {
-        auto* const files = new FileManagementAppC(&GetFileModel());
-        m_oClosedObserver.Attach(files->GetOnApplicationClosedSubject());
-        GUI::AppMgntC::SetActiveApp(files);
+        OpenList();
     }
+}
+
+void FileComboBoxCtrlC::OpenList()
+{
+    auto* const files = new FileManagementAppC(&GetFileModel());
+    m_oClosedObserver.Attach(files->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(files);
 }
 
 void FileComboBoxCtrlC::OnFileManagementClosed(unsigned short, unsigned long)

@@ -36,12 +36,14 @@ enum ResultT {
     PRF_OK = 0,
     /** The job cannot be read. */
     PRF_NO_JOB = 1,
+    /** The file cannot be written, or the device did not take all of the text. */
+    PRF_NOT_WRITTEN = 2,
     PRF_NO_FORMAT_FILE = 3,
     /** The format file has a block or field that there is not; the log tells which. */
     PRF_UNKNOWN_FIELD = 4,
     PRF_NO_BLOCK = 5,
-    /** The file cannot be written, or the device did not take all of the text. */
-    PRF_NOT_WRITTEN = 6
+    /** The file does not fit on its memory device. */
+    PRF_NO_SPACE = 6
 };
 
 class ControllerC {

@@ -16,39 +16,56 @@ namespace PRF {
 
 namespace {
 
-/** An old file is replaced once the new one is complete. */
-bool WriteFile(const std::string& path, const std::string& text)
+/** Beside an old file, which stays until the new one is complete. */
+bool HasSpace(const std::string& path, size_t size)
 {
+    using namespace BSS::HAL;
+    for (const int device : {MEM_INTERNAL, MEM_CARD, MEM_SYSTEM}) {
+        std::uint64_t space = 0;
+        if (path.starts_with(PathMapC::getRootPath(device)) &&
+            MemDeviceControllerC().getAvailableSpace64(device, space) == CPI::RC_OK) {
+            return size <= space;
+        }
+    }
+    return true;
+}
+
+/** An old file is replaced once the new one is complete. */
+ResultT WriteFile(const std::string& path, const std::string& text)
+{
+    if (!HasSpace(path, text.size())) {
+        return PRF_NO_SPACE;
+    }
     const std::string part = path + ".part";
     std::ofstream file(UTL::HostPath(part), std::ios::binary);
     file << text;
     file.close();
     if (file && BSS::HAL::PathMapC::renameFile(part, path, true) == CPI::RC_OK) {
-        return true;
+        return PRF_OK;
     }
     BSS::HAL::PathMapC::removeFile(part);
-    return false;
+    return PRF_NOT_WRITTEN;
 }
 
 /** To the device on the port that the configuration set has for exported points. */
-bool SendToPort(const std::string& text)
+ResultT SendToPort(const std::string& text)
 {
     constexpr std::size_t BLOCK = 4096;
     CCF::ExportJobConfigC target;
     CCF::PortDeviceConfigC ports;
     if (target.get() != CPI::RC_OK || target.items.empty() || !target.items.front().useDevice ||
         ports.get() != CPI::RC_OK) {
-        return false;
+        return PRF_NOT_WRITTEN;
     }
     const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(target.items.front().port);
     for (std::size_t sent = 0; device && sent < text.size(); sent += BLOCK) {
         const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
         const auto count = static_cast<std::uint16_t>(std::min(BLOCK, text.size() - sent));
         if (device->sendCommand(block, count) != CPI::RC_OK) {
-            return false;
+            return PRF_NOT_WRITTEN;
         }
     }
-    return bool(device);
+    return device ? PRF_OK : PRF_NOT_WRITTEN;
 }
 
 /** False when the job cannot be read. */
@@ -140,7 +157,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
         return PRF_NO_JOB;
     }
     const std::string bytes = text.ToNarrow();
-    return (outputFile.empty() ? SendToPort(bytes) : WriteFile(outputFile, bytes)) ? PRF_OK : PRF_NOT_WRITTEN;
+    return outputFile.empty() ? SendToPort(bytes) : WriteFile(outputFile, bytes);
 }
 
 }  // namespace PRF

@@ -12,6 +12,7 @@
 #include "CCF_Items.h"
 #include "CPI_Results.h"
 #include "SIM_Devices.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -73,6 +74,13 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     answer(6, &message);
     driver.F(1);
     EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(text("Default.txt"), "mine");
+
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 1);
+    answer(4);
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_NO_SPACE);
     EXPECT_EQ(text("Default.txt"), "mine");
 }
 

@@ -2,6 +2,8 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Transfer/FWK_UtiTransfer.h"
 #include "Transfer/FWK_UtiUpload.h"
 
@@ -74,17 +76,27 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
 
 TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
 {
+    ODM::DbDatabaseC* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        ODM::DbGeoidModelC geoid;
+        geoid.SetName(L"Hills");
+        const auto system = AllRecordsByName<ODM::DbTransformationSetC>(systems).front();
+        system->SetGeoidModel(CreateRecord(systems, geoid));
+    }));
+
     open(new UtiTransferCoordSystemsCntrlC);
     driver.Enter();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
+    unsigned long message = 0;
+    answer(1, &message);
     driver.F(1);
+    EXPECT_EQ(message, MSG_MODEL_FILE_NOT_COPIED);
 
     // The choice is remembered, and the card has the system now.
     open(new UtiTransferCoordSystemsCntrlC);
-    unsigned long message = 0;
-    answer(4, &message);
+    answer(6, &message);
     driver.F(1);
     EXPECT_EQ(message, MSG_REPLACE);
 }
