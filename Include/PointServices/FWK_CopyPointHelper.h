@@ -39,6 +39,8 @@ public:
 protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
+    /** Each point written, before it gets its code. */
+    virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) const {}
 
 private:
     bool copyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,

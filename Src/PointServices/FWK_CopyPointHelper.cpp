@@ -180,6 +180,7 @@ PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool as
         to = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
     }
     copy->SetAbstractPoint(to);
+    OnCopied(*copy);
     CopyCodeOfTechPoint(from, to);
     return copy;
 }

@@ -31,6 +31,8 @@ using SDI::PositionC;
 namespace {
 
 constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
+/** Of coordinates that come from another job. */
+constexpr auto SOURCE_COPIED = PositionC::CoordinateSourceEnumT(154);
 
 const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,
                                 MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
@@ -67,6 +69,13 @@ protected:
         const StringC text = StringC().Format(StringC(0, OVERWRITE_POINT_MSG_TOK),
                                               existing->GetAbstractPoint()->GetPointId(), ClassText(own));
         return AskForAll(MSG_OVERWRITE_POINT, text, m_mForAll[own], m_bCancelled);
+    }
+
+    void OnCopied(ODM::DbTechnicalPointC& copy) const override
+    {
+        PositionC position = copy.GetPosition();
+        position.SetCoordinateSourcePos(SOURCE_COPIED);
+        copy.SetPosition(position);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "DataManagement/FWK_PointWords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -92,7 +93,7 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
     page->Close(EC_KEY_QUIT);
 }
 
-TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnce)
+TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
 {
     for (const double place : {1.0, 1.002}) {
         add(0, L"M", PositionC::CLASS_MEASURED, place);
@@ -106,6 +107,9 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnce)
     answer(4);
     driver.F(1);
     EXPECT_EQ(eastings().size(), 3u) << "two measurements and their mean";
+    const auto copy = DBCommonFunctionsC::CheckIfTechPointExistsRef(
+        L"M", DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), jobs[1]->GetDatabase(), false);
+    EXPECT_EQ(SourceText(copy->GetPosition().GetCoordinateSourcePos()), L"Copied");
 }
 
 }  // namespace FWK
