@@ -25,6 +25,8 @@ using ModelT = UtiTransferModelC;
 namespace {
 
 constexpr long RECORD_VERSION = 1;
+/** Nothing to choose from */
+constexpr int NO_DEVICE = -1;
 constexpr float BYTES_IN_KB = 1024;
 
 template <class Controller, unsigned long command, unsigned short listTok, unsigned short menuTok>
@@ -237,8 +239,14 @@ UtiTransferControllerC::ElementsT UtiTransferControllerC::Find()
     GetActiveDialog()->UpdateData();
     const TransferKindT& kind = KindOf(Model().GetObjType());
     const int from = Model().GetFromDevice();
-    if (!WaitFor(from) || !WaitFor(Model().GetToDevice()))
+    const int to = Model().GetToDevice();
+    if (!WaitFor(from) || !WaitFor(to == NO_DEVICE ? MEM_CARD : to))
         return {};
+    if (to == NO_DEVICE) {
+        // The card that was put in can be chosen now.
+        GetActiveDialog()->RefreshControls();
+        return {};
+    }
     const ElementsT found = kind.list(from);
     const StringC one(0, kind.one);
     if (found.empty() && from == MEM_SYSTEM)

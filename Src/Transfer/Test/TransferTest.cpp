@@ -11,6 +11,7 @@
 #include <sstream>
 
 #include "BSS_Files.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -72,6 +73,22 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     ASSERT_TRUE(jobs.GetFirstDatabaseInfo(copy, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
     EXPECT_EQ(copy.GetJobName(), info.GetJobName());
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
+}
+
+TEST_F(TransferTest, CardThatIsPutInLaterCanBeTheTarget)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Internal);
+    instrument.memory().pullCard();
+    open(new UtiTransferJobFileCntrlC);
+    driver.AtModal([&] {
+        instrument.memory().insertCard();
+        driver.F(4);
+    });
+    driver.F(1);
+    driver.F(1);
+    JobHelperC jobs;
+    EXPECT_TRUE(jobs.GetFirstDatabaseInfo(info, AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
 }
 
 TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
