@@ -127,7 +127,10 @@ void TotalStationSurveyC::OnControllerActivated()
     screen().UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
     m_oResults.SetApplication(createApplication());
+    // The survey with the receiver hands over the id that it shows.
+    m_upIds->UpdateDataFromModel();
     m_upIds->UpdateModel();
+    showKeys();
     m_oSensor.Activate();
     ControllerC::OnControllerActivated();
 }

@@ -103,9 +103,11 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     results.SetApplication(MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
                                                               FWK::SurveyC::APP_Gnss, SystemVersion()));
     if (m_bManagesIds) {
-        m_oMeasurement.GetIdGenerator()->UpdateModel();
-        m_oObservers.Attach(m_oMeasurement.GetIdGenerator()->GetSubject(), this,
-                            &SurveyBaseControllerGpsC::OnIdsChanged);
+        FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
+        // The survey of a total station hands over the id that it shows; a new generator begins with the job.
+        ids.UpdateDataFromModel();
+        ids.UpdateModel();
+        m_oObservers.Attach(ids.GetSubject(), this, &SurveyBaseControllerGpsC::OnIdsChanged);
     }
     m_oObservers.Attach(GetSurveyDialog()->GetQuickCodeSubject(), this,
                         &SurveyBaseControllerGpsC::OnValidQuickCode);

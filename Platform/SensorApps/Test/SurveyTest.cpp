@@ -425,6 +425,31 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     EXPECT_EQ(firstKey(), L"ALL");
 }
 
+TEST_F(TotalStationSurveyTest, ReceiverGoesOnWithTheIdThatIsShown)
+{
+    instrument.receiver().attachAntenna(true);
+    begin();
+    const auto shownId = [this] { return driver.Screen().lines[0].value; };
+    const auto change = [this] {
+        driver.F(5);
+        driver.Wait(2000);
+    };
+    driver.F(1);
+    change();
+    EXPECT_EQ(shownId(), L"Point0002") << "not the point that was stored last";
+    driver.Type(L"Tree7");
+    driver.Enter();
+    change();
+    EXPECT_EQ(shownId(), L"Tree7");
+    driver.F(1);
+    change();
+    EXPECT_EQ(shownId(), L"Tree8");
+    // An id for one point only
+    driver.F(5, true);
+    change();
+    EXPECT_EQ(driver.Screen().keys[10].text, L"RUN");
+}
+
 TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
 {
     const UTL::RefPtrC<TapsetsConfigModelC> settings(new TapsetsConfigModelC);

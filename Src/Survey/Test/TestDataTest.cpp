@@ -17,14 +17,17 @@ protected:
         data.UseConnection(&connection);
         data.Open("TestData", ODM::DbDatabaseC::AS_Write);
         write([&] {
-            for (const auto& [id, place, coordinateClass] :
-                 {std::tuple(L"B", 2, PositionC::CLASS_NAVIGATED), {L"A", 1, PositionC::CLASS_REFERENCE}}) {
+            for (const auto& [id, place, coordinateClass, status] :
+                 {std::tuple(L"B", 2, PositionC::CLASS_NAVIGATED, 0),
+                  {L"A", 1, PositionC::CLASS_REFERENCE, 0},
+                  {L"C", 3, PositionC::CLASS_MEASURED, int(ODM::DbTechnicalPointC::ST_Deleted)}}) {
                 auto* const named = ODM::DbAbstractPointC::CreateAbstractPoint(&data);
                 named->SetPointId(id);
                 auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&data);
                 point->SetAbstractPoint(named);
                 point->SetPosition(grid(place, 0));
                 point->SetCoordinateClass(coordinateClass);
+                point->ModifyStatus(status, 0);
             }
         });
     }
@@ -53,7 +56,7 @@ TEST_F(TestDataTest, PointsAreReplayedOverAndOverForEverybody)
     ASSERT_TRUE(second.Start());
     EXPECT_EQ(seen(second), navigated);
     driver.Wait(1000);
-    EXPECT_EQ(seen(first), measured);
+    EXPECT_EQ(seen(first), measured) << "the deleted point is left out";
     first.Stop();
     EXPECT_EQ(seen(second), measured);
     second.Stop();
