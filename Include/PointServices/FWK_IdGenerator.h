@@ -103,6 +103,8 @@ private:
     int m_iTemplate;
     StringC m_sCode;
     StringC m_sText;
+    /** What the model got last. */
+    StringC m_sProposed;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oConfigObserver;
     OBS::ObserverC m_oJobObserver;

@@ -186,6 +186,7 @@ void IdGeneratorC::fillModel(const StringC& id)
     m_poModel->SetPointIdMode(m_eMode);
     m_poModel->SetPointIdTimeAndDateView(IsTimeAndDateActive());
     m_poModel->SetPointId(id);
+    m_sProposed = id;
     m_poModel->SetPtIdCursorPos(GetPtIdCursorPos());
 }
 
@@ -321,7 +322,9 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
-    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel) {
+    // What the user typed stays until his point is stored.
+    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel &&
+        m_poModel->GetPointId() == m_sProposed) {
         UpdateModel();
     }
 }

@@ -116,6 +116,10 @@ TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
         ids.GenerateNextPointIdAfterStore();
     }
     EXPECT_EQ(other.GetPointId(), L"Point0002");
+
+    other.SetPointId(L"Tree7");
+    IdGeneratorC(CPI::ID_TEMPLATE_SURVEY_POINTS, &model).GenerateFirstPointId();
+    EXPECT_EQ(other.GetPointId(), L"Tree7") << "the user typed it";
 }
 
 TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
