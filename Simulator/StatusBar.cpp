@@ -48,7 +48,7 @@ bool isShown(const GUI::ScreenT& screen, Icons icon)
     return (wordOf(screen, icon) & (icon == ICON_LOGGING ? LOGGING : ~0ul)) != 0;
 }
 
-/** "26", or with those of the system or signal that the user wants to see: "R 7/26". */
+/** "26", or with what the user wants to see: "R 7/26" of a system, "L5 3" of a signal. */
 StringC satellitesText(unsigned long word)
 {
     using FWK::CommonIconStatusC;
@@ -60,8 +60,10 @@ StringC satellitesText(unsigned long word)
                              : mode == CommonIconStatusC::USED_GALILEO ? "E "
                                                                        : nullptr;
     const int all = static_cast<int>(word & 63);
-    return part ? StringC().Format("%s%d/%d", part, static_cast<int>(word >> 6 & 15), all)
-                : StringC().Format("%d", all);
+    const bool hasOneCount =
+        !part || mode == CommonIconStatusC::USED_L1 || mode == CommonIconStatusC::USED_L5;
+    return hasOneCount ? StringC().Format("%s%d", part ? part : "", all)
+                       : StringC().Format("%s%d/%d", part, static_cast<int>(word >> 6 & 15), all);
 }
 
 /** The device by which the corrections come. */

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PointServices/FWK_SensorManager.h"
+#include "ReceiverConfig/FWK_RealTimeModel.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "BSS_Time.h"
@@ -23,7 +24,8 @@ public:
     const StringC& GetLocalTime() const { return m_sLocalTime; }
     bool IsMeasValid() const { return m_bValid; }
 
-    bool IsRover() const { return m_bRover; }
+    bool IsRover() const { return m_eMode == RTM_Rover; }
+    bool IsRtmeOutConfigured() const { return m_eMode == RTM_Reference; }
     const SDI::PositionC& GetRefPosition() const { return m_oReference; }
     bool IsRefPosValid() const { return m_bReferenceValid; }
 
@@ -41,7 +43,7 @@ private:
     SDI::GPSMeasDataC m_oData;
     StringC m_sLocalTime;
     bool m_bValid = false;
-    bool m_bRover = false;
+    RealTimeModeT m_eMode = RTM_None;
     SDI::PositionC m_oReference;
     bool m_bReferenceValid = false;
     BSS::TIM::RateC m_oRate;

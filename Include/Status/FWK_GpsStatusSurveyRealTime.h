@@ -94,6 +94,8 @@ private:
         const CDV::REL::RtmeObservationT* values;
     };
     void AddObservationLines();
+    /** Shows the lines that a satellite of this system can fill. */
+    void ShowObservationLines(std::uint8_t system);
     void AddCorrectionLines();
     /** False when there are none. */
     bool ShowObservation();

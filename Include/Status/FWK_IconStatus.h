@@ -13,13 +13,17 @@ namespace FWK {
  *
  *   position       0x8001 single or float, 0x8002 code, 0x8003 fixed, 0x8000 none
  *   visible        bits 0 to 7 satellites above the horizon
- *   used           bits 0 to 5 satellites, 6 to 9 those of one system, 10 to 13 which system that is
- *   real time      bits 0 to 2 kind of device, 8 to 10 direction, changing with each correction, 11 online,
- * 12 to 14 how far the connection is: 4 is connected logging        bit 0 standing, 1 moving, 8 to 11
- * automatic points, 12 raw data Bluetooth      bits 0 to 2 waiting ports, 4 to 6 connected ones, 7 any of
- * these lines, areas   bits 0 to 7 open lines, 8 to 15 open areas memory         how full the device of the
- * job is: 1 to 9 internal memory, 11 to 17 card, 100 more while it is held quick code     1 to 6 by digits,
- * on or off; 0 without
+ *   used           bits 10 to 13 what is counted, UsedModeT;
+ *                  of a system: bits 0 to 5 all satellites, 6 to 9 those of the system;
+ *                  of a signal: bits 0 to 5 those with L1 or L5, 6 to 9 those with L2
+ *   real time      bits 0 to 2 kind of device, 8 to 10 direction, changing with each correction,
+ *                  11 online, 12 to 14 how far the connection is: 4 is connected
+ *   logging        bit 0 standing, 1 moving, 8 to 11 automatic points, 12 raw data
+ *   Bluetooth      bits 0 to 2 waiting ports, 4 to 6 connected ones, 7 any of these
+ *   lines, areas   bits 0 to 7 open lines, 8 to 15 open areas
+ *   memory         how full the device of the job is: 1 to 9 internal memory, 11 to 17 card,
+ *                  100 more while it is held
+ *   quick code     1 to 6 by digits, on or off; 0 without
  */
 class CommonIconStatusC : public OBS::CommandC {
 public:
@@ -55,6 +59,8 @@ public:
     void CheckQuickCoding() const;
     void CheckInstrumentSelection() const;
     void CheckBluetooth();
+    /** Reads the kind and mode of the link that the configuration wants. */
+    void GetDevice();
 
     // What the instrument reports
 
@@ -77,20 +83,19 @@ public:
     void OnMeasJobChange(unsigned short event, unsigned long);
     void OnPCCardChanges(unsigned short, unsigned long) { CheckPCCards(); }
     void OnPCCardAccessStatus(unsigned short isHeld, unsigned long);
+    void OnIcon7Changed(unsigned short, unsigned long) { CheckLinesAreas(); }
+    /** While a phone or gateway connects. */
+    virtual void OnTimerChange(unsigned short, unsigned long);
 
 private:
     void AttachReceiver();
     void AttachDevices();
-    void OnLinesAreasChanged(unsigned short, unsigned long) { CheckLinesAreas(); }
 
-    /** Kind and mode of the link that the configuration wants. */
-    void ReadLink();
     void ShowLink();
     /** Whether the corrections come over this port. */
     bool IsRealTimePort(unsigned long port) const;
     void StartProgress();
     void StopProgress();
-    void OnProgress(unsigned short, unsigned long);
     void SetConnected(bool connected);
 
     bool m_bGpsDisabled = false;

@@ -27,7 +27,7 @@ private:
 
 using StatusBluetoothControllerC = StatusControllerOfC<StatusBluetoothDlgC>;
 
-/** The ports that have a device. ENTER or F3 shows the state of one. */
+/** The ports that have a device. ENTER or F3 shows the state of one, F4 the texts that come in over it. */
 class StatusInterfacesControllerC : public OBS::CommandC, public GUI::ControllerC {
 public:
     StatusInterfacesControllerC();
@@ -36,9 +36,11 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF3Pressed() override;
+    void OnF4Pressed() override;
 
 private:
     void OnListEvent(unsigned short event, unsigned long);
+    void ShowKeys();
 
     GUI::ListMultiColCtrlC* m_poPorts = nullptr;
     OBS::ObserverC m_oList;

@@ -7,7 +7,6 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
 
 #include "CVT_Converter.h"
 #include "MAT.h"
@@ -77,7 +76,7 @@ void GPSStatusPositionControllerC::OnInitController()
 {
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    m_bRover = AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_None) == RTM_Rover;
+    m_eMode = static_cast<RealTimeModeT>(AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_None));
     AddDialog(0, new StatusPositionTabbedDlgC(this), true);
 }
 
@@ -120,7 +119,7 @@ void GPSStatusPositionControllerC::OnRefreshDialog(unsigned short handle, unsign
         m_bValid = true;
     }
     int kind = 0;
-    m_bReferenceValid = m_bRover && status.getRefPosition(m_oReference, kind) == CPI::RC_OK;
+    m_bReferenceValid = IsRover() && status.getRefPosition(m_oReference, kind) == CPI::RC_OK;
     GetDialog(0)->RefreshControls();
 }
 
@@ -131,7 +130,8 @@ StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(GPSStatusPositionControllerC*
     AddPage(new StatusPositionDlgC(controller), TT_POSITION_TOK);
     if (controller->IsRover())
         AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);
-    if (AppSystemInfoC::GetInstrumentType() != GUI::SP_TPS)
+    // A reference station stands.
+    if (!controller->IsRtmeOutConfigured() && AppSystemInfoC::GetInstrumentType() != GUI::SP_TPS)
         AddPage(new StatusSpeedDlgC(controller), TT_SPEED_TOK);
     if (controller->IsRover()) {
         auto* const map = new StatusMapDlgC(controller);

@@ -38,13 +38,12 @@ GUI::DialogC* NewDevicePage(const ConfigRealTimeModeModelC& model)
 {
     const unsigned int port = model.GetPort();
     auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    if (CPI::HasProperty(CPI::PROP_SECOND_BRAND) || !configurator)
-        return nullptr;
-    if (!configurator->getInterfController()->isPortAccessable(port)) {
+    if (configurator && !configurator->getInterfController()->isPortAccessable(port)) {
         ShowMessage(MsgDefC(MSG_PORT_OF_STATUS_BUSY, 0, model.GetDevice(port)));
         return nullptr;
     }
-    return NewDeviceStatusPage(port, model.GetConfigSetProxy());
+    return CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? nullptr
+                                                    : NewDeviceStatusPage(port, model.GetConfigSetProxy());
 }
 
 }  // namespace

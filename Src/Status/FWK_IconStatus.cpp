@@ -148,12 +148,12 @@ CommonIconStatusC::CommonIconStatusC()
 {
     AttachReceiver();
     AttachDevices();
-    m_oObservers.Attach(m_oProgressTimer.GetSubject(), this, &CommonIconStatusC::OnProgress);
+    m_oObservers.Attach(m_oProgressTimer.GetSubject(), this, &CommonIconStatusC::OnTimerChange);
     m_oObservers.Attach(GetConfigSubject(), this, &CommonIconStatusC::OnConfigChanged);
     m_oObservers.Attach(AppSystemInfoC::Instance()->GetSubject(), this, &CommonIconStatusC::OnMeasJobChange);
     LinesAreasManagerC& features = *LinesAreasManagerC::Instance();
-    m_oObservers.Attach(features.GetOpenLinesCountSubject(), this, &CommonIconStatusC::OnLinesAreasChanged);
-    m_oObservers.Attach(features.GetOpenAreasCountSubject(), this, &CommonIconStatusC::OnLinesAreasChanged);
+    m_oObservers.Attach(features.GetOpenLinesCountSubject(), this, &CommonIconStatusC::OnIcon7Changed);
+    m_oObservers.Attach(features.GetOpenAreasCountSubject(), this, &CommonIconStatusC::OnIcon7Changed);
     m_oObservers.Attach(AutoLogEngineC::GetIconSubject(), this, &CommonIconStatusC::OnAutoLogging);
 
     OnGPSIcon4Changed(0, 0);
@@ -293,15 +293,18 @@ void CommonIconStatusC::CheckUsedSatellites() const
     const UsedModeT mode = AllowedMode(UsedMode(), tracked);
     const UsedCounterC counter;
     int all = 0;
-    for (const std::uint8_t system : {SAT_GPS, SAT_GLONASS, SAT_GALILEO})
-        if (tracked.has(system))
-            all += counter.OfSystem(system);
-    const int part = mode == USED_GLONASS   ? counter.OfSystem(SAT_GLONASS)
-                     : mode == USED_GALILEO ? counter.OfSystem(SAT_GALILEO)
-                     : mode == USED_L1      ? counter.OnSignal(SAT_GPS, 0)
-                     : mode == USED_L2      ? counter.OnSignal(SAT_GPS, 2)
-                     : mode == USED_L5      ? counter.OnSignal(SAT_GPS, 5)
-                                            : counter.OfSystem(SAT_GPS);
+    int part = 0;
+    if (mode == USED_L1 || mode == USED_L2 || mode == USED_L5) {
+        all = counter.OnSignal(SAT_GPS, mode == USED_L5 ? 5 : 0);
+        part = mode == USED_L2 ? counter.OnSignal(SAT_GPS, 2) : 0;
+    } else {
+        for (const std::uint8_t system : {SAT_GPS, SAT_GLONASS, SAT_GALILEO})
+            if (tracked.has(system))
+                all += counter.OfSystem(system);
+        part = counter.OfSystem(mode == USED_GLONASS   ? SAT_GLONASS
+                                : mode == USED_GALILEO ? SAT_GALILEO
+                                                       : SAT_GPS);
+    }
     constexpr int PART_SHIFT = 6;
     Write(ICON_SATELLITES_USED, SHOWN | static_cast<unsigned long>(mode) << MODE_SHIFT |
                                     static_cast<unsigned long>(std::min(part, 15)) << PART_SHIFT |
@@ -324,7 +327,7 @@ void SwitchDispSatUsed()
 
 // Corrections
 
-void CommonIconStatusC::ReadLink()
+void CommonIconStatusC::GetDevice()
 {
     const auto model = LoadRealTimeModel();
     const RealTimeModeT mode = model->GetRealTimeMode();
@@ -341,7 +344,7 @@ void CommonIconStatusC::OnGPSIcon4Changed(unsigned short mode, unsigned long dat
     if (m_bGpsDisabled)
         return;
     if (data == 0) {
-        ReadLink();
+        GetDevice();
         m_unProgress = 0;
     } else {
         m_unRealTimeMode = mode;
@@ -412,7 +415,7 @@ void CommonIconStatusC::StopProgress()
     m_oProgressTimer.KillTimer();
 }
 
-void CommonIconStatusC::OnProgress(unsigned short, unsigned long)
+void CommonIconStatusC::OnTimerChange(unsigned short, unsigned long)
 {
     constexpr unsigned short STEPS = 5;
     m_unProgress = (m_unProgress + 1) % STEPS;

@@ -196,14 +196,21 @@ StatusDeviceSat3ASRadioDlgC::StatusDeviceSat3ASRadioDlgC(Sat3ASRadioProxyC* radi
 StatusDeviceArWestDlgC::StatusDeviceArWestDlgC(ArWestRadioProxyC* radio)
     : StatusDeviceDlgC(RADIO_TITLE_TOK, radio)
 {
-    AddText(P_PHONE_FIRMWARE_TOK, [radio]() -> TextT {
+    const RadioProxyC* const plain = radio;
+    // A radio that cannot tell its frequency answers nothing else either.
+    const auto add = [this, plain](unsigned short label, std::function<TextT()> read) {
+        AddText(label, [plain, read = std::move(read)] {
+            const TextT text = Ask(*plain, &RadioProxyC::getChanFreq) ? read() : std::nullopt;
+            return text.value_or(L"n.a.");
+        });
+    };
+    add(P_PHONE_FIRMWARE_TOK, [radio]() -> TextT {
         const auto info = Ask(*radio, &ArWestRadioProxyC::getInfo);
         return info ? TextT(StringC().Format("V%i.%02i Rev. %s", info->major, info->minor, info->revision))
                     : std::nullopt;
     });
-    AddText(STATUS_CHANNEL_TOK, [radio]() -> TextT {
-        const RadioProxyC& plain = *radio;
-        const auto channel = Ask(plain, &RadioProxyC::getChannel);
+    add(STATUS_CHANNEL_TOK, [radio, plain]() -> TextT {
+        const auto channel = Ask(*plain, &RadioProxyC::getChannel);
         if (!channel)
             return {};
         if (*channel != 0)
@@ -212,11 +219,13 @@ StatusDeviceArWestDlgC::StatusDeviceArWestDlgC(ArWestRadioProxyC* radio)
         const auto found = Ask(*radio, &ArWestRadioProxyC::getChannelState);
         return StringC().Format(StringC(0, CHANNEL_STATE_TOK), found.value_or(0));
     });
-    const RadioProxyC* const plain = radio;
-    AddNumber(STATUS_FREQUENCY_TOK, L"MHz", 4, [plain] { return Ask(*plain, &RadioProxyC::getChanFreq); });
-    AddNumber(RADIO_SIGNAL_TOK, L"%", 0, [radio]() -> NumberT {
+    add(STATUS_FREQUENCY_TOK, [plain]() -> TextT {
+        const auto frequency = Ask(*plain, &RadioProxyC::getChanFreq);
+        return frequency ? TextT(StringC().Format("%.4f Mhz", *frequency)) : std::nullopt;
+    });
+    add(RADIO_SIGNAL_TOK, [radio]() -> TextT {
         const auto strength = Ask(*radio, &ArWestRadioProxyC::getSignalStrength);
-        return strength ? NumberT(*strength) : std::nullopt;
+        return strength ? TextT(StringC().Format("%i%%", *strength)) : std::nullopt;
     });
 }
 

@@ -1,6 +1,7 @@
 #include "Status/FWK_StatusInterfaces.h"
 
 #include "DeviceOnPort.h"
+#include "Status/FWK_StatusASCIIInput.h"
 #include "Status/FWK_StatusDevices.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
@@ -10,6 +11,7 @@
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "CPI_Properties.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Status.h"
@@ -28,6 +30,13 @@ const ControllerCommandFactoryC<StatusBluetoothControllerC, CMD_STATUS_BLUETOOTH
 const ControllerCommandFactoryC<StatusInterfacesControllerC, CMD_STATUS_INTERFACES, 1,
                                 STATUS_INTERFACES_LIST_TOK, MENU_STATUS_INTERFACES_TOK>
     s_interfaces;
+
+/** The second brand sells this radio under a name of its own. */
+StringC NameOf(const CCF::ITF::DeviceProxyC& device)
+{
+    const StringC name = device.getName();
+    return CPI::HasProperty(CPI::PROP_SECOND_BRAND) && name == L"Satelline 3AS" ? L"Fulmar" : name;
+}
 
 }  // namespace
 
@@ -48,7 +57,7 @@ StatusBluetoothDlgC::StatusBluetoothDlgC()
         const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port);
         ShowText(lines[0], DevicesModelC::GetPortName(port));
         if (device)
-            ShowText(lines[1], device->getName());
+            ShowText(lines[1], NameOf(*device));
         if (const auto* const serial = dynamic_cast<const CCF::ITF::RS232ProxyC*>(device.ptr()))
             ShowText(lines[2], serial->getRemoteBridgeAddr());
         InsertEmptyLineHalf();
@@ -104,12 +113,25 @@ void StatusInterfacesControllerC::OnInitController()
     page->SetTitleTok(MENU_STATUS_INTERFACES_TOK);
     page->AddTable(m_poPorts);
     AddDialog(0, page, true);
+    ShowKeys();
+}
+
+void StatusInterfacesControllerC::ShowKeys()
+{
+    CCF::AsciiInputConfigC input;
+    input.get();
+    if (input.useDevice && input.port == m_poPorts->GetSelectedId())
+        SetFunctionKey(KEY_F4, ASCII_INPUT_KEY_TOK);
+    else
+        HideFunctionKey(KEY_F4);
 }
 
 void StatusInterfacesControllerC::OnListEvent(unsigned short event, unsigned long)
 {
     if (event == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF3Pressed();
+    else if (event == GUI::BaseCtrlC::NTF_ROW_MOVED)
+        ShowKeys();
 }
 
 void StatusInterfacesControllerC::OnF3Pressed()
@@ -118,6 +140,12 @@ void StatusInterfacesControllerC::OnF3Pressed()
         return;
     if (GUI::DialogC* const page = NewDeviceStatusPage(m_poPorts->GetSelectedId()))
         AddController(CTL_DEVICE, new StatusPageControllerC(page), true);
+}
+
+void StatusInterfacesControllerC::OnF4Pressed()
+{
+    if (!GetFunctionKey(KEY_F4).IsEmpty())
+        AddController(CTL_DEVICE, new StatusASCIIInputControllerC, true);
 }
 
 void StatusInterfacesControllerC::OnActiveControllerClosed(long id, long)

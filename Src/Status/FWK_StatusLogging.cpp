@@ -42,7 +42,7 @@ void StatusLoggingGeneralDlgC::RefreshControls()
     const bool isLogging = survey->isLoggingRawData();
     ShowText(m_poLogging, isLogging ? YES_TOK : NO_TOK);
     unsigned long count = 0;
-    bool isRunning = false;
+    bool isRunning = true;
     survey->getNumIntervalObs(count, isRunning);
     ShowText(m_poOccupation, isRunning ? LOGGING_OCCUPATION_RUNS_TOK : LOGGING_NO_OCCUPATION_TOK);
     m_poInOccupation->GetIntegerInputCtrl()->SetLong(static_cast<long>(count));

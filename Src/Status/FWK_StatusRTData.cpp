@@ -84,6 +84,17 @@ void StatusRTDataDlgC::AddObservationLines()
         static_cast<GUI::EditUnitCtrlC*>(line->GetInputCtrl())->SetDecimalPlaces(3);
         m_vValues.push_back(line);
     }
+    ShowObservationLines(SAT_GPS);
+}
+
+void StatusRTDataDlgC::ShowObservationLines(std::uint8_t system)
+{
+    const bool isOwn4G = Model().GetRealTimeData() == RTD_Talvex_4G;
+    const bool hasL5 = ReadTrackedSystems(Model().GetConfigSetProxy()).l5;
+    for (std::size_t i = 0; i < std::size(VALUES); ++i) {
+        const bool isFurther = VALUES[i].rawLabel == 0;
+        m_vValues[i]->SetInvisible((isFurther && !isOwn4G) || !HasSignal(VALUES[i], system, hasL5));
+    }
 }
 
 void StatusRTDataDlgC::AddCorrectionLines()
@@ -114,7 +125,6 @@ bool StatusRTDataDlgC::ShowObservation()
     CDV::REL::RtmeInObservationDataT data;
     if (!Read(data))
         return false;
-    const bool isOwn4G = Model().GetRealTimeData() == RTD_Talvex_4G;
     const TrackedSystemsT tracked = ReadTrackedSystems(Model().GetConfigSetProxy());
     std::vector<ObservationT> observations;
     const auto add = [&](std::uint8_t system, std::span<const RtmeObservationT> entries) {
@@ -126,7 +136,7 @@ bool StatusRTDataDlgC::ShowObservation()
     add(SAT_GPS, data.gps);
     if (tracked.glonass)
         add(SAT_GLONASS, data.glonass);
-    if (tracked.galileo && isOwn4G)
+    if (tracked.galileo && Model().GetRealTimeData() == RTD_Talvex_4G)
         add(SAT_GALILEO, data.galileo);
     if (observations.empty())
         return false;
@@ -134,10 +144,9 @@ bool StatusRTDataDlgC::ShowObservation()
     SetCount(static_cast<int>(observations.size()));
     const auto& [system, values] = observations[m_iChosen];
     ShowSatellite(system, values->satellite, data.epoch);
+    ShowObservationLines(system);
     for (std::size_t i = 0; i < std::size(VALUES); ++i) {
         GUI::ComboLineCtrlC* const line = m_vValues[i];
-        const bool isFurther = VALUES[i].rawLabel == 0;
-        line->SetInvisible((isFurther && !isOwn4G) || !HasSignal(VALUES[i], system, tracked.l5));
         if (values->flags & VALUES[i].flag)
             static_cast<GUI::EditUnitCtrlC*>(line->GetInputCtrl())->SetValueStd(values->*VALUES[i].value);
         else

@@ -49,13 +49,13 @@ protected:
 TEST_F(DevicePageTest, EachKindOfDeviceTellsWhatItKnows)
 {
     struct {
-        const wchar_t *device, *label, *value;
-    } const cases[] = {{L"Satelline 3AS", L"Channel spacing", L"25.0"},
-                       {L"AW 400", L"Signal", L"57"},
-                       {L"Loon", L"Channel", L"1"},
-                       {L"Linkhub", L"Profile", L"Default"},
-                       {L"GSM phone", L"Phone", L"SIEMENS MC75"}};
-    for (const auto& [device, label, expected] : cases) {
+        const wchar_t *device, *label, *value, *withoutDevice;
+    } const cases[] = {{L"Satelline 3AS", L"Channel spacing", L"25.0", L""},
+                       {L"AW 400", L"Signal", L"57%", L"n.a."},
+                       {L"Loon", L"Channel", L"1", L""},
+                       {L"Linkhub", L"Profile", L"Default", L""},
+                       {L"GSM phone", L"Phone", L"SIEMENS MC75", L""}};
+    for (const auto& [device, label, expected, withoutDevice] : cases) {
         openPageOf(device);
         EXPECT_EQ(value(L"Device"), device);
         EXPECT_EQ(value(L"Port"), L"Port 1");
@@ -64,7 +64,7 @@ TEST_F(DevicePageTest, EachKindOfDeviceTellsWhatItKnows)
 
         instrument.devices().unplug(device);
         openPageOf(device);
-        EXPECT_EQ(value(label), L"") << StringC(device).ToNarrow();
+        EXPECT_EQ(value(label), withoutDevice) << StringC(device).ToNarrow();
         driver.F(1);
     }
 }

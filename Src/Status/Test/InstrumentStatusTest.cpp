@@ -8,6 +8,9 @@
 #include "Status/FWK_StatusASCIIInput.h"
 #include "Status/FWK_StatusNetwork.h"
 
+#include "CCF_Configurator.h"
+#include "CCF_Devices.h"
+#include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "SIM_Memory.h"
 #include "SIM_Network.h"
@@ -123,11 +126,19 @@ TEST_F(StatusTest, TextsFromADeviceStayUntilTheNextOfTheirAnnotation)
     CCF::AsciiInputConfigC input;
     input.get();
     input.useDevice = true;
+    input.port = 1;
     for (const int annotation : {0, 1})
         input.m_aAnnotations[annotation].accept = true;
     std::strcpy(input.m_aAnnotations[1].szMsgDesc, "Depth");
     input.activate(true);
-    start(CMD_STATUS_ASCII_INPUT);
+    CCF::PortDeviceConfigC devices;
+    devices.get();
+    const auto collection = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
+    devices.setDeviceActiveOnPort(collection->findByName(L"RS232"), input.port);
+    devices.activate(true);
+    // It stands behind the port over which the texts come.
+    start(CMD_STATUS_INTERFACES);
+    driver.F(4);
     instrument.receiver().sendText(1, "one");
     driver.Wait(0);
     instrument.receiver().sendText(2, std::string(300, 'x'));

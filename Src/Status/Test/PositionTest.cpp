@@ -163,4 +163,14 @@ TEST_F(StatusTest, ObservationsSatelliteBySatellite)
     EXPECT_EQ(shown, expected);
 }
 
+TEST_F(StatusTest, ObservationsOfOneSignalMoreHaveNoLineInOtherFormats)
+{
+    switchOnCorrections();
+    instrument.receiver().corrections().link = false;
+    open(new StatusRTDataCtrlC(loadedModel()));
+    EXPECT_EQ(value(L"Satellite"), L"");
+    EXPECT_FALSE(line(L"Phase L2").label.IsEmpty());
+    EXPECT_TRUE(line(L"Phase L5").label.IsEmpty());
+}
+
 }  // namespace FWK
