@@ -52,6 +52,8 @@ public:
     // The coordinate system of the job; false when there is none of it, or it could not be copied.
     bool GetJobTrfSet(ODM::DbTransformationSetC& set) const;
     bool TransferJobTrfSetToGlobal(bool overwrite, bool ask);
+    /** The system of the job in use has its name again, should that of another job have taken it. */
+    static void ReturnSystemName();
     bool TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask);
 
 private:

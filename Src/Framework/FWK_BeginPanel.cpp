@@ -137,6 +137,7 @@ void BeginPanelControllerC::OnControllerClosed(long code)
 {
     m_oActive.reset();
     keepLastUsed(false);
+    JobHelperC::ReturnSystemName();
     ControllerC::OnControllerClosed(code);
 }
 

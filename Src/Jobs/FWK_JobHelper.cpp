@@ -294,6 +294,14 @@ bool JobHelperC::TransferJobTrfSetToGlobal(bool overwrite, bool ask)
                .TransferTransformationSet(overwrite, ask, &set);
 }
 
+void JobHelperC::ReturnSystemName()
+{
+    JobHelperC inUse;
+    if (AppSystemInfoC::Instance()->GetMeasJobDatabase(false) && UTL_CHECK(inUse.Open(JUT_MeasJob))) {
+        inUse.TransferJobTrfSetToGlobal(true, false);
+    }
+}
+
 bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask)
 {
     ODM::DbTransformationSetC set;

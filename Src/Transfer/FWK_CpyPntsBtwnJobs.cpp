@@ -222,6 +222,8 @@ void CpyPntsBtwnJobsControllerC::OnActiveControllerClosed(long id, long code)
         m_oSystem.Take(source);
         source.Close();
     }
+    if (id == CTL_SYSTEM)
+        JobHelperC::ReturnSystemName();
     DestroyController(id);
     m_oSource.Close();
 }

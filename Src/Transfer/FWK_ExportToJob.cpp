@@ -367,6 +367,8 @@ void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
         if (OpenJob(job))
             m_oSystem.Take(job);
     }
+    if (id == CTL_SYSTEM)
+        JobHelperC::ReturnSystemName();
     DestroyController(id);
 }
 

@@ -317,6 +317,14 @@ TEST_F(JobServicesTest, SystemOfAJobReplacesNoneOfTheInstrument)
         EXPECT_EQ(names(), "City=6378500 City(1)=6378000 Town=6378500 WGS84=6378137 ");
         EXPECT_EQ(axisInForce(), 6'378'500);
     }
+    // As the begin panel does when the user looks at the systems for another job.
+    const std::string before = names();
+    JobHelperC lookedAt;
+    ASSERT_TRUE(lookedAt.Open(old, CARD, ODM::DbJobC::JK_Job));
+    lookedAt.TransferJobTrfSetToGlobal(true, false);
+    EXPECT_NE(names(), before);
+    JobHelperC::ReturnSystemName();
+    EXPECT_EQ(names(), before);
 
     // A new job takes over that of the job selected.
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
