@@ -51,7 +51,7 @@ private:
         DisplayMaskDialogC* page;
     };
 
-    void addMaskPages();
+    void buildMaskPages();
     void addMapPage(MapControllerC& controller);
     template <class Page>
     void remove(Page*& page);

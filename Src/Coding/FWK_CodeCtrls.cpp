@@ -338,6 +338,10 @@ void StdCodeEditStringCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
 
 DbCodeDescriptorC* StdCodeEditStringCtrlC::codeToStore()
 {
+    if (m_oCode.IsNull()) {
+        // Another input may have created it for the same point.
+        m_oCode = findTypedCode(false);
+    }
     if (m_oCode.IsNull() && !GetString().IsEmpty()) {
         TransactionManagerC::Write([this] { m_oCode = CreateTypedCode(m_poDatabase, GetString(), kind()); });
     }

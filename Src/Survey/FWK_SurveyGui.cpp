@@ -1,5 +1,8 @@
 #include "Survey/FWK_SurveyGui.h"
 
+#include "Coding/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodeCtrls.h"
+#include "Coding/FWK_CodeValues.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
@@ -28,12 +31,49 @@ GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
 }
 
+/** The code that the lines of the survey show, with its values. New lines know nothing of it; and what they
+ * do not show would not be stored. */
+class ShownCodeC {
+public:
+    explicit ShownCodeC(SurveyModelC& survey) : m_oSurvey(survey)
+    {
+        ODM::DbCodeDescriptorC* code = nullptr;
+        tell(CE_AskCode, &code);
+        m_oCode = code;
+        m_vValues.resize(code ? AttributesOf(*code).size() : StdCodeEditStringCtrlC::TYPED_CODE_ATTRIBUTES);
+        tell(CE_CollectValues, &m_vValues);
+    }
+
+    void ShowAgain()
+    {
+        if (!m_oCode.IsNull()) {
+            tell(CE_SelectCode, m_oCode.Ptr());
+        } else if (!m_oSurvey.GetStandardCodeValue().IsEmpty()) {
+            // Typed, and not yet in the job
+            m_oSurvey.GetPointCodeSubject()->NotifySync(SurveyModelC::NC_ON_STANDARD_CODE_VALUE_CHANGED);
+        } else {
+            return;
+        }
+        tell(CE_ShowValues, &m_vValues);
+    }
+
+private:
+    void tell(unsigned short event, const void* data) const
+    {
+        m_oSurvey.GetCodeChangedSubject()->NotifySync(event, reinterpret_cast<unsigned long>(data));
+    }
+
+    SurveyModelC& m_oSurvey;
+    ODM::DbCodeDescriptorRefC m_oCode;
+    CodeInputC::ValuesT m_vValues;
+};
+
 }  // namespace
 
 SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller)
     : m_spSurvey(survey), m_ePlatform(PlatformOf(controller)), m_oQuickCodes(survey)
 {
-    addMaskPages();
+    buildMaskPages();
     if (CPI::HasProperty(CPI::PROP_MAP_PAGES)) {
         addMapPage(*controller);
     }
@@ -42,8 +82,21 @@ SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* control
 
 // Pages
 
-void SurveyTabbedDlgC::addMaskPages()
+template <class Page>
+void SurveyTabbedDlgC::remove(Page*& page)
 {
+    if (page) {
+        delete RemovePage(indexOf(*page));
+        page = nullptr;
+    }
+}
+
+void SurveyTabbedDlgC::buildMaskPages()
+{
+    ShownCodeC code(*m_spSurvey);
+    for (MaskPageT& mask : std::exchange(m_vMasks, {})) {
+        remove(mask.page);
+    }
     for (int mask = 0; mask < USER_MASKS; ++mask) {
         const bool isLeftOut = mask == 1 && CPI::HasProperty(CPI::PROP_PLAIN_EDITION);
         if (isLeftOut || !DisplayMaskDialogC::IsMaskVisible(mask, 0, m_ePlatform)) {
@@ -53,15 +106,7 @@ void SurveyTabbedDlgC::addMaskPages()
         InsertPage(static_cast<int>(m_vMasks.size()), page, OWN_CAPTION);
         m_vMasks.push_back({mask, page});
     }
-}
-
-template <class Page>
-void SurveyTabbedDlgC::remove(Page*& page)
-{
-    if (page) {
-        delete RemovePage(indexOf(*page));
-        page = nullptr;
-    }
+    code.ShowAgain();
 }
 
 void SurveyTabbedDlgC::RemoveTapsetsPage()
@@ -140,10 +185,7 @@ void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long)
     }
     const int shown = GetDisplayMaskSelected();
     PageRedefinitionBegin();
-    for (MaskPageT& mask : std::exchange(m_vMasks, {})) {
-        remove(mask.page);
-    }
-    addMaskPages();
+    buildMaskPages();
     if (shown >= 0) {
         SelectDisplayMask(shown);
     }

@@ -450,6 +450,50 @@ TEST_F(TotalStationSurveyTest, ReceiverGoesOnWithTheIdThatIsShown)
     EXPECT_EQ(driver.Screen().keys[10].text, L"RUN");
 }
 
+TEST_F(TotalStationSurveyTest, CodeIsKeptWhileTheReceiverTakesItsTurn)
+{
+    const auto codeOf = [](const StringC& id) {
+        const auto stored = points(id);
+        const auto code = stored.empty() ? nullptr : DBCommonFunctionsC::GetCodeDescriptor(stored[0]);
+        return code.IsNull() ? StringC() : code->GetCodeId();
+    };
+    const auto change = [this] {
+        driver.F(5);
+        driver.Wait(2000);
+    };
+    ConfigCodingModelC coding;
+    coding.SetCodingMethod(CCM_1);
+    EXPECT_TRUE(coding.SaveData());
+    instrument.receiver().attachAntenna(true);
+    begin();
+    driver.F(6);
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"TREE");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"Elm");
+    driver.Enter();
+    const auto shown = [this](size_t line) { return driver.Screen().lines[line].value; };
+    change();
+    driver.F(6);
+    EXPECT_EQ(shown(1), L"TREE");
+    EXPECT_EQ(shown(2), L"Elm");
+    change();
+    EXPECT_EQ(shown(2), L"TREE");
+    EXPECT_EQ(shown(3), L"Elm");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"Point0001"), L"TREE");
+    change();
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"Point0002"), L"TREE");
+    JobHelperC job;
+    EXPECT_EQ(ODM::DbCodeDescriptorExtentC(job.Open(JobHelperC::JUT_MeasJob)).Cardinality(), 1)
+        << "both pages mean the same code";
+}
+
 TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
 {
     const UTL::RefPtrC<TapsetsConfigModelC> settings(new TapsetsConfigModelC);
