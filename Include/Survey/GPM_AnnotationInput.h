@@ -12,13 +12,19 @@ class AnnotationInputC : public OBS::CommandC {
 public:
     /** The model must outlast it. */
     explicit AnnotationInputC(FWK::SurveyModelC* survey);
+    AnnotationInputC(const AnnotationInputC&) = delete;
+    AnnotationInputC& operator=(const AnnotationInputC&) = delete;
+    ~AnnotationInputC() override;
 
 private:
+    /** Bits of AnnotationControlT; 0 for the user. */
+    void setSource(size_t note, unsigned long source);
     void followSettings();
     void OnConfigChanged(unsigned short code, unsigned long item);
     void OnText(unsigned short, unsigned long);
 
     FWK::SurveyModelC& m_oSurvey;
+    std::array<bool, FWK::SurveyModelC::ANNOTATIONS> m_aFromDevice{};
     OBS::ObserverListC m_oObservers;
 };
 

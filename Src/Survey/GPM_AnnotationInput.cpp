@@ -43,19 +43,31 @@ AnnotationInputC::AnnotationInputC(SurveyModelC* survey) : m_oSurvey(*survey)
     m_oObservers.Attach(Receiver()->getAsciiInputSubject(), this, &AnnotationInputC::OnText);
 }
 
+/** Another survey may go on with the notes. */
+AnnotationInputC::~AnnotationInputC()
+{
+    for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
+        setSource(note, 0);
+    }
+}
+
+void AnnotationInputC::setSource(size_t note, unsigned long source)
+{
+    constexpr unsigned long SOURCES = SurveyModelC::AC_Awaited | SurveyModelC::AC_SeismicRecord;
+    m_oSurvey.SetAnnotationControl(note, (m_oSurvey.GetAnnotationControl(note) & ~SOURCES) | source);
+}
+
 void AnnotationInputC::followSettings()
 {
     CCF::AsciiInputConfigC devices;
     const bool isRead = devices.get() == RC_OK;
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
         const bool isSeismic = note == SEISMIC_NOTE && AreSeismicRecordsOn();
-        const bool isAwaited = isRead && devices.useDevice && devices.m_aAnnotations[note].accept;
-        const unsigned long control = m_oSurvey.GetAnnotationControl(note) &
-                                      ~(SurveyModelC::AC_Awaited | SurveyModelC::AC_SeismicRecord);
-        m_oSurvey.SetAnnotationControl(
-            note, control | (isSeismic   ? SurveyModelC::AC_OnPage | SurveyModelC::AC_SeismicRecord
-                             : isAwaited ? SurveyModelC::AC_OnPage | SurveyModelC::AC_Awaited
-                                         : 0ul));
+        m_aFromDevice[note] =
+            !isSeismic && isRead && devices.useDevice && devices.m_aAnnotations[note].accept;
+        setSource(note, isSeismic             ? SurveyModelC::AC_OnPage | SurveyModelC::AC_SeismicRecord
+                        : m_aFromDevice[note] ? SurveyModelC::AC_OnPage | SurveyModelC::AC_Awaited
+                                              : 0ul);
     }
 }
 
@@ -75,8 +87,10 @@ void AnnotationInputC::OnText(unsigned short, unsigned long)
     }
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
         const unsigned long control = m_oSurvey.GetAnnotationControl(note);
-        // The user may have entered a note of his own in its place.
-        if (data.present[note] && control & (SurveyModelC::AC_Awaited | SurveyModelC::AC_Received)) {
+        // What the user entered in its place stays until the point is stored.
+        const bool isUsers = !(control & (SurveyModelC::AC_Awaited | SurveyModelC::AC_Received)) &&
+                             !m_oSurvey.GetAnnotation(note).IsEmpty();
+        if (data.present[note] && m_aFromDevice[note] && !isUsers) {
             const char* const text = data.texts[note];
             m_oSurvey.SetAnnotationControl(note,
                                            (control & ~SurveyModelC::AC_Awaited) | SurveyModelC::AC_Received);

@@ -62,7 +62,7 @@ TEST_F(GpsResultsTest, DevicesWriteTheNotesThatTheSettingsGiveThem)
     CPI::ConfigSetArchiveC seismic(0, FWK::SET_SEISMIC_RECORDING);
     seismic << true;
     ASSERT_TRUE(seismic.Store());
-    const GPM::AnnotationInputC input(survey.get());
+    auto input = std::make_unique<GPM::AnnotationInputC>(survey.get());
     using ModelC = FWK::SurveyModelC;
     EXPECT_EQ(survey->GetAnnotationControl(0), 0u);
     EXPECT_EQ(survey->GetAnnotationControl(1), ModelC::AC_OnPage | ModelC::AC_Awaited);
@@ -72,4 +72,18 @@ TEST_F(GpsResultsTest, DevicesWriteTheNotesThatTheSettingsGiveThem)
     OBS::Settle();
     EXPECT_EQ(survey->GetAnnotation(1), L"12.7 m");
     EXPECT_EQ(survey->GetAnnotationControl(1), ModelC::AC_OnPage | ModelC::AC_Received);
+
+    const auto send = [this](const char* text) {
+        instrument.receiver().sendText(2, text);
+        OBS::Settle();
+        return survey->GetAnnotation(1);
+    };
+    survey->SetAnnotationControl(1, ModelC::AC_OnPage);
+    survey->SetAnnotation(1, L"dry");
+    EXPECT_EQ(send("12.8 m"), L"dry") << "the user's own note";
+    survey->SetAnnotation(1, {});
+    EXPECT_EQ(send("12.9 m"), L"12.9 m") << "the next point";
+
+    input.reset();
+    EXPECT_EQ(survey->GetAnnotationControl(3), ModelC::AC_OnPage) << "free for another survey";
 }
