@@ -5,6 +5,8 @@
 
 #include "SDI_Position.h"
 
+#include <optional>
+
 namespace FWK {
 
 /** Which position the rover sends to a network of reference stations. */
@@ -12,13 +14,15 @@ class ConfigNmeaGgaSendModelC : public RoverInputModelC {
 public:
     enum GgaPosTypeT { GGA_OWN = 0, GGA_JOB_POINT = 1, GGA_FIXED = 2, GGA_NONE = 3 };
 
-    /** A set without a choice of its own gets the one that its network needs. */
+    /** A set without a choice of its own gets the one that the network needs. */
     bool LoadConfigData() override;
     bool StoreConfigData() override;
 
     GgaPosTypeT GetGgaPosType() const { return m_eType; }
     void SetGgaPosType(GgaPosTypeT type);
 
+    /** The network that the user is about to choose; without it that of the set counts. */
+    UTL_FIELD(std::optional<std::uint8_t>, ChosenNetwork, {})
     /** Of the measurement job. */
     UTL_FIELD(StringC, PointId, {})
 
@@ -33,7 +37,8 @@ private:
 class ConfigNmeaGgaSendControllerC : public ConfigModelPageC<ConfigNmeaGgaSendModelC> {
 public:
     /** The model of the real-time mode page gets what is stored here; null when the page stands alone. */
-    explicit ConfigNmeaGgaSendControllerC(ConfigRealTimeModeModelC* mode = nullptr);
+    explicit ConfigNmeaGgaSendControllerC(ConfigRealTimeModeModelC* mode = nullptr,
+                                          std::optional<std::uint8_t> network = {});
 
     void OnF1Pressed() override;
 

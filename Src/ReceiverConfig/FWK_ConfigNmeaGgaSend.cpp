@@ -186,8 +186,11 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
     return true;
 }
 
-ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC(ConfigRealTimeModeModelC* mode) : m_spMode(mode)
+ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC(ConfigRealTimeModeModelC* mode,
+                                                           std::optional<std::uint8_t> network)
+    : m_spMode(mode)
 {
+    model().SetChosenNetwork(network);
     if (mode) {
         model().SetConfigSetProxy(mode->GetConfigSetProxy());
     }
@@ -220,7 +223,8 @@ bool ConfigNmeaGgaSendModelC::LoadConfigData()
     const bool done = RoverInputModelC::LoadConfigData();
     CPI::ConfigSetArchiveC record(0, SET_POSITION_SENDING);
     record.SetConfigSetProxy(GetConfigSetProxy());
-    unsigned long type = needsPosition(GetInput().referenceNetwork) ? GGA_OWN : GGA_NONE;
+    const std::uint8_t network = GetChosenNetwork().value_or(GetInput().referenceNetwork);
+    unsigned long type = needsPosition(network) ? GGA_OWN : GGA_NONE;
     StringC pointId;
     if (record.Load()) {
         record >> type >> pointId;

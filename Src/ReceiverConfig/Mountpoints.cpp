@@ -136,6 +136,7 @@ public:
         }
         AddDialog(0, tabs, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
         showSelected();
     }
 
@@ -170,11 +171,12 @@ private:
 
 }  // namespace
 
-bool ConfigMountpntModelC::ReadSourceTable()
+bool ConfigMountpntModelC::ReadSourceTable(const CCF::ConfigSetProxyPtrT& set)
 {
     const GUI::HourGlasC hourGlass;
     m_vSources.clear();
-    return CMN::CommonSystemAccessorC::getCommonConfigurator()->requestNtripSourceTable(m_vSources) == RC_OK;
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    return configurator->requestNtripSourceTable(m_vSources, set) == RC_OK;
 }
 
 NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model)
@@ -207,6 +209,7 @@ NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, Con
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_F3, DETAILS_KEY_TOK);
     }
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
 void NtripSrcTableControllerC::OnTable(unsigned short code, unsigned long)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "CCF_ConfigSetProxy.h"
 #include "CDV_Scan.h"
 #include "GUI_Controller.h"
 #include "GUI_List.h"
@@ -10,8 +11,8 @@ namespace FWK {
 /** The streams that an NTRIP caster offers. */
 class ConfigMountpntModelC : public GUI::ModelC {
 public:
-    /** Asks the caster of the active set; false when it does not answer. */
-    bool ReadSourceTable();
+    /** Asks the caster of the set; false when it does not answer. */
+    bool ReadSourceTable(const CCF::ConfigSetProxyPtrT& set);
 
     /** Of the selected stream, or the one to begin with. */
     StringC m_sMountpoint;

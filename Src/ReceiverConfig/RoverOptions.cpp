@@ -392,7 +392,8 @@ void ConfAddRoverOptTabbedControllerC::HandOver(ConfigRealTimeModeModelC& mode) 
 void ConfAddRoverOptTabbedControllerC::OnF4Pressed()
 {
     if (MemoryCardExecTesterC().IsMemoryCardAvailable()) {
-        AddController(CTL_POSITION, new ConfigNmeaGgaSendControllerC(&mode()), true);
+        m_poTabs->UpdateData();
+        AddController(CTL_POSITION, new ConfigNmeaGgaSendControllerC(&mode(), model().GetRefNetwork()), true);
     }
 }
 
@@ -424,7 +425,7 @@ void ConfAddRoverOptTabbedControllerC::findMountpoints()
         return;
     }
     m_spMountpoints->m_sMountpoint = m_poNtrip->GetMountpoint();
-    if (m_spMountpoints->ReadSourceTable()) {
+    if (m_spMountpoints->ReadSourceTable(mode().GetConfigSetProxy())) {
         AddController(CTL_MOUNTPOINTS, new NtripSrcTableControllerC(this, m_spMountpoints.get()), true);
     } else {
         ShowMessage(MsgDefC(MSG_NTRIP_NO_SOURCE_TABLE));

@@ -78,8 +78,9 @@ public:
     long startRealtimeScanController(std::uint8_t port);
     long stopRealtimeScanController();
     CDV::REL::ScanControllerC* getRtmeScanController();
-    /** Asks the caster of the active set's NTRIP settings. */
-    long requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources);
+    /** Asks the caster of the set's NTRIP settings; without a set those of the active one. */
+    long requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources,
+                                 const ConfigSetProxyPtrT& proxy = {});
 
     bool isRtmeInConfigured() const;
     bool isReferenceConfigured() const { return false; }

@@ -116,12 +116,13 @@ long CommonConfiguratorC::stopRealtimeScanController()
     return RC_OK;
 }
 
-long CommonConfiguratorC::requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources)
+long CommonConfiguratorC::requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources,
+                                                  const ConfigSetProxyPtrT& proxy)
 {
     RtmeInConfigC input;
-    input.get();
+    input.get(proxy);
     NtripConfigC casters;
-    casters.get();
+    casters.get(proxy);
     const std::uint8_t port = input.items.empty() ? 0 : input.items[0].port;
     const auto table = SIM::InstrumentC::Instance().receiver().corrections().sourceTable(casters[port]);
     if (!table)

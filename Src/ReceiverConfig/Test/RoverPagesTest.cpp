@@ -112,8 +112,11 @@ TEST_F(RoverPagesTest, CasterIsKeptForARoverThatIsNotStoredYet)
     EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_CLIENT);
 }
 
-TEST_F(RoverPagesTest, MountpointIsTakenFromTheSourceTable)
+TEST_F(RoverPagesTest, MountpointIsTakenFromTheCasterOfTheEditedSet)
 {
+    CCF::ConfigSetProxyPtrT set;
+    ASSERT_EQ(configurator().createConfigSetProxy(set), RC_OK);
+    mode->SetConfigSetProxy(set);
     openPage<ConfAddRoverOptTabbedControllerC>();
     driver.F(6);
     choose(L"Use NTRIP", L"Yes");
@@ -144,7 +147,7 @@ TEST_F(RoverPagesTest, NetworksThatNeedThePositionGetIt)
     driver.F(1);
     EXPECT_EQ(told, MSG_NETWORK_NEEDS_POSITION);
     driver.F(4);
-    choose(L"Send position", L"Own position");
+    EXPECT_EQ(value(L"Send position"), L"Own position");
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(stored().referenceNetwork, CCF::SERVICE_VRS);
