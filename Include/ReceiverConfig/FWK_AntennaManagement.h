@@ -25,11 +25,15 @@ public:
     /** A total station keeps the settings of its GNSS antenna apart. */
     enum AntennaUsageT { USAGE_GNSS = 0, USAGE_TANDEM = 1 };
 
-    UTL_FIELD(AntennaKindT, AntennaKind, KIND_OWN)
-    UTL_FIELD(AntennaUsageT, AntUsage, USAGE_GNSS)
-    UTL_FIELD(CCF::ConfigSetProxyPtrT, ConfigSetProxy, {})
+    AntennaKindT getAntennaKind() const { return m_eKind; }
+    void setAntennaKind(AntennaKindT kind) { m_eKind = kind; }
+    AntennaUsageT getAntUsage() const { return m_eUsage; }
+    void setAntUsage(AntennaUsageT usage) { m_eUsage = usage; }
+    const CCF::ConfigSetProxyPtrT& getConfigSetProxy() const { return m_spConfigSetProxy; }
+    void setConfigSetProxy(const CCF::ConfigSetProxyPtrT& set) { m_spConfigSetProxy = set; }
     /** A choice of a page offers only what measures on this instrument. */
-    UTL_FIELD(bool, ComboBoxMode, false)
+    bool isComboBoxMode() const { return m_bComboBoxMode; }
+    void setComboBoxMode(bool choice) { m_bComboBoxMode = choice; }
 
     /** Empty when the set names none. */
     StringC GetConfiguredName() const;
@@ -38,10 +42,16 @@ public:
     bool SetCurrentAntennaActive(const AntennaPtrT& antenna) const;
 
     bool IsOffered(const CDT::FIL::AntennaT& antenna) const;
+    /** By its type alone. */
+    bool IsAntennaToUse(const CDT::FIL::AntennaT& antenna) const;
+    /** Antennas that measure on this kind of instrument. */
+    bool IsHalo(const CDT::FIL::AntennaT& antenna) const;
 
 private:
-    bool isAntennaToUse(const CDT::FIL::AntennaT& antenna) const;
-    bool isHalo(const CDT::FIL::AntennaT& antenna) const;
+    AntennaKindT m_eKind = KIND_OWN;
+    AntennaUsageT m_eUsage = USAGE_GNSS;
+    CCF::ConfigSetProxyPtrT m_spConfigSetProxy;
+    bool m_bComboBoxMode = false;
 };
 
 /** Asks when the multipath filter of the set does not work with the antenna; false when the user wants to
@@ -97,11 +107,11 @@ public:
 
 private:
     void OnTable(unsigned short code, unsigned long);
+    void showKeys();
     void edit(bool asNew);
     /** False when it has to stay; the user knows why. */
     bool isDeletable(const AntennaPtrT& antenna);
     void remove(const AntennaPtrT& antenna);
-    void showAgain(const StringC& name);
 
     UTL::RefPtrC<AntennaListIteratorC> m_spAntennas;
     GUI::ListDynCtrlC* m_poTable;

@@ -137,7 +137,7 @@ public:
     virtual bool IsRefActive(ReferenceNumberT) const { return false; }
 
     /** Empty for RTD_WaasEgnosMsat, which is named by its system. */
-    static StringC GetRtcmFormatAsString(RealTimeDataT data);
+    static StringC getRtcmFormatAsString(RealTimeDataT data);
     /** The receiver's message of this format; false when it has none. */
     static bool GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL::eRtmeMsg& message);
 

@@ -38,16 +38,16 @@ AntennaPtrT AntennaComboBoxCtrlC::GetAntenna()
 bool AntennaComboBoxCtrlC::Activate()
 {
     const AntennaMgtModelC& model = static_cast<AntennaListIteratorC*>(GetIterator())->GetAntennaModel();
-    return model.GetAntennaKind() == AntennaMgtModelC::KIND_REFERENCE ||
+    return model.getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE ||
            model.SetCurrentAntennaActive(GetAntenna());
 }
 
 AntennaComboLineC::AntennaComboLineC(UsageT usage, KindT kind)
 {
     auto* const model = new AntennaMgtModelC;
-    model->SetAntUsage(usage);
-    model->SetAntennaKind(kind);
-    model->SetComboBoxMode(true);
+    model->setAntUsage(usage);
+    model->setAntennaKind(kind);
+    model->setComboBoxMode(true);
     SetInputCtrl(new AntennaComboBoxCtrlC(model), GUI::IC_ComboBoxDyn);
     GetTextCtrl()->SetTextTok(ANTENNA_TOK);
 }

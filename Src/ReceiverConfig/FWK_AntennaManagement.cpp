@@ -188,31 +188,31 @@ bool AcceptsAntenna(const AntennaPtrT& antenna, const CCF::ConfigSetProxyPtrT& s
 
 StringC AntennaMgtModelC::GetConfiguredName() const
 {
-    if (GetAntennaKind() == KIND_REFERENCE) {
+    if (getAntennaKind() == KIND_REFERENCE) {
         RoverInputModelC input;
-        input.SetConfigSetProxy(GetConfigSetProxy());
+        input.SetConfigSetProxy(getConfigSetProxy());
         input.LoadConfigData();
         return input.GetInput().referenceAntennaName;
     }
     CCF::AntennaConfigC settings;
-    GetItem<CCF::TandemAntennaConfigC>(settings, GetAntUsage() == USAGE_TANDEM, GetConfigSetProxy());
+    GetItem<CCF::TandemAntennaConfigC>(settings, getAntUsage() == USAGE_TANDEM, getConfigSetProxy());
     return settings.antennaName;
 }
 
 bool AntennaMgtModelC::SetCurrentAntennaActive(const AntennaPtrT& antenna) const
 {
-    const bool tandem = GetAntUsage() == USAGE_TANDEM;
+    const bool tandem = getAntUsage() == USAGE_TANDEM;
     const StringC name = antenna ? antenna->recordName() : StringC();
     CCF::AntennaConfigC settings;
-    GetItem<CCF::TandemAntennaConfigC>(settings, tandem, GetConfigSetProxy());
+    GetItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy());
     if (antenna && settings.antennaName != name) {
         settings.defaultAntennaHeight = settings.movingAntennaHeight = UsualAntennaHeight(name);
     }
     settings.antennaName = name;
-    if (!AcceptsAntenna(antenna, GetConfigSetProxy())) {
+    if (!AcceptsAntenna(antenna, getConfigSetProxy())) {
         return false;
     }
-    const bool done = ActivateItem<CCF::TandemAntennaConfigC>(settings, tandem, GetConfigSetProxy()) == RC_OK;
+    const bool done = ActivateItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy()) == RC_OK;
     if (!done) {
         ShowMessage(MsgDefC(MSG_ANTENNA_NOT_ACTIVATED));
     }
@@ -222,22 +222,21 @@ bool AntennaMgtModelC::SetCurrentAntennaActive(const AntennaPtrT& antenna) const
 bool AntennaMgtModelC::IsOffered(const AntennaT& antenna) const
 {
     const bool all = CCF::SensorTypePropertiesC().hasIntegratedME() ||
-                     (GetAntennaKind() == KIND_REFERENCE && isBrand()) ||
-                     (HasProperty(CPI::PROP_REDUCED_GNSS) && !GetComboBoxMode());
-    return isAntennaToUse(antenna) && (all || isHalo(antenna));
+                     (getAntennaKind() == KIND_REFERENCE && isBrand()) ||
+                     (HasProperty(CPI::PROP_REDUCED_GNSS) && !isComboBoxMode());
+    return IsAntennaToUse(antenna) && (all || IsHalo(antenna));
 }
 
-bool AntennaMgtModelC::isAntennaToUse(const AntennaT& antenna) const
+bool AntennaMgtModelC::IsAntennaToUse(const AntennaT& antenna) const
 {
     const auto* const types = std::ranges::find_if(TYPES, [&antenna](const TypesT& entry) {
         return antenna.typeCode >= entry.first && antenna.typeCode <= entry.last;
     });
     return types == std::end(TYPES) ||
-           types->offered({.reference = GetAntennaKind() == KIND_REFERENCE, .tandem = hasTandem()});
+           types->offered({.reference = getAntennaKind() == KIND_REFERENCE, .tandem = hasTandem()});
 }
 
-/** Antennas that measure on this kind of instrument. */
-bool AntennaMgtModelC::isHalo(const AntennaT& antenna) const
+bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
 {
     const auto in = [type = antenna.typeCode](int first, int last) { return type >= first && type <= last; };
     if (in(0, 0)) {
@@ -286,7 +285,7 @@ void AntennaListIteratorC::Read()
     std::ranges::stable_sort(m_vAntennas, {}, [](const AntennaPtrT& antenna) {
         return ShownAntennaName(antenna->getAntennaInformation());
     });
-    if (m_spModel->GetAntennaKind() == AntennaMgtModelC::KIND_REFERENCE) {
+    if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE) {
         m_vAntennas.insert(m_vAntennas.begin(), AntennaPtrT());
     }
     m_uPlace = std::min(m_uPlace, std::max<std::size_t>(m_vAntennas.size(), 1) - 1);
@@ -385,7 +384,7 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
     : m_spAntennas(antennas), m_poTable(new AntennaTableC(antennas)), m_sBefore(antennas->GetUniqueStr())
 {
     const AntennaMgtModelC& model = antennas->GetAntennaModel();
-    if (!model.GetComboBoxMode()) {
+    if (!model.isComboBoxMode()) {
         antennas->SearchUnique(model.GetConfiguredName());
     }
     auto* const page = new GUI::TableDialogC;
@@ -395,26 +394,35 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
     AddDialog(0, page, true);
     m_oObserver.Attach(m_poTable->GetSubject());
     SetFunctionKey(KEY_F1, CONT_TOK);
-    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS)) {
-        SetFunctionKey(KEY_F2, NEW_KEY_TOK);
-    }
-    SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    showKeys();
+}
+
+/** An unknown antenna has nothing to copy or change. */
+void AntennaMgtControllerC::showKeys()
+{
+    const bool known = !m_spAntennas->GetCurrent().isNull();
+    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this, known));
+    }
+    SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this, known));
+    SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this, known));
 }
 
 void AntennaMgtControllerC::OnTable(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
         OnF1Pressed();
+    } else {
+        showKeys();
     }
 }
 
 void AntennaMgtControllerC::OnF1Pressed()
 {
     const AntennaMgtModelC& model = m_spAntennas->GetAntennaModel();
-    if (model.GetComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent())) {
+    if (model.isComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent())) {
         Close(EC_KEY_CONT);
     }
 }
@@ -439,7 +447,7 @@ void AntennaMgtControllerC::edit(bool asNew)
 bool AntennaMgtControllerC::isDeletable(const AntennaPtrT& antenna)
 {
     const bool withUnknown =
-        m_spAntennas->GetAntennaModel().GetAntennaKind() == AntennaMgtModelC::KIND_REFERENCE;
+        m_spAntennas->GetAntennaModel().getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE;
     if (m_spAntennas->GetItemCount() == (withUnknown ? 2 : 1)) {
         ShowMessage(MsgDefC(MSG_LAST_ONE_STAYS, 0, StringC(0, MENU_ANTENNAS_TOK)));
         return false;
@@ -471,7 +479,7 @@ void AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
         m_spAntennas->StepBack();
     }
     AntennaMgtModelC own;
-    own.SetAntUsage(m_spAntennas->GetAntennaModel().GetAntUsage());
+    own.setAntUsage(m_spAntennas->GetAntennaModel().getAntUsage());
     const bool replaced =
         own.GetConfiguredName() != name || own.SetCurrentAntennaActive(m_spAntennas->GetCurrent());
     auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();

@@ -57,7 +57,8 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
 {
     constexpr double HIGHEST = 100;
     SettingsT& settings = model->m_oSettings;
-    SetTitleTok(MENU_ANTENNA_TOK);
+    SetTitleTok(model->GetAntUsage() == AntennaMgtModelC::USAGE_TANDEM ? MENU_TANDEM_ANTENNA_TOK
+                                                                       : MENU_ANTENNA_TOK);
     AddCtrl(m_poAntenna);
     AddField([this] { m_poAntenna->SetAntenna(this->model().m_oSettings.antennaName); },
              [this] {

@@ -174,7 +174,7 @@ void ConfigRealTimeModeDlgC::fillFormats()
     box.SetEmpty();
     for (const FormatT& format : FORMATS) {
         if (HasProperty(format.property)) {
-            box.AddItemStr(ModelT::GetRtcmFormatAsString(format.data), format.data);
+            box.AddItemStr(ModelT::getRtcmFormatAsString(format.data), format.data);
         }
     }
     const CCF::SatSettingsConfigC satellites = satellitesOf(model());

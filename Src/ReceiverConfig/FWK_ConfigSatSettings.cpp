@@ -252,7 +252,7 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 void ConfigSatSettingsControllerC::OnF4Pressed()
 {
     if (Accept(*GetDialog(0))) {
-        AddController(0, new SatTrackingControllerC(this, &model()), true);
+        AddController(0, new ConfigSatTrackingTabbedControllerC(this, &model()), true);
     }
 }
 

@@ -130,6 +130,7 @@ void RoverInputModelC::CopyOptions(const RoverInputModelC& from)
     std::ranges::copy(source.userId1, input.userId1);
     std::ranges::copy(source.userId2, input.userId2);
     input.stationId8 = source.stationId8;
+    input.embedded = source.embedded;
     input.stationId16 = source.stationId16;
     input.rtcm2StationId = source.rtcm2StationId;
     input.rtcmVersion = source.rtcmVersion;
@@ -284,7 +285,7 @@ bool ConfigRealTimeModeModelC::IsPredictionUsed() const
            data != RTD_WaasEgnosMsat;
 }
 
-StringC ConfigRealTimeModeModelC::GetRtcmFormatAsString(RealTimeDataT data)
+StringC ConfigRealTimeModeModelC::getRtcmFormatAsString(RealTimeDataT data)
 {
     if (data == RTD_Talvex && CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
         return L"Sentrel";

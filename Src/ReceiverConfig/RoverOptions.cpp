@@ -326,16 +326,25 @@ ConfAddRoverOptTabbedControllerC::ConfAddRoverOptTabbedControllerC(GUI::Controll
       m_spMountpoints(new ConfigMountpntModelC)
 {
     model().SetRealTimeModeModel(mode);
-    m_poGeneral = new ConfigAddRoverOptionsDlgC(&model(), *this);
-    m_poTabs->AddPage(m_poGeneral, GENERAL_TAB_TOK);
+    m_poTabs->AddPage(new ConfigAddRoverOptionsDlgC(&model(), *this), GENERAL_TAB_TOK);
     if (hasNetworks()) {
         m_poNtrip = new ConfigNTripDlgC(&model(), *this);
         m_poTabs->AddPage(m_poNtrip, NTRIP_TAB_TOK);
     }
-    if (sendsSystems(mode->GetRealTimeData())) {
-        m_poTabs->AddPage(new ConfigRTCMOptionsDlgC(&model()), SENT_SYSTEM_TAB_TOK);
-    }
+    adjustTabs();
     AddDialog(0, m_poTabs, true);
+}
+
+void ConfAddRoverOptTabbedControllerC::adjustTabs()
+{
+    const int last = m_poNtrip ? TAB_NTRIP + 1 : TAB_GENERAL + 1;
+    const bool shown = m_poTabs->GetPageCount() > last;
+    const bool wanted = sendsSystems(model().GetRealTimeData());
+    if (wanted && !shown) {
+        m_poTabs->AddPage(new ConfigRTCMOptionsDlgC(&model()), SENT_SYSTEM_TAB_TOK);
+    } else if (shown && !wanted) {
+        delete m_poTabs->RemovePage(last);
+    }
 }
 
 bool ConfAddRoverOptTabbedControllerC::checkNtrip()
@@ -437,7 +446,8 @@ void ConfAddRoverOptTabbedControllerC::OnActiveControllerClosed(long id, long co
     if (id == CTL_POSITION) {
         model().CopySentPosition(mode());
     } else if (id == CTL_SCAN) {
-        m_poGeneral->RefreshControls();
+        adjustTabs();
+        m_poTabs->RefreshControls();
     } else if (code == EC_KEY_CONT) {
         m_poNtrip->SetMountpoint(m_spMountpoints->m_sMountpoint);
     }

@@ -6,7 +6,6 @@
 
 namespace FWK {
 
-class ConfigAddRoverOptionsDlgC;
 class ConfigMountpntModelC;
 class ConfigNTripDlgC;
 
@@ -31,6 +30,8 @@ private:
     enum TabT { TAB_GENERAL, TAB_NTRIP };
     enum ControllerT : long { CTL_POSITION, CTL_SCAN, CTL_MOUNTPOINTS };
 
+    /** Not every format carries coordinate systems and messages, and a scan may choose another one. */
+    void adjustTabs();
     void scan();
     void findMountpoints();
     /** Both false when something is missing; its tab is shown and the user is told. */
@@ -38,7 +39,6 @@ private:
     bool checkNetwork();
 
     GUI::TabbedDialogC* m_poTabs;
-    ConfigAddRoverOptionsDlgC* m_poGeneral;
     /** Null on instruments without networks. */
     ConfigNTripDlgC* m_poNtrip = nullptr;
     UTL::RefPtrC<ConfigMountpntModelC> m_spMountpoints;

@@ -34,9 +34,9 @@ constexpr SystemT SYSTEMS[] = {{0, 0, GPS_TAB_TOK, L'G', 32},
 constexpr unsigned short HEALTHS[] = {HEALTH_AUTOMATIC_TOK, HEALTH_OK_TOK, HEALTH_BAD_TOK};
 
 /** The satellites of one system. */
-class HealthTableC : public OBS::CommandC, public GUI::TableDialogC {
+class ConfigSatTrackingDlgC : public OBS::CommandC, public GUI::TableDialogC {
 public:
-    HealthTableC(const SystemT& system, SettingsT& settings);
+    ConfigSatTrackingDlgC(const SystemT& system, SettingsT& settings);
 
     void OnDialogActivated() override;
     /** The next health for the selected satellite. */
@@ -53,10 +53,10 @@ private:
     SettingsT& m_oSettings;
     /** By satellite: the receiver knows its health. */
     std::vector<bool> m_vReported;
-    OBS::ObserverC m_oObserver{this, &HealthTableC::OnRow};
+    OBS::ObserverC m_oObserver{this, &ConfigSatTrackingDlgC::OnRow};
 };
 
-HealthTableC::HealthTableC(const SystemT& system, SettingsT& settings)
+ConfigSatTrackingDlgC::ConfigSatTrackingDlgC(const SystemT& system, SettingsT& settings)
     : m_oSystem(system), m_oSettings(settings), m_vReported(system.satellites + 1U)
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
@@ -79,7 +79,7 @@ HealthTableC::HealthTableC(const SystemT& system, SettingsT& settings)
     m_oObserver.Attach(list->GetSubject());
 }
 
-void HealthTableC::OnDialogActivated()
+void ConfigSatTrackingDlgC::OnDialogActivated()
 {
     CSC::SatelliteStatusT status;
     CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController()->getSatelliteStatus(
@@ -98,21 +98,21 @@ void HealthTableC::OnDialogActivated()
     TableDialogC::OnDialogActivated();
 }
 
-void HealthTableC::showUser(std::uint8_t satellite)
+void ConfigSatTrackingDlgC::showUser(std::uint8_t satellite)
 {
     GetTable()->SetCellTok(COLUMN_USER, satellite,
                            HEALTHS[m_oSettings.GetSatHealth(m_oSystem.number, satellite)], 0);
 }
 
 /** What the receiver does not see cannot be judged. */
-void HealthTableC::showKey()
+void ConfigSatTrackingDlgC::showKey()
 {
     const unsigned short satellite = GetTable()->GetSelectedId();
     const bool seen = satellite < m_vReported.size() && m_vReported[satellite];
     SetFunctionKey(KEY_F5, FKDef(SATELLITE_HEALTH_KEY_TOK, this, seen));
 }
 
-void HealthTableC::OnF5Pressed()
+void ConfigSatTrackingDlgC::OnF5Pressed()
 {
     const auto satellite = static_cast<std::uint8_t>(GetTable()->GetSelectedId());
     const auto next = (m_oSettings.GetSatHealth(m_oSystem.number, satellite) + 1) % std::size(HEALTHS);
@@ -122,14 +122,15 @@ void HealthTableC::OnF5Pressed()
 
 }  // namespace
 
-SatTrackingControllerC::SatTrackingControllerC(GUI::ControllerC* parent, ConfigSatSettingsModelC* model)
+ConfigSatTrackingTabbedControllerC::ConfigSatTrackingTabbedControllerC(GUI::ControllerC* parent,
+                                                                       ConfigSatSettingsModelC* model)
     : ControllerC(parent), m_oSettings(model->m_oSettings)
 {
     SetModel(model);
     auto* const tabs = new GUI::TabbedDialogC;
     for (const SystemT& system : SYSTEMS) {
         if (system.tracked == 0 || (m_oSettings.trackedSystems & system.tracked)) {
-            tabs->AddPage(new HealthTableC(system, m_oSettings), system.name);
+            tabs->AddPage(new ConfigSatTrackingDlgC(system, m_oSettings), system.name);
         }
     }
     AddDialog(0, tabs, true);
@@ -137,7 +138,7 @@ SatTrackingControllerC::SatTrackingControllerC(GUI::ControllerC* parent, ConfigS
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-void SatTrackingControllerC::OnF1Pressed()
+void ConfigSatTrackingTabbedControllerC::OnF1Pressed()
 {
     static_cast<ConfigSatSettingsModelC&>(*GetModel()).m_oSettings = m_oSettings;
     GetModel()->Modified();

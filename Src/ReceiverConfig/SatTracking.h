@@ -6,9 +6,9 @@ namespace FWK {
 
 /** What the user thinks of each satellite's health; a tab for every system that is tracked. CONT hands it to
  * the model of the satellite page. */
-class SatTrackingControllerC : public GUI::ControllerC {
+class ConfigSatTrackingTabbedControllerC : public GUI::ControllerC {
 public:
-    SatTrackingControllerC(GUI::ControllerC* parent, ConfigSatSettingsModelC* model);
+    ConfigSatTrackingTabbedControllerC(GUI::ControllerC* parent, ConfigSatSettingsModelC* model);
 
     void OnF1Pressed() override;
 

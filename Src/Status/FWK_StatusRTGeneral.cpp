@@ -46,7 +46,7 @@ StringC FormatName(const ConfigRealTimeModeModelC& model)
 {
     const RealTimeDataT data = model.GetRealTimeData();
     if (data != RTD_WaasEgnosMsat)
-        return ConfigRealTimeModeModelC::GetRtcmFormatAsString(data);
+        return ConfigRealTimeModeModelC::getRtcmFormatAsString(data);
     constexpr const char* SYSTEMS[] = {"WAAS/EGNOS/MSAS", "WAAS",       "EGNOS", "MSAS",
                                        "EGNOS(Test)",     "WAAS(Test)", "GAGAN"};
     CCF::SatSettingsConfigC settings;

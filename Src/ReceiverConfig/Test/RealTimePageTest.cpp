@@ -81,6 +81,19 @@ TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
     EXPECT_EQ(value(L"Format"), L"Talvex");
 }
 
+TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
+{
+    openPage();
+    choose(L"Mode", L"Rover");
+    while (!line(L"Base antenna")->focus) {
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    driver.Enter();
+    EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_TRUE(driver.Screen().keys[KEY_F3].enabled);
+}
+
 TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
 {
     CCF::SatSettingsConfigC satellites;

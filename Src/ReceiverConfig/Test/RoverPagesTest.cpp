@@ -173,12 +173,17 @@ TEST_F(RoverPagesTest, FixedPositionIsThatOfTheReceiver)
 TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
 {
     mode->SetPort(1);
+    mode->SetRealTimeData(RTD_Rtcm18_19);
     openPage<ConfAddRoverOptTabbedControllerC>();
     choose(L"Take station", L"First heard");
     driver.F(5);
     driver.Wait(3'000);
     driver.F(1);
     EXPECT_EQ(value(L"Station id"), L"12");
+    EXPECT_FALSE(line(L"RTCM version"));
+    driver.F(6);
+    driver.F(6);
+    EXPECT_TRUE(line(L"Messages"));
 }
 
 }  // namespace
