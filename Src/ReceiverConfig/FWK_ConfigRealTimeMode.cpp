@@ -293,12 +293,15 @@ bool endAutoStop(const CCF::ConfigSetProxyPtrT& set)
 
 }  // namespace
 
+bool ConfigRealTimeModeControllerC::LoadConfigData()
+{
+    const bool done = ConfigModelPageC::LoadConfigData();
+    m_eModeBefore = model().GetRealTimeMode();
+    return done;
+}
+
 bool ConfigRealTimeModeControllerC::StoreConfigData()
 {
-    const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
-    ModelT before;
-    before.SetConfigSetProxy(set);
-    before.LoadConfigData();
     const RealTimeDataT data = model().GetRealTimeData();
     const bool newSystem = (data == RTD_Rtcm3 || data == RTD_Talvex_4G) && model().GetRealTimeDataChanged() &&
                            model().IsAutoCoordSystemEnabled();
@@ -308,8 +311,13 @@ bool ConfigRealTimeModeControllerC::StoreConfigData()
     if (newSystem) {
         ActivateDefaultCoordinateSystem();
     }
-    return before.GetRealTimeMode() == model().GetRealTimeMode() ||
-           (endAutoStop<CCF::OccupationConfigC>(set) && endAutoStop<CCF::TandemOccupationConfigC>(set));
+    const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
+    if (m_eModeBefore != model().GetRealTimeMode() &&
+        !(endAutoStop<CCF::OccupationConfigC>(set) && endAutoStop<CCF::TandemOccupationConfigC>(set))) {
+        return false;
+    }
+    m_eModeBefore = model().GetRealTimeMode();
+    return true;
 }
 
 ModelT* ConfigRealTimeModeControllerC::takeOver()

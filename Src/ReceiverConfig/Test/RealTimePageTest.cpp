@@ -57,6 +57,30 @@ TEST_F(RealTimePageTest, OtherModeEndsTheAutomaticStopOfOccupations)
     EXPECT_EQ(stored().GetRealTimeMode(), RTM_None);
 }
 
+TEST_F(RealTimePageTest, AutomaticStopEndsAlsoWhenTheCasterWasAskedBefore)
+{
+    CCF::OccupationConfigC occupation;
+    occupation.autoStop = 1;
+    ASSERT_EQ(occupation.activate(true), RC_OK);
+    openPage();
+    choose(L"Mode", L"Rover");
+    driver.F(2);
+    driver.F(6);
+    choose(L"Use NTRIP", L"Yes");
+    for (int i = 0; i < 2; ++i) {
+        driver.Key(GUI::KEYCODE_DOWN);
+        enter(L"rover");
+    }
+    driver.F(5);
+    ASSERT_TRUE(driver.Screen().list);
+    for (int page = 0; page < 3; ++page) {
+        driver.F(1);
+    }
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
+    ASSERT_EQ(occupation.get(), RC_OK);
+    EXPECT_EQ(occupation.autoStop, 0);
+}
+
 TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
 {
     openPage();
