@@ -1,5 +1,7 @@
 #include "Config/FWK_ConfigLightsBeep.h"
 
+#include "Toggled.h"
+
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -185,14 +187,14 @@ public:
 const ToggleScreenIllumFactoryC s_toggleScreenIllum;
 const ToggleTouchScreenFactoryC s_toggleTouchScreen;
 
+/** The change gives the text of the new state. */
 template <class Change>
-void changeSettings(Change change)
+void toggle(ConfLightsBeepModelC& model, Change change)
 {
-    ConfLightsBeepModelC model;
-    if (model.LoadConfigData() && change(model)) {
-        UTL_CHECK(model.StoreConfigData());
-        GUI::RefreshActualDialog();
-    }
+    const unsigned short text = change(model.m_oSettings);
+    const bool stored = UTL_CHECK(model.StoreConfigData());
+    GUI::RefreshActualDialog();
+    ShowToggled(stored, text);
 }
 
 }  // namespace
@@ -268,19 +270,24 @@ void ConfLightsBeepControllerC::OnControllerClosed(long code)
 
 void ToggleScreenIllum()
 {
-    changeSettings([](ConfLightsBeepModelC& model) {
-        std::uint32_t& light = model.m_oSettings.screenIllumination;
-        light = light == LIGHT_OFF ? LIGHT_ON : LIGHT_OFF;
-        return true;
-    });
+    ConfLightsBeepModelC model;
+    if (model.LoadConfigData()) {
+        toggle(model, [](SettingsT& settings) {
+            settings.screenIllumination = settings.screenIllumination == LIGHT_OFF ? LIGHT_ON : LIGHT_OFF;
+            return settings.screenIllumination == LIGHT_OFF ? LIGHT_OFF_TOK : LIGHT_ON_TOK;
+        });
+    }
 }
 
 void ToggleTouchScreen()
 {
-    changeSettings([](ConfLightsBeepModelC& model) {
-        model.m_oSettings.touchScreenOn = !model.m_oSettings.touchScreenOn;
-        return model.IsTouchScreenAvailable();
-    });
+    ConfLightsBeepModelC model;
+    if (model.LoadConfigData() && model.IsTouchScreenAvailable()) {
+        toggle(model, [](SettingsT& settings) {
+            settings.touchScreenOn = !settings.touchScreenOn;
+            return settings.touchScreenOn ? TOUCH_ON_TOK : TOUCH_OFF_TOK;
+        });
+    }
 }
 
 unsigned short GetScreenIllumMenuTok()

@@ -1,6 +1,7 @@
 #include "Config/FWK_ConfigUnitsFormats.h"
 
 #include "RememberedDecimals.h"
+#include "Toggled.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -34,6 +35,7 @@ const ToggleUnitFactoryC<ToggleDirecRef, CMD_TOGGLE_DIRECTION_REFERENCE, AZIMUTH
                          USE_BEARING_TOK, &ConfigC::GetFormatAngleHoriz>
     s_directionReference;
 
+/** The change gives the text of the new state. */
 template <class Change>
 void changeUnits(Change change)
 {
@@ -41,20 +43,23 @@ void changeUnits(Change change)
     if (!UTL_CHECK(units.LoadConfigData())) {
         return;
     }
-    change(units);
-    UTL_CHECK(units.StoreConfigData());
+    const unsigned short text = change(units);
+    const bool stored = UTL_CHECK(units.StoreConfigData());
     GUI::RefreshActualDialog();
+    ShowToggled(stored, text);
 }
 
-void toggleMetre(ConfigC::UnitDistanceT foot)
+void toggleMetre(ConfigC::UnitDistanceT foot, unsigned short footTok)
 {
-    changeUnits([foot](UnitsFormatsModelC& units) {
+    changeUnits([foot, footTok](UnitsFormatsModelC& units) {
         if (!HasDecimals(units.GetUnitDistance())) {
             DecimalsT decimals;
             decimals.Load();
             units.SetDecimalPlacesDistance(decimals.distance);
         }
-        units.SetUnitDistance(units.GetUnitDistance() == ConfigC::UD_Metre ? foot : ConfigC::UD_Metre);
+        const bool toFoot = units.GetUnitDistance() == ConfigC::UD_Metre;
+        units.SetUnitDistance(toFoot ? foot : ConfigC::UD_Metre);
+        return toFoot ? footTok : USE_METRE_TOK;
     });
 }
 
@@ -62,20 +67,20 @@ void toggleMetre(ConfigC::UnitDistanceT foot)
 
 void ToggleMetreUsFt()
 {
-    toggleMetre(ConfigC::UD_USFoot);
+    toggleMetre(ConfigC::UD_USFoot, USE_US_FOOT_TOK);
 }
 
 void ToggleMetreIntFt()
 {
-    toggleMetre(ConfigC::UD_IntFoot);
+    toggleMetre(ConfigC::UD_IntFoot, USE_INT_FOOT_TOK);
 }
 
 void ToggleDirecRef()
 {
     changeUnits([](UnitsFormatsModelC& units) {
-        units.SetFormatAngleHoriz(units.GetFormatAngleHoriz() == ConfigC::FAH_NorthAzimuth
-                                      ? ConfigC::FAH_Bearing
-                                      : ConfigC::FAH_NorthAzimuth);
+        const bool toBearing = units.GetFormatAngleHoriz() == ConfigC::FAH_NorthAzimuth;
+        units.SetFormatAngleHoriz(toBearing ? ConfigC::FAH_Bearing : ConfigC::FAH_NorthAzimuth);
+        return toBearing ? USE_BEARING_TOK : USE_AZIMUTH_TOK;
     });
 }
 

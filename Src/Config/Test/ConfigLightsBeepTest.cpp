@@ -54,6 +54,7 @@ TEST_F(SmallConfigTest, RemoteKeyboardHasSettingsOfItsOwn)
     EXPECT_FALSE(item.touchScreenOn);
     EXPECT_TRUE(display().touchScreenOn);
     EXPECT_EQ(StringC(0, GetTouchScreenMenuTok()), L"Touch screen on");
+    EXPECT_EQ(driver.Screen().message, L"Touch screen off");
 }
 
 }  // namespace

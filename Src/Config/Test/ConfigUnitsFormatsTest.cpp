@@ -95,6 +95,7 @@ TEST_F(ConfigTest, TogglesChangeUnitsAndSayWhatComesNext)
     for (const auto& [command, first, second] : cases) {
         EXPECT_EQ(text(command), first);
         start(command);
+        EXPECT_EQ(driver.Screen().message, first);
         EXPECT_EQ(text(command), second);
         start(command);
         EXPECT_EQ(text(command), first);
