@@ -152,15 +152,10 @@ bool FrontC::press(double x, double y)
 
 void FrontC::release(double x, double y)
 {
-    constexpr double STILL = 4;
     m_poPressed = nullptr;
     if (!m_oTouch)
         return;
     const GUI::PointT from = *std::exchange(m_oTouch, std::nullopt);
-    const GUI::PointT to{static_cast<short>(std::clamp<double>(x - SCREEN_X, 0, GUI::SCREEN_WIDTH)),
-                         static_cast<short>(std::clamp<double>(y - SCREEN_Y, 0, GUI::SCREEN_HEIGHT))};
-    if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
-        GUI::InputC::Drag(from, to);
-    else
-        touchScreen(from.x, from.y);
+    touchScreen(from, {static_cast<short>(std::clamp<double>(x - SCREEN_X, 0, GUI::SCREEN_WIDTH)),
+                       static_cast<short>(std::clamp<double>(y - SCREEN_Y, 0, GUI::SCREEN_HEIGHT))});
 }

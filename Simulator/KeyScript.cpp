@@ -144,13 +144,13 @@ StepT stepOf(const std::string& word)
         return happening;
     if (short x1 = 0, y1 = 0, x2 = 0, y2 = 0;
         std::sscanf(word.c_str(), "drag:%hd,%hd,%hd,%hd", &x1, &y1, &x2, &y2) == 4)
-        return once([=] { GUI::InputC::Drag({x1, y1}, {x2, y2}); });
+        return once([=] { touchScreen({x1, y1}, {x2, y2}); });
     const size_t comma = word.find(',');
     short x = 0;
     short y = 0;
     if (word.starts_with("tap:") && comma != std::string::npos && readNumber(word.substr(4, comma - 4), x) &&
         readNumber(word.substr(comma + 1), y))
-        return once([x, y] { touchScreen(x, y); });
+        return once([x, y] { touchScreen({x, y}, {x, y}); });
     throw std::invalid_argument("There is no key \"" + word + "\".");
 }
 

@@ -1,6 +1,7 @@
 #include "StatusBar.h"
 
 #include "CPI_Properties.h"
+#include "Config/FWK_ConfigLightsBeep.h"
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"
@@ -144,10 +145,17 @@ std::optional<Icons> statusIconAt(const GUI::ScreenT& screen, short x, short y)
     return {};
 }
 
-void touchScreen(short x, short y)
+void touchScreen(GUI::PointT from, GUI::PointT to)
 {
-    if (const std::optional<Icons> icon = statusIconAt(GUI::DesktopC::Instance()->GetScreen(), x, y))
+    constexpr double STILL = 4;
+    FWK::ConfLightsBeepModelC display;
+    display.LoadConfigData();
+    if (!display.m_oSettings.touchScreenOn)
+        return;
+    if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
+        GUI::InputC::Drag(from, to);
+    else if (const auto icon = statusIconAt(GUI::DesktopC::Instance()->GetScreen(), from.x, from.y))
         GUI::InputC::Icon(*icon);
     else
-        GUI::InputC::Tap(x, y);
+        GUI::InputC::Tap(from.x, from.y);
 }

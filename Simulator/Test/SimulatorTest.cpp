@@ -171,4 +171,14 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
     EXPECT_NE(menu.find("GNSS | Main menu"), std::string::npos) << menu;
 }
 
+TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
+{
+    const std::string keys = "F12 tap:240,170";
+    const std::string off = screenAfter(keys, m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(off.find("Main menu"), std::string::npos) << off;
+    EXPECT_NE(off.find("Touch screen off"), std::string::npos) << off;
+    const std::string on = screenAfter(keys, m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_EQ(on.find("Main menu"), std::string::npos) << on;
+}
+
 }  // namespace
