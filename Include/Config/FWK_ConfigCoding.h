@@ -58,9 +58,11 @@ public:
     UTL_FIELD(StringC, CloseAreaFlag, StringC(0, CLOSE_AREA_FLAG_TOK))
 
 private:
-    /** Hands every value over in the order of the record. */
+    // Each hands its values over in the order of the record.
     template <class Visitor>
-    void VisitFields(Visitor visit);
+    void VisitCoding(Visitor visit);
+    template <class Visitor>
+    void VisitLinework(Visitor visit);
     /** Some instruments leave the user no choice. */
     void ApplyInstrument();
 

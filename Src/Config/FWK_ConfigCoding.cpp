@@ -1,5 +1,7 @@
 #include "Config/FWK_ConfigCoding.h"
 
+#include "Toggled.h"
+
 #include "Config/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
@@ -19,6 +21,8 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long VERSION = 4;
+/** The first one with the values of today; it ends before the linework. */
+constexpr unsigned long VERSION_WITHOUT_LINEWORK = 2;
 
 struct ReaderT {
     template <class Number>
@@ -53,7 +57,7 @@ OBS::SubjectC* ConfigCodingModelC::GetConfigChangedSubject()
 }
 
 template <class Visitor>
-void ConfigCodingModelC::VisitFields(Visitor visit)
+void ConfigCodingModelC::VisitCoding(Visitor visit)
 {
     visit(m_QuickCodeSetting);
     visit(m_Digits);
@@ -62,6 +66,11 @@ void ConfigCodingModelC::VisitFields(Visitor visit)
     visit(m_CodingMethod);
     visit(m_bQuickCodingAllowed);
     visit(m_MandatorySetting);
+}
+
+template <class Visitor>
+void ConfigCodingModelC::VisitLinework(Visitor visit)
+{
     visit(m_Linework);
     for (StringC* flag : {&m_BeginLineFlag, &m_3ptCurveFlag, &m_ReOpenLastLineFlag, &m_EndLineFlag,
                           &m_ContLineAreaFlag, &m_SplineFlag, &m_EndSplineFlag, &m_ContSplineFlag,
@@ -86,8 +95,11 @@ bool ConfigCodingModelC::LoadData()
     CPI::ConfigSetArchiveC record(0, SET_CODING);
     record.SetConfigSetProxy(GetConfigSetProxy());
     unsigned long version = 0;
-    if (record.Load() && record.GetVersionNumber(version) && version == VERSION) {
-        VisitFields(ReaderT{record});
+    if (record.Load() && record.GetVersionNumber(version) && version >= VERSION_WITHOUT_LINEWORK) {
+        VisitCoding(ReaderT{record});
+        if (version >= VERSION) {
+            VisitLinework(ReaderT{record});
+        }
     }
     ApplyInstrument();
     return true;
@@ -98,7 +110,8 @@ bool ConfigCodingModelC::SaveData()
     CPI::ConfigSetArchiveC record(0, SET_CODING);
     record.SetConfigSetProxy(GetConfigSetProxy());
     record.SetVersionNumber(VERSION);
-    VisitFields(WriterT{record});
+    VisitCoding(WriterT{record});
+    VisitLinework(WriterT{record});
     const bool stored = record.Store();
     GetConfigChangedSubject()->NotifySync(0, 0);
     return stored;
@@ -127,9 +140,9 @@ const ControllerCommandFactoryC<ConfigCodingControllerC, CMD_CONFIG_CODING, 1, M
                                 MENU_CODING_TOK>
     s_command;
 
-class CodingPageC : public OBS::CommandC, public SettingsPageC<ModelT> {
+class ConfigCodingDialogC : public OBS::CommandC, public SettingsPageC<ModelT> {
 public:
-    explicit CodingPageC(ModelT* model);
+    explicit ConfigCodingDialogC(ModelT* model);
 
     void RefreshControls() override
     {
@@ -154,7 +167,7 @@ private:
 };
 
 /** The small editions only have attributes and method. */
-CodingPageC::CodingPageC(ModelT* model) : SettingsPageC(model)
+ConfigCodingDialogC::ConfigCodingDialogC(ModelT* model) : SettingsPageC(model)
 {
     SetTitleTok(CODING_PAGE_TITLE_TOK);
     const bool small = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
@@ -167,7 +180,7 @@ CodingPageC::CodingPageC(ModelT* model) : SettingsPageC(model)
     }
 }
 
-void CodingPageC::addQuickCoding()
+void ConfigCodingDialogC::addQuickCoding()
 {
     m_poQuickCode =
         AddChoice(QUICK_CODING_TOK, QUICK_CODES, &ModelT::GetQuickCodeSetting, &ModelT::SetQuickCodeSetting);
@@ -176,11 +189,11 @@ void CodingPageC::addQuickCoding()
         m_poDigits->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(digits), digits);
     }
     m_poFreeCode = AddChoice(QUICK_FREE_CODE_TOK, FREE_CODES, &ModelT::GetRecCode, &ModelT::SetRecCode);
-    m_oObservers.Attach(m_poQuickCode->GetSubject(), this, &CodingPageC::OnChoice);
+    m_oObservers.Attach(m_poQuickCode->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
     InsertEmptyLineHalf();
 }
 
-void CodingPageC::addAttributes()
+void ConfigCodingDialogC::addAttributes()
 {
     AddChoice(ATTRIBUTES_BEGIN_TOK, ATTRIBUTES, &ModelT::GetAttributesSetting, &ModelT::SetAttributesSetting);
     if (m_poQuickCode) {
@@ -189,7 +202,7 @@ void CodingPageC::addAttributes()
     AddChoice(CODING_METHOD_TOK, METHODS, &ModelT::GetCodingMethod, &ModelT::SetCodingMethod);
 }
 
-void CodingPageC::addLinework()
+void ConfigCodingDialogC::addLinework()
 {
     InsertEmptyLineHalf();
     m_poLinework = AddChoice(LINEWORK_TOK, LINEWORK, &ModelT::GetLinework, &ModelT::SetLinework);
@@ -199,10 +212,10 @@ void CodingPageC::addLinework()
     for (short attribute = 1; attribute <= MOST_ATTRIBUTES; ++attribute) {
         attributes.AddItemStr(std::to_wstring(attribute), attribute);
     }
-    m_oObservers.Attach(m_poLinework->GetSubject(), this, &CodingPageC::OnChoice);
+    m_oObservers.Attach(m_poLinework->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
 }
 
-void CodingPageC::showStates()
+void ConfigCodingDialogC::showStates()
 {
     if (!m_poQuickCode) {
         return;
@@ -217,14 +230,14 @@ void CodingPageC::showStates()
 }
 
 /** What a typed code says about lines and areas. */
-class LineworkPageC : public SettingsPageC<ModelT> {
+class ConfigLineworkDialogC : public SettingsPageC<ModelT> {
 public:
-    explicit LineworkPageC(ModelT* model);
+    explicit ConfigLineworkDialogC(ModelT* model);
 
     void UpdateData() override {}
 };
 
-LineworkPageC::LineworkPageC(ModelT* model) : SettingsPageC(model)
+ConfigLineworkDialogC::ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)
 {
     struct FlagT {
         unsigned short label;
@@ -252,7 +265,7 @@ LineworkPageC::LineworkPageC(ModelT* model) : SettingsPageC(model)
 
 GUI::DialogC* newPages(ModelT* model)
 {
-    auto* const coding = new CodingPageC(model);
+    auto* const coding = new ConfigCodingDialogC(model);
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         return coding;
     }
@@ -260,7 +273,7 @@ GUI::DialogC* newPages(ModelT* model)
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(CODING_AND_LINEWORK_TITLE_TOK);
     pages->AddPage(coding, CODING_TAB_TOK);
-    pages->AddPage(new LineworkPageC(model), LINEWORK_TAB_TOK);
+    pages->AddPage(new ConfigLineworkDialogC(model), LINEWORK_TAB_TOK);
     return pages;
 }
 
@@ -308,7 +321,7 @@ void ToggleQuickCode()
     }
     const bool on = settings.GetQuickCodeSetting() == CQC_Off && settings.IsQuickCodingAllowed();
     settings.SetQuickCodeSetting(on ? CQC_On : CQC_Off);
-    UTL_CHECK(settings.SaveData());
+    ShowToggled(UTL_CHECK(settings.SaveData()), on ? QUICK_CODE_ON_TOK : QUICK_CODE_OFF_TOK);
 }
 
 }  // namespace FWK

@@ -1,10 +1,12 @@
 #include "ConfigTest.h"
 
 #include "Config/FWK_ConfigCoding.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandIds.h"
 
 #include "CMN_Pin.h"
+#include "CPI_Archive.h"
 #include "GUI_BaseCtrl.h"
 
 namespace FWK {
@@ -57,6 +59,21 @@ TEST_F(ConfigTest, QuickCodingIsSwitchedWhereTheSetHasItAndAllowsIt)
         ASSERT_TRUE(settings.SaveData());
         start(CMD_TOGGLE_QUICK_CODE);
         EXPECT_EQ(stored().GetQuickCodeSetting(), after) << before << allowed;
+    }
+}
+
+TEST_F(ConfigTest, CodingOfOlderSetsIsReadAsFarAsItGoes)
+{
+    for (const auto& [version, quickCoding] : {std::pair(1, CQC_Never), std::pair(3, CQC_On)}) {
+        CPI::ConfigSetArchiveC record(0, SET_CODING);
+        record.SetVersionNumber(version);
+        record << short(CQC_On);
+        for (int field = 1; field < 8; ++field) {
+            record << short(1);
+        }
+        ASSERT_TRUE(record.Store());
+        EXPECT_EQ(stored().GetQuickCodeSetting(), quickCoding);
+        EXPECT_EQ(stored().GetLinework(), CL_Off);
     }
 }
 
