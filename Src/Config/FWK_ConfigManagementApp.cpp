@@ -52,8 +52,8 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
             end(true);
         }
     } else if (code == EC_KEY_QUIT) {
-        // The question needs a page behind it.
-        SetActiveController(CTL_SETS);
+        // The page stays behind the question.
+        SetActiveController(id);
         end(ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES)) == GUI::MessageDialogC::MR_YES);
     } else {
         DestroyController(id);

@@ -99,14 +99,19 @@ GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
 
 void ConfigSetModelC::EndEditing(bool keep)
 {
-    const bool stored = keep && storeEdited();
-    if (!stored) {
+    const auto say = [](unsigned short text) {
+        GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
+    };
+    if (keep && storeEdited()) {
+        say(CONFIG_SET_STORED_TOK);
+    } else {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
+        if (keep) {
+            say(SETTINGS_NOT_STORED_TOK);
+        } else if (std::ranges::any_of(m_vEdited, [](const auto& model) { return model->IsModified(); })) {
+            say(CONFIG_SET_DISCARDED_TOK);
+        }
     }
-    GUI::DesktopC::Instance()->MessageShow(stored ? CONFIG_SET_STORED_TOK
-                                           : keep ? SETTINGS_NOT_STORED_TOK
-                                                  : CONFIG_SET_DISCARDED_TOK,
-                                           0, MESSAGE_SECONDS);
     m_vEdited.clear();
     m_spConfigSetProxy = {};
 }
