@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CCF_ConfigItem.h"
+#include "GUI_SubSystem.h"
 
 namespace FWK {
 
@@ -26,6 +27,16 @@ long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& 
     TandemItem stored;
     static_cast<Item&>(stored) = item;
     return stored.activate(set);
+}
+
+/** A total station also has a page for each; the title tells them apart. */
+inline unsigned short TitleOfItem(bool tandem, unsigned short usual, unsigned short ofRover,
+                                  unsigned short ofTandem)
+{
+    if (tandem) {
+        return ofTandem;
+    }
+    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? ofRover : usual;
 }
 
 }  // namespace FWK

@@ -109,7 +109,8 @@ bool hasCorrections(const ConfLogModelC& model)
 ConfLogDlgC::ConfLogDlgC(ConfLogModelC* model)
     : SettingsPageC(model), m_poMode(AddChoice(LOG_RAW_DATA_TOK, {})), m_poRate(AddChoice(LOG_RATE_TOK, {}))
 {
-    SetTitleTok(MENU_RAW_DATA_TOK);
+    SetTitleTok(TitleOfItem(model->IsTandem(), MENU_RAW_DATA_TOK, ROVER_RAW_DATA_TITLE_TOK,
+                            TANDEM_RAW_DATA_TITLE_TOK));
     m_oObserver.Attach(m_poMode->GetSubject());
     AddField(
         [this] {
@@ -129,7 +130,7 @@ void ConfLogDlgC::addRate()
     const bool fast = !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
     for (std::size_t i = fast ? 0 : FAST_RATES; i < std::size(RATES); ++i) {
         const double seconds = RATES[i] / 1000.0;
-        box->AddItemStr(StringC().Format(RATES[i] < 100 ? L"%.2f s" : L"%.1f s", seconds),
+        box->AddItemStr(StringC().Format(RATES[i] < 100 ? L"%.2fs" : L"%.1fs", seconds),
                         static_cast<short>(i));
     }
     AddField(

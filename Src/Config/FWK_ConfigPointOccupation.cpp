@@ -53,11 +53,13 @@ public:
     }
 };
 
+using PtOccupationTandemCmdFactoryC =
+    ControllerCommandFactoryC<ConfigTandemPointOccupationControllerC, CMD_CONFIG_TANDEM_POINT_OCCUPATION, 1,
+                              TANDEM_OCCUPATION_TOK, MENU_TANDEM_OCCUPATION_TOK>;
+
 const ControllerFactoryC<ConfigPointOccupationControllerC, CTL_CONFIG_POINT_OCCUPATION> s_controller;
 const PtOccupationCmdFactoryC s_command;
-const ControllerCommandFactoryC<ConfigTandemPointOccupationControllerC, CMD_CONFIG_TANDEM_POINT_OCCUPATION, 1,
-                                TANDEM_OCCUPATION_TOK, MENU_TANDEM_OCCUPATION_TOK>
-    s_tandemCommand;
+const PtOccupationTandemCmdFactoryC s_tandemCommand;
 
 using OccupationPageC = SettingsPageC<ConfigPointOccupationModelC>;
 
@@ -221,9 +223,9 @@ ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC
                                                      GUI::FunctionKeyI& controller)
     : OccupationPageC(model), m_oController(controller)
 {
-    SetTitleTok(model->GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem
-                    ? MENU_TANDEM_OCCUPATION_TOK
-                    : MENU_POINT_OCCUPATION_TOK);
+    SetTitleTok(TitleOfItem(model->GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem,
+                            MENU_POINT_OCCUPATION_TOK, ROVER_OCCUPATION_TITLE_TOK,
+                            TANDEM_OCCUPATION_TITLE_TOK));
     if (HasProperty(CPI::PROP_FULL_OCCUPATION_PAGE)) {
         addAllLines();
     } else {

@@ -122,7 +122,7 @@ TEST_F(ConfigTest, RawDataRateServesStandingAndMoving)
     setRealTimeMode(RTM_Rover);
     start(CMD_CONFIG_RAW_DATA_LOGGING);
     choose(L"Log raw data", L"While standing");
-    choose(L"Every", L"0.05 s");
+    choose(L"Every", L"0.05s");
     driver.F(1);
     const auto settings = stored<CCF::RawDataLogConfigC>();
     EXPECT_EQ(settings.loggingMode, 1);
