@@ -32,8 +32,7 @@ struct RateT {
     const wchar_t* text;
     short milliseconds;
 };
-constexpr RateT RATES[] = {
-    {L"0.05 s", 50}, {L"0.1 s", 100}, {L"0.2 s", 200}, {L"0.5 s", 500}, {L"1.0 s", 1000}};
+constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
 
 /** Small receivers have one mask, and one rate. */
 bool IsSmall()
@@ -42,9 +41,9 @@ bool IsSmall()
 }
 
 /** The masks of one sensor: which there are, and how the chosen one is offered. */
-class MasksPageC : public OBS::CommandC, public SettingsPageC<ConfigDisplayModelC> {
+class ConfigDisplayDialogC : public OBS::CommandC, public SettingsPageC<ConfigDisplayModelC> {
 public:
-    MasksPageC(ConfigDisplayModelC& settings, const SensorT& sensor)
+    ConfigDisplayDialogC(ConfigDisplayModelC& settings, const SensorT& sensor)
         : SettingsPageC(&settings), m_oSensor(sensor), m_poMask(AddLine(GUI::IC_ComboBox, MASK_CHOICE_TOK)),
           m_poName(addText(NAME_TOK)), m_poVisible(addText(MASK_IS_OFFERED_TOK))
     {
@@ -109,7 +108,7 @@ private:
     GUI::ComboLineCtrlC* m_poMask;
     GUI::ComboLineCtrlC* m_poName;
     GUI::ComboLineCtrlC* m_poVisible;
-    OBS::ObserverC m_oMaskObserver{this, &MasksPageC::OnMaskSelected};
+    OBS::ObserverC m_oMaskObserver{this, &ConfigDisplayDialogC::OnMaskSelected};
 };
 
 /** Masks that were edited, and are not stored yet, have their names too. */
@@ -199,13 +198,13 @@ ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()
 {
     const auto& sensors = model().GetSensors();
     if (sensors.size() == 1) {
-        AddDialog(DLG_PAGE, new MasksPageC(model(), sensors.front()), true);
+        AddDialog(DLG_PAGE, new ConfigDisplayDialogC(model(), sensors.front()), true);
     } else {
         auto* const tabs = new GUI::TabbedDialogC;
         tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
         tabs->SetTitleTok(DISPLAY_TITLE_TOK);
         for (const SensorT& sensor : sensors) {
-            tabs->AddPage(new MasksPageC(model(), sensor),
+            tabs->AddPage(new ConfigDisplayDialogC(model(), sensor),
                           sensor.platform == GUI::SP_TPS ? TT_TOTAL_STATION_TOK : TT_ROAMER_TOK);
         }
         AddDialog(DLG_PAGE, tabs, true);
@@ -225,7 +224,7 @@ void ConfigDisplayTabbedControllerC::OnF3Pressed()
 {
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_PAGE));
     const auto& page =
-        static_cast<const MasksPageC&>(tabs ? *tabs->GetActivePageDialog() : *GetDialog(DLG_PAGE));
+        static_cast<const ConfigDisplayDialogC&>(tabs ? *tabs->GetActivePageDialog() : *GetDialog(DLG_PAGE));
     edit(page.GetSensor(), page.GetSelectedMask());
 }
 

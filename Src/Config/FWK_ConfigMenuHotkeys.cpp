@@ -96,13 +96,18 @@ public:
         SetColonPosLong(colonPosition);
     }
 
-    void AddCommands(ConfigCommandC& commands, int firstSlot, std::span<const unsigned short> labels)
+    /** The last ones are only shown. */
+    void AddCommands(ConfigCommandC& commands, int firstSlot, std::span<const unsigned short> labels,
+                     std::size_t fixed = 0)
     {
-        for (const unsigned short label : labels) {
-            const int slot = firstSlot++;
-            AddCommand(
-                label, [&commands, slot] { return commands.GetCommandId(slot); },
+        for (std::size_t i = 0; i < labels.size(); ++i) {
+            const int slot = firstSlot + static_cast<int>(i);
+            GUI::ComboLineCtrlC* const line = AddCommand(
+                labels[i], [&commands, slot] { return commands.GetCommandId(slot); },
                 [&commands, slot](unsigned long id) { commands.SetCommandId(slot, id); });
+            if (i + fixed >= labels.size()) {
+                line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+            }
         }
     }
 
@@ -162,7 +167,9 @@ CommandsPageC* newHotkeysPage(ConfigMenuHotkeysModelC* model)
 CommandsPageC* newShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
-    page->AddCommands(model->GetHotkeys(), int(std::size(HOTKEYS)), HOTKEYS);
+    // Lights and instrument options stay on their keys of the total station.
+    const std::size_t fixed = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? 2 : 0;
+    page->AddCommands(model->GetHotkeys(), int(std::size(HOTKEYS)), HOTKEYS, fixed);
     return page;
 }
 

@@ -9,6 +9,7 @@
 #include "GUI_TableDialog.h"
 #include "Tokens/Config.h"
 #include "Tokens/Framework.h"
+#include "Tokens/Tools.h"
 
 namespace FWK {
 
@@ -248,6 +249,8 @@ IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* paren
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F2, FV_BEGINNING_TOK);
+    SetFunctionKey(KEY_SHIFT_F3, FV_END_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     fill(model->GetHandle(category));
@@ -328,6 +331,11 @@ void IdTemplateLibDlgControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
     }
     fill(static_cast<IdTemplateModelC*>(GetModel())->GetHandle(m_eCategory));
+}
+
+void IdTemplateLibDlgControllerC::OnSHF3Pressed()
+{
+    m_poList->SetSelectedId(static_cast<unsigned short>(m_vHandles.size() - 1));
 }
 
 void IdTemplateLibDlgControllerC::OnSHF5Pressed()

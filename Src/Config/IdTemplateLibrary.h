@@ -22,6 +22,10 @@ public:
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
+    /** To the first one. */
+    void OnSHF2Pressed() override { m_poList->SetSelectedId(0); }
+    /** To the last one. */
+    void OnSHF3Pressed() override;
     void OnSHF5Pressed() override;
 
 private:

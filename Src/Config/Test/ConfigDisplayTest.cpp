@@ -42,7 +42,7 @@ TEST_F(DisplayTest, EditedMasksAreStoredWithThePage)
     rename(L"Road");
     EXPECT_EQ(message, MSG_NR_ALREADY_EXISTS) << "the other one is not stored yet";
     driver.Esc();
-    choose(StringC(0, UPDATE_RATE_TOK), L"0.2 s");
+    choose(StringC(0, UPDATE_RATE_TOK), L"0.2s");
     driver.F(1);
     EXPECT_EQ(maskName(0), L"Road");
     EXPECT_EQ(maskName(1), L"Code");
