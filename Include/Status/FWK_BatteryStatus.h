@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Status/FWK_ServiceCodes.h"
 #include "Status/FWK_StatusPage.h"
 
@@ -7,7 +9,6 @@
 #include "GUI_TabbedDialog.h"
 #include "GUI_Timer.h"
 #include "OBS_Observer.h"
-#include "UTL_Command.h"
 
 namespace FWK {
 
@@ -141,5 +142,8 @@ class MemBatExecuteTester : public UTL::ExecuteTesterI {
 public:
     bool CanExecute() const override;
 };
+
+/** Opens the memory. */
+using MemoryStatusCmdC = ControllerCommandC<MemoryStatusControllerC, CMD_STATUS_MEMORY, MemBatExecuteTester>;
 
 }  // namespace FWK

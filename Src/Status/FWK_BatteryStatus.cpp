@@ -3,8 +3,6 @@
 #include "Status/FWK_ReferenceStatus.h"
 
 #include "Config/FWK_ConfigWizardCmd.h"
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "ReceiverConfig/FWK_RealTimeModel.h"
 

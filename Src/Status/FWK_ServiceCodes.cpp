@@ -194,6 +194,7 @@ DeviceDetectionSimC::DeviceDetectionSimC()
     m_poStatus = add(L"Status", GUI::IC_ComboBox)->GetComboBoxInputCtrl();
     m_poStatus->AddItemStr(L"Attach", 1);
     m_poStatus->AddItemStr(L"Detach", 0);
+    m_poStatus->SetSelectedId(1);
     SetFunctionKey(KEY_F1, {StringC(L"START"), this});
 }
 

@@ -174,8 +174,8 @@ StringC FtpClientBrowserFileListIteratorC::GetSizeStr() const
         return {};
     }
     const double kilobytes = double(entry->size) / 1024;
-    return kilobytes >= 1024 ? StringC().Format(L"%.1f MB", kilobytes / 1024)
-                             : StringC().Format(L"%.1f KB", kilobytes);
+    return kilobytes >= 1024 ? StringC().Format(L"%.1fMB", kilobytes / 1024)
+                             : StringC().Format(L"%.1fKB", kilobytes);
 }
 
 // List

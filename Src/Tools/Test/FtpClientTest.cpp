@@ -96,8 +96,8 @@ TEST_F(FtpClientTest, JobsAndCodelistsAreOneEntry)
         all += files.GetElementStr().ToNarrow() + "|" + files.GetSizeStr().ToNarrow() + "\n";
     } while (files.Advance());
     EXPECT_EQ(all,
-              "..|\n\\sub|\nJob: A|3.9 KB\nCode: B|2.9 KB\nzeta.txt|1.0 MB\nA.txt|1024.0 KB\nC.xcf|1.0 KB\n"
-              "C.x01|1.0 KB\nC.x02|1.0 KB\na very long name ….txt|0.0 KB\n");
+              "..|\n\\sub|\nJob: A|3.9KB\nCode: B|2.9KB\nzeta.txt|1.0MB\nA.txt|1024.0KB\nC.xcf|1.0KB\n"
+              "C.x01|1.0KB\nC.x02|1.0KB\na very long name ….txt|0.0KB\n");
 }
 
 TEST_F(FtpClientTest, EachFileHasItsPlace)
