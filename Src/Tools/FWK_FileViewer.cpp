@@ -10,6 +10,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
 #include "GUI_Input.h"
+#include "OBS_Later.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
 #include "Tokens/common.h"
@@ -474,8 +475,8 @@ void FileViewerApplicationC::OnActiveControllerClosed(long id, long code)
         const StateT state = AddFile();
         if (state == STATE_READY)
             return;
-        TellRefusal(state);
         SetActiveController(CTL_LIST);
+        OBS::Later([state] { TellRefusal(state); });
     } else {
         DestroyController(CTL_FILE);
         SetActiveController(CTL_LIST);
