@@ -98,7 +98,9 @@ void FrontC::addControlKeys()
     key(2, 2, "", GUI::KEYCODE_DOWN, glyph::DOWN);
     key(3, 2, "", GUI::KEYCODE_RIGHT, glyph::RIGHT);
     key(0, 3, "ENTER", GUI::KEYCODE_ENTER);
-    m_vKeys.back().place.width = 4 * PITCH - GAP;
+    m_vKeys.back().place.width = 3 * PITCH - GAP;
+    addKey({X + 3 * PITCH, LETTERS + 3 * ROW, PITCH - GAP, KEY_HEIGHT}, "CALC",
+           [] { GUI::InputC::Calculator(); });
 }
 
 void FrontC::paintKey(BrushC& brush, const ButtonT& key) const

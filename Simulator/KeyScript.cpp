@@ -41,6 +41,7 @@ const std::map<std::string, StepT>& namedKeys()
         {"PGDN", key(GUI::KEYCODE_PAGE_DOWN)},
         {"USER", once([] { GUI::InputC::FixKey(KEY_USER); })},
         {"PROG", once([] { GUI::InputC::FixKey(KEY_PROG); })},
+        {"CALC", once([] { GUI::InputC::Calculator(); })},
     };
     return s_keys;
 }

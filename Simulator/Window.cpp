@@ -156,6 +156,8 @@ private:
             GUI::InputC::FixKey(KEY_USER);
         else if (key.sym == SDLK_END)
             GUI::InputC::FixKey(KEY_PROG);
+        else if (key.sym == SDLK_INSERT)
+            GUI::InputC::Calculator();
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
             GUI::InputC::Key(code->second);
     }
