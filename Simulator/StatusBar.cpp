@@ -5,6 +5,7 @@
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"
+#include "Tokens/Config.h"
 
 namespace {
 
@@ -151,8 +152,9 @@ void touchScreen(GUI::PointT from, GUI::PointT to)
     FWK::ConfLightsBeepModelC display;
     display.LoadConfigData();
     if (!display.m_oSettings.touchScreenOn)
-        return;
-    if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
+        // Whoever clicks with a mouse cannot know.
+        GUI::DesktopC::Instance()->MessageShow(TOUCH_OFF_TOK, 0, 4);
+    else if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
         GUI::InputC::Drag(from, to);
     else if (const auto icon = statusIconAt(GUI::DesktopC::Instance()->GetScreen(), from.x, from.y))
         GUI::InputC::Icon(*icon);

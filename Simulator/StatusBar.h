@@ -11,5 +11,5 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
 /** The status icon at a place of the screen. */
 std::optional<Icons> statusIconAt(const GUI::ScreenT& screen, short x, short y);
 
-/** A finger goes down and up again; nothing happens while the touch screen is off. */
+/** A finger goes down and up again. A touch screen that is off only says so. */
 void touchScreen(GUI::PointT from, GUI::PointT to);

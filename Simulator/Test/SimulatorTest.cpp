@@ -173,7 +173,7 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
 
 TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
 {
-    const std::string keys = "F12 tap:240,170";
+    const std::string keys = "F12 wait:5 tap:240,170";
     const std::string off = screenAfter(keys, m_oFolder.path(), SIM::EDITION_GNSS);
     EXPECT_NE(off.find("Main menu"), std::string::npos) << off;
     EXPECT_NE(off.find("Touch screen off"), std::string::npos) << off;
