@@ -93,6 +93,14 @@ std::string installedFolder()
     return folder;
 }
 
+bool copyFiles(const std::vector<std::string>& files, const std::string& folder)
+{
+    return std::ranges::all_of(files, [&](const std::string& file) {
+        const std::string name = file.substr(PathMapC::parseFilePath(file).directory.size());
+        return PathMapC::copyFile(file, folder + name, true) == RC_OK;
+    });
+}
+
 }  // namespace
 
 VersionC::VersionC(const std::string& text) : VersionC()
@@ -211,22 +219,31 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     if (application->m_oDescription.apiVersion > getAPIVersion())
         return RC_LOADER_VERSION;
     const unsigned long id = application->getAppId();
-    ApplicationPtrT old;
-    if (getApp(id, old) == RC_OK) {
-        if (const long refused = unloadApp(old); refused != RC_OK)
+    const ApplicationPtrT old = findInstalled(id);
+    const std::uint64_t space = SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION);
+    if (application->getLoadSize() > space + (old ? old->getLoadSize() : 0))
+        return RC_LOADER_NO_MEMORY;
+
+    const std::string kept = PathMapC::getDRamDiskPath() + std::string("Appl\\");
+    PathMapC::makeDir(kept);
+    if (old && !copyFiles(old->m_aFiles, kept))
+        return RC_LOADER_NO_MEMORY;
+    if (ApplicationPtrT loaded; getApp(id, loaded) == RC_OK) {
+        if (const long refused = unloadApp(loaded); refused != RC_OK)
             return refused;
     }
-    if (application->getLoadSize() > SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION))
-        return RC_LOADER_NO_MEMORY;
-    for (const std::string& file : application->m_aFiles) {
-        const std::string name = file.substr(PathMapC::parseFilePath(file).directory.size());
-        if (PathMapC::copyFile(file, installedFolder() + name, true) != RC_OK)
-            return RC_LOADER_NOT_FOUND;
-    }
+    const bool isCopied = copyFiles(application->m_aFiles, installedFolder());
     const ApplicationPtrT installed = findInstalled(id);
-    const long result = loadLibrary(*installed);
-    if (result != RC_OK)
+    const long result = isCopied && installed ? loadLibrary(*installed) : RC_LOADER_NOT_FOUND;
+    if (result != RC_OK && installed)
         installed->removeFiles();
+    if (result != RC_OK && old) {
+        // The one that worked goes on.
+        for (const std::string& file : old->m_aFiles)
+            copyFiles({kept + file.substr(installedFolder().size())}, installedFolder());
+        loadLibrary(*old);
+    }
+    PathMapC::removeDir(kept);
     return result;
 }
 

@@ -82,6 +82,20 @@ TEST_F(LoaderTest, LoadedProgramRunsSurvivesAPowerOffAndGoes)
     EXPECT_EQ(m_sEvents, "+Tunnel-Tunnel+Tunnel-Tunnel");
 }
 
+TEST_F(LoaderTest, ProgramGoesOnWhenANewerOneCannotTakeItsPlace)
+{
+    ASSERT_EQ(manager().loadApp(onCard("Tunnel", "14051")), RC_OK);
+    EXPECT_EQ(manager().loadApp(onCard("Damaged", "14051")), RC_LOADER_DAMAGED);
+    instrument().memory().setSpace(BSS::HAL::MEM_APPLICATION, 9);
+    EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14051")), RC_LOADER_UNRESOLVED);
+
+    restart();
+    manager().loadInstalledApps();
+    APP::ApplicationPtrT tunnel;
+    ASSERT_EQ(manager().getApp(14051, tunnel), RC_OK);
+    EXPECT_EQ(tunnel->getDisplayName(), "Tunnel");
+}
+
 TEST_F(LoaderTest, BrokenProgramsAreRefusedAndLeaveNothing)
 {
     EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14052")), RC_LOADER_UNRESOLVED);
