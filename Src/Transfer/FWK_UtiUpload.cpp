@@ -116,6 +116,8 @@ void UtiUploadSysFileAppC::OnInitApplication()
     m_vFiles = List();
     for (size_t i = 0; i < m_vFiles.size(); ++i)
         m_poFile->AddItemStr(m_vFiles[i].name, static_cast<short>(i));
+    if (m_vFiles.empty())
+        m_poFile->AddItemTok(NONE_ON_DEVICE_TOK, 0);
     CPI::ConfigSetArchiveC record(0, m_oWords.record);
     StringC last;
     long device = 0;
@@ -132,15 +134,15 @@ void UtiUploadSysFileAppC::OnInitApplication()
 
 void UtiUploadSysFileAppC::ShowVersion()
 {
-    const short chosen = m_poFile->GetSelectedId();
-    m_poVersion->SetString(chosen < 0 ? StringC(0, NONE_TO_LOAD_TOK) : TextOf(m_vFiles[chosen].version));
+    if (!m_vFiles.empty())
+        m_poVersion->SetString(TextOf(m_vFiles[m_poFile->GetSelectedId()].version));
 }
 
 void UtiUploadSysFileAppC::OnF1Pressed()
 {
-    const short chosen = m_poFile->GetSelectedId();
-    if (chosen < 0)
+    if (m_vFiles.empty())
         return;
+    const short chosen = m_poFile->GetSelectedId();
     CPI::ConfigSetArchiveC record(0, m_oWords.record);
     record.SetVersionNumber(1);
     record << long(GetSource() + 1) << m_vFiles[chosen].name;
