@@ -22,6 +22,9 @@ public:
     // They stay the caller's; null: a setting of the layer that passes all.
     void SetLineFilterSetting(const DMLineFilterSettingC* setting) { m_poLineFilter = setting, Reload(); }
     void SetAreaFilterSetting(const DMAreaFilterSettingC* setting) { m_poAreaFilter = setting, Reload(); }
+    // The job's filter may have changed.
+    void ReloadLineFilterSetting() { Reload(); }
+    void ReloadAreaFilterSetting() { Reload(); }
 
     /** Never null. */
     SelectionLinePTR GetLineSelection() const { return m_spLines; }

@@ -101,9 +101,6 @@ public:
 private:
     void showIcons();
     void addIcon(IconNumber number, short y);
-    std::unique_ptr<UTL::CommandI> defaultCommand(IconNumber number);
-    void armWindow();
-    void pickStation();
     void drag(GUI::PointT from, GUI::PointT to);
     void tap(GUI::PointT point);
     bool isWGS84();
@@ -200,6 +197,9 @@ public:
     SelectionLinePTR GetLineSelection() const;
     SelectionAreaPTR GetAreaSelection() const;
 
+    /** When the point has no place on a map it becomes the first one of the list that has; false for none. */
+    static bool CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIteratorC* list);
+
     void ReloadFilterSetting();
     void Center(const GMP::Point3DC& point);
     /** An empty extent changes nothing. */
@@ -258,6 +258,7 @@ private:
                 const std::vector<unsigned long>& areas);
     void takeChoice();
     void takeSettings();
+    bool keepPointSelected(const DMPointFilterSettingC* filter);
     void selectOnly(int page, const ODM::DbRefAnyC& object);
     void select(SelectionC* selection, const ODM::DbRefAnyC& object, unsigned short code, unsigned long data);
     void pick(const SDI::PositionC* position);

@@ -12,6 +12,7 @@ public:
     enum AnchorPos { AP_TopLeft = 0, AP_TopRight = 1, AP_BottomLeft = 2, AP_BottomRight = 3 };
     UTL_FIELD(AnchorPos, AnchorPosition, AP_TopLeft)
 };
+using StaticGraphicsElementC = GraphicsElementC;
 using StaticGraphicsGroupElementC = GraphicsGroupElementC;
 
 /**

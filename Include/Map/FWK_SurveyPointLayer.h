@@ -46,8 +46,8 @@ public:
     /** Never null. */
     SelectionPTR GetSelection() const { return m_spSelection; }
 
-    /** Instead of the point of that id. */
-    void ShowStationIcon(bool show) { m_bStationIcon = show; }
+    /** Where the instrument stands, instead of the point below it. */
+    void ShowStationIcon(bool show) { m_bStationIcon = show, Reload(); }
     void UpdateStation();
 
     /** By coordinate class; false for a class without a picture of its own. */
@@ -81,6 +81,9 @@ private:
     std::optional<PointT> makePoint(const ODM::DbTechnicalPointC& point) const;
     void drawPoints(GUI::ScreenDisplayC& display);
     int bitmapOf(const ODM::DbTechnicalPointC& point) const;
+    bool isStation(const ODM::DbTechnicalPointC& point) const;
+    /** On the map; empty while the station is not shown. */
+    GMP::Point3DC stationPlace() const;
     StringC textOf(const PointT& point) const;
     std::vector<std::pair<GMP::VertexC, StringC>> selected() const;
     void forgetOldTexts();

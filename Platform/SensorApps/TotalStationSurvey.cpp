@@ -5,6 +5,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/FWK_AveragePages.h"
 #include "Survey/GPM_Measurement.h"
@@ -104,6 +105,9 @@ void TotalStationSurveyC::OnInitController()
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
     AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    if (GetMapDialog()) {
+        GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
+    }
     m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
     showKeys();
 }
@@ -194,6 +198,26 @@ void TotalStationSurveyC::OnSHF5Pressed()
 {
     m_upIds->TogglePointIdMode();
     showKeys();
+}
+
+void TotalStationSurveyC::OnMapSHF4Pressed()
+{
+    using CommonT = FWK::DBCommonFunctionsC;
+    const bool toStation = FWK::MapConfigC::Instance()->GetCenterTo() == FWK::MapConfigC::CT_Station;
+    GMP::Point3DC place;
+    if ((!toStation && CommonT::MapPosition2GeoPoint(model().GetPosition(), place)) ||
+        CommonT::MapPosition2GeoPoint(StationPosition(), place)) {
+        Center(place);
+    }
+}
+
+void TotalStationSurveyC::OnEventArrived(unsigned short code, unsigned long data)
+{
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
+        OpenCloseAllSelectedLinesAreas();
+    } else {
+        MapControllerC::OnEventArrived(code, data);
+    }
 }
 
 bool TotalStationSurveyC::measure()

@@ -55,6 +55,11 @@ public:
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
     void OnSHF5Pressed() override;
 
+    /** Centres on the station or on the reflector, whichever the map keeps in sight. */
+    void OnMapSHF4Pressed() override;
+    /** A tap opens a line or an area, or closes it. */
+    void OnEventArrived(unsigned short code, unsigned long data) override;
+
 private:
     TotalStationModelC& model() const { return static_cast<TotalStationModelC&>(*GetModel()); }
     FWK::SurveyTabbedDlgC& screen() const;

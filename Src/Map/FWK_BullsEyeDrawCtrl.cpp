@@ -101,7 +101,7 @@ void BullsEyeDrawCtrlC::OnShow()
     const bool narrow = width - 12 < height;
     m_nLength = short(narrow ? width - 12 : height);
     const double margin = narrow ? 0 : (width - m_nLength - 12) / 3.0;
-    m_nScaleX = truncated(width - margin - (narrow ? 0 : 6));
+    m_nScaleX = truncated(width - margin);
     m_nCentreX = truncated(6 + margin + m_nLength * 0.5);
     m_nCentreY = truncated(GetHeight() * 0.5);
     DrawCtrlC::OnShow();

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Properties.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Map.h"
 #include "Tokens/common.h"
 
@@ -74,18 +75,23 @@ void DataManagementMapViewControllerC::SelectFromLists()
     const SelectionPTR points = GetSelection();
     const SelectionLinePTR lines = GetLineSelection();
     const SelectionAreaPTR areas = GetAreaSelection();
+    const auto isShown = [](int layer) { return MapConfigC::Instance()->GetLayerVisibility(layer); };
     std::vector<KindT> kinds;
-    if (data.GetPointListIterator() && MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
+    if (data.GetPointListIterator() && isShown(MapConfigC::LAYER_Points)) {
         kinds.push_back({points.get(), data.GetPointListIterator()->GetCurrentPointRef()});
     }
-    if (data.GetLineListIterator()) {
+    if (data.GetLineListIterator() && isShown(MapConfigC::LAYER_Lines)) {
         kinds.push_back({lines.get(), data.GetLineListIterator()->GetCurrentFeatureRef()});
     }
-    if (data.GetAreaListIterator()) {
+    if (data.GetAreaListIterator() && isShown(MapConfigC::LAYER_Areas)) {
         kinds.push_back({areas.get(), data.GetAreaListIterator()->GetCurrentFeatureRef()});
     }
-    std::erase_if(kinds, [](const KindT& kind) { return !kind.object.IsInDB(); });
+    // A line that waits for its points would only keep a point from being selected.
+    std::erase_if(kinds, [&](const KindT& kind) {
+        return !kind.object.IsInDB() || (kind.selection != points.get() && PlaceOf(kind.object).IsEmpty());
+    });
     if (kinds.empty()) {
+        keepLastOf(nullptr);
         return;
     }
     const auto before = std::ranges::find_if(
@@ -131,9 +137,9 @@ void DataManagementMapViewControllerC::ShowSelection()
     if (isOnMap && !map.GetFilterExtent().Contains(place)) {
         map.Center(place);
     }
-    if (!isOnMap && object.IsInDB()) {
-        // Such as points in a grid, while the job has no projection.
-        GetMapDialog()->ShowMsgTok(NOT_ON_MAP_TOK);
+    if (!isOnMap) {
+        // Such as points in a grid, while the job has no projection, and lines without points.
+        GetMapDialog()->ShowMsgTok(object.IsInDB() ? NOT_ON_MAP_TOK : EMPTY_LIST_TOK);
     }
     ReloadFilterSetting();
 }
@@ -175,6 +181,7 @@ void DataManagementMapViewControllerC::OnMapSHF5Pressed()
 void DataManagementMapViewControllerC::OnActiveControllerClosed(long id, long code)
 {
     MapControllerC::OnActiveControllerClosed(id, code);
+    refreshKeys();
     if (id != eEditController && id != eFilterController) {
         return;
     }
@@ -183,7 +190,6 @@ void DataManagementMapViewControllerC::OnActiveControllerClosed(long id, long co
     }
     GetMapDialog()->GetFeatureLayer()->Reload();
     ReloadFilterSetting();
-    refreshKeys();
 }
 
 }  // namespace FWK

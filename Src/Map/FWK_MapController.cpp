@@ -270,6 +270,7 @@ void MapControllerC::HandleFocusTool()
     SetMapFunctionKey(KEY_SHIFT_F2, CONF_TOK, !show);
     SetMapFunctionKey(KEY_F2, show ? FOCUS_OFF_KEY_TOK : FOCUS_ON_KEY_TOK);
     m_poMapDialog->SetIconState(MapDialogC::eWindow, show ? MapDialogC::IS_Off : MapDialogC::IS_Normal);
+    m_poMapDialog->GetMapView()->SetWindowingState(GUI::MapViewC::WS_None);
     GetMapModel()->SetFocusMode(show);
     const GMP::EnvelopeC frame = view()->GetDeviceFrame();
     GetMapModel()->SetFocusPos({std::round(frame.GetWidth() / 2), std::round(frame.GetHeight() / 2)});
@@ -366,6 +367,11 @@ void MapControllerC::selectObject(bool byTap)
     }
     if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableAreas()) {
         areas = featureLayer->FindNear(place, REACH, true);
+    }
+    if (view()->IsTrafoUsed() && points.size() + lines.size() + areas.size() > 1) {
+        // Of a section only points are told apart.
+        lines.clear();
+        areas.clear();
     }
     const size_t found = points.size() + lines.size() + areas.size();
     if (found > 1) {
@@ -499,7 +505,11 @@ void MapControllerC::takeChoice()
     if (!model) {
         return;
     }
-    const int page = pages ? pages->GetLastActivePage() : DMSettingsC::PV_Points;
+    const auto* const features = dynamic_cast<const DataManagementFeatureControllerC*>(chooser);
+    const int page = pages                                     ? pages->GetLastActivePage()
+                     : !features                               ? DMSettingsC::PV_Points
+                     : features->GetFeatureType() == DMF_Areas ? DMSettingsC::PV_Areas
+                                                               : DMSettingsC::PV_Lines;
     if (page == DMSettingsC::PV_Points && model->GetPointListIterator()) {
         const ODM::DbTechnicalPointRefC point = model->GetPointListIterator()->GetCurrentPointRef();
         if (m_poMapDialog->GetMapView()->GetPositioningState() && point.IsInDB()) {
@@ -511,6 +521,44 @@ void MapControllerC::takeChoice()
     } else if (page == DMSettingsC::PV_Areas && model->GetAreaListIterator()) {
         selectOnly(page, model->GetAreaListIterator()->GetCurrentFeatureRef());
     }
+}
+
+bool MapControllerC::CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIteratorC* list)
+{
+    const auto isOnMap = [&point] { return point->GetPosition().GetNumOfDimensions() >= 2; };
+    if (!point.IsInDB() || isOnMap()) {
+        return true;
+    }
+    for (bool more = list && list->Reset(false); more; more = list->Advance()) {
+        point = list->GetCurrentPointRef();
+        if (point.IsInDB() && isOnMap()) {
+            return true;
+        }
+    }
+    return false;
+}
+
+/** While points are shown one that passes the filter is selected, unless a line or an area is. True when it
+ * is another one than before. */
+bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
+{
+    const SelectionPTR points = GetSelection();
+    const SelectionLinePTR lines = GetLineSelection();
+    const SelectionAreaPTR areas = GetAreaSelection();
+    if (!points || !GetMapModel()->GetSurveyPointLayer()->GetSelectable() ||
+        !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points) ||
+        (lines && lines->GetSelObjectCount() > 0) || (areas && areas->GetSelObjectCount() > 0)) {
+        return false;
+    }
+    PointListIteratorC list(GetMapModel()->GetDatabase(), filter);
+    const ODM::DbRefAnyC selected = points->GetSelObject(0);
+    if (selected.IsInDB() && list.SearchUnique(StringC().Format("%lu", selected->GetUniqueId()))) {
+        return false;
+    }
+    points->RemoveAllSelObjects();
+    list.Reset();
+    ODM::DbTechnicalPointRefC first = list.GetCurrentPointRef();
+    return first.IsInDB() && CheckNumOfDim(first, &list) && GMP::SUCCEEDED(points->AddSelObject(first));
 }
 
 /** What is no longer shown is no longer selected either. */
@@ -525,6 +573,9 @@ void MapControllerC::takeSettings()
             selections[layer]->RemoveAllSelObjects();
         }
     }
+    if (points && points->GetSelObjectCount() == 0) {
+        keepPointSelected(GetMapModel()->GetSurveyPointLayer()->GetFilterSetting());
+    }
     OnDatumViewChanged();
     if (MapConfigC::Instance()->GetCenterTo() != m_eCentreTo) {
         OnMapSHF4Pressed();
@@ -538,6 +589,8 @@ void MapControllerC::OnActiveControllerClosed(long id, long code)
         takeChoice();
     } else if (id == eMapViewConfigController) {
         takeSettings();
+    } else if ((id == eEditController || id == eFilterController) && keepPointSelected(nullptr)) {
+        m_poMapDialog->GetSubject()->Notify(NC_POINT_SELECTED, 0);
     }
     if (id >= eMapViewConfigController && id <= eFilterController &&
         (id != eMultiSelectController || m_bOwnMultiSelect)) {

@@ -23,17 +23,46 @@ constexpr int PICTURES[3][3] = {
     {BitmapT::TOUCH_WINDOW, BitmapT::TOUCH_WINDOW_ACT, BitmapT::TOUCH_WINDOW_GREY},
     {BitmapT::TOUCH_STATION, BitmapT::TOUCH_STATION_ACT, BitmapT::TOUCH_STATION_ACT}};
 
-class TouchCommandC : public UTL::CommandI {
+constexpr long REFUSED = -1;
+
+/** The next two taps are the corners of what is shown; or no longer. */
+class TouchWindowingC : public UTL::CommandI {
 public:
-    explicit TouchCommandC(std::function<void()> action) : m_fAction(std::move(action)) {}
+    explicit TouchWindowingC(MapDialogC& map) : m_oMap(map) {}
     long Execute() override
     {
-        m_fAction();
+        ViewT& view = *m_oMap.GetMapView();
+        if (view.GetPositioningState() || m_oMap.GetModel()->GetFocusMode()) {
+            return REFUSED;
+        }
+        const bool arm = view.GetWindowingState() == ViewT::WS_None;
+        view.SetWindowingState(arm ? ViewT::WS_Armed : ViewT::WS_None);
+        m_oMap.SetIconState(MapDialogC::eWindow, arm ? MapDialogC::IS_Active : MapDialogC::IS_Normal);
         return 0;
     }
 
 private:
-    std::function<void()> m_fAction;
+    MapDialogC& m_oMap;
+};
+
+/** The next tap picks a position; or no longer. */
+class TouchStationC : public UTL::CommandI {
+public:
+    explicit TouchStationC(MapDialogC& map) : m_oMap(map) {}
+    long Execute() override
+    {
+        ViewT& view = *m_oMap.GetMapView();
+        if (view.GetWindowingState() != ViewT::WS_None) {
+            return REFUSED;
+        }
+        const bool pick = !view.GetPositioningState();
+        view.SetPositioningState(pick);
+        m_oMap.SetIconState(MapDialogC::eStation, pick ? MapDialogC::IS_Active : MapDialogC::IS_Normal);
+        return 0;
+    }
+
+private:
+    MapDialogC& m_oMap;
 };
 
 SDI::RectangleC RectangleOf(const GMP::EnvelopeC& extent)
@@ -68,39 +97,20 @@ void MapDialogC::SetIconState(IconNumber icon, IconState state)
     }
 }
 
-void MapDialogC::armWindow()
-{
-    if (GetMapView()->GetPositioningState() || GetModel()->GetFocusMode()) {
-        return;
-    }
-    const bool arm = GetMapView()->GetWindowingState() == ViewT::WS_None;
-    GetMapView()->SetWindowingState(arm ? ViewT::WS_Armed : ViewT::WS_None);
-    SetIconState(eWindow, arm ? IS_Active : IS_Normal);
-}
-
-void MapDialogC::pickStation()
-{
-    if (GetMapView()->GetWindowingState() == ViewT::WS_None) {
-        const bool pick = !GetMapView()->GetPositioningState();
-        GetMapView()->SetPositioningState(pick);
-        SetIconState(eStation, pick ? IS_Active : IS_Normal);
-    }
-}
-
-std::unique_ptr<UTL::CommandI> MapDialogC::defaultCommand(IconNumber number)
-{
-    return std::make_unique<TouchCommandC>(
-        [this, number] { number == eWindow ? armWindow() : pickStation(); });
-}
-
 void MapDialogC::addIcon(IconNumber number, short y)
 {
     if (m_apoIcons[number]) {
         return;
     }
+    std::unique_ptr<UTL::CommandI>& command = m_aupCommands[number];
+    if (!command && number == eWindow) {
+        command = std::make_unique<TouchWindowingC>(*this);
+    } else if (!command) {
+        command = std::make_unique<TouchStationC>(*this);
+    }
     auto* const icon = new GUI::IconC(2, y, PICTURES[number][IS_Normal]);
     icon->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    icon->SetCommand(m_aupCommands[number] ? std::move(m_aupCommands[number]) : defaultCommand(number));
+    icon->SetCommand(std::move(command));
     AddControl(icon);
     m_apoIcons[number] = icon;
 }

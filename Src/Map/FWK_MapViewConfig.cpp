@@ -229,9 +229,9 @@ private:
     OBS::ObserverListC m_oObservers;
 };
 
-class SurveyPointPageC : public MapPageC {
+class MVConfigSurveyPointDialogC : public MapPageC {
 public:
-    explicit SurveyPointPageC(MVConfigModelC* model) : MapPageC(model)
+    explicit MVConfigSurveyPointDialogC(MVConfigModelC* model) : MapPageC(model)
     {
         constexpr auto texts = []() -> MapTextsC& { return Config().GetSurveyPointConfig(); };
         AddLayer(SHOW_POINTS_TOK, MapConfigC::LAYER_Points);
@@ -245,9 +245,9 @@ public:
     }
 };
 
-class LinesAreasPageC : public MapPageC {
+class MVConfigLinesAreasDialogC : public MapPageC {
 public:
-    explicit LinesAreasPageC(MVConfigModelC* model) : MapPageC(model)
+    explicit MVConfigLinesAreasDialogC(MVConfigModelC* model) : MapPageC(model)
     {
         constexpr auto texts = []() -> MapTextsC& { return Config().GetLinesAreasConfig(); };
         const bool withTexts = !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
@@ -265,9 +265,9 @@ public:
     }
 };
 
-class DisplayPageC : public OBS::CommandC, public SettingsPageC<MVConfigModelC> {
+class MVConfigDisplayDialogC : public OBS::CommandC, public SettingsPageC<MVConfigModelC> {
 public:
-    explicit DisplayPageC(MVConfigModelC* model);
+    explicit MVConfigDisplayDialogC(MVConfigModelC* model);
 
     void RefreshControls() override
     {
@@ -299,10 +299,10 @@ private:
 
     GUI::ComboLineCtrlC* m_poDatumView;
     GUI::ComboLineCtrlC* m_poRotate;
-    OBS::ObserverC m_oObserver{this, &DisplayPageC::OnDatumView};
+    OBS::ObserverC m_oObserver{this, &MVConfigDisplayDialogC::OnDatumView};
 };
 
-DisplayPageC::DisplayPageC(MVConfigModelC* model) : SettingsPageC(model)
+MVConfigDisplayDialogC::MVConfigDisplayDialogC(MVConfigModelC* model) : SettingsPageC(model)
 {
     AddSetting<&MapConfigC::GetShowPtInfo, &MapConfigC::SetShowPtInfo>(POINT_INFO_TOK, POINT_INFO);
     const ChoicesT views = DATUM_VIEWS;
@@ -323,13 +323,13 @@ DisplayPageC::DisplayPageC(MVConfigModelC* model) : SettingsPageC(model)
     }
 }
 
-class SymbolsPageC : public GUI::GeneralDialogC {
+class MVConfigSymbolsDialogC : public GUI::GeneralDialogC {
 public:
-    SymbolsPageC();
+    MVConfigSymbolsDialogC();
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
 };
 
-SymbolsPageC::SymbolsPageC()
+MVConfigSymbolsDialogC::MVConfigSymbolsDialogC()
 {
     using BitmapT = RSC::BitmapManagerC;
     constexpr std::pair<unsigned short, int> ROWS[] = {{P_MV_CONTROL3D_SYMBOL_TOK, BitmapT::P_CTRL_3D},
@@ -369,9 +369,9 @@ MVConfigControllerC::MVConfigControllerC()
     auto* const pages = new GUI::TabbedDialogC;
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(MAP_SETTINGS_TOK);
-    pages->AddPage(new SurveyPointPageC(&model()), POINTS_TAB_TOK);
-    pages->AddPage(new LinesAreasPageC(&model()), LINES_AREAS_TAB_TOK);
-    pages->AddPage(new DisplayPageC(&model()), MAP_DISPLAY_TAB_TOK);
+    pages->AddPage(new MVConfigSurveyPointDialogC(&model()), POINTS_TAB_TOK);
+    pages->AddPage(new MVConfigLinesAreasDialogC(&model()), LINES_AREAS_TAB_TOK);
+    pages->AddPage(new MVConfigDisplayDialogC(&model()), MAP_DISPLAY_TAB_TOK);
     AddDialog(PAGES_DIALOG, pages, true);
     SetFunctionKey(KEY_F3, SYMBOLS_KEY_TOK);
 }
@@ -379,7 +379,7 @@ MVConfigControllerC::MVConfigControllerC()
 void MVConfigControllerC::OnF3Pressed()
 {
     if (GetActiveDialog() == GetDialog(PAGES_DIALOG)) {
-        AddDialog(SYMBOLS_DIALOG, new SymbolsPageC, true);
+        AddDialog(SYMBOLS_DIALOG, new MVConfigSymbolsDialogC, true);
     }
 }
 

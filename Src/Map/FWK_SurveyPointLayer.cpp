@@ -179,8 +179,18 @@ SurveyPointLayerC::makePoint(const ODM::DbTechnicalPointC& point) const
     return PointT{shape.GetVertex(), bitmapOf(point), KeyOf(point), std::nullopt};
 }
 
+bool SurveyPointLayerC::isStation(const ODM::DbTechnicalPointC& point) const
+{
+    return m_bStationIcon && !m_sStationId.IsEmpty() &&
+           point.GetCoordinateClass() == PositionT::CLASS_REFERENCE && point.GetAbstractPoint().Ptr() &&
+           point.GetAbstractPoint()->GetPointId() == m_sStationId;
+}
+
 int SurveyPointLayerC::bitmapOf(const ODM::DbTechnicalPointC& point) const
 {
+    if (isStation(point)) {
+        return BitmapT::NO_BITMAP;
+    }
     const bool grey = GetIconType() == 1;
     if (point.GetCoordinateClass() == PositionT::CLASS_CONTROL &&
         point.GetPosition().GetNumOfDimensions() == 2) {
@@ -313,8 +323,19 @@ void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
         }
     }
     for (const auto& [at, bitmap] : seen) {
+        if (bitmap == BitmapT::NO_BITMAP) {
+            continue;
+        }
         display.Picture(at.GetX(), at.GetY(), seen.size() > CROWD ? int(BitmapT::P_CROWD) : bitmap);
     }
+}
+
+GMP::Point3DC SurveyPointLayerC::stationPlace() const
+{
+    GMP::Point3DC place;
+    const bool isShown = m_bStationIcon && DBCommonFunctionsC::MapPosition2GeoPoint(m_oStation, place) &&
+                         GMP::SUCCEEDED(place.Project(GetSpatialReference()));
+    return isShown ? place : GMP::Point3DC();
 }
 
 void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
@@ -331,8 +352,7 @@ void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
             display.Frame(at.GetX(), at.GetY(), HALF_SIDE, {GetSymbolColor().second, 2});
         }
     }
-    GMP::Point3DC station;
-    if (m_bStationIcon && DBCommonFunctionsC::MapPosition2GeoPoint(m_oStation, station)) {
+    if (const GMP::Point3DC station = stationPlace(); !station.IsEmpty()) {
         GUI::PointSymbolIconC icon;
         icon.SetBitmap(BitmapT::P_STATION1);
         display.DrawGeometry(station, icon);
@@ -341,28 +361,34 @@ void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
 
 void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
 {
-    if (!MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
-        return;
-    }
     const TrafoT& view = *display.GetDisplayTransformation();
     const auto label = [&](const GMP::VertexC& place, const StringC& text, GUI::ColorT colour,
                            bool mustBeSeen) {
         const GMP::VertexC at = view.Transform(place, TrafoT::COORD_Map, TrafoT::COORD_Device);
         return display.Label(at.GetX(), at.GetY(), {text, colour.first, colour.second}, mustBeSeen);
     };
+    MapConfigC& config = *MapConfigC::Instance();
+    const GMP::Point3DC station = stationPlace();
+    if (!station.IsEmpty() &&
+        config.GetSurveyPointConfig().GetTextItemVisibility(MVSurveyPointConfigC::ShowId)) {
+        label(station.GetVertex(), m_sStationId, GetTextColor(), true);
+    }
+    if (!config.GetLayerVisibility(MapConfigC::LAYER_Points)) {
+        return;
+    }
     std::set<unsigned long> marked;
     for (const auto& [place, text] : selected()) {
         label(place, text, GetTextInversColor(), true);
         marked.insert(place.GetID());
     }
     forgetOldTexts();
-    int left = MapConfigC::Instance()->GetShowPtInfo() == MapConfigC::SPI_Limited ? MOST_TEXTS
-                                                                                  : int(m_vPoints.size());
+    int left = config.GetShowPtInfo() == MapConfigC::SPI_Limited ? MOST_TEXTS : int(m_vPoints.size());
     TransactionManagerC::Read(
         [&] {
             for (auto point = m_vPoints.rbegin(); point != m_vPoints.rend() && left > 0; ++point) {
                 const GMP::VertexC at = view.Transform(point->place, TrafoT::COORD_Map, TrafoT::COORD_Device);
-                if (!display.HasRoom(at.GetX(), at.GetY()) || marked.contains(point->place.GetID())) {
+                if (!display.HasRoom(at.GetX(), at.GetY()) || point->bitmap == BitmapT::NO_BITMAP ||
+                    marked.contains(point->place.GetID())) {
                     continue;
                 }
                 if (!point->text) {

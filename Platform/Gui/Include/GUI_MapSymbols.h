@@ -26,6 +26,13 @@ private:
     int m_iAnchor = 0;
 };
 
+/** A small cross: a point that has no picture. */
+class SurveyPointSymbolC : public SymbolC {
+public:
+    UTL_FIELD(ColorT, Color, {})
+    bool Draw(ScreenDisplayC& display, const GMP::PathT& path) const override;
+};
+
 /** A small dot where something has been. */
 class TrackPointSymbolC : public SymbolC {
 public:

@@ -32,6 +32,17 @@ bool PointSymbolIconC::Draw(ScreenDisplayC& display, const GMP::PathT& path) con
     return !path.empty();
 }
 
+bool SurveyPointSymbolC::Draw(ScreenDisplayC& display, const GMP::PathT& path) const
+{
+    constexpr double ARM = 3;
+    for (const auto& chain : path)
+        for (const auto& [x, y] : chain) {
+            display.Line({{x - ARM, y - ARM}, {x + ARM, y + ARM}}, {m_Color.first});
+            display.Line({{x - ARM, y + ARM}, {x + ARM, y - ARM}}, {m_Color.first});
+        }
+    return !path.empty();
+}
+
 bool TrackPointSymbolC::Draw(ScreenDisplayC& display, const GMP::PathT& path) const
 {
     for (const auto& chain : path)

@@ -21,6 +21,7 @@
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "OS.h"
+#include "RSC_BitmapManager.h"
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
@@ -327,6 +328,27 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(6, true);
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
+}
+
+TEST_F(TotalStationSurveyTest, MapComesBackToTheStation)
+{
+    begin();
+    driver.F(1);
+    for (int page = 0; page < 3; ++page) {
+        driver.F(6);
+    }
+    const auto stationIsSeen = [this] {
+        const auto& strokes = driver.Screen().drawings.at(0).strokes;
+        return std::ranges::count(strokes, int(RSC::BitmapManagerC::P_STATION1),
+                                  &GUI::ScreenT::StrokeT::bitmap) == 1;
+    };
+    EXPECT_TRUE(stationIsSeen());
+    for (int step = 0; step < 5; ++step) {
+        driver.Key(GUI::KEYCODE_LEFT);
+    }
+    EXPECT_FALSE(stationIsSeen());
+    driver.F(4, true);
+    EXPECT_TRUE(stationIsSeen());
 }
 
 TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)

@@ -1,5 +1,7 @@
 #include "../../DataManagement/Test/DataTest.h"
 
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Map/FWK_BullsEyeDrawCtrl.h"
 #include "Map/FWK_DataManagementMap.h"
 
@@ -85,6 +87,17 @@ protected:
         return {};
     }
     void tap(GUI::PointT at) { driver.Tap(at.x, at.y); }
+
+    /** The next entry of the choice with this label. */
+    void choose(const StringC& label)
+    {
+        const auto screen = driver.Screen();
+        const auto line = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
+        ASSERT_NE(line, screen.lines.end()) << label.ToNarrow();
+        driver.Tap(line->id);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+    }
 };
 
 constexpr int CONTROL = RSC::BitmapManagerC::P_CTRL_3D;
@@ -208,20 +221,12 @@ TEST_F(MapTest, SettingsCountAtOnceAndStay)
         addShape(L"Fence", 50, 0, 100, false);
     });
     openMap();
-    const auto choose = [&](const StringC& label) {
-        const auto screen = driver.Screen();
-        const auto line = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
-        ASSERT_NE(line, screen.lines.end()) << label.ToNarrow();
-        driver.Tap(line->id);
-        driver.Key(GUI::KEYCODE_DOWN);
-        driver.Enter();
-    };
     driver.F(2, true);
     choose(L"With height");
     driver.F(6);
     choose(L"Show lines");
     driver.F(1);
-    EXPECT_EQ(texts(), "3.142 30 m 7.000 A B");
+    EXPECT_EQ(texts(), "3.142 30 m A [7.000] [B]");
     MapConfigC::Cleanup();
     EXPECT_FALSE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Lines));
     EXPECT_TRUE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Areas));
@@ -250,6 +255,85 @@ TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
     EXPECT_EQ(texts(), "40 m B [Z]");
     driver.F(6);
     EXPECT_NE(rows().find("[Z]"), std::string::npos) << rows();
+}
+
+TEST_F(MapTest, PointStaysSelectedWhilePointsAreShown)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    openData();
+    driver.Type(L"B");
+    for (int page = 0; page < 3; ++page) {
+        driver.F(6);
+    }
+    const auto canEdit = [&] { return driver.Screen().keys[2].enabled; };
+    const auto showPoints = [&] {
+        driver.F(2, true);
+        choose(L"Show points");
+        driver.F(1);
+    };
+    showPoints();
+    EXPECT_EQ(texts(), "40 m");
+    EXPECT_FALSE(canEdit());
+    showPoints();
+    EXPECT_NE(texts().find('['), std::string::npos) << texts();
+    EXPECT_TRUE(canEdit());
+
+    // The filter may hide it.
+    tap(placeOf(MEASURED));
+    EXPECT_EQ(texts(), "40 m A [B]");
+    filterPoints([](DMPointFilterAccessorC& filter) {
+        filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
+        filter.SetPointIdWildcard(L"A*");
+    });
+    driver.F(5, true);
+    driver.F(1);
+    EXPECT_EQ(texts(), "40 m [A]");
+}
+
+TEST_F(MapTest, StationStandsInPlaceOfItsPoint)
+{
+    struct StationC : MapCommandC {
+        StringC GetStationID() const override { return L"Pillar"; }
+        SDI::PositionC GetStationPosition() const override { return grid(30, 30); }
+    };
+    const CommandFactoryC<StationC, CMD_ASK_STATION, 0, 65535, 65535> factory;
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"Pillar", PointT::CLASS_REFERENCE, grid(30, 30));
+    });
+    const MapControllerC* const map = openMap();
+    placeOf(RSC::BitmapManagerC::P_REF);
+    map->GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
+    map->GetMapDialog()->GetMapView()->DrawNow();
+    placeOf(RSC::BitmapManagerC::P_STATION1);
+    EXPECT_EQ(strokes(StrokeT::BITMAP).size(), 4u);
+    EXPECT_EQ(strokes(StrokeT::TEXT).size(), 3u) << texts();
+}
+
+TEST_F(MapTest, ApplicationsDrawOnIt)
+{
+    GraphicsLayerC& graphics = *openMap()->GetMapDialog()->GetGraphicsLayer();
+    const auto cross = [](double x) {
+        GMP::RefCountPtrC<GMP::GeometryC> place(new GMP::Point3DC(x, 0));
+        place->SetSpatialReference(GMP::GetActiveCoordSysDef()->GetSpatialReference());
+        return GraphicsElementPtrT(
+            new GraphicsSimpleElementC(place, GUI::SymbolPtrT(new GUI::SurveyPointSymbolC)));
+    };
+    const auto crosses = [&] {
+        OBS::Settle();
+        return strokes(StrokeT::LINE).size() / 2;
+    };
+    const GMP::RefCountPtrC<GraphicsGroupElementC> group(new GraphicsGroupElementC);
+    group->AddElement(cross(10));
+    group->AddElement(cross(20));
+    graphics.AddElement(group);
+    graphics.AddElementXOR(cross(30));
+    EXPECT_EQ(crosses(), 3u);
+    graphics.RemoveAllElementsXOR();
+    EXPECT_EQ(crosses(), 2u);
 }
 
 TEST_F(MapTest, TrackHasAnEnd)
@@ -323,6 +407,16 @@ TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
          {std::pair(1.0, 1), {1.95, 1}, {2.0, 2}, {1.85, 2}, {1.8, 1}, {5000.0, 8}}) {
         EXPECT_EQ(scaleAt(diameter), scale) << diameter;
     }
+    eye.SetBullsEyeMode(BullsEyeDrawCtrlC::BEM_Height);
+    eye.OnShow();
+    eye.Draw();
+    GUI::ScreenT screen;
+    eye.writeTo(screen);
+    const auto& strokes = screen.drawings.at(0).strokes;
+    const auto bar = std::ranges::find(strokes, StrokeT::LINE, &StrokeT::kind);
+    ASSERT_NE(bar, strokes.end());
+    EXPECT_EQ(bar->points[0].x, 141);
+
     EXPECT_FALSE(eye.SetUserBitmap(RSC::BitmapManagerC::TOUCH_ARROW, true));
     EXPECT_TRUE(eye.SetUserBitmap(RSC::BitmapManagerC::SUN, true));
 }
