@@ -248,6 +248,8 @@ public:
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
 
 protected:
+    /** By MapConfigC::Layers; null when the map has no such layer. */
+    std::array<SelectionC*, 3> GetSelections() const;
     void OnDatumViewChanged();
 
 private:
@@ -259,7 +261,7 @@ private:
     void takeChoice();
     void takeSettings();
     bool keepPointSelected(const DMPointFilterSettingC* filter);
-    void selectOnly(int page, const ODM::DbRefAnyC& object);
+    void selectOnly(int layer, const ODM::DbRefAnyC& object);
     void select(SelectionC* selection, const ODM::DbRefAnyC& object, unsigned short code, unsigned long data);
     void pick(const SDI::PositionC* position);
     void openClose(const ODM::DbFeatureRefC& feature, bool area) const;

@@ -19,6 +19,10 @@ public:
     GMP::ResultT AddTrackingObject(const ShapePtrT& place, const GUI::SymbolPtrT& symbol, unsigned long id,
                                    T_ShowPath showPath = SP_AsConfigured, T_Follow follow = F_AsConfigured);
     GMP::ResultT AddTrackingPoint(unsigned long id, const ShapePtrT& place, const GUI::SymbolPtrT& symbol);
+    /** The id of the receiver, or of the reflector. */
+    static constexpr unsigned long ROVER = 0;
+    /** It appears at its first place. */
+    void MoveRover(const GMP::Point3DC& place);
     GMP::ResultT RemoveTrackingObject(unsigned long id);
     /** It is not seen until its next place. */
     GMP::ResultT ResetTrackingObject(unsigned long id);

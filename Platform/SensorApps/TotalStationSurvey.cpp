@@ -92,7 +92,7 @@ bool TotalStationResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool)
 // The survey
 
 TotalStationSurveyC::TotalStationSurveyC()
-    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Static)
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static)
 {
     SetModel(new TotalStationModelC);
     m_oResults.SetModel(GetModel());
@@ -200,14 +200,22 @@ void TotalStationSurveyC::OnSHF5Pressed()
     showKeys();
 }
 
+void TotalStationSurveyC::showReflector()
+{
+    GMP::Point3DC place;
+    if (GetMapDialog() && FWK::DBCommonFunctionsC::MapPosition2GeoPoint(model().GetPosition(), place)) {
+        GetMapDialog()->GetTrackLayer()->MoveRover(place);
+        GetMapDialog()->GetMapView()->RedrawChanges();
+    }
+}
+
 void TotalStationSurveyC::OnMapSHF4Pressed()
 {
-    using CommonT = FWK::DBCommonFunctionsC;
-    const bool toStation = FWK::MapConfigC::Instance()->GetCenterTo() == FWK::MapConfigC::CT_Station;
-    GMP::Point3DC place;
-    if ((!toStation && CommonT::MapPosition2GeoPoint(model().GetPosition(), place)) ||
-        CommonT::MapPosition2GeoPoint(StationPosition(), place)) {
-        Center(place);
+    GMP::Point3DC station;
+    if (const auto reflector = GetMapDialog()->GetTrackLayer()->GetPanPoint()) {
+        Center(*reflector);
+    } else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station)) {
+        Center(station);
     }
 }
 
@@ -231,6 +239,7 @@ bool TotalStationSurveyC::measure()
         return false;
     }
     model().SetMeasurement(*measurement);
+    showReflector();
     return true;
 }
 

@@ -55,7 +55,7 @@ public:
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
     void OnSHF5Pressed() override;
 
-    /** Centres on the station or on the reflector, whichever the map keeps in sight. */
+    /** Centres on the reflector or on the station, whichever the map keeps in sight. */
     void OnMapSHF4Pressed() override;
     /** A tap opens a line or an area, or closes it. */
     void OnEventArrived(unsigned short code, unsigned long data) override;
@@ -66,6 +66,7 @@ private:
     /** A quick code measures its point. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     bool measure();
+    void showReflector();
     bool store();
     void showKeys();
     ODM::DbApplicationRefC createApplication();

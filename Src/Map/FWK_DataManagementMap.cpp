@@ -53,11 +53,7 @@ void DataManagementMapViewControllerC::refreshKeys()
 
 void DataManagementMapViewControllerC::keepLastOf(SelectionC* kept)
 {
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
-    for (SelectionC* selection :
-         {points.get(), static_cast<SelectionC*>(lines.get()), static_cast<SelectionC*>(areas.get())}) {
+    for (SelectionC* const selection : GetSelections()) {
         while (selection->GetSelObjectCount() > (selection == kept ? 1u : 0u)) {
             selection->RemoveSelObject(0ul);
         }
@@ -72,23 +68,21 @@ void DataManagementMapViewControllerC::SelectFromLists()
         ODM::DbRefAnyC object;
     };
     const DataManagementModelC& data = *GetModel();
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
+    const auto [points, lines, areas] = GetSelections();
     const auto isShown = [](int layer) { return MapConfigC::Instance()->GetLayerVisibility(layer); };
     std::vector<KindT> kinds;
     if (data.GetPointListIterator() && isShown(MapConfigC::LAYER_Points)) {
-        kinds.push_back({points.get(), data.GetPointListIterator()->GetCurrentPointRef()});
+        kinds.push_back({points, data.GetPointListIterator()->GetCurrentPointRef()});
     }
     if (data.GetLineListIterator() && isShown(MapConfigC::LAYER_Lines)) {
-        kinds.push_back({lines.get(), data.GetLineListIterator()->GetCurrentFeatureRef()});
+        kinds.push_back({lines, data.GetLineListIterator()->GetCurrentFeatureRef()});
     }
     if (data.GetAreaListIterator() && isShown(MapConfigC::LAYER_Areas)) {
-        kinds.push_back({areas.get(), data.GetAreaListIterator()->GetCurrentFeatureRef()});
+        kinds.push_back({areas, data.GetAreaListIterator()->GetCurrentFeatureRef()});
     }
     // A line that waits for its points would only keep a point from being selected.
-    std::erase_if(kinds, [&](const KindT& kind) {
-        return !kind.object.IsInDB() || (kind.selection != points.get() && PlaceOf(kind.object).IsEmpty());
+    std::erase_if(kinds, [points = points](const KindT& kind) {
+        return !kind.object.IsInDB() || (kind.selection != points && PlaceOf(kind.object).IsEmpty());
     });
     if (kinds.empty()) {
         keepLastOf(nullptr);
@@ -122,12 +116,7 @@ void DataManagementMapViewControllerC::ShowSelection()
     GetMapDialog()->BeginWithInitialRect();
     GUI::MapViewC& map = *GetMapDialog()->GetMapView();
     ODM::DbRefAnyC object;
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
-    for (const SelectionC* selection :
-         {static_cast<const SelectionC*>(points.get()), static_cast<const SelectionC*>(lines.get()),
-          static_cast<const SelectionC*>(areas.get())}) {
+    for (const SelectionC* const selection : GetSelections()) {
         if (object.IsNull()) {
             object = selection->GetSelObject(0);
         }
@@ -147,12 +136,8 @@ void DataManagementMapViewControllerC::ShowSelection()
 void DataManagementMapViewControllerC::OnEventArrived(unsigned short code, unsigned long data)
 {
     if (code == NC_POINT_SELECTED || code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
-        const SelectionPTR points = GetSelection();
-        const SelectionLinePTR lines = GetLineSelection();
-        const SelectionAreaPTR areas = GetAreaSelection();
-        keepLastOf(code == NC_POINT_SELECTED  ? points.get()
-                   : code == NC_LINE_SELECTED ? static_cast<SelectionC*>(lines.get())
-                                              : areas.get());
+        const auto [points, lines, areas] = GetSelections();
+        keepLastOf(code == NC_POINT_SELECTED ? points : code == NC_LINE_SELECTED ? lines : areas);
         refreshKeys();
         DrawSelected();
     } else {

@@ -338,6 +338,12 @@ SelectionAreaPTR MapControllerC::GetAreaSelection() const
     return features ? features->GetAreaSelection() : nullptr;
 }
 
+std::array<SelectionC*, 3> MapControllerC::GetSelections() const
+{
+    // The layers hold them.
+    return {GetSelection().get(), GetLineSelection().get(), GetAreaSelection().get()};
+}
+
 void MapControllerC::OnEventArrived(unsigned short code, unsigned long data)
 {
     if (code == MapDialogC::NC_SELECT) {
@@ -390,9 +396,8 @@ void MapControllerC::selectObject(bool byTap)
         const bool line = !lines.empty();
         const auto feature = ODM::DbFeatureExtentC(featureLayer->GetDatabase())
                                  .CreateRefForUniqueId(line ? lines.front() : areas.front());
-        SelectionC* const selection =
-            line ? static_cast<SelectionC*>(GetLineSelection().get()) : GetAreaSelection().get();
-        select(selection, feature, line ? NC_LINE_SELECTED : NC_AREA_SELECTED, 0);
+        select(GetSelections()[line ? MapConfigC::LAYER_Lines : MapConfigC::LAYER_Areas], feature,
+               line ? NC_LINE_SELECTED : NC_AREA_SELECTED, 0);
     }
 }
 
@@ -470,31 +475,20 @@ void MapControllerC::choose(const std::vector<unsigned long>& points, const std:
                   new DataManagementControllerC(job, pointList, lineList, areaList, &settings), true);
 }
 
-void MapControllerC::selectOnly(int page, const ODM::DbRefAnyC& object)
+void MapControllerC::selectOnly(int layer, const ODM::DbRefAnyC& object)
 {
+    constexpr unsigned short CODES[] = {NC_POINT_SELECTED, NC_LINE_SELECTED, NC_AREA_SELECTED};
+    constexpr unsigned long FROM_LIST = 2;
     if (!object.IsInDB()) {
         return;
     }
-    struct KindT {
-        int page;
-        SelectionC* selection;
-        unsigned short code;
-    };
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
-    for (const KindT& kind : {KindT{DMSettingsC::PV_Points, points.get(), NC_POINT_SELECTED},
-                              KindT{DMSettingsC::PV_Lines, lines.get(), NC_LINE_SELECTED},
-                              KindT{DMSettingsC::PV_Areas, areas.get(), NC_AREA_SELECTED}}) {
-        if (kind.selection) {
-            kind.selection->RemoveAllSelObjects();
-            kind.selection->RemoveAllDeSelObject();
-        }
-        if (kind.page == page) {
-            constexpr unsigned long FROM_LIST = 2;
-            select(kind.selection, object, kind.code, FROM_LIST);
+    for (SelectionC* const selection : GetSelections()) {
+        if (selection) {
+            selection->RemoveAllSelObjects();
+            selection->RemoveAllDeSelObject();
         }
     }
+    select(GetSelections()[size_t(layer)], object, CODES[layer], FROM_LIST);
 }
 
 void MapControllerC::takeChoice()
@@ -515,11 +509,11 @@ void MapControllerC::takeChoice()
         if (m_poMapDialog->GetMapView()->GetPositioningState() && point.IsInDB()) {
             pick(&point->GetPosition());
         }
-        selectOnly(page, point);
+        selectOnly(MapConfigC::LAYER_Points, point);
     } else if (page == DMSettingsC::PV_Lines && model->GetLineListIterator()) {
-        selectOnly(page, model->GetLineListIterator()->GetCurrentFeatureRef());
+        selectOnly(MapConfigC::LAYER_Lines, model->GetLineListIterator()->GetCurrentFeatureRef());
     } else if (page == DMSettingsC::PV_Areas && model->GetAreaListIterator()) {
-        selectOnly(page, model->GetAreaListIterator()->GetCurrentFeatureRef());
+        selectOnly(MapConfigC::LAYER_Areas, model->GetAreaListIterator()->GetCurrentFeatureRef());
     }
 }
 
@@ -542,9 +536,7 @@ bool MapControllerC::CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIt
  * is another one than before. */
 bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
 {
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
+    const auto [points, lines, areas] = GetSelections();
     if (!points || !GetMapModel()->GetSurveyPointLayer()->GetSelectable() ||
         !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points) ||
         (lines && lines->GetSelObjectCount() > 0) || (areas && areas->GetSelObjectCount() > 0)) {
@@ -564,16 +556,14 @@ bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
 /** What is no longer shown is no longer selected either. */
 void MapControllerC::takeSettings()
 {
-    const SelectionPTR points = GetSelection();
-    const SelectionLinePTR lines = GetLineSelection();
-    const SelectionAreaPTR areas = GetAreaSelection();
-    SelectionC* const selections[] = {points.get(), lines.get(), areas.get()};
+    const std::array<SelectionC*, 3> selections = GetSelections();
     for (int layer = MapConfigC::LAYER_Points; layer <= MapConfigC::LAYER_Areas; ++layer) {
-        if (selections[layer] && !MapConfigC::Instance()->GetLayerVisibility(layer)) {
-            selections[layer]->RemoveAllSelObjects();
+        if (selections[size_t(layer)] && !MapConfigC::Instance()->GetLayerVisibility(layer)) {
+            selections[size_t(layer)]->RemoveAllSelObjects();
         }
     }
-    if (points && points->GetSelObjectCount() == 0) {
+    if (selections[MapConfigC::LAYER_Points] &&
+        selections[MapConfigC::LAYER_Points]->GetSelObjectCount() == 0) {
         keepPointSelected(GetMapModel()->GetSurveyPointLayer()->GetFilterSetting());
     }
     OnDatumViewChanged();
@@ -622,9 +612,8 @@ void MapControllerC::openClose(const ODM::DbFeatureRefC& feature, bool area) con
 void MapControllerC::OpenCloseAllSelectedLinesAreas()
 {
     for (const bool area : {false, true}) {
-        const SelectionLinePTR lines = GetLineSelection();
-        const SelectionAreaPTR areas = GetAreaSelection();
-        SelectionC* const selection = area ? static_cast<SelectionC*>(areas.get()) : lines.get();
+        SelectionC* const selection =
+            GetSelections()[area ? MapConfigC::LAYER_Areas : MapConfigC::LAYER_Lines];
         for (unsigned long i = 0; selection && i < selection->GetSelObjectCount(); ++i) {
             openClose(selection->GetSelObject(i), area);
         }

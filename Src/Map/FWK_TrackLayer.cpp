@@ -2,6 +2,8 @@
 
 #include "Map/FWK_MapViewConfig.h"
 
+#include "RSC_BitmapManager.h"
+
 namespace FWK {
 
 namespace {
@@ -59,6 +61,15 @@ GMP::ResultT TrackLayerC::AddTrackingPoint(unsigned long id, const ShapePtrT& sh
     }
     object->path.push_back(*place);
     return GMP::S_OK;
+}
+
+void TrackLayerC::MoveRover(const GMP::Point3DC& place)
+{
+    auto* const icon = new GUI::PointSymbolIconC;
+    const GUI::SymbolPtrT symbol(icon);
+    icon->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
+    const ShapePtrT shape(new GMP::Point3DC(place));
+    find(ROVER) ? AddTrackingPoint(ROVER, shape, symbol) : AddTrackingObject(shape, symbol, ROVER);
 }
 
 GMP::ResultT TrackLayerC::RemoveTrackingObject(unsigned long id)

@@ -10,7 +10,6 @@
 
 #include "CVT_Converter.h"
 #include "MAT.h"
-#include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Map.h"
 #include "Tokens/Status.h"
@@ -300,19 +299,12 @@ std::optional<GMP::Point3DC> StatusMapDlgC::PlaceOfRover() const
 
 void StatusMapDlgC::RefreshControls()
 {
-    constexpr unsigned long ROVER = 0;
     if (TrackLayerC* const tracks = GetTrackLayer()) {
         if (const auto place = PlaceOfRover()) {
-            auto* const symbol = new GUI::PointSymbolIconC;
-            symbol->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
-            const TrackLayerC::ShapePtrT shape(new GMP::Point3DC(*place));
-            if (tracks->GetTrackedObjectCount() == 0)
-                tracks->AddTrackingObject(shape, symbol, ROVER);
-            else
-                tracks->AddTrackingPoint(ROVER, shape, symbol);
+            tracks->MoveRover(*place);
         } else if (!m_poSource->IsMeasValid() && tracks->GetTrackedObjectCount() > 0) {
             // The way begins anew with the next position.
-            tracks->RemoveTrackingObject(ROVER);
+            tracks->RemoveTrackingObject(TrackLayerC::ROVER);
         }
     }
     MapDialogC::RefreshControls();

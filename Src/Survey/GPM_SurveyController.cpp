@@ -18,7 +18,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Application.h"
-#include "RSC_BitmapManager.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
@@ -40,8 +39,6 @@ constexpr int SOURCE_INSTANTANEOUS = 51;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
-
-constexpr unsigned long TRACK_RECEIVER = 0;
 
 void Tell(const StringC& text)
 {
@@ -192,22 +189,14 @@ void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
     if (!FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place)) {
         return;
     }
-    FWK::TrackLayerC& tracks = *GetMapDialog()->GetTrackLayer();
-    auto* const symbol = new GUI::PointSymbolIconC;
-    symbol->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
-    const FWK::TrackLayerC::ShapePtrT shape(new GMP::Point3DC(place));
-    if (tracks.GetTrackedObjectCount() == 0) {
-        tracks.AddTrackingObject(shape, symbol, TRACK_RECEIVER);
-    } else {
-        tracks.AddTrackingPoint(TRACK_RECEIVER, shape, symbol);
-    }
+    GetMapDialog()->GetTrackLayer()->MoveRover(place);
     GetMapDialog()->GetMapView()->RedrawChanges();
 }
 
 void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 {
     if (GetMapDialog()) {
-        GetMapDialog()->GetTrackLayer()->ShowTrackingObject(TRACK_RECEIVER, hasPosition);
+        GetMapDialog()->GetTrackLayer()->ShowTrackingObject(FWK::TrackLayerC::ROVER, hasPosition);
         GetMapDialog()->GetMapView()->RedrawChanges();
     }
 }

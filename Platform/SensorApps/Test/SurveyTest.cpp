@@ -330,25 +330,27 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 }
 
-TEST_F(TotalStationSurveyTest, MapComesBackToTheStation)
+TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
+    using BitmapT = RSC::BitmapManagerC;
     begin();
-    driver.F(1);
     for (int page = 0; page < 3; ++page) {
         driver.F(6);
     }
-    const auto stationIsSeen = [this] {
+    const auto isSeen = [this](int bitmap) {
         const auto& strokes = driver.Screen().drawings.at(0).strokes;
-        return std::ranges::count(strokes, int(RSC::BitmapManagerC::P_STATION1),
-                                  &GUI::ScreenT::StrokeT::bitmap) == 1;
+        return std::ranges::count(strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
     };
-    EXPECT_TRUE(stationIsSeen());
+    EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
+    EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
+    driver.F(1);
+    EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
     for (int step = 0; step < 5; ++step) {
         driver.Key(GUI::KEYCODE_LEFT);
     }
-    EXPECT_FALSE(stationIsSeen());
+    EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(4, true);
-    EXPECT_TRUE(stationIsSeen());
+    EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
 }
 
 TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)

@@ -336,6 +336,43 @@ TEST_F(MapTest, ApplicationsDrawOnIt)
     EXPECT_EQ(crosses(), 2u);
 }
 
+TEST_F(MapTest, ApplicationHasAPositionPicked)
+{
+    struct ListenerC : OBS::CommandC {
+        void OnMapEvent(unsigned short code, unsigned long data)
+        {
+            if (code == MapControllerC::NC_POSITION_PICKED) {
+                picked.push_back(*reinterpret_cast<const SDI::PositionC*>(data));
+            }
+        }
+        std::vector<SDI::PositionC> picked;
+        OBS::ObserverC observer{this, &ListenerC::OnMapEvent};
+    };
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0, 5));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    MapConfigC::Instance()->SetConfigItemVisibility(MapConfigC::CI_TouchIcons, true);
+    auto* const map = new MapControllerC(10, &job);
+    map->GetMapDialog()->ShowTouchIconStation(true);
+    ListenerC listener;
+    listener.observer.Attach(map->GetDlgSubject());
+    open(map);
+
+    constexpr GUI::PointT PICK{14, 162};
+    const GUI::PointT point = placeOf(CONTROL);
+    tap(PICK);
+    tap(point);
+    EXPECT_EQ(map->GetSelection()->GetSelObjectCount(), 0u);
+    tap(PICK);
+    tap({short(point.x + 40), point.y});
+    tap({short(point.x + 80), point.y});
+    ASSERT_EQ(listener.picked.size(), 2u) << "each pick takes one tap";
+    EXPECT_EQ(listener.picked[0].GetOrd3(), 5);
+    EXPECT_NEAR(listener.picked[1].GetOrd1(), 0, 3);
+    EXPECT_NEAR(listener.picked[1].GetOrd2(), map->GetMapDialog()->GetMapView()->GetScaleBarValue(), 3);
+}
+
 TEST_F(MapTest, TrackHasAnEnd)
 {
     MapControllerC* const map = openMap();
