@@ -128,7 +128,10 @@ void DataManagementMapViewControllerC::ShowSelection()
     }
     if (!isOnMap) {
         // Such as points in a grid, while the job has no projection, and lines without points.
-        GetMapDialog()->ShowMsgTok(object.IsInDB() ? NOT_ON_MAP_TOK : EMPTY_LIST_TOK);
+        const bool pointsShown = MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points);
+        GetMapDialog()->ShowMsgTok(object.IsInDB() ? NOT_ON_MAP_TOK
+                                   : pointsShown   ? EMPTY_LIST_TOK
+                                                   : POINTS_HIDDEN_TOK);
     }
     ReloadFilterSetting();
 }

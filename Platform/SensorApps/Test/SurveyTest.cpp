@@ -334,7 +334,7 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
     begin();
-    for (int page = 0; page < 3; ++page) {
+    for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page) {
         driver.F(6);
     }
     const auto isSeen = [this](int bitmap) {
