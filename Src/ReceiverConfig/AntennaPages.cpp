@@ -104,6 +104,16 @@ private:
     }
 };
 
+/** The first after that of the antenna which no other antenna of the same IGS name has. */
+void takeNextIgsNumber(AntennaT& antenna)
+{
+    const std::uint8_t before = antenna.igsNumber++;
+    while (antenna.igsNumber != before &&
+           antennas().isAvailable(antenna.igsText, antenna.igsSecondText, antenna.igsNumber)) {
+        ++antenna.igsNumber;
+    }
+}
+
 bool rename(StringC& stored, const StringC& from, const StringC& to)
 {
     if (stored != from) {
@@ -149,7 +159,7 @@ AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* par
     if (asNew) {
         record->m_oSettings.name[0] = 0;
         record->m_oSettings.creator = AntennaT::CREATED_BY_USER;
-        ++record->m_oSettings.igsNumber;
+        takeNextIgsNumber(record->m_oSettings);
     }
     SetModel(record);
     m_poTabs->SetTitleTok(asNew ? NEW_ANTENNA_TITLE_TOK : EDIT_ANTENNA_TITLE_TOK);
@@ -186,8 +196,8 @@ bool AntennaMgtNewEditControllerC::checkIgs()
         !antennas().isAvailable(entered.igsText, entered.igsSecondText, entered.igsNumber)) {
         return true;
     }
-    m_poTabs->SelectPage(TAB_IGS);
     ShowMessage(MsgDefC(MSG_ANTENNA_IGS_IN_USE));
+    m_poTabs->SelectPage(TAB_IGS);
     return false;
 }
 

@@ -112,6 +112,18 @@ TEST_F(AntennaTest, RenamedAntennaStaysInUse)
     EXPECT_TRUE(exists(L"Halo Pole"));
 }
 
+TEST_F(AntennaTest, SeveralAntennasCanBeginAsCopiesOfOne)
+{
+    start(CMD_ANTENNAS);
+    for (const wchar_t* const name : {L"First", L"Second"}) {
+        select(L"None");
+        driver.F(2);
+        enter(name);
+        driver.F(1);
+        EXPECT_TRUE(exists(name));
+    }
+}
+
 TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
 {
     use(L"Halo Pole");
