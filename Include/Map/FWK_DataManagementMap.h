@@ -26,10 +26,14 @@ public:
 
     void OnEventArrived(unsigned short code, unsigned long data) override;
     void OnMapF3Pressed() override;
+    /** On the selected line or area too. */
+    void OnMapSHF4Pressed() override;
     void OnMapSHF5Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
+    /** Null for none. */
+    ODM::DbRefAnyC selected() const;
     void keepLastOf(SelectionC* kept);
     void refreshKeys();
 

@@ -110,17 +110,22 @@ void DataManagementMapViewControllerC::MoveLists()
     move(data.GetAreaListIterator(), *GetAreaSelection());
 }
 
+ODM::DbRefAnyC DataManagementMapViewControllerC::selected() const
+{
+    for (const SelectionC* const selection : GetSelections()) {
+        if (selection->GetSelObjectCount() > 0) {
+            return selection->GetSelObject(0);
+        }
+    }
+    return {};
+}
+
 void DataManagementMapViewControllerC::ShowSelection()
 {
     refreshKeys();
     GetMapDialog()->BeginWithInitialRect();
     GUI::MapViewC& map = *GetMapDialog()->GetMapView();
-    ODM::DbRefAnyC object;
-    for (const SelectionC* const selection : GetSelections()) {
-        if (object.IsNull()) {
-            object = selection->GetSelObject(0);
-        }
-    }
+    const ODM::DbRefAnyC object = selected();
     GMP::Point3DC place = PlaceOf(object);
     const bool isOnMap = !place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference()));
     if (isOnMap && !map.GetFilterExtent().Contains(place)) {
@@ -156,6 +161,11 @@ void DataManagementMapViewControllerC::OnMapF3Pressed()
         model->SetTechnicalPointRef(point);
         AddController(eEditController, new DMPointEditControllerC(model), true);
     }
+}
+
+void DataManagementMapViewControllerC::OnMapSHF4Pressed()
+{
+    Center(PlaceOf(selected()));
 }
 
 void DataManagementMapViewControllerC::OnMapSHF5Pressed()
