@@ -162,8 +162,10 @@ void ReceiverC::schedule()
     configuration.get();
     const std::int64_t period = std::max<std::int64_t>(configuration.updateRate, SHORTEST_PERIOD);
     const std::int64_t wait = period - gpsNow() % period;
-    m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + wait, [this] {
-        addEpoch(gpsNow());
+    m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + wait, [this, period] {
+        // The call may come a little late.
+        const std::int64_t now = gpsNow();
+        addEpoch(now - now % period);
         schedule();
     });
 }
