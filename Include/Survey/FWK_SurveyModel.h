@@ -178,21 +178,23 @@ public:
     void SetAutoStoredPointsCount(unsigned long count);
     OBS::SubjectC* GetAutoStoredPointsCountSubject() const { return &m_spShared->autoStoredSubject; }
 
-    /** A key with which the survey can be left, and the code with which it then closes. */
-    struct ExitKeyT {
-        FKDef key;
-        long code = 0;
-    };
-    const ExitKeyT& GetSurveyExitKeyOnF4() const { return m_spShared->exitF4; }
-    void SetSurveyExitKeyOnF4(const ExitKeyT& key) { m_spShared->exitF4 = key; }
-    const ExitKeyT& GetSurveyExitKeyOnF5() const { return m_spShared->exitF5; }
-    void SetSurveyExitKeyOnF5(const ExitKeyT& key) { m_spShared->exitF5 = key; }
+    // Keys with which the survey can be left, and the codes with which it then closes
+    const FKDef& GetSurveyExitFunctionKeyOnF4() const { return m_spShared->exitF4.key; }
+    long GetSurveyExitCodeF4() const { return m_spShared->exitF4.code; }
+    void SetSurveyExitFunctionKeyOnF4(const FKDef& key, long code) { m_spShared->exitF4 = {key, code}; }
+    const FKDef& GetSurveyExitFunctionKeyOnF5() const { return m_spShared->exitF5.key; }
+    long GetSurveyExitCodeF5() const { return m_spShared->exitF5.code; }
+    void SetSurveyExitFunctionKeyOnF5(const FKDef& key, long code) { m_spShared->exitF5 = {key, code}; }
 
 private:
     struct AnnotationT {
         StringC text;
         unsigned long control = 0;
         StringC last;
+    };
+    struct ExitKeyT {
+        FKDef key;
+        long code = 0;
     };
     struct SharedT {
         ~SharedT();

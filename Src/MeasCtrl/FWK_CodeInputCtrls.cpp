@@ -146,7 +146,8 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
 void PointCodeCtrlC::OnPreShow()
 {
     JobCodeCtrlC::OnPreShow();
-    if (!input() || !GetSurveyModel() || !std::exchange(m_bLastCodeWanted, false)) {
+    if (!input() || !GetSurveyModel() || !std::exchange(m_bLastCodeWanted, false) ||
+        input()->GetSelectedCode()) {
         return;
     }
     CodeConfigSetC last;

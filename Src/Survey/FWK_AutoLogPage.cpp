@@ -1,5 +1,7 @@
 #include "Survey/FWK_AutoLogging.h"
 
+#include "ShownCode.h"
+
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
@@ -104,9 +106,11 @@ void AutoLogPageC::OnMaskChanged(unsigned short record, unsigned long)
 {
     if (record == SET_DISPLAY_MASK_TOTAL_STATION + EditAutoMaskControllerC::AUTO_MASK ||
         record == SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK) {
+        const ShownCodeC code(*m_oEngine.GetAutoLogModel()->GetPointDescModel());
         RemoveAllCtrls();
         LoadConfigMaskDef();
         buildLines();
+        code.ShowAgain();
     }
 }
 

@@ -112,7 +112,7 @@ void SurveyC::addGpsSurvey()
         return;
     }
     auto* const model = new GPM::SurveyModelC(values);
-    model->SetSurveyExitKeyOnF5({FKDef(TOTAL_STATION_KEY_TOK, nullptr), EC_KEY_BACK});
+    model->SetSurveyExitFunctionKeyOnF5(FKDef(TOTAL_STATION_KEY_TOK, nullptr), EC_KEY_BACK);
     auto* const survey = new GPM::SurveyControllerGpsC(model);
     // Its ids go on where those of the total station are.
     survey->SetManagePntId(true);

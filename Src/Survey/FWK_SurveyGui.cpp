@@ -1,8 +1,7 @@
 #include "Survey/FWK_SurveyGui.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
-#include "Coding/FWK_CodeCtrls.h"
-#include "Coding/FWK_CodeValues.h"
+#include "ShownCode.h"
+
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
@@ -31,43 +30,6 @@ GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
 }
 
-/** The code that the lines of the survey show, with its values. New lines know nothing of it; and what they
- * do not show would not be stored. */
-class ShownCodeC {
-public:
-    explicit ShownCodeC(SurveyModelC& survey) : m_oSurvey(survey)
-    {
-        ODM::DbCodeDescriptorC* code = nullptr;
-        tell(CE_AskCode, &code);
-        m_oCode = code;
-        m_vValues.resize(code ? AttributesOf(*code).size() : StdCodeEditStringCtrlC::TYPED_CODE_ATTRIBUTES);
-        tell(CE_CollectValues, &m_vValues);
-    }
-
-    void ShowAgain()
-    {
-        if (!m_oCode.IsNull()) {
-            tell(CE_SelectCode, m_oCode.Ptr());
-        } else if (!m_oSurvey.GetStandardCodeValue().IsEmpty()) {
-            // Typed, and not yet in the job
-            m_oSurvey.GetPointCodeSubject()->NotifySync(SurveyModelC::NC_ON_STANDARD_CODE_VALUE_CHANGED);
-        } else {
-            return;
-        }
-        tell(CE_ShowValues, &m_vValues);
-    }
-
-private:
-    void tell(unsigned short event, const void* data) const
-    {
-        m_oSurvey.GetCodeChangedSubject()->NotifySync(event, reinterpret_cast<unsigned long>(data));
-    }
-
-    SurveyModelC& m_oSurvey;
-    ODM::DbCodeDescriptorRefC m_oCode;
-    CodeInputC::ValuesT m_vValues;
-};
-
 }  // namespace
 
 SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller)
@@ -93,7 +55,7 @@ void SurveyTabbedDlgC::remove(Page*& page)
 
 void SurveyTabbedDlgC::buildMaskPages()
 {
-    ShownCodeC code(*m_spSurvey);
+    const ShownCodeC code(*m_spSurvey);
     for (MaskPageT& mask : std::exchange(m_vMasks, {})) {
         remove(mask.page);
     }

@@ -329,13 +329,12 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
     setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
     const unsigned short averaging = FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults());
     setKey(KEY_SHIFT_F2, averaging ? averaging : CONF_TOK);
-    for (const auto& [key, exit] : {std::pair(KEY_F4, &GetModel()->GetSurveyExitKeyOnF4()),
-                                    std::pair(KEY_F5, &GetModel()->GetSurveyExitKeyOnF5())}) {
-        if (!exit->key.IsEmpty()) {
-            FKDef definition = exit->key;
-            definition.receiver = this;
-            definition.active &= state != SS_Occupying;
-            SetFunctionKey(key, definition);
+    for (auto [key, exit] : {std::pair(KEY_F4, GetModel()->GetSurveyExitFunctionKeyOnF4()),
+                             std::pair(KEY_F5, GetModel()->GetSurveyExitFunctionKeyOnF5())}) {
+        if (!exit.IsEmpty()) {
+            exit.receiver = this;
+            exit.active &= state != SS_Occupying;
+            SetFunctionKey(key, exit);
         }
     }
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
@@ -395,12 +394,12 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
 
 void SurveyBaseControllerGpsC::OnF4Pressed()
 {
-    exitWith(GetModel()->GetSurveyExitKeyOnF4().code);
+    exitWith(GetModel()->GetSurveyExitCodeF4());
 }
 
 void SurveyBaseControllerGpsC::OnF5Pressed()
 {
-    exitWith(GetModel()->GetSurveyExitKeyOnF5().code);
+    exitWith(GetModel()->GetSurveyExitCodeF5());
 }
 
 void SurveyBaseControllerGpsC::exitWith(long code)

@@ -2,7 +2,11 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
+#include "Coding/FWK_CodesIterator.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_SystemState.h"
 #include "Status/FWK_IconStatus.h"
+#include "Survey/FWK_EditAutoMask.h"
 
 #include "CMN_Accessor.h"
 #include "CSC_Survey.h"
@@ -340,6 +344,26 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     change([](SettingsT& changed) { changed.cqLimit = 100; });
     driver.Wait(5000);
     EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, TheCodeStaysWhenThePageGetsOtherLines)
+{
+    ODM::DbCodeDescriptorC* code = nullptr;
+    write([&] {
+        code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+            AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        code->SetCodeId(L"KERB");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    });
+    showPage();
+    engine.GetAutoLogModel()->GetPointDescModel()->SetCodeValue(CodesIteratorC::CreateUniqueString(code),
+                                                                code->GetIntendedUse());
+    OBS::Settle();
+    const auto shownCode = [this] { return driver.Screen().lines[1].value; };
+    EXPECT_EQ(shownCode(), L"KERB");
+    GetConfigSubject()->NotifySync(SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK);
+    OBS::Settle();
+    EXPECT_EQ(shownCode(), L"KERB");
 }
 
 TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
