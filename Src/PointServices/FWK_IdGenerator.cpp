@@ -230,7 +230,9 @@ void IdGeneratorC::UpdateModel()
 void IdGeneratorC::UpdateDataFromModel()
 {
     if (isReady()) {
-        m_eMode = m_poModel->GetPointIdMode();
+        if (m_eMode != m_poModel->GetPointIdMode()) {
+            SetCurrentMode(m_poModel->GetPointIdMode());
+        }
         m_poTemplates->SetNewId(m_poModel->GetPointId(), m_eMode);
     }
 }
