@@ -75,9 +75,16 @@ SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement,
 
 void SurveyBaseControllerGpsC::OnInitController()
 {
-    if (GetModel()->GetPointId().IsEmpty()) {
-        m_bManagesIds = true;
+    const StringC shownId = GetModel()->GetPointId();
+    const auto mode = GetModel()->GetPointIdMode();
+    m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
+    if (m_bManagesIds) {
         m_oMeasurement.GetIdGenerator()->GenerateFirstPointId();
+    }
+    if (!shownId.IsEmpty()) {
+        // The survey of a total station goes on with the id that it shows.
+        GetModel()->SetPointIdMode(mode);
+        GetModel()->SetPointId(shownId);
     }
     AddDialog(DLG_Survey, new FWK::SurveyTabbedDlgC(GetModel(), this), true);
 }
@@ -101,7 +108,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
                                                               FWK::SurveyC::APP_Gnss, SystemVersion()));
     if (m_bManagesIds) {
         FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
-        // The survey of a total station hands over the id that it shows; a new generator begins with the job.
+        // What another survey showed, or the user typed
         ids.UpdateDataFromModel();
         ids.UpdateModel();
         m_oObservers.Attach(ids.GetSubject(), this, &SurveyBaseControllerGpsC::OnIdsChanged);

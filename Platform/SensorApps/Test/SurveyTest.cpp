@@ -468,10 +468,23 @@ TEST_F(TotalStationSurveyTest, ReceiverGoesOnWithTheIdThatIsShown)
     driver.F(1);
     change();
     EXPECT_EQ(shownId(), L"Tree8");
-    // An id for one point only
+}
+
+TEST_F(TotalStationSurveyTest, ReceiverTakesOverAnIdForOnePoint)
+{
+    instrument.receiver().attachAntenna(true);
+    begin();
+    driver.F(1);
     driver.F(5, true);
-    change();
+    driver.Type(L"Gate");
+    driver.Enter();
+    driver.F(5);
+    driver.Wait(2000);
     EXPECT_EQ(driver.Screen().keys[10].text, L"RUN");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(points(L"Gate").size(), 1U);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, CodeIsKeptWhileTheReceiverTakesItsTurn)
