@@ -17,7 +17,7 @@ public:
     bool IsTakenByOther(unsigned short number) const;
 
     bool LoadConfigData() { return m_oNet.get(GetConfigSetProxy()) == RC_OK; }
-    bool StoreConfigData() { return m_oNet.activate(GetConfigSetProxy(), true) == RC_OK; }
+    bool StoreConfigData();
 
     UTL_FIELD(NETPortT, NETPort, NET_1)
 

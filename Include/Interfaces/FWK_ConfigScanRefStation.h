@@ -27,7 +27,7 @@ public:
 
 private:
     OpenedFromT m_eOpenedFrom;
-    class ScanPageC* m_poPage;
+    class ConfigScanRefStationDlgC* m_poPage;
 };
 
 }  // namespace FWK

@@ -45,6 +45,8 @@ public:
     UTL_FIELD(unsigned int, Port, CCF::ITF::NO_PORT)
 };
 
+class DevicesDialogC;
+
 /** The devices that suit a port, from which the user takes one; makes, changes and deletes devices. */
 class DevicesControllerC : public ConfigControllerC {
 public:
@@ -61,24 +63,26 @@ public:
     void OnSHF5Pressed() override;
 
 private:
-    class ListC;
     enum { DLG_DEVICES = 0, CTL_NEW = 2, CTL_EDIT = 3 };
+    /** What hides devices that cannot work on the port. */
+    enum DeviceListFilterT { DLF_None = 0, DLF_GprsPhones = 1, DLF_Rs232Only = 2 };
 
     DevicesModelC& devices() const { return static_cast<DevicesModelC&>(*GetModel()); }
     bool isForInternet() const { return devices().GetMgntConfig() == DevicesModelC::DMC_Internet; }
-    /** Only part of the devices can work on the port, so the others are hidden at first. */
-    bool hasFilter() const;
+    /** DeviceListFilterT bits that make sense for the port and its purpose. */
+    int offeredFilters() const;
     bool isVisible(const CCF::ITF::DeviceProxyC& device) const;
 
+    unsigned short getTitle() const;
     void createLists();
     /** Selects the given device. */
     void fill(const CCF::ITF::DeviceProxyPtrT& selected);
-    ListC& shownList() const;
+    DevicesDialogC& shownList() const;
     void edit(class ConfigRS232ModelC* settings, long id);
 
     /** By the kind of device; null where this instrument does not show the kind. */
-    std::array<ListC*, 3> m_aLists{};
-    bool m_bFiltered = false;
+    std::array<DevicesDialogC*, 3> m_aLists{};
+    int m_iFilters = DLF_None;
 };
 
 }  // namespace FWK

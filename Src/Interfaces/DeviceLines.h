@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Config/FWK_SettingsPage.h"
+#include "Framework/FWK_Messages.h"
+
 #include "OBS_Observer.h"
 #include "Tokens/Interfaces.h"
 
@@ -11,6 +13,16 @@ template <class Model>
 class DevicePageC : public OBS::CommandC, public SettingsPageC<Model> {
 public:
     using SettingsPageC<Model>::SettingsPageC;
+
+    /** Tells the user which line is still to be filled in. */
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override
+    {
+        const auto result = SettingsPageC<Model>::ValidateInput(bad);
+        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty()) {
+            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr()));
+        }
+        return result;
+    }
 
 protected:
     using SettingsPageC<Model>::model;

@@ -45,8 +45,6 @@ public:
         }
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_F3, SEND_KEY_TOK);
-        HideFunctionKey(KEY_F2);
-        HideFunctionKey(KEY_SHIFT_F5);
     }
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
@@ -75,6 +73,9 @@ public:
     CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
     /** What the notes take, as the model has it now. */
     void RefreshStatus();
+
+protected:
+    void showStates() override;
 
 private:
     GUI::ComboLineCtrlC* m_aNotes[NOTES];
@@ -113,12 +114,21 @@ void ConfigASCIIInputDlgC::RefreshStatus()
     }
 }
 
+/** Notes and commands need a device. */
+void ConfigASCIIInputDlgC::showStates()
+{
+    PortPageC::showStates();
+    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F5}) {
+        IsUsed() ? EnableFunctionKey(key) : DisableFunctionKey(key);
+    }
+}
+
 class ConfigASCIIInputControllerC : public PortPageControllerC<ConfigASCIIInputDlgC, ConfigASCIIInputModelC> {
 public:
     ConfigASCIIInputControllerC()
     {
-        SetFunctionKey(KEY_F2, NOTES_KEY_TOK);
-        SetFunctionKey(KEY_SHIFT_F5, COMMAND_KEY_TOK);
+        m_poPage->SetFunctionKey(KEY_F2, FKDef(NOTES_KEY_TOK, this));
+        m_poPage->SetFunctionKey(KEY_SHIFT_F5, FKDef(COMMAND_KEY_TOK, this));
     }
 
     /** The notes page edits the same configuration set. */

@@ -3,7 +3,6 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
-#include "Framework/FWK_Messages.h"
 
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
@@ -12,7 +11,6 @@
 namespace FWK {
 
 using GUI::BaseCtrlC;
-using GUI::InputValidationC;
 
 namespace {
 
@@ -51,8 +49,6 @@ class ConfigAnnotationsDlgC : public DevicePageC<ConfigAnnotationsModelC> {
 public:
     explicit ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model);
 
-    InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
-
 private:
     void showStates();
     void OnAnnotationChanged(unsigned short, unsigned long);
@@ -82,6 +78,7 @@ ConfigAnnotationsDlgC::ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model) : D
     m_poDescription = AddText(
         P_MESSAGE_DESC_TOK, TEXT_LENGTH, [](ModelT& notes) { return StringC(notes.GetNote().szMsgDesc); },
         [](ModelT& notes, const StringC& text) { UTL::UnicodeToAscii(text, notes.GetNote().szMsgDesc); });
+    m_poDescription->SetEmptyAllowed(false);
     m_aDetails.push_back(AddText(
         P_MESSAGE_ID_TOK, TEXT_LENGTH, [](ModelT& notes) { return StringC(notes.GetNote().szMsgID); },
         [](ModelT& notes, const StringC& text) { UTL::UnicodeToAscii(text, notes.GetNote().szMsgID); }));
@@ -105,16 +102,6 @@ void ConfigAnnotationsDlgC::showStates()
     }
 }
 
-InputValidationC::ResultT ConfigAnnotationsDlgC::ValidateInput(BaseCtrlC*& bad)
-{
-    if (accepts() && m_poDescription->IsEmpty()) {
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, P_MESSAGE_DESC_TOK)));
-        bad = m_poDescription;
-        return InputValidationC::RES_Invalid;
-    }
-    return DevicePageC::ValidateInput(bad);
-}
-
 /** What was entered for the note before is kept with it. */
 void ConfigAnnotationsDlgC::OnAnnotationChanged(unsigned short code, unsigned long)
 {
@@ -122,7 +109,7 @@ void ConfigAnnotationsDlgC::OnAnnotationChanged(unsigned short code, unsigned lo
     if (code != BaseCtrlC::NTF_SELECTION_CHANGED) {
         return;
     }
-    if (ValidateInput(bad) != InputValidationC::RES_Valid) {
+    if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
         m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(model().m_iNote));
         bad->SetFocus();
         return;

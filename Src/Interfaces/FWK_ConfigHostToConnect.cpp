@@ -1,7 +1,5 @@
 #include "PartnerKinds.h"
 
-#include "Framework/FWK_Messages.h"
-
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -47,11 +45,21 @@ public:
                 ->GetStringInputCtrl()
                 ->SetAllowedCharsDef(GUI::EditCtrlC::AC_HostName);
         } else {
-            AddAddress(
-                P_IP_ADDRESS_TOK, [](HostModelC& host) { return header(host).ipAddress; },
-                [](HostModelC& host, unsigned long address) {
-                    header(host).ipAddress = std::uint32_t(address);
-                });
+            GUI::EditIpCtrlC* const address =
+                AddAddress(
+                    P_IP_ADDRESS_TOK, [](HostModelC& host) { return header(host).ipAddress; },
+                    [](HostModelC& host, unsigned long number) {
+                        header(host).ipAddress = std::uint32_t(number);
+                    })
+                    ->GetEditIpCtrl();
+            // Nobody is reached at 0.0.0.0: the address is still to be entered.
+            AddField(
+                [address] {
+                    if (address->GetIp() == 0) {
+                        address->SetEmpty();
+                    }
+                },
+                [] {});
         }
         GUI::EditIntegerCtrlC* const port = AddLine(GUI::IC_Integer, P_IP_PORT_TOK)->GetIntegerInputCtrl();
         port->SetRange(0, 65535);

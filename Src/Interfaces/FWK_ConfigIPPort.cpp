@@ -8,7 +8,6 @@
 #include "Interfaces/FWK_PartnerCtrl.h"
 
 #include "GUI_TabbedDialog.h"
-#include "UTL_Files.h"
 
 #include <array>
 
@@ -29,15 +28,25 @@ bool ConfigIPPortModelC::IsTakenByOther(unsigned short number) const
     return false;
 }
 
+bool ConfigIPPortModelC::StoreConfigData()
+{
+    // The other ports may have changed meanwhile, with the host that they use.
+    CCF::NetConfigC stored;
+    stored.get(GetConfigSetProxy());
+    stored.ports[GetNETPort()] = GetNetConfig();
+    m_oNet = stored;
+    return m_oNet.activate(GetConfigSetProxy(), true) == RC_OK;
+}
+
 namespace {
 
 constexpr ChoiceT MODES[] = {{CLIENT_TOK, NetPortConfigT::MODE_CLIENT},
                              {SERVER_TOK, NetPortConfigT::MODE_SERVER}};
 constexpr unsigned short PORT_NAMES[] = {V_NET_1_TOK, V_NET_2_TOK, V_NET_3_TOK};
 
-class GeneralPageC : public DevicePageC<ConfigIPPortModelC> {
+class ConfigIPPortGeneralPageC : public DevicePageC<ConfigIPPortModelC> {
 public:
-    explicit GeneralPageC(ConfigIPPortModelC* model);
+    explicit ConfigIPPortGeneralPageC(ConfigIPPortModelC* model);
 
     InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
 
@@ -59,7 +68,7 @@ private:
     GUI::ComboLineCtrlC* m_poAutoConnect;
 };
 
-GeneralPageC::GeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
+ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
 {
     using ModelT = ConfigIPPortModelC;
     AddShown(NAME_TOK, [](ModelT& port) { return StringC(0, PORT_NAMES[port.GetNETPort()]); });
@@ -68,7 +77,7 @@ GeneralPageC::GeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
         // A port that was never set is a client.
         [](ModelT& port) { return std::max<int>(port.GetNetConfig().mode, NetPortConfigT::MODE_CLIENT); },
         [](ModelT& port, int mode) { port.GetNetConfig().mode = static_cast<std::uint8_t>(mode); });
-    Watch(m_poMode, &GeneralPageC::OnMode);
+    Watch(m_poMode, &ConfigIPPortGeneralPageC::OnMode);
     InsertEmptyLineHalf();
     m_poAddress = AddShown(P_IP_ADDRESS_TOK, [](ModelT&) {
         CCF::EthernetConfigC own;
@@ -89,7 +98,7 @@ GeneralPageC::GeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
     AddField([this] { showMode(); }, [] {});
 }
 
-void GeneralPageC::showMode()
+void ConfigIPPortGeneralPageC::showMode()
 {
     m_poAddress->SetInvisible(!IsServer());
     m_poPort->SetInvisible(!IsServer());
@@ -97,22 +106,15 @@ void GeneralPageC::showMode()
     m_poAutoConnect->SetInvisible(IsServer());
 }
 
-/** The port keeps what it needs of the host: it connects without the list of hosts. */
-void GeneralPageC::takeHost()
+void ConfigIPPortGeneralPageC::takeHost()
 {
-    NetPortConfigT& port = model().GetNetConfig();
-    if (IsServer()) {
-        return;
+    if (!IsServer()) {
+        const auto host = m_upHost->GetSelected();
+        model().GetNetConfig().setHost(host ? host->getHostInformation() : CDT::FIL::HostHeaderT());
     }
-    const auto host = m_upHost->GetSelected();
-    const CDT::FIL::HostHeaderT header = host ? host->getHostInformation() : CDT::FIL::HostHeaderT();
-    port.hostName = header.wszHostName;
-    UTL::UnicodeToAscii(header.wszDnsName, port.dnsName);
-    port.ipAddress = header.ipAddress;
-    port.port = header.ipPort;
 }
 
-InputValidationC::ResultT GeneralPageC::ValidateInput(BaseCtrlC*& bad)
+InputValidationC::ResultT ConfigIPPortGeneralPageC::ValidateInput(BaseCtrlC*& bad)
 {
     if (!IsServer()) {
         return InputValidationC::RES_Valid;
@@ -129,9 +131,9 @@ InputValidationC::ResultT GeneralPageC::ValidateInput(BaseCtrlC*& bad)
 }
 
 /** Whom a server lets in. */
-class RangesPageC : public DevicePageC<ConfigIPPortModelC> {
+class ConfigIPPortRangesPageC : public DevicePageC<ConfigIPPortModelC> {
 public:
-    explicit RangesPageC(ConfigIPPortModelC* model) : DevicePageC(model)
+    explicit ConfigIPPortRangesPageC(ConfigIPPortModelC* model) : DevicePageC(model)
     {
         constexpr unsigned short LABELS[] = {P_RANGE_1_FROM_TOK, P_RANGE_1_TO_TOK,   P_RANGE_2_FROM_TOK,
                                              P_RANGE_2_TO_TOK,   P_RANGE_3_FROM_TOK, P_RANGE_3_TO_TOK};
@@ -186,7 +188,8 @@ private:
 class ConfigIPPortControllerC : public OBS::CommandC, public ConfigModelPageC<ConfigIPPortModelC> {
 public:
     ConfigIPPortControllerC()
-        : m_poGeneral(new GeneralPageC(&model())), m_poRanges(new RangesPageC(&model())),
+        : m_poGeneral(new ConfigIPPortGeneralPageC(&model())),
+          m_poRanges(new ConfigIPPortRangesPageC(&model())),
           m_oModeObserver(this, &ConfigIPPortControllerC::OnClientServerChoosed)
     {
         auto* const tabs = new GUI::TabbedDialogC;
@@ -210,8 +213,8 @@ private:
         m_poRanges->SetServer(m_poGeneral->IsServer());
     }
 
-    GeneralPageC* m_poGeneral;
-    RangesPageC* m_poRanges;
+    ConfigIPPortGeneralPageC* m_poGeneral;
+    ConfigIPPortRangesPageC* m_poRanges;
     OBS::ObserverC m_oModeObserver;
 };
 

@@ -4,7 +4,6 @@
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
-#include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 
@@ -85,18 +84,12 @@ ConfigRS232DialogC::ConfigRS232DialogC(ConfigRS232ModelC* model) : DevicePageC(m
 
 GUI::InputValidationC::ResultT ConfigRS232DialogC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
-    const auto refuse = [&](const MsgDefC& message) {
-        ShowMessage(message);
-        bad = m_poName;
-        return GUI::InputValidationC::RES_Invalid;
-    };
     const StringC name = m_poName->GetStringInputCtrl()->GetString();
-    if (name.IsEmpty()) {
-        return refuse(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, NAME_TOK)));
-    }
     const auto* const devices = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
     if (model().IsNewDevice() && devices && devices->findByName(name)) {
-        return refuse(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
+        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
+        bad = m_poName;
+        return GUI::InputValidationC::RES_Invalid;
     }
     return DevicePageC::ValidateInput(bad);
 }

@@ -66,9 +66,9 @@ CCF::CommonConfiguratorC& Configurator()
 }  // namespace
 
 /** Scans while it is open. */
-class ScanPageC : public ListPageC {
+class ConfigScanRefStationDlgC : public ListPageC {
 public:
-    ScanPageC(GUI::FunctionKeyI& controller, bool channels);
+    ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller, bool channels);
 
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;
@@ -106,10 +106,10 @@ private:
     OBS::ObserverC m_oPhoneObserver;
 };
 
-ScanPageC::ScanPageC(GUI::FunctionKeyI& controller, bool channels)
+ConfigScanRefStationDlgC::ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller, bool channels)
     : ListPageC(controller, new GUI::ListMultiColCtrlC), m_bChannels(channels),
-      m_oScanObserver(this, &ScanPageC::OnRefStationScanned),
-      m_oPhoneObserver(this, &ScanPageC::OnPhoneStatus)
+      m_oScanObserver(this, &ConfigScanRefStationDlgC::OnRefStationScanned),
+      m_oPhoneObserver(this, &ConfigScanRefStationDlgC::OnPhoneStatus)
 {
     using ViewT = GUI::ListConfigColsC;
     SetCaptionTok(CONFIG_CAPTION_TOK);
@@ -126,7 +126,7 @@ ScanPageC::ScanPageC(GUI::FunctionKeyI& controller, bool channels)
     GetTable()->SetConfig(0);
 }
 
-void ScanPageC::OnDialogActivated()
+void ConfigScanRefStationDlgC::OnDialogActivated()
 {
     const GUI::HourGlasC hourGlass;
     empty();
@@ -144,7 +144,7 @@ void ScanPageC::OnDialogActivated()
     ListPageC::OnDialogActivated();
 }
 
-void ScanPageC::OnDialogClosed(long code)
+void ConfigScanRefStationDlgC::OnDialogClosed(long code)
 {
     stop();
     KillTimer();
@@ -155,7 +155,7 @@ void ScanPageC::OnDialogClosed(long code)
     ListPageC::OnDialogClosed(code);
 }
 
-void ScanPageC::OnPhoneStatus(unsigned short port, unsigned long state)
+void ConfigScanRefStationDlgC::OnPhoneStatus(unsigned short port, unsigned long state)
 {
     if (port == m_uiPort && state == CDV::COM::CDDeviceBaseC::PS_CONNECTED) {
         start();
@@ -163,7 +163,7 @@ void ScanPageC::OnPhoneStatus(unsigned short port, unsigned long state)
     }
 }
 
-void ScanPageC::start()
+void ConfigScanRefStationDlgC::start()
 {
     if (auto* scanner = Configurator().getRtmeScanController()) {
         m_oScanObserver.AttachHandle(scanner->getRtmeInScanInfoSubject());
@@ -171,7 +171,7 @@ void ScanPageC::start()
     }
 }
 
-void ScanPageC::stop()
+void ConfigScanRefStationDlgC::stop()
 {
     if (Configurator().getRtmeScanController()) {
         UTL_CHECK(Configurator().stopRealtimeScanController() == RC_OK);
@@ -179,20 +179,20 @@ void ScanPageC::stop()
     m_oScanObserver.Detach();
 }
 
-void ScanPageC::empty()
+void ConfigScanRefStationDlgC::empty()
 {
     GetTable()->DestroyAll();
     m_aStations.clear();
 }
 
-const RtmeInScanInfoT* ScanPageC::GetSelected() const
+const RtmeInScanInfoT* ConfigScanRefStationDlgC::GetSelected() const
 {
     const unsigned short row = GetTable()->GetSelectedId();
     return row < m_aStations.size() ? &m_aStations[row] : nullptr;
 }
 
 /** Each report brings the whole list; the user's choice stays. */
-void ScanPageC::OnRefStationScanned(unsigned short, unsigned long)
+void ConfigScanRefStationDlgC::OnRefStationScanned(unsigned short, unsigned long)
 {
     RtmeInScanInfoT heard[ScanControllerC::STATIONS_MAX];
     std::uint8_t count = 0;
@@ -220,14 +220,14 @@ void ScanPageC::OnRefStationScanned(unsigned short, unsigned long)
 
 // Channels
 
-bool ScanPageC::looksForChannel() const
+bool ConfigScanRefStationDlgC::looksForChannel() const
 {
     short channel = -1;
     const auto* const arWest = dynamic_cast<const ArWestRadioProxyC*>(m_spDevice.ptr());
     return arWest && arWest->getChannel(channel) == RC_OK && channel == 0;
 }
 
-void ScanPageC::showKeys()
+void ConfigScanRefStationDlgC::showKeys()
 {
     short channel = 0;
     if (!m_bChannels || !radio() || radio()->getChannel(channel) != RC_OK) {
@@ -244,14 +244,14 @@ void ScanPageC::showKeys()
     }
 }
 
-void ScanPageC::tell(unsigned short token, const StringC& log, short channel)
+void ConfigScanRefStationDlgC::tell(unsigned short token, const StringC& log, short channel)
 {
     const StringC prefix = DevicesModelC::GetPortShortName(m_uiPort) + L": ";
     ShowMsgStr(prefix + StringC().Format(StringC(0, token), int(channel)));
     LogMessage((prefix + log).ToNarrow().c_str());
 }
 
-void ScanPageC::changeChannel(short step)
+void ConfigScanRefStationDlgC::changeChannel(short step)
 {
     const GUI::HourGlasC hourGlass;
     short channel = 0;
@@ -274,7 +274,7 @@ void ScanPageC::changeChannel(short step)
 }
 
 /** The radio looks through all channels again. */
-void ScanPageC::OnF4Pressed()
+void ConfigScanRefStationDlgC::OnF4Pressed()
 {
     auto* const arWest = dynamic_cast<ArWestRadioProxyC*>(m_spDevice.ptr());
     if (arWest && arWest->startScanning() == RC_OK) {
@@ -284,7 +284,7 @@ void ScanPageC::OnF4Pressed()
     }
 }
 
-void ScanPageC::OnTimer()
+void ConfigScanRefStationDlgC::OnTimer()
 {
     short channel = 0;
     if (looksForChannel() &&
@@ -298,7 +298,7 @@ void ScanPageC::OnTimer()
 
 ConfigScanRefStationControllerC::ConfigScanRefStationControllerC(OpenedFromT openedFrom,
                                                                  const DeviceProxyPtrT& device)
-    : m_eOpenedFrom(openedFrom), m_poPage(new ScanPageC(*this, openedFrom == FROM_RADIO))
+    : m_eOpenedFrom(openedFrom), m_poPage(new ConfigScanRefStationDlgC(*this, openedFrom == FROM_RADIO))
 {
     m_poPage->m_spDevice = device;
     AddDialog(0, m_poPage, true);

@@ -38,6 +38,10 @@ constexpr const char* LOG_INTERRUPTED = "Connection interrupted.";
 constexpr const char* LOG_ENDED = "Connection ended";
 constexpr const char* LOG_NOT_INITIALISED = "Device not initialised.";
 
+/** Only a modem has a dial tone; a phone has no network then. */
+constexpr unsigned long NO_LINE = 0x3700012;
+constexpr unsigned long NO_NETWORK = 0x3700027;
+
 constexpr StateT PHONE_STATES[] = {
     {2, TELL_PHONE_STARTS_TOK, nullptr},
     {3, TELL_PHONE_READY_TOK, "Device initialised."},
@@ -49,7 +53,7 @@ constexpr StateT PHONE_STATES[] = {
     {0x370000D, INTERRUPTED_TOK, LOG_INTERRUPTED},
     {0x370000F, INCOMING_CALL_TOK, nullptr},
     {0x3700011, LINE_BUSY_TOK, nullptr},
-    {0x3700012, NO_DIAL_TONE_TOK, nullptr},
+    {NO_LINE, NO_DIAL_TONE_TOK, nullptr},
     {0x3700013, NOBODY_ANSWERS_TOK, nullptr},
     {CDV::COM::PHONE_DIALLING, DIALLING_TOK, nullptr},
     {0x3700015, NOT_READY_TOK, LOG_NOT_INITIALISED},
@@ -63,7 +67,7 @@ constexpr StateT PHONE_STATES[] = {
     {0x3700024, INCOMING_FAILED_TOK, "Incoming call failed."},
     {0x3700025, HANG_UP_FAILED_TOK, "Disconnect failed."},
     {0x3700026, HANGING_UP_TOK, nullptr},
-    {0x3700027, NO_NETWORK_TOK, nullptr},
+    {NO_NETWORK, NO_NETWORK_TOK, nullptr},
     {0x3700028, APN_MISSING_TOK, "APN is missing"},
     {0x3700029, NO_INTERNET_TOK, nullptr},
 };
@@ -75,6 +79,7 @@ constexpr std::pair<unsigned long, unsigned long> PHONE_MESSAGES[] = {
     {0x3700018, MSG_DEVICE_BLOCKED_USED}, {0x3700019, MSG_PHONE_PIN_REFUSED},
     {0x370001A, MSG_DEVICE_BLOCKED_SIM},  {0x370001B, MSG_DEVICE_BLOCKED_WAIT}};
 
+constexpr unsigned long MSG_BOX_GATEWAY_REFUSAL = 964;
 constexpr unsigned long GATEWAY_DIALS_PHONE = 18;
 constexpr unsigned long GATEWAY_DIALS_SERVER = 19;
 constexpr StateT GATEWAY_STATES[] = {
@@ -87,14 +92,29 @@ constexpr StateT GATEWAY_STATES[] = {
     {7, LINE_BUSY_TOK, nullptr},
     {8, CALL_REFUSED_TOK, nullptr},
     {9, GATEWAY_PROBLEM_TOK, nullptr},
-    {17, GATEWAY_PROBLEM_TOK, nullptr},
     {GATEWAY_DIALS_PHONE, DIALLING_TOK, nullptr},
     {GATEWAY_DIALS_SERVER, DIALLING_TOK, nullptr},
     {20, GATEWAY_PROBLEM_TOK, nullptr},
     {21, GATEWAY_PROBLEM_TOK, nullptr},
     {22, CONNECTED_TOK, LOG_CONNECTED},
-    {23, GATEWAY_REFUSED_TOK, nullptr},
 };
+/** With these states the data is no port. */
+constexpr unsigned short GATEWAY_FAILURE = 17;
+constexpr unsigned short GATEWAY_REFUSAL = 23;
+
+/** What a gateway did not do: the kind of refusal is the highest byte, the others are the letters of its
+ * code. */
+void TellRefusal(unsigned long data)
+{
+    constexpr int ACCOUNT = 4;
+    const int kind = int(data >> 24 & 0xFF);
+    const StringC code(std::string{char(data >> 16), char(data >> 8), char(data)}.c_str());
+    // The gateway takes another account then.
+    if (kind != ACCOUNT || code != L"ACC") {
+        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_GATEWAY_REFUSAL,
+                       MsgInfoC(StringC().Format(StringC(0, GATEWAY_REFUSED_TOK), kind, code)));
+    }
+}
 
 CCF::ITF::CommonInterfControllerC* Ports()
 {
@@ -161,8 +181,12 @@ void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long s
         showOnce(port, message->second);
         return;
     }
-    const bool noInternet = state >= NO_INTERNET_FIRST && state <= NO_INTERNET_LAST;
-    const StateT* const told = FindState(PHONE_STATES, noInternet ? NO_INTERNET_FIRST : state);
+    if (state > NO_INTERNET_FIRST && state <= NO_INTERNET_LAST) {
+        state = NO_INTERNET_FIRST;
+    } else if (state == NO_LINE && phone->getPhoneType() != PhoneBaseC::PT_MODEM) {
+        state = NO_NETWORK;
+    }
+    const StateT* const told = FindState(PHONE_STATES, state);
     if (!told || (told->text == CONNECTED_TOK && phone->isGprsMode())) {
         return;
     }
@@ -206,6 +230,14 @@ LinkhubConnectionStateC::LinkhubConnectionStateC()
 
 void LinkhubConnectionStateC::OnLinkhubStatusChange(unsigned short state, unsigned long port)
 {
+    if (state == GATEWAY_REFUSAL) {
+        TellRefusal(port);
+        return;
+    }
+    if (state == GATEWAY_FAILURE) {
+        GUI::DesktopC::Instance()->MessageShow(GATEWAY_PROBLEM_TOK, 0, MESSAGE_SECONDS);
+        return;
+    }
     const auto gateway = DeviceOn<CCF::ITF::LinkhubProxyC>(static_cast<unsigned int>(port));
     const StateT* const told = FindState(GATEWAY_STATES, state);
     if (gateway && told) {

@@ -220,13 +220,12 @@ DevicesModelC::PT_PortType DevicesModelC::GetPortType(unsigned int port) const
 
 // The lists
 
-class DevicesControllerC::ListC : public ListPageC {
+class DevicesDialogC : public ListPageC {
 public:
-    ListC(DevicesControllerC& controller, unsigned short title)
-        : ListPageC(controller, new GUI::ListMultiColCtrlC), m_uiPort(controller.devices().GetPort())
+    DevicesDialogC(GUI::FunctionKeyI& controller, unsigned int port)
+        : ListPageC(controller, new GUI::ListMultiColCtrlC), m_uiPort(port)
     {
         SetCaptionTok(CONFIG_CAPTION_TOK);
-        SetTitleTok(title);
         GetTable()->AddColTok(NAME_TOK, 0, COL_NAME);
         GetTable()->AddColTok(T_DEV_MGNT_TYPE_TOK, 0, COL_TYPE);
         GetTable()->AddColTok(T_DEV_MGNT_CREATOR_TOK, 0, COL_CREATOR);
@@ -283,35 +282,50 @@ private:
     std::vector<DeviceProxyPtrT> m_aDevices;
 };
 
-bool DevicesControllerC::hasFilter() const
+namespace {
+
+bool FindsInternet(const DeviceProxyC* device)
 {
-    return isForInternet() || DevicesModelC::IsBluetoothPort(devices().GetPort());
+    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device);
+    return phone && phone->getGprsCmdValidity();
+}
+
+}  // namespace
+
+int DevicesControllerC::offeredFilters() const
+{
+    return (isForInternet() ? DLF_GprsPhones : DLF_None) |
+           (DevicesModelC::IsBluetoothPort(devices().GetPort()) ? DLF_Rs232Only : DLF_None);
 }
 
 bool DevicesControllerC::isVisible(const DeviceProxyC& device) const
 {
-    if (!m_bFiltered) {
-        return true;
-    }
-    if (isForInternet()) {
-        const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(&device);
-        return phone && phone->getGprsCmdValidity();
-    }
-    return device.getCapabilities() &
-           (DeviceProxyC::CAP_SERIAL_BLUETOOTH | DeviceProxyC::CAP_BLUETOOTH_BRIDGE);
+    constexpr unsigned long BLUETOOTH =
+        DeviceProxyC::CAP_SERIAL_BLUETOOTH | DeviceProxyC::CAP_BLUETOOTH_BRIDGE;
+    return (!(m_iFilters & DLF_GprsPhones) || FindsInternet(&device)) &&
+           (!(m_iFilters & DLF_Rs232Only) || (device.getCapabilities() & BLUETOOTH));
 }
 
 void DevicesControllerC::OnInitController()
 {
-    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(devices().GetDevice().ptr());
-    m_bFiltered =
-        isForInternet() ? !devices().GetDevice() || (phone && phone->getGprsCmdValidity()) : hasFilter();
+    const DeviceProxyPtrT& device = devices().GetDevice();
+    m_iFilters = offeredFilters();
+    if (device && !FindsInternet(device.ptr())) {
+        m_iFilters &= ~DLF_GprsPhones;
+    }
     createLists();
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     fill(devices().GetDevice());
+}
+
+unsigned short DevicesControllerC::getTitle() const
+{
+    return m_iFilters & DLF_Rs232Only    ? BLUETOOTH_DEVICES_TITLE_TOK
+           : m_iFilters & DLF_GprsPhones ? INTERNET_DEVICES_TITLE_TOK
+                                         : DEVICES_TITLE_TOK;
 }
 
 void DevicesControllerC::createLists()
@@ -322,19 +336,14 @@ void DevicesControllerC::createLists()
                                HasProperty(CPI::PROP_REDUCED_PORT_KEYS) &&
                                !HasProperty(CPI::PROP_SECOND_BRAND);
     constexpr int ONE_LIST[] = {4, 5, 6, DevicesModelC::DMC_Internet, DevicesModelC::DMC_Halo, 11};
-    const unsigned short title = DevicesModelC::IsBluetoothPort(devices().GetPort())
-                                     ? BLUETOOTH_DEVICES_TITLE_TOK
-                                 : isForInternet() ? INTERNET_DEVICES_TITLE_TOK
-                                                   : DEVICES_TITLE_TOK;
     if (std::ranges::find(ONE_LIST, int(purpose)) != std::end(ONE_LIST) || reducedSerial ||
         HasProperty(CPI::PROP_NO_INSTRUMENT_SELECTION)) {
-        m_aLists.fill(new ListC(*this, title));
+        m_aLists.fill(new DevicesDialogC(*this, devices().GetPort()));
         AddDialog(DLG_DEVICES, m_aLists.front(), true);
         return;
     }
     auto* const tabs = new GUI::TabbedDialogC;
     tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
-    tabs->SetTitleTok(title);
     constexpr unsigned short TABS[] = {TT_DEV_MGNT_RADIOS_TOK, TT_DEV_MGNT_MODEMS_GSM_TOK,
                                        TT_DEV_MGNT_OTHERS_TOK};
     for (std::size_t kind = 0; kind < m_aLists.size(); ++kind) {
@@ -342,7 +351,7 @@ void DevicesControllerC::createLists()
             (HasProperty(CPI::PROP_NO_HELP) || HasProperty(CPI::PROP_NO_GSM_PAGES))) {
             continue;
         }
-        m_aLists[kind] = new ListC(*this, title);
+        m_aLists[kind] = new DevicesDialogC(*this, devices().GetPort());
         tabs->AddPage(m_aLists[kind], TABS[kind]);
     }
     AddDialog(DLG_DEVICES, tabs, true);
@@ -350,7 +359,7 @@ void DevicesControllerC::createLists()
 
 void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
 {
-    for (ListC* list : m_aLists) {
+    for (DevicesDialogC* list : m_aLists) {
         if (list) {
             list->Clear();
         }
@@ -370,7 +379,7 @@ void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
         }
     }
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_DEVICES));
-    for (ListC* list : m_aLists) {
+    for (DevicesDialogC* list : m_aLists) {
         if (list && list->Select(selected)) {
             for (int page = 0; tabs && page < tabs->GetPageCount(); ++page) {
                 if (tabs->GetDialogAtTabIndex(page) == list) {
@@ -380,15 +389,17 @@ void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
             break;
         }
     }
-    SetFunctionKey(KEY_SHIFT_F4,
-                   !hasFilter() ? FKDef() : FKDef(m_bFiltered ? ALL_DEVICES_KEY_TOK : FILTER_KEY_TOK, this));
+    GetDialog(DLG_DEVICES)->SetTitleTok(getTitle());
+    if (offeredFilters()) {
+        SetFunctionKey(KEY_SHIFT_F4, m_iFilters ? ALL_DEVICES_KEY_TOK : FILTER_KEY_TOK);
+    }
 }
 
-DevicesControllerC::ListC& DevicesControllerC::shownList() const
+DevicesDialogC& DevicesControllerC::shownList() const
 {
     GUI::DialogC* const dialog = GetDialog(DLG_DEVICES);
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(dialog);
-    return static_cast<ListC&>(tabs ? *tabs->GetActivePageDialog() : *dialog);
+    return static_cast<DevicesDialogC&>(tabs ? *tabs->GetActivePageDialog() : *dialog);
 }
 
 void DevicesControllerC::OnF1Pressed()
@@ -481,7 +492,7 @@ void DevicesControllerC::OnF4Pressed()
 
 void DevicesControllerC::OnSHF4Pressed()
 {
-    m_bFiltered = hasFilter() && !m_bFiltered;
+    m_iFilters = m_iFilters ? DLF_None : offeredFilters();
     fill(shownList().GetSelected());
 }
 
@@ -489,8 +500,11 @@ void DevicesControllerC::OnSHF5Pressed()
 {
     const GUI::HourGlasC hourGlass;
     const DeviceProxyPtrT selected = shownList().GetSelected();
-    UTL_CHECK(Devices()->addFactoryDevices() == RC_OK);
+    const bool done = Devices()->addFactoryDevices() == RC_OK;
     fill(selected);
+    if (!done) {
+        shownList().ShowMsgTok(DEFAULTS_NOT_SET_TOK);
+    }
 }
 
 }  // namespace FWK

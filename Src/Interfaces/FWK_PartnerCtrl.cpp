@@ -86,15 +86,16 @@ private:
     PartnerModelC<Record>& model() const { return static_cast<PartnerModelC<Record>&>(*GetModel()); }
 };
 
-/** All records of the kind; F1 takes one. */
+/** All records of the kind; F1 takes one. The page also hears when the one that it has is changed or deleted.
+ */
 template <class Record>
 class ManagementControllerC : public GUI::ControllerC {
 public:
     using KindT = PartnerKindT<Record>;
     using TakenT = std::function<void(const StringC& name)>;
 
-    ManagementControllerC(const StringC& selected, TakenT taken)
-        : m_poList(new GUI::ListMultiColCtrlC), m_fTaken(std::move(taken))
+    ManagementControllerC(const StringC& partner, TakenT taken)
+        : m_poList(new GUI::ListMultiColCtrlC), m_sPartner(partner), m_fTaken(std::move(taken))
     {
         m_poList->AddColTok(NAME_TOK, 0, 0);
         int column = 0;
@@ -112,7 +113,7 @@ public:
         AddDialog(0, page, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-        fill(selected);
+        fill(partner);
     }
 
     void OnF1Pressed() override
@@ -137,6 +138,7 @@ public:
             return;
         }
         if (KindT::Collection()->remove(record) == RC_OK) {
+            tellPage(record->recordName(), {});
             fill({});
         } else {
             GetActiveDialog()->ShowMsgTok(NOT_DELETED_TOK);
@@ -146,7 +148,9 @@ public:
     void OnActiveControllerClosed(long id, long code) override
     {
         if (code == EC_KEY_CONT) {
-            fill(static_cast<EditControllerC<Record>*>(GetController(id))->GetName());
+            const StringC name = static_cast<EditControllerC<Record>*>(GetController(id))->GetName();
+            tellPage(m_sEdited, name);
+            fill(name);
         }
         DestroyController(id);
     }
@@ -160,7 +164,16 @@ private:
 
     void edit(const RecordPtrT<Record>& record, bool isNew)
     {
+        m_sEdited = record->recordName();
         AddController(1, new EditControllerC<Record>(record, isNew), true);
+    }
+
+    void tellPage(const StringC& before, const StringC& now)
+    {
+        if (!before.IsEmpty() && before == m_sPartner) {
+            m_sPartner = now;
+            m_fTaken(now);
+        }
     }
 
     void fill(const StringC& selected)
@@ -189,6 +202,9 @@ private:
 
     GUI::ListMultiColCtrlC* m_poList;
     std::vector<RecordPtrT<Record>> m_aRecords;
+    /** Of the page. */
+    StringC m_sPartner;
+    StringC m_sEdited;
     TakenT m_fTaken;
 };
 

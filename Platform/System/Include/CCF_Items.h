@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <vector>
 
+namespace CDT::FIL {
+struct HostHeaderT;
+}
+
 namespace CSC::SVY {
 class NormalOccupationC;
 }
@@ -578,18 +582,22 @@ struct NetPortConfigT {
     /** Three pairs, from and to. */
     std::uint32_t addressRanges[6] = {};
 
+    void setHost(const CDT::FIL::HostHeaderT& host);
+
     STORED_FIELDS(mode, hostName, dnsName, ipAddress, port, autoConnect, serverPort, addressRanges)
 };
 
 /** NET 1 to NET 3. */
 class NetConfigC : public SystemConfigC<NetConfigC> {
 public:
+    static constexpr const char* NAME = "Net";
+
     NetPortConfigT ports[3] = {{.serverPort = 50'000}, {.serverPort = 50'001}, {.serverPort = 50'002}};
 
     STORED_FIELDS(ports)
 
 protected:
-    KindT kind() const override { return {"Net"}; }
+    KindT kind() const override { return {NAME}; }
 };
 
 }  // namespace CCF

@@ -1,9 +1,11 @@
 #include "CCF_Items.h"
 
+#include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "CSC_Occupation.h"
 #include "SIM_Instrument.h"
 #include "Store/ConfigSets.h"
+#include "UTL_Files.h"
 
 #include <algorithm>
 
@@ -39,6 +41,14 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
                       ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
     activated(done);
     return done ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+void NetPortConfigT::setHost(const CDT::FIL::HostHeaderT& host)
+{
+    hostName = host.wszHostName;
+    UTL::UnicodeToAscii(host.wszDnsName, dnsName);
+    ipAddress = host.ipAddress;
+    port = host.ipPort;
 }
 
 void OccupationConfigC::initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const

@@ -1,5 +1,7 @@
 #include "CCF_Antennas.h"
 #include "CCF_Devices.h"
+#include "CCF_Items.h"
+#include "CCF_Phones.h"
 #include "CCF_Stations.h"
 #include "CPI_Results.h"
 #include "Store/ConfigSets.h"
@@ -72,6 +74,44 @@ void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
             changes[place] = FieldsC::write(text, item);
         }
     }
+}
+
+/** Phones know the station that they dial by name. */
+template <>
+void addConsequences(const std::string& before, const ITF::StationProxyC& station,
+                     SIM::StoreC::ChangesT& changes)
+{
+    ITF::StationProxyC old;
+    FieldsC::read(before, old);
+    if (old.recordName() == station.recordName())
+        return;
+    for (const auto& [place, text] : Store().select(TableT::Devices)) {
+        const ITF::DeviceProxyPtrT device = made<ITF::DeviceProxyC>(text);
+        auto* const phone = dynamic_cast<ITF::PhoneProxyC*>(device.ptr());
+        if (phone && phone->getStationName() == old.recordName()) {
+            phone->setStationName(station.recordName());
+            changes[place] = FieldsC::write(text, *phone);
+        }
+    }
+}
+
+/** NET ports keep what they need of their host: they connect without the list of hosts. */
+template <>
+void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM::StoreC::ChangesT& changes)
+{
+    const SIM::KeyT place{TableT::Items, 0, NetConfigC::NAME};
+    const std::string* stored = Store().find(place);
+    if (!stored)
+        return;
+    ITF::HostProxyC old;
+    NetConfigC network;
+    FieldsC::read(before, old);
+    FieldsC::read(*stored, network);
+    for (NetPortConfigT& port : network.ports) {
+        if (port.hostName == old.recordName())
+            port.setHost(host.getHostInformation());
+    }
+    changes[place] = FieldsC::write(*stored, network);
 }
 
 }  // namespace

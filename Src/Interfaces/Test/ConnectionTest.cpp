@@ -112,6 +112,17 @@ TEST_F(ConnectionTest, UserHearsOfThePhoneOfItsPort)
     EXPECT_EQ(told(0, report(1, 0x3700018)), MessagesT{}) << "no phone is there";
 }
 
+TEST_F(ConnectionTest, GatewayTellsWhatItRefused)
+{
+    const LinkhubConnectionStateC states;
+    const auto refuse = [](unsigned long refusal) {
+        return [=] { configurator().getInterfController()->getGatewayStatusSubject()->notify(23, refusal); };
+    };
+    const auto code = [](const char* text) { return text[0] << 16 | text[1] << 8 | text[2]; };
+    EXPECT_EQ(told(1, refuse(2 << 24 | code("PWD"))), MessagesT{964});
+    EXPECT_EQ(told(0, refuse(4 << 24 | code("ACC"))), MessagesT{});
+}
+
 TEST_F(ConnectionTest, CommandOfADeviceEndsWithItOrWithTheUser)
 {
     DeviceCommandCtrlC command;

@@ -156,6 +156,15 @@ TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
 
     openPage(CTL_CONFIG_IP_PORT);
     EXPECT_EQ(value(L"Host"), name);
+    driver.Tap(line(L"Host")->id);
+    driver.F(3);
+    driver.Tap(line(L"Name")->id);
+    enter(L"County");
+    driver.Tap(line(L"TCP/IP port")->id);
+    enter(L"2102");
+    driver.F(1);
+    EXPECT_EQ(netPort(0).hostName, L"County");
+    EXPECT_EQ(netPort(0).port, 2102);
 }
 
 TEST_F(InterfacesTest, HostDoesNotTakeTheNameOfAnother)

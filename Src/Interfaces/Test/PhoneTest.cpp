@@ -62,6 +62,32 @@ TEST_F(PhoneTest, PhoneDialsTheStationNextToTheInstrument)
     EXPECT_EQ(phone->getSpeedValue(), 9600U);
 }
 
+TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
+{
+    addStation(L"Base", "0111", 40);
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    phone->setStationName(L"Base");
+    phone->activateChanges();
+    open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
+    driver.Tap(line(L"Station")->id);
+    driver.F(3);
+    driver.Tap(line(L"Name")->id);
+    enter(L"");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
+    driver.Tap(line(L"Name")->id);
+    enter(L"Roof");
+    driver.F(1);
+    driver.F(6, true);
+    EXPECT_EQ(value(L"Station"), L"Roof");
+    EXPECT_EQ(device<PhoneProxyC>(L"GSM phone")->getStationName(), L"Roof") << "also when the page is left";
+
+    driver.Tap(line(L"Station")->id);
+    answer(4);
+    driver.F(4);
+    driver.F(6, true);
+    EXPECT_EQ(value(L"Station"), L"<None>");
+}
+
 TEST_F(PhoneTest, PhoneOfTheInternetHasAnAccessPointInPlaceOfAStation)
 {
     CCF::SerialNetConfigC internet;
