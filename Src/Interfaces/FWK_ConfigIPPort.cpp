@@ -7,6 +7,9 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 
+#include "BSS_Net.h"
+#include "CMN_Accessor.h"
+#include "CSC_Status.h"
 #include "GUI_TabbedDialog.h"
 
 #include <array>
@@ -44,6 +47,20 @@ constexpr ChoiceT MODES[] = {{CLIENT_TOK, NetPortConfigT::MODE_CLIENT},
                              {SERVER_TOK, NetPortConfigT::MODE_SERVER}};
 constexpr unsigned short PORT_NAMES[] = {V_NET_1_TOK, V_NET_2_TOK, V_NET_3_TOK};
 
+/** Under which others reach the instrument: in its own network, or where its phone or modem has connected. */
+StringC OwnAddress()
+{
+    CCF::EthernetConfigC ethernet;
+    ethernet.get();
+    BSS::NET::PPPStatusT internet;
+    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    if (ethernet.ipAddress == 0 && status && status->getPPPStatus(&internet) == RC_OK) {
+        ethernet.ipAddress = internet.ownAddress;
+    }
+    return ethernet.ipAddress == 0 ? StringC()
+                                   : GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(ethernet.ipAddress);
+}
+
 class ConfigIPPortGeneralPageC : public DevicePageC<ConfigIPPortModelC> {
 public:
     explicit ConfigIPPortGeneralPageC(ConfigIPPortModelC* model);
@@ -79,11 +96,7 @@ ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : 
         [](ModelT& port, int mode) { port.GetNetConfig().mode = static_cast<std::uint8_t>(mode); });
     Watch(m_poMode, &ConfigIPPortGeneralPageC::OnMode);
     InsertEmptyLineHalf();
-    m_poAddress = AddShown(P_IP_ADDRESS_TOK, [](ModelT&) {
-        CCF::EthernetConfigC own;
-        own.get();
-        return GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(own.ipAddress);
-    });
+    m_poAddress = AddShown(P_IP_ADDRESS_TOK, [](ModelT&) { return OwnAddress(); });
     m_poPort = AddLine(GUI::IC_Integer, P_IP_PORT_TOK);
     m_poPort->GetIntegerInputCtrl()->SetRange(0, 65535);
     AddField(

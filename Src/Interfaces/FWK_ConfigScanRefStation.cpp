@@ -131,6 +131,7 @@ void ConfigScanRefStationDlgC::OnDialogActivated()
     const GUI::HourGlasC hourGlass;
     empty();
     showKeys();
+    ShowMsgTok(SCAN_RUNS_TOK);
     auto* const phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr());
     if (phone && !phone->isConnected()) {
         m_bConnected = true;

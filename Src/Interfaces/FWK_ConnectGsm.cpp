@@ -176,7 +176,9 @@ bool ConnectGsmC::needsKey() const
         const CCF::NetPortConfigT& port = network.ports[std::clamp(net->getNetPort() - 1, 0, 2)];
         return port.mode == CCF::NetPortConfigT::MODE_CLIENT && (!port.autoConnect || m_eMode == GCM_Manual);
     }
-    return !m_spDevice.isNull();
+    constexpr unsigned long CONNECTS =
+        CCF::ITF::DeviceProxyC::CAP_DIALS_REFERENCE | CCF::ITF::DeviceProxyC::CAP_FINDS_REFERENCE;
+    return m_spDevice && (m_spDevice->getCapabilities() & CONNECTS);
 }
 
 bool ConnectGsmC::hasAutomaticConnection() const

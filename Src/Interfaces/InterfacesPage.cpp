@@ -52,19 +52,22 @@ struct InterfaceT {
     unsigned short text;
     unsigned long controller;
     unsigned int (*port)();
+    DevicesModelC::DMC_DeviceMgntConfig purpose = DevicesModelC::DMC_General;
     /** The page is for several ports: which of them. */
     std::optional<ConfigIPPortModelC::NETPortT> netPort{};
 };
 
 constexpr InterfaceT INTERFACES[] = {
-    {INTERFACE_REAL_TIME_TOK, CTL_CONFIG_REAL_TIME, PortOfFirst<CCF::RtmeInConfigC>},
-    {INTERFACE_ASCII_INPUT_TOK, CTL_CONFIG_ASCII_INPUT, PortOfAsciiInput},
-    {INTERFACE_EXPORT_JOB_TOK, CTL_CONFIG_EXPORT_JOB, PortOfFirst<CCF::ExportJobConfigC>},
-    {INTERNET_TOK, CTL_CONFIG_INTERNET, PortOfInternet},
-    {V_NET_1_TOK, CTL_CONFIG_IP_PORT, PortOfNet<0>, ConfigIPPortModelC::NET_1},
-    {V_NET_2_TOK, CTL_CONFIG_IP_PORT, PortOfNet<1>, ConfigIPPortModelC::NET_2},
-    {V_NET_3_TOK, CTL_CONFIG_IP_PORT, PortOfNet<2>, ConfigIPPortModelC::NET_3},
-    {HALO_ANTENNA_TOK, CTL_CONFIG_HALO, PortOfFirst<CCF::HaloAntennaConfigC>},
+    {INTERFACE_REAL_TIME_TOK, CTL_CONFIG_REAL_TIME, PortOfFirst<CCF::RtmeInConfigC>,
+     DevicesModelC::DMC_RealTime},
+    {INTERFACE_ASCII_INPUT_TOK, CTL_CONFIG_ASCII_INPUT, PortOfAsciiInput, DevicesModelC::DMC_AsciiInput},
+    {INTERFACE_EXPORT_JOB_TOK, CTL_CONFIG_EXPORT_JOB, PortOfFirst<CCF::ExportJobConfigC>,
+     DevicesModelC::DMC_ExportJob},
+    {INTERNET_TOK, CTL_CONFIG_INTERNET, PortOfInternet, DevicesModelC::DMC_Internet},
+    {V_NET_1_TOK, CTL_CONFIG_IP_PORT, PortOfNet<0>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_1},
+    {V_NET_2_TOK, CTL_CONFIG_IP_PORT, PortOfNet<1>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_2},
+    {V_NET_3_TOK, CTL_CONFIG_IP_PORT, PortOfNet<2>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_3},
+    {HALO_ANTENNA_TOK, CTL_CONFIG_HALO, PortOfFirst<CCF::HaloAntennaConfigC>, DevicesModelC::DMC_Halo},
 };
 
 /** All interfaces of the active configuration set. */
@@ -98,6 +101,7 @@ public:
     void OnF4Pressed() override
     {
         auto* const devices = new DevicesModelC;
+        devices->SetMgntConfig(INTERFACES[GetSelectedInterface()].purpose);
         devices->SetPort(selectedPort());
         devices->SetDevice(deviceOn(selectedPort()));
         if (GUI::ControllerC* page = create(CTL_DEVICES)) {

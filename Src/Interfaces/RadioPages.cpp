@@ -128,11 +128,24 @@ public:
     bool IsAvailable() const override { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 };
 
+using ArWestConfigRadioCtrlCmdFactoryC =
+    InternalRadioCommandC<ArWestConfigRadioControllerC, CMD_CONFIG_RADIO_ARWEST>;
+
+class Sat3AsConfigRadioCtrlCmdFactoryC
+    : public InternalRadioCommandC<Sat3ASConfigRadioControllerC, CMD_CONFIG_RADIO_SAT3AS> {
+public:
+    bool IsAvailable() const override
+    {
+        return InternalRadioCommandC::IsAvailable() &&
+               !CCF::SensorTypePropertiesC().usesCorvelAsInternalRadio();
+    }
+};
+
 const RadioCommandT<LoonConfigRadioControllerC, CMD_CONFIG_RADIO_LOON, LOON_TOK> s_loon;
 const RadioCommandT<PacCrestConfigRadioControllerC, CMD_CONFIG_RADIO_PACCREST, PACIFIC_CREST_TOK> s_pacCrest;
 const RadioCommandT<EiderConfigRadioControllerC, CMD_CONFIG_RADIO_EIDER, EIDER_TOK> s_eider;
-const InternalRadioCommandC<ArWestConfigRadioControllerC, CMD_CONFIG_RADIO_ARWEST> s_arWest;
-const InternalRadioCommandC<Sat3ASConfigRadioControllerC, CMD_CONFIG_RADIO_SAT3AS> s_satelline;
+const ArWestConfigRadioCtrlCmdFactoryC s_arWest;
+const Sat3AsConfigRadioCtrlCmdFactoryC s_satelline;
 
 }  // namespace
 

@@ -70,10 +70,11 @@ TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
     phone->activateChanges();
     open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
     driver.Tap(line(L"Station")->id);
+    driver.F(2);
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66}) << "a station without a name";
+    driver.F(6, true);
+    ASSERT_TRUE(select(L"Base"));
     driver.F(3);
-    driver.Tap(line(L"Name")->id);
-    enter(L"");
-    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
     driver.Tap(line(L"Name")->id);
     enter(L"Roof");
     driver.F(1);
