@@ -70,4 +70,8 @@ using TransformationListIteratorC = RecordListIteratorC<ODM::DbTransformationC>;
 using GeoidListIteratorC = RecordListIteratorC<ODM::DbGeoidModelC>;
 using CscsListIteratorC = RecordListIteratorC<ODM::DbCSCSModelC>;
 
+using EllipsModelC = RecordModelC<ODM::DbEllipsoidC>;
+using ProjectionModelC = RecordModelC<ODM::DbProjectionC>;
+using TransformationModelC = RecordModelC<ODM::DbTransformationC>;
+
 }  // namespace FWK

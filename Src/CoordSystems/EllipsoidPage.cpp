@@ -7,9 +7,9 @@ namespace FWK {
 
 namespace {
 
-class EllipsoidPageC : public GUI::StandardDialogC {
+class EllipsGeneralDialogC : public GUI::StandardDialogC {
 public:
-    explicit EllipsoidPageC(RecordModelC<ODM::DbEllipsoidC>& model)
+    explicit EllipsGeneralDialogC(EllipsModelC& model)
         : m_oModel(model), m_poName(NewNameLine(model.GetRecord().GetName())),
           m_poAxis(new GUI::ComboLineCtrlC(GUI::IC_Distance)),
           m_poFlattening(new GUI::ComboLineCtrlC(GUI::IC_Floating))
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    RecordModelC<ODM::DbEllipsoidC>& m_oModel;
+    EllipsModelC& m_oModel;
     GUI::ComboLineCtrlC* m_poName;
     GUI::ComboLineCtrlC* m_poAxis;
     GUI::ComboLineCtrlC* m_poFlattening;
@@ -51,9 +51,9 @@ private:
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbEllipsoidC& record,
                           const StringC& storedName)
 {
-    auto* model = new RecordModelC<ODM::DbEllipsoidC>;
+    auto* model = new EllipsModelC;
     model->SetRecord(record);
-    return new DefinitionPageControllerC<ODM::DbEllipsoidC>(parent, model, new EllipsoidPageC(*model),
+    return new DefinitionPageControllerC<ODM::DbEllipsoidC>(parent, model, new EllipsGeneralDialogC(*model),
                                                             storedName);
 }
 

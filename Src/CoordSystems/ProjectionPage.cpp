@@ -198,12 +198,13 @@ const ProjectionT& ProjectionOf(int kind)
 }
 
 /** Name and kind stay at the top; below them stand the parameters of the kind. */
-class ProjectionPageC : public GUI::StandardDialogC, public OBS::CommandC {
+class ProjectionGeneralDialogC : public GUI::StandardDialogC, public OBS::CommandC {
 public:
-    ProjectionPageC(RecordModelC<ODM::DbProjectionC>& model, bool isNew)
+    ProjectionGeneralDialogC(ProjectionModelC& model, bool isNew)
         : m_oModel(model), m_poName(NewNameLine(model.GetRecord().GetName())),
           m_poKind(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)),
-          m_oKindObserver(this, &ProjectionPageC::OnKind), m_oZoneObserver(this, &ProjectionPageC::OnZone)
+          m_oKindObserver(this, &ProjectionGeneralDialogC::OnKind),
+          m_oZoneObserver(this, &ProjectionGeneralDialogC::OnZone)
     {
         m_poKind->GetTextCtrl()->SetTextTok(TYPE_TOK);
         for (const auto& projection : PROJECTIONS) {
@@ -271,7 +272,7 @@ private:
         }
     }
 
-    RecordModelC<ODM::DbProjectionC>& m_oModel;
+    ProjectionModelC& m_oModel;
     GUI::ComboLineCtrlC* m_poName;
     GUI::ComboLineCtrlC* m_poKind;
     const ProjectionT* m_poShown = nullptr;
@@ -285,10 +286,10 @@ private:
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& record,
                           const StringC& storedName)
 {
-    auto* model = new RecordModelC<ODM::DbProjectionC>;
+    auto* model = new ProjectionModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbProjectionC>(
-        parent, model, new ProjectionPageC(*model, storedName.IsEmpty()), storedName);
+        parent, model, new ProjectionGeneralDialogC(*model, storedName.IsEmpty()), storedName);
 }
 
 }  // namespace FWK

@@ -218,9 +218,9 @@ const TransformationT& TransformationOf(int kind)
     return found == std::end(TRANSFORMATIONS) ? TRANSFORMATIONS[0] : *found;
 }
 
-class GeneralPageC : public GUI::StandardDialogC {
+class TransformationGeneralDialogC : public GUI::StandardDialogC {
 public:
-    GeneralPageC(const ODM::DbTransformationC& record, bool isNew)
+    TransformationGeneralDialogC(const ODM::DbTransformationC& record, bool isNew)
         : m_poName(NewNameLine(record.GetName())), m_poKind(new GUI::ComboLineCtrlC(GUI::IC_ComboBox))
     {
         const int shown = TransformationOf(record.GetTransformationKind()).kind;
@@ -273,9 +273,9 @@ public:
 };
 
 /** What makes up the transformation. F5 brings back the values that change nothing. */
-class ParameterPageC : public GUI::StandardDialogC {
+class TransformationParameterDialogC : public GUI::StandardDialogC {
 public:
-    ParameterPageC() { SetFunctionKey(KEY_F5, FKDef(VALUES_KEY_TOK, this)); }
+    TransformationParameterDialogC() { SetFunctionKey(KEY_F5, FKDef(VALUES_KEY_TOK, this)); }
 
     void Build(const TransformationT& transformation, const TrfT& shown)
     {
@@ -322,9 +322,12 @@ private:
 };
 
 /** Heights and origins. The rotation origin is there while the transformation turns about it. */
-class MorePageC : public GUI::StandardDialogC, public OBS::CommandC {
+class TransformationMoreDialogC : public GUI::StandardDialogC, public OBS::CommandC {
 public:
-    explicit MorePageC(bool isNew) : m_bIsNew(isNew), m_oModelObserver(this, &MorePageC::OnModel) {}
+    explicit TransformationMoreDialogC(bool isNew)
+        : m_bIsNew(isNew), m_oModelObserver(this, &TransformationMoreDialogC::OnModel)
+    {
+    }
 
     void Build(const TransformationT& transformation, const TrfT& shown)
     {
@@ -380,11 +383,12 @@ private:
 };
 
 /** The second and third page follow the kind that is chosen on the first. */
-class TransformationDialogC : public GUI::TabbedDialogC, public OBS::CommandC {
+class TransformationTabbedDialogC : public GUI::TabbedDialogC, public OBS::CommandC {
 public:
-    TransformationDialogC(RecordModelC<ODM::DbTransformationC>& model, bool isNew)
-        : m_oModel(model), m_poGeneral(new GeneralPageC(model.GetRecord(), isNew)),
-          m_poMore(new MorePageC(isNew)), m_oKindObserver(this, &TransformationDialogC::OnKind)
+    TransformationTabbedDialogC(TransformationModelC& model, bool isNew)
+        : m_oModel(model), m_poGeneral(new TransformationGeneralDialogC(model.GetRecord(), isNew)),
+          m_poMore(new TransformationMoreDialogC(isNew)),
+          m_oKindObserver(this, &TransformationTabbedDialogC::OnKind)
     {
         AddPage(m_poGeneral, GENERAL_TAB_TOK);
         AddPage(m_poParameters, PARAMETERS_TAB_TOK);
@@ -424,10 +428,10 @@ private:
                                                            : kind.create();
     }
 
-    RecordModelC<ODM::DbTransformationC>& m_oModel;
-    GeneralPageC* m_poGeneral;
-    ParameterPageC* m_poParameters = new ParameterPageC;
-    MorePageC* m_poMore;
+    TransformationModelC& m_oModel;
+    TransformationGeneralDialogC* m_poGeneral;
+    TransformationParameterDialogC* m_poParameters = new TransformationParameterDialogC;
+    TransformationMoreDialogC* m_poMore;
     OBS::ObserverC m_oKindObserver;
 };
 
@@ -436,10 +440,10 @@ private:
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationC& record,
                           const StringC& storedName)
 {
-    auto* model = new RecordModelC<ODM::DbTransformationC>;
+    auto* model = new TransformationModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbTransformationC>(
-        parent, model, new TransformationDialogC(*model, storedName.IsEmpty()), storedName);
+        parent, model, new TransformationTabbedDialogC(*model, storedName.IsEmpty()), storedName);
 }
 
 }  // namespace FWK

@@ -101,7 +101,7 @@ bool EditCtrlC::isAllowed(wchar_t character) const
     case AC_NumReal:
         return oneOf(L"0123456789.-+");
     case AC_FileName:
-        return character < 127 && !oneOf(L"\\/:*?\"<>|");
+        return character != 127 && !oneOf(L"\\/:*?\"<>|");
     case AC_AlphaNumeric:
         return isLetterOrDigit(character);
     case AC_HostName:

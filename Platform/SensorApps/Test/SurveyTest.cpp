@@ -338,8 +338,8 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
         driver.F(6);
     }
     const auto isSeen = [this](int bitmap) {
-        const auto& strokes = driver.Screen().drawings.at(0).strokes;
-        return std::ranges::count(strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
+        const GUI::ScreenT screen = driver.Screen();
+        return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
     };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));

@@ -186,7 +186,7 @@ TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
     ASSERT_TRUE(system().GetMeasJobDatabase(false));
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
     driver.F(2);
-    driver.Type(L" Road ");
+    driver.Type(L" Straße ");
     for (int page = 0; page < 3; ++page) {
         driver.F(6);
     }
@@ -201,11 +201,11 @@ TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
     EXPECT_NE(driver.Screen().pageMessage.Find(L"Limit position"), -1) << "a limit of 0 is none";
     driver.Type(L"0.02");
     driver.F(1);
-    ASSERT_EQ(jobs(), (std::vector<StringC>{L"Default", L"Road"}));
+    ASSERT_EQ(jobs(), (std::vector<StringC>{L"Default", L"Straße"}));
 
     const UTL::RefPtrC<DatabaseListIteratorC> list(
         new DatabaseListIteratorC(CARD, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
-    ASSERT_TRUE(list->Search(L"Road"));
+    ASSERT_TRUE(list->Search(L"Straße"));
     EXPECT_FALSE(JobManagementControllerC::IsAverageWeightingEnabled(list->GetDbDatabaseInfo(), CARD));
 }
 
