@@ -278,6 +278,9 @@ FtpFcRC FtpFullClientC::list(const std::string& folder, std::vector<HAL::FILEINF
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
+    // A handle that has done other work before never frees the entries; the connection stays.
+    curl_easy_cleanup(m_upHandle->curl);
+    m_upHandle->curl = curl_easy_init();
     prepare(folder + "/", "*");
     CURL* const curl = m_upHandle->curl;
     curl_easy_setopt(curl, CURLOPT_WILDCARDMATCH, 1L);
