@@ -67,16 +67,17 @@ private:
 
     void paint(const GUI::ScreenT& screen)
     {
-        cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 960, 720);
-        cairo_t* const target = cairo_create(surface);
+        cairo_t* const target = cairo_create(m_upSurface.get());
         cairo_scale(target, 3, 3);
         const StatusT status = readStatus();
         paintings.values.push_back(millisecondsOf([&] { paintScreen(target, screen, status); }));
         cairo_destroy(target);
-        cairo_surface_destroy(surface);
     }
 
     GUI::DriverC m_oDriver;
+    /** One for all, as the window has it. */
+    std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> m_upSurface{
+        cairo_image_surface_create(CAIRO_FORMAT_RGB24, 960, 720), cairo_surface_destroy};
 };
 
 /** Starts the instrument, does the work once the main menu stands, and stops it. */
