@@ -61,7 +61,8 @@ public:
     };
     static UseStateT GetUseState(const EntryC& entry);
     static void SetUseState(EntryC& entry, UseStateT state);
-    /** False while there are measurements and none may take part; with show the user is told. */
+    /** False while there are measurements that can be used and none of them may; with show the user is told.
+     */
     bool ValidateUseFlags(bool show) const;
 
     /** Reads the measurements and forms their mean with the use states of the list; the job stays as it is.

@@ -305,7 +305,11 @@ void AverageHelperC::SetUseState(EntryC& entry, UseStateT state)
 
 bool AverageHelperC::ValidateUseFlags(bool show) const
 {
-    const bool valid = m_oList.GetCount() == 0 || !std::ranges::all_of(m_oList.entries(), IsSwitchedOff);
+    const auto isUsable = [](const auto& entry) { return !entry->GetAveragingInternalState(); };
+    const bool valid = std::ranges::none_of(m_oList.entries(), isUsable) ||
+                       std::ranges::any_of(m_oList.entries(), [&](const auto& entry) {
+                           return isUsable(entry) && !IsSwitchedOff(entry);
+                       });
     if (!valid && show) {
         ShowMessage(MsgDefC(MSG_AVERAGE_NEEDS_ONE));
     }

@@ -6,6 +6,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
 #include "Tokens/Survey.h"
 
 namespace GPM {
@@ -13,6 +14,8 @@ namespace GPM {
 namespace {
 
 constexpr unsigned long ITEM_RAW_DATA = 2210;
+/** It goes on with its raw data between two occupations. */
+constexpr unsigned long APP_SETUP = 10070;
 
 bool HasReceiverSurvey()
 {
@@ -27,12 +30,19 @@ bool Use()
     return item.get() == RC_OK && item.activate(true) == RC_OK;
 }
 
-void UseSettingsOfReceiver()
+void UseRawDataOfReceiver()
 {
     if (HasReceiverSurvey()) {
         Use<CCF::RawDataLogConfigC>();
-        Use<CCF::AntennaConfigC>();
         FWK::GetConfigSubject()->Notify(0, ITEM_RAW_DATA);
+    }
+}
+
+void UseSettingsOfReceiver()
+{
+    if (HasReceiverSurvey()) {
+        Use<CCF::AntennaConfigC>();
+        UseRawDataOfReceiver();
     }
 }
 
@@ -119,9 +129,12 @@ void SetupMeasurmentGPSC::OnOccupationDone(unsigned short reason, unsigned long 
 {
     const bool wasInBackground = FWK::SensorManagerC::IsBackGroundLogging();
     MeasurementGpsC::OnOccupationDone(reason, data);
-    UseSettingsOfReceiver();
     if (wasInBackground) {
+        UseSettingsOfReceiver();
         finishInBackground();
+    } else if (!GUI::AppMgntC::IsAppRunning(APP_SETUP)) {
+        // The antenna stays that of the total station until the measurement ends.
+        UseRawDataOfReceiver();
     }
 }
 
