@@ -157,5 +157,6 @@ inline constexpr unsigned long CMD_ASK_AUTO_COORDINATE_SYSTEM = 991;
 
 // Application programs: the number is that of the application
 inline constexpr unsigned long CMD_SURVEY = 10000;
+inline constexpr unsigned long CMD_SETUP = 10070;
 
 }  // namespace FWK

@@ -28,6 +28,8 @@ public:
      * those left may take part, the best of them does.
      */
     bool UpdateAverage();
+    /** The same for an id of a job. True when some measurement lies outside the limits. */
+    static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job);
 
     /** The measurement just stored, for CalculateAverage. */
     void SetRefTP(const ODM::DbTechnicalPointRefC& point) { m_oNewest = point; }

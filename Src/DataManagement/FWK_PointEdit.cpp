@@ -8,6 +8,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Survey/FWK_AverageHelper.h"
 #include "Survey/FWK_AveragePages.h"
 
 #include "CPI_Properties.h"
@@ -306,10 +307,10 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         MoveFeatures(point, job);
     }
     if (isRenamed()) {
-        UpdateAverage(GetModel()->GetPointId(), job);
+        AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
     }
     if (isRenamed() || isMoved) {
-        m_bOutsideLimits = UpdateAverage(GetCoordinates().GetPointId(), job);
+        m_bOutsideLimits = AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointServices/FWK_MeasResults.h"
+#include "Survey/FWK_AverageHelper.h"
 
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
@@ -170,7 +171,7 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         MoveFeatures(point, job);
     }
     if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED) {
-        UpdateAverage(GetCoordinates().GetPointId(), job);
+        AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
     }
     if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {

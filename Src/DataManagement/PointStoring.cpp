@@ -1,8 +1,6 @@
 #include "PointStoring.h"
 
-#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Survey/FWK_AverageHelper.h"
 
 namespace FWK {
 
@@ -43,9 +41,7 @@ bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
 
 void TellConversionError(const CVT::ErrorC& error)
 {
-    ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA  ? MSG_OUTSIDE_GEOID
-                        : error.GetKind() == CVT::ErrorC::CSCS_AREA ? MSG_OUTSIDE_CSCS
-                                                                    : MSG_NOT_CONVERTED));
+    TellWhyNotConverted(error.GetKind() == CVT::ErrorC::NO_PROJECTION ? 0 : error.GetKind());
 }
 
 bool Convert(PositionC& position, const std::function<PositionC()>& conversion)
@@ -71,15 +67,6 @@ ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
         named->SetPointId(id);
     }
     return named;
-}
-
-bool UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
-{
-    AverageHelperC average;
-    average.SetDatabase(job);
-    average.SetPointId(pointId);
-    average.UpdateAverage();
-    return average.IsAnyPointOutisdeLimit();
 }
 
 void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)

@@ -17,12 +17,11 @@ bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 /** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was
  * told why. */
 bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& conversion);
+/** A missing projection is told as any other reason here. */
 void TellConversionError(const CVT::ErrorC& error);
 
 /** The point of that id, made when the job does not have it. */
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
-/** True when some measurement lies outside the limits. */
-bool UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job);
 /** The lines and areas that run through the point follow it. */
 void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 

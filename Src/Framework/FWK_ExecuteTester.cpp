@@ -30,7 +30,6 @@ constexpr unsigned long MSG_BOX_NO_CARD = 1185;
 constexpr int WARN_PERCENT = 10;
 
 /** Application programs with a part in the rules. */
-constexpr unsigned long APP_SETUP = 10070;
 constexpr unsigned long APP_ALONE = 10030;
 constexpr unsigned long APP_BACKGROUND_LOGGING = 10069;
 constexpr unsigned long APP_BESIDE_MEASUREMENT = 15004;
@@ -84,7 +83,7 @@ std::optional<unsigned long> Refuse(unsigned long id, bool program)
         return MSG_TOO_MANY_RUNNING;
     }
     const bool measures = SystemStateC::Instance()->IsMeasurementRunning() && id != APP_BESIDE_MEASUREMENT;
-    if ((program && (measures || IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(APP_SETUP))) ||
+    if ((program && (measures || IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(CMD_SETUP))) ||
         GUI::LockCmdExecuteC::IsLocked()) {
         return MSG_NOT_NOW;
     }

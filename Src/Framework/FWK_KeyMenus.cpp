@@ -26,7 +26,6 @@ using CPI::HasProperty;
 namespace {
 
 // Programs of the sensor applications.
-constexpr unsigned long CMD_PROGRAM_TPS = 10070;
 constexpr unsigned long CMD_PROGRAM_GNSS = 10069;
 constexpr unsigned long CMD_PROGRAM_REDUCED_1 = 13000;
 constexpr unsigned long CMD_PROGRAM_REDUCED_2 = 13050;
@@ -215,7 +214,7 @@ void ProgMenuC::AddBuiltInPrograms(short& index)
         else
             add({CMD_PROGRAM_GNSS});
     } else if (AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && !HasProperty(CPI::PROP_PLAIN_EDITION)) {
-        add({CMD_PROGRAM_TPS});
+        add({CMD_SETUP});
     }
 }
 

@@ -102,14 +102,6 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-void UpdateAverage(ODM::DbDatabaseC* job, const StringC& pointId)
-{
-    AverageHelperC average;
-    average.SetDatabase(job);
-    average.SetPointId(pointId);
-    average.UpdateAverage();
-}
-
 void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
 {
     for (auto& measurement : station.measurements) {
@@ -117,7 +109,7 @@ void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
         measurement.DeleteObject();
         if (!result.IsNull()) {
             result->ModifyStatus(DELETED, 0);
-            UpdateAverage(job, DBCommonFunctionsC::GetPointId(result));
+            AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
         }
     }
     for (const auto& application : station.applications) {
@@ -151,7 +143,7 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
     }
     point->ModifyStatus(DELETED, 0);
     if (found.coordinateClass == PositionC::CLASS_MEASURED) {
-        UpdateAverage(job, found.id);
+        AverageHelperC::UpdateAverageOf(found.id, job);
     }
     // The code belongs to all points of the id.
     if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false)) {

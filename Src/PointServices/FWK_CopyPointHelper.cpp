@@ -37,14 +37,6 @@ std::vector<PointRefT> MeasurementsOf(const StringC& id, const ODM::DbDatabaseC*
     return measurements;
 }
 
-void UpdateAverage(ODM::DbDatabaseC* job, const StringC& id)
-{
-    AverageHelperC average;
-    average.SetDatabase(job);
-    average.SetPointId(id);
-    average.UpdateAverage();
-}
-
 StringC GroupOf(const ODM::DbCodeDescriptorC& code)
 {
     const auto group = code.GetCodeGroup();
@@ -140,7 +132,7 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
             ++counter;
             copy = CopyTechPoint2DestDb(measurement, false);
         }
-        UpdateAverage(m_poDestination, id);
+        AverageHelperC::UpdateAverageOf(id, m_poDestination);
         return true;
     case PositionC::CLASS_MEASURED:
     case PositionC::CLASS_NAVIGATED:
@@ -152,7 +144,7 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
     }
     copy = CopyTechPoint2DestDb(point, asControlPoint);
     if (newClass == PositionC::CLASS_MEASURED) {
-        UpdateAverage(m_poDestination, id);
+        AverageHelperC::UpdateAverageOf(id, m_poDestination);
     }
     return true;
 }

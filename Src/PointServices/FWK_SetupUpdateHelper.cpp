@@ -25,14 +25,13 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 constexpr unsigned long TPS_SURVEY = 10002;
 
 /** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
-constexpr unsigned long SETUP_FIRST = 10070;
 constexpr unsigned long SETUP_UNORIENTED = 10071;
 constexpr unsigned long SETUP_LAST = 10078;
 
 bool IsOfSetupProgram(const ODM::DbOptoMeasurementC& measurement)
 {
     const auto application = measurement.GetApplication();
-    return !application.IsNull() && application->GetApplType() >= SETUP_FIRST &&
+    return !application.IsNull() && application->GetApplType() >= CMD_SETUP &&
            application->GetApplType() <= SETUP_LAST;
 }
 

@@ -270,6 +270,15 @@ bool AverageHelperC::UpdateAverage()
     return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); });
 }
 
+bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+    return average.IsAnyPointOutisdeLimit();
+}
+
 bool AverageHelperC::CalculateAverage(bool& limitExceeded)
 {
     limitExceeded = false;

@@ -1,5 +1,6 @@
 #include "Survey/GPM_SetupMeasurementGPS.h"
 
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_SystemState.h"
 
 #include "CCF_Configurator.h"
@@ -14,8 +15,6 @@ namespace GPM {
 namespace {
 
 constexpr unsigned long ITEM_RAW_DATA = 2210;
-/** It goes on with its raw data between two occupations. */
-constexpr unsigned long APP_SETUP = 10070;
 
 bool HasReceiverSurvey()
 {
@@ -132,8 +131,9 @@ void SetupMeasurmentGPSC::OnOccupationDone(unsigned short reason, unsigned long 
     if (wasInBackground) {
         UseSettingsOfReceiver();
         finishInBackground();
-    } else if (!GUI::AppMgntC::IsAppRunning(APP_SETUP)) {
-        // The antenna stays that of the total station until the measurement ends.
+    } else if (!GUI::AppMgntC::IsAppRunning(FWK::CMD_SETUP)) {
+        // The antenna stays that of the total station until the measurement ends; the setup program keeps its
+        // raw data, too.
         UseRawDataOfReceiver();
     }
 }

@@ -57,18 +57,18 @@ public:
                 changed.push_back(host);
         if (changed.size() < FEW)
             return;
-        std::vector<KnownT> read(changed.size());
+        std::vector<KnownT> infos(changed.size());
         std::atomic<size_t> next = 0;
         {
             std::vector<std::jthread> readers(READERS);
             for (std::jthread& reader : readers)
                 reader = std::jthread([&] {
                     for (size_t file = next++; file < changed.size(); file = next++)
-                        read[file] = tryRead(changed[file]);
+                        infos[file] = tryRead(changed[file]);
                 });
         }
         for (size_t file = 0; file < changed.size(); ++file)
-            m_aoKnown[changed[file]] = std::move(read[file]);
+            m_aoKnown[changed[file]] = std::move(infos[file]);
     }
 
     /** Throws when the file is none of ours. */
