@@ -1,7 +1,7 @@
 #include "Host.h"
 
 #include "Framework/FWK_System.h"
-#include "Framework/FWK_Tasks.h"
+#include "Start/FWK_Tasks.h"
 #include "GUI_SubSystem.h"
 #include "UTL_Log.h"
 

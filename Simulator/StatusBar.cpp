@@ -1,7 +1,7 @@
 #include "StatusBar.h"
 
 #include "CPI_Properties.h"
-#include "Config/FWK_ConfigLightsBeep.h"
+#include "Configure/FWK_ConfigLightsBeep.h"
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"

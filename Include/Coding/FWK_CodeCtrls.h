@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 #include "GUI_ComboBoxDyn.h"
 #include "GUI_Controller.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Coding/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_Switches.h"
 
 #include "GUI_Controller.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodesController.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Dialog.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodeModels.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 #include "ODM/Features.h"
 

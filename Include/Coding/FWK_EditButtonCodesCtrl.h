@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 #include "GUI_AppBase.h"
 #include "GUI_Dialog.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "DataManagement/FWK_DMSettings.h"
-#include "DataManagement/FWK_FeatureListIterator.h"
-#include "DataManagement/FWK_PointListIterator.h"
+#include "Points/FWK_DMSettings.h"
+#include "Points/FWK_FeatureListIterator.h"
+#include "Points/FWK_PointListIterator.h"
 
 #include "GUI_Model.h"
 #include "OBS_Observer.h"

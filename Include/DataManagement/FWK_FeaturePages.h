@@ -2,7 +2,7 @@
 
 #include "DataManagement/FWK_DataManagementModel.h"
 
-#include "PointServices/FWK_LinesAreasFunctions.h"
+#include "DataManagement/FWK_LinesAreasFunctions.h"
 
 #include "GUI_TabbedDialog.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "DataManagement/FWK_DMSettings.h"
+#include "Points/FWK_DMSettings.h"
 
 #include "Jobs/FWK_JobHelper.h"
 

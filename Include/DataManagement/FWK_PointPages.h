@@ -4,7 +4,7 @@
 
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "PointServices/FWK_DelLastPoint.h"
+#include "Points/FWK_DelLastPoint.h"
 
 #include "GUI_StandardDialog.h"
 #include "GUI_TabbedDialog.h"

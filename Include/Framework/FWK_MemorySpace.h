@@ -1,10 +1,14 @@
 #pragma once
 
+#include "BSS_Hardware.h"
 #include "StringC.h"
 
 #include <optional>
 
 namespace FWK {
+
+/** Null when the system has none. */
+BSS::HAL::MemDeviceControllerC* MemoryDevices();
 
 /** Not a byte is left: less than 0 percent, at which a little still is. */
 inline constexpr int NOTHING_FREE = -1;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GUI_Desktop.h"
 #include "GUI_FunctionKey.h"
 #include "OBS_Observer.h"
 
@@ -8,6 +9,9 @@ class ApplicationC;
 }
 
 namespace FWK {
+
+/** Lives as long as a begin panel is open. */
+using BeginPanelOpenC = GUI::ScopeLockC<struct BeginPanelTagT>;
 
 /** What runs now and what may be changed now. */
 class SystemStateC {

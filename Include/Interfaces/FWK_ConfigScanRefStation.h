@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Config/FWK_ConfigController.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Devices.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "DataManagement/FWK_FeatureListIterator.h"
+#include "Points/FWK_FeatureListIterator.h"
 #include "Map/FWK_JobLayer.h"
 #include "Map/FWK_MapViewConfig.h"
 

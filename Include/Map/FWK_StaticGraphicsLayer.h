@@ -2,7 +2,7 @@
 
 #include "Map/FWK_GraphicsLayer.h"
 #include "Map/FWK_MapViewConfig.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 namespace FWK {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "DataManagement/FWK_PointListIterator.h"
+#include "Points/FWK_PointListIterator.h"
 #include "Map/FWK_JobLayer.h"
 #include "Map/FWK_MapViewConfig.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Map/FWK_MapDialog.h"
-#include "PointServices/FWK_UnknownBsPoint.h"
+#include "Points/FWK_UnknownBsPoint.h"
 
 namespace FWK {
 

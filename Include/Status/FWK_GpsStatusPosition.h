@@ -1,7 +1,7 @@
 #pragma once
 
-#include "PointServices/FWK_SensorManager.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Framework/FWK_SensorManager.h"
+#include "Settings/FWK_RealTimeModel.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "BSS_Time.h"

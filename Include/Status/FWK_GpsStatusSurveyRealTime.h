@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Status/FWK_StatusPage.h"
 
 #include "CDV_RealTime.h"
@@ -8,7 +8,7 @@
 #include "GUI_TabbedDialog.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "OBS_Observer.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 namespace FWK {
 

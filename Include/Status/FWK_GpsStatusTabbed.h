@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Status/FWK_GpsSatModel.h"
 #include "Status/FWK_StatusPage.h"
 

@@ -4,7 +4,7 @@
 #include "GUI_Timer.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "OBS_Observer.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 namespace FWK {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Framework/FWK_ConfigMask.h"
-#include "PointServices/FWK_IdGenerator.h"
+#include "Programs/FWK_ConfigMask.h"
+#include "Points/FWK_IdGenerator.h"
 #include "Survey/FWK_AutoLogOffset.h"
 #include "Survey/FWK_AutoPntsConfig.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 namespace FWK {
 

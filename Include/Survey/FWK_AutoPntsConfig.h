@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Config/FWK_ConfigModel.h"
+#include "Settings/FWK_ConfigModel.h"
 
 #include "CCF_Items.h"
 #include "GUI_Controller.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Config/FWK_EditMask.h"
+#include "Programs/FWK_EditMask.h"
 
 namespace FWK {
 

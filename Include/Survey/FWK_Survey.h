@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/FWK_AppConfig.h"
+#include "Programs/FWK_AppConfig.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_QuickCodeHandler.h"
-#include "Coding/FWK_Tapsets.h"
+#include "Survey/FWK_Tapsets.h"
 #include "Map/FWK_MapDialog.h"
 #include "Survey/FWK_AutoLogging.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 namespace GPM {
 

@@ -3,7 +3,7 @@
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Survey/GPM_AnnotationInput.h"
-#include "Survey/GPM_SurveyModel.h"
+#include "PointEntry/GPM_SurveyModel.h"
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "PointServices/FWK_MeasResults.h"
-#include "Survey/GPM_SurveyModel.h"
+#include "Points/FWK_MeasResults.h"
+#include "PointEntry/GPM_SurveyModel.h"
 
 namespace GPM {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Coding/FWK_Tapsets.h"
-#include "Framework/FWK_AppConfig.h"
+#include "Survey/FWK_Tapsets.h"
+#include "Programs/FWK_AppConfig.h"
 #include "Survey/FWK_AutoPntsConfig.h"
 
 namespace GPM {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/FWK_AppConfig.h"
+#include "Programs/FWK_AppConfig.h"
 #include "Framework/FWK_ExecuteTester.h"
 
 #include "GUI_Application.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Config/FWK_SettingsPage.h"
-#include "Framework/FWK_AppConfig.h"
+#include "Settings/FWK_SettingsPage.h"
+#include "Programs/FWK_AppConfig.h"
 #include "GUI_Controller.h"
 
 namespace FWK {

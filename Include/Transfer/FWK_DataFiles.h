@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Utilities/FWK_UtiLogFiles.h"
+#include "Programs/FWK_UtiLogFiles.h"
 
 namespace FWK {
 

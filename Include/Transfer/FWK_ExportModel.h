@@ -1,6 +1,6 @@
 #pragma once
 
-#include "DataManagement/FWK_FilterSettings.h"
+#include "Jobs/FWK_FilterSettings.h"
 #include "GUI_Model.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 

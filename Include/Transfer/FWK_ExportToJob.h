@@ -9,7 +9,7 @@
 #include "OBS_Observer.h"
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"
-#include "Utilities/FWK_UtiFormatFiles.h"
+#include "Programs/FWK_UtiFormatFiles.h"
 
 namespace FWK {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/FWK_BeginPanel.h"
+#include "Programs/FWK_BeginPanel.h"
 
 /** The begin panel of a survey: job, codelist and configuration set. */
 class BeginSurveyControllerC : public FWK::BeginPanelControllerC {

@@ -2,7 +2,7 @@
 #include "TotalStationSurvey.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
-#include "MeasCtrl/FWK_MeasCtrlBase.h"
+#include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "GUI_Timer.h"
 #include "Tokens/Config.h"

@@ -7,7 +7,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Survey/FWK_AveragePages.h"
+#include "DataManagement/FWK_AveragePages.h"
 #include "Survey/GPM_Measurement.h"
 
 #include "CPI_Archive.h"

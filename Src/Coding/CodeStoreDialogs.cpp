@@ -1,7 +1,7 @@
 #include "CodeStoreDialogs.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_LineIds.h"
 
 #include "Tokens/Coding.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodesStore.h"
-#include "MeasCtrl/FWK_AttributeCtrl.h"
+#include "PointEntry/FWK_AttributeCtrl.h"
 
 #include "GUI_StandardDialog.h"
 

@@ -1,6 +1,6 @@
 #include "CodeValuesDialog.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_Messages.h"
 
 #include "CPI_Properties.h"

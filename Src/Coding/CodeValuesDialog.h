@@ -2,8 +2,8 @@
 
 #include "Coding/FWK_CodeCtrls.h"
 #include "Coding/FWK_CodeDialogs.h"
-#include "MeasCtrl/FWK_AttributeCtrl.h"
-#include "MeasCtrl/FWK_LineStyleCtrl.h"
+#include "PointEntry/FWK_AttributeCtrl.h"
+#include "PointEntry/FWK_LineStyleCtrl.h"
 
 namespace FWK {
 

@@ -1,6 +1,6 @@
 #include "EnterAttributesDialog.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 

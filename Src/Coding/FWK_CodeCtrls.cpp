@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodeCtrls.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Jobs/FWK_AppSystemInfo.h"

@@ -1,8 +1,8 @@
 #include "Coding/FWK_CodeDialogs.h"
 
 #include "Coding/FWK_CodeGroups.h"
-#include "Coding/FWK_CodeValues.h"
-#include "MeasCtrl/FWK_LineStyleCtrl.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "PointEntry/FWK_LineStyleCtrl.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Database.h"

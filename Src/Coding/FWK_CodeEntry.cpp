@@ -2,7 +2,7 @@
 
 #include "CodeValuesDialog.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_Messages.h"
 
 #include "Tokens/Coding.h"

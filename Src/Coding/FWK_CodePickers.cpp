@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodePickers.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesCtrl.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"

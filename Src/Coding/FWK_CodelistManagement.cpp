@@ -5,7 +5,7 @@
 #include "Coding/FWK_CodesController.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Framework/FWK_BeginPanel.h"
+#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
@@ -454,7 +454,7 @@ CodelistManagementAppC::CodelistManagementAppC()
 
 bool CodeListManageExecuteTesterC::CanExecute() const
 {
-    if (BeginPanelControllerC::IsBeginPanelActive()) {
+    if (SystemStateC::Instance()->IsBeginPanelActive()) {
         if (!MessagesDisabled()) {
             ShowMessage(MsgDefC(MSG_NOT_NOW));
         }

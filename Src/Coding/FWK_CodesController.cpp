@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodesController.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_ListPage.h"
 
 #include "Coding/FWK_CodeGroups.h"

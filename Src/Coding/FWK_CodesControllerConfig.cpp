@@ -1,9 +1,9 @@
 #include "Coding/FWK_CodesControllerConfig.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 namespace FWK {

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodesCtrl.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Edit.h"

@@ -1,6 +1,6 @@
 #include "Coding/FWK_CodesIterator.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
 

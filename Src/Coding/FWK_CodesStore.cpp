@@ -2,14 +2,14 @@
 
 #include "CodeStoreDialogs.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
-#include "Coding/FWK_CodeConfigSet.h"
-#include "Coding/FWK_CodeValues.h"
-#include "Coding/FWK_FreeCodeCtrlHandler.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "PointEntry/FWK_FreeCodeCtrlHandler.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 

@@ -1,8 +1,8 @@
 #include "Coding/FWK_EditButtonCodesCtrl.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesIterator.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"

@@ -1,6 +1,6 @@
 #include "Coding/FWK_EditCode.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Coding/FWK_CodeDialogs.h"
 #include "Coding/FWK_CodesIterator.h"

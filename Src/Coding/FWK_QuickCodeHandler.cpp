@@ -1,6 +1,6 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"

@@ -2,7 +2,7 @@
 
 #include "StdCodeDialog.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"

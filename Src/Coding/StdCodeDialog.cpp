@@ -1,6 +1,6 @@
 #include "StdCodeDialog.h"
 
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_LineIds.h"
 
 #include "Tokens/Coding.h"

@@ -3,7 +3,7 @@
 #include "RecordKinds.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_BeginPanel.h"
+#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -22,7 +22,7 @@ class CrdSysManageExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
     {
-        if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !BeginPanelControllerC::IsBeginPanelActive()) {
+        if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !SystemStateC::Instance()->IsBeginPanelActive()) {
             return DefaultExecuteTesterC::CanExecute();
         }
         if (!MessagesDisabled()) {

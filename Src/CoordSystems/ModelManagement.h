@@ -1,6 +1,6 @@
 #pragma once
 
-#include "CoordSystems/FWK_ModelFiles.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "CoordSystems/FWK_RecordManagement.h"
 
 namespace FWK {

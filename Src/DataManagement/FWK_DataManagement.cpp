@@ -1,6 +1,6 @@
 #include "DataManagement/FWK_DataManagement.h"
 
-#include "DataManagement/FWK_DMRecords.h"
+#include "Points/FWK_DMRecords.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"

@@ -1,10 +1,10 @@
 #include "DataManagement/FWK_DataManagement.h"
 
-#include "DataManagement/FWK_DMRecords.h"
+#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataLog.h"
-#include "DataManagement/FWK_DataManagementLists.h"
+#include "Points/FWK_DataManagementLists.h"
 #include "DataManagement/FWK_FeaturePages.h"
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointPages.h"
 
@@ -13,7 +13,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"

@@ -1,6 +1,6 @@
 #include "DataManagement/FWK_DataPickers.h"
 
-#include "DataManagement/FWK_DMRecords.h"
+#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataManagement.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -8,7 +8,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 #include "Tokens/DataManagement.h"
 #include "Tokens/common.h"

@@ -3,7 +3,7 @@
 #include "DialogPage.h"
 #include "FilterPages.h"
 
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"

@@ -1,15 +1,15 @@
 #include "DataManagement/FWK_PointPages.h"
 
-#include "DataManagement/FWK_DMRecords.h"
-#include "DataManagement/FWK_PointWords.h"
+#include "Points/FWK_DMRecords.h"
+#include "Points/FWK_PointWords.h"
 #include "PointCoordsDlg.h"
 #include "PointPartPages.h"
 #include "PointStoring.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Survey/FWK_AverageHelper.h"
-#include "Survey/FWK_AveragePages.h"
+#include "Points/FWK_AverageHelper.h"
+#include "DataManagement/FWK_AveragePages.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"

@@ -1,16 +1,16 @@
 #include "DataManagement/FWK_PointPages.h"
 
-#include "DataManagement/FWK_DMRecords.h"
+#include "Points/FWK_DMRecords.h"
 #include "PointCoordsDlg.h"
 #include "PointStoring.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointServices/FWK_MeasResults.h"
-#include "Survey/FWK_AverageHelper.h"
+#include "Points/FWK_MeasResults.h"
+#include "Points/FWK_AverageHelper.h"
 
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"

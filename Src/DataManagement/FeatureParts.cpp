@@ -1,12 +1,12 @@
 #include "FeatureParts.h"
 
-#include "DataManagement/FWK_DMRecords.h"
+#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_PointPages.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"

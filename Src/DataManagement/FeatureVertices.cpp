@@ -1,7 +1,7 @@
 #include "FeatureVertices.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 namespace FWK {
 

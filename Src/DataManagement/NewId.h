@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PointServices/FWK_IdGenerator.h"
+#include "Points/FWK_IdGenerator.h"
 
 #include "GUI_StandardDialog.h"
 

@@ -1,10 +1,10 @@
 #include "PointCoordsDlg.h"
 
-#include "DataManagement/FWK_PointWords.h"
+#include "Points/FWK_PointWords.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "MeasCtrl/FWK_LineworkFlag.h"
+#include "Jobs/FWK_LineworkFlag.h"
 
 #include "ODM/TotalStation.h"
 #include "Tokens/DataManagement.h"

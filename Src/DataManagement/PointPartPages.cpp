@@ -1,7 +1,7 @@
 #include "PointPartPages.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Survey/FWK_TwoFaceMeasResults.h"
+#include "Points/FWK_TwoFaceMeasResults.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"

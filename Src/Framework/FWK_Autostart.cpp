@@ -3,7 +3,6 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_MainMenu.h"
 #include "Framework/FWK_SystemState.h"
 
 #include "CPI_Archive.h"
@@ -38,19 +37,6 @@ bool AutostartC::SetCommandId(unsigned long commandId, const CCF::ConfigSetProxy
     }
     archive << commandId;
     return archive.Store();
-}
-
-void AutostartC::Execute()
-{
-    const unsigned long commandId = GetCommandId();
-    if (commandId == PROGRAMS_MENU) {
-        ProgramsCommandC().Execute();
-    } else if (commandId != CMD_NOTHING) {
-        SystemStateC::Instance()->EnableBeginPanel(false);
-        CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
-        // The program comes to life when this handler has returned.
-        UTL::CallQueueC::Post([] { SystemStateC::Instance()->EnableBeginPanel(true); });
-    }
 }
 
 }  // namespace FWK

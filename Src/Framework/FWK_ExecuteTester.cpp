@@ -5,7 +5,6 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_MemoryDevices.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"

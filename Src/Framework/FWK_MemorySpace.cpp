@@ -2,8 +2,8 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_MemoryDevices.h"
 
+#include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "Tokens/common.h"
 
@@ -38,6 +38,12 @@ void WarnOfSpace(int device, int percent)
     LogMessage(note.ToNarrow().c_str());
     ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, name, name)
                                         : MsgDefC(MSG_MEMORY_LOW, 0, name, percent));
+}
+
+BSS::HAL::MemDeviceControllerC* MemoryDevices()
+{
+    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    return hardware ? hardware->getMemDeviceController() : nullptr;
 }
 
 }  // namespace FWK

@@ -1,9 +1,8 @@
 #include "Framework/FWK_SystemState.h"
 
-#include "Framework/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 
 #include "GUI_Application.h"
 #include "GUI_MessageDialog.h"
@@ -60,7 +59,7 @@ bool SystemStateC::IsModalDialogActive() const
 
 bool SystemStateC::IsBeginPanelActive() const
 {
-    return BeginPanelControllerC::IsBeginPanelActive();
+    return BeginPanelOpenC::IsLocked();
 }
 
 bool SystemStateC::IsESCPending() const

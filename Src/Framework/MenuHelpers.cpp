@@ -1,4 +1,4 @@
-#include "MenuHelpers.h"
+#include "Framework/MenuHelpers.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_ConfigSets.h"

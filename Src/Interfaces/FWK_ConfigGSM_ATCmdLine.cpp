@@ -1,4 +1,4 @@
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"

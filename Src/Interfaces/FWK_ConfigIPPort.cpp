@@ -1,6 +1,6 @@
 #include "Interfaces/FWK_ConfigIPPort.h"
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"

@@ -1,6 +1,6 @@
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"

@@ -1,11 +1,11 @@
 #include "Interfaces/FWK_ConfigPhones.h"
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 #include "DeviceLock.h"
 #include "PartnerKinds.h"
 #include "PhoneDialogs.h"
 
-#include "Config/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"

@@ -1,6 +1,6 @@
 #include "Interfaces/FWK_ConfigRS232.h"
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"

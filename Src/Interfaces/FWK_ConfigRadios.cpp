@@ -1,13 +1,13 @@
 #include "Interfaces/FWK_ConfigRadios.h"
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 #include "DeviceLock.h"
 
-#include "Config/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
 #include "Interfaces/FWK_DeviceManagement.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"

@@ -5,7 +5,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Interfaces/FWK_DeviceManagement.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Phones.h"

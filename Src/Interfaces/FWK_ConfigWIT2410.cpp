@@ -1,4 +1,4 @@
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"

@@ -4,7 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"

@@ -6,7 +6,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigIPPort.h"
 #include "Interfaces/FWK_DeviceManagement.h"
-#include "ReceiverConfig/FWK_ConfigRTDevices.h"
+#include "Interfaces/FWK_ConfigRTDevices.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"

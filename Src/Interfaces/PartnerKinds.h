@@ -1,6 +1,6 @@
 #pragma once
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
 #include "CCF_Stations.h"
 #include "GUI_Model.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "DeviceLines.h"
+#include "Interfaces/DeviceLines.h"
 
-#include "Config/FWK_ConfigController.h"
+#include "Settings/FWK_ConfigController.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 
 #include "GUI_Desktop.h"

@@ -1,11 +1,11 @@
-#include "Config/FWK_ConfigController.h"
+#include "Settings/FWK_ConfigController.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"

@@ -1,4 +1,4 @@
-#include "DatabaseErrors.h"
+#include "Jobs/DatabaseErrors.h"
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"

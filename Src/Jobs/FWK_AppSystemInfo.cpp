@@ -1,9 +1,8 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
-#include "DatabaseErrors.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
-#include "Config/FWK_ConfigSets.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -25,8 +24,6 @@ using DevicesT = AppSystemInfoC::eDevicesT;
 
 constexpr unsigned long MSG_BOX_DATABASE = 9997;
 constexpr unsigned long SECONDS_SHOWN = 10;
-/** Two application programs that let one more application run beside them. */
-constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
 
 std::unique_ptr<AppSystemInfoC> s_upInstance;
 
@@ -344,26 +341,6 @@ StringC AppSystemInfoC::GetCurrentConfigurationSet()
     CCF::InfoConfigC active;
     active.get();
     return active.m_szConfigName;
-}
-
-AppSystemInfoC::CnfSetActivationResultT
-AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, bool allowIncompatible, bool ask)
-{
-    const auto beside = std::ranges::count_if(APP_BESIDE_OTHERS, GUI::AppMgntC::IsAppRunning);
-    if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside) {
-        return CSA_TooManyApplications;
-    }
-    ConfigSetModelC set;
-    if (!set.SetSelectedInfoConfig(name)) {
-        return CSA_Unknown;
-    }
-    if (set.IsSelectedInfoConfigActive()) {
-        return CSA_IsActive;
-    }
-    if (!AcceptsInterfaces(set.GetSelectedConfigSet(), allowIncompatible, ask)) {
-        return CSA_Refused;
-    }
-    return set.SetSelectedInfoConfigActive() == RC_OK ? CSA_Activated : CSA_Failed;
 }
 
 // Applications that work on jobs hold the memory devices

@@ -2,7 +2,7 @@
 
 #include "FeatureRebuilding.h"
 
-#include "CoordSystems/FWK_ModelFiles.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"

@@ -1,11 +1,9 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "Coding/FWK_CodesIterator.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_UnknownBsPoint.h"
 #include "Tokens/common.h"
 
 #include "ODM/Database.h"
@@ -62,6 +60,13 @@ ODM::DbCodeDescriptorRefC FindCode(const StringC& code, DbCodeDescriptorC::Inten
     DbCodeDescriptorC probe;
     probe.SetCodeId(code);
     return codes.Find(iterator, probe, &byCodeId) ? iterator.GetElement() : ODM::DbCodeDescriptorRefC();
+}
+
+ODM::DbCodeDescriptorRefC CodeOfUniqueString(const StringC& unique, const ODM::DbDatabaseC* job)
+{
+    unsigned long id = 0;
+    return unique.Scan(L"%lu", id) == 1 ? ODM::DbCodeDescriptorExtentC(job).CreateRefForUniqueId(id)
+                                        : ODM::DbCodeDescriptorRefC();
 }
 
 bool IsLineworkOn()
@@ -222,7 +227,7 @@ ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCode(const StringC& code,
     ODM::DbCodeDescriptorRefC found;
     if (job && CanBeLookedUp(code, intendedUse, checkLinework)) {
         TransactionManagerC::Read([&] {
-            found = byUniqueString ? CodesIteratorC::CreateRefFromUniqueString(code, job)
+            found = byUniqueString ? CodeOfUniqueString(code, job)
                                    : FindCode(code, intendedUse, job);
         });
     }
@@ -240,19 +245,6 @@ bool DBCommonFunctionsC::HasOptoInstrumentSetup(const ODM::DbDatabaseC* job)
                                   false);
     }
     return hasSetup;
-}
-
-void DBCommonFunctionsC::CheckUnknownBacksightPoint(ODM::DbDatabaseC* job,
-                                                    const ODM::DbTechnicalPointRefC& point, bool atOnce)
-{
-    if (!HasOptoInstrumentSetup(job)) {
-        return;
-    }
-    if (atOnce) {
-        UnknownBsPointControllerC(job, point).CheckUnknownBsPoint(true);
-    } else {
-        UnknownBsPointCheckManagerC::Instance()->CheckPoint(job, point, {});
-    }
 }
 
 bool DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(const ODM::DbDatabaseC* job,

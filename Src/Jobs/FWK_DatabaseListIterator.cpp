@@ -1,6 +1,6 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 
-#include "DatabaseErrors.h"
+#include "Jobs/DatabaseErrors.h"
 
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"

@@ -1,9 +1,9 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "JobDefaults.h"
+#include "Jobs/JobDefaults.h"
 #include "Jobs/FWK_DefaultSystem.h"
 
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"

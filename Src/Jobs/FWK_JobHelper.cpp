@@ -1,6 +1,6 @@
 #include "Jobs/FWK_JobHelper.h"
 
-#include "DatabaseErrors.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_MemoryDevices.h"
 

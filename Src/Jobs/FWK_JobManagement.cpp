@@ -1,12 +1,12 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "DatabaseErrors.h"
+#include "Jobs/DatabaseErrors.h"
 #include "JobCheck.h"
-#include "JobDefaults.h"
+#include "Jobs/JobDefaults.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
@@ -16,7 +16,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"

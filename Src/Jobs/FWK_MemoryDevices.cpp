@@ -8,12 +8,6 @@
 
 namespace FWK {
 
-BSS::HAL::MemDeviceControllerC* MemoryDevices()
-{
-    auto* hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    return hardware ? hardware->getMemDeviceController() : nullptr;
-}
-
 int NumberOf(AppSystemInfoC::eDevicesT device)
 {
     const auto bit = static_cast<unsigned>(device);

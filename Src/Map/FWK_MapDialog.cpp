@@ -1,6 +1,6 @@
 #include "Map/FWK_MapDialog.h"
 
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 

@@ -1,6 +1,6 @@
 #include "Map/FWK_MapViewConfig.h"
 
-#include "Config/FWK_SettingsPage.h"
+#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
 

@@ -1,9 +1,9 @@
 #include "Map/FWK_StaticGraphicsLayer.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesIterator.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Edit.h"
 #include "RSC_BitmapManager.h"

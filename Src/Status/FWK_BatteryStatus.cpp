@@ -2,9 +2,9 @@
 
 #include "Status/FWK_ReferenceStatus.h"
 
-#include "Config/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "BSS_Files.h"
 #include "CMN_Accessor.h"

@@ -2,7 +2,7 @@
 
 #include "StatusController.h"
 
-#include "Config/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"

@@ -4,7 +4,7 @@
 #include "RealTimeModel.h"
 #include "Status/FWK_StatusDevices.h"
 
-#include "Config/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"

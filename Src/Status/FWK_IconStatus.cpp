@@ -11,7 +11,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Survey/FWK_AutoLogging.h"
 
 #include "BSS_Hardware.h"

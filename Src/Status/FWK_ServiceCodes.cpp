@@ -3,7 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_TestMenu.h"
+#include "Start/FWK_TestMenu.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Tools/FWK_FileViewer.h"
 

@@ -2,7 +2,7 @@
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 namespace FWK {
 

@@ -1,6 +1,6 @@
 #include "Survey/FWK_AutoLogOffset.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
@@ -9,7 +9,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_MeasResults.h"
+#include "Points/FWK_MeasResults.h"
 
 #include "CPI_Archive.h"
 #include "MAT.h"

@@ -3,7 +3,7 @@
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
-#include "Config/FWK_SettingsPage.h"
+#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"

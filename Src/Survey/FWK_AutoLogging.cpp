@@ -4,7 +4,8 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
-#include "PointServices/FWK_LineworkHelper.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Survey/FWK_AutoLogOffsetPanel.h"
 
 #include "CPI_Sensor.h"

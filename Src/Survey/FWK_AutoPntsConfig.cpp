@@ -1,6 +1,6 @@
 #include "Survey/FWK_AutoPntsConfig.h"
 
-#include "Config/FWK_SettingsPage.h"
+#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Survey/FWK_EditAutoMask.h"

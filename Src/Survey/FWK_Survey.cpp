@@ -1,7 +1,7 @@
 #include "Survey/FWK_Survey.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Framework/FWK_BeginPanel.h"
+#include "Programs/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -11,7 +11,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Survey/GPM_SurveyController.h"
 
 #include "BSS_Hardware.h"

@@ -3,8 +3,8 @@
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
-#include "Config/FWK_ConfigGpsQualityControl.h"
-#include "Config/FWK_TandemItem.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"

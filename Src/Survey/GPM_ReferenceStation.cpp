@@ -4,7 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "PointServices/FWK_UnknownBsPoint.h"
+#include "Points/FWK_UnknownBsPoint.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"

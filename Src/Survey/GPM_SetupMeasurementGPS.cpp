@@ -152,3 +152,12 @@ void SetupMeasurmentGPSC::finishInBackground()
 }
 
 }  // namespace GPM
+
+void FWK::SensorManagerC::StopBackgroundLogging()
+{
+    if (auto* const measurement = IsBackGroundLogging() ? GPM::SetupMeasurmentGPSC::GetInstance() : nullptr) {
+        measurement->StopLogging();
+    }
+    SetBackGroundLoggingStatus(false);
+}
+

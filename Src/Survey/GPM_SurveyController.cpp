@@ -11,7 +11,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Survey/FWK_AveragePages.h"
+#include "DataManagement/FWK_AveragePages.h"
 #include "Survey/FWK_Survey.h"
 
 #include "CCF_Configurator.h"

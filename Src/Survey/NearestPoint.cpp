@@ -1,6 +1,6 @@
 #include "NearestPoint.h"
 
-#include "DataManagement/FWK_PointListIterator.h"
+#include "Points/FWK_PointListIterator.h"
 
 #include "CVT_Converter.h"
 #include "MAT.h"

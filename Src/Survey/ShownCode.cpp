@@ -1,7 +1,7 @@
 #include "ShownCode.h"
 
-#include "Coding/FWK_CodeChangedSubject.h"
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 namespace FWK {
 

@@ -1,7 +1,7 @@
 #include "Tools/FWK_Calculator.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_BeginPanel.h"
+#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 
@@ -372,7 +372,7 @@ void CalculatorApplicationC::OnActiveControllerClosed(long id, long code)
 
 bool CalculatorExecTesterC::CanExecute() const
 {
-    if (!BeginPanelControllerC::IsBeginPanelActive()) {
+    if (!SystemStateC::Instance()->IsBeginPanelActive()) {
         return DefaultExecuteTesterC::CanExecute();
     }
     if (!MessagesDisabled()) {

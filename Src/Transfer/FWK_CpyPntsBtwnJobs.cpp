@@ -4,15 +4,15 @@
 
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
-#include "DataManagement/FWK_PointListIterator.h"
-#include "DataManagement/FWK_PointWords.h"
+#include "Points/FWK_PointListIterator.h"
+#include "Points/FWK_PointWords.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_CopyPointHelper.h"
+#include "Points/FWK_CopyPointHelper.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"

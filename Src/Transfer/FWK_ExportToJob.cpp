@@ -1,9 +1,9 @@
 #include "Transfer/FWK_ExportToJob.h"
 
 #include "AddOnMenu.h"
-#include "DataManagement/FWK_FeatureListIterator.h"
+#include "Points/FWK_FeatureListIterator.h"
 #include "DataManagement/FWK_FilterDialog.h"
-#include "DataManagement/FWK_PointListIterator.h"
+#include "Points/FWK_PointListIterator.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -13,7 +13,7 @@
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tools/FWK_FileViewer.h"
-#include "Utilities/FWK_JobOutput.h"
+#include "Programs/FWK_JobOutput.h"
 
 #include "BSS_Files.h"
 #include "CCF_Items.h"

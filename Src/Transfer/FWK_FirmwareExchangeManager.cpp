@@ -2,7 +2,8 @@
 
 #include "FirmwareRequests.h"
 
-#include "Config/FWK_ConfigLanguage.h"
+#include "Configure/FWK_ConfigCalibration.h"
+#include "Configure/FWK_ConfigLanguage.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -352,6 +353,14 @@ void FirmwareExchangeManagerC::EndTouchScreenCalib(long result)
         request->result = result;
         controller->signalAnswer(CLASS_TOUCH_CALIB);
     }
+}
+
+void ConfDisplayCalibrationControllerC::EndCalibration()
+{
+    const long result = GetCalibrationResult() == CR_Done      ? RC_OK
+                        : GetCalibrationResult() == CR_Aborted ? CPI::RCE::RC_ABORT
+                                                               : CPI::RCE::RC_NOTOK;
+    FirmwareExchangeManagerC::Instance()->EndTouchScreenCalib(result);
 }
 
 }  // namespace FWK

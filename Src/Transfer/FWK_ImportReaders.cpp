@@ -1,6 +1,6 @@
 #include "Transfer/FWK_ImportReaders.h"
 
-#include "Utilities/FWK_JobOutput.h"
+#include "Programs/FWK_JobOutput.h"
 
 #include "GUI_SubSystem.h"
 #include "MAT.h"

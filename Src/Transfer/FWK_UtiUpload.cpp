@@ -1,6 +1,6 @@
 #include "Transfer/FWK_UtiUpload.h"
 
-#include "Config/FWK_ConfigLanguage.h"
+#include "Configure/FWK_ConfigLanguage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"

@@ -2,7 +2,7 @@
 
 #include "CSC_Exchange.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Survey/GPM_ReferenceStation.h"
 
 namespace FWK {

@@ -2,9 +2,9 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodePickers.h"
-#include "Coding/FWK_CodeValues.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_EnterAttributes.h"
 
 #include "GUI_StandardDialog.h"

@@ -2,7 +2,7 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Input.h"

@@ -1,11 +1,11 @@
-#include "Coding/FWK_Tapsets.h"
+#include "Survey/FWK_Tapsets.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 
 #include "GUI_Controller.h"
 #include "GUI_Input.h"

@@ -1,11 +1,11 @@
 #include "../../Jobs/Test/JobTest.h"
 
-#include "Coding/FWK_CodeConfigSet.h"
-#include "Coding/FWK_CodeValues.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_StdCode.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 using namespace FWK;
 

@@ -2,7 +2,7 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "CoordSystems/FWK_ModelFiles.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"

@@ -3,7 +3,7 @@
 #include "../../Jobs/Test/JobTest.h"
 
 #include "DataManagement/FWK_DataManagement.h"
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 
 namespace FWK {
 

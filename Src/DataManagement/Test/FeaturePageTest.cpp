@@ -1,7 +1,7 @@
 #include "DataTest.h"
 
 #include "Framework/FWK_MessageIds.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 namespace FWK {
 

@@ -5,7 +5,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
-#include "Survey/FWK_SurveyModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
 
 #include "GUI_StandardDialog.h"
 #include "Tokens/common.h"

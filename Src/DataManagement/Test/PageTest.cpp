@@ -4,8 +4,8 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Survey/FWK_AverageHelper.h"
-#include "Survey/FWK_TwoFaceMeasResults.h"
+#include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_TwoFaceMeasResults.h"
 
 #include "SIM_Memory.h"
 

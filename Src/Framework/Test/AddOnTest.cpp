@@ -1,4 +1,4 @@
-#include "Framework/FWK_AddOnApplications.h"
+#include "Start/FWK_AddOnApplications.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 

@@ -1,6 +1,6 @@
-#include "Framework/FWK_AppConfig.h"
+#include "Programs/FWK_AppConfig.h"
 
-#include "Framework/FWK_ConfigMask.h"
+#include "Programs/FWK_ConfigMask.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 

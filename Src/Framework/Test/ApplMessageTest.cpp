@@ -1,4 +1,4 @@
-#include "Framework/FWK_ApplMessage.h"
+#include "Start/FWK_ApplMessage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 
 #include "InstrumentTest.h"

@@ -1,4 +1,4 @@
-#include "Framework/FWK_BeginPanel.h"
+#include "Programs/FWK_BeginPanel.h"
 
 #include "../../Jobs/Test/JobTest.h"
 

@@ -1,4 +1,4 @@
-#include "Framework/FWK_ConfigMask.h"
+#include "Programs/FWK_ConfigMask.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"

@@ -1,7 +1,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_MessageIds.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 
 #include "BSS_Hardware.h"
 #include "CMN_Accessor.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/FWK_System.h"
-#include "Framework/FWK_Tasks.h"
+#include "Start/FWK_Tasks.h"
 
 namespace FWK {
 

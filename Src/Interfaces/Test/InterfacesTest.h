@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../../Config/Test/ConfigTest.h"
+#include "../../Configure/Test/ConfigTest.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 

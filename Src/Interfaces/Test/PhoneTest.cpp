@@ -1,7 +1,7 @@
 #include "InterfacesTest.h"
 
 #include "Interfaces/FWK_ConfigPhones.h"
-#include "PointServices/FWK_SensorManager.h"
+#include "Framework/FWK_SensorManager.h"
 
 #include "CCF_Items.h"
 #include "CCF_Stations.h"

@@ -2,10 +2,10 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
-#include "Interfaces/FWK_ConfigPin.h"
+#include "Configure/FWK_ConfigPin.h"
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Items.h"
 #include "CCF_Phones.h"

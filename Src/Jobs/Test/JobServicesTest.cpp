@@ -1,6 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "DataManagement/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"

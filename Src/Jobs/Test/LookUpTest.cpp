@@ -1,7 +1,7 @@
 #include "JobTest.h"
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Config/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Tokens/common.h"

@@ -3,7 +3,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Status/FWK_IconStatus.h"
 #include "Status/FWK_StatusDevices.h"
 

@@ -3,7 +3,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "PointServices/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Status/FWK_IconStatus.h"
 
 #include "CCF_Phones.h"

@@ -3,7 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "ReceiverConfig/FWK_RealTimeModel.h"
+#include "Settings/FWK_RealTimeModel.h"
 #include "Status/FWK_ReferenceStatus.h"
 #include "Status/FWK_StatusASCIIInput.h"
 #include "Status/FWK_StatusNetwork.h"

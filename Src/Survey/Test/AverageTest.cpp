@@ -1,6 +1,6 @@
 #include "../../Jobs/Test/JobTest.h"
 
-#include "Survey/FWK_AverageHelper.h"
+#include "Points/FWK_AverageHelper.h"
 
 namespace FWK {
 

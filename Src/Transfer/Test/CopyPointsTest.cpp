@@ -1,6 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "DataManagement/FWK_PointWords.h"
+#include "Points/FWK_PointWords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"

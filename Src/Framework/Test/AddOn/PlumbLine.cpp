@@ -10,8 +10,8 @@
  */
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_BeginPanel.h"
-#include "Framework/FWK_ConfigMask.h"
+#include "Programs/FWK_BeginPanel.h"
+#include "Programs/FWK_ConfigMask.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Settings/FWK_ConfigController.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
+
+#include "GUI_SubSystem.h"
+
+namespace FWK {
+
+/** Which commands the hotkeys and the USER key's menu start, by configuration set. */
+class ConfigMenuHotkeysModelC : public ConfigModelC {
+public:
+    ConfigHotkeyCommandC& GetHotkeys() { return m_oHotkeys; }
+    ConfigMenuCommandC& GetUserMenu() { return m_oUserMenu; }
+    /** Of the key that only some instruments have. */
+    UTL_FIELD(unsigned long, ExtraHotkey, CMD_PRESS_F1)
+
+    bool LoadConfigData();
+    /** False when the set did not take all of it. The keys follow the active set. */
+    bool StoreConfigData();
+    void LoadFactoryDefaults();
+
+private:
+    static bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
+
+    ConfigHotkeyCommandC m_oHotkeys{isTps() ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, false};
+    ConfigMenuCommandC m_oUserMenu{isTps() ? SET_USER_MENU_TOTAL_STATION : SET_USER_MENU_GNSS, false};
+};
+
+class ConfigMenuHotkeysControllerC : public ConfigModelPageC<ConfigMenuHotkeysModelC> {
+public:
+    ConfigMenuHotkeysControllerC();
+
+    /** Shows the factory defaults; CONT stores them. */
+    void OnF5Pressed() override;
+};
+
+}  // namespace FWK

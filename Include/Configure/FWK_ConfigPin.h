@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Settings/FWK_ConfigModel.h"
+
+#include "GUI_StandardDialog.h"
+#include "OBS_Observer.h"
+
+namespace FWK {
+
+/** Whether the instrument asks for a PIN, and a new PIN. Nothing of it belongs to a configuration set. */
+class ConfigPinModelC : public ConfigModelC {
+public:
+    bool LoadConfigData();
+    /** False when the instrument refuses; it then keeps what it has. */
+    bool StoreConfigData();
+
+    /** Whether this is the PIN in force. Wrong ones are counted. */
+    static bool ValidatePin(unsigned long pin);
+
+    bool IsPinActive() const { return m_bActive; }
+
+    UTL_FIELD(bool, UsePin, false)
+    /** 0 for none. */
+    UTL_FIELD(unsigned long, NewPin, 0)
+
+private:
+    bool m_bActive = false;
+};
+
+/** Who has a PIN proves it before he changes anything. */
+class ConfigPinDlgC : public OBS::CommandC, public GUI::StandardDialogC {
+public:
+    explicit ConfigPinDlgC(ConfigPinModelC* model);
+
+    void RefreshControls() override;
+    void UpdateData() override;
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
+
+private:
+    GUI::ComboLineCtrlC* addPin(unsigned short label);
+    GUI::ComboLineCtrlC* addYesNo(unsigned short label);
+    /** A PIN has to be entered. */
+    bool wantsNewPin() const;
+    void showStates();
+    void OnUserInput(unsigned short, unsigned long) { showStates(); }
+    void OnCurrentPin(unsigned short code, unsigned long);
+
+    ConfigPinModelC& m_oModel;
+    bool m_bProven;
+    /** Both null while no PIN is in force. */
+    GUI::ComboLineCtrlC* m_poCurrent = nullptr;
+    GUI::ComboLineCtrlC* m_poChange = nullptr;
+    GUI::ComboLineCtrlC* m_poUse;
+    GUI::ComboLineCtrlC* m_poNew;
+    OBS::ObserverListC m_oObservers;
+};
+
+}  // namespace FWK

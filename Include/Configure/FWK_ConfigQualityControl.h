@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+
+#include "CCF_Items.h"
+
+namespace FWK {
+
+/** How good a point must be to be stored, and how good a position to be made at all. */
+class QualityControlModelC : public ConfigModelC {
+public:
+    bool LoadConfigData();
+    bool StoreConfigData();
+
+    ConfigGpsQualityControlC m_oQuality;
+    CCF::PositionConfigC m_oSettings;
+};
+
+class QualityControlControllerC : public ConfigModelPageC<QualityControlModelC> {
+public:
+    QualityControlControllerC();
+
+protected:
+    void SetFixedDefaults() override;
+};
+
+}  // namespace FWK

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Configure/FWK_ConfigSets.h"
+
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class ConfigSetTableDlgC;
+
+/**
+ * The configuration sets, from which the user chooses the one to work with, creates, edits and deletes them.
+ * In a combo box it only hands the choice over in its model.
+ */
+class ConfigSetManagementControllerC : public GUI::ControllerC {
+public:
+    /** Beside those of the keys: the chosen set is active now, and the user wants to edit it. */
+    enum CloseT : long { CLOSE_NEW = 1000, CLOSE_EDIT = 1001 };
+
+    explicit ConfigSetManagementControllerC(bool inComboBox = false);
+
+    /** Refuses anything but a ConfigSetModelC. */
+    bool SetModel(GUI::ModelC* model) override;
+
+    void OnControllerActivated() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnSHF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+private:
+    ConfigSetModelC& model() const { return static_cast<ConfigSetModelC&>(*GetModel()); }
+    /** Takes the marked set into the model; false when none is marked. */
+    bool selectMarked();
+    /** Tells the user when the selected set cannot be used. */
+    bool activate();
+    void remove(const CCF::InfoConfigC& set);
+
+    ConfigSetTableDlgC* m_poTable;
+};
+
+}  // namespace FWK

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Points/FWK_AverageHelper.h"
+
+#include "GUI_Controller.h"
+
+namespace FWK {
+
+class AveragePointListCtrlC;
+class MeasResultsC;
+
+/** Tells the user of the mean of the point just stored. True when the new measurement does not fit the
+ * others: then he should see them. */
+bool TellAveraging(const MeasResultsC& results);
+
+/** Text of the key that leads to them; 0 when the point just stored has no mean. */
+unsigned short AveragingKeyTok(const MeasResultsC& results);
+
+/** The measurements of the point just stored, for the survey to show. Null when they have no mean, or lost it
+ * since: then no key leads to it any more. */
+GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
+
+/**
+ * The measurements of a point id and how far they lie from their mean. The user decides which of them take
+ * part; the job has his choice once UpdateData has stored it. Edited and deleted measurements change the job
+ * at once. The pages close when no mean is left.
+ *
+ * Behind a tab F1 belongs to the tabbed controller, which asks ValidateInput and then calls UpdateData.
+ */
+class AverageControllerC : public GUI::ControllerC {
+public:
+    AverageControllerC(ODM::DbDatabaseC* job, const StringC& pointId);
+
+    AverageHelperC* GetAverageHelper() { return &m_oAverage; }
+    /** The choice is not stored yet. */
+    bool IsChanged() const { return m_bChanged; }
+    /** Some measurement has to take part; the user is told. */
+    bool ValidateInput() const { return m_oAverage.ValidateUseFlags(true); }
+    bool UpdateData();
+
+    void OnInitController() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnSHF5Pressed() override;
+
+private:
+    void recalculate();
+    void onJobChanged();
+
+    AverageHelperC m_oAverage;
+    AveragePointListCtrlC* m_poList = nullptr;
+    bool m_bChanged = false;
+};
+
+}  // namespace FWK

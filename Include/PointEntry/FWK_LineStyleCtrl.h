@@ -1,0 +1,58 @@
+#pragma once
+
+#include "PointEntry/FWK_MeasCtrlBase.h"
+
+namespace FWK {
+
+/** A sample of each line style, with the style as its id. */
+void FillLineStyles(GUI::ComboBoxCtrlC& box);
+/** The colours that can be told apart on the map. */
+GUI::ComboBoxCtrlC* CreateColourBox();
+
+/**
+ * How a line or area is drawn: as its code says, or as the user chooses where there is none. What he chooses
+ * shows on all pages.
+ */
+class DrawingCtrlC : public MeasCtrlBaseC {
+public:
+    /** Of the code, or those of a plain line with what is chosen here. */
+    SDI::DisplayAttributesC GetDisplayAttributes() const;
+    /** As if the user chose it. */
+    void Choose(const SDI::DisplayAttributesC& attributes);
+
+protected:
+    DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box,
+                 OBS::SubjectC* choices);
+
+    virtual short entryOf(const SDI::DisplayAttributesC& attributes) const = 0;
+    virtual void write(SDI::DisplayAttributesC& attributes, short entry) const = 0;
+
+private:
+    void GuiCtrlMessage(unsigned short code, unsigned long data) override;
+    void UtilCtrlMessage(unsigned short event, unsigned long data) override;
+    void OnChosenElsewhere(unsigned short code, unsigned long entry);
+
+    std::optional<SDI::DisplayAttributesC> m_oOfCode;
+    OBS::SubjectC* m_poChoices;
+    OBS::ObserverC m_oChoiceObserver;
+};
+
+class LineTypeCtrlC : public DrawingCtrlC {
+public:
+    LineTypeCtrlC();
+
+private:
+    short entryOf(const SDI::DisplayAttributesC& attributes) const override;
+    void write(SDI::DisplayAttributesC& attributes, short entry) const override;
+};
+
+class LineColourCtrlC : public DrawingCtrlC {
+public:
+    LineColourCtrlC();
+
+private:
+    short entryOf(const SDI::DisplayAttributesC& attributes) const override;
+    void write(SDI::DisplayAttributesC& attributes, short entry) const override;
+};
+
+}  // namespace FWK

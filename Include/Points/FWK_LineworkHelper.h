@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "PointEntry/FWK_SurveyModel.h"
+
+namespace FWK {
+
+class CodesStoreC;
+
+/**
+ * Does to the lines and areas of the measurement job what the linework value of a survey model says: begins,
+ * continues, ends, reopens and bends them. One helper serves the store of one point.
+ */
+class LineworkHelperC : public GUI::ModelHandlerC {
+public:
+    explicit LineworkHelperC(SurveyModelC* model) { SetModel(model); }
+    SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ModelHandlerC::GetModel()); }
+
+    /**
+     * Before anything is written: finds the line or area that is to be opened again, perhaps by asking the
+     * user, and makes its code that of the model. False when the point must not be stored.
+     */
+    bool HandleBeforeStore();
+    /** Null when none is to be opened again. */
+    const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
+    /** The point is not stored: the code that came with a line or area leaves the model again. */
+    void Abort();
+
+    /**
+     * In the transaction of the store, once the point is written. Without apply it only joins what is open.
+     * False when the store has to fail.
+     */
+    bool AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point, SurveyModelC* model,
+                                       CodesStoreC& codes, bool apply);
+
+    /** While it lives points are not logged automatically: the user is being asked. */
+    class LineworkAutoLogLockC : public UseLockC<LineworkAutoLogLockC> {};
+
+private:
+    bool findToOpen(DMFeatureTypeT type, bool ask);
+    void SetCodeOfFeatureActive() const;
+
+    ODM::DbFeatureRefC m_oToOpen;
+};
+
+/** Null when the measurement job has none. */
+ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
+
+}  // namespace FWK

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Points/FWK_FeatureListIterator.h"
+
+namespace FWK {
+
+/** Null when no job is open. */
+ODM::DbDatabaseC* MeasJob();
+
+/** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
+StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
+
+/** The same; when it is taken or there is none, the user gives another one. Empty when he does not. */
+StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
+
+/** Without points, in the measurement job; needs a transaction. */
+ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
+                                 const SDI::DisplayAttributesC& style);
+
+/** It is the only line or area open then; the message line tells so. */
+void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);
+
+void CloseAll();
+
+/** Of the code that the user has entered; that of a plain line when it is not one for lines or areas. */
+SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type);
+
+}  // namespace FWK

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Receiver/FWK_AntennaManagement.h"
+
+#include "GUI_ComboLine.h"
+
+namespace FWK {
+
+/** A choice of an antenna, at first the configured one. The user chooses in the list of all antennas. */
+class AntennaComboBoxCtrlC : public GUI::ComboBoxDynCtrlC {
+public:
+    explicit AntennaComboBoxCtrlC(AntennaMgtModelC* model);
+
+    void InitIterator(GUI::ListIteratorC* iterator) override;
+    GUI::TableDialogC* OpenTable(unsigned short key) override;
+    bool Activate() override;
+
+    AntennaPtrT GetAntenna();
+};
+
+/** The same as a line of a page. */
+class AntennaComboLineC : public GUI::ComboLineCtrlC {
+public:
+    using KindT = AntennaMgtModelC::AntennaKindT;
+    using UsageT = AntennaMgtModelC::AntennaUsageT;
+
+    explicit AntennaComboLineC(UsageT usage = AntennaMgtModelC::USAGE_GNSS,
+                               KindT kind = AntennaMgtModelC::KIND_OWN);
+
+    /** Null for an unknown antenna, and while none is chosen. */
+    AntennaPtrT GetAntenna() const { return box().GetAntenna(); }
+    /** As it is stored. */
+    StringC GetAntennaName() const { return box().GetSelectedStr(true); }
+    /** False when it is not offered; nothing is chosen then. */
+    bool SetAntenna(const StringC& name) const { return box().SetSelectedStr(name, true); }
+
+private:
+    AntennaComboBoxCtrlC& box() const { return static_cast<AntennaComboBoxCtrlC&>(*GetInputCtrl()); }
+};
+
+}  // namespace FWK

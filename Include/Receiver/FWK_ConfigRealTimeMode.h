@@ -1,0 +1,68 @@
+#pragma once
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+#include "Receiver/FWK_AntennaComboLine.h"
+#include "Settings/FWK_RealTimeModel.h"
+
+namespace FWK {
+
+/** Whether corrections come in, in which format, over which port, and from what kind of reference station. */
+class ConfigRealTimeModeDlgC : public OBS::CommandC, public SettingsPageC<ConfigRealTimeModeModelC> {
+public:
+    /** The keys for further options go to the receiver; without one there are none. */
+    explicit ConfigRealTimeModeDlgC(ConfigRealTimeModeModelC* model, GUI::FunctionKeyI* options = nullptr);
+
+    void RefreshControls() override;
+
+    /** Puts the chosen device on the port; false when that is refused, which the user has been told. */
+    bool ActivatePort();
+
+private:
+    void addStation();
+    void fillFormats();
+    void addOptionKeys(RealTimeDataT data);
+
+    RealTimeModeT chosenMode() const;
+    RealTimeDataT chosenData() const;
+    void OnMode(unsigned short, unsigned long);
+    void OnData(unsigned short, unsigned long);
+    void showStates();
+
+    GUI::FunctionKeyI* m_poOptions;
+    GUI::ComboLineCtrlC* m_poMode;
+    GUI::ComboLineCtrlC* m_poData;
+    EditPortDeviceCtrlC m_oPort;
+    GUI::ComboLineCtrlC* m_poSensor = nullptr;
+    AntennaComboLineC* m_poAntenna = nullptr;
+    OBS::ObserverListC m_oObservers;
+};
+
+class ConfigRealTimeModeControllerC : public ConfigModelPageC<ConfigRealTimeModeModelC> {
+public:
+    ConfigRealTimeModeControllerC();
+
+    void OnF1Pressed() override;
+    /** Options of the rover. */
+    void OnF2Pressed() override;
+    /** Prediction. */
+    void OnSHF3Pressed() override;
+    /** Height filter. */
+    void OnSHF4Pressed() override;
+    /** Satellites that send corrections. */
+    void OnSHF5Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+
+private:
+    /** The model with what the user entered so far. */
+    ConfigRealTimeModeModelC* takeOver();
+
+    /** The occupations of the set still go by it; its other pages may have stored a new one already. */
+    RealTimeModeT m_eModeBefore = RTM_None;
+};
+
+}  // namespace FWK

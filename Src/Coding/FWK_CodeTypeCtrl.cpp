@@ -1,0 +1,95 @@
+#include "PointEntry/FWK_MeasCtrlBase.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/Coding.h"
+#include "Tokens/MeasCtrl.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeDescriptorC;
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr std::pair<DbCodeDescriptorC::IntendedUseKindT, unsigned short> KINDS[] = {
+    {DbCodeDescriptorC::IUK_PointCode, POINT_CODE_CHOICE_TOK},
+    {DbCodeDescriptorC::IUK_LineCode, LINE_CODE_CHOICE_TOK},
+    {DbCodeDescriptorC::IUK_AreaCode, AREA_CODE_CHOICE_TOK},
+};
+
+/** Whether the code belongs to a point, a line or an area. It is chosen where codes are typed and linework is
+ * on; elsewhere the code says it. */
+class CodeTypeCtrlC : public MeasCtrlBaseC {
+public:
+    CodeTypeCtrlC();
+
+private:
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetCodeTypeSubject(); }
+    void showValue() override;
+    void storeValue() override;
+    void OnConfigurationChanged(unsigned short, unsigned long);
+
+    OBS::ObserverC m_oConfigObserver;
+};
+
+const ComboLineFactoryC<CodeTypeCtrlC, LINE_CODE_TYPE, CODE_TYPE_TOK> s_codeType;
+
+CodeTypeCtrlC::CodeTypeCtrlC()
+    : MeasCtrlBaseC(GUI::IC_String, LINE_CODE_TYPE,
+                    {SurveyModelC::AR_CodesDisabled, SurveyModelC::AR_CodesNoFocus}),
+      m_oConfigObserver(this, &CodeTypeCtrlC::OnConfigurationChanged)
+{
+    m_oConfigObserver.Attach(ConfigCodingModelC::GetConfigChangedSubject());
+    OnConfigurationChanged(0, 0);
+}
+
+void CodeTypeCtrlC::OnConfigurationChanged(unsigned short, unsigned long)
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    const bool chosen = settings.GetCodingMethod() == CCM_1 && settings.GetLinework() == CL_On;
+    SetInputInputControlType(chosen ? GUI::IC_ComboBox : GUI::IC_String);
+    if (chosen) {
+        for (const auto& [kind, text] : KINDS) {
+            GetComboBoxInputCtrl()->AddItemTok(text, 0, kind);
+        }
+    }
+    allow(chosen ? CS_ReadWrite : CS_FocusUnable);
+    showValue();
+}
+
+void CodeTypeCtrlC::showValue()
+{
+    const auto kind = GetSurveyModel() ? GetSurveyModel()->GetCodeType() : DbCodeDescriptorC::IUK_None;
+    if (auto* const choice = GetComboBoxInputCtrl()) {
+        // Without a code the next one is that of a point.
+        choice->SetSelectedId(kind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : kind);
+        return;
+    }
+    const auto* const known = std::ranges::find(KINDS, kind, [](const auto& entry) { return entry.first; });
+    GetStringInputCtrl()->SetString(StringC(0, known == std::end(KINDS) ? NOT_AVAILABLE_TOK : known->second));
+}
+
+void CodeTypeCtrlC::storeValue()
+{
+    const auto kind =
+        static_cast<DbCodeDescriptorC::IntendedUseKindT>(GetComboBoxInputCtrl()->GetSelectedId());
+    GetSurveyModel()->SetCodeType(kind, true);
+    OBS::SubjectC* const inputs = GetSurveyModel()->GetCodeChangedSubject();
+    inputs->NotifySync(CE_KindChosen);
+    const DbCodeDescriptorC* code = nullptr;
+    inputs->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
+    if (code) {
+        GUI::DesktopC::Instance()->MessageShow(CODE_FOUND_MSG_TOK, 0, MESSAGE_SECONDS);
+    }
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,247 @@
+#include "Configure/FWK_ConfigDisplay.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_SystemState.h"
+
+#include "CCF_Items.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "Tokens/Config.h"
+#include "Tokens/Framework.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using SensorT = ConfigDisplayModelC::SensorT;
+
+namespace {
+
+constexpr long DLG_PAGE = 1;
+constexpr long CTL_EDITOR = 1;
+
+const ControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
+const ControllerCommandFactoryC<ConfigDisplayTabbedControllerC, CMD_CONFIG_DISPLAY, 1, MENU_DISPLAY_TOK,
+                                MENU_DISPLAY_TOK>
+    s_command;
+
+struct RateT {
+    const wchar_t* text;
+    short milliseconds;
+};
+constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
+
+/** Small receivers have one mask, and one rate. */
+bool IsSmall()
+{
+    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+}
+
+/** The masks of one sensor: which there are, and how the chosen one is offered. */
+class ConfigDisplayDialogC : public OBS::CommandC, public SettingsPageC<ConfigDisplayModelC> {
+public:
+    ConfigDisplayDialogC(ConfigDisplayModelC& settings, const SensorT& sensor)
+        : SettingsPageC(&settings), m_oSensor(sensor), m_poMask(AddLine(GUI::IC_ComboBox, MASK_CHOICE_TOK)),
+          m_poName(addText(NAME_TOK)), m_poVisible(addText(MASK_IS_OFFERED_TOK))
+    {
+        SetTitleTok(DISPLAY_TITLE_TOK);
+        for (short mask = 0; mask < ConfigDisplayModelC::MASKS; ++mask) {
+            const StringC text = StringC().Format("%s %d", StringC(0, MASK_TOK), mask + 1);
+            m_poMask->GetComboBoxInputCtrl()->AddItemStr(text, mask);
+        }
+        m_oMaskObserver.Attach(m_poMask->GetSubject());
+        if (sensor.platform == GUI::SP_GPS && !CPI::HasProperty(CPI::PROP_NO_UPDATE_RATE)) {
+            InsertEmptyLine();
+            addRate();
+        }
+    }
+
+    const SensorT& GetSensor() const { return m_oSensor; }
+    int GetSelectedMask() const
+    {
+        return std::max<int>(m_poMask->GetComboBoxInputCtrl()->GetSelectedId(), 0);
+    }
+
+    void RefreshControls() override
+    {
+        m_poMask->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(GetSelectedMask()));
+        showMask();
+        SettingsPageC::RefreshControls();
+    }
+
+private:
+    GUI::ComboLineCtrlC* addText(unsigned short label)
+    {
+        auto* const line = AddLine(GUI::IC_String, label);
+        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        return line;
+    }
+
+    void addRate()
+    {
+        GUI::ComboBoxCtrlC* const box = AddLine(GUI::IC_ComboBox, UPDATE_RATE_TOK)->GetComboBoxInputCtrl();
+        for (const RateT& rate : RATES) {
+            box->AddItemStr(rate.text, rate.milliseconds);
+        }
+        AddField([this, box] { box->SetSelectedId(static_cast<short>(model().GetUpdateRate())); },
+                 [this, box] {
+                     // A rate that is not among them stays.
+                     if (!box->IsEmpty()) {
+                         model().SetUpdateRate(static_cast<std::uint32_t>(box->GetSelectedId()));
+                     }
+                 });
+    }
+
+    void showMask()
+    {
+        const ConfigMaskC& mask = m_oSensor.masks[size_t(GetSelectedMask())]->GetMaskConfig();
+        m_poName->GetStringInputCtrl()->SetString(mask.GetMaskName());
+        m_poVisible->GetStringInputCtrl()->SetString(
+            StringC(0, mask.GetVisibleFlag() ? YES_CHOICE_TOK : NO_CHOICE_TOK));
+    }
+    void OnMaskSelected(unsigned short, unsigned long) { showMask(); }
+
+    const SensorT& m_oSensor;
+    GUI::ComboLineCtrlC* m_poMask;
+    GUI::ComboLineCtrlC* m_poName;
+    GUI::ComboLineCtrlC* m_poVisible;
+    OBS::ObserverC m_oMaskObserver{this, &ConfigDisplayDialogC::OnMaskSelected};
+};
+
+/** Masks that were edited, and are not stored yet, have their names too. */
+class MaskEditorC : public EditMaskControllerC {
+public:
+    MaskEditorC(GUI::ControllerC* parent, const SensorT& sensor)
+        : EditMaskControllerC(parent, sensor.platform), m_oSensor(sensor)
+    {
+    }
+
+protected:
+    bool IsMaskNameUsed(const StringC& name) const override
+    {
+        return std::ranges::any_of(m_oSensor.masks, [&](const auto& mask) {
+            return mask.get() != GetModel() && mask->GetMaskConfig().GetMaskName().Compare(name, false) == 0;
+        });
+    }
+
+private:
+    const SensorT& m_oSensor;
+};
+
+}  // namespace
+
+// The settings
+
+ConfigDisplayModelC::ConfigDisplayModelC()
+{
+    const bool isTotalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+    if (isTotalStation) {
+        m_vSensors.push_back({GUI::SP_TPS, {}});
+    }
+    if (!isTotalStation || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        m_vSensors.push_back({GUI::SP_GPS, {}});
+    }
+    for (SensorT& sensor : m_vSensors) {
+        for (int mask = 0; mask < MASKS; ++mask) {
+            sensor.masks[size_t(mask)] =
+                UTL::RefPtrC<ConfigMaskModelC>(new ConfigMaskModelC(mask, sensor.platform));
+        }
+    }
+}
+
+bool ConfigDisplayModelC::LoadConfigData()
+{
+    bool loaded = true;
+    for (const SensorT& sensor : m_vSensors) {
+        for (const auto& mask : sensor.masks) {
+            loaded = mask->GetMaskConfig().LoadConfigMaskDef(GetConfigSetProxy()) && loaded;
+        }
+    }
+    CCF::PositionConfigC position;
+    loaded = position.get(GetConfigSetProxy()) == RC_OK && loaded;
+    SetUpdateRate(position.updateRate);
+    return loaded;
+}
+
+bool ConfigDisplayModelC::StoreConfigData()
+{
+    for (const SensorT& sensor : m_vSensors) {
+        for (const auto& mask : sensor.masks) {
+            if (mask->IsModified() && !mask->GetMaskConfig().SaveConfigMaskDef(GetConfigSetProxy())) {
+                return false;
+            }
+        }
+    }
+    CCF::PositionConfigC position;
+    position.get(GetConfigSetProxy());
+    const auto rateBefore = std::exchange(position.updateRate, GetUpdateRate());
+    if (rateBefore != GetUpdateRate() && position.activate(GetConfigSetProxy(), true) != RC_OK) {
+        return false;
+    }
+    if (!GetConfigSetProxy()) {
+        SendUpdateNotification();
+    }
+    return true;
+}
+
+void ConfigDisplayModelC::SendUpdateNotification()
+{
+    GetConfigSubject()->Notify(NC_DISPLAY_MASKS_CHANGED);
+}
+
+// The page
+
+ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()
+{
+    const auto& sensors = model().GetSensors();
+    if (sensors.size() == 1) {
+        AddDialog(DLG_PAGE, new ConfigDisplayDialogC(model(), sensors.front()), true);
+    } else {
+        auto* const tabs = new GUI::TabbedDialogC;
+        tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
+        tabs->SetTitleTok(DISPLAY_TITLE_TOK);
+        for (const SensorT& sensor : sensors) {
+            tabs->AddPage(new ConfigDisplayDialogC(model(), sensor),
+                          sensor.platform == GUI::SP_TPS ? TT_TOTAL_STATION_TOK : TT_ROAMER_TOK);
+        }
+        AddDialog(DLG_PAGE, tabs, true);
+    }
+    SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
+}
+
+void ConfigDisplayTabbedControllerC::OnInitController()
+{
+    ConfigModelPageC::OnInitController();
+    if (IsSmall()) {
+        edit(model().GetSensors().front(), 0);
+    }
+}
+
+void ConfigDisplayTabbedControllerC::OnF3Pressed()
+{
+    auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_PAGE));
+    const auto& page =
+        static_cast<const ConfigDisplayDialogC&>(tabs ? *tabs->GetActivePageDialog() : *GetDialog(DLG_PAGE));
+    edit(page.GetSensor(), page.GetSelectedMask());
+}
+
+void ConfigDisplayTabbedControllerC::edit(const SensorT& sensor, int mask)
+{
+    auto* const editor = new MaskEditorC(this, sensor);
+    editor->SetModel(sensor.masks[size_t(mask)].get());
+    AddController(CTL_EDITOR, editor, true);
+}
+
+void ConfigDisplayTabbedControllerC::OnActiveControllerClosed(long id, long code)
+{
+    DestroyController(id);
+    GetDialog(DLG_PAGE)->RefreshControls();
+    if (IsSmall()) {
+        code == EC_KEY_CONT ? OnF1Pressed() : void(Close(code));
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,74 @@
+#include "Configure/FWK_ConfigInstrID.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+
+#include "CCF_Items.h"
+#include "CPI_Results.h"
+#include "Tokens/Config.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int ID_LENGTH = 4;
+constexpr const wchar_t* ID_CHARACTERS = L"0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_";
+
+const ControllerFactoryC<ConfigInstrIDControllerC, CTL_CONFIG_INSTR_ID> s_controller;
+const ControllerCommandFactoryC<ConfigInstrIDControllerC, CMD_CONFIG_INSTRUMENT_ID, 1, MENU_INSTRUMENT_ID_TOK,
+                                MENU_INSTRUMENT_ID_TOK>
+    s_command;
+
+class ConfigInstrIDDlgC : public SettingsPageC<ConfigInstrIDModelC> {
+public:
+    explicit ConfigInstrIDDlgC(ConfigInstrIDModelC* model) : SettingsPageC(model)
+    {
+        SetTitleTok(MENU_INSTRUMENT_ID_TOK);
+        GUI::EditStringCtrlC* const id =
+            AddLine(GUI::IC_String, MENU_INSTRUMENT_ID_TOK)->GetStringInputCtrl();
+        id->SetCharsCountMax(ID_LENGTH);
+        id->SetAllowedCharsStr(ID_CHARACTERS);
+        AddField([id, model] { id->SetString(model->GetInstrumentID()); },
+                 [id, model] { model->SetInstrumentID(id->GetString()); });
+    }
+};
+
+}  // namespace
+
+bool ConfigInstrIDModelC::LoadConfigData()
+{
+    CCF::InstIdConfigC item;
+    item.get(GetConfigSetProxy());
+    m_sId = item.id;
+    return true;
+}
+
+bool ConfigInstrIDModelC::StoreConfigData()
+{
+    CCF::InstIdConfigC item;
+    item.get(GetConfigSetProxy());
+    item.id = m_sId;
+    return item.activate(GetConfigSetProxy()) == RC_OK;
+}
+
+ConfigInstrIDControllerC::ConfigInstrIDControllerC()
+{
+    AddDialog(0, new ConfigInstrIDDlgC(&model()), true);
+    SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
+}
+
+void ConfigInstrIDControllerC::OnF5Pressed()
+{
+    const StringC before = model().GetInstrumentID();
+    model().SetInstrumentID(CCF::InstIdConfigC().id);
+    if (!model().StoreConfigData()) {
+        model().SetInstrumentID(before);
+        GetActiveDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
+    }
+    GetActiveDialog()->RefreshControls();
+}
+
+}  // namespace FWK

@@ -1,0 +1,311 @@
+#include "Configure/FWK_ConfigLightsBeep.h"
+
+#include "Settings/Toggled.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "Tokens/Config.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CPI::HasProperty;
+using SettingsT = CCF::RemoteKeyboardDisplayConfigC;
+
+namespace {
+
+constexpr std::uint32_t LIGHT_OFF = 0;
+constexpr std::uint32_t LIGHT_ON = 1;
+
+constexpr ChoiceT ON_OFF[] = {{CHOICE_ON_TOK, true}, {CHOICE_OFF_TOK, false}};
+constexpr ChoiceT BEEPS[] = {{CHOICE_OFF_TOK, 0}, {BEEP_SOFT_TOK, 1}, {BEEP_LOUD_TOK, 2}};
+constexpr ChoiceT SCREEN_LIGHTS[] = {{CHOICE_OFF_TOK, LIGHT_OFF},
+                                     {LIGHT_ALWAYS_TOK, LIGHT_ON},
+                                     {LIGHT_1_MINUTE_TOK, 2},
+                                     {LIGHT_2_MINUTES_TOK, 3},
+                                     {LIGHT_5_MINUTES_TOK, 4}};
+constexpr ChoiceT KEY_LIGHTS[] = {
+    {CHOICE_OFF_TOK, LIGHT_OFF}, {LIGHT_AS_SCREEN_TOK, 2}, {LIGHT_ALWAYS_TOK, LIGHT_ON}};
+constexpr ChoiceT HEATINGS[] = {{CHOICE_OFF_TOK, 0}, {HEATING_AUTOMATIC_TOK, 1}};
+
+const ControllerFactoryC<ConfLightsBeepControllerC, CTL_CONFIG_LIGHTS_BEEPS> s_controller;
+const ControllerCommandFactoryC<ConfLightsBeepControllerC, CMD_CONFIG_LIGHTS_BEEPS, 1, LIGHTS_BEEPS_MENU_TOK,
+                                LIGHTS_BEEPS_MENU_TOK>
+    s_command;
+
+bool hasRemoteKeyboard()
+{
+    return CCF::SensorTypePropertiesC().hasRemoteKeyboard();
+}
+
+/** Colour screens cannot be read without their light. */
+bool canSwitchLightOff()
+{
+    return !HasProperty(CPI::PROP_COLOUR_SCREEN);
+}
+
+/** What both keyboards have. */
+void copy(const auto& from, auto& to)
+{
+    to.brightness = from.brightness;
+    to.contrast = from.contrast;
+    to.heating = from.heating;
+    to.keyIllumination = from.keyIllumination;
+    to.screenIllumination = from.screenIllumination;
+    to.touchScreenOn = from.touchScreenOn;
+    to.screenBeep = from.screenBeep;
+}
+
+/** Lines whose changes show on the instrument before the page is left. */
+class SettingsDialogC : public OBS::CommandC, public SettingsPageC<ConfLightsBeepModelC> {
+public:
+    explicit SettingsDialogC(ConfLightsBeepModelC* model) : SettingsPageC(model) {}
+
+protected:
+    GUI::ComboLineCtrlC* AddSlider(unsigned short label, long low, long high,
+                                   std::uint16_t SettingsT::*setting)
+    {
+        GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_Slider, label);
+        GUI::SliderCtrlC* const slider = line->GetSliderInputCtrl();
+        AddField([this, slider, low, high,
+                  setting] { slider->SetValues(model().m_oSettings.*setting, low, high); },
+                 [this, slider, setting] {
+                     model().m_oSettings.*setting = static_cast<std::uint16_t>(slider->GetValue());
+                 });
+        return line;
+    }
+
+    void ShowAtOnce(GUI::ComboLineCtrlC* line)
+    {
+        m_oObservers.Attach(line->GetSubject(), this, &SettingsDialogC::OnChanged);
+    }
+
+private:
+    void OnChanged(unsigned short, unsigned long)
+    {
+        UpdateData();
+        UTL_CHECK(model().StoreConfigData());
+    }
+
+    OBS::ObserverListC m_oObservers;
+};
+
+class ConfDisplayDlgC : public SettingsDialogC {
+public:
+    explicit ConfDisplayDlgC(ConfLightsBeepModelC* model);
+
+    /** The firmware then has the user touch the screen. */
+    void OnF5Pressed() override
+    {
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->setRxInTouchScreenCalibMode(true);
+    }
+
+private:
+    void OnTouchScreenChanged(unsigned short, unsigned long) { showCalibrationKey(); }
+    void showCalibrationKey()
+    {
+        const bool isOn = m_poTouchScreen->GetComboBoxInputCtrl()->GetSelectedId() != 0;
+        SetFunctionKey(KEY_F5, FKDef(CALIBRATE_KEY_TOK, this, isOn));
+    }
+
+    GUI::ComboLineCtrlC* m_poTouchScreen = nullptr;
+    OBS::ObserverC m_oTouchScreen{this, &ConfDisplayDlgC::OnTouchScreenChanged};
+};
+
+ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
+{
+    if (model->IsTouchScreenAvailable()) {
+        m_poTouchScreen = AddChoice(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
+        m_oTouchScreen.Attach(m_poTouchScreen->GetSubject());
+        AddField([this] { showCalibrationKey(); }, [] {});
+        AddChoice(SCREEN_BEEP_TOK, BEEPS, &SettingsT::screenBeep);
+        InsertEmptyLineHalf();
+    }
+    const ChoicesT lights = SCREEN_LIGHTS;
+    ShowAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
+                         &SettingsT::screenIllumination));
+    if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT)) {
+        ShowAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
+    }
+    InsertEmptyLineHalf();
+    if (HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        ShowAtOnce(AddSlider(BRIGHTNESS_TOK, 1, 5, &SettingsT::brightness));
+    } else {
+        ShowAtOnce(AddSlider(CONTRAST_TOK, 0, 100, &SettingsT::contrast));
+        AddChoice(HEATING_TOK, HEATINGS, &SettingsT::heating);
+    }
+}
+
+class ConfBeepsDlgC : public SettingsDialogC {
+public:
+    explicit ConfBeepsDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
+    {
+        AddChoice(KEY_BEEP_TOK, BEEPS, &SettingsT::beep1);
+        AddChoice(MESSAGE_BEEP_TOK, BEEPS, &SettingsT::beep2);
+    }
+};
+
+/** Only a remote keyboard has beeps of its own; without them there is one page. */
+GUI::DialogC* newPages(ConfLightsBeepModelC* model)
+{
+    GUI::DialogC* pages = new ConfDisplayDlgC(model);
+    if (hasRemoteKeyboard()) {
+        auto* const tabs = new GUI::TabbedDialogC;
+        tabs->AddPage(pages, DISPLAY_TAB_TOK);
+        tabs->AddPage(new ConfBeepsDlgC(model), BEEPS_TAB_TOK);
+        tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
+        pages = tabs;
+    }
+    pages->SetTitleTok(LIGHTS_BEEPS_MENU_TOK);
+    return pages;
+}
+
+// Toggles
+
+class ToggleScreenIllumFactoryC : public FunctionCommandFactoryC<ToggleScreenIllum, CMD_TOGGLE_SCREEN_LIGHT,
+                                                                 SCREEN_LIGHT_TOK, LIGHT_ON_TOK> {
+public:
+    unsigned short GetMenuTok() const override { return GetScreenIllumMenuTok(); }
+    bool IsAvailable() const override { return canSwitchLightOff(); }
+};
+
+class ToggleTouchScreenFactoryC : public FunctionCommandFactoryC<ToggleTouchScreen, CMD_TOGGLE_TOUCH_SCREEN,
+                                                                 TOUCH_SCREEN_TOK, TOUCH_ON_TOK> {
+public:
+    unsigned short GetMenuTok() const override { return GetTouchScreenMenuTok(); }
+};
+
+const ToggleScreenIllumFactoryC s_toggleScreenIllum;
+const ToggleTouchScreenFactoryC s_toggleTouchScreen;
+
+/** The change gives the text of the new state. */
+template <class Change>
+void toggle(ConfLightsBeepModelC& model, Change change)
+{
+    const unsigned short text = change(model.m_oSettings);
+    const bool stored = UTL_CHECK(model.StoreConfigData());
+    GUI::RefreshActualDialog();
+    ShowToggled(stored, text);
+}
+
+}  // namespace
+
+bool ConfLightsBeepModelC::LoadConfigData()
+{
+    const auto load = [this](auto& item) {
+        if (item.get(GetConfigSetProxy()) != RC_OK) {
+            return false;
+        }
+        item.getTouchScreenAvailability(m_bTouchScreen);
+        return true;
+    };
+    if (hasRemoteKeyboard()) {
+        return load(m_oSettings);
+    }
+    CCF::KeyboardDisplayConfigC own;
+    const bool loaded = load(own);
+    if (loaded) {
+        copy(own, m_oSettings);
+    }
+    return loaded;
+}
+
+bool ConfLightsBeepModelC::StoreConfigData()
+{
+    if (hasRemoteKeyboard()) {
+        return m_oSettings.activate(GetConfigSetProxy()) == RC_OK;
+    }
+    CCF::KeyboardDisplayConfigC own;
+    copy(m_oSettings, own);
+    return own.activate(GetConfigSetProxy()) == RC_OK;
+}
+
+ConfLightsBeepControllerC::ConfLightsBeepControllerC()
+{
+    // Which lines there are depends on the instrument.
+    model().LoadConfigData();
+    AddDialog(0, newPages(&model()), true);
+}
+
+void ConfLightsBeepControllerC::SetFixedDefaults()
+{
+    if (!canSwitchLightOff() && model().m_oSettings.screenIllumination == LIGHT_OFF) {
+        model().m_oSettings.screenIllumination = LIGHT_ON;
+    }
+}
+
+void ConfLightsBeepControllerC::OnControllerActivated()
+{
+    m_oBefore = model().m_oSettings;
+    ConfigModelPageC::OnControllerActivated();
+}
+
+void ConfLightsBeepControllerC::OnF1Pressed()
+{
+    GetActiveDialog()->UpdateData();
+    if (model().m_oSettings.heating != 0 && m_oBefore.heating == 0 &&
+        ShowMessage(MsgDefC(MSG_HEATING_NEEDS_POWER)) != GUI::MessageDialogC::MR_YES) {
+        model().m_oSettings.heating = 0;
+        GetActiveDialog()->RefreshControls();
+    }
+    ConfigModelPageC::OnF1Pressed();
+}
+
+void ConfLightsBeepControllerC::OnControllerClosed(long code)
+{
+    if (code != EC_KEY_CONT && model().IsModified()) {
+        model().m_oSettings = m_oBefore;
+        UTL_CHECK(model().StoreConfigData());
+    }
+}
+
+void ToggleScreenIllum()
+{
+    ConfLightsBeepModelC model;
+    if (model.LoadConfigData()) {
+        toggle(model, [](SettingsT& settings) {
+            settings.screenIllumination = settings.screenIllumination == LIGHT_OFF ? LIGHT_ON : LIGHT_OFF;
+            return settings.screenIllumination == LIGHT_OFF ? LIGHT_OFF_TOK : LIGHT_ON_TOK;
+        });
+    }
+}
+
+void ToggleTouchScreen()
+{
+    ConfLightsBeepModelC model;
+    if (model.LoadConfigData() && model.IsTouchScreenAvailable()) {
+        toggle(model, [](SettingsT& settings) {
+            settings.touchScreenOn = !settings.touchScreenOn;
+            return settings.touchScreenOn ? TOUCH_ON_TOK : TOUCH_OFF_TOK;
+        });
+    }
+}
+
+unsigned short GetScreenIllumMenuTok()
+{
+    ConfLightsBeepModelC model;
+    if (!model.LoadConfigData()) {
+        return TOGGLE_NOT_AVAILABLE_TOK;
+    }
+    return model.m_oSettings.screenIllumination == LIGHT_OFF ? LIGHT_ON_TOK : LIGHT_OFF_TOK;
+}
+
+unsigned short GetTouchScreenMenuTok()
+{
+    ConfLightsBeepModelC model;
+    if (!model.LoadConfigData() || !model.IsTouchScreenAvailable()) {
+        return TOGGLE_NOT_AVAILABLE_TOK;
+    }
+    return model.m_oSettings.touchScreenOn ? TOUCH_OFF_TOK : TOUCH_ON_TOK;
+}
+
+}  // namespace FWK

@@ -1,0 +1,213 @@
+#include "Configure/FWK_ConfigSets.h"
+
+#include "Settings/FWK_ConfigController.h"
+#include "Configure/FWK_ConfigWizard.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Configure/FWK_InterfaceCheck.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "GUI_Config.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Config.h"
+#include "Tokens/Framework.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int USER_SETS = 2;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+/** Two application programs that let one more application run beside them. */
+constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
+
+const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_configSetLine;
+
+}  // namespace
+
+CCF::ConfigSetListC ConfigSetModelC::GetConfigSets()
+{
+    CCF::ConfigSetListC sets;
+    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+        configurator->getConfigSetList(sets, USER_SETS);
+    }
+    return sets;
+}
+
+bool ConfigSetModelC::SetSelectedInfoConfig(const StringC& name)
+{
+    for (const CCF::InfoConfigC& set : GetConfigSets()) {
+        if (name == set.m_szConfigName) {
+            m_InfoConfig = set;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool ConfigSetModelC::IsSelectedInfoConfigActive() const
+{
+    return AppSystemInfoC::GetCurrentConfigurationSet() == GetConfigSetName();
+}
+
+long ConfigSetModelC::SetSelectedInfoConfigActive() const
+{
+    AppSystemInfoC::Instance()->GetSubject()->Notify(CCF::NEW_CONFIG_SET);
+    if (IsSelectedInfoConfigActive()) {
+        return RC_OK;
+    }
+    const GUI::HourGlasC hourGlass;
+    const CCF::ConfigSetProxyPtrT set = GetSelectedConfigSet();
+    const long result = set ? set->activate(USER_SETS) : CPI::RCE::RC_FAILED;
+    GUI::ConfigC::Instance()->Load();
+    return result;
+}
+
+CCF::ConfigSetProxyPtrT ConfigSetModelC::GetSelectedConfigSet() const
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    CCF::ConfigSetProxyPtrT set;
+    const bool loaded =
+        configurator && configurator->createConfigSetProxy(set) == RC_OK && set->load(m_InfoConfig) == RC_OK;
+    return loaded ? set : CCF::ConfigSetProxyPtrT();
+}
+
+GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
+{
+    std::unique_ptr<GUI::ControllerC> controller(
+        ControllerFactoryContainerC::Instance()->CreateController(controllerId));
+    auto* const page = dynamic_cast<ConfigControllerI*>(controller.get());
+    if (!page) {
+        return nullptr;
+    }
+    page->EnableConfigStore(true);
+    if (auto* const wizard = dynamic_cast<ConfWizardControllerC*>(page)) {
+        wizard->SetConfigSetModel(this);
+    }
+    if (auto* const model = dynamic_cast<ConfigModelC*>(controller->GetModel())) {
+        model->SetConfigSetName(GetConfigSetName());
+        model->SetConfigSetProxy(m_spConfigSetProxy);
+        m_vEdited.emplace_back(model);
+    }
+    return controller.release();
+}
+
+void ConfigSetModelC::EndEditing(bool keep)
+{
+    const auto say = [](unsigned short text) {
+        GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
+    };
+    if (keep && storeEdited()) {
+        say(CONFIG_SET_STORED_TOK);
+    } else {
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
+        if (keep) {
+            say(SETTINGS_NOT_STORED_TOK);
+        } else if (std::ranges::any_of(m_vEdited, [](const auto& model) { return model->IsModified(); })) {
+            say(CONFIG_SET_DISCARDED_TOK);
+        }
+    }
+    m_vEdited.clear();
+    m_spConfigSetProxy = {};
+}
+
+bool ConfigSetModelC::storeEdited()
+{
+    const GUI::HourGlasC hourGlass;
+    if (!IsSelectedInfoConfigActive()) {
+        return CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(m_spConfigSetProxy) ==
+               RC_OK;
+    }
+    if (m_spConfigSetProxy->activate(USER_SETS) != RC_OK) {
+        return false;
+    }
+    for (const auto& model : m_vEdited) {
+        model->SendUpdateNotification();
+    }
+    return true;
+}
+
+bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& set, bool allowIncompatible, bool ask)
+{
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHECK_INTERFACES);
+    auto* const check = dynamic_cast<CommonInterFaceCheckC*>(command.get());
+    if (!check || check->Execute() != 1) {
+        return true;
+    }
+    check->SetCommonConfigSetProxy(set);
+    if (check->Execute() == 1) {
+        return true;
+    }
+    return allowIncompatible &&
+           (!ask || ShowMessage(MsgDefC(MSG_OTHER_INTERFACES)) != GUI::MessageDialogC::MR_NO);
+}
+
+// The choice
+
+ConfigSetComboLineC::ConfigSetComboLineC()
+{
+    GetTextCtrl()->SetTextTok(CONFIG_SET_TOK);
+    SetInputCtrl(new ConfigSetComboBoxCtrlC, GUI::IC_ComboBox);
+}
+
+void ConfigSetComboBoxCtrlC::FillComboBox()
+{
+    SetEmpty();
+    for (const CCF::InfoConfigC& set : ConfigSetModelC::GetConfigSets()) {
+        AddItemStr(set.m_szConfigName);
+    }
+    SetSortMode(SM_ByText);
+    SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
+}
+
+ConfigSetModelC ConfigSetComboBoxCtrlC::selected() const
+{
+    ConfigSetModelC set;
+    set.SetSelectedInfoConfig(GetSelectedStr());
+    return set;
+}
+
+bool ConfigSetComboBoxCtrlC::ValidateActivate()
+{
+    const ConfigSetModelC set = selected();
+    return set.IsSelectedInfoConfigActive() || AcceptsInterfaces(set.GetSelectedConfigSet(), true, true);
+}
+
+bool ConfigSetComboBoxCtrlC::Activate()
+{
+    if (selected().SetSelectedInfoConfigActive() == RC_OK) {
+        return true;
+    }
+    ShowMessage(MsgDefC(MSG_CONFIG_SET_NOT_ACTIVATED));
+    SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
+    return false;
+}
+
+AppSystemInfoC::CnfSetActivationResultT
+AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, bool allowIncompatible, bool ask)
+{
+    const auto beside = std::ranges::count_if(APP_BESIDE_OTHERS, GUI::AppMgntC::IsAppRunning);
+    if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside) {
+        return CSA_TooManyApplications;
+    }
+    ConfigSetModelC set;
+    if (!set.SetSelectedInfoConfig(name)) {
+        return CSA_Unknown;
+    }
+    if (set.IsSelectedInfoConfigActive()) {
+        return CSA_IsActive;
+    }
+    if (!AcceptsInterfaces(set.GetSelectedConfigSet(), allowIncompatible, ask)) {
+        return CSA_Refused;
+    }
+    return set.SetSelectedInfoConfigActive() == RC_OK ? CSA_Activated : CSA_Failed;
+}
+
+}  // namespace FWK

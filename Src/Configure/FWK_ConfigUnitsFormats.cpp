@@ -1,0 +1,482 @@
+#include "Configure/FWK_ConfigUnitsFormats.h"
+
+#include "RememberedDecimals.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+
+#include "BSS_Time.h"
+#include "CPI_Properties.h"
+#include "GUI_SubSystem.h"
+#include "GUI_Timer.h"
+#include "Tokens/Config.h"
+
+namespace FWK {
+
+using CPI::HasProperty;
+using GUI::BaseCtrlC;
+using GUI::ConfigC;
+
+namespace {
+
+constexpr ChoiceT DISTANCE_UNITS[] = {{METRE_TOK, ConfigC::UD_Metre},
+                                      {INT_FOOT_TOK, ConfigC::UD_IntFoot},
+                                      {INT_FOOT_INCH_TOK, ConfigC::UD_IntFootInch},
+                                      {US_FOOT_TOK, ConfigC::UD_USFoot},
+                                      {US_FOOT_INCH_TOK, ConfigC::UD_USFootInch},
+                                      {KILOMETRE_TOK, ConfigC::UD_Kilometre},
+                                      {US_MILE_TOK, ConfigC::UD_USMile}};
+/** Kilometres and miles are for satellite receivers only. */
+constexpr std::size_t DISTANCE_UNITS_OF_TOTAL_STATION = 5;
+constexpr ChoiceT ANGLE_UNITS[] = {{GON_TOK, ConfigC::UA_Gon},
+                                   {DEGREE_MINUTE_SECOND_TOK, ConfigC::UA_DMS},
+                                   {DECIMAL_DEGREE_TOK, ConfigC::UA_Degree},
+                                   {MIL_TOK, ConfigC::UA_Mil}};
+constexpr ChoiceT DECIMALS[] = {{NO_DECIMAL_TOK, 0},     {ONE_DECIMAL_TOK, 1},   {TWO_DECIMALS_TOK, 2},
+                                {THREE_DECIMALS_TOK, 3}, {FOUR_DECIMALS_TOK, 4}, {FIVE_DECIMALS_TOK, 5}};
+constexpr ChoicesT DISTANCE_DECIMALS = ChoicesT(DECIMALS).first(5);
+constexpr ChoiceT RESOLUTIONS[] = {{ONE_MINUTE_TOK, ConfigC::RA_1Minute},
+                                   {TEN_SECONDS_TOK, ConfigC::RA_10Seconds},
+                                   {FIVE_SECONDS_TOK, ConfigC::RA_5Seconds},
+                                   {ONE_SECOND_TOK, ConfigC::RA_1Second},
+                                   {TENTH_SECOND_TOK, ConfigC::RA_TenthSecond}};
+constexpr ChoiceT GRADES[] = {{GRADE_H_V_TOK, ConfigC::FG_HorizontalVertical},
+                              {GRADE_V_H_TOK, ConfigC::FG_VerticalHorizontal},
+                              {GRADE_PERCENT_TOK, ConfigC::FG_Percent},
+                              {GRADE_ANGLE_TOK, ConfigC::FG_Angle}};
+constexpr ChoiceT VELOCITIES[] = {{UNIT_KILOMETRE_PER_HOUR_TOK, ConfigC::UVE_KilometrePerHour},
+                                  {UNIT_MILE_PER_HOUR_TOK, ConfigC::UVE_MilePerHour},
+                                  {UNIT_KNOT_TOK, ConfigC::UVE_Knot}};
+constexpr ChoiceT AREAS[] = {{UNIT_SQUARE_METRE_TOK, ConfigC::UAR_SquareMetre},
+                             {SQUARE_INT_FOOT_TOK, ConfigC::UAR_SquareIntFoot},
+                             {SQUARE_US_FOOT_TOK, ConfigC::UAR_SquareUSFoot},
+                             {US_ACRE_TOK, ConfigC::UAR_USAcre},
+                             {HECTARE_TOK, ConfigC::UAR_Hectare},
+                             {INT_ACRE_TOK, ConfigC::UAR_IntAcre}};
+constexpr ChoiceT VOLUMES[] = {{V_VOLUME_CUBIC_METRE_TOK, ConfigC::UV_CubicMeter},
+                               {V_VOLUME_CUBIC_INTL_FEET_TOK, ConfigC::UV_CubicIntFoot},
+                               {V_VOLUME_CUBIC_US_FEET_TOK, ConfigC::UV_CubicUSFoot},
+                               {V_VOLUME_CUBIC_US_YARDS_TOK, ConfigC::UV_CubicUSYard}};
+constexpr ChoiceT TEMPERATURES[] = {{UNIT_CELSIUS_TOK, ConfigC::UT_Celsius},
+                                    {UNIT_FAHRENHEIT_TOK, ConfigC::UT_Fahrenheit}};
+constexpr ChoiceT PRESSURES[] = {{UNIT_MILLIBAR_TOK, ConfigC::UP_Millibar},
+                                 {UNIT_MILLIMETRE_MERCURY_TOK, ConfigC::UP_MillimetreMercury},
+                                 {UNIT_INCH_MERCURY_TOK, ConfigC::UP_InchMercury},
+                                 {UNIT_HECTOPASCAL_TOK, ConfigC::UP_Hectopascal},
+                                 {UNIT_PSI_TOK, ConfigC::UP_Psi}};
+constexpr ChoiceT DIRECTIONS[] = {{NORTH_AZIMUTH_TOK, ConfigC::FAH_NorthAzimuth},
+                                  {NORTH_ANTICLOCKWISE_TOK, ConfigC::FAH_NorthAnticlockwise},
+                                  {SOUTH_AZIMUTH_TOK, ConfigC::FAH_SouthAzimuth},
+                                  {BEARING_TOK, ConfigC::FAH_Bearing}};
+constexpr ChoiceT NORTHS[] = {{TRUE_NORTH_TOK, ConfigC::NDB_True},
+                              {MAGNETIC_NORTH_TOK, ConfigC::NDB_Magnetic}};
+constexpr ChoiceT VERTICAL_ANGLES[] = {{ZENITH_ANGLE_TOK, ConfigC::FAV_Zenith},
+                                       {ELEVATION_ANGLE_TOK, ConfigC::FAV_Elevation},
+                                       {SLOPE_PERCENT_TOK, ConfigC::FAV_Percent}};
+constexpr ChoiceT TIME_FORMATS[] = {{TIME_24_HOURS_TOK, ConfigC::FT_24Hours},
+                                    {TIME_12_HOURS_TOK, ConfigC::FT_12Hours}};
+constexpr ChoiceT DATE_FORMATS[] = {{DAY_MONTH_YEAR_TOK, ConfigC::FD_DayMonthYear},
+                                    {MONTH_DAY_YEAR_TOK, ConfigC::FD_MonthDayYear},
+                                    {YEAR_MONTH_DAY_TOK, ConfigC::FD_YearMonthDay}};
+constexpr ChoiceT GRID_ORDERS[] = {{EASTING_FIRST_TOK, ConfigC::FGR_Ordinate2First},
+                                   {NORTHING_FIRST_TOK, ConfigC::FGR_Ordinate1First}};
+constexpr ChoiceT GEODETIC_ORDERS[] = {{LATITUDE_FIRST_TOK, ConfigC::FGE_LatitudeFirst},
+                                       {LONGITUDE_FIRST_TOK, ConfigC::FGE_LongitudeFirst}};
+
+const ControllerFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS> s_controller;
+const ControllerCommandFactoryC<UnitsFormatsControllerC, CMD_CONFIG_UNITS_FORMATS, 1, MENU_UNITS_FORMATS_TOK,
+                                MENU_UNITS_FORMATS_TOK>
+    s_unitsFormats;
+
+bool isGnss()
+{
+    return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
+}
+
+bool isTps()
+{
+    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+}
+
+/** The second brand offers a few units only. */
+bool hasFewUnits()
+{
+    return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
+}
+
+template <class Value>
+Value chosen(const GUI::ComboLineCtrlC* line)
+{
+    return static_cast<Value>(line->GetComboBoxInputCtrl()->GetSelectedId());
+}
+
+using UnitsPageC = SettingsPageC<UnitsFormatsModelC>;
+
+// Units
+
+class UnitsDialogC : public OBS::CommandC, public UnitsPageC {
+public:
+    explicit UnitsDialogC(UnitsFormatsModelC* model);
+
+    void RefreshControls() override;
+    void UpdateData() override;
+
+private:
+    void addLengths();
+    void addAngles();
+    void addFurtherUnits();
+    void showDistanceDecimals();
+    void showAngleDecimals();
+
+    void OnDistanceUnit(unsigned short, unsigned long) { showDistanceDecimals(); }
+    void OnDistanceDecimals(unsigned short, unsigned long)
+    {
+        m_oDecimals.distance = chosen<unsigned char>(m_poDistanceDecimals);
+    }
+    void OnAngleUnit(unsigned short, unsigned long) { showAngleDecimals(); }
+    void OnAngleDecimals(unsigned short, unsigned long);
+
+    GUI::ComboLineCtrlC* m_poDistance = nullptr;
+    GUI::ComboLineCtrlC* m_poDistanceDecimals = nullptr;
+    GUI::ComboLineCtrlC* m_poAngle = nullptr;
+    /** Of degrees, minutes and seconds it is the resolution. */
+    GUI::ComboLineCtrlC* m_poAngleDecimals = nullptr;
+    DecimalsT m_oDecimals;
+    OBS::ObserverListC m_oObservers;
+};
+
+UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
+{
+    addLengths();
+    addAngles();
+    if (isGnss() && hasFewUnits()) {
+        for (auto* line : {m_poDistance, m_poDistanceDecimals, m_poAngleDecimals}) {
+            line->SetInvisible();
+        }
+    } else {
+        InsertEmptyLineHalf();
+        addFurtherUnits();
+        AddChoice(TEMPERATURE_UNIT_TOK, TEMPERATURES, &ConfigC::GetUnitTemperature,
+                  &ConfigC::SetUnitTemperature);
+    }
+    constexpr ChoiceT FEW_PRESSURES[] = {PRESSURES[0], PRESSURES[1], PRESSURES[3]};
+    AddChoice(PRESSURE_UNIT_TOK, hasFewUnits() ? ChoicesT(FEW_PRESSURES) : PRESSURES,
+              &ConfigC::GetUnitPressure, &ConfigC::SetUnitPressure);
+}
+
+void UnitsDialogC::addLengths()
+{
+    const ChoicesT units = DISTANCE_UNITS;
+    m_poDistance =
+        AddChoice(DISTANCE_UNIT_TOK, isGnss() ? units : units.first(DISTANCE_UNITS_OF_TOTAL_STATION));
+    m_poDistanceDecimals = AddChoice(DISTANCE_DECIMALS_TOK, DISTANCE_DECIMALS);
+    m_oObservers.Attach(m_poDistance->GetSubject(), this, &UnitsDialogC::OnDistanceUnit);
+    m_oObservers.Attach(m_poDistanceDecimals->GetSubject(), this, &UnitsDialogC::OnDistanceDecimals);
+}
+
+void UnitsDialogC::addAngles()
+{
+    m_poAngle = AddChoice(ANGLE_UNIT_TOK, hasFewUnits() ? ChoicesT(ANGLE_UNITS).subspan(1, 2) : ANGLE_UNITS);
+    m_poAngleDecimals = AddChoice(ANGLE_DECIMALS_TOK, {});
+    m_oObservers.Attach(m_poAngle->GetSubject(), this, &UnitsDialogC::OnAngleUnit);
+    m_oObservers.Attach(m_poAngleDecimals->GetSubject(), this, &UnitsDialogC::OnAngleDecimals);
+}
+
+void UnitsDialogC::addFurtherUnits()
+{
+    if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        return;
+    }
+    AddChoice(GRADE_FORMAT_TOK, GRADES, &ConfigC::GetFormatGrade, &ConfigC::SetFormatGrade);
+    if (isGnss()) {
+        AddChoice(VELOCITY_UNIT_TOK, VELOCITIES, &ConfigC::GetUnitVelocity, &ConfigC::SetUnitVelocity);
+    }
+    AddChoice(AREA_UNIT_TOK, AREAS, &ConfigC::GetUnitArea, &ConfigC::SetUnitArea);
+    AddChoice(P_VOLUME_UNIT_TOK, VOLUMES, &ConfigC::GetUnitVolume, &ConfigC::SetUnitVolume);
+    InsertEmptyLineHalf();
+}
+
+void UnitsDialogC::RefreshControls()
+{
+    m_oDecimals.Load();
+    if (HasDecimals(model().GetUnitDistance())) {
+        m_oDecimals.distance = model().GetDecimalPlacesDistance();
+    }
+    if (model().GetUnitAngle() != ConfigC::UA_DMS) {
+        m_oDecimals.angle = model().GetDecimalPlacesAngle();
+    }
+    m_poDistance->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitDistance()));
+    showDistanceDecimals();
+    m_poAngle->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitAngle()));
+    showAngleDecimals();
+    if (model().GetUnitAngle() == ConfigC::UA_DMS) {
+        m_poAngleDecimals->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetResolutionAngle()));
+    }
+    UnitsPageC::RefreshControls();
+}
+
+void UnitsDialogC::showDistanceDecimals()
+{
+    const bool decimals = HasDecimals(chosen<ConfigC::UnitDistanceT>(m_poDistance));
+    m_poDistanceDecimals->GetComboBoxInputCtrl()->SetSelectedId(decimals ? m_oDecimals.distance : 0);
+    m_poDistanceDecimals->SetCtrlState(decimals ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
+}
+
+void UnitsDialogC::showAngleDecimals()
+{
+    GUI::ComboBoxCtrlC& box = *m_poAngleDecimals->GetComboBoxInputCtrl();
+    const auto unit = chosen<ConfigC::UnitAngleT>(m_poAngle);
+    if (unit == ConfigC::UA_DMS) {
+        FillChoice(box, RESOLUTIONS);
+        box.SetSelectedId(ConfigC::RA_1Second);
+        return;
+    }
+    const int fewest = unit == ConfigC::UA_Mil ? 1 : 2;
+    const int most = fewest + (CCF::SensorTypePropertiesC().hasExtendedAnglePrecision() ? 3 : 2);
+    FillChoice(box, ChoicesT(DECIMALS).subspan(std::size_t(fewest), std::size_t(most - fewest + 1)));
+    box.SetSelectedId(short(std::clamp<int>(m_oDecimals.angle, fewest, most)));
+}
+
+void UnitsDialogC::OnAngleDecimals(unsigned short, unsigned long)
+{
+    if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS) {
+        m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
+    }
+}
+
+void UnitsDialogC::UpdateData()
+{
+    const auto unit = chosen<ConfigC::UnitAngleT>(m_poAngle);
+    const bool dms = unit == ConfigC::UA_DMS;
+    model().SetUnitDistance(chosen<ConfigC::UnitDistanceT>(m_poDistance));
+    model().SetDecimalPlacesDistance(chosen<unsigned char>(m_poDistanceDecimals));
+    model().SetUnitAngle(unit);
+    model().SetResolutionAngle(dms ? chosen<ConfigC::ResolutionAngleT>(m_poAngleDecimals)
+                                   : ConfigC::RA_1Second);
+    model().SetDecimalPlacesAngle(dms ? 0 : chosen<unsigned char>(m_poAngleDecimals));
+    m_oDecimals.Store();
+    UnitsPageC::UpdateData();
+}
+
+// Angles
+
+class AngleDialogC : public OBS::CommandC, public UnitsPageC {
+public:
+    explicit AngleDialogC(UnitsFormatsModelC* model);
+    void RefreshControls() override;
+
+private:
+    void addDeclination();
+    void enableDeclination();
+    void OnNorthChanged(unsigned short, unsigned long) { enableDeclination(); }
+
+    // Null when the page has no such line
+    GUI::ComboLineCtrlC* m_poNorth = nullptr;
+    GUI::ComboLineCtrlC* m_poDeclination = nullptr;
+    OBS::ObserverC m_oObserver;
+};
+
+AngleDialogC::AngleDialogC(UnitsFormatsModelC* model)
+    : UnitsPageC(model), m_oObserver(this, &AngleDialogC::OnNorthChanged)
+{
+    AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz, &ConfigC::SetFormatAngleHoriz);
+    InsertEmptyLineHalf();
+    if (isGnss()) {
+        addDeclination();
+    } else if (isTps()) {
+        AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
+                  &ConfigC::SetFormatAngleVert);
+    }
+}
+
+void AngleDialogC::addDeclination()
+{
+    m_poNorth =
+        AddChoice(NORTH_BASE_TOK, NORTHS, &ConfigC::GetNorthDirectionBase, &ConfigC::SetNorthDirectionBase);
+    m_oObserver.Attach(m_poNorth->GetSubject());
+    m_poDeclination = AddLine(GUI::IC_Angle, DECLINATION_TOK);
+    GUI::EditAngleCtrlC* const angle = m_poDeclination->GetAngleInputCtrl();
+    angle->SetUnit(ConfigC::UA_DMS);
+    angle->SetResolution(ConfigC::RA_1Second);
+    AddField([this, angle] { angle->SetValueStd(model().GetDeclinationMagnetic()); },
+             [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
+}
+
+void AngleDialogC::RefreshControls()
+{
+    UnitsPageC::RefreshControls();
+    enableDeclination();
+}
+
+void AngleDialogC::enableDeclination()
+{
+    if (m_poDeclination) {
+        const bool magnetic = chosen<ConfigC::NorthDirectionBaseT>(m_poNorth) == ConfigC::NDB_Magnetic;
+        m_poDeclination->SetCtrlState(magnetic ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
+    }
+}
+
+// Time
+
+/** A change of the formats shows at once; on a total station the user sets the clock here. */
+class TimeDialogC : public OBS::CommandC, public UnitsPageC {
+public:
+    explicit TimeDialogC(UnitsFormatsModelC* model);
+
+    void OnDialogActivated() override;
+    void OnDialogClosed(long code) override;
+    void OnTimer() override { showClock(); }
+
+private:
+    void addClock();
+    BSS::TIM::ModJulC clock() const;
+    void showClock();
+    void OnFormatChanged(unsigned short, unsigned long);
+    void OnClockEdited(unsigned short event, unsigned long);
+
+    GUI::ComboLineCtrlC* m_poTimeFormat;
+    GUI::ComboLineCtrlC* m_poDateFormat;
+    // Null without the clock
+    GUI::EditTimeCtrlC* m_poTime = nullptr;
+    GUI::EditDateCtrlC* m_poDate = nullptr;
+    /** Milliseconds by which the user wants the clock ahead. */
+    std::int64_t m_llAhead = 0;
+    OBS::ObserverListC m_oObservers;
+};
+
+TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
+    : UnitsPageC(model), m_poTimeFormat(AddChoice(TIME_FORMAT_TOK, TIME_FORMATS, &ConfigC::GetFormatTime,
+                                                  &ConfigC::SetFormatTime)),
+      m_poDateFormat(
+          AddChoice(DATE_FORMAT_TOK, DATE_FORMATS, &ConfigC::GetFormatDate, &ConfigC::SetFormatDate))
+{
+    m_oObservers.Attach(m_poTimeFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
+    m_oObservers.Attach(m_poDateFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
+    if (isTps()) {
+        addClock();
+    }
+}
+
+void TimeDialogC::addClock()
+{
+    InsertEmptyLineHalf();
+    GUI::ComboLineCtrlC* const time = AddLine(GUI::IC_Time, LOCAL_TIME_TOK);
+    GUI::ComboLineCtrlC* const date = AddLine(GUI::IC_Date, LOCAL_DATE_TOK);
+    m_poTime = time->GetTimeInputCtrl();
+    m_poDate = date->GetDateInputCtrl();
+    m_oObservers.Attach(time->GetSubject(), this, &TimeDialogC::OnClockEdited);
+    m_oObservers.Attach(date->GetSubject(), this, &TimeDialogC::OnClockEdited);
+}
+
+void TimeDialogC::OnDialogActivated()
+{
+    constexpr unsigned long PERIOD = 200 / GUI::lMS_PER_TICK;
+    UnitsPageC::OnDialogActivated();
+    if (m_poTime) {
+        showClock();
+        SetTimer(PERIOD, PERIOD);
+    }
+}
+
+BSS::TIM::ModJulC TimeDialogC::clock() const
+{
+    BSS::TIM::ModJulC time;
+    time.setFromLocalTime();
+    time += m_llAhead;
+    return time;
+}
+
+void TimeDialogC::showClock()
+{
+    if (!m_poTime->isEditing() && !m_poDate->isEditing()) {
+        const double now = clock().getDays();
+        m_poTime->SetValueStd(now);
+        m_poDate->SetValueStd(now);
+    }
+}
+
+void TimeDialogC::OnClockEdited(unsigned short event, unsigned long)
+{
+    if (event != BaseCtrlC::NTF_EDIT_END || !(m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser())) {
+        return;
+    }
+    const double time = m_poTime->GetValueStd();
+    const BSS::TIM::ModJulC entered(std::floor(m_poDate->GetValueStd()) + time - std::floor(time),
+                                    BSS::TIM::TIMEBASE_LOCAL);
+    m_llAhead += entered.getMs() - clock().getMs();
+    m_poTime->SetChangedByUser(false);
+    m_poDate->SetChangedByUser(false);
+}
+
+void TimeDialogC::OnFormatChanged(unsigned short, unsigned long)
+{
+    ConfigC::Instance()->SetFormatTime(chosen<ConfigC::FormatTimeT>(m_poTimeFormat));
+    ConfigC::Instance()->SetFormatDate(chosen<ConfigC::FormatDateT>(m_poDateFormat));
+}
+
+void TimeDialogC::OnDialogClosed(long code)
+{
+    KillTimer();
+    if (code == EC_KEY_CONT && m_llAhead != 0) {
+        BSS::TIM::YmdhmsC(clock()).makeToCurrentTime();
+    }
+    // What was only tried out goes, whichever set the page edits.
+    ConfigC::Instance()->Load();
+}
+
+// Coordinates
+
+class FormatDialogC : public UnitsPageC {
+public:
+    explicit FormatDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
+    {
+        AddChoice(GRID_ORDER_TOK, GRID_ORDERS, &ConfigC::GetFormatGrid, &ConfigC::SetFormatGrid);
+        AddChoice(GEODETIC_ORDER_TOK, GEODETIC_ORDERS, &ConfigC::GetFormatGeod, &ConfigC::SetFormatGeod);
+    }
+};
+
+GUI::TabbedDialogC* newPages(UnitsFormatsModelC* model)
+{
+    auto* const pages = new GUI::TabbedDialogC;
+    pages->SetCaptionTok(CONFIG_CAPTION_TOK);
+    pages->SetTitleTok(MENU_UNITS_FORMATS_TOK);
+    pages->AddPage(new UnitsDialogC(model), UNITS_TAB_TOK);
+    const bool plain = HasProperty(CPI::PROP_NO_HELP);
+    if (!plain && hasFewUnits()) {
+        return pages;
+    }
+    const bool all = !plain || !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
+    if (all) {
+        pages->AddPage(new AngleDialogC(model), ANGLE_TAB_TOK);
+    }
+    pages->AddPage(new TimeDialogC(model), TIME_TAB_TOK);
+    if (all) {
+        pages->AddPage(new FormatDialogC(model), FORMAT_TAB_TOK);
+    }
+    return pages;
+}
+
+}  // namespace
+
+bool UnitsFormatsModelC::StoreConfigData()
+{
+    const auto proxy = GetConfigSetProxy();
+    return Store(proxy) && (proxy || Instance()->Load());
+}
+
+UnitsFormatsControllerC::UnitsFormatsControllerC()
+{
+    AddDialog(0, newPages(&model()), true);
+}
+
+void UnitsFormatsControllerC::SetFixedDefaults()
+{
+    if (hasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree) {
+        model().SetUnitAngle(ConfigC::UA_DMS);
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,66 @@
+#include "ConfigTest.h"
+
+#include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_CommandIds.h"
+
+#include "BSS_Files.h"
+#include "UTL_Files.h"
+
+#include <fstream>
+
+namespace FWK {
+
+namespace {
+
+/** An instrument that also speaks German. */
+class LanguageTest : public ConfigTest {
+protected:
+    LanguageTest()
+    {
+        std::string languages;
+        CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, languages);
+        BSS::HAL::PathMapC::makeDir(languages + "de.lng");
+        const std::string host = UTL::HostPath(languages + "de.lng");
+        std::ofstream(host + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+        std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
+        RSC::LangManagerC::cleanup();
+        EXPECT_EQ(manager().loadLang("Deutsch"), RC_OK);
+    }
+
+    ~LanguageTest() override { manager().setCurrentLang("en"); }
+
+    static RSC::LangManagerC& manager() { return *RSC::LangManagerC::getInstance(); }
+    StringC key(int number) const { return driver.Screen().keys[std::size_t(number - 1)].text; }
+};
+
+TEST_F(LanguageTest, ChosenLanguageIsThereAtOnceAndAfterTheNextStart)
+{
+    start(CMD_CONFIG_LANGUAGE);
+    EXPECT_EQ(key(1), L"CONT");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    start(CMD_CONFIG_LANGUAGE);
+    EXPECT_EQ(key(1), L"WEITER");
+    driver.F(6, true);
+
+    RSC::LangManagerC::cleanup();
+    EXPECT_EQ(manager().getCurrentLang()->getName(), "English");
+    RestoreLanguage();
+    EXPECT_EQ(manager().getCurrentLang()->getName(), "Deutsch");
+}
+
+TEST_F(LanguageTest, OnlyLanguagesNotInUseAreDeleted)
+{
+    start(CMD_CONFIG_LANGUAGE);
+    EXPECT_FALSE(driver.Screen().keys[3].enabled);
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_TRUE(driver.Screen().keys[3].enabled);
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+    EXPECT_FALSE(driver.Screen().keys[3].enabled);
+}
+
+}  // namespace
+
+}  // namespace FWK

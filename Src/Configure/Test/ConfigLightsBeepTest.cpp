@@ -1,0 +1,62 @@
+#include "ConfigTest.h"
+
+#include "Configure/FWK_ConfigLightsBeep.h"
+#include "Framework/FWK_CommandIds.h"
+
+namespace FWK {
+
+namespace {
+
+class SmallConfigTest : public ConfigTest {
+protected:
+    SmallConfigTest() : ConfigTest(SIM::EDITION_SMALL_GNSS) {}
+};
+
+CCF::KeyboardDisplayConfigC display()
+{
+    CCF::KeyboardDisplayConfigC item;
+    item.get();
+    return item;
+}
+
+TEST_F(ConfigTest, LightChangesAtOnceAndQuitTakesItBack)
+{
+    start(CMD_CONFIG_LIGHTS_BEEPS);
+    choose(L"Screen light", L"For 2 minutes");
+    EXPECT_EQ(display().screenIllumination, 3U);
+    driver.F(6, true);
+    EXPECT_EQ(display().screenIllumination, 1U);
+}
+
+TEST_F(ConfigTest, HeatingIsSwitchedOnOnlyWhenTheUserKnowsItsPrice)
+{
+    for (const auto& [key, heating] : {std::pair(6, 0U), std::pair(4, 1U)}) {
+        start(CMD_CONFIG_LIGHTS_BEEPS);
+        choose(L"Heating", L"Automatic");
+        unsigned long message = 0;
+        answer(key, &message);
+        driver.F(1);
+        EXPECT_EQ(message, 962UL);
+        EXPECT_EQ(display().heating, heating);
+    }
+}
+
+TEST_F(SmallConfigTest, RemoteKeyboardHasSettingsOfItsOwn)
+{
+    start(CMD_CONFIG_LIGHTS_BEEPS);
+    driver.F(6);
+    choose(L"Keys", L"Soft");
+    driver.F(1);
+    start(CMD_TOGGLE_TOUCH_SCREEN);
+    CCF::RemoteKeyboardDisplayConfigC item;
+    item.get();
+    EXPECT_EQ(item.beep1, 1U);
+    EXPECT_FALSE(item.touchScreenOn);
+    EXPECT_TRUE(display().touchScreenOn);
+    EXPECT_EQ(StringC(0, GetTouchScreenMenuTok()), L"Touch screen on");
+    EXPECT_EQ(driver.Screen().message, L"Touch screen off");
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,325 @@
+#include "DataManagement/FWK_AveragePages.h"
+
+#include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_MeasResults.h"
+
+#include "GUI_Desktop.h"
+#include "GUI_StandardDialog.h"
+#include "GUI_TableDialog.h"
+#include "Tokens/Survey.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+using SDI::PositionC;
+using EntryC = AverageHelperC::EntryC;
+
+/** One row a measurement, oldest first. */
+class AveragePointListCtrlC : public GUI::ListMultiColCtrlC {
+public:
+    explicit AveragePointListCtrlC(const AverageHelperC& average) : m_roAverage(average)
+    {
+        DisableSearch();
+        AddColTok(USE_STATE_TOK, 0, colUse);
+        AddColTok(P_TIME_TOK, 0, colTime);
+        AddColTok(DATE_TOK, 0, colDate);
+        AddColTok(P_QUALITY_TOK, 0, col3DCQ);
+        AddColTok(POSITION_TO_MEAN_TOK, 0, coldPos);
+        AddColTok(HEIGHT_TO_MEAN_TOK, 0, coldHt);
+        AddColStr({}, colOutSideLimit);
+        for (const int column : {colTime, col3DCQ, colDate}) {
+            using ColumnsT = GUI::ListConfigColsC;
+            ColumnsT view;
+            view.AddCol(ColumnsT::CW_5, ColumnsT::AL_LEFT, colUse);
+            view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_RIGHT, column);
+            view.AddCol(ColumnsT::CW_8, ColumnsT::AL_RIGHT, coldPos);
+            view.AddCol(ColumnsT::CW_8, ColumnsT::AL_RIGHT, coldHt);
+            view.AddCol(ColumnsT::CW_2, ColumnsT::AL_LEFT, colOutSideLimit);
+            AddColConfig(view, true);
+        }
+    }
+
+    /** Shows the measurements as they are now; the selected row stays, or the one that took its place. */
+    void Refresh()
+    {
+        const auto& entries = m_roAverage.GetListOfPoints();
+        const size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        DestroyAll();
+        for (size_t i = 0; i < entries.size(); ++i) {
+            GUI::RowC& row = *CreateRow();
+            fill(row, *entries[i]);
+            AddItem(row, static_cast<unsigned short>(i));
+        }
+        if (!entries.empty()) {
+            SetSelectedId(static_cast<unsigned short>(std::min(selected, entries.size() - 1)));
+        }
+    }
+
+    /** Null when there is none. */
+    EntryC* GetSelectedEntry() const
+    {
+        const auto& entries = m_roAverage.GetListOfPoints();
+        return GetSelectedId() < entries.size() ? entries[GetSelectedId()].get() : nullptr;
+    }
+
+private:
+    enum ColumnT { colUse, colTime, colDate, col3DCQ, coldPos, coldHt, colOutSideLimit };
+
+    static StringC UseText(const EntryC& entry)
+    {
+        constexpr unsigned short TEXTS[] = {NOT_AVAILABLE_TOK, USE_AUTOMATIC_TOK, YES_CHOICE_TOK,
+                                            NO_CHOICE_TOK};
+        return StringC(0, entry.GetAveragingInternalState() ? NOT_AVAILABLE_TOK
+                                                            : TEXTS[AverageHelperC::GetUseState(entry)]);
+    }
+
+    static StringC DistanceText(bool known, double distance)
+    {
+        constexpr double LARGEST = 10;
+        constexpr int CHARACTERS = 8;
+        return known ? GUI::EditDistanceCtrlC::Value2String(distance, LARGEST, CHARACTERS)
+                     : StringC(0, NOT_AVAILABLE_TOK);
+    }
+
+    void fill(GUI::RowC& row, const EntryC& entry) const
+    {
+        const auto point = entry.GetTechnicalPoint();
+        const auto mean = m_roAverage.GetAveragePoint();
+        const bool isUsable =
+            !entry.GetAveragingInternalState() && !mean.IsNull() && m_roAverage.ValidateUseFlags(false);
+        // The bits of the dimensions are those of height and position.
+        const int compared = isUsable ? mean->GetPosition().GetNumOfDimensions() &
+                                            entry.GetHomoPosistion().GetNumOfDimensions()
+                                      : 0;
+        float quality = 0;
+        const bool hasQuality = point->GetPosition().CalculateCQ(PositionC::CQ_BOTH, quality);
+        const bool isOutside =
+            entry.GetAveragingResultState() & (EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight);
+        row.SetItemStr(colUse, UseText(entry));
+        row.SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp()));
+        row.SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp()));
+        row.SetItemStr(col3DCQ, DistanceText(hasQuality, quality));
+        row.SetItemStr(coldPos, DistanceText(compared & PositionC::CQ_POSITION, entry.GetDiffPos()));
+        row.SetItemStr(coldHt, DistanceText(compared & PositionC::CQ_HEIGHT, entry.GetDiffHgt()));
+        row.SetItemStr(colOutSideLimit, isUsable && isOutside ? L"!" : L"");
+    }
+
+    const AverageHelperC& m_roAverage;
+};
+
+namespace {
+
+enum DialogIdT { AverageMainDlg = 4096, AverageAbsDiffDlg = 4097 };
+enum ControllerIdT { DMPointEditController = 0 };
+
+/** How two measurements differ, ordinate by ordinate. */
+class AverageAbsDiffDlgC : public GUI::StandardDialogC {
+public:
+    explicit AverageAbsDiffDlgC(const AverageHelperC& average)
+    {
+        SetTitleTok(MEASUREMENT_DIFFERENCES_TOK);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        using CrsT = SDI::CoordinateReferenceSystemC;
+        PositionC grid;
+        PositionC cartesian;
+        unsigned char gridOutside = 0;
+        unsigned char cartesianOutside = 0;
+        average.CalculateAbsDiff(grid, gridOutside, cartesian, cartesianOutside);
+        const bool hasPlace = grid.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID;
+        const bool hasHeight = grid.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE;
+        const bool isCartesian = cartesian.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
+        add(EASTING_TOK, hasPlace, grid.GetOrd2(), gridOutside & AverageHelperC::OUT_Ord2);
+        add(NORTHING_TOK, hasPlace, grid.GetOrd1(), gridOutside & AverageHelperC::OUT_Ord1);
+        add(HEIGHT_TOK, hasHeight, grid.GetOrd3(), gridOutside & AverageHelperC::OUT_Ord3);
+        if (!isCartesian) {
+            return;
+        }
+        InsertEmptyLineHalf();
+        add(CARTESIAN_X_TOK, true, cartesian.GetOrd1(), cartesianOutside & AverageHelperC::OUT_Ord1);
+        add(CARTESIAN_Y_TOK, true, cartesian.GetOrd2(), cartesianOutside & AverageHelperC::OUT_Ord2);
+        add(CARTESIAN_Z_TOK, true, cartesian.GetOrd3(), cartesianOutside & AverageHelperC::OUT_Ord3);
+    }
+
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+
+private:
+    void add(unsigned short label, bool known, double difference, bool outside)
+    {
+        auto* line = new GUI::ComboLineCtrlC(GUI::IC_Distance);
+        line->GetTextCtrl()->SetTextTok(label);
+        line->GetTextCtrl()->SetAttribute(known && outside ? GUI::TextCtrlC::AT_OutOfLimit
+                                                           : GUI::TextCtrlC::AT_Plain);
+        line->SetEmptyAllowed(true);
+        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        if (known) {
+            line->GetDistanceInputCtrl()->SetValueStd(difference);
+        }
+        AddCtrl(line);
+    }
+};
+
+}  // namespace
+
+bool TellAveraging(const MeasResultsC& results)
+{
+    constexpr unsigned long MESSAGE_SECONDS = 4;
+    const auto mode = results.GetPointAveragingState();
+    const AverageHelperC* const average = results.GetAverageHelper();
+    if (!average || mode == ODM::DbJobC::AM_None) {
+        return false;
+    }
+    const unsigned long all = average->GetNumOfPoints(false);
+    const bool isOutside = results.IsPointAveragingOutOfLimit();
+    if (isOutside) {
+        GUI::DesktopC::Instance()->MessageShow(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK
+                                                                              : DIFFERENCES_TOO_LARGE_TOK,
+                                               0, MESSAGE_SECONDS);
+    } else if (all > 1) {
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all),
+                                               MESSAGE_SECONDS);
+    }
+    return isOutside;
+}
+
+unsigned short AveragingKeyTok(const MeasResultsC& results)
+{
+    switch (results.GetPointAveragingState()) {
+    case ODM::DbJobC::AM_Limits:
+        return AVERAGE_KEY_TOK;
+    case ODM::DbJobC::AM_AbsoluteDifferences:
+        return COMPARE_KEY_TOK;
+    default:
+        return 0;
+    }
+}
+
+GUI::ControllerC* CreateAveragePage(MeasResultsC& results)
+{
+    const AverageHelperC* const average = results.GetAverageHelper();
+    const auto mean = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
+    if (mean.IsNull()) {
+        results.SetPointAveragingState(ODM::DbJobC::AM_None);
+        return nullptr;
+    }
+    auto* const edited = new DMPointEditModelC;
+    edited->SetDatabase(average->GetDatabase());
+    edited->SetTechnicalPointRef(mean);
+    edited->SetEditPage(DMPointEditModelC::EP_Average);
+    return new DMPointEditControllerC(edited);
+}
+
+AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& pointId)
+{
+    m_oAverage.SetDatabase(job);
+    m_oAverage.SetPointId(pointId);
+    auto* page = new GUI::TableDialogC;
+    page->SetTitleTok(AVERAGE_TAB_TOK);
+    m_poList = new AveragePointListCtrlC(m_oAverage);
+    page->AddTable(m_poList);
+    AddDialog(AverageMainDlg, page, true);
+}
+
+void AverageControllerC::OnInitController()
+{
+    if (!tabs()) {
+        GetDialog(AverageMainDlg)->SetFunctionKey(KEY_F1, STORE_KEY_TOK, this);
+    }
+    recalculate();
+}
+
+void AverageControllerC::recalculate()
+{
+    m_oAverage.Recalculate();
+    m_poList->Refresh();
+    auto& page = *GetDialog(AverageMainDlg);
+    const auto showKey = [&](FncKeys key, unsigned short token, bool offered) {
+        page.SetFunctionKey(key, offered ? FKDef(token, this) : FKDef());
+    };
+    const bool hasMean = m_oAverage.GetNumOfPoints(false) >= 2;
+    showKey(KEY_F2, USE_KEY_TOK, hasMean);
+    showKey(KEY_F3, EDIT_KEY_TOK, hasMean);
+    showKey(KEY_F4, DELETE_KEY_TOK, hasMean);
+    showKey(KEY_SHIFT_F5, DIFFERENCES_KEY_TOK, m_oAverage.ConditionsForAbsDiffAreFullfilled());
+}
+
+bool AverageControllerC::UpdateData()
+{
+    if (m_bChanged && !m_oAverage.StoreUseFlags()) {
+        return false;
+    }
+    m_bChanged = false;
+    return true;
+}
+
+void AverageControllerC::OnF1Pressed()
+{
+    if (ValidateInput() && UpdateData()) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+void AverageControllerC::OnF2Pressed()
+{
+    auto* entry = m_poList->GetSelectedEntry();
+    if (!entry) {
+        return;
+    }
+    if (entry->GetAveragingInternalState()) {
+        ShowMessage(MsgDefC(MSG_MEASUREMENT_NOT_USABLE));
+        return;
+    }
+    constexpr AverageHelperC::UseStateT NEXT[] = {AverageHelperC::US_Automatic, AverageHelperC::US_Yes,
+                                                  AverageHelperC::US_No, AverageHelperC::US_Automatic};
+    AverageHelperC::SetUseState(*entry, NEXT[AverageHelperC::GetUseState(*entry)]);
+    m_bChanged = true;
+    recalculate();
+}
+
+void AverageControllerC::OnF3Pressed()
+{
+    if (const auto* entry = m_poList->GetSelectedEntry()) {
+        auto* model = new DMPointEditModelC;
+        model->SetDatabase(m_oAverage.GetDatabase());
+        model->SetTechnicalPointRef(entry->GetTechnicalPoint());
+        model->SetFunctionalityMode(DMPointEditModelC::FM_Measurement);
+        AddController(DMPointEditController, new DMPointEditControllerC(model));
+        SetActiveController(DMPointEditController);
+    }
+}
+
+void AverageControllerC::OnF4Pressed()
+{
+    const auto* entry = m_poList->GetSelectedEntry();
+    if (entry && ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK))) ==
+                     GUI::MessageDialogC::MR_YES) {
+        DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), entry->GetTechnicalPoint(), false);
+        onJobChanged();
+    }
+}
+
+void AverageControllerC::OnActiveControllerClosed(long id, long)
+{
+    if (GetController(id)->GetModel()->IsModified()) {
+        onJobChanged();
+    }
+}
+
+void AverageControllerC::onJobChanged()
+{
+    if (GetModel()) {
+        GetModel()->Modified();
+    }
+    recalculate();
+    if (m_oAverage.GetNumOfPoints(false) < 2) {
+        tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
+    }
+}
+
+void AverageControllerC::OnSHF5Pressed()
+{
+    AddDialog(AverageAbsDiffDlg, new AverageAbsDiffDlgC(m_oAverage), true);
+}
+
+}  // namespace FWK

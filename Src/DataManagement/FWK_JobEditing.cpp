@@ -1,0 +1,332 @@
+#include "DataManagement/FWK_JobEditing.h"
+
+#include "Jobs/DatabaseErrors.h"
+#include "Jobs/JobDefaults.h"
+#include "Jobs/FWK_DefaultSystem.h"
+
+#include "Coding/FWK_CodelistManagement.h"
+#include "Coding/FWK_CodesController.h"
+#include "DataManagement/FWK_DataLog.h"
+#include "DataManagement/FWK_DataManagement.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_JobModels.h"
+#include "DataManagement/FWK_JobPages.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_Transfer.h"
+
+#include "CPI_Properties.h"
+#include "ODM/Codes.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using SystemC = ODM::DbTransformationSetC;
+
+constexpr unsigned long MSG_BOX_NEW_JOB = 9975;
+constexpr unsigned long MSG_BOX_EDIT_JOB = 9976;
+constexpr unsigned long MSG_BOX_TEXT = 9999;
+constexpr unsigned long SECONDS_SHOWN = 4;
+
+constexpr long CTL_IMPORT = 0;
+constexpr long CTL_EXPORT = 1;
+constexpr long CTL_CODES = 2;
+
+const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LIST_TOK, EDIT_JOB_MENU_TOK, 0,
+                                JobManagementExecTesterC>
+    s_editJob;
+
+}  // namespace
+
+StringC JobMsgInfoC::GetMessageA() const
+{
+    switch (GetMsgType()) {
+    case eMsgTypeQuestion:
+        return GetMsgNumber() == MSG_DELETE ? StringC().Format(StringC(0, DELETE_JOB_TOK), m_sName)
+                                            : StringC(L"Unknown Confirmation number.\n->Formatting unknown.");
+    case eMsgTypeError:
+        return GetMsgNumber() == MSG_NR_ALREADY_EXISTS
+                   ? StringC().Format(StringC(0, JOB_EXISTS_TOK), m_sName)
+                   : StringC(L"Unknown Warning number.\n->Formatting unknown.");
+    default:
+        return GetMsgNumber() == MSG_NOT_DELETED
+                   ? StringC().Format(L"It is not possible to delete the %s.", m_sName)
+               : GetMsgNumber() == MSG_BOX_TEXT
+                   ? m_sName
+                   : StringC(L"Unknown Information number.\n->Formatting unknown.");
+    }
+}
+
+JobEditingControllerC::JobEditingControllerC(GUI::ControllerC* parent, EditJobControllerC* editor)
+    : ControllerC(parent), m_poPages(new JobTabbedDialogC(editor))
+{
+    SetModel(new JobModelC);
+    m_poPages->SetModel(GetJobModel());
+    AddDialog(0, m_poPages, true);
+    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+}
+
+JobModelC* JobEditingControllerC::GetJobModel() const
+{
+    return static_cast<JobModelC*>(GetModel());
+}
+
+bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
+                                    int access, unsigned long messageNumber)
+{
+    m_upConnection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
+    if (!m_upConnection) {
+        return false;
+    }
+    auto job = std::make_unique<ODM::DbDatabaseC>();
+    try {
+        job->UseConnection(m_upConnection.get());
+        job->Open(info, access);
+    } catch (const ODM::DbErrorC& error) {
+        TellError(error, messageNumber);
+        return false;
+    }
+    m_upJob = std::move(job);
+    takeSystem();
+    return true;
+}
+
+/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. A job
+ * without one has the default. */
+void JobEditingControllerC::takeSystem()
+{
+    auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    auto system = FirstRecordByName<SystemC>(m_upJob.get());
+    if (system.IsInDB()) {
+        TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, system.Ptr());
+    } else if (systems) {
+        system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
+    }
+    GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
+}
+
+bool JobEditingControllerC::KeepsSystem() const
+{
+    const auto own = m_upJob ? FirstRecordByName<SystemC>(m_upJob.get()) : ODM::DbTransformationSetRefC();
+    const SystemC& chosen = *GetJobModel()->GetTransformationSet();
+    return own.IsInDB() && own->GetName() == StoredSystemName(chosen.GetName()) &&
+           HasSameValues(*own, chosen);
+}
+
+void JobEditingControllerC::OnControllerActivated()
+{
+    const GUI::HourGlasC hourGlass;
+    Begin();
+    if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1) {
+        GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
+    }
+    ControllerC::OnControllerActivated();
+}
+
+void JobEditingControllerC::OnF1Pressed()
+{
+    m_poPages->UpdateData();
+    if (!m_poPages->ValidatePages()) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    if (!Store()) {
+        TellDeviceNotUsable(GetJobModel()->GetDevice());
+        return;
+    }
+    GetJobModel()->Modified();
+    Close(EC_KEY_CONT);
+}
+
+void JobEditingControllerC::OnControllerClosed(long)
+{
+    GetJobModel()->SetJobDatabase(nullptr);
+    m_upJob.reset();
+    m_upConnection.reset();
+}
+
+// New
+
+NewJobControllerC::NewJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, nullptr) {}
+
+void NewJobControllerC::Begin()
+{
+    OpenJob(*GetJobModel()->GetTemplateDbInfo(), GetJobModel()->GetDevice(), ODM::DbDatabaseC::AS_Read,
+            MSG_BOX_NEW_JOB);
+}
+
+bool NewJobControllerC::Store()
+{
+    JobModelC& model = *GetJobModel();
+    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
+        return false;
+    }
+    JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
+                                                  model.IsAverageWeightingUsed());
+    JobHelperC created;
+    if (KeepsSystem() && created.Open(model.GetDbInfo(), model.GetDevice(), ODM::DbJobC::JK_Job)) {
+        // The instrument may have another one of this name.
+        TransferC(GetJob(), created.GetDatabase(), false)
+            .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
+        created.Close();
+    }
+    if (const auto* codelist = model.GetCodelistDbInfo()) {
+        JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
+                                              model.GetDevice(), true, false);
+        JobManagementControllerC::CopyTapsetBlocks(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
+                                                   model.GetDevice());
+    }
+    return true;
+}
+
+void NewJobControllerC::OnSHF6Pressed()
+{
+    GetJobModel()->Modified(false);
+    Close(EC_KEY_QUIT);
+}
+
+// Edit
+
+EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this)
+{
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        SetFunctionKey(KEY_F5, DATA_KEY_TOK);
+    }
+    SetFunctionKey(KEY_SHIFT_F5, DATA_LOG_KEY_TOK);
+}
+
+void EditJobControllerC::OnF5Pressed()
+{
+    if (GetJob()) {
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC(GetJob()));
+    }
+}
+
+void EditJobControllerC::OnSHF5Pressed()
+{
+    if (GetJob()) {
+        StartController(new DataLogControllerC(GetJob()), CMD_DATA_LOG);
+    }
+}
+
+bool EditJobControllerC::isInUse(eJobModeT mode) const
+{
+    return JobManagementControllerC::IsInUse(mode, GetJobModel()->GetDbInfo(), GetJobModel()->GetDevice());
+}
+
+void EditJobControllerC::Begin()
+{
+    JobModelC& model = *GetJobModel();
+    if (model.GetDbInfo().GetDatabaseName().empty() &&
+        JobManagementControllerC::GetDatabase(JM_Measurement, false)) {
+        model.SetDbInfo(*JobManagementControllerC::GetDBInfo(JM_Measurement));
+        model.SetDevice(JobManagementControllerC::GetDevice(JM_Measurement));
+        model.SetAverageWeightingUsed(
+            JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(), model.GetDevice()));
+    }
+    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB)) {
+        return;
+    }
+    model.SetJob(GetJob()->GetJobObject());
+    model.SetJobInUse(isInUse(JM_Measurement) || isInUse(JM_Data));
+    model.SetJobDatabase(GetJob());
+    countCodes();
+}
+
+void EditJobControllerC::countCodes()
+{
+    GetJobModel()->SetCodeCount(ODM::DbCodeDescriptorExtentC(GetJob()).Cardinality());
+    GetJobModel()->GetJob()->SetCodelistName(GetJob()->GetJobObject()->GetCodelistName());
+}
+
+void EditJobControllerC::StartCodelistImport()
+{
+    AddController(CTL_IMPORT, new CodelistManagementControllerC(nullptr, true), true);
+}
+
+void EditJobControllerC::StartCodelistExport()
+{
+    AddController(CTL_EXPORT, new CodelistManagementControllerC(nullptr, true), true);
+}
+
+void EditJobControllerC::StartCodes()
+{
+    auto* codes = new CodesControllerC(GetJob());
+    codes->SetTitleTok(0, CODES_TITLE_TOK);
+    AddController(CTL_CODES, codes, true);
+}
+
+void EditJobControllerC::OnActiveControllerClosed(long id, long code)
+{
+    auto* chosen = dynamic_cast<CodelistModelC*>(GetController(id)->GetModel());
+    if (chosen && code == EC_KEY_CONT) {
+        JobModelC& job = *GetJobModel();
+        const ODM::DbDatabaseInfoC codelist = *chosen->GetDbInfo();
+        if (id == CTL_IMPORT) {
+            JobManagementControllerC::ImportCodes(&codelist, AppSystemInfoC::MEM_System, &job.GetDbInfo(),
+                                                  job.GetDevice(), true, true);
+        } else {
+            JobManagementControllerC::ImportCodes(&job.GetDbInfo(), job.GetDevice(), &codelist,
+                                                  AppSystemInfoC::MEM_System, false, true);
+            JobManagementControllerC::CopyTapsetBlocks(&job.GetDbInfo(), job.GetDevice(), &codelist,
+                                                       AppSystemInfoC::MEM_System);
+        }
+    }
+    DestroyController(id);
+    countCodes();
+    GetPages()->RefreshControls();
+}
+
+bool EditJobControllerC::Store()
+{
+    if (!GetJob()) {
+        return false;
+    }
+    JobModelC& model = *GetJobModel();
+    SystemC chosen = *model.GetTransformationSet();
+    chosen.SetName(StoredSystemName(chosen.GetName()));
+    const bool otherSystem = !KeepsSystem();
+    const bool stored = TransactionManagerC::Write(
+        [&] {
+            ODM::DbJobC& job = *GetJob()->GetJobObject();
+            job.SetName(model.GetDbInfo().GetJobName());
+            job.SetCreator(model.GetJob()->GetCreator());
+            job.SetClient(model.GetJob()->GetClient());
+            job.SetComment(model.GetJob()->GetComment());
+            CopyAveraging(*model.GetJob(), job);
+            JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
+                                                          model.IsAverageWeightingUsed());
+            if (otherSystem) {
+                TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
+                    .TransferTransformationSet(true, false, &chosen);
+            }
+        },
+        false);
+    if (!stored) {
+        return false;
+    }
+    for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
+        if (isInUse(mode)) {
+            JobManagementControllerC::GetDBInfo(mode)->SetJobName(model.GetDbInfo().GetJobName());
+        }
+    }
+    if (otherSystem && isInUse(JM_Measurement)) {
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
+                                                                false);
+    }
+    if (const auto* codelist = model.GetCodelistDbInfo()) {
+        JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
+                                              model.GetDevice(), true, false);
+    }
+    return true;
+}
+
+}  // namespace FWK

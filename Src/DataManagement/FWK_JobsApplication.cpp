@@ -1,0 +1,285 @@
+#include "Jobs/FWK_JobManagement.h"
+
+#include "Jobs/DatabaseErrors.h"
+
+#include "DataManagement/FWK_DataManagement.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_CommandListing.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "DataManagement/FWK_JobEditing.h"
+#include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Framework/FWK_SensorManager.h"
+
+#include "CPI_Properties.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr long CTL_NEW = 0;
+constexpr long CTL_EDIT = 1;
+/** Bytes that a new or changed job may need. */
+constexpr unsigned long SPACE_NEEDED = 30000;
+
+const ApplicationCommandFactoryC<JobManagementAppC, CMD_JOBS, 0, JOBS_LIST_TOK, JOBS_MENU_TOK, 0,
+                                 JobManagementExecTesterC>
+    s_jobs;
+
+OBS::SubjectC s_closed;
+bool s_bRunning = false;
+bool s_bNoDelete = false;
+
+bool HasMemory()
+{
+    constexpr int JOBS = AppSystemInfoC::MEM_Internal | AppSystemInfoC::MEM_Card;
+    return AppSystemInfoC::GetAvailableDevices() & JOBS;
+}
+
+}  // namespace
+
+OBS::SubjectC* JobManagementControllerC::GetJobManagementSubject()
+{
+    return &s_closed;
+}
+
+bool JobManagementControllerC::IsRunning()
+{
+    return s_bRunning;
+}
+
+void JobManagementControllerC::setDeactivateDelFK(bool deactivate)
+{
+    s_bNoDelete = deactivate;
+}
+
+JobManagementControllerC::JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox,
+                                                   eJobModeT mode)
+    : JobTablesControllerC(application, inComboBox, GetDevice(mode), ODM::DbJobC::JSK_Ordinary),
+      m_eMode(mode), m_oClosedObserver(this, &JobManagementControllerC::OnDataManagementClosed)
+{
+    if (GetJobsModel()) {
+        AddController(CTL_NEW, new NewJobControllerC(this));
+        AddController(CTL_EDIT, new EditJobControllerC(this));
+    }
+}
+
+StringC JobManagementControllerC::GetTitle() const
+{
+    return StringC(0, m_eMode == JM_Measurement ? MEASUREMENT_JOB_TOK : DATA_JOB_TOK);
+}
+
+void JobManagementControllerC::SetDialogTitleStr()
+{
+    JobTablesControllerC::SetDialogTitleStr();
+    const bool hasSpace = AppSystemInfoC::GetFreeSpaceOnDevice(GetPage()->GetDevice()) > SPACE_NEEDED;
+    SetFunctionKey(KEY_F2, NEW_KEY_TOK, this, hasSpace);
+    SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, hasSpace);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, !s_bNoDelete);
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        SetFunctionKey(KEY_F5, DATA_KEY_TOK);
+    }
+}
+
+void JobManagementControllerC::OnControllerActivated()
+{
+    const GUI::HourGlasC hourGlass;
+    s_bRunning = true;
+    // A combo box has written its own choice into the model.
+    if (auto* model = GetJobsModel(); model && !GetInComboBoxMode() && GetDatabase(m_eMode, false)) {
+        model->SetDevice(GetDevice(m_eMode));
+        model->SetStartDevice(GetDevice(m_eMode));
+        model->SetDbInfo(GetDBInfo(m_eMode));
+        model->SetJobName(GetDBInfo(m_eMode)->GetJobName());
+        model->SetStartJobName(GetDBInfo(m_eMode)->GetJobName());
+    }
+    JobTablesControllerC::OnControllerActivated();
+}
+
+void JobManagementControllerC::OnControllerClosed(long code)
+{
+    s_bRunning = false;
+    s_bNoDelete = false;
+    s_closed.Notify(0, static_cast<unsigned long>(code));
+}
+
+ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
+{
+    auto* list = GetPage()->GetJobList();
+    if (!list->GetSelectedDatabaseInfo()) {
+        // A device without room has no first job; now it may have one.
+        list->Refresh();
+    }
+    auto* selected = list->GetSelectedDatabaseInfo();
+    if (!selected) {
+        TellDeviceNotUsable(GetPage()->GetDevice());
+        return nullptr;
+    }
+    return CheckCompatibility(selected, GetPage()->GetDevice(), true) ? selected : nullptr;
+}
+
+void JobManagementControllerC::OnF1Pressed()
+{
+    if (!selectUsable()) {
+        return;
+    }
+    TakeSelected();
+    if (GetInComboBoxMode() || ActivateJob(GetJobsModel(), m_eMode)) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+void JobManagementControllerC::OnF2Pressed()
+{
+    auto* list = GetPage()->GetJobList();
+    const auto* selected = selectUsable();
+    if (!selected) {
+        return;
+    }
+    JobModelC& job = *static_cast<NewJobControllerC*>(GetController(CTL_NEW))->GetJobModel();
+    job.SetDevice(GetPage()->GetDevice());
+    job.SetJobList(list->GetDatabaseListIterator());
+    job.SetJob(list->GetSelectedDBJob());
+    job.SetTemplateDbInfo(*selected);
+    job.SetAverageWeightingUsed(IsAverageWeightingEnabled(selected, job.GetDevice()));
+    job.SetCodelistDbInfo(nullptr);
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(list->GetSearchStr());
+    job.SetDbInfo(info);
+    SetActiveController(CTL_NEW);
+}
+
+void JobManagementControllerC::OnF3Pressed()
+{
+    const auto* selected = selectUsable();
+    if (!selected) {
+        return;
+    }
+    TakeSelected();
+    JobModelC& job = *static_cast<EditJobControllerC*>(GetController(CTL_EDIT))->GetJobModel();
+    job.SetJobList(GetPage()->GetJobList()->GetDatabaseListIterator());
+    job.SetAverageWeightingUsed(IsAverageWeightingEnabled(selected, GetPage()->GetDevice()));
+    if (FillJobModel(&job)) {
+        SetActiveController(CTL_EDIT);
+    }
+}
+
+bool JobManagementControllerC::FillJobModel(JobModelC* model)
+{
+    const auto* chosen = GetJobsModel();
+    const UTL::RefPtrC<DatabaseListIteratorC> jobs(
+        new DatabaseListIteratorC(chosen->GetDevice(), ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
+    if (!jobs->Find(*chosen->GetDbInfo()) || !jobs->GetDbJob()) {
+        return false;
+    }
+    model->SetDbInfo(*jobs->GetDbDatabaseInfo());
+    model->SetDevice(chosen->GetDevice());
+    model->SetJob(jobs->GetDbJob());
+    model->SetCodelistDbInfo(nullptr);
+    model->SetNameChanged(false);
+    model->SetNameBeforeEdit({});
+    return true;
+}
+
+void JobManagementControllerC::OnF4Pressed()
+{
+    auto* list = GetPage()->GetJobList();
+    const auto* selected = list->GetSelectedDatabaseInfo();
+    if (!selected || ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE,
+                                    JobMsgInfoC(selected->GetJobName())) != GUI::MessageDialogC::MR_YES) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
+    const ODM::DbDatabaseInfoC job = *selected;
+    // Logging into another job goes on.
+    if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device)) {
+        SensorManagerC::StopBackgroundLogging();
+    }
+    auto* jobs = list->GetDatabaseListIterator();
+    if (DeleteJob(&job, device) && !jobs->StepBack()) {
+        jobs->Advance();
+    }
+    ShowJobs(device, ODM::DbDatabaseInfoC(*jobs->GetDbDatabaseInfo()));
+}
+
+void JobManagementControllerC::OnF5Pressed()
+{
+    auto* list = GetPage()->GetJobList();
+    const auto* selected = selectUsable();
+    if (!selected) {
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    // The list tells the user why a job cannot be opened; the helper does not.
+    auto* job = list->GetSelectedDBJob() ? m_oJob.Open(*selected, GetPage()->GetDevice(), ODM::DbJobC::JK_Job)
+                                         : nullptr;
+    if (!job) {
+        return;
+    }
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        TransactionManagerC::Write([job] { CheckJobParameter(job); });
+    }
+    auto* data = new DataManagementAppC(job);
+    m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(data);
+}
+
+void JobManagementControllerC::OnDataManagementClosed(unsigned short, unsigned long)
+{
+    m_oJob.Close();
+}
+
+void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_QUIT) {
+        Close(EC_KEY_QUIT);
+        return;
+    }
+    const GUI::HourGlasC hourGlass;
+    JobModelC& job = *static_cast<JobEditingControllerC*>(GetController(id))->GetJobModel();
+    if (code == EC_KEY_CONT) {
+        GetJobsModel()->SetDevice(job.GetDevice());
+        ShowJobs(job.GetDevice(), job.GetDbInfo());
+    } else {
+        SetDialogTitleStr();
+    }
+}
+
+JobManagementAppC::JobManagementAppC()
+{
+    SetType(CMD_JOBS);
+    AddController(0, new JobManagementControllerC(this, false, JM_Measurement), true);
+}
+
+void JobManagementAppC::OnActiveControllerClosed(long, long code)
+{
+    Close(code);
+}
+
+bool JobManagementExecTesterC::CanExecute() const
+{
+    while (!HasMemory()) {
+        if (MessagesDisabled() ||
+            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
+            return false;
+        }
+    }
+    const auto* state = SystemStateC::Instance();
+    const bool locked =
+        state->MeasJobLocked() || state->ConfigSetLocked() ||
+        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
+        GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
+    if (locked && !MessagesDisabled()) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+    }
+    return !locked && DefaultExecuteTesterC::CanExecute();
+}
+
+}  // namespace FWK

@@ -1,0 +1,185 @@
+#include "DataManagement/FWK_LinesAreasFunctions.h"
+
+#include "Points/FWK_LineworkHelper.h"
+#include "Points/NewFeatures.h"
+
+#include "Coding/FWK_CodesIterator.h"
+#include "Coding/FWK_CodesStore.h"
+#include "DataManagement/FWK_DataManagementModel.h"
+#include "Points/FWK_FeatureDialogs.h"
+#include "DataManagement/FWK_FeaturePages.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_LineStyleCtrl.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+
+#include "Tokens/DataManagement.h"
+#include "Tokens/PointServices.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+template <DMFeatureTypeT type>
+class CreateFeatureExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override
+    {
+        if (!LockLinesAreasFunctionsExecuteC::IsLocked(type)) {
+            return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        }
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+};
+using CreateNewLineExecuteTesterC = CreateFeatureExecuteTesterC<DMF_Lines>;
+using CreateNewAreaExecuteTesterC = CreateFeatureExecuteTesterC<DMF_Areas>;
+
+const FunctionCommandFactoryC<CreateNewLine, CMD_NEW_LINE, LIST_NEW_LINE_TOK, MENU_NEW_LINE_TOK, 0,
+                              CreateNewLineExecuteTesterC>
+    s_newLine;
+const FunctionCommandFactoryC<CreateNewArea, CMD_NEW_AREA, LIST_NEW_AREA_TOK, MENU_NEW_AREA_TOK, 0,
+                              CreateNewAreaExecuteTesterC>
+    s_newArea;
+const FunctionCommandFactoryC<CreateNewLineQuick, CMD_NEW_LINE_QUICK, LIST_NEW_LINE_QUICK_TOK,
+                              MENU_NEW_LINE_QUICK_TOK, 0, CreateNewLineExecuteTesterC>
+    s_newLineQuick;
+const FunctionCommandFactoryC<CreateNewAreaQuick, CMD_NEW_AREA_QUICK, LIST_NEW_AREA_QUICK_TOK,
+                              MENU_NEW_AREA_QUICK_TOK, 0, CreateNewAreaExecuteTesterC>
+    s_newAreaQuick;
+// These can always start.
+const FunctionCommandFactoryC<CloseAllLinesAreas, CMD_CLOSE_LINES_AREAS, LIST_CLOSE_LINES_AREAS_TOK,
+                              MENU_CLOSE_LINES_AREAS_TOK, 0, UTL::ExecuteTesterI>
+    s_closeAll;
+const FunctionCommandFactoryC<ReOpenLastUsedLine, CMD_FUNC_REOPEN_LAST_LINE_QUICK_ID, LIST_REOPEN_LINE_TOK,
+                              MENU_REOPEN_LINE_TOK, 0, UTL::ExecuteTesterI>
+    s_reopenLine;
+const FunctionCommandFactoryC<ReOpenLastUsedArea, CMD_REOPEN_LAST_AREA, LIST_REOPEN_AREA_TOK,
+                              MENU_REOPEN_AREA_TOK, 0, UTL::ExecuteTesterI>
+    s_reopenArea;
+
+void CreateNewFeature(DMFeatureTypeT type)
+{
+    if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        return;
+    }
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    application->SetController(new DMFeatureNewControllerC(type));
+    GUI::AppMgntC::SetActiveApp(application);
+}
+
+/** The code that was stored last on such a line or area. */
+void GiveLastCode(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, ODM::DbDatabaseC* job)
+{
+    CodeConfigSetC record;
+    record.LoadTempConfig();
+    const StringC last = type == DMF_Areas ? record.GetLastStoredAreaCode() : record.GetLastStoredLineCode();
+    CodesIteratorConfigSetC config;
+    config.SetIntendedUseFilter(type == DMF_Areas ? config.IUF_AreaCodes : config.IUF_LineCodes);
+    const UTL::RefPtrC<CodesIteratorC> codes(new CodesIteratorC(job, &config));
+    if (last.IsEmpty() || !codes->Search(last)) {
+        return;
+    }
+    CodesStoreC store(job);
+    store.AttachToFeature(feature, type == DMF_Lines);
+    if (store.Store(codes->GetCurrentCode(), nullptr, false, true, false)) {
+        feature->SetDisplayAttributes(codes->GetCurrentCode()->GetDisplayAttributes());
+    }
+}
+
+void CreateNewFeatureQuick(DMFeatureTypeT type)
+{
+    auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    if (!job) {
+        return;
+    }
+    const StringC id = NextFeatureId(type);
+    if (!IsNewFeatureId(id, type, job)) {
+        CreateNewFeature(type);
+        return;
+    }
+    ODM::DbFeatureRefC feature;
+    const bool stored = TransactionManagerC::Write([&] {
+        feature = CreateFeature(type, id, GUI::EditTimeCtrlC::GetActualTime(),
+                                LineTypeCtrlC().GetDisplayAttributes());
+        GiveLastCode(feature, type, job);
+    });
+    if (stored) {
+        OpenAlone(feature, type, type == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+        TellListsOfNew(type, id);
+    }
+}
+
+void ReOpenLastUsedFeature(DMFeatureTypeT type)
+{
+    const auto feature = GetLastUsedFeature(type);
+    const auto* open = LinesAreasManagerC::Instance();
+    if (feature.IsNull() || open->IsLineOpen(feature) || open->IsAreaOpen(feature)) {
+        return;
+    }
+    OpenAlone(feature, type, type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
+    auto* lists = DataManagementNotifyC::Instance();
+    lists->UpdateList(lists->NC_UPDATE_LINE_LIST, type == DMF_Lines ? feature->GetFeatureId() : StringC());
+    lists->UpdateList(lists->NC_UPDATE_AREA_LIST, type == DMF_Areas ? feature->GetFeatureId() : StringC());
+}
+
+}  // namespace
+
+void CreateNewLine()
+{
+    CreateNewFeature(DMF_Lines);
+}
+
+void CreateNewArea()
+{
+    CreateNewFeature(DMF_Areas);
+}
+
+void CreateNewLineQuick()
+{
+    CreateNewFeatureQuick(DMF_Lines);
+}
+
+void CreateNewAreaQuick()
+{
+    CreateNewFeatureQuick(DMF_Areas);
+}
+
+void CloseAllLinesAreas()
+{
+    auto* open = LinesAreasManagerC::Instance();
+    auto* lists = DataManagementNotifyC::Instance();
+    const bool hasLines = open->GetOpenLinesCount() > 0;
+    const bool hasAreas = open->GetOpenAreasCount() > 0;
+    if (hasLines) {
+        open->CloseAllLines();
+        lists->UpdateList(lists->NC_UPDATE_LINE_LIST, {});
+    }
+    if (hasAreas) {
+        open->CloseAllAreas();
+        lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
+    }
+    if (hasLines || hasAreas) {
+        GUI::DesktopC::Instance()->MessageShow(LINES_AREAS_CLOSED_TOK, 0, MESSAGE_SECONDS);
+    }
+}
+
+void ReOpenLastUsedLine()
+{
+    ReOpenLastUsedFeature(DMF_Lines);
+}
+
+void ReOpenLastUsedArea()
+{
+    ReOpenLastUsedFeature(DMF_Areas);
+}
+
+}  // namespace FWK

@@ -1,0 +1,178 @@
+#include "Jobs/FWK_LinesAreasManager.h"
+
+#include "Jobs/FWK_LineworkMarks.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+namespace FWK {
+
+namespace {
+
+std::unique_ptr<LinesAreasManagerC> s_upInstance;
+
+void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
+{
+    JobHelperC job;
+    if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob)) {
+        return;
+    }
+    TransactionManagerC::Write([&] {
+        const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
+        if (!end.IsNull()) {
+            const bool isArea = feature->GetGeometry()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+            MarkPoint(end, isArea ? LWF_CloseArea : LWF_EndLine);
+        }
+    });
+}
+
+}  // namespace
+
+LinesAreasManagerC* LinesAreasManagerC::Instance()
+{
+    if (!s_upInstance) {
+        s_upInstance.reset(new LinesAreasManagerC);
+    }
+    return s_upInstance.get();
+}
+
+void LinesAreasManagerC::Cleanup()
+{
+    s_upInstance.reset();
+}
+
+ODM::DbTechnicalPointRefC LinesAreasManagerC::GetLastPoint(const ODM::DbFeatureRefC& feature,
+                                                           const ODM::DbDatabaseC* job)
+{
+    const auto geometry = feature->GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    if (!shape || shape->IsEmpty()) {
+        return {};
+    }
+    const auto* last = shape->GetSegment(shape->GetSegmentCount() - 1);
+    GMP::Point3DC end;
+    // The last segment of an area leads back to its beginning.
+    shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? last->GetFromPoint(end) : last->GetToPoint(end);
+    return DBCommonFunctionsC::GetTechPointRefFromPoint3DC(&end, job);
+}
+
+LinesAreasManagerC::LinesAreasManagerC() : m_oJobObserver(this, &LinesAreasManagerC::OnMeasJobChanged)
+{
+    m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+}
+
+ODM::DbFeatureRefC LinesAreasManagerC::GetOnlyOpen(DMFeatureTypeT type) const
+{
+    const auto& open = type == DMF_Areas ? m_oAreas.features : m_oLines.features;
+    return open.size() == 1 ? open.front() : ODM::DbFeatureRefC();
+}
+
+bool LinesAreasManagerC::OpenT::has(const ODM::DbFeatureRefC& feature) const
+{
+    return !feature.IsNull() && std::ranges::find(features, feature) != features.end();
+}
+
+bool LinesAreasManagerC::OpenT::first(ODM::DbFeatureRefC& feature)
+{
+    place = 0;
+    if (features.empty()) {
+        return false;
+    }
+    feature = features.front();
+    return true;
+}
+
+bool LinesAreasManagerC::OpenT::next(ODM::DbFeatureRefC& feature)
+{
+    if (place + 1 >= features.size()) {
+        return false;
+    }
+    feature = features[++place];
+    return true;
+}
+
+void LinesAreasManagerC::OpenT::tell(bool opened)
+{
+    constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
+                                           {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
+    subject.NotifySync(static_cast<unsigned short>(features.size()), EVENTS[type][opened]);
+}
+
+void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
+{
+    if (!feature.IsInDB() || kind.has(feature)) {
+        return;
+    }
+    if (m_oJob == JobT()) {
+        m_oJob = measurementJob();
+    }
+    kind.features.push_back(feature);
+    kind.tell(true);
+}
+
+void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
+{
+    if (!kind.has(feature)) {
+        return;
+    }
+    MarkLastPointInGeometryWithLineworkFlag(feature);
+    std::erase(kind.features, ODM::DbFeatureRefC(feature));
+    kind.place = 0;
+    kind.tell(false);
+}
+
+void LinesAreasManagerC::closeAll(OpenT& kind)
+{
+    std::ranges::for_each(kind.features, MarkLastPointInGeometryWithLineworkFlag);
+    kind.features.clear();
+    kind.tell(false);
+}
+
+LinesAreasManagerC::JobT LinesAreasManagerC::measurementJob()
+{
+    JobHelperC helper;
+    const auto* job = helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* record = job ? job->GetJobObject() : nullptr;
+    return record ? JobT{record->GetName(), record->GetCreationTime()} : JobT();
+}
+
+void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
+{
+    if (code != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED) {
+        return;
+    }
+    const JobT job = measurementJob();
+    if (job == JobT() || job == m_oJob) {
+        return;
+    }
+    m_oJob = job;
+    // What was open stays as it is in the old job.
+    for (OpenT* kind : {&m_oLines, &m_oAreas}) {
+        kind->features.clear();
+        kind->tell(false);
+    }
+}
+
+// State
+
+LinesAreasManagerC::StateC::StateC()
+    : m_vLines(Instance()->m_oLines.features), m_vAreas(Instance()->m_oAreas.features)
+{
+}
+
+void LinesAreasManagerC::StateC::Restore() const
+{
+    Instance()->restore(Instance()->m_oLines, m_vLines);
+    Instance()->restore(Instance()->m_oAreas, m_vAreas);
+}
+
+void LinesAreasManagerC::restore(OpenT& kind, const std::vector<ODM::DbFeatureRefC>& features)
+{
+    if (kind.features != features) {
+        kind.features = features;
+        kind.tell(!features.empty());
+    }
+}
+
+}  // namespace FWK

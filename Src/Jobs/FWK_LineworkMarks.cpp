@@ -1,0 +1,58 @@
+#include "Jobs/FWK_LineworkMarks.h"
+
+#include "Settings/FWK_ConfigCoding.h"
+
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+struct MarkT {
+    LineworkFlagT stored;
+    const StringC& (ConfigCodingModelC::*text)() const;
+};
+
+using CodingT = ConfigCodingModelC;
+
+/** By LineworkFlagT, from LWF_BeginLine on. */
+constexpr MarkT MARKS[] = {
+    {LWF_BeginLine, &CodingT::GetBeginLineFlag},
+    {LWF_ThreePointCurve, &CodingT::Get3ptCurveFlag},
+    {LWF_ReopenLastLine, &CodingT::GetReOpenLastLineFlag},
+    {LWF_ReopenLastLine, &CodingT::GetReOpenLastLineFlag},
+    {LWF_EndLine, &CodingT::GetEndLineFlag},
+    {LWF_Continue, &CodingT::GetContLineAreaFlag},
+    {LWF_BeginSpline, &CodingT::GetSplineFlag},
+    {LWF_EndSpline, &CodingT::GetEndSplineFlag},
+    {LWF_ContinueSpline, &CodingT::GetContSplineFlag},
+    {LWF_BeginArea, &CodingT::GetBeginAreaFlag},
+    {LWF_ReopenLastArea, &CodingT::GetReOpenLastAreaFlag},
+    {LWF_ReopenLastArea, &CodingT::GetReOpenLastAreaFlag},
+    {LWF_CloseArea, &CodingT::GetCloseAreaFlag},
+};
+
+}  // namespace
+
+void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
+{
+    if (!point.Ptr() || flag < LWF_BeginLine || flag > LWF_CloseArea) {
+        return;
+    }
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    const MarkT& mark = MARKS[flag - LWF_BeginLine];
+    const StringC text = (coding.*mark.text)();
+    LineworkFlagAccessorC stored(point->GetGenericResult());
+    if (stored.GetLineworkFlagEnum() != mark.stored || stored.GetLineworkFlagString() != text) {
+        stored.SetLineworkFlagString(text);
+        stored.SetLineworkFlagEnum(mark.stored);
+    }
+}
+
+LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.Ptr() ? LineworkFlagAccessorC(point->GetGenericResult()).GetLineworkFlagEnum() : LWF_None;
+}
+
+}  // namespace FWK

@@ -1,0 +1,222 @@
+#include "PointEntry/FWK_AttributeCtrl.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+
+#include "Tokens/Coding.h"
+#include "Tokens/MeasCtrl.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbVariantC;
+using ValuesT = std::vector<DbVariantC>;
+
+/** New attributes of a typed code. */
+constexpr unsigned short FREE_ATTRIBUTES = 8;
+constexpr unsigned short TEXT_LENGTH = 16;
+
+/** Names of the lines, by attribute. */
+constexpr unsigned short NAMES[] = {
+    ATTRIBUTE_1_LINE_TOK,  ATTRIBUTE_2_LINE_TOK,  ATTRIBUTE_3_LINE_TOK,  ATTRIBUTE_4_LINE_TOK,
+    ATTRIBUTE_5_LINE_TOK,  ATTRIBUTE_6_LINE_TOK,  ATTRIBUTE_7_LINE_TOK,  ATTRIBUTE_8_LINE_TOK,
+    ATTRIBUTE_9_LINE_TOK,  ATTRIBUTE_10_LINE_TOK, ATTRIBUTE_11_LINE_TOK, ATTRIBUTE_12_LINE_TOK,
+    ATTRIBUTE_13_LINE_TOK, ATTRIBUTE_14_LINE_TOK, ATTRIBUTE_15_LINE_TOK, ATTRIBUTE_16_LINE_TOK,
+    ATTRIBUTE_17_LINE_TOK, ATTRIBUTE_18_LINE_TOK, ATTRIBUTE_19_LINE_TOK, ATTRIBUTE_20_LINE_TOK,
+};
+
+const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
+
+ConfigCodingModelC CodingSettings()
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    return settings;
+}
+
+}  // namespace
+
+AttributeCtrlC::AttributeCtrlC(unsigned short lineId, InitialValueT initial, bool free)
+    : MeasCtrlBaseC(GUI::IC_String, lineId, {SurveyModelC::AR_CodesDisabled, SurveyModelC::AR_CodesNoFocus}),
+      m_unIndex(static_cast<unsigned short>(lineId - LINE_ATTRIBUTE_1)), m_eInitial(initial),
+      m_bFree(free || CodingSettings().GetCodingMethod() == CCM_1)
+{
+    SetAttributeDescriptor({});
+}
+
+bool AttributeCtrlC::hasStatus(unsigned short bit) const
+{
+    return m_oAttribute.Ptr() && m_oAttribute->GetCodeAttrDescrStatus() & bit;
+}
+
+// The attribute
+
+void AttributeCtrlC::SetAttributeDescriptor(const ODM::DbCodeAttributeDescriptorRefC& attribute)
+{
+    m_oAttribute = attribute;
+    m_bChanged = false;
+    if (attribute.Ptr()) {
+        GetTextCtrl()->SetTextStr(attribute->GetAttrDescrName());
+    } else if (m_bFree) {
+        GetTextCtrl()->SetTextStr(StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", m_unIndex + 1));
+    } else {
+        GetTextCtrl()->SetTextStr(NO_VALUE);
+    }
+    buildInput();
+    const bool editable = attribute.Ptr() ? !IsFixed() : m_bFree && m_unIndex < FREE_ATTRIBUTES;
+    allow(editable ? CS_ReadWrite : CS_FocusUnable);
+    showInitialValue(m_eInitial);
+}
+
+void AttributeCtrlC::showAttributeOf(const ODM::DbCodeDescriptorC* code)
+{
+    const auto attributes = code ? AttributesOf(*code) : AttributesT();
+    SetAttributeDescriptor(m_unIndex < attributes.size() ? attributes[m_unIndex]
+                                                         : ODM::DbCodeAttributeDescriptorRefC());
+}
+
+void AttributeCtrlC::buildInput()
+{
+    const auto* const attribute = m_oAttribute.Ptr();
+    if (hasStatus(DbCodeAttributeDescriptorC::CAS_ChoiceList)) {
+        SetInputInputControlType(GUI::IC_ComboBox);
+        FillChoiceList(*GetComboBoxInputCtrl(), *attribute);
+    } else if (attribute && attribute->GetValueType() == DbVariantC::VT_Long) {
+        SetInputInputControlType(GUI::IC_Integer);
+        if (hasStatus(DbCodeAttributeDescriptorC::CAS_Range)) {
+            GetIntegerInputCtrl()->SetRange(attribute->GetRangeFrom().GetLongVal(),
+                                            attribute->GetRangeTo().GetLongVal());
+        }
+    } else if (attribute && attribute->GetValueType() == DbVariantC::VT_Double) {
+        SetInputInputControlType(GUI::IC_Floating);
+        if (hasStatus(DbCodeAttributeDescriptorC::CAS_Range)) {
+            GetFloatInputCtrl()->SetRange(attribute->GetRangeFrom().GetDoubleVal(),
+                                          attribute->GetRangeTo().GetDoubleVal());
+        }
+    } else {
+        SetInputInputControlType(GUI::IC_String);
+        GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+    }
+    SetEmptyAllowed(!IsMandatory());
+}
+
+// Its value
+
+DbVariantC AttributeCtrlC::GetValue() const
+{
+    if (const auto* choice = GetComboBoxInputCtrl()) {
+        const StringC text = choice->GetSelectedStr();
+        return text.IsEmpty() || text == NO_VALUE ? DbVariantC()
+                                                  : AttributeValue(text, m_oAttribute->GetValueType());
+    }
+    if (IsEmpty()) {
+        return {};
+    }
+    if (const auto* number = GetIntegerInputCtrl()) {
+        return {DbVariantC::VT_Long, number->GetLong()};
+    }
+    if (const auto* number = GetFloatInputCtrl()) {
+        return {DbVariantC::VT_Double, number->GetDouble()};
+    }
+    return {DbVariantC::VT_WString, GetStringInputCtrl()->GetString()};
+}
+
+void AttributeCtrlC::SetValue(const DbVariantC& wanted)
+{
+    const DbVariantC value = IsFixed() ? m_oAttribute->GetDefault() : wanted;
+    const DbVariantC::ValueTypeT type = value.GetValueType();
+    if (auto* choice = GetComboBoxInputCtrl()) {
+        choice->SetSelectedIndex(0);
+        choice->SetSelectedStr(AttributeText(value));
+    } else if (auto* integer = GetIntegerInputCtrl()) {
+        integer->SetEmpty();
+        if (type == DbVariantC::VT_Long) {
+            integer->SetLong(value.GetLongVal());
+        }
+    } else if (auto* floating = GetFloatInputCtrl()) {
+        floating->SetEmpty();
+        if (type == DbVariantC::VT_Double) {
+            floating->SetDouble(value.GetDoubleVal());
+        }
+    } else {
+        GetStringInputCtrl()->SetString(type == DbVariantC::VT_WString ? value.GetWStringVal() : StringC());
+    }
+}
+
+void AttributeCtrlC::showInitialValue(InitialValueT initial)
+{
+    if (!m_oAttribute.Ptr() || initial == IV_Nothing) {
+        SetValue({});
+        return;
+    }
+    const bool lastUsed = initial == IV_LastUsed || (initial == IV_AsConfigured &&
+                                                     CodingSettings().GetAttributesSetting() == CAT_LastUsed);
+    SetValue(InitialAttributeValue(*m_oAttribute, lastUsed));
+}
+
+// What others say
+
+void AttributeCtrlC::ModelMessage(unsigned short, unsigned long index)
+{
+    if (index == m_unIndex && !(GetSurveyModel()->GetCodeAttributeValue() == GetValue())) {
+        SetValue(GetSurveyModel()->GetCodeAttributeValue());
+    }
+}
+
+void AttributeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
+{
+    if (!takeChangeByUser()) {
+        return;
+    }
+    m_bChanged = true;
+    if (SurveyModelC* survey = GetSurveyModel()) {
+        survey->SetCodeAttributeValue(GetValue(), m_unIndex);
+        const ConfigCodingModelC settings = CodingSettings();
+        if (settings.GetLinework() == CL_On && settings.GetStringAttrib() == m_unIndex + 1) {
+            survey->SetCodeChangedSinceLastMeas(true);
+        }
+    }
+}
+
+void AttributeCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
+{
+    auto* const values = reinterpret_cast<ValuesT*>(data);
+    switch (event) {
+    case CE_CodeChanged:
+    case CE_FreeAttributes:
+        showAttributeOf(reinterpret_cast<const ODM::DbCodeDescriptorC*>(data));
+        break;
+    case CE_CollectValues:
+        if (m_unIndex < values->size()) {
+            (*values)[m_unIndex] = GetValue();
+        }
+        break;
+    case CE_ShowValues:
+        SetValue(values && m_unIndex < values->size() ? (*values)[m_unIndex] : DbVariantC());
+        break;
+    case CE_ShowDefaults:
+        showInitialValue(IV_Default);
+        m_bChanged = m_bChanged || data;
+        break;
+    case CE_ShowLastUsed:
+        showInitialValue(IV_LastUsed);
+        break;
+    case CE_AskChangedByUser:
+        *reinterpret_cast<bool*>(data) |= m_bChanged;
+        break;
+    case CE_AskLocks:
+        if (auto& locks = *reinterpret_cast<std::vector<unsigned long>*>(data); m_unIndex < locks.size()) {
+            locks[m_unIndex] = 1;
+        }
+        break;
+    default:
+        break;
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,96 @@
+#include "PointEntry/FWK_CodeValues.h"
+
+namespace FWK {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbVariantC;
+
+AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
+{
+    AttributesT attributes;
+    if (const auto* set = code.GetCodeAttributeDescriptorSet()) {
+        ODM::DbCodeAttributeDescriptorIteratorC place;
+        for (set->SetupIterator(place); place.Not_done(); place.Advance()) {
+            attributes.push_back(place.GetElement());
+        }
+    }
+    return attributes;
+}
+
+std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& instance)
+{
+    std::vector<ODM::DbCodeAttributeInstanceRefC> values;
+    ODM::DbCodeAttributeInstanceIteratorC place;
+    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+        values.push_back(place.GetElement());
+    }
+    return values;
+}
+
+void DeleteCode(ODM::DbCodeInstanceRefC instance)
+{
+    if (instance.Ptr()) {
+        for (auto& value : ValuesOf(*instance)) {
+            value.DeleteObject();
+        }
+        instance.DeleteObject();
+    }
+}
+
+StringC AttributeText(const DbVariantC& value)
+{
+    switch (value.GetValueType()) {
+    case DbVariantC::VT_None:
+        return {};
+    case DbVariantC::VT_Long:
+        return StringC().Format(L"%ld", value.GetLongVal());
+    case DbVariantC::VT_Double: {
+        const std::wstring text = StringC().Format(L"%lf", value.GetDoubleVal()).Str();
+        const size_t last = text.find_last_not_of(L'0');
+        return text.substr(0, text[last] == L'.' ? last : last + 1);
+    }
+    case DbVariantC::VT_WString:
+        return value.GetWStringVal();
+    default:
+        return L"Wrong VariantType";
+    }
+}
+
+DbVariantC AttributeValue(const StringC& text, DbVariantC::ValueTypeT type)
+{
+    if (type == DbVariantC::VT_Long) {
+        long number = 0;
+        text.Scan(L"%ld", number);
+        return {type, number};
+    }
+    if (type == DbVariantC::VT_Double) {
+        double number = 0;
+        text.Scan(L"%lf", number);
+        return {type, number};
+    }
+    return {DbVariantC::VT_WString, text};
+}
+
+DbVariantC InitialAttributeValue(const DbCodeAttributeDescriptorC& attribute, bool lastUsed)
+{
+    const unsigned short status = attribute.GetCodeAttrDescrStatus();
+    if (lastUsed && status & DbCodeAttributeDescriptorC::CAS_LastUsed) {
+        return attribute.GetLastUsedValue();
+    }
+    const unsigned short hasDefault =
+        lastUsed ? DbCodeAttributeDescriptorC::CAS_Fixed
+                 : DbCodeAttributeDescriptorC::CAS_Fixed | DbCodeAttributeDescriptorC::CAS_Default;
+    return status & hasDefault ? attribute.GetDefault() : DbVariantC();
+}
+
+void FillChoiceList(GUI::ComboBoxCtrlC& box, const DbCodeAttributeDescriptorC& attribute)
+{
+    box.AddItemStr(NO_VALUE);
+    DbVariantC item;
+    for (bool more = attribute.GetFirstChoiceListItem(item); more;
+         more = attribute.GetNextChoiceListItem(item)) {
+        box.AddItemStr(AttributeText(item));
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,145 @@
+#include "Jobs/FWK_LineworkFlag.h"
+#include "PointEntry/FWK_MeasCtrlBase.h"
+
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_ListReading.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+
+#include "Tokens/Coding.h"
+#include "Tokens/MeasCtrl.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+/** By LineworkFlagT. */
+constexpr unsigned short NAMES[] = {
+    NOT_AVAILABLE_TOK,       STRINGABLE_TO_LINES_TOK, LW_CURVE_TOK,
+    LW_REOPEN_LINE_TOK,      LW_REOPEN_LAST_LINE_TOK, LW_END_LINE_TOK,
+    LW_CONTINUE_TOK,         LW_BEGIN_SPLINE_TOK,     LW_END_SPLINE_TOK,
+    LW_CONTINUE_SPLINE_TOK,  STRINGABLE_TO_AREAS_TOK, LW_REOPEN_AREA_TOK,
+    LW_REOPEN_LAST_AREA_TOK, LW_CLOSE_AREA_TOK,
+};
+
+/** What the next point does to lines and areas: a choice that goes with what is open. */
+class LineworkCtrlC : public MeasCtrlBaseC {
+public:
+    LineworkCtrlC();
+
+private:
+    struct OpenT {
+        short lines = -1;
+        short areas = -1;
+        /** The last point belongs to a spline that goes on. */
+        bool spline = false;
+
+        bool operator==(const OpenT&) const = default;
+    };
+
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetLineworkSubject(); }
+    void ModelMessage(unsigned short code, unsigned long) override;
+    void showValue() override;
+    void storeValue() override { GetSurveyModel()->SetLineworkValue(chosen(), true); }
+    unsigned short chosen() const
+    {
+        return static_cast<unsigned short>(GetComboBoxInputCtrl()->GetSelectedId());
+    }
+
+    static bool isInSpline();
+    void OnLinesAreasChanged(unsigned short, unsigned long) { buildChoices(); }
+    void buildChoices();
+
+    OpenT m_oOpen;
+    OBS::MultipleObserverC m_oObserver;
+};
+
+const ComboLineFactoryC<LineworkCtrlC, LINE_LINEWORK, STRINGABLE_TOK> s_linework;
+
+LineworkCtrlC::LineworkCtrlC()
+    : MeasCtrlBaseC(GUI::IC_ComboBox, LINE_LINEWORK,
+                    {SurveyModelC::AR_CodesDisabled, SurveyModelC::AR_CodesNoFocus}),
+      m_oObserver(this, &LineworkCtrlC::OnLinesAreasChanged)
+{
+    LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
+    m_oObserver.Attach(open.GetOpenLinesCountSubject());
+    m_oObserver.Attach(open.GetOpenAreasCountSubject());
+    m_oObserver.Attach(open.GetPointsAddedSubject());
+    buildChoices();
+}
+
+bool LineworkCtrlC::isInSpline()
+{
+    LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
+    const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbFeatureRefC feature;
+    if (!job || (!open.GetOpenLineFirst(feature) && !open.GetOpenAreaFirst(feature))) {
+        return false;
+    }
+    return ReadForList([&] {
+        const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
+        const auto flag =
+            last.IsNull() ? LWF_None : LineworkFlagAccessorC(last->PeekGenericResult()).GetLineworkFlagEnum();
+        return flag == LWF_BeginSpline || flag == LWF_ContinueSpline;
+    });
+}
+
+void LineworkCtrlC::buildChoices()
+{
+    const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
+    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), isInSpline()};
+    if (open == m_oOpen) {
+        return;
+    }
+    m_oOpen = open;
+    std::vector<LineworkFlagT> choices;
+    if (open.lines + open.areas == 0) {
+        choices = {
+            LWF_BeginLine,        LWF_BeginArea, LWF_ReopenLastLine, LWF_ReopenLastArea, LWF_ReopenChosenLine,
+            LWF_ReopenChosenArea, LWF_None};
+    } else {
+        choices = {LWF_BeginLine, LWF_BeginArea, LWF_ReopenChosenLine, LWF_ReopenChosenArea};
+        const std::vector further = open.spline
+                                        ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
+                                        : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
+        choices.insert(choices.end(), further.begin(), further.end());
+        if (open.lines) {
+            choices.push_back(LWF_EndLine);
+        }
+        if (open.areas) {
+            choices.push_back(LWF_CloseArea);
+        }
+    }
+    GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
+    const short before = box.GetSelectedId();
+    box.SetEmpty();
+    for (const LineworkFlagT choice : choices) {
+        box.AddItemTok(NAMES[choice], 0, static_cast<short>(choice));
+    }
+    if (before < 0 || !box.SetSelectedId(before)) {
+        box.SetSelectedId(open.lines + open.areas == 0 ? LWF_None
+                          : open.spline                ? LWF_ContinueSpline
+                                                       : LWF_Continue);
+    }
+}
+
+void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)
+{
+    if (code == SurveyModelC::NC_DO_MODEL_UPDATE) {
+        buildChoices();
+        GetSurveyModel()->SetLineworkValue(chosen(), false);
+    } else {
+        showValue();
+    }
+}
+
+void LineworkCtrlC::showValue()
+{
+    GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(GetSurveyModel()->GetLineworkValue()));
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,90 @@
+#include "PointEntry/FWK_MeasCtrlBase.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Framework/FWK_ComboLineFactory.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/MeasCtrl.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+}  // namespace
+
+MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
+                             const LineRestrictionT& restriction)
+    : ComboLineCtrlC(kind), m_oRestriction(restriction), m_oModelObserver(this, &MeasCtrlBaseC::ModelMessage),
+      m_oInputObserver(this, &MeasCtrlBaseC::GuiCtrlMessage),
+      m_oCodeObserver(this, &MeasCtrlBaseC::UtilCtrlMessage),
+      m_oRestrictionObserver(this, &MeasCtrlBaseC::OnAccessRestrictionChanged)
+{
+    SetType(lineId);
+    if (const auto* factory = ComboLineFactoryContainerC::Instance()->GetFactory(lineId)) {
+        GetTextCtrl()->SetTextTok(factory->GetNameTok());
+    }
+    m_oInputObserver.Attach(GetSubject());
+    m_oCodeObserver.Attach(GetStaticCodeChangedSubject());
+}
+
+bool MeasCtrlBaseC::SetModel(GUI::ModelC* model)
+{
+    auto* const survey = dynamic_cast<SurveyModelC*>(model);
+    if (!survey) {
+        return false;
+    }
+    ModelHandlerC::SetModel(survey);
+    m_oModelObserver.Attach(valueSubject(*survey));
+    listenTo(survey->GetCodeChangedSubject());
+    m_oRestrictionObserver.Attach(survey->GetAccessRestrictionSubject());
+    updateState();
+    showValue();
+    return true;
+}
+
+void MeasCtrlBaseC::GuiCtrlMessage(unsigned short, unsigned long)
+{
+    if (!GetSurveyModel() || !takeChangeByUser()) {
+        return;
+    }
+    if (Validate() == RES_Valid) {
+        storeValue();
+    } else {
+        // What stands on the page is what is stored with the point.
+        showValue();
+        GUI::DesktopC::Instance()->MessageShow(VALUE_REFUSED_TOK, 0, MESSAGE_SECONDS);
+    }
+}
+
+void MeasCtrlBaseC::allow(CtrlStateT state)
+{
+    m_eAllowed = state;
+    updateState();
+}
+
+bool MeasCtrlBaseC::takeChangeByUser()
+{
+    const bool changed = GetChangedByUser();
+    SetChangedByUser(false);
+    return changed;
+}
+
+void MeasCtrlBaseC::updateState()
+{
+    const SurveyModelC* const survey = GetSurveyModel();
+    const unsigned long restriction = survey ? survey->GetAccessRestriction() : 0;
+    if (m_oRestriction.hidden) {
+        SetInvisible(restriction & m_oRestriction.hidden);
+    }
+    if (restriction & m_oRestriction.disabled) {
+        SetCtrlState(CS_Disabled);
+    } else if (restriction & m_oRestriction.noFocus) {
+        SetCtrlState(CS_FocusUnable);
+    } else {
+        SetCtrlState(m_eAllowed);
+    }
+}
+
+}  // namespace FWK

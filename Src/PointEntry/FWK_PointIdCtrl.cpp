@@ -1,0 +1,94 @@
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "PointEntry/FWK_PointIdModel.h"
+
+#include "GUI_ComboLine.h"
+#include "Tokens/Config.h"
+#include "Tokens/MeasCtrl.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned short ID_LENGTH = 16;
+/** Places of the cursor in an input. */
+constexpr unsigned short LAST_CHARACTER = ID_LENGTH - 1, BEHIND_TEXT = 255;
+
+/** The id of the next point, line or area. It works with every model that has an id. */
+class PointIdCtrlC : public OBS::CommandC, public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
+public:
+    explicit PointIdCtrlC(unsigned short lineId);
+
+    bool SetModel(GUI::ModelC* model) override;
+
+private:
+    const PointIdModelC& id() const { return static_cast<const PointIdModelC&>(*GetModel()); }
+    void show();
+    void OnIdChanged(unsigned short, unsigned long);
+    void OnInputChanged(unsigned short code, unsigned long);
+
+    OBS::ObserverC m_oIdObserver;
+    OBS::ObserverC m_oInputObserver;
+};
+
+const TypedComboLineFactoryC<PointIdCtrlC, LINE_POINT_ID, POINT_ID_TOK> s_pointId;
+const TypedComboLineFactoryC<PointIdCtrlC, LINE_POINT_ID_AUTO, AUTO_POINT_ID_LINE_TOK> s_autoPointId;
+
+PointIdCtrlC::PointIdCtrlC(unsigned short lineId)
+    : ComboLineCtrlC(GUI::IC_String), m_oIdObserver(this, &PointIdCtrlC::OnIdChanged),
+      m_oInputObserver(this, &PointIdCtrlC::OnInputChanged)
+{
+    SetType(lineId);
+    GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
+    GetStringInputCtrl()->SetCharsCountMax(ID_LENGTH);
+    GetStringInputCtrl()->SetNumericInputMode();
+    m_oInputObserver.Attach(GetSubject());
+}
+
+bool PointIdCtrlC::SetModel(GUI::ModelC* model)
+{
+    auto* const id = dynamic_cast<PointIdModelC*>(model);
+    if (!id) {
+        return false;
+    }
+    ModelHandlerC::SetModel(id);
+    m_oIdObserver.Attach(id->GetPointIdSubject());
+    show();
+    return true;
+}
+
+void PointIdCtrlC::show()
+{
+    const bool individual = id().GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL;
+    GetTextCtrl()->SetTextTok(individual ? id().GetIndivPtIdPrompt() : id().GetRunningPtIdPrompt());
+    const bool timeAndDate = id().IsPointIdTimeAndDateView();
+    GetStringInputCtrl()->SetString(timeAndDate ? StringC(0, TIME_AND_DATE_ID_TOK) : id().GetPointId());
+    SetCtrlState(timeAndDate || id().IsPointIdReadOnly() ? CS_FocusUnable : CS_ReadWrite);
+    const unsigned short place = id().GetPtIdCursorPos();
+    const bool full = GetStringInputCtrl()->GetString().GetLength() == ID_LENGTH;
+    GetStringInputCtrl()->SetCursorPosOnEntering(place ? place - 1 : full ? LAST_CHARACTER : BEHIND_TEXT);
+}
+
+void PointIdCtrlC::OnIdChanged(unsigned short, unsigned long)
+{
+    if (!isEditing()) {
+        show();
+    }
+}
+
+void PointIdCtrlC::OnInputChanged(unsigned short code, unsigned long)
+{
+    if (code != NTF_EDIT_END || !GetModel()) {
+        return;
+    }
+    if (GetChangedByUser()) {
+        SetChangedByUser(false);
+        static_cast<PointIdModelC*>(GetModel())->SetPointId(GetStringInputCtrl()->GetString(), true);
+    } else {
+        show();
+    }
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,180 @@
+#include "PointEntry/FWK_SurveyModel.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_FreeCodeCtrlHandler.h"
+
+namespace FWK {
+
+SurveyModelC::SharedT::~SharedT() = default;
+
+SurveyModelC::SurveyModelC() : m_spShared(std::make_shared<SharedT>()) {}
+
+SurveyModelC::SurveyModelC(const SurveyModelC* other) : PointIdModelC(*other), m_spShared(other->m_spShared)
+{
+}
+
+SurveyModelC::~SurveyModelC() = default;
+
+// Position and stored point
+
+void SurveyModelC::SetPosition(const SDI::PositionC& position)
+{
+    m_oPosition = position;
+    m_oPositionSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::SetMeasData(const SDI::GPSMeasDataC& data)
+{
+    m_oMeasData = data;
+    m_oMeasDataSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::SetPointRef(const ODM::DbTechnicalPointRefC& point)
+{
+    m_spShared->point = point;
+    m_spShared->pointSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::SetPointResult(const ODM::DbPointResultC& result)
+{
+    m_spShared->pointResult = result;
+    m_spShared->pointResultSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::ClearPointResult()
+{
+    if (m_spShared->pointResult) {
+        m_spShared->pointResult.reset();
+        m_spShared->pointResultSubject.Notify(NC_ON_VALUE_CHANGED);
+    }
+}
+
+void SurveyModelC::SetMeasResult(const ODM::DbGenericResultC& result)
+{
+    m_spShared->measResult = result;
+    m_spShared->measResultSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::ClearMeasResult()
+{
+    if (m_spShared->measResult) {
+        m_spShared->measResult.reset();
+        m_spShared->measResultSubject.Notify(NC_ON_VALUE_CHANGED);
+    }
+}
+
+// Code
+
+void SurveyModelC::SetCodeValue(const StringC& code, IntendedUseKindT kind)
+{
+    if (code != m_spShared->codeValue || kind != GetCodeType()) {
+        SetCodeChangedSinceLastMeas(true);
+    }
+    m_spShared->codeValue = code;
+    m_spShared->codeSubject.Notify(NC_ON_VALUE_CHANGED);
+    SetCodeType(kind, true);
+}
+
+void SurveyModelC::GetCodeValue(StringC& code, IntendedUseKindT& kind) const
+{
+    code = m_spShared->codeValue;
+    kind = m_spShared->codeType;
+}
+
+void SurveyModelC::SetStandardCodeValue(const StringC& code)
+{
+    m_spShared->standardCode = code;
+    m_spShared->codeSubject.Notify(NC_ON_STANDARD_CODE_VALUE_CHANGED);
+    SetCodeChangedSinceLastMeas(true);
+}
+
+void SurveyModelC::SetCodeType(IntendedUseKindT kind, bool notify)
+{
+    m_spShared->codeType = kind;
+    if (notify) {
+        m_spShared->codeTypeSubject.Notify(NC_ON_VALUE_CHANGED);
+    }
+}
+
+void SurveyModelC::SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned short index)
+{
+    m_spShared->attributeValue = value;
+    m_spShared->attributeSubject.Notify(NC_ON_VALUE_CHANGED, index);
+}
+
+void SurveyModelC::RefreshCode(ODM::DbDatabaseC* database)
+{
+    m_spShared->codeChangedSubject.NotifySync(CE_RefreshFromJob, reinterpret_cast<unsigned long>(database));
+}
+
+void SurveyModelC::SetFreeCodeValue(const StringC& code)
+{
+    m_spShared->freeCode = code;
+    m_spShared->freeCodeSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::CreateFreeCodeCtrlHandler()
+{
+    if (!m_spShared->freeCodeHandler) {
+        m_spShared->freeCodeHandler = std::make_unique<FreeCodeCtrlHandlerC>(&m_spShared->freeCodeSubject);
+    }
+    m_spShared->freeCodeHandler->ShowLast();
+}
+
+// Lines, areas and notes
+
+void SurveyModelC::SetLineworkValue(unsigned short value, bool notify)
+{
+    m_spShared->linework = value;
+    if (notify) {
+        m_spShared->lineworkSubject.Notify(NC_ON_VALUE_CHANGED);
+    }
+}
+
+void SurveyModelC::LineworkModelUpdate()
+{
+    m_spShared->linework = 0;
+    m_spShared->lineworkSubject.NotifySync(NC_DO_MODEL_UPDATE);
+}
+
+void SurveyModelC::SetAnnotation(size_t index, const StringC& text)
+{
+    m_spShared->annotations[index].text = text;
+    m_spShared->annotationSubject.NotifySync(static_cast<unsigned short>(NC_ON_ANNOTATION_CHANGED + index));
+}
+
+void SurveyModelC::SetAnnotationControl(size_t index, unsigned long control)
+{
+    m_spShared->annotations[index].control = control;
+    m_spShared->annotationSubject.NotifySync(static_cast<unsigned short>(NC_ON_ANNOTATION_CHANGED + index));
+}
+
+// How the survey works
+
+void SurveyModelC::SetSurveyModifier(unsigned long modifier)
+{
+    unsigned long allowed = modifier & (SM_1 | SM_AutoStop | SM_AutoStore | SM_200);
+    constexpr std::pair<unsigned long, unsigned long> EXCLUSIVE[] = {{SM_EndSurvey, SM_EndSurveyAndOff},
+                                                                     {SM_AutoOccupy, SM_OccupyAtTime},
+                                                                     {SM_Instantaneous, SM_NextEpoch}};
+    for (const auto& [first, second] : EXCLUSIVE) {
+        allowed |= modifier & first ? first : modifier & second;
+    }
+    m_spShared->modifier = allowed;
+}
+
+void SurveyModelC::ModifyAccessRestriction(unsigned long set, unsigned long clear)
+{
+    m_spShared->restriction = (m_spShared->restriction | set) & ~clear;
+    m_spShared->restrictionSubject.Notify(0);
+}
+
+void SurveyModelC::SetAutoStoredPointsCount(unsigned long count)
+{
+    if (count != m_spShared->autoStored) {
+        m_spShared->autoStored = count;
+        m_spShared->autoStoredSubject.Notify(0);
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,127 @@
+#include "GPM_MeasCtrl.h"
+
+#include "Settings/FWK_TandemItem.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+
+#include "CCF_Items.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "Tokens/MeasCtrl.h"
+#include "UTL_Log.h"
+
+namespace GPM {
+
+namespace {
+
+using namespace FWK;
+
+/** Height of the antenna while a point is occupied, or between the points. The configuration set keeps it for
+ * the next survey. */
+class AntennaHeightCtrlC : public MeasCtrlC {
+public:
+    explicit AntennaHeightCtrlC(unsigned short lineId) : MeasCtrlC(GUI::IC_Distance, lineId)
+    {
+        constexpr double MOST = 100;
+        GetDistanceInputCtrl()->SetRangeStd(-MOST, MOST);
+    }
+
+private:
+    bool isStatic() const { return GetType() == LINE_ANTENNA_HEIGHT_STATIC; }
+    OBS::SubjectC* gnssSubject(SurveyModelC& model) const override
+    {
+        return isStatic() ? model.GetStaticAntHeightSubject() : model.GetMovingAntHeightSubject();
+    }
+    /** What was measured, and whether on the slope. */
+    std::pair<float, bool> measured() const
+    {
+        std::pair<float, bool> result;
+        const auto& height = isStatic() ? survey().GetStaticAntHeight() : survey().GetMovingAntHeight();
+        height.GetHeight(result.first, result.second);
+        return result;
+    }
+    void showValue() override { GetDistanceInputCtrl()->SetValueStd(measured().first); }
+    void storeValue() override;
+    void storeInConfigSet(float height, bool slope) const;
+};
+
+const TypedComboLineFactoryC<AntennaHeightCtrlC, LINE_ANTENNA_HEIGHT_STATIC, ANTENNA_HEIGHT_LINE_TOK>
+    s_static;
+const TypedComboLineFactoryC<AntennaHeightCtrlC, LINE_ANTENNA_HEIGHT_MOVING, MOVING_ANTENNA_HEIGHT_LINE_TOK>
+    s_moving;
+
+void AntennaHeightCtrlC::storeValue()
+{
+    const auto entered = static_cast<float>(GetDistanceInputCtrl()->GetValueStd());
+    const bool slope = measured().second;
+    SDI::GPSAntHeightC height = isStatic() ? survey().GetStaticAntHeight() : survey().GetMovingAntHeight();
+    height.SetHeight(entered, slope);
+    isStatic() ? survey().SetStaticAntHeight(height) : survey().SetMovingAntHeight(height);
+    if (!isStatic() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        storeInConfigSet(entered, slope);
+    }
+}
+
+void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
+{
+    const bool tandem = survey().GetHaloUsage() == SurveyModelC::HU_OnTotalStation;
+    CCF::AntennaConfigC antenna;
+    if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK) {
+        return;
+    }
+    if (isStatic()) {
+        antenna.defaultAntennaHeight = height;
+    } else {
+        antenna.movingAntennaHeight = height;
+        antenna.movingAntennaHeightFlag = slope;
+    }
+    UTL_CHECK(ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
+}
+
+/** A value of the weather. Where such a line stands, the weather is stored with each point. */
+template <unsigned short lineId, GUI::InputControlT kind, double (SurveyModelC::*get)() const,
+          void (SurveyModelC::*set)(const double&)>
+class WeatherCtrlC : public MeasCtrlC {
+public:
+    WeatherCtrlC() : MeasCtrlC(kind, lineId)
+    {
+        constexpr bool pressure = kind == GUI::IC_Pressure, temperature = kind == GUI::IC_Temperature;
+        input().SetRangeStd(pressure ? 700 : temperature ? -80 : 0, pressure ? 1400 : temperature ? 80 : 100);
+        input().SetDecimalPlaces(2);
+        if (auto* const humidity = GetValueInputCtrl()) {
+            humidity->SetGenericUnit(L"%");
+        }
+    }
+
+    bool SetModel(GUI::ModelC* model) override
+    {
+        if (!MeasCtrlC::SetModel(model)) {
+            return false;
+        }
+        survey().SetAtmosDataIncluded(true);
+        return true;
+    }
+
+private:
+    GUI::EditUnitCtrlC& input() const { return static_cast<GUI::EditUnitCtrlC&>(*GetInputCtrl()); }
+    void showValue() override { input().SetValueStd((survey().*get)()); }
+    void storeValue() override { (survey().*set)(input().GetValueStd()); }
+};
+
+using AtmosPresCtrlC = WeatherCtrlC<LINE_PRESSURE, GUI::IC_Pressure, &SurveyModelC::GetAtmosPressure,
+                                    &SurveyModelC::SetAtmosPressure>;
+using RelHumidCtrlC =
+    WeatherCtrlC<LINE_HUMIDITY, GUI::IC_Value, &SurveyModelC::GetRelHumidity, &SurveyModelC::SetRelHumidity>;
+using TempDryCtrlC = WeatherCtrlC<LINE_TEMPERATURE_DRY, GUI::IC_Temperature, &SurveyModelC::GetTempDry,
+                                  &SurveyModelC::SetTempDry>;
+using TempWetCtrlC = WeatherCtrlC<LINE_TEMPERATURE_WET, GUI::IC_Temperature, &SurveyModelC::GetTempWet,
+                                  &SurveyModelC::SetTempWet>;
+
+const ComboLineFactoryC<AtmosPresCtrlC, LINE_PRESSURE, PRESSURE_LINE_TOK> s_pressure;
+const ComboLineFactoryC<RelHumidCtrlC, LINE_HUMIDITY, HUMIDITY_LINE_TOK> s_humidity;
+const ComboLineFactoryC<TempDryCtrlC, LINE_TEMPERATURE_DRY, DRY_TEMPERATURE_LINE_TOK> s_dry;
+const ComboLineFactoryC<TempWetCtrlC, LINE_TEMPERATURE_WET, WET_TEMPERATURE_LINE_TOK> s_wet;
+
+}  // namespace
+
+}  // namespace GPM

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "PointEntry/GPM_SurveyModel.h"
+
+#include "GUI_StandardDialog.h"
+
+namespace FWK {
+
+/** A measurement page with chosen lines and the model of a GNSS survey. */
+class LinesTest : public InstrumentTest {
+protected:
+    using LineT = GUI::ScreenT::LineT;
+
+    /** The first line has the focus. */
+    void show(std::initializer_list<unsigned short> lines)
+    {
+        auto* const page = new GUI::StandardDialogC;
+        for (const unsigned short id : lines) {
+            GUI::ComboLineCtrlC* const line =
+                ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(id, survey.get());
+            ASSERT_TRUE(line) << id;
+            line->SetId(id);
+            page->AddCtrl(line);
+        }
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    }
+
+    /** Without label when the page does not show it. */
+    LineT line(unsigned short id) const
+    {
+        OBS::Settle();
+        for (const LineT& line : driver.Screen().lines) {
+            if (line.id == id) {
+                return line;
+            }
+        }
+        return {};
+    }
+    StringC value(unsigned short id) const { return line(id).value; }
+    bool isShown(unsigned short id) const { return !line(id).label.IsEmpty(); }
+
+    void type(const StringC& text)
+    {
+        driver.Type(text);
+        driver.Enter();
+    }
+
+    const UTL::RefPtrC<SurveyModelC> plain{new SurveyModelC};
+    const UTL::RefPtrC<GPM::SurveyModelC> survey{new GPM::SurveyModelC(plain.get())};
+};
+
+}  // namespace FWK

@@ -1,0 +1,388 @@
+#include "Points/FWK_AverageHelper.h"
+
+#include "Coding/FWK_TapsetsCodeBlock.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AverageAccessor.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbJobC;
+using ODM::DbTechnicalPointC;
+using SDI::PositionC;
+using CrsT = SDI::CoordinateReferenceSystemC;
+using EntryC = AverageHelperC::EntryC;
+
+constexpr unsigned char DATUM_WGS84_ONLY = 1;
+constexpr unsigned char DATUM_LOCAL_ONLY = 2;
+
+constexpr unsigned short NOT_USABLE = 2;
+
+bool IsWeighted(const ODM::DbDatabaseC* job)
+{
+    const auto attachment = TapsetBlockCollectionC::SearchJobAttachmentRef(job, AverageAccessorC::NAME);
+    return attachment.IsNull() || AverageAccessorC(*attachment->GetGenericResult()).IsWeightingUsed();
+}
+
+bool IsSwitchedOff(const std::unique_ptr<EntryC>& entry)
+{
+    return AverageHelperC::GetUseState(*entry) == AverageHelperC::US_No;
+}
+
+bool IsOutside(const std::unique_ptr<EntryC>& entry)
+{
+    return entry->GetAveragingResultState() & (EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight);
+}
+
+bool TakesPart(const std::unique_ptr<EntryC>& entry)
+{
+    return !entry->GetAveragingInternalState() && !IsOutside(entry);
+}
+
+/** The greatest value when it is not known. */
+float QualityOf(const std::unique_ptr<EntryC>& entry)
+{
+    float quality = std::numeric_limits<float>::max();
+    const PositionC position = entry->GetTechnicalPoint()->GetPosition();
+    position.CalculateCQ(position.GetNumOfDimensions(), quality);
+    return quality;
+}
+
+/** Positive, and without a height when the two heights are not of one kind. */
+PositionC Difference(const PositionC& a, const PositionC& b)
+{
+    CrsT system = a.GetCRS();
+    const bool isCartesian = system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
+    const bool hasThird = isCartesian || system.GetHeightKind() == b.GetCRS().GetHeightKind();
+    if (!hasThird) {
+        system.SetHeightKind(CrsT::HEIGHT_NONE);
+    }
+    return {system,
+            {std::abs(a.GetOrd1() - b.GetOrd1()), std::abs(a.GetOrd2() - b.GetOrd2()),
+             hasThird ? std::abs(a.GetOrd3() - b.GetOrd3()) : 0}};
+}
+
+unsigned char Outside(const PositionC& difference, float limit1, float limit2, float limit3)
+{
+    constexpr double ROUNDING = 0.00001;
+    const auto bit = [](double value, float limit, int outside) {
+        return value > limit + ROUNDING ? outside : 0;
+    };
+    return static_cast<unsigned char>(bit(difference.GetOrd1(), limit1, AverageHelperC::OUT_Ord1) |
+                                      bit(difference.GetOrd2(), limit2, AverageHelperC::OUT_Ord2) |
+                                      bit(difference.GetOrd3(), limit3, AverageHelperC::OUT_Ord3));
+}
+
+PositionC GridDifference(const CVT::ConverterC& system, PositionC a, PositionC b)
+{
+    system.Convert2LocalGridPosition(a, a);
+    system.Convert2LocalGridPosition(b, b);
+    const bool isOneKind = a.GetCRS().GetHeightKind() == b.GetCRS().GetHeightKind();
+    if (!isOneKind && !(system.Transform2OrthoHgt(a) && system.Transform2OrthoHgt(b))) {
+        system.Transform2EllipsHgt(a);
+        system.Transform2EllipsHgt(b);
+    }
+    return Difference(a, b);
+}
+
+PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, PositionC b)
+{
+    system.Convert2WGS84CartesianPosition(a, a);
+    system.Convert2WGS84CartesianPosition(b, b);
+    return Difference(a, b);
+}
+
+/** Empty when the positions cannot be converted. */
+template <class Work>
+PositionC IfPossible(const Work& work)
+{
+    try {
+        return work();
+    } catch (const CVT::ErrorC&) {
+        return {};
+    }
+}
+
+}  // namespace
+
+void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job)
+{
+    m_poJob = job;
+    m_oNewest.Clear();
+    m_oList.RemoveAll();
+}
+
+void AverageHelperC::SetPointId(const StringC& pointId)
+{
+    m_sPointId = pointId;
+    m_oNewest.Clear();
+    m_oList.RemoveAll();
+}
+
+// The job
+
+ODM::DbTechnicalPointRefC AverageHelperC::pointOf(PositionC::CoordinateClassEnumT coordinateClass) const
+{
+    return DBCommonFunctionsC::CheckIfTechPointExistsRef(
+        m_sPointId, DBCommonFunctionsC::MapCC2CCF(coordinateClass), m_poJob, false);
+}
+
+ODM::DbTechnicalPointRefC AverageHelperC::GetAveragePoint() const
+{
+    return pointOf(PositionC::CLASS_AVERAGED);
+}
+
+DbJobC::AveragingModeEnumT AverageHelperC::GetAverageMode() const
+{
+    return m_poJob ? m_poJob->GetJobObject()->GetAveragingMode() : DbJobC::AM_None;
+}
+
+unsigned char AverageHelperC::GetDatumForAveraging() const
+{
+    return m_poJob ? m_poJob->GetJobObject()->GetDatumForAveraging() : 0;
+}
+
+ODM::DbAverageManagerC AverageHelperC::createManager()
+{
+    const DbJobC& job = *m_poJob->GetJobObject();
+    ODM::DbAverageManagerC manager;
+    if (job.GetAveragingMode() == DbJobC::AM_AbsoluteDifferences) {
+        manager.SetAvgLimitHorDist(std::hypot(job.GetAbsDiffLimitEasting(), job.GetAbsDiffLimitNorthing()));
+        manager.SetAvgLimitVertDist(job.GetAbsDiffLimitHeight());
+    } else {
+        manager.SetAvgLimitHorDist(job.GetAvgLimitPos());
+        manager.SetAvgLimitVertDist(job.GetAvgLimitHgt());
+    }
+    manager.SetUseFixedWeights(!IsWeighted(m_poJob));
+    m_oSystem = {};
+    manager.SetConverter(&m_oSystem);
+    return manager;
+}
+
+void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
+{
+    std::map<unsigned long, unsigned short> chosen;
+    for (const auto& entry : m_oList.entries()) {
+        if (entry->GetTechnicalPoint().IsInDB()) {
+            chosen[entry->GetTechnicalPoint()->GetUniqueId()] = entry->GetTempAveragingStatus();
+        }
+    }
+    const unsigned char datum = GetDatumForAveraging();
+    const bool isOneDatum = datum == DATUM_WGS84_ONLY || datum == DATUM_LOCAL_ONLY;
+    const ODM::DbTechPointCoordinateSystemFilterC ofDatum({0, datum == DATUM_LOCAL_ONLY, 0}, true, false,
+                                                          true);
+    manager.BuildAvrgPointList(m_poJob, pointOf(PositionC::CLASS_MEASURED), m_oList, true,
+                               isOneDatum ? &ofDatum : nullptr, true);
+    for (const auto& entry : m_oList.entries()) {
+        const auto choice = chosen.find(entry->GetTechnicalPoint()->GetUniqueId());
+        if (choice != chosen.end()) {
+            entry->SetTempAveragingStatus(choice->second);
+        }
+    }
+}
+
+void AverageHelperC::letBestTakePart(const ODM::DbAverageManagerC& manager)
+{
+    if (!ValidateUseFlags(false)) {
+        SetUseState(**std::ranges::min_element(m_oList.entries(), {}, QualityOf), US_Automatic);
+        manager.TransferTempStatusToTechPoints(m_oList);
+    }
+}
+
+void AverageHelperC::storeMean(const PositionC& mean) const
+{
+    auto average = GetAveragePoint();
+    if (average.IsNull()) {
+        const auto first = m_oList.entries().front()->GetTechnicalPoint();
+        average = DbTechnicalPointC::CreateTechnicalPoint(m_poJob);
+        average->SetAbstractPoint(first->GetAbstractPoint());
+        average->SetTimeStamp(first->GetTimeStamp());
+    }
+    PositionC position = mean;
+    position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
+    average->SetPosition(position);
+}
+
+long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
+{
+    const auto newest = std::ranges::find_if(
+        m_oList.entries(), [this](const auto& entry) { return entry->GetTechnicalPoint() == m_oNewest; });
+    if (newest == m_oList.entries().end()) {
+        return -1;
+    }
+    const unsigned short state = (*newest)->GetAveragingInternalState();
+    (*newest)->SetAveragingInternalState(NOT_USABLE);
+    PositionC mean;
+    const bool exists = manager.CalculateAveragePosition(m_oList, mean);
+    const long others = exists ? std::ranges::count_if(m_oList.entries(), TakesPart) : 0;
+    (*newest)->SetAveragingInternalState(state);
+    return others;
+}
+
+bool AverageHelperC::differTooMuch() const
+{
+    if (GetAverageMode() != DbJobC::AM_AbsoluteDifferences || m_oList.GetCount() != 2) {
+        return false;
+    }
+    const CrsT system = m_oList.entries().front()->GetTechnicalPoint()->GetPosition().GetCRS();
+    if (!(system == m_oList.entries().back()->GetTechnicalPoint()->GetPosition().GetCRS())) {
+        return true;
+    }
+    PositionC difference;
+    unsigned char inGrid = 0;
+    unsigned char cartesian = 0;
+    CalculateAbsDiff(difference, inGrid, difference, cartesian);
+    return system.GetDatumKind() == CrsT::DATUM_LOCAL ? inGrid : cartesian;
+}
+
+void AverageHelperC::update(bool& limitExceeded)
+{
+    m_oList.RemoveAll();
+    auto manager = createManager();
+    readList(manager);
+    if (m_oList.GetCount() < 2) {
+        GetAveragePoint().DeleteObject();
+        return;
+    }
+    letBestTakePart(manager);
+    manager.AutoDetermineTargetCRS(m_oList);
+    manager.HomogenizeAvrgPointList(m_oList);
+    const long others = countOthers(manager);
+    PositionC mean;
+    if (manager.CalculateAveragePosition(m_oList, mean)) {
+        storeMean(mean);
+    }
+    limitExceeded =
+        others >= 0 && (std::ranges::count_if(m_oList.entries(), TakesPart) <= others || differTooMuch());
+}
+
+bool AverageHelperC::UpdateAverage()
+{
+    m_oNewest.Clear();
+    bool limitExceeded = false;
+    return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); });
+}
+
+bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(pointId);
+    average.UpdateAverage();
+    return average.IsAnyPointOutisdeLimit();
+}
+
+bool AverageHelperC::CalculateAverage(bool& limitExceeded)
+{
+    limitExceeded = false;
+    return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); }) && m_oList.GetCount() >= 2;
+}
+
+// The list
+
+unsigned long AverageHelperC::GetNumOfPoints(bool inUse) const
+{
+    return m_oList.GetCount() -
+           (inUse ? static_cast<unsigned long>(std::ranges::count_if(m_oList.entries(), IsSwitchedOff)) : 0);
+}
+
+bool AverageHelperC::IsAnyPointOutisdeLimit() const
+{
+    return std::ranges::any_of(m_oList.entries(), IsOutside);
+}
+
+AverageHelperC::UseStateT AverageHelperC::GetUseState(const EntryC& entry)
+{
+    constexpr UseStateT STATES[] = {US_Automatic, US_No, US_Yes, US_None};
+    return STATES[entry.GetTempAveragingStatus() &
+                  (DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always)];
+}
+
+void AverageHelperC::SetUseState(EntryC& entry, UseStateT state)
+{
+    entry.SetTempAveragingStatus(state == US_Yes  ? DbTechnicalPointC::AS_Always
+                                 : state == US_No ? DbTechnicalPointC::AS_Never
+                                                  : 0);
+}
+
+bool AverageHelperC::ValidateUseFlags(bool show) const
+{
+    const auto isUsable = [](const auto& entry) { return !entry->GetAveragingInternalState(); };
+    const bool valid = std::ranges::none_of(m_oList.entries(), isUsable) ||
+                       std::ranges::any_of(m_oList.entries(), [&](const auto& entry) {
+                           return isUsable(entry) && !IsSwitchedOff(entry);
+                       });
+    if (!valid && show) {
+        ShowMessage(MsgDefC(MSG_AVERAGE_NEEDS_ONE));
+    }
+    return valid;
+}
+
+void AverageHelperC::compare()
+{
+    auto manager = createManager();
+    readList(manager);
+    // Without a measurement that takes part there is nothing to compare them with.
+    if (ValidateUseFlags(false)) {
+        manager.AutoDetermineTargetCRS(m_oList);
+        manager.HomogenizeAvrgPointList(m_oList);
+        PositionC mean;
+        manager.CalculateAveragePosition(m_oList, mean);
+    }
+}
+
+bool AverageHelperC::Recalculate()
+{
+    return isReady() && TransactionManagerC::Read([this] { compare(); });
+}
+
+bool AverageHelperC::StoreUseFlags()
+{
+    return isReady() && TransactionManagerC::Write([this] {
+               createManager().TransferTempStatusToTechPoints(m_oList);
+               bool limitExceeded = false;
+               update(limitExceeded);
+           });
+}
+
+std::vector<ODM::DbTechnicalPointRefC> AverageHelperC::pairToCompare() const
+{
+    std::vector<ODM::DbTechnicalPointRefC> pair;
+    if (GetAverageMode() == DbJobC::AM_AbsoluteDifferences) {
+        for (const auto& entry : m_oList.entries()) {
+            if (m_oList.GetCount() == 2 || GetUseState(*entry) == US_Yes) {
+                pair.push_back(entry->GetTechnicalPoint());
+            }
+        }
+    }
+    return pair.size() == 2 ? pair : std::vector<ODM::DbTechnicalPointRefC>();
+}
+
+bool AverageHelperC::CalculateAbsDiff(PositionC& grid, unsigned char& gridOutside, PositionC& cartesian,
+                                      unsigned char& cartesianOutside) const
+{
+    const auto pair = pairToCompare();
+    if (pair.empty()) {
+        return false;
+    }
+    const PositionC a = pair[0]->GetPosition();
+    const PositionC b = pair[1]->GetPosition();
+    const DbJobC& job = *m_poJob->GetJobObject();
+    const CVT::ActiveCoordSysC system;
+    grid = IfPossible([&] { return GridDifference(system, a, b); });
+    gridOutside = Outside(grid, job.GetAbsDiffLimitNorthing(), job.GetAbsDiffLimitEasting(),
+                          job.GetAbsDiffLimitHeight());
+    cartesian = IfPossible([&] { return CartesianDifference(system, a, b); });
+    cartesianOutside = Outside(cartesian, job.GetAbsDiffLimitCartesian_X(), job.GetAbsDiffLimitCartesian_Y(),
+                               job.GetAbsDiffLimitCartesian_Z());
+    return true;
+}
+
+}  // namespace FWK

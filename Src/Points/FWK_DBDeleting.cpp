@@ -1,0 +1,235 @@
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+#include "Coding/FWK_CodesStore.h"
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_AverageHelper.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
+
+#include <vector>
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbTechnicalPointC;
+using SDI::PositionC;
+using MessageT = GUI::MessageDialogC;
+
+constexpr unsigned long DELETED = DbTechnicalPointC::ST_Deleted;
+
+/** A total-station setup over a point, with what was measured from it. */
+struct StationT {
+    ODM::DbOptoInstrumentSetupRefC setup;
+    std::vector<ODM::DbApplicationRefC> applications;
+    std::vector<ODM::DbOptoMeasurementRefC> measurements;
+};
+
+/** What deleting a point takes with it, or why it stays. */
+struct PointT {
+    StringC id;
+    PositionC::CoordinateClassEnumT coordinateClass;
+    StationT station;
+    unsigned long refusal = 0;
+};
+
+bool IsYes(const MsgDefC& question)
+{
+    return ShowMessage(question) == MessageT::MR_YES;
+}
+
+bool WantsToDelete(unsigned short kindTok, const StringC& name)
+{
+    return IsYes(MsgDefC(MSG_DELETE, 0, StringC(0, kindTok) + L" " + name));
+}
+
+bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto totalStation = ChildrenCommandC::OfTotalStation();
+    const auto setup =
+        totalStation ? totalStation->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
+    return !setup.IsNull() && setup->GetStationTechPoint() == point;
+}
+
+StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
+{
+    StationT station;
+    const auto creator = point->GetCreatorApplication();
+    station.setup = creator.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : creator->GetInstrumentSetup();
+    if (station.setup.IsNull()) {
+        return station;
+    }
+    ODM::DbApplicationIteratorC application;
+    const ODM::DbApplicationExtentC applications(job);
+    for (applications.SetupIterator(application); application.Not_done(); application.Advance()) {
+        if (!(application.GetElement()->GetInstrumentSetup() == station.setup)) {
+            continue;
+        }
+        station.applications.push_back(application.GetElement());
+        ODM::DbOptoMeasurementIteratorC measurement;
+        const auto* measurements = application.GetElement()->GetOptoMeasurementSet();
+        for (measurements->SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
+            if (measurement.GetElement()->GetOptoInstrumentSetup() == station.setup) {
+                station.measurements.push_back(measurement.GetElement());
+            }
+        }
+    }
+    return station;
+}
+
+PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
+{
+    PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
+    if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
+        if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS) {
+            found.refusal = MSG_NOT_DELETED_REFERENCE;
+        } else if (IsCurrentStation(point)) {
+            found.refusal = MSG_STATION_STAYS;
+        } else {
+            found.station = FindStation(job, point);
+        }
+    }
+    return found;
+}
+
+bool IsConfirmed(const PointT& point)
+{
+    return point.station.measurements.empty()
+               ? WantsToDelete(POINT_KIND_TOK, point.id)
+               : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
+}
+
+void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
+{
+    for (auto& measurement : station.measurements) {
+        const auto result = measurement->GetResultTechPoint();
+        measurement.DeleteObject();
+        if (!result.IsNull()) {
+            result->ModifyStatus(DELETED, 0);
+            AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
+        }
+    }
+    for (const auto& application : station.applications) {
+        application->SetInstrumentSetup({});
+    }
+    station.setup.DeleteObject();
+}
+
+/** The measurements go with their mean. */
+void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
+{
+    ODM::DbTechnicalPointFilterListC measured;
+    measured.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
+    measured.AppendFilter(
+        ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED) |
+                                               DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NONE)));
+    ODM::DbTechnicalPointIteratorC iterator;
+    ODM::DbTechnicalPointExtentC(job).Select(&measured, nullptr, iterator);
+    for (; iterator.Not_done(); iterator.Advance()) {
+        iterator.GetElement()->ModifyStatus(DELETED, 0);
+    }
+}
+
+void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, PointT& found)
+{
+    if (!found.station.measurements.empty()) {
+        DeleteStation(job, found.station);
+    }
+    if (found.coordinateClass == PositionC::CLASS_AVERAGED) {
+        MarkMeasured(job, found.id);
+    }
+    point->ModifyStatus(DELETED, 0);
+    if (found.coordinateClass == PositionC::CLASS_MEASURED) {
+        AverageHelperC::UpdateAverageOf(found.id, job);
+    }
+    // The code belongs to all points of the id.
+    if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false)) {
+        CodesStoreC codes;
+        codes.AttachToPoint(point);
+        codes.DeleteCodeInstanceOnTechPoint();
+    }
+}
+
+template <class DeleteCodes>
+DBCommonFunctionsC::ObjectDeleteT DeleteAfterQuestion(unsigned short kindTok, const StringC& name,
+                                                      ODM::DbRefAnyC object, const DeleteCodes& deleteCodes)
+{
+    if (!WantsToDelete(kindTok, name)) {
+        return DBCommonFunctionsC::OD_Declined;
+    }
+    const bool deleted = TransactionManagerC::Write([&] {
+        deleteCodes();
+        object.DeleteObject();
+    });
+    return deleted ? DBCommonFunctionsC::OD_Deleted : DBCommonFunctionsC::OD_Refused;
+}
+
+}  // namespace
+
+DBCommonFunctionsC::ObjectDeleteT
+DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, bool ask)
+{
+    PointT found;
+    if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); })) {
+        return OD_Refused;
+    }
+    if (found.refusal) {
+        ShowMessage(found.refusal == MSG_STATION_STAYS
+                        ? MsgDefC(found.refusal)
+                        : MsgDefC(found.refusal, 0, StringC(0, REFERENCE_CLASS_TOK)));
+        return OD_Refused;
+    }
+    if (ask && !IsConfirmed(found)) {
+        return OD_Declined;
+    }
+    return TransactionManagerC::Write([&] { DeletePoint(job, point, found); }) ? OD_Deleted : OD_Refused;
+}
+
+DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::DbDatabaseC* job,
+                                                                     const ODM::DbFeatureRefC& feature)
+{
+    unsigned short kindTok = 0;
+    StringC name;
+    const auto examine = [&] {
+        const auto type = feature->GetGeometryType();
+        kindTok = type == GMP::GeometryBaseC::GT_POLYLINE_2D ? LINE_KIND_TOK
+                  : type == GMP::GeometryBaseC::GT_AREA      ? AREA_KIND_TOK
+                                                             : 0;
+        name = feature->GetFeatureId();
+    };
+    if (!job || !feature.IsInDB() || !TransactionManagerC::Read(examine) || !kindTok) {
+        return OD_Refused;
+    }
+    CodesStoreC codes;
+    codes.AttachToFeature(feature, kindTok == LINE_KIND_TOK);
+    return DeleteAfterQuestion(kindTok, name, feature, [&] {
+        LinesAreasManagerC::Instance()->CloseLine(feature);
+        LinesAreasManagerC::Instance()->CloseArea(feature);
+        codes.DeleteCodeInstanceOnFeature();
+    });
+}
+
+DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::DbDatabaseC* job,
+                                                                     const ODM::DbFreeCodeRefC& freeCode)
+{
+    StringC name;
+    const auto examine = [&] {
+        ODM::DbCodeInstanceIteratorC code;
+        freeCode->GetCodeInstanceSet()->SetupIterator(code);
+        const auto descriptor =
+            code.Not_done() ? code.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+        name = descriptor.IsNull() ? StringC() : descriptor->GetCodeId();
+    };
+    if (!job || !freeCode.IsInDB() || !TransactionManagerC::Read(examine)) {
+        return OD_Refused;
+    }
+    CodesStoreC codes;
+    codes.AttachToFreeCode(freeCode);
+    return DeleteAfterQuestion(FREE_CODE_KIND_TOK, name, freeCode,
+                               [&codes] { codes.DeleteCodeInstanceOnFreeCode(); });
+}
+
+}  // namespace FWK

@@ -1,0 +1,74 @@
+#include "Points/FWK_DelLastPoint.h"
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/PointServices.h"
+
+namespace FWK {
+
+namespace {
+
+class DeleteLastPointExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override
+    {
+        if (!GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) &&
+            !LockDeleteLastPointFncExecuteC::IsLocked()) {
+            return DefaultExecuteTesterC::CanExecute();
+        }
+        if (!MessagesDisabled()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+        }
+        return false;
+    }
+};
+
+const FunctionCommandFactoryC<DeleteLastPoint, CMD_DELETE_LAST_POINT, LIST_DELETE_LAST_POINT_TOK,
+                              MENU_DELETE_LAST_POINT_TOK, 0, DeleteLastPointExecuteTesterC>
+    s_command;
+
+/** An average comes and goes with its measurements. */
+ODM::DbTechnicalPointRefC LastPointOf(const ODM::DbDatabaseC* job)
+{
+    const unsigned long others =
+        DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_AVERAGED);
+    const ODM::DbTechPointCoordinateClassFilterC filter(others);
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                     ODM::DbTechnicalPointC::SC_TimeStamp);
+    return ODM::DbTechnicalPointExtentC(job).SelectElement(&filter, &latest);
+}
+
+}  // namespace
+
+void DeleteLastPoint()
+{
+    JobHelperC helper;
+    auto* job = helper.Open(JobHelperC::JUT_MeasJob);
+    ODM::DbTechnicalPointRefC last;
+    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull()) {
+        return;
+    }
+    // A station would take all that was measured from it along.
+    if (last->GetCoordinateClass() == SDI::PositionC::CLASS_REFERENCE) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
+        return;
+    }
+    if (DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
+        return;
+    }
+    // The screen may still say that the point was stored.
+    auto& desktop = *GUI::DesktopC::Instance();
+    desktop.MessageShow({}, 0);
+    if (auto* const page = desktop.GetCurrentWindow()) {
+        page->ShowMsgStr({});
+    }
+}
+
+}  // namespace FWK

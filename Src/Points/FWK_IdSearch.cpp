@@ -1,0 +1,183 @@
+#include "Points/FWK_IdGenerator.h"
+
+#include "Points/FWK_FeatureListIterator.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MSG_BOX_POINTS = 7773;
+constexpr unsigned long MSG_BOX_FEATURES = 7774;
+constexpr int ID_LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
+/** Behind a code. */
+constexpr int NUMBER_LENGTH = 4;
+
+bool IsNumber(const StringC& text)
+{
+    return std::ranges::all_of(text.Str(), [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+}
+
+bool HasPoint(const ODM::DbDatabaseC* job, const StringC& id)
+{
+    return DBCommonFunctionsC::CheckIfTechPointExists(id, DBCommonFunctionsC::ALL_CLASSES, job, false);
+}
+
+bool HasFeature(const ODM::DbDatabaseC* job, const StringC& id)
+{
+    return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
+}
+
+/** A line, or an area, with this id or one behind it. */
+bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory category, const StringC& id)
+{
+    const auto kind =
+        FeatureListIteratorC::CreateFilterList(category == CPI::ID_TEMPLATE_LINES ? DMF_Lines : DMF_Areas);
+    const ODM::DbFeatureSortCriterionC byId(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
+    ODM::DbFeatureC probe;
+    probe.SetFeatureId(id);
+    ODM::DbFeatureIteratorC place;
+    ODM::DbFeatureExtentC(job).Select(&kind, &byId, place);
+    return ODM::DbFeatureExtentC(job).Find(place, probe, &byId, ODM::CT_AtOrAfter);
+}
+
+}  // namespace
+
+bool IdGeneratorC::canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    wchar_t next[ID_LENGTH + 2] = {};
+    const bool can =
+        m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next) && !HasPoint(job, next);
+    m_poTemplates->Cancel();
+    return can;
+}
+
+void IdGeneratorC::SearchForCurrentPtID()
+{
+    JobHelperC helper;
+    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    if (!job || m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS) {
+        return;
+    }
+    wchar_t pattern[ID_LENGTH + 2] = {};
+    wchar_t first[ID_LENGTH + 2] = {};
+    wchar_t second[ID_LENGTH + 2] = {};
+    CPI::eIdTemplateIncType type{};
+    m_poTemplates->GetSearchInformations(pattern, first, second, type);
+    if (!first[0]) {
+        return;
+    }
+    const bool areFeatures = m_eCategory == CPI::ID_TEMPLATE_LINES || m_eCategory == CPI::ID_TEMPLATE_AREAS;
+    TransactionManagerC transaction;
+    try {
+        transaction.BeginRead();
+        if (areFeatures) {
+            searchFeatures(job, first, pattern);
+        } else {
+            searchPoints(job, first, second, pattern);
+        }
+    } catch (const ODM::DbErrorC& error) {
+        transaction.Abort();
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
+                       DBErrorMsgInfoC(error));
+    }
+}
+
+void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& second,
+                                const StringC& pattern)
+{
+    if (HasPoint(job, first) && !HasPoint(job, second)) {
+        m_poTemplates->SetNewIdFromDatabase(first);
+        return;
+    }
+    const ODM::DbTechPointIdFilterC matching(pattern, true);
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                     ODM::DbTechnicalPointC::SC_TimeStamp);
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
+    // Ids that the user typed may only look like those of the template, and points may be measured again.
+    for (; place.Not_done(); place.Advance()) {
+        const auto named = place.GetElement()->GetAbstractPoint();
+        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job)) {
+            return;
+        }
+    }
+    m_poTemplates->SetNewIdFromDatabase({});
+}
+
+void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)
+{
+    if (IsCodeAndStringActive()) {
+        SetLatestCodeBasedIdFromDb();
+        return;
+    }
+    if (!HasFeature(job, first) && !HasFeatureFrom(job, m_eCategory, pattern)) {
+        m_poTemplates->SetNewIdFromDatabase({});
+        return;
+    }
+    // The last id of the unbroken run; the first one may have been deleted since.
+    m_poTemplates->SetNewIdFromDatabase(first);
+    wchar_t next[ID_LENGTH + 2] = {};
+    while (m_poTemplates->GetNextId(next) && HasFeature(job, next)) {
+        m_poTemplates->SetNewIdFromDatabase(next);
+    }
+    m_poTemplates->Cancel();
+}
+
+// Ids that begin with a code
+
+void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
+{
+    if (!IsCodeAndStringActive()) {
+        return;
+    }
+    if (text.IsEmpty()) {
+        m_sText = {};
+        if (m_sCode != code) {
+            m_sCode = code;
+            SetLatestCodeBasedIdFromDb();
+        }
+        return;
+    }
+    m_sCode = code;
+    m_sText = text;
+    if ((code + text).GetLength() > ID_LENGTH) {
+        m_sText = text.Left(ID_LENGTH - 1);
+        m_sCode = code.Left(std::max(code.GetLength() - m_sText.GetLength() - 1, 0)) + L"~";
+    }
+    JobHelperC helper;
+    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const StringC id = m_sCode + m_sText;
+    m_poTemplates->SetNewId(HasFeature(job, id) ? L" " : id);
+}
+
+void IdGeneratorC::SetLatestCodeBasedIdFromDb()
+{
+    JobHelperC helper;
+    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    if (!job || m_sCode.IsEmpty()) {
+        return;
+    }
+    const StringC code = m_sCode.Left(ID_LENGTH - NUMBER_LENGTH);
+    StringC last = code + L"0000";
+    TransactionManagerC::Read([&] {
+        const ODM::DbFeatureTypeFilterC ordinary(ODM::DbFeatureC::FT_Ordinary);
+        const ODM::DbFeatureSortCriterionC latest(ODM::SO_Descending, ODM::DbFeatureC::SC_CreationTime);
+        ODM::DbFeatureIteratorC place;
+        ODM::DbFeatureExtentC(job).Select(&ordinary, &latest, place);
+        for (; place.Not_done(); place.Advance()) {
+            const StringC id = place.GetElement()->GetFeatureId();
+            const int length = id.GetLength() - NUMBER_LENGTH;
+            if (length == code.GetLength() && id.Left(length) == code && IsNumber(id.Mid(length))) {
+                last = id;
+                return;
+            }
+        }
+    });
+    m_poTemplates->SetNewId(last);
+}
+
+}  // namespace FWK

@@ -1,0 +1,246 @@
+#include "Points/FWK_LineworkHelper.h"
+
+#include "LineworkCurves.h"
+#include "Points/NewFeatures.h"
+#include "Jobs/FWK_LineworkMarks.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodesStore.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Points/FWK_FeatureDialogs.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_MeasResults.h"
+
+#include "GUI_Desktop.h"
+#include "Tokens/PointServices.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using CodeT = ODM::DbCodeDescriptorC;
+
+/** Bits: what happens to the lines and areas. */
+enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, SPLINE = 4, CURVE = 8, END = 16 };
+
+struct ActionT {
+    int steps;
+    DMFeatureTypeT type;
+    /** The model's value for the next point; none leaves it. */
+    LineworkFlagT next;
+};
+
+/** By LineworkFlagT. */
+constexpr ActionT ACTIONS[] = {
+    {NOTHING, DMF_Lines, LWF_None},    {BEGIN, DMF_Lines, LWF_Continue},
+    {CURVE, DMF_Lines, LWF_Continue},  {REOPEN, DMF_Lines, LWF_Continue},
+    {REOPEN, DMF_Lines, LWF_Continue}, {SPLINE | CURVE | END, DMF_Lines, LWF_None},
+    {CURVE, DMF_Lines, LWF_None},      {NOTHING, DMF_Lines, LWF_ContinueSpline},
+    {SPLINE, DMF_Lines, LWF_Continue}, {SPLINE, DMF_Lines, LWF_None},
+    {BEGIN, DMF_Areas, LWF_Continue},  {REOPEN, DMF_Areas, LWF_Continue},
+    {REOPEN, DMF_Areas, LWF_Continue}, {SPLINE | CURVE | END, DMF_Areas, LWF_None},
+};
+
+ActionT ActionOf(unsigned short linework)
+{
+    return linework < std::size(ACTIONS) ? ACTIONS[linework] : ACTIONS[LWF_None];
+}
+
+template <class Work>
+void ForEachOpen(const Work& work)
+{
+    auto* open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC feature;
+    for (bool more = open->GetOpenLineFirst(feature); more; more = open->GetOpenLineNext(feature)) {
+        work(feature);
+    }
+    for (bool more = open->GetOpenAreaFirst(feature); more; more = open->GetOpenAreaNext(feature)) {
+        work(feature);
+    }
+}
+
+void CloseAllOf(DMFeatureTypeT type)
+{
+    if (type == DMF_Areas) {
+        LinesAreasManagerC::Instance()->CloseAllAreas();
+    } else {
+        LinesAreasManagerC::Instance()->CloseAllLines();
+    }
+}
+
+/** Nothing is begun when the user gives no id. */
+void CreateLineArea(DMFeatureTypeT type, const CodesStoreC& codes)
+{
+    CloseAll();
+    CodeT::IntendedUseKindT kind{};
+    CodeT* code = nullptr;
+    codes.GetCodeDescriptor(kind, code);
+    const StringC id = ChooseFeatureId(type, code ? code->GetCodeId() : StringC());
+    if (!id.IsEmpty()) {
+        OpenAlone(CreateFeature(type, id, GUI::EditTimeCtrlC::GetActualTime(), StyleOf(code, type)), type,
+                  type == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+    }
+}
+
+bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto lines = MeasResultsC::AddPointToOpenLines(point, nullptr, true);
+    return lines != LinesAreasManagerC::AR_Failure &&
+           MeasResultsC::AddPointToOpenAreas(point, nullptr, lines != LinesAreasManagerC::AR_NotAdded) !=
+               LinesAreasManagerC::AR_Failure;
+}
+
+void SelectCode(const SurveyModelC& model, const CodeT* code)
+{
+    model.GetCodeChangedSubject()->NotifySync(CE_SelectCode, reinterpret_cast<unsigned long>(code));
+}
+
+void ClearCode(SurveyModelC& model)
+{
+    model.SetCodeValue({}, CodeT::IUK_PointCode);
+    SelectCode(model, nullptr);
+}
+
+/** The first point with a code, as lines and areas without one are coded by their points. */
+ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
+        const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
+        if (point.Ptr() && !DBCommonFunctionsC::GetCodeDescriptor(point).IsNull()) {
+            return point;
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+bool LineworkHelperC::HandleBeforeStore()
+{
+    if (!GetModel()) {
+        return false;
+    }
+    m_oToOpen.Clear();
+    GetModel()->LineworkModelUpdate();
+    const unsigned short linework = GetModel()->GetLineworkValue();
+    const ActionT action = ActionOf(linework);
+    if (action.steps & REOPEN) {
+        const bool ask = linework == LWF_ReopenChosenLine || linework == LWF_ReopenChosenArea;
+        if (!findToOpen(action.type, ask)) {
+            return false;
+        }
+        SetCodeOfFeatureActive();
+    }
+    return true;
+}
+
+bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
+{
+    m_oToOpen = GetLastUsedFeature(type);
+    if (m_oToOpen.IsNull()) {
+        ShowMessage(
+            MsgDefC(MSG_NO_LINE_TO_OPEN, 0, StringC(0, type == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK)));
+        return false;
+    }
+    if (ask) {
+        DataManagementFeatureModalDlgC dialog(type);
+        m_oToOpen = dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
+                        ? dialog.GetSelectedFeatureRef()
+                        : ODM::DbFeatureRefC();
+    }
+    return !m_oToOpen.IsNull();
+}
+
+void LineworkHelperC::SetCodeOfFeatureActive() const
+{
+    SurveyModelC& model = *GetModel();
+    TransactionManagerC::Read(
+        [&] {
+            const auto code = DBCommonFunctionsC::GetCodeDescriptor(m_oToOpen);
+            const auto coded = code.IsNull() ? CodedPointOf(*m_oToOpen) : ODM::DbTechnicalPointRefC();
+            if (!code.IsNull()) {
+                ConfigCodingModelC coding;
+                coding.LoadData();
+                model.SetLineAreaId(m_oToOpen->GetFeatureId());
+                SelectCode(model, coding.GetLinework() == CL_On ? code.Ptr() : nullptr);
+                model.RefreshCode(nullptr);
+                model.SetLineAreaId({});
+            } else if (!coded.IsNull()) {
+                model.SetPointId(coded->GetAbstractPoint()->GetPointId(), true);
+                SelectCode(model, DBCommonFunctionsC::GetCodeDescriptor(coded).Ptr());
+                model.RefreshCode(nullptr);
+                model.Restore();
+            } else {
+                ClearCode(model);
+            }
+        },
+        false);
+    model.SetCodeChangedSinceLastMeas(false);
+}
+
+void LineworkHelperC::Abort()
+{
+    if (!m_oToOpen.IsNull()) {
+        ClearCode(*GetModel());
+        m_oToOpen.Clear();
+    }
+}
+
+bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point,
+                                                    SurveyModelC* model, CodesStoreC& codes, bool apply)
+{
+    if (point.IsNull() || !model || !TransactionManagerC::Current()) {
+        return false;
+    }
+    model->LineworkModelUpdate();
+    const auto linework = static_cast<LineworkFlagT>(model->GetLineworkValue());
+    const ActionT action = ActionOf(apply ? linework : LWF_None);
+    if (apply) {
+        MarkPoint(point, linework);
+    }
+    if (action.steps & BEGIN) {
+        CreateLineArea(action.type, codes);
+    } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
+        OpenAlone(std::exchange(m_oToOpen, {}), action.type,
+                  action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
+    }
+    if (action.next) {
+        model->SetLineworkValue(action.next, true);
+    }
+    if (!AddPointToLinesAreas(point)) {
+        return false;
+    }
+    if (action.steps & SPLINE) {
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, MeasJob()); });
+    }
+    if (action.steps & CURVE) {
+        ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
+    }
+    if (action.steps & END) {
+        CloseAllOf(action.type);
+    }
+    return true;
+}
+
+ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
+{
+    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbFeatureRefC last;
+    if (job) {
+        TransactionManagerC::Read([&] {
+            const auto filter = FeatureListIteratorC::CreateFilterList(type);
+            const ODM::DbFeatureSortCriterionC latest(ODM::SO_Descending,
+                                                      ODM::DbFeatureC::SC_ModificationTime);
+            last = ODM::DbFeatureExtentC(job).SelectElement(&filter, &latest);
+        });
+    }
+    return last;
+}
+
+}  // namespace FWK

@@ -1,0 +1,160 @@
+#include "Points/FWK_MeasResults.h"
+
+#include "PointStore.h"
+
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Desktop.h"
+#include "GUI_Dialog.h"
+#include "Tokens/PointServices.h"
+
+namespace FWK {
+
+namespace {
+
+using AddResultT = LinesAreasManagerC::AddResultT;
+using ODM::DbFeatureC;
+using ODM::DbJobC;
+using SDI::PositionC;
+
+constexpr unsigned char DATUM_WGS84_ONLY = 1;
+constexpr unsigned char DATUM_LOCAL_ONLY = 2;
+
+/** Where the points come from that lines and areas of a kind take; those of the first kind take all. */
+struct SourcesT {
+    DbFeatureC::StoredPointKindT kind;
+    std::initializer_list<int> sources;
+};
+const SourcesT SOURCES[] = {
+    {DbFeatureC::SPK_2, {10, 11, 12, 13, 15, 50, 51, 80, 110, 130}},
+    {DbFeatureC::SPK_3, {PositionC::SOURCE_GNSS_AUTO_POINT, PositionC::SOURCE_TPS_AUTO_POINT}},
+    {DbFeatureC::SPK_4, {PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1}},
+    {DbFeatureC::SPK_5, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},
+};
+
+bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
+                                      const ODM::DbTechnicalPointRefC& point)
+{
+    const auto kind = feature->GetStoredPointKind();
+    const int source = point->GetPosition().GetCoordinateSourcePos();
+    return kind == DbFeatureC::SPK_1 || std::ranges::any_of(SOURCES, [&](const SourcesT& row) {
+               return row.kind == kind && std::ranges::find(row.sources, source) != row.sources.end();
+           });
+}
+
+struct OpenOnesT {
+    bool (LinesAreasManagerC::*first)(ODM::DbFeatureRefC&);
+    bool (LinesAreasManagerC::*next)(ODM::DbFeatureRefC&);
+    AddResultT (*add)(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, const ODM::DbDatabaseC*,
+                      bool);
+};
+
+AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& point,
+                    const ODM::DbDatabaseC* job, bool messages)
+{
+    auto* manager = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC feature;
+    JobHelperC helper;
+    for (bool more = (manager->*open.first)(feature); more; more = (manager->*open.next)(feature)) {
+        if (!job) {
+            job = helper.Open(JobHelperC::JUT_MeasJob);
+        }
+        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point)) {
+            continue;
+        }
+        const auto result = open.add(point, feature, job, messages);
+        if (result == LinesAreasManagerC::AR_Failure) {
+            return result;
+        }
+        // The user hears of it once.
+        messages &= result == LinesAreasManagerC::AR_Added;
+    }
+    return messages ? LinesAreasManagerC::AR_Added : LinesAreasManagerC::AR_NotAdded;
+}
+
+}  // namespace
+
+AddResultT MeasResultsC::AddPointToOpenLines(const ODM::DbTechnicalPointRefC& point,
+                                             const ODM::DbDatabaseC* job, bool messages)
+{
+    return AddPoint({&LinesAreasManagerC::GetOpenLineFirst, &LinesAreasManagerC::GetOpenLineNext,
+                     &LinesAreasManagerC::AddPointToLine},
+                    point, job, messages);
+}
+
+AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& point,
+                                             const ODM::DbDatabaseC* job, bool messages)
+{
+    return AddPoint({&LinesAreasManagerC::GetOpenAreaFirst, &LinesAreasManagerC::GetOpenAreaNext,
+                     &LinesAreasManagerC::AddPointToArea},
+                    point, job, messages);
+}
+
+bool MeasResultsC::Store()
+{
+    if (!GetModel() || (m_bLockCheck && !RunValidations())) {
+        return false;
+    }
+    m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;
+    return PointStoreC(*this).Store();
+}
+
+void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application)
+{
+    m_oApplication = application;
+    if (m_spAverage) {
+        m_eAveraging = DbJobC::AM_None;
+        m_bOutOfLimit = m_bAveragingChanged = false;
+    }
+}
+
+void MeasResultsC::SetPointAveragingAllowed(bool allowed)
+{
+    JobHelperC helper;
+    if (!allowed) {
+        m_spAverage.reset();
+        m_eAveraging = DbJobC::AM_None;
+    } else if (auto* job = helper.Open(JobHelperC::JUT_MeasJob)) {
+        if (!m_spAverage) {
+            m_spAverage = std::make_shared<AverageHelperC>();
+        }
+        m_spAverage->SetDatabase(job);
+    }
+}
+
+void MeasResultsC::SetPointAveragingState(AveragingStateT state)
+{
+    m_bAveragingChanged |= state != m_eAveraging;
+    m_eAveraging = state;
+}
+
+void MeasResultsC::average(bool isFurther)
+{
+    bool averaged = false;
+    if (isFurther && m_spAverage) {
+        m_spAverage->SetPointId(GetModel()->GetPointId());
+        m_spAverage->SetRefTP(m_oPoint);
+        TransactionManagerC::Write([&] { averaged = m_spAverage->CalculateAverage(m_bOutOfLimit); });
+    }
+    const unsigned char datum = averaged ? m_spAverage->GetDatumForAveraging() : 0;
+    const bool isOtherDatum = (datum == DATUM_WGS84_ONLY && GetSensorType() != GUI::SP_GPS) ||
+                              (datum == DATUM_LOCAL_ONLY && GetSensorType() != GUI::SP_TPS);
+    SetPointAveragingState(averaged && !isOtherDatum ? m_spAverage->GetAverageMode() : DbJobC::AM_None);
+}
+
+bool MeasResultsC::ShowPointStoreMessage()
+{
+    auto* page = GUI::DesktopC::Instance()->GetCurrentWindow();
+    const bool hasMore =
+        m_spAverage &&
+        (m_eAveraging == DbJobC::AM_AbsoluteDifferences ||
+         (m_eAveraging == DbJobC::AM_Limits && (m_bOutOfLimit || m_spAverage->GetNumOfPoints(true) >= 2)));
+    if (!page || hasMore) {
+        return false;
+    }
+    page->ShowMsgStr(StringC().Format(StringC(0, POINT_STORED_TOK), GetModel()->GetPointId()));
+    return true;
+}
+
+}  // namespace FWK

@@ -1,0 +1,320 @@
+#include "Points/FWK_SetupUpdateHelper.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_SetupFeatureUpdate.h"
+#include "Points/FWK_AverageHelper.h"
+
+#include "CTT.h"
+#include "CVT_Converter.h"
+#include "MAT.h"
+
+#include <complex>
+#include <set>
+
+namespace FWK {
+
+namespace {
+
+using SDI::OptoCorrectionDataC;
+using SDI::PositionC;
+using CrsT = SDI::CoordinateReferenceSystemC;
+
+/** Survey on a total station. */
+constexpr unsigned long TPS_SURVEY = 10002;
+
+/** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
+constexpr unsigned long SETUP_UNORIENTED = 10071;
+constexpr unsigned long SETUP_LAST = 10078;
+
+bool IsOfSetupProgram(const ODM::DbOptoMeasurementC& measurement)
+{
+    const auto application = measurement.GetApplication();
+    return !application.IsNull() && application->GetApplType() >= CMD_SETUP &&
+           application->GetApplType() <= SETUP_LAST;
+}
+
+bool IsOriented(const ODM::DbOptoMeasurementC& measurement)
+{
+    return IsOfSetupProgram(measurement) && measurement.GetApplication()->GetApplType() != SETUP_UNORIENTED;
+}
+
+/**
+ * How points have moved: a turn, a change of scale and a shift, from places before and after. What was only
+ * computed from measured points moves with it.
+ */
+class MoveC {
+public:
+    void Add(const PositionC& before, const PositionC& after)
+    {
+        PositionC from;
+        PositionC to;
+        if (ToGrid(before, from) && ToGrid(after, to)) {
+            m_vFrom.push_back(Place(from));
+            m_vTo.push_back(Place(to));
+            m_dRise += to.GetOrd3() - from.GetOrd3();
+        }
+    }
+
+    /** False when the point cannot be moved; it stays then. */
+    bool Apply(PositionC& position) const
+    {
+        PositionC grid;
+        if (m_vFrom.empty() || !ToGrid(position, grid)) {
+            return false;
+        }
+        const PlaceT from = Mean(m_vFrom);
+        const PlaceT to = Mean(m_vTo);
+        PlaceT along = 0;
+        double length = 0;
+        for (size_t i = 0; i < m_vFrom.size(); ++i) {
+            along += std::conj(m_vFrom[i] - from) * (m_vTo[i] - to);
+            length += std::norm(m_vFrom[i] - from);
+        }
+        constexpr double SAME_PLACE = 0.0001;
+        const PlaceT turn = length > SAME_PLACE ? along / length : PlaceT(1);
+        const PlaceT place = to + turn * (Place(grid) - from);
+        position.SetCRS(grid.GetCRS());
+        position.SetCoords({place.real(), place.imag(), grid.GetOrd3() + m_dRise / double(m_vFrom.size())});
+        return true;
+    }
+
+private:
+    using PlaceT = std::complex<double>;
+
+    static PlaceT Place(const PositionC& position) { return {position.GetOrd1(), position.GetOrd2()}; }
+
+    static PlaceT Mean(const std::vector<PlaceT>& places)
+    {
+        PlaceT sum = 0;
+        for (const PlaceT& place : places) {
+            sum += place - places.front();
+        }
+        return places.front() + sum / double(places.size());
+    }
+
+    static bool ToGrid(const PositionC& position, PositionC& grid)
+    {
+        grid = position;
+        if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID) {
+            return true;
+        }
+        try {
+            CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, grid);
+            return true;
+        } catch (const CVT::ErrorC&) {
+            return false;
+        }
+    }
+
+    std::vector<PlaceT> m_vFrom;
+    std::vector<PlaceT> m_vTo;
+    double m_dRise = 0;
+};
+
+void UpdateMeans(ODM::DbDatabaseC* job, const std::set<StringC>& pointIds)
+{
+    AverageHelperC average;
+    average.SetDatabase(job);
+    for (const StringC& id : pointIds) {
+        average.SetPointId(id);
+        if (!average.GetAveragePoint().IsNull()) {
+            average.UpdateAverage();
+        }
+    }
+}
+
+double ScaleOf(const OptoCorrectionDataC& corrections)
+{
+    constexpr double PPM = 0.000001;
+    return 1 + (double(corrections.GetHeightReductionPPM()) + corrections.GetProjectionPPM() +
+                corrections.GetIndividualPPM()) *
+                   PPM;
+}
+
+bool IsSameAir(const OptoCorrectionDataC& a, const OptoCorrectionDataC& b)
+{
+    return CTT::Equal(a.GetAtmoshericPPM(), b.GetAtmoshericPPM()) &&
+           CTT::Equal(a.GetRefractionCoefficient(), b.GetRefractionCoefficient());
+}
+
+/** The air stays as it was when the distance was measured. */
+OptoCorrectionDataC WithGeometry(OptoCorrectionDataC corrections, const OptoCorrectionDataC& geometry)
+{
+    corrections.SetHeightReductionPPM(geometry.GetHeightReductionPPM());
+    corrections.SetIndividualPPM(geometry.GetIndividualPPM());
+    corrections.SetOffsetCentralMeridian(geometry.GetOffsetCentralMeridian());
+    corrections.SetProjectionPPM(geometry.GetProjectionPPM());
+    corrections.SetReferenceRadius(geometry.GetReferenceRadius());
+    corrections.SetScaleFactorCentralMeridian(geometry.GetScaleFactorCentralMeridian());
+    return corrections;
+}
+
+}  // namespace
+
+// What belongs to the setup
+
+void SetupUpdateHelperC::SetUpdateParameter(const PositionC& station, double orientationCorrection)
+{
+    m_oStation = station;
+    m_dCorrection = orientationCorrection;
+}
+
+bool SetupUpdateHelperC::CanUpdate() const
+{
+    return m_poJob && m_oSetup.IsInDB() && m_oStation.GetNumOfDimensions() > 1;
+}
+
+std::vector<ODM::DbOptoMeasurementRefC> SetupUpdateHelperC::GetMeasurmentsUsingSetup() const
+{
+    std::vector<ODM::DbOptoMeasurementRefC> measurements;
+    ODM::DbOptoMeasurementIteratorC measurement;
+    const ODM::DbOptoMeasurementExtentC all(m_poJob);
+    for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
+        if (measurement.GetElement()->GetOptoInstrumentSetup() == m_oSetup) {
+            measurements.push_back(measurement.GetElement());
+        }
+    }
+    return measurements;
+}
+
+std::vector<ODM::DbTechnicalPointRefC> SetupUpdateHelperC::GetAutoLogOffsetPoints() const
+{
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    ODM::DbApplicationIteratorC application;
+    const ODM::DbApplicationExtentC all(m_poJob);
+    for (all.SetupIterator(application); application.Not_done(); application.Advance()) {
+        const auto& run = *application.GetElement();
+        if (run.GetApplType() != TPS_SURVEY || !(run.GetInstrumentSetup() == m_oSetup)) {
+            continue;
+        }
+        ODM::DbPointResultIteratorC result;
+        for (run.GetPointResultSet()->SetupIterator(result); result.Not_done(); result.Advance()) {
+            const auto point = result.GetElement()->GetTechnicalPoint();
+            const int source = point.IsNull() ? 0 : int(point->GetPosition().GetCoordinateSourcePos());
+            if (source == SDI::PositionC::SOURCE_TPS_OFFSET_1 ||
+                source == SDI::PositionC::SOURCE_TPS_OFFSET_2) {
+                points.push_back(point);
+            }
+        }
+    }
+    return points;
+}
+
+// Backsight
+
+long UnknownBacksightUpdaterC::UpdateSetup()
+{
+    return CanUpdate() && TransactionManagerC::Write([this] { recompute(); }) ? RES_Updated : RES_Failed;
+}
+
+void UnknownBacksightUpdaterC::recompute()
+{
+    std::set<StringC> changed;
+    MoveC move;
+    for (const auto& measurement : GetMeasurmentsUsingSetup()) {
+        const auto point = measurement->GetResultTechPoint();
+        if (point.IsNull()) {
+            continue;
+        }
+        const bool isOriented = IsOriented(*measurement);
+        const PositionC before = point->GetPosition();
+        PositionC position = before;
+        if (MAT::Traverse(m_oStation, measurement->GetOptoMeasData(), position,
+                          isOriented ? 0 : m_dCorrection,
+                          m_oSetup->GetOptoSetupData().GetInstrumentHeight()) == MAT::IMPOSSIBLE) {
+            continue;
+        }
+        if (!isOriented) {
+            move.Add(before, position);
+        }
+        point->SetPosition(position);
+        changed.insert(DBCommonFunctionsC::GetPointId(point));
+    }
+    for (const auto& point : GetAutoLogOffsetPoints()) {
+        PositionC position = point->GetPosition();
+        if (move.Apply(position)) {
+            point->SetPosition(position);
+            changed.insert(DBCommonFunctionsC::GetPointId(point));
+        }
+    }
+    UpdateMeans(m_poJob, changed);
+    SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(m_oSetup, m_poJob);
+}
+
+// Resection
+
+long ResectionUpdaterC::UpdateSetup(const OptoCorrectionDataC&, const OptoCorrectionDataC& current)
+{
+    if (!CanUpdate() || ScaleOf(current) < 0) {
+        return RES_Failed;
+    }
+    long result = RES_Failed;
+    TransactionManagerC::Write([&] {
+        m_voRecords.clear();
+        ODM::DbOptoCorrectionIteratorC record;
+        const ODM::DbOptoCorrectionExtentC records(m_poJob);
+        for (records.SetupIterator(record); record.Not_done(); record.Advance()) {
+            m_voRecords.push_back(record.GetElement());
+        }
+        const bool isOnRecord = std::ranges::any_of(
+            m_voRecords, [&](const auto& known) { return known->GetOptoCorrectionData().IsEqual(current); });
+        if (!isOnRecord) {
+            return;
+        }
+        if (!CTT::Equal(ScaleOf(current), 1.0) || !CTT::Equal(m_dCorrection, 0.0)) {
+            for (const auto& measurement : GetMeasurmentsUsingSetup()) {
+                correct(*measurement, current);
+            }
+        }
+        // The angles have it now.
+        m_dCorrection = 0;
+        result = UnknownBacksightUpdaterC::UpdateSetup();
+    });
+    return result;
+}
+
+void ResectionUpdaterC::correct(ODM::DbOptoMeasurementC& measurement, const OptoCorrectionDataC& current)
+{
+    constexpr int SOURCE_COMPUTED = 2;
+    const auto former = measurement.GetOptoCorrection();
+    double factor = 1;
+    OptoCorrectionDataC corrections = current;
+    if (!former.IsNull()) {
+        const OptoCorrectionDataC old = former->GetOptoCorrectionData();
+        factor = ScaleOf(current) / ScaleOf(old);
+        if (!IsSameAir(old, current)) {
+            corrections = WithGeometry(old, current);
+        }
+    }
+    measurement.SetOptoCorrection(recordOf(corrections));
+
+    SDI::OptoMeasDataC data = measurement.GetOptoMeasData();
+    if (!CTT::Equal(factor, 1.0)) {
+        data.SetHorizontalDistance(data.GetHorizontalDistance() * factor);
+        data.SetHorizontalDistanceSource(SOURCE_COMPUTED);
+    }
+    if (!IsOfSetupProgram(measurement)) {
+        double angle = data.GetHorizontalAngle() + m_dCorrection;
+        MAT::AdjustAngle(angle);
+        data.SetHorizontalAngle(angle);
+    }
+    measurement.SetOptoMeasData(data);
+}
+
+ODM::DbOptoCorrectionRefC ResectionUpdaterC::recordOf(const OptoCorrectionDataC& corrections)
+{
+    const auto known = std::ranges::find_if(m_voRecords, [&](const auto& record) {
+        return record->GetOptoCorrectionData().IsEqual(corrections);
+    });
+    if (known != m_voRecords.end()) {
+        return *known;
+    }
+    auto* record = ODM::DbOptoCorrectionC::CreateOptoCorrection(m_poJob);
+    record->SetOptoCorrectionData(corrections);
+    m_voRecords.push_back(record);
+    return record;
+}
+
+}  // namespace FWK

@@ -1,0 +1,351 @@
+#include "Points/FWK_UnknownBsPoint.h"
+
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_ListReading.h"
+#include "Map/FWK_UnknownBsMap.h"
+#include "Points/FWK_SetupUpdateHelper.h"
+
+#include "CVT_Converter.h"
+#include "GUI_Application.h"
+#include "GUI_Desktop.h"
+#include "GUI_Edit.h"
+#include "GUI_ListDyn.h"
+#include "GUI_TableDialog.h"
+#include "MAT.h"
+#include "Tokens/Map.h"
+#include "Tokens/PointServices.h"
+#include "Tokens/common.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+using MessageT = GUI::MessageDialogC;
+using ODM::DbTechnicalPointC;
+using SDI::PositionC;
+
+constexpr unsigned long MSG_BOX_UPDATE_SETUPS = 1100;
+
+/** The program that makes a setup keeps the orientation of its own. */
+constexpr unsigned long SETUP_PROGRAM = 10070;
+
+ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& backsight)
+{
+    const auto application = backsight->GetCreatorApplication();
+    return application.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : application->GetInstrumentSetup();
+}
+
+/** The point as setups aimed at it while its coordinates were not known. */
+std::vector<ODM::DbTechnicalPointRefC> FindBacksights(const ODM::DbDatabaseC* job, const StringC& pointId)
+{
+    ODM::DbTechnicalPointFilterListC unknown;
+    unknown.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
+    unknown.AppendFilter(
+        ODM::DbTechPointStatusFilterC(DbTechnicalPointC::ST_UnknownBacksight, DbTechnicalPointC::ST_Deleted));
+    std::vector<ODM::DbTechnicalPointRefC> backsights;
+    ODM::DbTechnicalPointIteratorC point;
+    ODM::DbTechnicalPointExtentC(job).Select(&unknown, nullptr, point);
+    for (; point.Not_done(); point.Advance()) {
+        if (!SetupOf(point.GetElement()).IsNull()) {
+            backsights.push_back(point.GetElement());
+        }
+    }
+    return backsights;
+}
+
+/** The horizontal angle under which the setup saw the backsight last. */
+std::optional<double> MeasuredAngle(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight)
+{
+    const ODM::DbOptoMeasTechPointFilterC ofBacksight(backsight);
+    const ODM::DbOptoMeasurementSortCriterionC latestFirst(ODM::SO_Descending,
+                                                           ODM::DbOptoMeasurementC::SC_UniqueId);
+    const auto measurement = ODM::DbOptoMeasurementExtentC(job).SelectElement(&ofBacksight, &latestFirst);
+    if (measurement.IsNull()) {
+        return {};
+    }
+    const SDI::OptoMeasDataC data = measurement->GetOptoMeasData();
+    const bool isSecondFace = data.GetFaceKind() == SDI::OptoMeasDataC::FACE_2;
+    return data.GetHorizontalAngle() + (isSecondFace ? std::numbers::pi : 0);
+}
+
+/** False when the conversion failed; the user was told why. */
+bool ToGrid(PositionC& position)
+{
+    try {
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
+        return true;
+    } catch (const CVT::ErrorC& error) {
+        ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA      ? MSG_UPDATE_OUTSIDE_GEOID
+                            : error.GetKind() == CVT::ErrorC::CSCS_AREA     ? MSG_UPDATE_OUTSIDE_CSCS
+                            : error.GetKind() == CVT::ErrorC::NO_PROJECTION ? MSG_UPDATE_NO_PROJECTION
+                                                                            : MSG_NOT_CONVERTED));
+        return false;
+    }
+}
+
+/** The instrument may still stand there. */
+void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correction)
+{
+    const auto totalStation = ChildrenCommandC::OfTotalStation();
+    const auto* active = GUI::AppMgntC::GetActiveApp();
+    if (totalStation && totalStation->GetOptoInstrumentSetupRef() == setup &&
+        !(active && active->GetType() == SETUP_PROGRAM)) {
+        SDI::OptoSetupDataC data = totalStation->GetSystemRamSetupData();
+        data.SetDeltaAzimuthCorrection(correction);
+        totalStation->SetSystemRamSetupData(data);
+    }
+}
+
+/** Orients the setup that aimed at the backsight. The user is told when that is not possible. */
+void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight, PositionC target)
+{
+    const auto setup = SetupOf(backsight);
+    const auto stationPoint = setup->GetStationTechPoint();
+    const auto measured = MeasuredAngle(job, backsight);
+    PositionC station = stationPoint.IsNull() ? PositionC() : stationPoint->GetPosition();
+    SDI::OptoMeasDataC direction;
+    if (!ToGrid(target) || !ToGrid(station)) {
+        return;
+    }
+    if (!measured || MAT::Inverse(direction, station, target) == MAT::IMPOSSIBLE) {
+        ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
+        return;
+    }
+    const double correction = direction.GetHorizontalAngle() - *measured;
+    UnknownBacksightUpdaterC updater(job, setup);
+    updater.SetUpdateParameter(station, correction);
+    const bool isStored = TransactionManagerC::Write([&] {
+        SDI::OptoSetupDataC data = setup->GetOptoSetupData();
+        data.SetDeltaAzimuthCorrection(correction);
+        setup->SetOptoSetupData(data);
+        updater.UpdateSetup();
+    });
+    if (isStored) {
+        OrientInstrument(setup, correction);
+    }
+}
+
+/** Each setup by its station and by when it aimed at the point. */
+class SetupListCtrlC : public GUI::ListDynCtrlC {
+public:
+    explicit SetupListCtrlC(PointListIteratorC* backsights) : ListDynCtrlC(backsights) { DisableSearch(); }
+
+    void InitTable() override
+    {
+        using ColumnsT = GUI::ListConfigColsC;
+        AddColTok(SETUP_STATION_TOK, 0, colStation);
+        AddColTok(DATE_TOK, 0, colDate);
+        AddColTok(P_TIME_TOK, 0, colTime);
+        ColumnsT view;
+        view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_LEFT, colStation);
+        view.AddCol(ColumnsT::CW_9, ColumnsT::AL_RIGHT, colTime);
+        view.AddCol(ColumnsT::CW_11, ColumnsT::AL_RIGHT, colDate);
+        AddColConfig(view, true);
+    }
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
+    {
+        return ReadForList([&] {
+            const auto backsight = static_cast<PointListIteratorC*>(iterator)->GetCurrentPointRef();
+            if (!backsight.Ptr()) {
+                return false;
+            }
+            row->SetItemStr(colStation,
+                            DBCommonFunctionsC::GetPointId(SetupOf(backsight)->GetStationTechPoint()));
+            row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(backsight->GetTimeStamp()));
+            row->SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(backsight->GetTimeStamp()));
+            return true;
+        });
+    }
+
+private:
+    enum ColumnT { colStation = 0, colTime = 2, colDate = 3 };
+};
+
+class UnknownBsPointSetupControllerC : public GUI::ControllerC {
+public:
+    explicit UnknownBsPointSetupControllerC(UnknownBsPointModelC& model)
+    {
+        auto* page = new GUI::TableDialogC;
+        page->AddTable(new SetupListCtrlC(model.GetPointListIterator()));
+        AddDialog(0, page, true);
+    }
+    bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
+};
+
+std::unique_ptr<UnknownBsPointCheckManagerC> s_upManager;
+unsigned s_uLocks = 0;
+
+}  // namespace
+
+// Model
+
+UnknownBsPointModelC::UnknownBsPointModelC(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
+    : m_oPoint(point), m_sPointId(DBCommonFunctionsC::GetPointId(point))
+{
+    m_oJob.AttachDatabase(job);
+}
+
+PointListIteratorC* UnknownBsPointModelC::GetPointListIterator()
+{
+    if (!m_spBacksights) {
+        std::vector<unsigned long> ids;
+        for (const auto& backsight : FindBacksights(GetDatabase(), m_sPointId)) {
+            ids.push_back(backsight->GetUniqueId());
+        }
+        DMPointFilterSettingC setting;
+        setting.SetFunctionalityMode(FilterChoicesC::FM_References);
+        setting.SetReferencesToShow(ids);
+        m_spBacksights = new PointListIteratorC(GetDatabase(), &setting);
+    }
+    return m_spBacksights.get();
+}
+
+// Check
+
+UnknownBsPointControllerC::UnknownBsPointControllerC(ODM::DbDatabaseC* job,
+                                                     const ODM::DbTechnicalPointRefC& point)
+{
+    SetModel(new UnknownBsPointModelC(job, point));
+    SetFunctionKey(KEY_F1, CONT_TOK);
+}
+
+bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
+{
+    const auto& point = GetModel()->GetNewRefPnt();
+    // One that waits for coordinates itself gives none.
+    if (!point.IsInDB() || point->GetPosition().GetNumOfDimensions() < 2 ||
+        (point->GetStatus() & DbTechnicalPointC::ST_UnknownBacksight) ==
+            DbTechnicalPointC::ST_UnknownBacksight) {
+        return true;
+    }
+    auto* job = GetModel()->GetDatabase();
+    const StringC& id = GetModel()->GetPointID();
+    std::vector<ODM::DbTechnicalPointRefC> backsights;
+    if (!TransactionManagerC::Read([&] { backsights = FindBacksights(job, id); }) || backsights.empty()) {
+        return true;
+    }
+    const StringC question = StringC().Format(StringC(0, UPDATE_OR_SHOW_SETUPS_TOK), id);
+    const unsigned long answer = simpleQuery ? ShowMessage(MsgDefC(MSG_UPDATE_SETUPS, 0, id))
+                                             : ShowMessageBox(MsgInfoC::eMsgTypeQuestionAll,
+                                                              MSG_BOX_UPDATE_SETUPS, MsgInfoC(question));
+    if (answer == MessageT::MR_YES) {
+        const GUI::HourGlasC hourglass;
+        for (const auto& backsight : backsights) {
+            UpdateUnknownBsPoint(job, backsight, point->GetPosition());
+        }
+    }
+    return answer != MessageT::MR_SHOW;
+}
+
+bool UnknownBsPointControllerC::CheckUnknownBsPointExists(const StringC& pointId)
+{
+    JobHelperC helper;
+    const auto* job = helper.Open(JobHelperC::JUT_MeasJob);
+    bool isFree = true;
+    if (!job ||
+        (TransactionManagerC::Read([&] { isFree = FindBacksights(job, pointId).empty(); }) && isFree)) {
+        return true;
+    }
+    const StringC question = StringC().Format(StringC(0, ID_OF_BACKSIGHT_TOK), pointId);
+    return ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_POINT_EXISTS_GO_ON, MsgInfoC(question)) ==
+           MessageT::MR_YES;
+}
+
+// Pages
+
+void UnknownBsPointControllerC::OnInitController()
+{
+    SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
+    AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
+    if (GetModel()->GetDatabase()) {
+        AddPage(new UnknownBsPointMapViewControllerC(GetModel()), 0, T_DM_MAP_TOK);
+    }
+    TabbedControllerC::OnInitController();
+}
+
+void UnknownBsPointControllerC::OnF1Pressed()
+{
+    if (CheckUnknownBsPoint(false)) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+// Points that are stored
+
+UnknownBsPointCheckManagerC* UnknownBsPointCheckManagerC::Instance()
+{
+    if (!s_upManager) {
+        s_upManager = std::make_unique<UnknownBsPointCheckManagerC>();
+        s_upManager->m_oCheckObserver.Attach(&s_upManager->m_oCheck);
+    }
+    return s_upManager.get();
+}
+
+void UnknownBsPointCheckManagerC::CleanUp()
+{
+    s_upManager.reset();
+}
+
+void UnknownBsPointCheckManagerC::CheckPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
+                                             const ODM::DbTechnicalPointRefC& average)
+{
+    if (job && !point.IsNull() && m_oJob.AttachDatabase(job)) {
+        m_oPoint = point;
+        m_oAverage = average;
+        m_oCheck.Notify(0);
+    }
+}
+
+void UnknownBsPointCheckManagerC::OnUnknownBsPointCheck(unsigned short, unsigned long)
+{
+    if (s_uLocks > 0 || !m_oJob.IsOpen()) {
+        return;
+    }
+    auto* job = m_oJob.GetDatabase();
+    m_oJob.Close();
+    const auto point = std::exchange(m_oPoint, {});
+    const auto average = std::exchange(m_oAverage, {});
+    const bool isAveraged = average.IsInDB() && !(average->GetStatus() & DbTechnicalPointC::ST_Deleted);
+    auto pages = std::make_unique<UnknownBsPointControllerC>(job, isAveraged ? average : point);
+    if (!pages->CheckUnknownBsPoint(false)) {
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetCaptionTok(BACKSIGHT_CAPTION_TOK);
+        application->SetController(pages.release());
+        GUI::AppMgntC::SetActiveApp(application);
+    }
+}
+
+void UnknownBsPointCheckLockC::Activate()
+{
+    if (!std::exchange(m_bActive, true)) {
+        ++s_uLocks;
+    }
+}
+
+void UnknownBsPointCheckLockC::Deactivate()
+{
+    if (std::exchange(m_bActive, false) && --s_uLocks == 0) {
+        UnknownBsPointCheckManagerC::Instance()->m_oCheck.Notify(0);
+    }
+}
+
+void DBCommonFunctionsC::CheckUnknownBacksightPoint(ODM::DbDatabaseC* job,
+                                                    const ODM::DbTechnicalPointRefC& point, bool atOnce)
+{
+    if (!HasOptoInstrumentSetup(job)) {
+        return;
+    }
+    if (atOnce) {
+        UnknownBsPointControllerC(job, point).CheckUnknownBsPoint(true);
+    } else {
+        UnknownBsPointCheckManagerC::Instance()->CheckPoint(job, point, {});
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,257 @@
+#include "LineAreaSelection.h"
+
+#include "Points/NewFeatures.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "Coding/FWK_CodesStore.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_IdGenerator.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+
+#include "Tokens/PointServices.h"
+
+namespace FWK {
+
+namespace {
+
+using CodeT = ODM::DbCodeDescriptorC;
+using FeaturesT = std::vector<ODM::DbFeatureRefC>;
+
+/** Days: a line or area begins before its first point. */
+constexpr double MOMENT = 1.0 / 8640000;
+
+StringC TextOf(const ODM::DbVariantC& value)
+{
+    switch (value.GetValueType()) {
+    case ODM::DbVariantC::VT_Long:
+        return StringC().Format(L"%ld", value.GetLongVal());
+    case ODM::DbVariantC::VT_Double:
+        return StringC().Format(L"%.3lf", value.GetDoubleVal());
+    default:
+        return value.GetWStringVal();
+    }
+}
+
+/** The lines, or the areas, for which the test holds. */
+template <class Test>
+FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
+{
+    FeaturesT found;
+    ODM::DbFeatureIteratorC place;
+    ODM::DbFeatureExtentC(MeasJob()).Select(&filter, nullptr, place);
+    for (; place.Not_done(); place.Advance()) {
+        if (test(place.GetElement())) {
+            found.push_back(place.GetElement());
+        }
+    }
+    return found;
+}
+
+}  // namespace
+
+LineAreaSelectionC::LineAreaSelectionC(SurveyModelC& model, CodesStoreC& codes,
+                                       const ODM::DbFeatureRefC& toOpen)
+    : m_oModel(model), m_oCodes(codes), m_oToOpen(toOpen)
+{
+}
+
+bool LineAreaSelectionC::Select(const ODM::DbTechnicalPointRefC& point, double time)
+{
+    m_dTime = time;
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    m_unAttribute = coding.GetStringAttrib();
+    CodeT::IntendedUseKindT kind{};
+    m_oCodes.GetCodeDescriptor(kind, m_poCode);
+    if (m_unAttribute) {
+        m_oCodes.GetAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
+    }
+    if (!m_poCode) {
+        kind = m_oModel.GetCodeType();
+    }
+    const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
+    const bool byCode = coding.GetLinework() == CL_On;
+    if (kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None) {
+        m_oCodes.AttachToPoint(point);
+        return !byCode || selectForPointCode(changed);
+    }
+    if (kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode) {
+        m_eType = kind == CodeT::IUK_AreaCode ? DMF_Areas : DMF_Lines;
+        // Without linework the code has no owner.
+        m_bStoreCode = byCode;
+        return !byCode || selectForFeatureCode(changed);
+    }
+    if (byCode && changed) {
+        CloseAll();
+    }
+    return true;
+}
+
+bool LineAreaSelectionC::selectForFeatureCode(bool changed)
+{
+    m_eNext = LWF_Continue;
+    const auto* open = LinesAreasManagerC::Instance();
+    const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
+    if (!changed && !present.IsNull()) {
+        attach(present, true);
+        return true;
+    }
+    const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
+    if (!changed && count > 1) {
+        // They have the code, and the point joins them all.
+        m_bStoreCode = false;
+        return true;
+    }
+    m_bDecided = true;
+    m_vSelected = findCoded();
+    if (m_vSelected.empty()) {
+        return create();
+    }
+    if (changed && m_vSelected.size() == 1) {
+        attach(m_vSelected.front(), true);
+    } else {
+        m_bStoreCode = false;
+    }
+    return true;
+}
+
+bool LineAreaSelectionC::selectForPointCode(bool changed)
+{
+    const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
+    if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
+        const unsigned short linework = m_oModel.GetLineworkValue();
+        m_bDecided = changed && linework != LWF_BeginLine && linework != LWF_BeginArea;
+        return true;
+    }
+    m_bStrings = true;
+    m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
+    const auto* open = LinesAreasManagerC::Instance();
+    const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
+    if (!changed && (count > 0 || !m_oToOpen.IsNull())) {
+        return true;
+    }
+    m_bDecided = true;
+    m_eNext = LWF_Continue;
+    m_vSelected = findStrung();
+    return !m_vSelected.empty() || create();
+}
+
+bool LineAreaSelectionC::create()
+{
+    const StringC id =
+        ChooseFeatureId(m_eType, m_poCode ? m_poCode->GetCodeId() : StringC(), TextOf(m_oValue));
+    if (id.IsEmpty()) {
+        return false;
+    }
+    m_vSelected = {CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType))};
+    m_bCreated = true;
+    if (m_poCode && m_poCode->GetIntendedUse() != CodeT::IUK_PointCode) {
+        attach(m_vSelected.front(), false);
+    }
+    return true;
+}
+
+void LineAreaSelectionC::attach(const ODM::DbFeatureRefC& feature, bool old)
+{
+    m_oCodes.AttachToFeature(feature, m_eType == DMF_Lines);
+    m_bOldFeature = old;
+}
+
+void LineAreaSelectionC::Open() const
+{
+    if (!m_bDecided) {
+        return;
+    }
+    if (m_bCreated) {
+        OpenAlone(m_vSelected.front(), m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+        return;
+    }
+    CloseAll();
+    for (const auto& feature : m_vSelected) {
+        m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)
+                             : LinesAreasManagerC::Instance()->OpenLine(feature);
+    }
+}
+
+void LineAreaSelectionC::KeepString() const
+{
+    if (m_bStrings && m_unAttribute) {
+        m_oModel.SetCodeAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
+    }
+}
+
+void LineAreaSelectionC::KeepDefaults() const
+{
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    if (coding.GetAttributesSetting() == CAT_Default) {
+        m_oModel.GetCodeChangedSubject()->NotifySync(CE_ShowDefaults);
+    }
+}
+
+// Searches. Without an attribute that tells strings apart nothing is found.
+
+bool LineAreaSelectionC::hasValue(const ODM::DbCodeInstanceSetC* codes) const
+{
+    ODM::DbCodeInstanceIteratorC place;
+    if (codes) {
+        codes->SetupIterator(place);
+    }
+    for (; place.Not_done(); place.Advance()) {
+        const auto code = place.GetElement()->GetDescriptor();
+        if (!code.Ptr() || code->GetCodeId() != m_poCode->GetCodeId()) {
+            continue;
+        }
+        const auto attributes = AttributesOf(*code);
+        for (const auto& value : ValuesOf(*place.GetElement())) {
+            if (m_unAttribute <= attributes.size() &&
+                value->GetCodeAttributeDescriptor() == attributes[m_unAttribute - 1u] &&
+                value->GetAttributeValue() == m_oValue) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
+FeaturesT LineAreaSelectionC::findCoded() const
+{
+    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None) {
+        return {};
+    }
+    ODM::DbFeatureCodeDescriptorFilterC coded;
+    coded.AppendCodeDescriptor(m_poCode);
+    auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
+    filter.AppendFilter(coded);
+    return FeaturesWith(filter, [this](const ODM::DbFeatureRefC& feature) {
+        return hasValue(feature->GetCodeInstanceSet());
+    });
+}
+
+FeaturesT LineAreaSelectionC::findStrung() const
+{
+    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None) {
+        return {};
+    }
+    PointIdModelC model;
+    IdGeneratorC ids(m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model,
+                     MeasJob());
+    if (ids.IsCodeAndStringActive()) {
+        ids.SetCodeBase(m_poCode->GetCodeId(), TextOf(m_oValue));
+        StringC code;
+        StringC text;
+        ids.GetCodeBase(code, text);
+        const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
+        return feature.IsNull() ? FeaturesT() : FeaturesT{feature};
+    }
+    return FeaturesWith(
+        FeatureListIteratorC::CreateFilterList(m_eType), [this](const ODM::DbFeatureRefC& feature) {
+            const auto last = LinesAreasManagerC::GetLastPoint(feature, MeasJob());
+            const auto named = last.Ptr() ? last->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+            return !named.IsNull() && hasValue(named->GetCodeInstanceSet());
+        });
+}
+
+}  // namespace FWK

@@ -1,0 +1,94 @@
+#include "Points/NewFeatures.h"
+
+#include "Points/FWK_FeatureDialogs.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_IdGenerator.h"
+#include "Points/FWK_LineworkHelper.h"
+
+#include "GUI_Desktop.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+}  // namespace
+
+ODM::DbDatabaseC* MeasJob()
+{
+    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+}
+
+StringC NextFeatureId(DMFeatureTypeT type, const StringC& code, const StringC& text)
+{
+    PointIdModelC model;
+    IdGeneratorC ids(type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model, MeasJob());
+    ids.SetCodeBase(code, text);
+    ids.GenerateFirstPointId();
+    ids.GenerateNextPointIdBeforeStore(nullptr);
+    return model.GetPointId();
+}
+
+StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code, const StringC& text)
+{
+    const StringC id = NextFeatureId(type, code, text);
+    const LineworkHelperC::LineworkAutoLogLockC lock;
+    if (IsNewFeatureId(id, type, MeasJob())) {
+        return id;
+    }
+    DMFeatureNameModalDialogC dialog(type, MeasJob());
+    return dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
+               ? dialog.GetFeatureName()
+               : StringC();
+}
+
+ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
+                                 const SDI::DisplayAttributesC& style)
+{
+    auto* feature = ODM::DbFeatureC::CreateFeature(MeasJob());
+    feature->SetFeatureId(id);
+    feature->SetCreationTime(time);
+    feature->SetModificationTime(time);
+    feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+    feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
+    feature->ModifyStatus(ODM::DbFeatureC::ST_ByHand, 0);
+    feature->SetDisplayAttributes(style);
+    if (type == DMF_Areas) {
+        feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC));
+    } else {
+        feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Polyline2DC));
+    }
+    return feature;
+}
+
+void CloseAll()
+{
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
+void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok)
+{
+    CloseAll();
+    if (type == DMF_Areas) {
+        LinesAreasManagerC::Instance()->OpenArea(feature);
+    } else {
+        LinesAreasManagerC::Instance()->OpenLine(feature);
+    }
+    GUI::DesktopC::Instance()->MessageShow(messageTok, 0, MESSAGE_SECONDS);
+}
+
+SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    const bool areas = type == DMF_Areas;
+    const bool fits =
+        code && (code->GetIntendedUse() == (areas ? CodeT::IUK_AreaCode : CodeT::IUK_LineCode) ||
+                 (code->GetIntendedUse() == CodeT::IUK_PointCode &&
+                  code->GetStringableFlag() == (areas ? CodeT::SF_Areas : CodeT::SF_Lines)));
+    return fits ? code->GetDisplayAttributes() : SDI::DisplayAttributesC();
+}
+
+}  // namespace FWK

@@ -1,0 +1,301 @@
+#include "PointStore.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodesIterator.h"
+#include "Coding/FWK_QuickCodeHandler.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_MemorySpace.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_MemoryDevices.h"
+#include "Points/FWK_UnknownBsPoint.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbTechnicalPointC;
+using SDI::PositionC;
+
+constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
+/** The setup waits for its backsight point. */
+constexpr int METHOD_UNKNOWN_BACKSIGHT = 9;
+constexpr unsigned long OF_UNKNOWN_BACKSIGHT = 0x200;
+
+// Control of a note
+constexpr unsigned long NOTE_IN_USE = 1;
+/** The last note then holds what the sensor writes. */
+constexpr unsigned long NOTE_KIND_2 = 4;
+constexpr unsigned long NOTE_KIND_1 = 8;
+
+/** Quick coding waits as long as a point is being stored; the code it has chosen goes with that point. */
+class QuickCodingPauseC {
+public:
+    explicit QuickCodingPauseC(const SurveyModelC& model) : m_oModel(model)
+    {
+        QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_BEGINS);
+    }
+    QuickCodingPauseC(const QuickCodingPauseC&) = delete;
+    QuickCodingPauseC& operator=(const QuickCodingPauseC&) = delete;
+    ~QuickCodingPauseC()
+    {
+        m_oModel.GetQuickCodeDescriptorRef()->Clear();
+        QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_ENDS);
+    }
+
+private:
+    const SurveyModelC& m_oModel;
+};
+
+}  // namespace
+
+PointStoreC::PointStoreC(MeasResultsC& results)
+    : m_oResults(results), m_oModel(*results.GetModel()),
+      m_oCodes(m_oJob.Open(JobHelperC::JUT_MeasJob), &m_oModel), m_oLinework(&m_oModel),
+      m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
+                     results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT)
+{
+}
+
+bool PointStoreC::Store()
+{
+    if (!m_oJob.IsOpen() || !hasRoom()) {
+        return false;
+    }
+    if (CodesStoreC::IsStoreCodeActive()) {
+        m_oResults.m_bStoreBusy = true;
+        return false;
+    }
+    const QuickCodingPauseC pause(m_oModel);
+    takeQuickCode();
+    if (!prepare() || !write()) {
+        return false;
+    }
+    finish();
+    return true;
+}
+
+bool PointStoreC::hasRoom() const
+{
+    const int device = NumberOf(m_oJob.GetDatabaseDevice());
+    const auto* devices = MemoryDevices();
+    std::uint32_t free = 0;
+    if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0) {
+        return true;
+    }
+    ShowMessage(MsgDefC(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDevice(device)));
+    return false;
+}
+
+void PointStoreC::takeQuickCode()
+{
+    auto& code = *m_oModel.GetQuickCodeDescriptorRef();
+    if (!code.Ptr()) {
+        return;
+    }
+    if (code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode) {
+        // It goes beside the point, which keeps its own code and with that its line.
+        m_oModel.SetFreeCodeValue(code->GetCodeId());
+        m_oFreeCode = std::exchange(code, {});
+        return;
+    }
+    auto* inputs = m_oModel.GetCodeChangedSubject();
+    inputs->NotifySync(CE_DropValues, 1);
+    inputs->NotifySync(CE_SelectCode, reinterpret_cast<unsigned long>(code.Ptr()));
+    m_oModel.SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
+    m_oModel.SetCodeChangedSinceLastMeas(true);
+}
+
+bool PointStoreC::prepare()
+{
+    const bool ready = m_oLinework.HandleBeforeStore() && (m_bIsAutoPoint || m_oCodes.CheckForMismatch());
+    if (!ready) {
+        m_oLinework.Abort();
+    }
+    return ready;
+}
+
+bool PointStoreC::write()
+{
+    const LinesAreasManagerC::StateC open;
+    const auto point = m_oResults.m_oPoint;
+    const auto result = m_oResults.m_oResult;
+    const unsigned short linework = m_oModel.GetLineworkValue();
+    ODM::DbTransactionC transaction;
+    const auto undo = [&] {
+        transaction.Abort();
+        open.Restore();
+        m_oResults.m_oPoint = point;
+        m_oResults.m_oResult = result;
+        // The next try does to lines and areas what this one should have done.
+        if (m_oModel.GetLineworkValue() != linework) {
+            m_oModel.SetLineworkValue(linework, true);
+        }
+    };
+    try {
+        transaction.Begin(true, false);
+        if (writeAll()) {
+            transaction.Commit();
+            return true;
+        }
+        undo();
+    } catch (const ODM::DbErrorC& error) {
+        undo();
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_NOT_STORED, DBErrorMsgInfoC(error));
+    }
+    return false;
+}
+
+bool PointStoreC::writeAll()
+{
+    writePoint();
+    writeResult();
+    writeNotes();
+    m_oCodes.SetDateTimeForStore(m_oResults.GetTimeStampCode());
+    if (!m_oCodes.DefineOpenAttributesForStore(false)) {
+        m_oLinework.Abort();
+        return false;
+    }
+    LineAreaSelectionC selection(m_oModel, m_oCodes, m_oLinework.GetFeatureToOpen());
+    if (!selection.Select(m_oResults.m_oPoint, m_oResults.GetTimeStamp()) ||
+        (m_oFreeCode.Ptr() && !m_oCodes.StoreQuickCode(m_oFreeCode, m_oResults.GetTimeStamp())) ||
+        !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false)) {
+        return false;
+    }
+    if (selection.IsCodeToStore()) {
+        m_oCodes.EnableAlwaysPrompt(!m_bIsAutoPoint);
+        const bool toDefaults = !m_bIsAutoPoint && !selection.IsCodeOfFeature();
+        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), toDefaults)) {
+            return false;
+        }
+        selection.KeepString();
+    } else {
+        selection.KeepDefaults();
+    }
+    selection.Open();
+    const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !selection.IsDecided();
+    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
+        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, m_oCodes, byLinework)) {
+        return false;
+    }
+    if (!byLinework && selection.GetNextLinework() != LWF_None) {
+        m_oModel.SetLineworkValue(selection.GetNextLinework(), true);
+    }
+    m_oResults.OnStoreFinished();
+    return true;
+}
+
+ODM::DbAbstractPointRefC PointStoreC::namedPoint()
+{
+    auto* job = m_oJob.GetDatabase();
+    const StringC& id = m_oModel.GetPointId();
+    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    if (named.IsNull()) {
+        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        named->SetPointId(id);
+    } else {
+        m_bIsFurther = m_oModel.GetPosition().GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+                       DBCommonFunctionsC::CheckIfTechPointExists(
+                           id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), job, false);
+    }
+    return named;
+}
+
+void PointStoreC::writePoint()
+{
+    const auto named = namedPoint();
+    auto* point = DbTechnicalPointC::CreateTechnicalPoint(m_oJob.GetDatabase());
+    m_oResults.m_oPoint = point;
+    point->SetAbstractPoint(named);
+    PositionC position = m_oModel.GetPosition();
+    position.SetCoordinateSourcePos(m_oResults.GetApplicationSource());
+    position.SetCoordinateSourceHgt(m_oResults.GetApplicationSource());
+    if (m_oResults.GetSensorType() == GUI::SP_TPS) {
+        position.SetInstrumentGroup(PositionC::GROUP_TPS);
+    } else if (m_oResults.GetSensorType() == GUI::SP_GPS) {
+        position.SetInstrumentGroup(PositionC::GROUP_GNSS);
+    }
+    point->SetPosition(position);
+    point->SetCreatorApplication(m_oResults.GetApplication());
+    point->SetTimeStamp(m_oResults.GetTimeStamp());
+    point->ModifyAveragingStatus(m_oResults.GetAveragingStatus(), 0);
+    writeSetupStatus();
+}
+
+void PointStoreC::writeSetupStatus()
+{
+    if (m_oResults.GetSensorType() != GUI::SP_TPS ||
+        !DBCommonFunctionsC::HasOptoInstrumentSetup(m_oJob.GetDatabase())) {
+        return;
+    }
+    const auto station = ChildrenCommandC::OfTotalStation();
+    const auto setup = station ? station->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
+    if (setup.Ptr() && setup->GetOptoSetupData().GetSetupMethod() == METHOD_UNKNOWN_BACKSIGHT) {
+        m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | OF_UNKNOWN_BACKSIGHT, 0);
+    }
+}
+
+void PointStoreC::writeResult()
+{
+    m_oResults.m_oResult.Clear();
+    if (const auto* measured = m_oModel.GetPointResult()) {
+        auto* result = ODM::DbPointResultC::CreatePointResult(m_oJob.GetDatabase(), *measured);
+        result->SetTechnicalPoint(m_oResults.m_oPoint);
+        result->SetApplication(m_oResults.GetApplication());
+        m_oResults.m_oResult = result;
+    }
+}
+
+void PointStoreC::writeNotes()
+{
+    constexpr size_t LAST = SurveyModelC::ANNOTATIONS - 1;
+    for (size_t i = 0; i <= LAST; ++i) {
+        const unsigned long control = m_oModel.GetAnnotationControl(i);
+        StringC text = m_oModel.GetAnnotation(i);
+        if (!(control & NOTE_IN_USE)) {
+            continue;
+        }
+        if (i == LAST && (control & NOTE_KIND_2)) {
+            StringC record;
+            if (!m_oResults.WriteSeismicRecord(record)) {
+                continue;
+            }
+            text = control & NOTE_KIND_1 ? text : record;
+        }
+        if (!text.IsEmpty()) {
+            ODM::DbTechnicalPointGenResultAccessorC notes;
+            notes.AttachTechPointGenResult(m_oResults.m_oPoint);
+            notes.SetPointAnnotation(static_cast<int>(i), text,
+                                     control & NOTE_KIND_1   ? notes.AK_Kind1
+                                     : control & NOTE_KIND_2 ? notes.AK_Kind2
+                                                             : notes.AK_Text);
+        }
+    }
+}
+
+void PointStoreC::finish()
+{
+    m_oModel.SetPointRef(m_oResults.m_oPoint);
+    if (m_oFreeCode.Ptr()) {
+        m_oCodes.RefreshFreeCodeCtrls();
+    }
+    m_oResults.average(m_bIsFurther);
+    if (m_oResults.m_bBacksightCheck) {
+        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
+        UnknownBsPointCheckManagerC::Instance()->CheckPoint(
+            m_oJob.GetDatabase(), m_oResults.m_oPoint,
+            averaged ? m_oResults.m_spAverage->GetAveragePoint() : ODM::DbTechnicalPointRefC());
+    }
+    m_oModel.ClearMeasResult();
+    for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
+        m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));
+        if ((m_oModel.GetAnnotationControl(i) & NOTE_IN_USE) && !m_oModel.GetAnnotation(i).IsEmpty()) {
+            m_oModel.SetAnnotation(i, {});
+        }
+    }
+    m_oModel.SetCodeChangedSinceLastMeas(false);
+}
+
+}  // namespace FWK

@@ -1,0 +1,173 @@
+#include "StoreTest.h"
+
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Coding/FWK_CodesIterator.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+namespace FWK {
+
+namespace {
+
+using CodeT = ODM::DbCodeDescriptorC;
+using ODM::DbVariantC;
+
+/** Codes with one attribute, which tells strings apart. */
+class CodeLineworkTest : public StoreTest {
+protected:
+    CodeLineworkTest()
+    {
+        write([this] {
+            add(L"KERB", CodeT::IUK_LineCode);
+            add(L"LAWN", CodeT::IUK_AreaCode);
+            add(L"TREE", CodeT::IUK_PointCode);
+            add(L"WALL", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines);
+        });
+        ConfigCodingModelC settings;
+        settings.SetLinework(CL_On);
+        settings.SetStringAttrib(1);
+        EXPECT_TRUE(settings.SaveData());
+        codeObserver.SetUpdateMode(true);
+        codeObserver.Attach(model->GetCodeChangedSubject());
+        input.survey = model.get();
+        valueObserver.Attach(model->GetCodeAttributeSubject());
+    }
+
+    CodeT* add(const StringC& id, CodeT::IntendedUseKindT use)
+    {
+        auto* code = CodeT::CreateCodeDescriptor(job);
+        code->SetCodeId(id);
+        code->SetIntendedUse(use);
+        auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        attribute->SetCodeDescriptor(code);
+        attribute->SetAttrDescrName(L"String");
+        attribute->SetValueType(DbVariantC::VT_Long);
+        codes[id] = code;
+        return code;
+    }
+
+    void choose(const StringC& id, long string)
+    {
+        input.code = codes[id].Ptr();
+        input.value = DbVariantC(DbVariantC::VT_Long, string);
+        model->SetCodeValue(CodesIteratorC::CreateUniqueString(codes[id]), input.code->GetIntendedUse());
+        model->SetCodeChangedSinceLastMeas(true);
+    }
+
+    StringC codeOf(const StringC& feature) const
+    {
+        const auto code = DBCommonFunctionsC::GetCodeDescriptor(StoreTest::feature(feature));
+        return code.IsNull() ? StringC() : code->GetCodeId();
+    }
+
+    std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+
+private:
+    /** The code line of the page, and the line of the attribute, which shows its default after a store. */
+    struct InputC : OBS::CommandC {
+        void OnEvent(unsigned short event, unsigned long data)
+        {
+            if (event == CE_AskCode || event == CE_AskCodeToStore) {
+                *reinterpret_cast<CodeT**>(data) = code;
+            } else if (event == CE_CollectValues) {
+                reinterpret_cast<std::vector<DbVariantC>*>(data)->at(0) = value;
+            } else if (event == CE_ShowDefaults) {
+                value = {};
+            }
+        }
+        void OnValue(unsigned short, unsigned long) { value = survey->GetCodeAttributeValue(); }
+        SurveyModelC* survey = nullptr;
+        CodeT* code = nullptr;
+        DbVariantC value;
+    } input;
+    OBS::ObserverC codeObserver{&input, &InputC::OnEvent};
+    OBS::ObserverC valueObserver{&input, &InputC::OnValue};
+};
+
+TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
+{
+    struct StepT {
+        const wchar_t* code;
+        long string;
+        const char* kerb1;
+        const char* kerb2;
+        const char* lawn;
+    };
+    constexpr StepT STEPS[] = {
+        {L"KERB", 1, "A-A", "none", "none"},   {nullptr, 0, "A-B", "none", "none"},
+        {L"KERB", 2, "A-B", "C-C", "none"},    {L"KERB", 1, "A-B-D", "C-C", "none"},
+        {L"LAWN", 1, "A-B-D", "C-C", "E-E-E"}, {L"TREE", 1, "A-B-D", "C-C", "E-E-E"},
+        {L"KERB", 2, "A-B-D", "C-G", "E-E-E"},
+    };
+    wchar_t id[] = L"A";
+    for (const StepT& step : STEPS) {
+        SCOPED_TRACE(StringC(id).ToNarrow());
+        if (step.code) {
+            choose(step.code, step.string);
+        }
+        EXPECT_TRUE(store(id, 10 * id[0], 5 * (id[0] % 3)));
+        EXPECT_EQ(shapeOf(L"Line0001"), step.kerb1);
+        EXPECT_EQ(shapeOf(L"Line0002"), step.kerb2);
+        EXPECT_EQ(shapeOf(L"Area0001"), step.lawn);
+        ++id[0];
+    }
+    EXPECT_EQ(codeOf(L"Line0002"), L"KERB");
+    EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
+}
+
+TEST_F(CodeLineworkTest, PointsJoinAllLinesOfTheirCode)
+{
+    choose(L"KERB", 1);
+    store(L"A", 0, 0);
+    store(L"B", 0, 10, LWF_BeginLine);
+    store(L"C", 0, 20);
+    choose(L"TREE", 1);
+    store(L"D", 0, 30);
+    EXPECT_EQ(codeOf(L"Line0002"), L"KERB");
+    choose(L"KERB", 1);
+    store(L"E", 0, 40);
+    store(L"F", 0, 50);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-E-F");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-C-E-F");
+}
+
+TEST_F(CodeLineworkTest, PointCodesStringLines)
+{
+    choose(L"WALL", 7);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    OBS::Settle();
+    EXPECT_TRUE(store(L"B", 0, 5));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"C", 0, 10));
+    choose(L"WALL", 7);
+    EXPECT_TRUE(store(L"D", 0, 20));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D");
+    EXPECT_EQ(codeOf(L"Line0001"), L"") << "it stays on the points";
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
+}
+
+TEST_F(CodeLineworkTest, QuickCodeGoesWithThePoint)
+{
+    *model->GetQuickCodeDescriptorRef() = codes[L"TREE"];
+    StringC code;
+    CodeT::IntendedUseKindT kind{};
+    EXPECT_TRUE(store(L"A", 0, 0));
+    model->GetCodeValue(code, kind);
+    EXPECT_EQ(code, CodesIteratorC::CreateUniqueString(codes[L"TREE"]));
+    EXPECT_TRUE(model->GetQuickCodeDescriptorRef()->IsNull());
+}
+
+TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
+{
+    write([this] { add(L"CAR", CodeT::IUK_FreeCode); });
+    choose(L"KERB", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    *model->GetQuickCodeDescriptorRef() = codes[L"CAR"];
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+    EXPECT_EQ(ODM::DbFreeCodeExtentC(job).Cardinality(), 1);
+}
+
+}  // namespace
+
+}  // namespace FWK

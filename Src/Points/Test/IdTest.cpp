@@ -1,0 +1,158 @@
+#include "PointTest.h"
+
+#include "Points/FWK_IdGenerator.h"
+#include "Points/FWK_IdInc.h"
+
+namespace FWK {
+
+namespace {
+
+TEST(IdIncTest, CountsTheNumberAtTheEnd)
+{
+    struct CaseT {
+        const wchar_t* id;
+        unsigned increment;
+        const wchar_t* next;
+    };
+    constexpr CaseT CASES[] = {
+        {L"PT0099", 1, L"PT0100"},
+        {L"PT0099", 5, L"PT0104"},
+        {L"A99", 1, L"A100"},
+        {L"ABC", 1, L"ABC1"},
+        {L"1234567899", 1, L"1234567900"},
+        // No room, or the digits before would have to change.
+        {L"ABCDEFGHIJKLMN99", 1, nullptr},
+        {L"1999999999", 1, nullptr},
+        {L"A1", 4294967295, nullptr},
+    };
+    for (const CaseT& test : CASES) {
+        SCOPED_TRACE(StringC(test.id).ToNarrow());
+        IDIncC id;
+        ASSERT_TRUE(id.SetID(test.id));
+        id.SetInc(test.increment);
+        EXPECT_EQ(id.Inc(), test.next != nullptr);
+        EXPECT_EQ(id.GetID(), test.next ? test.next : test.id);
+    }
+    IDIncC id;
+    id.SetID(L"ABCDEFGHIJKL0099");
+    EXPECT_EQ(id.GetIncCountMax(), 0u) << "by nothing";
+    id.SetInc(1);
+    EXPECT_EQ(id.GetIncCountMax(), 9900u);
+    EXPECT_FALSE(id.SetID(L"ABCDEFGHIJKL00991"));
+    EXPECT_EQ(id.GetID(), L"ABCDEFGHIJKL0099");
+}
+
+class IdGeneratorTest : public PointTest {
+protected:
+    PointIdModelC model;
+};
+
+TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0001");
+
+    addPoint(L"Point0001");
+    addPoint(L"Point0007");
+    addPoint(L"Pointer");
+    IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    later.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0002") << "there is none yet";
+
+    const auto first = addPoint(L"Point0002");
+    addPoint(L"Point0003");
+    write([&] {
+        auto* again = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *first);
+        again->SetAbstractPoint(first->GetAbstractPoint());
+        again->SetTimeStamp(++time);
+    });
+    IdGeneratorC last(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    last.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0004") << "after the latest that is not followed";
+}
+
+TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    model.SetPointId(L"Point0040");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0041");
+
+    // An individual id in between.
+    EXPECT_TRUE(ids.TogglePointIdMode());
+    EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_INDIVIDUAL);
+    model.SetPointId(L"Church");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_RUNNING);
+    EXPECT_EQ(model.GetPointId(), L"Point0041");
+}
+
+TEST_F(IdGeneratorTest, LinesTakeTheEndOfTheUnbrokenRun)
+{
+    for (const wchar_t* id : {L"Line0001", L"Line0002", L"Line0003", L"Line0008"}) {
+        addLine(id);
+    }
+    IdGeneratorC ids(CPI::ID_TEMPLATE_LINES, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Line0004");
+
+    addArea(L"Area0002");
+    addArea(L"Area0003");
+    IdGeneratorC areas(CPI::ID_TEMPLATE_AREAS, &model);
+    areas.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Area0004") << "the first one is gone";
+}
+
+TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
+{
+    PointIdModelC other;
+    IdGeneratorC survey(CPI::ID_TEMPLATE_SURVEY_POINTS, &other);
+    survey.GenerateFirstPointId();
+    {
+        IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        ids.GenerateFirstPointId();
+        ids.GenerateNextPointIdAfterStore();
+    }
+    EXPECT_EQ(other.GetPointId(), L"Point0002");
+
+    other.SetPointId(L"Tree7");
+    IdGeneratorC(CPI::ID_TEMPLATE_SURVEY_POINTS, &model).GenerateFirstPointId();
+    EXPECT_EQ(other.GetPointId(), L"Tree7") << "the user typed it";
+}
+
+TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
+    EXPECT_TRUE(model.IsPointIdTimeAndDateView());
+    EXPECT_TRUE(model.GetPointId().IsEmpty());
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId().GetLength(), 16);
+}
+
+TEST_F(IdGeneratorTest, CodeAndStringMakeAnId)
+{
+    useTemplate(CCF::IDG::HANDLE_CODE_STRING);
+    addLine(L"CURB0004");
+    addLine(L"CURBLINE");
+    addLine(L"CURB0002");
+    IdGeneratorC ids(CPI::ID_TEMPLATE_LINES, &model);
+    struct CaseT {
+        const wchar_t* code;
+        const wchar_t* text;
+        const wchar_t* id;
+    };
+    for (const CaseT& test :
+         {CaseT{L"CURB", L"12", L"CURB12"}, CaseT{L"WALL", L"", L"WALL0001"},
+          CaseT{L"CURB", L"", L"CURB0003"}, CaseT{L"ABCDEFGHIJ", L"KLMNOPQRST", L"~KLMNOPQRST"}}) {
+        ids.SetCodeBase(test.code, test.text);
+        ids.GenerateFirstPointId();
+        EXPECT_EQ(model.GetPointId(), test.id);
+    }
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,279 @@
+#include "PointTest.h"
+
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_MeasResults.h"
+#include "Points/FWK_SetupFeatureUpdate.h"
+#include "Points/FWK_SetupUpdateHelper.h"
+#include "Points/FWK_UnknownBsPoint.h"
+#include "Points/FWK_AverageHelper.h"
+
+#include "GUI_Edit.h"
+#include "Tokens/PointServices.h"
+
+#include <numbers>
+
+namespace FWK {
+
+namespace {
+
+constexpr double EAST = std::numbers::pi / 2;
+constexpr unsigned long TPS_SURVEY = 10002;
+constexpr unsigned long SETUP_PROGRAM = 10070;
+
+/** The total station as its own applications would answer for it. */
+struct InstrumentT {
+    ODM::DbOptoInstrumentSetupRefC setup;
+    SDI::OptoSetupDataC data;
+} s_instrument;
+
+class TotalStationC : public ChildrenCommandC {
+public:
+    long Execute() override { return 0; }
+    ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override { return s_instrument.setup; }
+    SDI::OptoSetupDataC GetSystemRamSetupData() override { return s_instrument.data; }
+    void SetSystemRamSetupData(const SDI::OptoSetupDataC& data) override { s_instrument.data = data; }
+};
+
+}  // namespace
+
+/**
+ * The instrument stands at 100, 100 and has aimed at "B" with the circle at 0, when nobody knew where "B" is.
+ * From there it has measured "M1" and "M2" ahead, as if the circle showed north.
+ */
+class SetupTest : public PointTest {
+protected:
+    SetupTest() : PointTest(SIM::EDITION_TOTAL_STATION)
+    {
+        const auto station = addPoint(L"S", grid(100, 100), PositionC::CLASS_CONTROL);
+        write([&] {
+            SDI::OptoSetupDataC data;
+            data.SetSetupMethod(SDI::OptoSetupDataC::SETUP_UNKNOWN_BACKSIGHT);
+            setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+            setup->SetOptoSetupData(data);
+            setup->SetStationTechPoint(station);
+            s_instrument = {setup, data};
+            survey = run(TPS_SURVEY);
+        });
+        backsight = measure(addPoint(L"B", {}), 0, run(SETUP_PROGRAM));
+        write([this] { backsight->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0); });
+        first = measure(addPoint(L"M1", grid(110, 100)), 10, survey);
+        second = measure(addPoint(L"M2", grid(120, 100)), 20, survey);
+        // Two metres to the right of the way from one to the other.
+        PositionC beside = grid(120, 102);
+        beside.SetCoordinateSourcePos(PositionC::SOURCE_TPS_OFFSET_1);
+        offset = addPoint(L"M2R", beside);
+        write([this] {
+            auto* result = ODM::DbPointResultC::CreatePointResult(job);
+            result->SetTechnicalPoint(offset);
+            result->SetApplication(survey);
+        });
+    }
+    ~SetupTest() override
+    {
+        s_instrument = {};
+        UnknownBsPointCheckManagerC::CleanUp();
+    }
+
+    ODM::DbApplicationRefC run(unsigned long number)
+    {
+        ODM::DbApplicationRefC application;
+        write([&] {
+            application = ODM::DbApplicationC::CreateApplication(job, L"", 0, number);
+            application->SetInstrumentSetup(setup);
+        });
+        return application;
+    }
+
+    /** The point is what the measurement from the setup gave. */
+    ODM::DbTechnicalPointRefC measure(const ODM::DbTechnicalPointRefC& point, double distance,
+                                      const ODM::DbApplicationRefC& application)
+    {
+        write([&] {
+            SDI::OptoMeasDataC data;
+            data.SetHorizontalDistance(distance);
+            data.SetMeasurementStatus(distance > 0 ? SDI::OptoMeasDataC::HAS_HORIZONTAL_DISTANCE |
+                                                         SDI::OptoMeasDataC::HAS_HEIGHT_DIFF
+                                                   : 0);
+            auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(job);
+            measurement->SetOptoMeasData(data);
+            measurement->SetApplication(application);
+            measurement->SetOptoInstrumentSetup(setup);
+            measurement->SetResultTechPoint(point);
+            point->SetCreatorApplication(application);
+        });
+        return point;
+    }
+
+    /** One more point of the id. */
+    ODM::DbTechnicalPointRefC repeat(const ODM::DbTechnicalPointRefC& point, const PositionC& position)
+    {
+        ODM::DbTechnicalPointRefC further;
+        write([&] {
+            further = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            further->SetAbstractPoint(point->GetAbstractPoint());
+            further->SetPosition(position);
+            further->SetCoordinateClass(PositionC::CLASS_MEASURED);
+        });
+        return further;
+    }
+
+    /** "B" gets its coordinates, and the check is due. */
+    void locateBacksight(const PositionC& position)
+    {
+        DBCommonFunctionsC::CheckUnknownBacksightPoint(job, repeat(backsight, position), false);
+    }
+    void locateBacksight(const PositionC& position, int key)
+    {
+        answer(key);
+        locateBacksight(position);
+        OBS::Settle();
+    }
+
+    static void expectAt(const ODM::DbTechnicalPointRefC& point, double north, double east)
+    {
+        const PositionC position = point->GetPosition();
+        EXPECT_NEAR(position.GetOrd1(), north, 1e-6) << point->GetAbstractPoint()->GetPointId().ToNarrow();
+        EXPECT_NEAR(position.GetOrd2(), east, 1e-6) << point->GetAbstractPoint()->GetPointId().ToNarrow();
+        EXPECT_NEAR(position.GetOrd3(), 100, 1e-6);
+    }
+
+    static constexpr int YES = 4;
+    static constexpr int SHOW = 5;
+    static constexpr int NO = 6;
+
+    const CommandFactoryC<TotalStationC, CMD_CHILDREN, 0, 65535, 65535> m_oFactory;
+    ODM::DbOptoInstrumentSetupRefC setup;
+    ODM::DbApplicationRefC survey;
+    ODM::DbTechnicalPointRefC backsight;
+    ODM::DbTechnicalPointRefC first;
+    ODM::DbTechnicalPointRefC second;
+    ODM::DbTechnicalPointRefC offset;
+};
+
+TEST_F(SetupTest, KnownBacksightTurnsAllThatWasMeasured)
+{
+    const SetupFeatureUpdateHelperC marks;
+    const auto line = addLine(L"Kerb");
+    open().OpenLine(line);
+    LinesAreasManagerC::AddPointToLine(first, line, job, false);
+    LinesAreasManagerC::AddPointToLine(second, line, job, false);
+    measure(repeat(first, first->GetPosition()), 10, survey);
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(L"M1");
+    average.UpdateAverage();
+
+    // Towards the east, and once more after a better measurement of "B": towards the south.
+    locateBacksight(grid(100, 500), YES);
+    expectAt(second, 100, 120);
+    expectAt(offset, 98, 120);
+    locateBacksight(grid(-300, 100), YES);
+    expectAt(first, 90, 100);
+    expectAt(second, 80, 100);
+    expectAt(offset, 80, 98);
+    expectAt(average.GetAveragePoint(), 90, 100);
+    const auto vertices = line->GetGeometry()->vertices();
+    EXPECT_NEAR(vertices.back().GetY(), 80, 1e-6);
+    EXPECT_NEAR(setup->GetOptoSetupData().GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
+    EXPECT_NEAR(s_instrument.data.GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
+}
+
+TEST_F(SetupTest, SetupsCanBeSeenBeforeTheyAreCorrected)
+{
+    locateBacksight(grid(100, 500), NO);
+    expectAt(first, 110, 100);
+
+    locateBacksight(grid(100, 500), SHOW);
+    ASSERT_TRUE(driver.Screen().list);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[0].text, L"S");
+
+    // On the map an arrow leads to the point, and a dashed one where the circle says it is.
+    driver.F(6);
+    const auto map = driver.Screen().drawings;
+    ASSERT_EQ(map.size(), 1U);
+    int dashed = 0;
+    int solid = 0;
+    std::set<StringC> texts;
+    for (const auto& stroke : map[0].strokes) {
+        constexpr size_t SHAFT = 2;
+        if (stroke.kind == GUI::ScreenT::StrokeT::LINE && stroke.points.size() == SHAFT) {
+            ++(stroke.pattern ? dashed : solid);
+        } else if (stroke.kind == GUI::ScreenT::StrokeT::TEXT) {
+            texts.insert(stroke.text);
+        }
+    }
+    EXPECT_EQ(dashed, 1);
+    EXPECT_EQ(solid, 1);
+    EXPECT_TRUE(texts.contains(L"S") && texts.contains(L"B"));
+    driver.F(6);
+    answer(YES);
+    driver.F(1);
+    expectAt(first, 100, 110);
+    EXPECT_FALSE(driver.Screen().list);
+}
+
+TEST_F(SetupTest, StoredPointsBelongToTheSetupAndOrientIt)
+{
+    const UTL::RefPtrC<SurveyModelC> model(new SurveyModelC);
+    MeasResultsC results;
+    results.SetModel(model.get());
+    model->SetPointId(L"P");
+    model->SetPosition(grid(130, 100));
+    ASSERT_TRUE(results.Store());
+    EXPECT_TRUE(results.GetTechPointRef()->GetStatus() & 0x200) << "it waits for the backsight, too";
+
+    model->SetPointId(L"B");
+    PositionC position = grid(100, 500);
+    position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+    model->SetPosition(position);
+    answer(YES);
+    EXPECT_TRUE(results.Store());
+    OBS::Settle();
+    expectAt(first, 100, 110);
+}
+
+TEST_F(SetupTest, CheckWaitsForTheLastLock)
+{
+    UnknownBsPointCheckLockC editing;
+    UnknownBsPointCheckLockC measuring;
+    editing.Activate();
+    measuring.Activate();
+    locateBacksight(grid(100, 500));
+    editing.Deactivate();
+    OBS::Settle();
+    unsigned long question = 0;
+    answer(NO, &question);
+    measuring.Deactivate();
+    OBS::Settle();
+    EXPECT_EQ(question, 1100U);
+}
+
+TEST_F(SetupTest, ResectionScalesAndTurns)
+{
+    SDI::OptoCorrectionDataC corrections;
+    corrections.SetIndividualPPM(1000);
+    ResectionUpdaterC updater(job, setup);
+    updater.SetUpdateParameter(grid(200, 100), EAST);
+    EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Failed) << "not on record";
+    expectAt(first, 110, 100);
+
+    write([&] {
+        ODM::DbOptoCorrectionC::CreateOptoCorrection(job)->SetOptoCorrectionData(corrections);
+        auto* former = ODM::DbOptoCorrectionC::CreateOptoCorrection(job);
+        ODM::DbOptoMeasurementIteratorC measurement;
+        const ODM::DbOptoMeasurementExtentC all(job);
+        for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
+            measurement.GetElement()->SetOptoCorrection(former);
+        }
+    });
+    EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Updated);
+    expectAt(first, 200, 110.01);
+    expectAt(second, 200, 120.02);
+    expectAt(offset, 197.998, 120.02);
+}
+
+}  // namespace FWK

@@ -1,0 +1,97 @@
+#include "Programs/FWK_JobOutput.h"
+
+#include "Jobs/FWK_ModelFiles.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "GUI_Config.h"
+#include "Tokens/Utilities.h"
+
+#include <optional>
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
+
+bool TellMissing(unsigned long number, unsigned short text, const std::string& file)
+{
+    const MsgInfoC info(StringC().Format(StringC(0, text), file));
+    ShowMessageBox(MsgInfoC::eMsgTypeInfo, number, info);
+    return false;
+}
+
+/** Records know only the names of their files; the converter needs the paths. */
+bool FindModelFiles(CVT::TransformationSetC& system)
+{
+    int device = 0;
+    std::string path;
+    if (const auto* model = system.GetGeoidModel()) {
+        CVT::GeoidModelC found = *model;
+        if (!FindGeoidModelFile(found.GetFileName(), device, path)) {
+            return TellMissing(MSG_BOX_GEOID_FILE, OUTPUT_GEOID_MISSING_MSG_TOK, found.GetFileName());
+        }
+        found.SetFileName(path);
+        system.SetGeoidModel(&found);
+    }
+    if (const auto* model = system.GetCSCSModel()) {
+        CVT::CSCSModelC found = *model;
+        if (!FindCscsModelFile(found.GetFileName(), device, path)) {
+            return TellMissing(MSG_BOX_CSCS_FILE, OUTPUT_CSCS_MISSING_MSG_TOK, found.GetFileName());
+        }
+        found.SetFileName(path);
+        system.SetCSCSModel(&found);
+    }
+    return true;
+}
+
+}  // namespace
+
+MAT::DistanceUnitT UnitOfFiles()
+{
+    // Feet and inches are a way to show feet.
+    constexpr MAT::DistanceUnitT UNITS[] = {MAT::DIST_METRE,   MAT::DIST_INT_FOOT, MAT::DIST_INT_FOOT,
+                                            MAT::DIST_US_FOOT, MAT::DIST_US_FOOT,  MAT::DIST_KILOMETRE,
+                                            MAT::DIST_US_MILE};
+    return UNITS[GUI::ConfigC::Instance()->GetUnitDistance()];
+}
+
+bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
+{
+    output.SetLengthUnit(UnitOfFiles());
+    std::optional<CVT::TransformationSetC> system;
+    TransactionManagerC::Read([&] {
+        const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);
+        if (record.Ptr()) {
+            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system.emplace());
+        }
+    });
+    if (system) {
+        if (!FindModelFiles(*system)) {
+            return false;
+        }
+        output.SetCoordSys(*system);
+    }
+    return true;
+}
+
+void TellOutputFailed(PRF::ResultT result, const StringC& target)
+{
+    switch (result) {
+    case PRF::PRF_NO_FORMAT_FILE:
+    case PRF::PRF_UNKNOWN_FIELD:
+    case PRF::PRF_NO_BLOCK:
+        ShowMessage(MsgDefC(MSG_FORMAT_FILE_WRONG));
+        return;
+    case PRF::PRF_NO_SPACE:
+        ShowMessage(MsgDefC(MSG_EXPORT_NO_SPACE, 0, target));
+        return;
+    default:
+        ShowMessage(MsgDefC(MSG_EXPORT_FAILED, 0, target));
+    }
+}
+
+}  // namespace FWK

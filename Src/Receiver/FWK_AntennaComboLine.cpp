@@ -1,0 +1,55 @@
+#include "Receiver/FWK_AntennaComboLine.h"
+
+#include "GUI_Application.h"
+#include "GUI_TableDialog.h"
+#include "Tokens/DataManagement.h"
+
+namespace FWK {
+
+AntennaComboBoxCtrlC::AntennaComboBoxCtrlC(AntennaMgtModelC* model)
+    : ComboBoxDynCtrlC(0, 0, 0, new AntennaListIteratorC(model))
+{
+    SetEmptyAllowed(true);
+}
+
+void AntennaComboBoxCtrlC::InitIterator(GUI::ListIteratorC* iterator)
+{
+    const auto* const antennas = static_cast<AntennaListIteratorC*>(iterator);
+    if (!iterator->SearchUnique(antennas->GetAntennaModel().GetConfiguredName())) {
+        SetEmpty();
+    }
+}
+
+GUI::TableDialogC* AntennaComboBoxCtrlC::OpenTable(unsigned short)
+{
+    auto* const controller = new AntennaMgtControllerC(static_cast<AntennaListIteratorC*>(GetIterator()));
+    auto* const application = new GUI::SingleControllerAppC;
+    application->SetController(controller);
+    GUI::AppMgntC::SetActiveApp(application);
+    return static_cast<GUI::TableDialogC*>(controller->GetDialog(0));
+}
+
+AntennaPtrT AntennaComboBoxCtrlC::GetAntenna()
+{
+    return GetSelectedStr(false).IsEmpty() ? AntennaPtrT()
+                                           : static_cast<AntennaListIteratorC*>(GetIterator())->GetCurrent();
+}
+
+bool AntennaComboBoxCtrlC::Activate()
+{
+    const AntennaMgtModelC& model = static_cast<AntennaListIteratorC*>(GetIterator())->GetAntennaModel();
+    return model.getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE ||
+           model.SetCurrentAntennaActive(GetAntenna());
+}
+
+AntennaComboLineC::AntennaComboLineC(UsageT usage, KindT kind)
+{
+    auto* const model = new AntennaMgtModelC;
+    model->setAntUsage(usage);
+    model->setAntennaKind(kind);
+    model->setComboBoxMode(true);
+    SetInputCtrl(new AntennaComboBoxCtrlC(model), GUI::IC_ComboBoxDyn);
+    GetTextCtrl()->SetTextTok(ANTENNA_TOK);
+}
+
+}  // namespace FWK

@@ -1,0 +1,519 @@
+#include "Receiver/FWK_AntennaManagement.h"
+
+#include "AntennaPages.h"
+
+#include "Configure/FWK_ConfigManagementApp.h"
+#include "Configure/FWK_ConfigSets.h"
+#include "Settings/FWK_TandemItem.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Settings/FWK_RealTimeModel.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_Items.h"
+#include "CMN_Accessor.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "CSC_Status.h"
+#include "GUI_TableDialog.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/ReceiverConfig.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+using CDT::FIL::AntennaT;
+using CPI::HasProperty;
+
+namespace {
+
+const ControllerCommandFactoryC<AntennaMgtControllerC, CMD_ANTENNAS, 1, MENU_ANTENNAS_TOK, MENU_ANTENNAS_TOK,
+                                0, CnfSetMgmtExecTesterC>
+    s_command;
+
+constexpr const wchar_t* POLE = L"Pole";
+
+/** Mounts in the names of default antennas. */
+constexpr std::pair<const wchar_t*, unsigned short> MOUNTS[] = {
+    {POLE, MOUNT_POLE_TOK}, {L"Tripod", MOUNT_TRIPOD_TOK}, {L"Pillar", MOUNT_PILLAR_TOK}};
+
+/** Whether a total station has its GNSS antenna now. */
+bool hasTandem()
+{
+    const unsigned long question =
+        HasProperty(CPI::PROP_TWO_SENSOR_MODES) ? CMD_ASK_GNSS_ANTENNA : CMD_ASK_TANDEM;
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(question);
+    return command && command->Execute() == 1;
+}
+
+/** On what the offer of an antenna depends. */
+struct PlaceT {
+    bool reference;
+    bool tandem;
+    bool own() const { return tandem && !reference; }
+};
+
+/** Antennas by the code of their type. */
+struct TypesT {
+    std::uint8_t first, last;
+    bool (*offered)(const PlaceT&);
+};
+
+bool never(const PlaceT&)
+{
+    return false;
+}
+
+bool ofReference(const PlaceT& place)
+{
+    return place.reference;
+}
+
+bool ofTandem(const PlaceT& place)
+{
+    return place.own();
+}
+
+bool isBrand()
+{
+    return !HasProperty(CPI::PROP_SECOND_BRAND);
+}
+
+/** Antennas of small instruments, which reference stations have too. */
+bool ofSmall(const PlaceT& place)
+{
+    return isBrand() && (HasProperty(CPI::PROP_REDUCED_GNSS) || place.reference);
+}
+
+bool ofSmallSeries(const PlaceT& place)
+{
+    return ofSmall(place) && !HasProperty(CPI::PROP_L2C_LINE_REDUCED);
+}
+
+bool ofNewSmall(const PlaceT& place)
+{
+    return ofSmall(place) && HasProperty(CPI::PROP_ANTENNAS_2046);
+}
+
+bool ofRover(const PlaceT& place)
+{
+    return place.reference || HasProperty(CPI::PROP_ANTENNAS_2048);
+}
+
+bool ofSecondBrand(const PlaceT&)
+{
+    return !isBrand();
+}
+
+bool ofSeries1050(const PlaceT& place)
+{
+    return isBrand() && !HasProperty(CPI::PROP_L2C_LINE_REDUCED) &&
+           (HasProperty(CPI::PROP_ANTENNAS_1050) || place.tandem);
+}
+
+bool ofIntegrated(const PlaceT& place)
+{
+    return place.reference || CCF::SensorTypePropertiesC().hasIntegratedME();
+}
+
+bool ofTandem203(const PlaceT& place)
+{
+    return place.own() && HasProperty(CPI::PROP_SERIES_203);
+}
+
+bool ofOtherTandem(const PlaceT& place)
+{
+    return place.own() && !HasProperty(CPI::PROP_SERIES_203);
+}
+
+bool ofNewTandem203(const PlaceT& place)
+{
+    return isBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && ofTandem203(place);
+}
+
+bool ofNewOtherTandem(const PlaceT& place)
+{
+    return isBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && ofOtherTandem(place);
+}
+
+/** Types that are not listed are offered everywhere. */
+constexpr TypesT TYPES[] = {{24, 26, ofRover},          {27, 27, ofTandem},     {31, 33, ofRover},
+                            {34, 34, ofTandem},         {35, 37, ofSmall},      {42, 44, ofSmallSeries},
+                            {45, 47, ofSecondBrand},    {48, 50, ofSeries1050}, {51, 56, never},
+                            {61, 63, ofRover},          {64, 64, ofTandem},     {67, 69, ofNewSmall},
+                            {70, 70, ofNewOtherTandem}, {73, 75, ofReference},  {76, 76, never},
+                            {77, 77, ofReference},      {78, 83, ofIntegrated}, {84, 86, ofTandem},
+                            {88, 88, ofNewTandem203},   {89, 90, never},        {95, 100, ofNewSmall},
+                            {101, 101, ofOtherTandem},  {102, 102, never},      {106, 106, ofTandem203},
+                            {119, 121, ofReference},    {122, 122, never}};
+
+}  // namespace
+
+StringC ShownAntennaName(const AntennaT& antenna)
+{
+    const StringC name = antenna.name;
+    if (antenna.creator == AntennaT::CREATED_BY_SYSTEM) {
+        for (const auto& [word, token] : MOUNTS) {
+            if (const int place = name.Find(word); place >= 0) {
+                return name.Left(place) + StringC(0, token) + name.Mid(place + StringC(word).GetLength());
+            }
+        }
+    }
+    return name;
+}
+
+float UsualAntennaHeight(const StringC& antennaName)
+{
+    return antennaName.Find(POLE) >= 0 ? 2.0F : 0.0F;
+}
+
+bool AcceptsAntenna(const AntennaPtrT& antenna, const CCF::ConfigSetProxyPtrT& set)
+{
+    CCF::SatSettingsConfigC satellites;
+    const auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
+    if (satellites.get(set) != RC_OK || satellites.mmtFlag == 0 ||
+        antennas->bIsMMTSupportedAntenna(antenna ? &*antenna : nullptr)) {
+        return true;
+    }
+    if (ShowMessage(MsgDefC(MSG_ANTENNA_WITHOUT_MULTIPATH_FILTER)) != GUI::MessageDialogC::MR_YES) {
+        return false;
+    }
+    satellites.mmtFlag = 0;
+    return satellites.activate(set) == RC_OK;
+}
+
+// The choice
+
+StringC AntennaMgtModelC::GetConfiguredName() const
+{
+    if (getAntennaKind() == KIND_REFERENCE) {
+        RoverInputModelC input;
+        input.SetConfigSetProxy(getConfigSetProxy());
+        input.LoadConfigData();
+        return input.GetInput().referenceAntennaName;
+    }
+    CCF::AntennaConfigC settings;
+    GetItem<CCF::TandemAntennaConfigC>(settings, getAntUsage() == USAGE_TANDEM, getConfigSetProxy());
+    return settings.antennaName;
+}
+
+bool AntennaMgtModelC::SetCurrentAntennaActive(const AntennaPtrT& antenna) const
+{
+    const bool tandem = getAntUsage() == USAGE_TANDEM;
+    const StringC name = antenna ? antenna->recordName() : StringC();
+    CCF::AntennaConfigC settings;
+    GetItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy());
+    if (antenna && settings.antennaName != name) {
+        settings.defaultAntennaHeight = settings.movingAntennaHeight = UsualAntennaHeight(name);
+    }
+    settings.antennaName = name;
+    if (!AcceptsAntenna(antenna, getConfigSetProxy())) {
+        return false;
+    }
+    const bool done = ActivateItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy()) == RC_OK;
+    if (!done) {
+        ShowMessage(MsgDefC(MSG_ANTENNA_NOT_ACTIVATED));
+    }
+    return done;
+}
+
+bool AntennaMgtModelC::IsOffered(const AntennaT& antenna) const
+{
+    const bool all = CCF::SensorTypePropertiesC().hasIntegratedME() ||
+                     (getAntennaKind() == KIND_REFERENCE && isBrand()) ||
+                     (HasProperty(CPI::PROP_REDUCED_GNSS) && !isComboBoxMode());
+    return IsAntennaToUse(antenna) && (all || IsHalo(antenna));
+}
+
+bool AntennaMgtModelC::IsAntennaToUse(const AntennaT& antenna) const
+{
+    const auto* const types = std::ranges::find_if(TYPES, [&antenna](const TypesT& entry) {
+        return antenna.typeCode >= entry.first && antenna.typeCode <= entry.last;
+    });
+    return types == std::end(TYPES) ||
+           types->offered({.reference = getAntennaKind() == KIND_REFERENCE, .tandem = hasTandem()});
+}
+
+bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
+{
+    const auto in = [type = antenna.typeCode](int first, int last) { return type >= first && type <= last; };
+    if (in(0, 0)) {
+        return true;
+    }
+    if (!isBrand()) {
+        return in(45, 47);
+    }
+    const bool added = HasProperty(CPI::PROP_ANTENNAS_2046) && in(67, 69);
+    if (HasProperty(CPI::PROP_L2C_LINE_REDUCED)) {
+        return added || in(35, 37);
+    }
+    if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        return added || in(35, 37) || in(42, 44) || (in(48, 50) && HasProperty(CPI::PROP_ANTENNAS_1050));
+    }
+    const bool series203 = HasProperty(CPI::PROP_SERIES_203);
+    const bool twoModes = HasProperty(CPI::PROP_TWO_SENSOR_MODES);
+    if (in(27, 27) || in(34, 34) || in(64, 64)) {
+        return !series203 || twoModes;
+    }
+    if (in(84, 86)) {
+        return series203 || twoModes;
+    }
+    if (in(70, 70) || in(88, 88)) {
+        return HasProperty(CPI::PROP_ANTENNAS_2046) && hasTandem() && series203 == in(88, 88);
+    }
+    if (in(101, 101) || in(106, 106)) {
+        return hasTandem() && series203 == in(106, 106);
+    }
+    return added || in(24, 26) || in(31, 33) || in(61, 63);
+}
+
+// The antennas
+
+void AntennaListIteratorC::Read()
+{
+    const StringC before = IsEmpty() ? StringC() : GetUniqueStr();
+    m_vAntennas.clear();
+    CCF::ANT::AntennaProxyIteratorC antennas(
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection());
+    for (AntennaPtrT antenna = antennas.first(); antenna; antenna = antennas.next()) {
+        if (m_spModel->IsOffered(antenna->getAntennaInformation())) {
+            m_vAntennas.push_back(antenna);
+        }
+    }
+    std::ranges::stable_sort(m_vAntennas, {}, [](const AntennaPtrT& antenna) {
+        return ShownAntennaName(antenna->getAntennaInformation());
+    });
+    if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE) {
+        m_vAntennas.insert(m_vAntennas.begin(), AntennaPtrT());
+    }
+    m_uPlace = std::min(m_uPlace, std::max<std::size_t>(m_vAntennas.size(), 1) - 1);
+    SearchUnique(before);
+}
+
+AntennaPtrT AntennaListIteratorC::GetCurrent() const
+{
+    return m_vAntennas.empty() ? AntennaPtrT() : m_vAntennas[m_uPlace];
+}
+
+bool AntennaListIteratorC::Advance()
+{
+    if (IsAtEnd()) {
+        return false;
+    }
+    ++m_uPlace;
+    return true;
+}
+
+bool AntennaListIteratorC::StepBack()
+{
+    if (IsAtBegin()) {
+        return false;
+    }
+    --m_uPlace;
+    return true;
+}
+
+bool AntennaListIteratorC::Reset(bool toLast)
+{
+    m_uPlace = toLast && !IsEmpty() ? m_vAntennas.size() - 1 : 0;
+    return !IsEmpty();
+}
+
+bool AntennaListIteratorC::SearchUnique(const StringC& name, bool)
+{
+    const auto found = std::ranges::find_if(m_vAntennas, [&name](const AntennaPtrT& antenna) {
+        return name == (antenna ? antenna->recordName() : StringC());
+    });
+    if (found == m_vAntennas.end()) {
+        return false;
+    }
+    m_uPlace = static_cast<std::size_t>(found - m_vAntennas.begin());
+    return true;
+}
+
+const StringC& AntennaListIteratorC::GetElementStr()
+{
+    const AntennaPtrT antenna = GetCurrent();
+    return m_sText =
+               antenna ? ShownAntennaName(antenna->getAntennaInformation()) : StringC(0, UNKNOWN_ANTENNA_TOK);
+}
+
+const StringC& AntennaListIteratorC::GetUniqueStr()
+{
+    const AntennaPtrT antenna = GetCurrent();
+    return m_sText = antenna ? antenna->recordName() : StringC();
+}
+
+// The list
+
+namespace {
+
+class AntennaTableC : public GUI::ListDynCtrlC {
+public:
+    explicit AntennaTableC(AntennaListIteratorC* antennas) : ListDynCtrlC(antennas)
+    {
+        AddColTok(NAME_TOK, 0, COLUMN_NAME);
+        AddColTok(JOB_CREATOR_TOK, 0, COLUMN_CREATOR);
+        GUI::ListConfigColsC view;
+        view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_NAME);
+        view.AddCol(GUI::ListConfigColsC::CW_10, GUI::ListConfigColsC::AL_LEFT, COLUMN_CREATOR);
+        AddColConfig(view, true);
+        SetConfig(0);
+    }
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
+    {
+        const AntennaPtrT antenna = static_cast<AntennaListIteratorC*>(iterator)->GetCurrent();
+        row->SetItemStr(COLUMN_NAME, iterator->GetElementStr());
+        if (antenna) {
+            const bool own = antenna->getAntennaInformation().creator == AntennaT::CREATED_BY_USER;
+            row->SetItemStr(COLUMN_CREATOR, StringC(0, own ? CREATOR_USER_TOK : CREATOR_DEFAULT_TOK));
+        }
+        return !iterator->IsEmpty();
+    }
+
+private:
+    enum ColumnT { COLUMN_NAME, COLUMN_CREATOR };
+};
+
+}  // namespace
+
+AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
+    : m_spAntennas(antennas), m_poTable(new AntennaTableC(antennas)), m_sBefore(antennas->GetUniqueStr())
+{
+    const AntennaMgtModelC& model = antennas->GetAntennaModel();
+    if (!model.isComboBoxMode()) {
+        antennas->SearchUnique(model.GetConfiguredName());
+    }
+    auto* const page = new GUI::TableDialogC;
+    page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    page->SetTitleTok(MENU_ANTENNAS_TOK);
+    page->AddTable(m_poTable);
+    AddDialog(0, page, true);
+    m_oObserver.Attach(m_poTable->GetSubject());
+    SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    showKeys();
+}
+
+/** An unknown antenna has nothing to copy or change. */
+void AntennaMgtControllerC::showKeys()
+{
+    const bool known = !m_spAntennas->GetCurrent().isNull();
+    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this, known));
+    }
+    SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this, known));
+    SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this, known));
+}
+
+void AntennaMgtControllerC::OnTable(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        OnF1Pressed();
+    } else {
+        showKeys();
+    }
+}
+
+void AntennaMgtControllerC::OnF1Pressed()
+{
+    const AntennaMgtModelC& model = m_spAntennas->GetAntennaModel();
+    if (model.isComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent())) {
+        Close(EC_KEY_CONT);
+    }
+}
+
+void AntennaMgtControllerC::OnF2Pressed()
+{
+    edit(true);
+}
+
+void AntennaMgtControllerC::OnF3Pressed()
+{
+    edit(false);
+}
+
+void AntennaMgtControllerC::edit(bool asNew)
+{
+    if (const AntennaPtrT antenna = m_spAntennas->GetCurrent()) {
+        AddController(0, new AntennaMgtNewEditControllerC(this, antenna, asNew), true);
+    }
+}
+
+bool AntennaMgtControllerC::isDeletable(const AntennaPtrT& antenna)
+{
+    const bool withUnknown =
+        m_spAntennas->GetAntennaModel().getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE;
+    if (m_spAntennas->GetItemCount() == (withUnknown ? 2 : 1)) {
+        ShowMessage(MsgDefC(MSG_LAST_ONE_STAYS, 0, StringC(0, MENU_ANTENNAS_TOK)));
+        return false;
+    }
+    AntennaT reference;
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    if (system && system->getCommonStatusController()->getReferenceParameters(reference, nullptr) == RC_OK &&
+        antenna->recordName() == reference.name) {
+        ShowMessage(MsgDefC(MSG_REFERENCE_ANTENNA_STAYS));
+        return false;
+    }
+    return ShowMessage(MsgDefC(MSG_DELETE, 0, ShownAntennaName(antenna->getAntennaInformation()))) ==
+           GUI::MessageDialogC::MR_YES;
+}
+
+void AntennaMgtControllerC::OnF4Pressed()
+{
+    const AntennaPtrT antenna = m_spAntennas->GetCurrent();
+    if (antenna && isDeletable(antenna)) {
+        remove(antenna);
+    }
+}
+
+/** The neighbour takes the place of an antenna in use. */
+void AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
+{
+    const StringC name = antenna->recordName();
+    if (!m_spAntennas->Advance()) {
+        m_spAntennas->StepBack();
+    }
+    AntennaMgtModelC own;
+    own.setAntUsage(m_spAntennas->GetAntennaModel().getAntUsage());
+    const bool replaced =
+        own.GetConfiguredName() != name || own.SetCurrentAntennaActive(m_spAntennas->GetCurrent());
+    auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
+    if (replaced && antennas->remove(antenna) != RC_OK) {
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, ANTENNA_SUBJECT_TOK)));
+    }
+    m_spAntennas->Read();
+}
+
+void AntennaMgtControllerC::OnSHF5Pressed()
+{
+    const GUI::HourGlasC hourGlass;
+    auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
+    if (antennas->addDefaultAntennas(true) != RC_OK) {
+        GetDialog(0)->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
+    }
+    m_spAntennas->Read();
+}
+
+void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_CONT) {
+        const StringC name = static_cast<AntennaMgtNewEditControllerC*>(GetController(id))->GetAntennaName();
+        m_spAntennas->Read();
+        m_spAntennas->SearchUnique(name);
+    }
+    DestroyController(id);
+}
+
+void AntennaMgtControllerC::OnControllerClosed(long code)
+{
+    if (code != EC_KEY_CONT) {
+        m_spAntennas->SearchUnique(m_sBefore);
+    }
+}
+
+}  // namespace FWK

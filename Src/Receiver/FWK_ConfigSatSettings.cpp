@@ -1,0 +1,269 @@
+#include "Receiver/FWK_ConfigSatSettings.h"
+
+#include "ReceiverLock.h"
+#include "SatTracking.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_RealTimeModel.h"
+
+#include "CDV_MeasEngine.h"
+#include "CPI_Properties.h"
+#include "GUI_SubSystem.h"
+#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Status.h"
+#include "Tokens/common.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CPI::HasProperty;
+using SettingsT = CCF::SatSettingsConfigC;
+
+namespace {
+
+constexpr ChoiceT L2C_MODES[] = {{L2C_ALWAYS_TOK, SettingsT::L2C_FORCED},
+                                 {L2C_AUTOMATIC_TOK, SettingsT::L2C_AUTOMATIC}};
+constexpr ChoiceT BEEPS[] = {{BEEP_TOK, true}, {NO_BEEP_TOK, false}};
+constexpr ChoiceT HEALTH_MODES[] = {{HEALTH_AUTOMATIC_TOK, false}, {HEALTH_BY_USER_TOK, true}};
+constexpr const wchar_t* SBAS_NAMES[] = {L"Automatic SBAS", L"WAAS",       L"EGNOS", L"MSAS",
+                                         L"EGNOS(Test)",    L"WAAS(Test)", L"GAGAN"};
+constexpr unsigned long MESSAGE_SECONDS = 5;
+
+const ControllerFactoryC<ConfigSatSettingsControllerC, CTL_CONFIG_SATELLITES> s_controller;
+const ControllerCommandFactoryC<ConfigSatSettingsControllerC, CMD_CONFIG_SATELLITES, 1, MENU_SATELLITES_TOK,
+                                MENU_SATELLITES_TOK>
+    s_command;
+
+bool isSmall()
+{
+    return HasProperty(CPI::PROP_REDUCED_GNSS);
+}
+
+class ConfigSatSettingsDlgC : public OBS::CommandC, public SettingsPageC<ConfigSatSettingsModelC> {
+public:
+    ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller);
+
+    void RefreshControls() override;
+
+    /** Satellites and position are lost for a while: not during a survey. */
+    void OnSHF4Pressed() override;
+
+private:
+    void addSystem(int property, unsigned short label, unsigned system);
+    void addSignals();
+    void addHealth();
+    void OnHealth(unsigned short, unsigned long) { showHealthKey(); }
+    void showHealthKey();
+
+    GUI::FunctionKeyI& m_oController;
+    /** Null on small instruments. */
+    GUI::ComboLineCtrlC* m_poHealth = nullptr;
+    OBS::ObserverC m_oObserver{this, &ConfigSatSettingsDlgC::OnHealth};
+};
+
+ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller)
+    : SettingsPageC(model), m_oController(controller)
+{
+    constexpr double LOWEST = -20;
+    constexpr double HIGHEST = 89;
+    SetTitleTok(MENU_SATELLITES_TOK);
+    addSystem(CPI::PROP_GLONASS, GLONASS_TOK, SettingsT::GLONASS);
+    if (!isSmall()) {
+        addSystem(CPI::PROP_GALILEO, GALILEO_TOK, SettingsT::GALILEO);
+    }
+    InsertEmptyLineHalf();
+    addSignals();
+    SettingsT& settings = model->m_oSettings;
+    GUI::EditValueCtrlC* const angle =
+        AddNumber(
+            GUI::IC_Value, CUT_OFF_ANGLE_TOK, LOWEST, HIGHEST,
+            [&settings] { return settings.getMinTrackElevAngle(); },
+            [&settings](double value) { settings.setMinTrackElevAngle(static_cast<std::int8_t>(value)); })
+            ->GetValueInputCtrl();
+    angle->SetGenericUnit(L"°");
+    angle->SetDecimalPlaces(0);
+    if (!isSmall()) {
+        AddChoice(LOSS_OF_LOCK_TOK, BEEPS, &SettingsT::lossOfLockBeep);
+        addHealth();
+    }
+}
+
+void ConfigSatSettingsDlgC::addSystem(int property, unsigned short label, unsigned system)
+{
+    if (HasProperty(property)) {
+        AddYesNo(
+            label,
+            [system](ConfigSatSettingsModelC& shown) {
+                return (shown.m_oSettings.trackedSystems & system) != 0;
+            },
+            [system](ConfigSatSettingsModelC& shown, bool tracked) {
+                std::uint8_t& systems = shown.m_oSettings.trackedSystems;
+                systems = static_cast<std::uint8_t>(tracked ? systems | system : systems & ~system);
+            });
+    }
+}
+
+void ConfigSatSettingsDlgC::addSignals()
+{
+    if (HasProperty(CPI::PROP_L2C_LINE) && (!isSmall() || HasProperty(CPI::PROP_L2C_LINE_REDUCED))) {
+        AddChoice(L2C_TOK, L2C_MODES, &SettingsT::l2cTracking);
+    }
+    if (!isSmall() && HasProperty(CPI::PROP_L5)) {
+        AddYesNo(L5_TOK, &SettingsT::l5Tracking);
+        InsertEmptyLineHalf();
+    }
+}
+
+void ConfigSatSettingsDlgC::addHealth()
+{
+    m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, &SettingsT::healthMode);
+    m_oObserver.Attach(m_poHealth->GetSubject());
+    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS) {
+        m_poHealth->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    }
+}
+
+void ConfigSatSettingsDlgC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    SetFunctionKey(KEY_SHIFT_F4, FKDef(RESET_RECEIVER_KEY_TOK, this, !IsReceiverInUse()));
+    showHealthKey();
+}
+
+void ConfigSatSettingsDlgC::showHealthKey()
+{
+    if (m_poHealth && m_poHealth->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite) {
+        const bool byUser = m_poHealth->GetComboBoxInputCtrl()->GetSelectedId() != 0;
+        SetFunctionKey(KEY_F4, FKDef(SATELLITE_HEALTH_KEY_TOK, &m_oController, byUser));
+    }
+}
+
+void ConfigSatSettingsDlgC::OnSHF4Pressed()
+{
+    constexpr int WHOLE_RECEIVER = 8;
+    if (auto* const engine = CDV::MEC::MeasEngControllerC::getInstance()) {
+        UTL_CHECK(engine->resetGPSSubsystem(WHOLE_RECEIVER) == RC_OK);
+    }
+}
+
+class ConfigSBAS_TrackingDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
+public:
+    explicit ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model);
+
+    void RefreshControls() override;
+
+private:
+    GUI::ComboLineCtrlC* m_poSystem;
+};
+
+/** The entries are numbered by mode, from 1 on; 0 is off. */
+ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
+    : SettingsPageC(model),
+      m_poSystem(AddChoice(
+          SBAS_TOK, {},
+          [](ConfigSatSettingsModelC& shown) {
+              return shown.m_oSettings.sbasTracking ? shown.m_oSettings.sbasMode + 1 : 0;
+          },
+          [](ConfigSatSettingsModelC& shown, int entry) {
+              shown.m_oSettings.sbasTracking = entry != 0;
+              if (entry != 0) {
+                  shown.m_oSettings.sbasMode = SettingsT::eWAASMode(entry - 1);
+              }
+          }))
+{
+    SetTitleTok(SBAS_TITLE_TOK);
+    GUI::ComboBoxCtrlC& box = *m_poSystem->GetComboBoxInputCtrl();
+    int mode = SettingsT::WAAS_MODE_AUTOMATIC;
+    // Instruments that track them by default cannot do without.
+    if (!CCF::SensorTypePropertiesC().isSbasDefault()) {
+        box.AddItemTok(NONE_CHOICE_TOK, 0, 0);
+        mode = SettingsT::WAAS_MODE_WAAS;
+    }
+    for (; !SbasName(mode).IsEmpty(); ++mode) {
+        box.AddItemStr(SbasName(mode), static_cast<short>(mode + 1));
+    }
+}
+
+void ConfigSBAS_TrackingDlgC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    if (IsReceiverInUse()) {
+        m_poSystem->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    }
+}
+
+/** Satellite systems and signals beyond GPS need formats that carry them. */
+bool supportsCorrections(const SettingsT& settings, const ConfigRealTimeModeModelC& mode)
+{
+    CDV::REL::eRtmeMsg message{};
+    return !ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(mode.GetRealTimeData(), message) ||
+           settings.IsFullySupported(message);
+}
+
+}  // namespace
+
+StringC SbasName(int mode)
+{
+    return mode >= 0 && mode < std::ssize(SBAS_NAMES) ? SBAS_NAMES[mode] : L"";
+}
+
+ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
+{
+    AddDialog(0, new ConfigSatSettingsDlgC(&model(), *this), true);
+}
+
+void ConfigSatSettingsControllerC::SetFixedDefaults()
+{
+    if (isSmall()) {
+        SettingsT& settings = model().m_oSettings;
+        settings.mmtFlag = 0;
+        settings.lossOfLockBeep = true;
+        settings.healthMode = false;
+        settings.sbasTracking = false;
+        if (!HasProperty(CPI::PROP_L2C_LINE_REDUCED)) {
+            settings.l2cTracking = SettingsT::L2C_AUTOMATIC;
+        }
+    }
+}
+
+bool ConfigSatSettingsControllerC::StoreConfigData()
+{
+    SettingsT before;
+    before.get(model().GetConfigSetProxy());
+    if (!ConfigModelPageC::StoreConfigData()) {
+        return false;
+    }
+    ConfigRealTimeModeModelC mode;
+    mode.SetConfigSetProxy(model().GetConfigSetProxy());
+    mode.LoadConfigData();
+    if (supportsCorrections(before, mode) && !supportsCorrections(model().m_oSettings, mode)) {
+        mode.SetRealTimeMode(RTM_None);
+        if (!mode.StoreConfigData()) {
+            return false;
+        }
+        GUI::DesktopC::Instance()->MessageShow(CORRECTIONS_OFF_TOK, 0, MESSAGE_SECONDS);
+    }
+    return true;
+}
+
+void ConfigSatSettingsControllerC::OnF4Pressed()
+{
+    if (Accept(*GetDialog(0))) {
+        AddController(0, new ConfigSatTrackingTabbedControllerC(this, &model()), true);
+    }
+}
+
+void ConfigSatSettingsControllerC::OnActiveControllerClosed(long id, long)
+{
+    DestroyController(id);
+}
+
+ConfigSBAS_TrackingCtrlC::ConfigSBAS_TrackingCtrlC()
+{
+    AddDialog(0, new ConfigSBAS_TrackingDlgC(&model()), true);
+}
+
+}  // namespace FWK

@@ -1,0 +1,457 @@
+#include "RoverOptions.h"
+
+#include "Mountpoints.h"
+#include "ReceiverLock.h"
+
+#include "Settings/FWK_SettingsPage.h"
+#include "Framework/FWK_ExecuteTester.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_ConfigScanRefStation.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DefaultSystem.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Receiver/FWK_ConfigNmeaGgaSend.h"
+
+#include "CCF_Devices.h"
+#include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "GUI_SubSystem.h"
+#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Status.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+using CPI::HasProperty;
+using GUI::BaseCtrlC;
+using InputT = CCF::RtmeInConfigItemC;
+using ModelT = ConfigAddRoverOptionsModelC;
+
+namespace {
+
+constexpr ChoiceT ACCEPTANCES[] = {{ACCEPT_CHOSEN_TOK, InputT::ACCEPT_USERDEF},
+                                   {ACCEPT_FIRST_TOK, InputT::ACCEPT_1ST},
+                                   {ACCEPT_ANY_TOK, InputT::ACCEPT_ANY}};
+constexpr ChoiceT NETWORKS[] = {
+    {NONE_CHOICE_TOK, CCF::SERVICE_NONE},       {SERVICE_NEAREST_TOK, CCF::SERVICE_NEAREST},
+    {SERVICE_I_WEAVE_TOK, CCF::SERVICE_WEAVEI}, {SERVICE_WEAVE_TOK, CCF::SERVICE_WEAVE},
+    {NETWORK_VRS_TOK, CCF::SERVICE_VRS},        {NETWORK_FKP_TOK, CCF::SERVICE_FKP}};
+constexpr ChoiceT INFORMATION[] = {
+    {NONE_CHOICE_TOK, 0},
+    {SHOW_MESSAGES_TOK, InputT::INFO_MESSAGES_SHOW},
+    {LOG_MESSAGES_TOK, InputT::INFO_MESSAGES_LOG},
+    {SHOW_AND_LOG_MESSAGES_TOK, InputT::INFO_MESSAGES_SHOW | InputT::INFO_MESSAGES_LOG}};
+constexpr const wchar_t* RTCM_VERSIONS[] = {L"1.x", L"2.1", L"2.2", L"2.3"};
+constexpr int ACCESS_LENGTH = 36;
+constexpr int USER_ID_LENGTH = 16;
+
+/** The smallest instruments take corrections of single stations only. */
+bool hasNetworks()
+{
+    return HasProperty(CPI::PROP_NTRIP) || !HasProperty(CPI::PROP_REDUCED_GNSS);
+}
+
+bool sendsSystems(RealTimeDataT data)
+{
+    return data == RTD_Rtcm3 || data == RTD_Talvex_4G;
+}
+
+long stationIdMax(RealTimeDataT data)
+{
+    return IsRtcm2(data) ? 1023 : sendsSystems(data) ? 4095 : 31;
+}
+
+BaseCtrlC::CtrlStateT stateIf(bool enabled)
+{
+    return enabled && !IsReceiverInUse() ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
+}
+
+}  // namespace
+
+// Reference station
+
+class ConfigAddRoverOptionsDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+public:
+    ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller);
+
+    void RefreshControls() override;
+
+private:
+    void addStation();
+    void addUser();
+    void addRtcm2();
+    short chosen(const GUI::ComboLineCtrlC* line) const
+    {
+        return line->GetComboBoxInputCtrl()->GetSelectedId();
+    }
+
+    void OnChoice(unsigned short, unsigned long) { showStates(); }
+    void OnNetwork(unsigned short, unsigned long);
+    void showStates();
+
+    GUI::FunctionKeyI& m_oController;
+    GUI::ComboLineCtrlC* m_poAcceptance = nullptr;
+    GUI::ComboLineCtrlC* m_poStation = nullptr;
+    GUI::ComboLineCtrlC* m_poNetwork = nullptr;
+    GUI::ComboLineCtrlC* m_poSendUserId = nullptr;
+    std::vector<GUI::ComboLineCtrlC*> m_vUserIds;
+    std::vector<GUI::ComboLineCtrlC*> m_vRtcm2;
+    OBS::ObserverListC m_oObservers;
+};
+
+ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller)
+    : SettingsPageC(model), m_oController(controller)
+{
+    SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    addStation();
+    addUser();
+    addRtcm2();
+    if (hasNetworks()) {
+        SetFunctionKey(KEY_F4, FKDef(SEND_POSITION_KEY_TOK, &controller));
+    }
+}
+
+void ConfigAddRoverOptionsDlgC::addStation()
+{
+    m_poAcceptance =
+        AddChoice(ACCEPT_STATION_TOK, ACCEPTANCES, &ModelT::GetRefAcceptance, &ModelT::SetRefAcceptance);
+    m_poStation = AddNumber(
+        GUI::IC_Integer, STATION_ID_TOK, 0, stationIdMax(RTD_None), [this] { return model().GetRefStnId(); },
+        [this](double id) { model().SetRefStnId(static_cast<std::uint16_t>(id)); });
+    m_poNetwork = AddChoice(NETWORK_SERVICE_TOK, NETWORKS, &ModelT::GetRefNetwork, &ModelT::SetRefNetwork);
+    InsertEmptyLineHalf();
+    m_oObservers.Attach(m_poAcceptance->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnChoice);
+    m_oObservers.Attach(m_poNetwork->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnNetwork);
+}
+
+void ConfigAddRoverOptionsDlgC::addUser()
+{
+    m_poSendUserId = AddYesNo(SEND_USER_ID_TOK, &ModelT::IsUserIdSent, &ModelT::SetSendUserId);
+    m_oObservers.Attach(m_poSendUserId->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnChoice);
+    for (const auto& [label, first] : {std::pair(USER_ID_1_TOK, true), std::pair(USER_ID_2_TOK, false)}) {
+        m_vUserIds.push_back(AddText(
+            label, USER_ID_LENGTH, [first](ModelT& shown) { return shown.GetUserId(first); },
+            [first](ModelT& shown, const StringC& id) { shown.SetUserId(id, first); }));
+    }
+}
+
+/** Only RTCM 2 leaves these open. */
+void ConfigAddRoverOptionsDlgC::addRtcm2()
+{
+    CCF::SatSettingsConfigC satellites;
+    satellites.get(model().GetConfigSetProxy());
+    const bool newOnly = CCF::SensorTypePropertiesC().needsRtcm22ForGlonass() &&
+                         (satellites.trackedSystems & CCF::SatSettingsConfigC::GLONASS);
+    GUI::ComboLineCtrlC* const version =
+        AddChoice(RTCM_VERSION_TOK, {}, &ModelT::GetRtcmVersion, &ModelT::SetRtcmVersion);
+    for (short i = newOnly ? CCF::RTCM2_2 : CCF::RTCM1_x; i <= CCF::RTCM2_3; ++i) {
+        version->GetComboBoxInputCtrl()->AddItemStr(RTCM_VERSIONS[i], i);
+    }
+    GUI::ComboLineCtrlC* const bits =
+        AddChoice(BITS_PER_BYTE_TOK, {}, &ModelT::IsEightBitsPerByte, &ModelT::SetEightBitsPerByte);
+    bits->GetComboBoxInputCtrl()->AddItemStr(L"6", false);
+    bits->GetComboBoxInputCtrl()->AddItemStr(L"8", true);
+    m_vRtcm2 = {version, bits};
+}
+
+void ConfigAddRoverOptionsDlgC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    showStates();
+}
+
+void ConfigAddRoverOptionsDlgC::showStates()
+{
+    const RealTimeDataT data = model().GetRealTimeData();
+    const short acceptance = chosen(m_poAcceptance);
+    m_poStation->GetIntegerInputCtrl()->SetRange(0, stationIdMax(data));
+    m_poAcceptance->SetCtrlState(stateIf(true));
+    m_poStation->SetCtrlState(stateIf(acceptance == InputT::ACCEPT_USERDEF));
+    m_poNetwork->SetCtrlState(stateIf(hasNetworks()));
+    m_poSendUserId->SetCtrlState(stateIf(true));
+    for (GUI::ComboLineCtrlC* const line : m_vUserIds) {
+        line->SetCtrlState(stateIf(chosen(m_poSendUserId) != 0));
+    }
+    for (GUI::ComboLineCtrlC* const line : m_vRtcm2) {
+        line->SetInvisible(!IsRtcm2(data));
+        line->SetCtrlState(stateIf(true));
+    }
+    const bool anyStation = acceptance == InputT::ACCEPT_ANY;
+    SetFunctionKey(KEY_F5, anyStation ? FKDef() : FKDef(SCAN_KEY_TOK, &m_oController, !IsReceiverInUse()));
+}
+
+void ConfigAddRoverOptionsDlgC::OnNetwork(unsigned short, unsigned long)
+{
+    model().GetSubject()->Notify(ModelT::EVENT_NETWORK, static_cast<unsigned long>(chosen(m_poNetwork)));
+}
+
+// NTRIP
+
+class ConfigNTripDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+public:
+    ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller);
+
+    void RefreshControls() override;
+
+    /** The first line without which the caster lets nobody in; null when nothing is missing. */
+    GUI::ComboLineCtrlC* GetMissingLine() const;
+    StringC GetMountpoint() const { return m_vAccess.back()->GetStringInputCtrl()->GetString(); }
+    void SetMountpoint(const StringC& mountpoint)
+    {
+        m_vAccess.back()->GetStringInputCtrl()->SetString(mountpoint);
+    }
+
+private:
+    bool isUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
+    void OnUse(unsigned short, unsigned long) { showStates(); }
+    void showStates();
+
+    GUI::FunctionKeyI& m_oController;
+    GUI::ComboLineCtrlC* m_poUse;
+    /** User, password, mountpoint. */
+    std::vector<GUI::ComboLineCtrlC*> m_vAccess;
+    OBS::ObserverC m_oObserver{this, &ConfigNTripDlgC::OnUse};
+};
+
+ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
+    : SettingsPageC(model), m_oController(controller)
+{
+    SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    m_poUse = AddYesNo(
+        USE_NTRIP_TOK, [](ModelT& shown) { return shown.GetCasterType() > 0; },
+        [](ModelT& shown, bool use) {
+            shown.SetCasterType(use ? CCF::NtripConfigItemC::CASTER_CLIENT
+                                    : CCF::NtripConfigItemC::CASTER_NONE);
+        });
+    m_oObserver.Attach(m_poUse->GetSubject());
+    InsertEmptyLineHalf();
+    m_vAccess = {
+        AddText(USER_TOK, ACCESS_LENGTH, &ModelT::GetNtripUserId, &ModelT::SetNtripUserId),
+        AddText(PASSWORD_TOK, ACCESS_LENGTH, &ModelT::GetNtripPassword, &ModelT::SetNtripPassword),
+        AddText(NTRIP_MOUNTPOINT_TOK, ACCESS_LENGTH, &ModelT::GetNtripMountPnt, &ModelT::SetNtripMountPnt)};
+    m_vAccess[1]->GetStringInputCtrl()->SetPwdMode(true);
+}
+
+void ConfigNTripDlgC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    showStates();
+}
+
+void ConfigNTripDlgC::showStates()
+{
+    m_poUse->SetCtrlState(stateIf(true));
+    for (GUI::ComboLineCtrlC* const line : m_vAccess) {
+        line->SetCtrlState(stateIf(isUsed()));
+    }
+    SetFunctionKey(KEY_F5, FKDef(SOURCE_TABLE_KEY_TOK, &m_oController, isUsed() && !IsReceiverInUse()));
+}
+
+GUI::ComboLineCtrlC* ConfigNTripDlgC::GetMissingLine() const
+{
+    const auto missing = std::ranges::find_if(m_vAccess, &GUI::ComboLineCtrlC::IsEmpty);
+    return isUsed() && missing != m_vAccess.end() ? *missing : nullptr;
+}
+
+// What networks send
+
+namespace {
+
+class ConfigRTCMOptionsDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+public:
+    explicit ConfigRTCMOptionsDlgC(ModelT* model);
+
+    void RefreshControls() override;
+
+private:
+    void OnOptions(unsigned short event, unsigned long network);
+
+    std::vector<GUI::ComboLineCtrlC*> m_vLines;
+    OBS::ObserverC m_oObserver{this, &ConfigRTCMOptionsDlgC::OnOptions};
+};
+
+ConfigRTCMOptionsDlgC::ConfigRTCMOptionsDlgC(ModelT* model) : SettingsPageC(model)
+{
+    SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    if (HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS)) {
+        m_vLines.push_back(
+            AddYesNo(USE_SENT_SYSTEM_TOK, &ModelT::IsAutoCoordSystemEnabled, &ModelT::EnableAutoCoordSystem));
+    }
+    m_vLines.push_back(AddChoice(STATION_MESSAGES_TOK, INFORMATION, &ModelT::GetRTKInfoMsgConfig,
+                                 &ModelT::SetRTKInfoMsgConfig));
+    m_oObserver.Attach(model->GetSubject());
+}
+
+void ConfigRTCMOptionsDlgC::RefreshControls()
+{
+    SettingsPageC::RefreshControls();
+    OnOptions(ModelT::EVENT_NETWORK, model().GetRefNetwork());
+}
+
+/** Single stations send neither. */
+void ConfigRTCMOptionsDlgC::OnOptions(unsigned short event, unsigned long network)
+{
+    if (event != ModelT::EVENT_NETWORK) {
+        return;
+    }
+    for (GUI::ComboLineCtrlC* const line : m_vLines) {
+        line->SetCtrlState(stateIf(network != CCF::SERVICE_NONE));
+        if (network == CCF::SERVICE_NONE) {
+            line->GetComboBoxInputCtrl()->SetSelectedId(0);
+        }
+    }
+}
+
+}  // namespace
+
+void ActivateDefaultCoordinateSystem()
+{
+    AppSystemInfoC* const info = AppSystemInfoC::Instance();
+    const StringC name = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? SYSTEM_WGS84 : SYSTEM_NONE;
+    TransactionManagerC::Write([info, &name] {
+        const auto system = FindRecordByName<ODM::DbTransformationSetC>(info->GetCoordSysDatabase(), name);
+        if (system.IsInDB()) {
+            const ODM::DbTransformationSetC copy(*system);
+            info->SetCurrentTransformationSet(&copy, true);
+        }
+    });
+}
+
+// The tabs
+
+ConfAddRoverOptTabbedControllerC::ConfAddRoverOptTabbedControllerC(GUI::ControllerC* parent,
+                                                                   ConfigRealTimeModeModelC* mode)
+    : RoverInputPageC(parent, mode), m_poTabs(new GUI::TabbedDialogC),
+      m_spMountpoints(new ConfigMountpntModelC)
+{
+    model().SetRealTimeModeModel(mode);
+    m_poTabs->AddPage(new ConfigAddRoverOptionsDlgC(&model(), *this), GENERAL_TAB_TOK);
+    if (hasNetworks()) {
+        m_poNtrip = new ConfigNTripDlgC(&model(), *this);
+        m_poTabs->AddPage(m_poNtrip, NTRIP_TAB_TOK);
+    }
+    adjustTabs();
+    AddDialog(0, m_poTabs, true);
+}
+
+void ConfAddRoverOptTabbedControllerC::adjustTabs()
+{
+    const int last = m_poNtrip ? TAB_NTRIP + 1 : TAB_GENERAL + 1;
+    const bool shown = m_poTabs->GetPageCount() > last;
+    const bool wanted = sendsSystems(model().GetRealTimeData());
+    if (wanted && !shown) {
+        m_poTabs->AddPage(new ConfigRTCMOptionsDlgC(&model()), SENT_SYSTEM_TAB_TOK);
+    } else if (shown && !wanted) {
+        delete m_poTabs->RemovePage(last);
+    }
+}
+
+bool ConfAddRoverOptTabbedControllerC::checkNtrip()
+{
+    GUI::ComboLineCtrlC* const missing = m_poNtrip ? m_poNtrip->GetMissingLine() : nullptr;
+    if (missing) {
+        ShowMessage(MsgDefC(MSG_NTRIP_INCOMPLETE));
+        m_poTabs->SelectPage(TAB_NTRIP);
+        missing->SetFocus();
+    }
+    return !missing;
+}
+
+bool ConfAddRoverOptTabbedControllerC::checkNetwork()
+{
+    const std::uint8_t network = model().GetRefNetwork();
+    const bool needsPosition =
+        network == CCF::SERVICE_VRS || network == CCF::SERVICE_NEAREST || network == CCF::SERVICE_WEAVEI;
+    if (!needsPosition || mode().GetInput().positionSending != InputT::SEND_NO_POSITION) {
+        return true;
+    }
+    ShowMessage(MsgDefC(MSG_NETWORK_NEEDS_POSITION));
+    m_poTabs->SelectPage(TAB_GENERAL);
+    return false;
+}
+
+void ConfAddRoverOptTabbedControllerC::OnF1Pressed()
+{
+    m_poTabs->UpdateData();
+    if (checkNtrip() && checkNetwork()) {
+        RoverInputPageC::OnF1Pressed();
+    }
+}
+
+bool ConfAddRoverOptTabbedControllerC::StoreConfigData()
+{
+    if (!RoverInputPageC::StoreConfigData()) {
+        return false;
+    }
+    if (model().AutoCoordSystemConfigChanged() && model().IsAutoCoordSystemEnabled()) {
+        ActivateDefaultCoordinateSystem();
+    }
+    return true;
+}
+
+void ConfAddRoverOptTabbedControllerC::HandOver(ConfigRealTimeModeModelC& mode) const
+{
+    if (model().IsRealTimeDataDirty()) {
+        mode.SetRealTimeData(model().GetRealTimeData());
+    }
+    mode.CopyOptions(model());
+}
+
+void ConfAddRoverOptTabbedControllerC::OnF4Pressed()
+{
+    if (MemoryCardExecTesterC().IsMemoryCardAvailable()) {
+        m_poTabs->UpdateData();
+        AddController(CTL_POSITION, new ConfigNmeaGgaSendControllerC(&mode(), model().GetRefNetwork()), true);
+    }
+}
+
+void ConfAddRoverOptTabbedControllerC::OnF5Pressed()
+{
+    if (m_poTabs->GetActivePage() == TAB_GENERAL) {
+        scan();
+    } else {
+        findMountpoints();
+    }
+}
+
+void ConfAddRoverOptTabbedControllerC::scan()
+{
+    m_poTabs->UpdateData();
+    CCF::PortDeviceConfigC ports;
+    UTL_CHECK(ports.get(model().GetConfigSetProxy()) == RC_OK);
+    auto* const page = new ConfigScanRefStationControllerC(
+        ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, ports.getDeviceOnPort(model().GetPort()));
+    page->SetPort(model().GetPort());
+    page->SetModel(&model());
+    AddController(CTL_SCAN, page, true);
+}
+
+/** The caster is asked with the settings of the page. */
+void ConfAddRoverOptTabbedControllerC::findMountpoints()
+{
+    if (!Accept(*m_poTabs) || !mode().StoreConfigData()) {
+        return;
+    }
+    m_spMountpoints->m_sMountpoint = m_poNtrip->GetMountpoint();
+    if (m_spMountpoints->ReadSourceTable(mode().GetConfigSetProxy())) {
+        AddController(CTL_MOUNTPOINTS, new NtripSrcTableControllerC(this, m_spMountpoints.get()), true);
+    } else {
+        ShowMessage(MsgDefC(MSG_NTRIP_NO_SOURCE_TABLE));
+    }
+}
+
+void ConfAddRoverOptTabbedControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_POSITION) {
+        model().CopySentPosition(mode());
+    } else if (id == CTL_SCAN) {
+        adjustTabs();
+        m_poTabs->RefreshControls();
+    } else if (code == EC_KEY_CONT) {
+        m_poNtrip->SetMountpoint(m_spMountpoints->m_sMountpoint);
+    }
+    DestroyController(id);
+}
+
+}  // namespace FWK

@@ -1,0 +1,177 @@
+#include "../../Configure/Test/ConfigTest.h"
+
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Receiver/FWK_AntennaComboLine.h"
+
+#include "CCF_Items.h"
+
+namespace FWK {
+
+namespace {
+
+class AntennaTest : public ConfigTest {
+protected:
+    using ConfigTest::ConfigTest;
+
+    static CCF::AntennaConfigC used()
+    {
+        CCF::AntennaConfigC settings;
+        EXPECT_EQ(settings.get(), RC_OK);
+        return settings;
+    }
+
+    static bool exists(const StringC& name)
+    {
+        return !configurator().getAntennaCollection()->findByName(name).isNull();
+    }
+
+    /** Makes the antenna with this name the one in use. */
+    void use(const StringC& name)
+    {
+        start(CMD_ANTENNAS);
+        select(name);
+        driver.F(1);
+        ASSERT_EQ(used().antennaName, name);
+    }
+
+    void select(const StringC& name)
+    {
+        const auto selected = [this] {
+            const auto list = *driver.Screen().list;
+            return list.rows[static_cast<std::size_t>(list.selected)].cells[0].text;
+        };
+        for (int tries = 0; tries < 20 && selected() != name; ++tries) {
+            driver.Key(GUI::KEYCODE_DOWN);
+        }
+    }
+};
+
+class SmallAntennaTest : public AntennaTest {
+protected:
+    SmallAntennaTest() : AntennaTest(SIM::EDITION_SMALL_GNSS) {}
+};
+
+TEST_F(AntennaTest, AnotherAntennaBeginsWithItsUsualHeight)
+{
+    use(L"Halo Pole");
+    EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 2);
+    start(CMD_CONFIG_ANTENNA);
+    driver.Key(GUI::KEYCODE_DOWN);
+    enter(L"1.8");
+    driver.F(1);
+    EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 1.8F);
+    use(L"Halo Pole");
+    EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 1.8F);
+    use(L"Halo Tripod");
+    EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 0);
+}
+
+TEST_F(AntennaTest, AntennaChosenInTheListOfAPageIsStoredWithThePage)
+{
+    use(L"Halo Tripod");
+    start(CMD_CONFIG_ANTENNA);
+    driver.Enter();
+    select(L"Halo Pole");
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Halo Tripod");
+    EXPECT_EQ(value(L"Antenna"), L"Halo Pole");
+    EXPECT_EQ(value(L"Antenna height"), L"2.000");
+    driver.Enter();
+    select(L"None");
+    driver.F(6, true);
+    EXPECT_EQ(value(L"Antenna"), L"Halo Pole");
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Halo Pole");
+}
+
+TEST_F(AntennaTest, RenamedAntennaStaysInUse)
+{
+    use(L"Halo Pole");
+    start(CMD_ANTENNAS);
+    driver.F(2);
+    unsigned long asked = 0;
+    answer(1, &asked);
+    driver.F(1);
+    EXPECT_EQ(asked, MSG_NR_NO_PARAMETER_ENTERED);
+    enter(L"Mine");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Mine");
+
+    start(CMD_ANTENNAS);
+    driver.F(3);
+    enter(L"Halo Pole");
+    answer(1, &asked);
+    driver.F(1);
+    EXPECT_EQ(asked, MSG_NR_ALREADY_EXISTS);
+    enter(L"Ours");
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Ours");
+    EXPECT_FALSE(exists(L"Mine"));
+    EXPECT_TRUE(exists(L"Halo Pole"));
+}
+
+TEST_F(AntennaTest, SeveralAntennasCanBeginAsCopiesOfOne)
+{
+    start(CMD_ANTENNAS);
+    for (const wchar_t* const name : {L"First", L"Second"}) {
+        select(L"None");
+        driver.F(2);
+        enter(name);
+        driver.F(1);
+        EXPECT_TRUE(exists(name));
+    }
+}
+
+TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
+{
+    use(L"Halo Pole");
+    start(CMD_ANTENNAS);
+    answer(4);
+    driver.F(4);
+    EXPECT_FALSE(exists(L"Halo Pole"));
+    EXPECT_EQ(used().antennaName, L"Halo Tripod");
+    driver.F(5, true);
+    EXPECT_TRUE(exists(L"Halo Pole"));
+}
+
+TEST_F(AntennaTest, MultipathFilterIsGivenUpOnlyWithTheUsersConsent)
+{
+    CCF::SatSettingsConfigC satellites;
+    satellites.mmtFlag = 1;
+    ASSERT_EQ(satellites.activate(true), RC_OK);
+    use(L"Halo Pole");
+    start(CMD_ANTENNAS);
+    select(L"None");
+    answer(6);
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Halo Pole");
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"None");
+    ASSERT_EQ(satellites.get(), RC_OK);
+    EXPECT_EQ(satellites.mmtFlag, 0);
+}
+
+TEST_F(AntennaTest, ReferenceAntennaMayBeUnknown)
+{
+    const AntennaComboLineC line(AntennaMgtModelC::USAGE_GNSS, AntennaMgtModelC::KIND_REFERENCE);
+    EXPECT_TRUE(line.SetAntenna(L"Small Pole"));
+    EXPECT_EQ(line.GetAntennaName(), L"Small Pole");
+    EXPECT_TRUE(line.SetAntenna(L""));
+    EXPECT_FALSE(line.GetAntenna());
+    EXPECT_FALSE(line.SetAntenna(L"No such antenna"));
+    EXPECT_EQ(line.GetAntennaName(), L"");
+}
+
+TEST_F(SmallAntennaTest, SmallInstrumentsOfferTheirOwnAntennas)
+{
+    const AntennaComboLineC line;
+    EXPECT_TRUE(line.SetAntenna(L"Small Pole"));
+    EXPECT_FALSE(line.SetAntenna(L"Halo Pole"));
+}
+
+}  // namespace
+
+}  // namespace FWK

@@ -1,0 +1,62 @@
+#include "Settings/FWK_ConfigController.h"
+
+#include "Settings/FWK_ConfigWizardCmd.h"
+#include "Framework/FWK_CommandFactory.h"
+
+#include "GUI_BaseCtrl.h"
+#include "Tokens/Config.h"
+
+namespace FWK {
+
+bool ConfigControllerI::IsToBeStored(bool force) const
+{
+    const auto* const page = dynamic_cast<const GUI::ModelHandlerC*>(this);
+    return page && page->GetModel() && page->GetModel()->IsModified() && (m_bStoreEnabled || force);
+}
+
+bool ConfigControllerI::SaveChanges(bool force)
+{
+    if (!IsToBeStored(force)) {
+        return false;
+    }
+    SetFixedDefaults();
+    return StoreConfigData();
+}
+
+void ConfigControllerI::LoadOnce()
+{
+    if (!std::exchange(m_bLoaded, true)) {
+        LoadConfigData();
+        SetFixedDefaults();
+    }
+}
+
+bool ConfigControllerI::Accept(GUI::DialogC& page)
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        if (bad) {
+            bad->SetFocus();
+        }
+        return false;
+    }
+    page.UpdateData();
+    if (!IsToBeStored(false) || SaveChanges(false)) {
+        return true;
+    }
+    page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
+    return false;
+}
+
+long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise)
+{
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
+    auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get());
+    if (!question) {
+        return otherwise;
+    }
+    question->SetConfigSetProxy(proxy);
+    return question->Execute();
+}
+
+}  // namespace FWK

@@ -1,0 +1,155 @@
+#include "Start/FWK_ReceiverEvents.h"
+
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_DeviceManagement.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_Items.h"
+#include "CCF_Version.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "CSC_Status.h"
+#include "GUI_Desktop.h"
+#include "RSC_Beep.h"
+#include "SDI_Position.h"
+#include "Tokens/Framework.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+CSC::CommonStatusControllerC* Status()
+{
+    auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    return system ? system->getCommonStatusController() : nullptr;
+}
+
+void ShowInMessageLine(unsigned short token)
+{
+    GUI::DesktopC::Instance()->MessageShow(token, 0, MESSAGE_SECONDS);
+}
+
+/** Older firmware does not work with this software. */
+bool IsTooOld(const CDV::RxVersionInfoC& receiver)
+{
+    constexpr std::uint8_t KIND_WITH_OWN_NUMBERS = 3;
+    const std::pair version(receiver.version.getVersionNumber(), receiver.version.getRelease());
+    return receiver.receiverKind == KIND_WITH_OWN_NUMBERS ? version < std::pair(6u, 97u)
+                                                          : version < std::pair(1u, 68u);
+}
+
+}  // namespace
+
+void ReceiverEventsC::Attach()
+{
+    if (auto* status = Status()) {
+        m_oBaseMessageObserver.AttachHandle(status->getCmrHaventaMsgCheckSubject());
+        m_oObservers.Attach(status->getDopLimitSubject(), this, &ReceiverEventsC::OnDopLimit);
+        m_oObservers.Attach(status->getPositionTypeSubject(), this, &ReceiverEventsC::OnPositionType);
+        m_oObservers.Attach(status->getLoLSubject(), this, &ReceiverEventsC::OnLossOfLock);
+        m_oObservers.Attach(status->getMEConnStatusSubject(), this, &ReceiverEventsC::OnPortConnStatus);
+        m_oObservers.Attach(status->getRefLinkDownSubject(), this, &ReceiverEventsC::OnRefLinkDown);
+        m_oObservers.Attach(status->getBadRefPosSubject(), this, &ReceiverEventsC::OnBadRefPosition);
+        m_oObservers.Attach(status->getBadRefOutPosSubject(), this, &ReceiverEventsC::OnBadRefPosition);
+        m_oObservers.Attach(status->getRtkInfoMsgSubject(), this, &ReceiverEventsC::OnRtkInfoMessage);
+    }
+    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+        m_oObservers.Attach(configurator->getRxVersionInfoSubject(), this, &ReceiverEventsC::OnRCSAttach);
+    }
+}
+
+void ReceiverEventsC::Detach()
+{
+    m_oBaseMessageObserver.Detach();
+    m_oObservers.DetachAll();
+}
+
+void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
+{
+    m_oBaseMessageObserver.Detach();
+    ShowMessage(MsgDefC(MSG_REFERENCE_MESSAGE));
+}
+
+void ReceiverEventsC::OnDopLimit(unsigned short, unsigned long)
+{
+    if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off) {
+        ShowInMessageLine(DOP_LIMIT_EXCEEDED_TOK);
+    }
+}
+
+void ReceiverEventsC::OnPositionType(unsigned short kind, unsigned long type)
+{
+    using PositionT = SDI::PositionC;
+    const bool hasPosition = kind == 2 || kind == 3;
+    const PositionTypeT now = hasPosition ? PositionTypeT{type >> 16, type & 0xFFFF} : NO_POSITION;
+    const PositionTypeT before = std::exchange(m_oPositionType, now);
+    const bool wasFixed = before.subClass == PositionT::SUBCLASS_GNSS_FIXED;
+    const bool isFixed = now.subClass == PositionT::SUBCLASS_GNSS_FIXED;
+    if (now.coordinateClass == PositionT::CLASS_NAVIGATED &&
+        before.coordinateClass == PositionT::CLASS_MEASURED) {
+        if (wasFixed || before.subClass == PositionT::SUBCLASS_GNSS_CODE) {
+            ShowInMessageLine(wasFixed ? FIXED_SOLUTION_LOST_TOK : CODE_SOLUTION_LOST_TOK);
+        }
+    } else if (now.coordinateClass == PositionT::CLASS_MEASURED && wasFixed != isFixed) {
+        isFixed ? RSC::Beep(RSC::BEEP_DONE) : ShowInMessageLine(FIXED_SOLUTION_LOST_TOK);
+    }
+}
+
+void ReceiverEventsC::OnLossOfLock(unsigned short, unsigned long)
+{
+    CCF::SatSettingsConfigC settings;
+    if (settings.get() == RC_OK && settings.lossOfLockBeep) {
+        ShowInMessageLine(ALL_SATELLITES_LOST_TOK);
+        LogMessage("Complete loss of lock");
+    }
+}
+
+void ReceiverEventsC::OnPortConnStatus(unsigned short status, unsigned long port)
+{
+    constexpr unsigned short DISCONNECTED = 1;
+    constexpr unsigned short CONNECTED = 2;
+    if (status == DISCONNECTED || status == CONNECTED) {
+        const StringC text(0, status == CONNECTED ? PORT_CONNECTED_TOK : PORT_DISCONNECTED_TOK);
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(text, DevicesModelC::GetPortShortName(static_cast<unsigned int>(port))),
+            MESSAGE_SECONDS);
+    }
+}
+
+void ReceiverEventsC::OnRefLinkDown(unsigned short code, unsigned long)
+{
+    if (code == 0) {
+        ShowInMessageLine(REFERENCE_LINK_DOWN_TOK);
+    }
+}
+
+void ReceiverEventsC::OnBadRefPosition(unsigned short, unsigned long)
+{
+    ShowInMessageLine(BAD_REFERENCE_POSITION_TOK);
+}
+
+void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
+{
+    constexpr unsigned short ATTACHED = 1;
+    CDV::RxVersionInfoC receiver;
+    if (code == ATTACHED &&
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getRxVersionInfo(receiver) == RC_OK &&
+        IsTooOld(receiver)) {
+        ShowMessage(MsgDefC(MSG_RECEIVER_TOO_OLD));
+    }
+}
+
+void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
+{
+    char text[256] = "";
+    if (Status()->getRtmeInInformationMessage(text, sizeof text) == RC_OK) {
+        ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,267 @@
+#include "Start/FWK_SystemEvents.h"
+
+#include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Autostart.h"
+#include "Start/FWK_MainMenu.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_MessageInfo.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_System.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "BSS_Hardware.h"
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "CSC_Survey.h"
+#include "GUI_Config.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Framework.h"
+#include "UTL_Clock.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr unsigned long LOG_POWER = 296;
+
+constexpr unsigned long MSG_BOX_SBAS_RESET = 974;
+constexpr unsigned long MSG_BOX_FEW_SATELLITES = 1723;
+constexpr unsigned long MSG_BOX_ENOUGH_SATELLITES = 1724;
+
+/** What the power supply reports. */
+enum PowerT {
+    POWER_EXTREMELY_LOW = 1,
+    POWER_EMPTY = 2,
+    POWER_WAS_CUT = 3,
+    POWER_SUPPLY = 6,
+    POWER_NORMAL = 7
+};
+
+struct PowerWarningT {
+    unsigned long message;
+    const char* note;
+};
+
+/** By PowerT; those without a message are none. */
+constexpr PowerWarningT POWER_WARNINGS[] = {
+    {MSG_BATTERY_LOW, "Battery power is getting low. The Instrument may turn off unexpectedly."},
+    {MSG_BATTERY_VERY_LOW, "Battery power is extremely low. Instrument will soon be shut down."},
+    {MSG_BATTERY_EMPTY, "Battery is now empty. The instrument will be shut down."},
+    {0, ""},
+    {MSG_EXTERNAL_POWER_TO_CHECK, ""},
+    {MSG_BATTERY_TO_CHECK, ""},
+    {MSG_POWER_SUPPLY, ""},
+};
+
+BSS::HAL::HardwareControllerC* Hardware()
+{
+    return CMN::CommonSystemAccessorC::getCommonHWController();
+}
+
+bool WasSurveying()
+{
+    CPI::SystemArchiveC archive(0, SYS_SURVEY_RUNNING);
+    bool running = false;
+    if (archive.Load()) {
+        archive >> running;
+    }
+    return running;
+}
+
+/** The last point, from which the survey goes on, is in the job and has a position on the earth. */
+bool HasLastPoint()
+{
+    CPI::SystemArchiveC archive(0, SYS_LAST_POINT_ID);
+    StringC id;
+    if (archive.Load()) {
+        archive >> id;
+    }
+    JobHelperC job;
+    if (id.IsEmpty() || !job.Open(JobHelperC::JUT_MeasJob)) {
+        return false;
+    }
+    bool found = false;
+    const auto look = [&] {
+        const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, DBCommonFunctionsC::ALL_CLASSES,
+                                                                         job.GetDatabase(), false);
+        GMP::Point3DC place;
+        found = point.IsInDB() && DBCommonFunctionsC::GetPoint3dFromTechPointRef(
+                                      point, place, SDI::CoordinateReferenceSystemC::DATUM_WGS84, false);
+    };
+    return TransactionManagerC::Read(look, false) && found;
+}
+
+void TellOfPowerCut()
+{
+    LogMessage("Detected illegal power-down of sensor.");
+    GUI::DesktopC::Instance()->MessageShow(POWER_WAS_CUT_TOK, 0, MESSAGE_SECONDS);
+}
+
+/** After a power cut the survey goes on by itself. When it cannot, the user is told of the cut. */
+bool ResumeSurvey()
+{
+    auto* hardware = Hardware();
+    if (!hardware || !hardware->isIrregularShutdown()) {
+        return false;
+    }
+    const auto* survey = CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY);
+    const bool resume = survey && WasSurveying() && HasLastPoint();
+    resume ? survey->Execute() : TellOfPowerCut();
+    hardware->resetIrregularShutdown();
+    return resume;
+}
+
+void RestoreJobs()
+{
+    auto& system = *AppSystemInfoC::Instance();
+    system.GetMeasJobDatabase(false);
+    system.GetDataJobDatabase(false);
+    bool created = false;
+    system.SetPZ90TransformationSet(created);
+}
+
+void ShowSatelliteMessage(unsigned long number, unsigned short token)
+{
+    ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, token)));
+}
+
+}  // namespace
+
+void FwkApplicationEventProcessC::Attach()
+{
+    using SelfT = FwkApplicationEventProcessC;
+    m_oObservers.Attach(GetSystemStartSubject(), this, &SelfT::OnSystemStart);
+    if (auto* hardware = Hardware()) {
+        m_oObservers.Attach(hardware->getPowerSubject(), this, &SelfT::OnBatteryWarning);
+    }
+    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+        m_oObservers.Attach(configurator->getNewConfigSubject(), this, &SelfT::OnNewConfig);
+        m_oObservers.Attach(configurator->getConfigSetArchiveSubject(), this, &SelfT::OnArchiveChanged);
+        m_oObservers.Attach(configurator->getSystemArchiveSubject(), this, &SelfT::OnArchiveChanged);
+    }
+    m_oMemory.Attach();
+    m_oReceiver.Attach();
+}
+
+void FwkApplicationEventProcessC::Detach()
+{
+    m_oReceiver.Detach();
+    m_oMemory.Detach();
+    m_oObservers.DetachAll();
+}
+
+void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
+{
+    const GUI::HourGlasC hourGlass;
+    RestoreLanguage();
+    GUI::ConfigC::Instance()->Load();
+    GUI::DesktopC::Instance()->LanguageChange();
+    OAL::GuiFrameworkNotificatorC::FirmwareStarted();
+    RestoreJobs();
+    m_oMemory.CheckDevices();
+    if (!ResumeSurvey()) {
+        AutostartC::Execute();
+    }
+}
+
+void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)
+{
+    UTL::LogManagementC::Log(__FILE__, __LINE__, LOG_POWER,
+                             "FwkApplicationEventProcessC::OnBatteryWarning: %d\n", kind);
+    if (kind == POWER_WAS_CUT && !WasSurveying()) {
+        TellOfPowerCut();
+        Hardware()->resetIrregularShutdown();
+    }
+    if (kind >= std::size(POWER_WARNINGS) || !POWER_WARNINGS[kind].message ||
+        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) ||
+        !m_aWarnings.insert(kind).second) {
+        return;
+    }
+    LogMessage(POWER_WARNINGS[kind].note);
+    ShowMessage(MsgDefC(POWER_WARNINGS[kind].message));
+    m_aWarnings.erase(kind);
+}
+
+void FwkApplicationEventProcessC::OnNewConfig(unsigned short item, unsigned long)
+{
+    if (item == CCF::NEW_CONFIG_SET) {
+        GUI::ConfigC::Instance()->Load();
+        BindHotkeys();
+    }
+    GetConfigSubject()->NotifySync(0, item);
+}
+
+void FwkApplicationEventProcessC::OnArchiveChanged(unsigned short record, unsigned long)
+{
+    if (record == SET_UNITS_FORMATS) {
+        GUI::ConfigC::Instance()->Load();
+    } else if (record == SET_HOTKEYS_TOTAL_STATION || record == SET_HOTKEYS_GNSS ||
+               record == SET_EXTRA_HOTKEY) {
+        BindHotkeys();
+    }
+    GetConfigSubject()->NotifySync(record);
+}
+
+void FwkSystemEventProcessC::Attach()
+{
+    using SelfT = FwkSystemEventProcessC;
+    auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    if (auto* survey = system ? system->getSurveyController() : nullptr) {
+        m_oObservers.Attach(survey->getLessFiveSatTrackedSubject(), this, &SelfT::OnLessFiveSatTracked);
+        m_oObservers.Attach(survey->getWaasResetSubject(), this, &SelfT::OnWaasReset);
+    }
+    if (auto* hardware = Hardware()) {
+        m_oObservers.Attach(hardware->getPowerSubject(), this, &SelfT::OnBatteryWarning);
+    }
+}
+
+void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
+{
+    if (enough) {
+        ShowSatelliteMessage(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK);
+    } else {
+        ShowSatelliteMessage(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK);
+    }
+}
+
+void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)
+{
+    ShowSatelliteMessage(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK);
+}
+
+void FwkSystemEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)
+{
+    UTL::LogManagementC::Log(__FILE__, __LINE__, LOG_POWER, "FwkSystemEventProcessC::OnBatteryWarning: %d\n",
+                             kind);
+    if (kind == POWER_EXTREMELY_LOW || kind == POWER_EMPTY) {
+        SubSystemC::Instance()->SetBatteryIsExtremlyLow(true);
+    } else if (kind == POWER_NORMAL) {
+        SubSystemC::Instance()->SetBatteryIsExtremlyLow(false);
+    }
+}
+
+void AutostartC::Execute()
+{
+    const unsigned long commandId = GetCommandId();
+    if (commandId == PROGRAMS_MENU) {
+        ProgramsCommandC().Execute();
+    } else if (commandId != CMD_NOTHING) {
+        SystemStateC::Instance()->EnableBeginPanel(false);
+        CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
+        // The program comes to life when this handler has returned.
+        UTL::CallQueueC::Post([] { SystemStateC::Instance()->EnableBeginPanel(true); });
+    }
+}
+
+}  // namespace FWK

@@ -1,0 +1,250 @@
+#include "Survey/FWK_Tapsets.h"
+
+#include "TapsetKeys.h"
+
+#include "Coding/FWK_TapsetsCodeBlockPages.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_FactoryContainer.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "CPI_Archive.h"
+#include "Tokens/Coding.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long VERSION = 1;
+constexpr long LINE_BLOCK = 1;
+
+ConfigCodingModelC CodingSettings()
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    return settings;
+}
+
+}  // namespace
+
+// Settings
+
+void TapsetsConfigModelC::SetDefaults()
+{
+    m_TapsetsAvailable = false;
+    m_MeasurePointAvailable = false;
+    m_ShowInfoControlType = 0;
+    m_FocusMethod = FM_Stay;
+    m_FocusDirection = FD_Forward;
+    m_NumberOfElements = TapsetBlockC::ELEMENTS;
+}
+
+bool TapsetsConfigModelC::LoadConfigData()
+{
+    SetDefaults();
+    SetConfigLoaded(true);
+    CPI::ConfigSetArchiveC record(0, SET_CODE_BLOCK);
+    if (!record.Load()) {
+        return true;
+    }
+    bool available = false;
+    bool measures = false;
+    long info = 0;
+    long method = 0;
+    long direction = 0;
+    unsigned short count = 0;
+    if ((record >> available >> info >> measures >> method >> direction >> count).good()) {
+        m_TapsetsAvailable = available;
+        m_MeasurePointAvailable = measures;
+        m_ShowInfoControlType = static_cast<unsigned short>(info);
+        m_FocusMethod = method >= FM_Stay && method <= FM_Around ? FocusMethodT(method) : FM_Stay;
+        m_FocusDirection = direction == FD_Backward ? FD_Backward : FD_Forward;
+        m_NumberOfElements = std::clamp<unsigned short>(count, 1, TapsetBlockC::ELEMENTS);
+    }
+    return true;
+}
+
+bool TapsetsConfigModelC::StoreConfigData() const
+{
+    CPI::ConfigSetArchiveC record(0, SET_CODE_BLOCK);
+    record.SetVersionNumber(VERSION);
+    record << m_TapsetsAvailable << long(m_ShowInfoControlType) << m_MeasurePointAvailable
+           << long(m_FocusMethod) << long(m_FocusDirection) << m_NumberOfElements;
+    return record.Store();
+}
+
+unsigned short TapsetsConfigModelC::GetStringAttrib()
+{
+    return CodingSettings().GetStringAttrib();
+}
+
+void TapsetsConfigModelC::SetStringAttrib(unsigned short number)
+{
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    if (settings.GetStringAttrib() != number) {
+        settings.SetStringAttrib(number);
+        settings.SaveData();
+    }
+}
+
+bool TapsetsConfigModelC::IsStringAttribSelectable()
+{
+    return CodingSettings().GetLinework() != CL_Off;
+}
+
+// The page of a survey
+
+TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
+    : m_spSettings(settings), m_spSurvey(survey), m_poBlockBox(new TapsetsCodeBlockComboBoxC(&m_oBlocks)),
+      m_oKeyObserver(this, &TapsetsDlgC::OnKeyMessage),
+      m_oBlockObserver(this, &TapsetsDlgC::OnCodeBlockChosen),
+      m_oStoredObserver(this, &TapsetsDlgC::OnPointStored),
+      m_oCodingObserver(this, &TapsetsDlgC::OnCodingConfigChanged)
+{
+    SetCaptionTok(CODE_BLOCK_CAPTION_TOK);
+    m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    auto* line = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_BLOCK);
+    line->SetInputCtrl(m_poBlockBox, GUI::IC_ComboBoxDyn);
+    line->GetTextCtrl()->SetTextTok(CODE_BLOCK_LINE_TOK);
+    AddCtrl(line);
+    buildKeys();
+    m_oBlockObserver.Attach(m_poBlockBox->GetSubject());
+    m_oStoredObserver.Attach(survey->GetPointRefSubject());
+    m_oCodingObserver.Attach(ConfigCodingModelC::GetConfigChangedSubject());
+}
+
+void TapsetsDlgC::buildKeys()
+{
+    m_spSettings->LoadConfigData();
+    m_poKeys = new TapsetsCodeBlockCtrlC(*m_spSettings, m_spSurvey.get(), this);
+    for (auto* key : m_poKeys->GetKeys()) {
+        m_oKeyObserver.Attach(key->GetSubject());
+    }
+    AddCtrl(m_poKeys);
+    m_poInfo =
+        FactoryContainerC::CreateComboLineCtrl(m_spSettings->GetShowInfoControlType(), m_spSurvey.get(), 0);
+    if (m_poInfo) {
+        AddCtrl(m_poInfo);
+    }
+}
+
+void TapsetsDlgC::RefreshTapsetDialog()
+{
+    m_oKeyObserver.DetachAll();
+    m_poKeys->Destroy();
+    if (m_poInfo) {
+        m_poInfo->Destroy();
+    }
+    buildKeys();
+    RefreshControls();
+}
+
+void TapsetsDlgC::OnDialogActivated()
+{
+    if (m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false))) {
+        m_poBlockBox->SetSelectedStr(m_oBlocks.GetBlocks()[m_oBlocks.GetActiveCodeBlockId()].GetName(),
+                                     false);
+        takeStringAttribute();
+    }
+    StandardDialogC::OnDialogActivated();
+}
+
+void TapsetsDlgC::OnDialogClosed(long code)
+{
+    if (!m_oBlocks.GetBlocks().empty()) {
+        m_oBlocks.SetActiveCodeBlockId(block());
+    }
+    StandardDialogC::OnDialogClosed(code);
+}
+
+size_t TapsetsDlgC::block() const
+{
+    const int index = m_oBlocks.FindCodeBlockByName(m_poBlockBox->GetSelectedStr(false));
+    return index < 0 ? m_oBlocks.GetActiveCodeBlockId() : static_cast<size_t>(index);
+}
+
+/** A key without its code is empty only until the job has the code again, or linework is on again. */
+void TapsetsDlgC::RefreshControls()
+{
+    for (size_t i = 0; i < m_poKeys->GetKeys().size() && !m_oBlocks.GetBlocks().empty(); ++i) {
+        const TapsetElementC& element = m_oBlocks.GetBlocks()[block()].GetElements()[i];
+        m_poKeys->GetKeys()[i]->ShowElement(FindCodeOf(element).IsNull() ? TapsetElementC() : element);
+    }
+    StandardDialogC::RefreshControls();
+}
+
+void TapsetsDlgC::takeStringAttribute()
+{
+    const unsigned short number = TapsetsConfigModelC::GetStringAttrib();
+    if (m_oBlocks.GetBlocks().empty() || number == m_oBlocks.GetStringAttribIndex()) {
+        return;
+    }
+    m_oBlocks.SetStringAttribIndex(number);
+    const auto blocks = m_oBlocks.GetBlocks();
+    for (size_t i = 0; i < blocks.size(); ++i) {
+        for (size_t key = 0; key < TapsetBlockC::ELEMENTS; ++key) {
+            TapsetElementC element = blocks[i].GetElements()[key];
+            if (!element.GetCodeName().IsEmpty()) {
+                element.SetStringAttribute(InitialStringAttribute(FindCodeOf(element)));
+                m_oBlocks.SetTapsetToCodeBlock(i, key, element);
+            }
+        }
+    }
+    RefreshTapsetDialog();
+}
+
+void TapsetsDlgC::OnCodeBlockChosen(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        RefreshControls();
+    }
+}
+
+void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
+{
+    const size_t index = id - TapsetsCodeBlockCtrlC::FIRST_KEY;
+    if (index >= m_poKeys->GetKeys().size()) {
+        return;
+    }
+    EditButtonCodesCtrlC& key = *m_poKeys->GetKeys()[index];
+    if (code == GUI::BaseCtrlC::NTF_BUTTON_PRESSED) {
+        StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(),
+                          SystemStateC::Instance()->IsMeasurementRunning(), id);
+    } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
+        key.ApplyAttributeToSurvey(true);
+        key.UpdateFunctionKeys();
+        m_oBlocks.SetTapsetToCodeBlock(block(), index, key.GetElement());
+    }
+}
+
+void TapsetsDlgC::OnChildFocusGot(long id)
+{
+    if (!SystemStateC::Instance()->IsMeasurementRunning()) {
+        m_lMeasuredKey = id;
+    }
+}
+
+/** A point that is being measured keeps its code. */
+void TapsetsDlgC::StartMeasurePoint(bool measures, bool isRunning, unsigned long id)
+{
+    const size_t key =
+        (isRunning ? static_cast<size_t>(m_lMeasuredKey) : id) - TapsetsCodeBlockCtrlC::FIRST_KEY;
+    if (key < m_poKeys->GetKeys().size()) {
+        m_poKeys->GetKeys()[key]->SetFocus();
+    }
+    if (isRunning) {
+        ShowMsgTok(KEY_DURING_MEASUREMENT_TOK);
+    } else if (measures) {
+        FactoryContainerC::ExecuteCommand(CMD_PRESS_F1);
+    }
+}
+
+void TapsetsDlgC::OnPointStored(unsigned short, unsigned long)
+{
+    m_poKeys->MoveFocus();
+}
+
+}  // namespace FWK

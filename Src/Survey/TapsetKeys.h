@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Coding/FWK_EditButtonCodesCtrl.h"
+#include "Survey/FWK_Tapsets.h"
+
+#include "GUI_Group.h"
+
+namespace FWK {
+
+/** The keys of a code block, three in a row. */
+class TapsetsCodeBlockCtrlC : public GUI::GroupCtrlC {
+public:
+    /** Id of the first key; the others follow. */
+    static constexpr long FIRST_KEY = 100;
+
+    TapsetsCodeBlockCtrlC(const TapsetsConfigModelC& settings, SurveyModelC* survey, GUI::DialogC* page);
+
+    const std::vector<EditButtonCodesCtrlC*>& GetKeys() const { return m_vpoKeys; }
+    /** After a point was stored, when a key has the focus. */
+    void MoveFocus();
+
+private:
+    /** Forth and back, with two points on the keys at both ends. */
+    int nextBackAndForth(int key, int step);
+
+    std::vector<EditButtonCodesCtrlC*> m_vpoKeys;
+    TapsetsConfigModelC::FocusMethodT m_eMethod;
+    TapsetsConfigModelC::FocusDirectionT m_eDirection;
+    int m_iLastKey = -1;
+    /** -1 against the direction of the settings. */
+    int m_iTurn = 1;
+};
+
+}  // namespace FWK
