@@ -12,10 +12,7 @@ constexpr char ICON_FONT[] = "Material Design Icons";
 /** A text may shrink that far before it is cut. */
 constexpr double SMALLEST = 0.85;
 
-double units(int pango)
-{
-    return static_cast<double>(pango) / PANGO_SCALE;
-}
+double units(int pango) { return static_cast<double>(pango) / PANGO_SCALE; }
 
 void setColour(cairo_t* target, ColourT colour, double alpha = 1)
 {
@@ -69,10 +66,7 @@ BrushC::BrushC(cairo_t* target) : m_poTarget(target), m_poLayout(pango_cairo_cre
     pango_attr_list_unref(attributes);
 }
 
-BrushC::~BrushC()
-{
-    g_object_unref(m_poLayout);
-}
+BrushC::~BrushC() { g_object_unref(m_poLayout); }
 
 PlaceT BrushC::snap(const PlaceT& place) const
 {

@@ -1,8 +1,8 @@
 #include "Host.h"
 
 #include "Framework/FWK_System.h"
-#include "Start/FWK_Tasks.h"
 #include "GUI_SubSystem.h"
+#include "Start/FWK_Tasks.h"
 #include "UTL_Log.h"
 
 namespace {

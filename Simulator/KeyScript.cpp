@@ -79,10 +79,7 @@ std::optional<double> numberOf(const std::string& word, const char* name, double
 
 constexpr int CARD = 1;
 
-SIM::InstrumentC& instrument()
-{
-    return SIM::InstrumentC::Instance();
-}
+SIM::InstrumentC& instrument() { return SIM::InstrumentC::Instance(); }
 
 const std::map<std::string, void (*)()>& happenings()
 {

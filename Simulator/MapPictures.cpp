@@ -50,10 +50,7 @@ constexpr SignT SIGNS[] = {
     {BitmapT::ZOOM_OUT, glyph::LESS, false, false},
 };
 
-void setInk(cairo_t* target, ColourT ink)
-{
-    cairo_set_source_rgb(target, ink.red, ink.green, ink.blue);
-}
+void setInk(cairo_t* target, ColourT ink) { cairo_set_source_rgb(target, ink.red, ink.green, ink.blue); }
 
 void tracePolygon(cairo_t* target, double x, double y, double radius, int corners, double firstAngle)
 {

@@ -6,10 +6,7 @@ namespace {
 
 using GUI::ScreenT;
 
-std::string mark(bool marked)
-{
-    return marked ? "> " : "  ";
-}
+std::string mark(bool marked) { return marked ? "> " : "  "; }
 
 std::string padded(const StringC& text, int width)
 {

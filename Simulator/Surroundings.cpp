@@ -21,10 +21,7 @@ constexpr int CARD = 1;
 constexpr BrushC::StyleT HEADING{8.4, BOLD, look::LABEL, LEFT};
 constexpr BrushC::StyleT TEXT{8.6, REGULAR, look::INK, LEFT};
 
-SIM::InstrumentC& instrument()
-{
-    return SIM::InstrumentC::Instance();
-}
+SIM::InstrumentC& instrument() { return SIM::InstrumentC::Instance(); }
 
 int charge()
 {

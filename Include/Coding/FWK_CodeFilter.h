@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_Switches.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 
 #include "GUI_Controller.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodeModels.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Controller.h"

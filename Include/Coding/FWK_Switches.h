@@ -32,9 +32,8 @@ public:
     void Toggle(const Record& record) { m_mChanges[record.GetUniqueId()] = !IsOn(record); }
     void SetAll(const RecordsT& records, bool on)
     {
-        for (const auto& record : records) {
+        for (const auto& record : records)
             m_mChanges[record->GetUniqueId()] = on;
-        }
     }
 
     /** Forgets what has not been stored. */
@@ -43,9 +42,8 @@ public:
     bool Store(const RecordsT& records) const
     {
         return TransactionManagerC::Write([&] {
-            for (const auto& record : records) {
+            for (const auto& record : records)
                 record->ModifyStatus(IsOn(*record) ? 0 : m_ulOffBit, IsOn(*record) ? m_ulOffBit : 0);
-            }
         });
     }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Programs/FWK_EditMask.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include <array>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "GUI_SubSystem.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Configure/FWK_ConfigManagementApp.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "GUI_TableDialog.h"
 

@@ -75,9 +75,8 @@ public:
 
     ~RegisteredComboLineFactoryC() override
     {
-        if (m_bRegistered) {
+        if (m_bRegistered)
             ComboLineFactoryContainerC::UnRegisterFactory(lineId, applId);
-        }
     }
 
 private:

@@ -58,17 +58,15 @@ public:
 
     ~ControllerFactoryC() override
     {
-        if (m_bRegistered) {
+        if (m_bRegistered)
             ControllerFactoryContainerC::UnRegisterFactory(controllerId, applId);
-        }
     }
 
     GUI::ControllerC* Create(GUI::ControllerC* parent) const override
     {
         auto* controller = new Controller;
-        if (parent) {
+        if (parent)
             controller->SetParent(parent);
-        }
         return controller;
     }
 

@@ -21,9 +21,8 @@ public:
     {
         const std::lock_guard lock(m_oMutex);
         const auto place = Place(number);
-        if (place != m_vecEntries.end() && place->first == number) {
+        if (place != m_vecEntries.end() && place->first == number)
             return false;
-        }
         m_vecEntries.insert(place, {number, factory});
         return true;
     }
@@ -32,9 +31,8 @@ public:
     {
         const std::lock_guard lock(m_oMutex);
         const auto place = Place(number);
-        if (place == m_vecEntries.end() || place->first != number) {
+        if (place == m_vecEntries.end() || place->first != number)
             return false;
-        }
         m_vecEntries.erase(place);
         return true;
     }

@@ -20,9 +20,8 @@ public:
 private:
     void OnListEvent(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
             m_oController.OnF1Pressed();
-        }
     }
 
     GUI::FunctionKeyI& m_oController;

@@ -16,8 +16,7 @@ class SensorManagerC {
 public:
     using SensorPlatformT = GUI::SensorPlatformT;
 
-    explicit SensorManagerC(SensorPlatformT platform = GUI::SubSystemC::GetPlatform())
-        : m_ePlatform(platform)
+    explicit SensorManagerC(SensorPlatformT platform = GUI::SubSystemC::GetPlatform()) : m_ePlatform(platform)
     {
     }
     SensorManagerC(const SensorManagerC&) = delete;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "OBS_Observer.h"
 #include "Tokens/Interfaces.h"
@@ -18,9 +18,8 @@ public:
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override
     {
         const auto result = SettingsPageC<Model>::ValidateInput(bad);
-        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty()) {
+        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty())
             ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr()));
-        }
         return result;
     }
 
@@ -71,9 +70,8 @@ protected:
             },
             [this, parts, set] {
                 StringC text;
-                for (auto* part : parts) {
+                for (auto* part : parts)
                     text += part->GetStringInputCtrl()->GetString();
-                }
                 std::invoke(set, model(), text);
             });
         return parts;

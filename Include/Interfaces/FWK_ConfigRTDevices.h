@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Framework/FWK_ExecuteTester.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Devices.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Framework/FWK_ListPage.h"
+#include "Settings/FWK_ConfigController.h"
 
 namespace FWK {
 

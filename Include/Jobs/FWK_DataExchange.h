@@ -25,9 +25,8 @@ public:
     bool GetValue(const char* name, T& value) const
     {
         const double* number = Find<double>(name);
-        if (number) {
+        if (number)
             value = std::is_integral_v<T> ? T((long long)(*number)) : T(*number);
-        }
         return number;
     }
 
@@ -35,9 +34,8 @@ public:
     bool GetString(const char* name, StringC& text) const
     {
         const StringC* held = Find<StringC>(name);
-        if (held) {
+        if (held)
             text = *held;
-        }
         return held;
     }
 

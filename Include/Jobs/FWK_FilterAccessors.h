@@ -35,14 +35,8 @@ private:
 
 /** A stored value with GetName and SetName. */
 #define FILTER_VALUE(type, Name, name, missing)                                                              \
-    type Get##Name() const                                                                                   \
-    {                                                                                                        \
-        return read<type>(name, missing);                                                                    \
-    }                                                                                                        \
-    void Set##Name(const type& value)                                                                        \
-    {                                                                                                        \
-        write(name, value);                                                                                  \
-    }
+    type Get##Name() const { return read<type>(name, missing); }                                             \
+    void Set##Name(const type& value) { write(name, value); }
 
 class DMPointFilterAccessorC : public FilterAccessorC {
 public:

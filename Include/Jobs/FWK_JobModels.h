@@ -18,9 +18,8 @@ public:
     ODM::DbJobC* GetJob() { return &m_oJob; }
     void SetJob(const ODM::DbJobC* job)
     {
-        if (job) {
+        if (job)
             m_oJob = *job;
-        }
     }
 
     /** The coordinate system chosen for the job. */

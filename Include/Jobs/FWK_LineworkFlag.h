@@ -59,9 +59,8 @@ private:
 
     void set(const wchar_t* key, const ODM::DbVariantC& value)
     {
-        if (AssertPointer("linework flag")) {
+        if (AssertPointer("linework flag"))
             FW_setVariantIntern(key, value);
-        }
     }
 };
 

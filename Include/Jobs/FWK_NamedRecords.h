@@ -35,9 +35,8 @@ std::vector<ODM::RefC<Record>> AllRecordsByName(const ODM::DbDatabaseC* database
     ODM::IteratorC<Record> place;
     ODM::ExtentC<Record>(database).SetupIterator(place, &byName);
     std::vector<ODM::RefC<Record>> records;
-    for (; place.Not_done(); place.Advance()) {
+    for (; place.Not_done(); place.Advance())
         records.push_back(place.GetElement());
-    }
     return records;
 }
 
@@ -80,11 +79,10 @@ template <class Record>
 void SetChangedNow(Record& record)
 {
     const double now = GUI::EditTimeCtrlC::GetActualTime();
-    if constexpr (requires { record.SetLastModified(now); }) {
+    if constexpr (requires { record.SetLastModified(now); })
         record.SetLastModified(now);
-    } else {
+    else
         record.SetModificationTime(now);
-    }
 }
 
 }  // namespace FWK

@@ -33,9 +33,8 @@ public:
     ElementType GetElementType() const override { return ET_Simple; }
     void ForEachElement(const VisitorT& visit) const override
     {
-        if (m_Symbol && m_Geometry) {
+        if (m_Symbol && m_Geometry)
             visit(*this);
-        }
     }
 };
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Points/FWK_PointListIterator.h"
 #include "Map/FWK_JobLayer.h"
 #include "Map/FWK_MapViewConfig.h"
+#include "Points/FWK_PointListIterator.h"
 
 #include "UTL_Command.h"
 

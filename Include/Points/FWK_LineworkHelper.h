@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
 
 namespace FWK {

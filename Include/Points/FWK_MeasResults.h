@@ -2,8 +2,8 @@
 
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Points/FWK_AverageHelper.h"
 #include "PointEntry/FWK_SurveyModel.h"
+#include "Points/FWK_AverageHelper.h"
 
 namespace FWK {
 

@@ -41,9 +41,8 @@ private:
     }
     void set(const char* key, double value, PhysicalQuantityT kind)
     {
-        if (AssertPointer("TwoFaceMeasResultsAccessorC: no measurement\n")) {
+        if (AssertPointer("TwoFaceMeasResultsAccessorC: no measurement\n"))
             FW_setVariantIntern(key, {ODM::DbVariantC::VT_Double, value, kind});
-        }
     }
 };
 

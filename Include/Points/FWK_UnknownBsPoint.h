@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Points/FWK_PointListIterator.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Points/FWK_PointListIterator.h"
 
 #include "GUI_Model.h"
 #include "GUI_TabbedDialog.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Framework/FWK_SystemState.h"
-#include "Programs/FWK_AppConfig.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Programs/FWK_AppConfig.h"
 
 #include "GUI_Desktop.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Settings/FWK_ConfigController.h"
 #include "Receiver/FWK_AntennaManagement.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Items.h"
 

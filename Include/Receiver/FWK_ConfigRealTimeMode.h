@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 #include "Receiver/FWK_AntennaComboLine.h"
 #include "Settings/FWK_RealTimeModel.h"
+#include "Settings/FWK_SettingsPage.h"
 
 namespace FWK {
 

@@ -61,9 +61,8 @@ public:
 
     void OnF1Pressed() override
     {
-        if (Accept(*this->GetActiveDialog())) {
+        if (Accept(*this->GetActiveDialog()))
             this->Close(EC_KEY_CONT);
-        }
     }
 };
 

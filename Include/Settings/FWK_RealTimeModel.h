@@ -30,10 +30,7 @@ enum RealTimeDataT {
 };
 
 /** RTCM version 2 in any of its messages. */
-constexpr bool IsRtcm2(RealTimeDataT data)
-{
-    return data >= RTD_Rtcm1_2 && data <= RTD_Rtcm20_21;
-}
+constexpr bool IsRtcm2(RealTimeDataT data) { return data >= RTD_Rtcm1_2 && data <= RTD_Rtcm20_21; }
 
 /**
  * The corrections that a rover takes in, and the NTRIP access of their port, as a configuration set keeps

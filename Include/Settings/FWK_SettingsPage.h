@@ -22,9 +22,8 @@ inline constexpr ChoiceT YES_NO_CHOICES[] = {{NO_CHOICE_TOK, 0}, {YES_CHOICE_TOK
 inline void FillChoice(GUI::ComboBoxCtrlC& box, ChoicesT choices)
 {
     box.SetEmpty();
-    for (const ChoiceT& choice : choices) {
+    for (const ChoiceT& choice : choices)
         box.AddItemTok(choice.text, 0, choice.value);
-    }
 }
 
 /** A page whose lines show values of a model and take them over again. */
@@ -35,17 +34,15 @@ public:
 
     void RefreshControls() override
     {
-        for (const FieldT& field : m_vFields) {
+        for (const FieldT& field : m_vFields)
             field.show();
-        }
         StandardDialogC::RefreshControls();
     }
 
     void UpdateData() override
     {
-        for (const FieldT& field : m_vFields) {
+        for (const FieldT& field : m_vFields)
             field.take();
-        }
         m_poModel->Modified();
     }
 
@@ -76,9 +73,8 @@ protected:
         GUI::ComboBoxCtrlC* const box = line->GetComboBoxInputCtrl();
         AddField([this, box, get] { box->SetSelectedId(static_cast<short>(std::invoke(get, *m_poModel))); },
                  [this, box, set] {
-                     if (!box->IsEmpty()) {
+                     if (!box->IsEmpty())
                          std::invoke(set, *m_poModel, static_cast<ValueT>(box->GetSelectedId()));
-                     }
                  });
         return line;
     }
@@ -123,11 +119,10 @@ protected:
         return AddNumber(
             kind, label, low, high, [&value, unit] { return value / unit; },
             [&value, unit](double shown) {
-                if constexpr (std::is_integral_v<Value>) {
+                if constexpr (std::is_integral_v<Value>)
                     value = static_cast<Value>(std::llround(shown * unit));
-                } else {
+                else
                     value = static_cast<Value>(shown * unit);
-                }
             });
     }
 

@@ -9,9 +9,8 @@ namespace FWK {
 template <class TandemItem, class Item>
 long GetItem(Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 {
-    if (!tandem) {
+    if (!tandem)
         return item.get(set);
-    }
     TandemItem stored;
     const long result = stored.get(set);
     item = stored;
@@ -21,9 +20,8 @@ long GetItem(Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 template <class TandemItem, class Item>
 long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 {
-    if (!tandem) {
+    if (!tandem)
         return Item(item).activate(set);
-    }
     TandemItem stored;
     static_cast<Item&>(stored) = item;
     return stored.activate(set);
@@ -33,9 +31,8 @@ long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& 
 inline unsigned short TitleOfItem(bool tandem, unsigned short usual, unsigned short ofRover,
                                   unsigned short ofTandem)
 {
-    if (tandem) {
+    if (tandem)
         return ofTandem;
-    }
     return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? ofRover : usual;
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "CoordSystems/FWK_AutoCrdSys.h"
+#include "Interfaces/FWK_ConnectionStates.h"
+#include "Points/FWK_SetupFeatureUpdate.h"
 #include "Start/FWK_AddOnApplications.h"
 #include "Start/FWK_ApplMessage.h"
 #include "Start/FWK_SystemEvents.h"
-#include "Interfaces/FWK_ConnectionStates.h"
-#include "Points/FWK_SetupFeatureUpdate.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"

@@ -40,10 +40,7 @@ inline void ShowText(GUI::ComboLineCtrlC* line, const StringC& text)
 }
 
 /** The text of a token of the system. */
-inline void ShowText(GUI::ComboLineCtrlC* line, unsigned short token)
-{
-    ShowText(line, StringC(0, token));
-}
+inline void ShowText(GUI::ComboLineCtrlC* line, unsigned short token) { ShowText(line, StringC(0, token)); }
 
 /** Leaves the line without a value, whatever its kind. */
 inline void ShowNothing(GUI::ComboLineCtrlC* line)

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Programs/FWK_ConfigMask.h"
+#include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_IdGenerator.h"
+#include "Programs/FWK_ConfigMask.h"
 #include "Survey/FWK_AutoLogOffset.h"
 #include "Survey/FWK_AutoPntsConfig.h"
-#include "PointEntry/FWK_SurveyModel.h"
 
 namespace FWK {
 

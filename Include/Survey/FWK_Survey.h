@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Programs/FWK_AppConfig.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Programs/FWK_AppConfig.h"
 
 #include "GUI_Application.h"
 #include "Tokens/Survey.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Coding/FWK_QuickCodeHandler.h"
-#include "Survey/FWK_Tapsets.h"
 #include "Map/FWK_MapDialog.h"
 #include "Survey/FWK_AutoLogging.h"
+#include "Survey/FWK_Tapsets.h"
 
 #include "GUI_TabbedDialog.h"
 

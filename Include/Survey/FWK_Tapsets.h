@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
-#include "Programs/FWK_AppConfig.h"
 #include "PointEntry/FWK_SurveyModel.h"
+#include "Programs/FWK_AppConfig.h"
 
 #include "GUI_StandardDialog.h"
 

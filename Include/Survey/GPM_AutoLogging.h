@@ -1,9 +1,9 @@
 #pragma once
 
+#include "PointEntry/GPM_SurveyModel.h"
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Survey/GPM_AnnotationInput.h"
-#include "PointEntry/GPM_SurveyModel.h"
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Points/FWK_MeasResults.h"
 #include "PointEntry/GPM_SurveyModel.h"
+#include "Points/FWK_MeasResults.h"
 
 namespace GPM {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Points/FWK_IdGenerator.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Points/FWK_IdGenerator.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Survey/GPM_AnnotationInput.h"
 #include "Survey/GPM_MeasResults.h"

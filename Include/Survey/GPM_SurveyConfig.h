@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Survey/FWK_Tapsets.h"
 #include "Programs/FWK_AppConfig.h"
 #include "Survey/FWK_AutoPntsConfig.h"
+#include "Survey/FWK_Tapsets.h"
 
 namespace GPM {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Programs/FWK_AppConfig.h"
 #include "Framework/FWK_ExecuteTester.h"
+#include "Programs/FWK_AppConfig.h"
 
 #include "GUI_Application.h"
 #include "GUI_StandardDialog.h"
@@ -27,9 +27,8 @@ public:
     double GetStoreParam(int number) const { return has(number) ? m_adStored[number - 1] : 0; }
     void SetStoreParam(int number, double value)
     {
-        if (has(number)) {
+        if (has(number))
             m_adStored[number - 1] = value;
-        }
     }
 
     /** One unit in radians. */

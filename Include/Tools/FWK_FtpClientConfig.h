@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Settings/FWK_SettingsPage.h"
-#include "Programs/FWK_AppConfig.h"
 #include "GUI_Controller.h"
+#include "Programs/FWK_AppConfig.h"
+#include "Settings/FWK_SettingsPage.h"
 
 namespace FWK {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Jobs/FWK_FilterSettings.h"
 #include "GUI_Model.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_FilterSettings.h"
 
 namespace FWK {
 

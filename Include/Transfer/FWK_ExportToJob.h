@@ -7,9 +7,9 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "OBS_Observer.h"
+#include "Programs/FWK_UtiFormatFiles.h"
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"
-#include "Programs/FWK_UtiFormatFiles.h"
 
 namespace FWK {
 

@@ -10,8 +10,7 @@ public:
     void OnF1Pressed() override
     {
         BeginPanelControllerC::OnF1Pressed();
-        if (Activate()) {
+        if (Activate())
             Close(EC_KEY_CONT);
-        }
     }
 };

@@ -67,10 +67,7 @@ ODM::DbTechnicalPointC* CreateStation(ODM::DbDatabaseC* job)
 
 }  // namespace
 
-SIM::TotalStationC& TotalStation()
-{
-    return SIM::InstrumentC::Instance().totalStation();
-}
+SIM::TotalStationC& TotalStation() { return SIM::InstrumentC::Instance().totalStation(); }
 
 PositionC StationPosition()
 {
@@ -83,9 +80,8 @@ PositionC StationPosition()
 ODM::DbOptoInstrumentSetupRefC SetupInJob(ODM::DbDatabaseC* job)
 {
     const auto last = FindOne<ODM::DbOptoInstrumentSetupC>(job, ODM::SO_Descending);
-    if (IsHere(last)) {
+    if (IsHere(last))
         return last;
-    }
     auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
     SDI::OptoSetupDataC data;
     data.SetInstrumentHeight(TotalStation().instrumentHeight());
@@ -103,9 +99,8 @@ ODM::DbInstrumentInfoRefC TotalStationCommandC::GetInstrumentInfoRef()
     if (job) {
         FWK::TransactionManagerC::Write([&] {
             instrument = FindOne<ODM::DbInstrumentInfoC>(job, ODM::SO_Ascending);
-            if (instrument.IsNull()) {
+            if (instrument.IsNull())
                 instrument = ODM::DbInstrumentInfoC::CreateInstrumentInfo(job);
-            }
         });
     }
     return instrument;
@@ -127,9 +122,8 @@ StringC StationOnMapC::GetStationID() const
     const auto setup = TotalStationCommandC().GetOptoInstrumentSetupRef();
     StringC id;
     FWK::TransactionManagerC::Read([&] {
-        if (IsHere(setup)) {
+        if (IsHere(setup))
             id = setup->GetStationTechPoint()->GetAbstractPoint()->GetPointId();
-        }
     });
     return id;
 }
@@ -152,17 +146,8 @@ long RemoteBatteriesC::Execute()
     return 0;
 }
 
-long HasGnssAntennaC::Execute()
-{
-    return SIM::InstrumentC::Instance().receiver().hasAntenna();
-}
+long HasGnssAntennaC::Execute() { return SIM::InstrumentC::Instance().receiver().hasAntenna(); }
 
-void SetGnssMode(bool on)
-{
-    s_bGnssMode = on;
-}
+void SetGnssMode(bool on) { s_bGnssMode = on; }
 
-bool IsGnssMode()
-{
-    return s_bGnssMode;
-}
+bool IsGnssMode() { return s_bGnssMode; }

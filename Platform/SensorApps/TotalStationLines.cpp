@@ -42,9 +42,8 @@ public:
 
     bool SetModel(GUI::ModelC* model) override
     {
-        if (!dynamic_cast<TotalStationModelC*>(model) || !MeasCtrlBaseC::SetModel(model)) {
+        if (!dynamic_cast<TotalStationModelC*>(model) || !MeasCtrlBaseC::SetModel(model))
             return false;
-        }
         if (isAngle()) {
             m_oTickObserver.Attach(m_oTick.GetSubject());
             m_oTick.SetTimer(TICKS_ANGLES, TICKS_ANGLES);
@@ -93,11 +92,10 @@ private:
     {
         auto* const input = dynamic_cast<GUI::EditUnitCtrlC*>(GetInputCtrl());
         const auto& survey = static_cast<const TotalStationModelC&>(*GetSurveyModel());
-        if (survey.HasMeasurement() || isAngle()) {
+        if (survey.HasMeasurement() || isAngle())
             input->SetValueStd(value(survey));
-        } else {
+        else
             input->SetEmpty();
-        }
     }
 
     GUI::TimerC m_oTick;

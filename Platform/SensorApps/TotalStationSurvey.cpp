@@ -2,12 +2,12 @@
 
 #include "TotalStation.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "DataManagement/FWK_AveragePages.h"
 #include "Survey/GPM_Measurement.h"
 
 #include "CPI_Archive.h"
@@ -29,10 +29,7 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
-void Tell(unsigned short text)
-{
-    GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
-}
+void Tell(unsigned short text) { GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS); }
 
 }  // namespace
 
@@ -41,9 +38,8 @@ void Tell(unsigned short text)
 TotalStationModelC::TotalStationModelC()
 {
     CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
-    if (record.Load()) {
+    if (record.Load())
         record >> m_dReflectorHeight;
-    }
 }
 
 void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
@@ -58,9 +54,8 @@ void TotalStationModelC::SetReflectorHeight(double height)
     CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
     record << height;
     UTL_CHECK(record.Store());
-    if (HasMeasurement()) {
+    if (HasMeasurement())
         computePoint();
-    }
 }
 
 void TotalStationModelC::computePoint()
@@ -105,9 +100,8 @@ void TotalStationSurveyC::OnInitController()
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
     AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
-    if (GetMapDialog()) {
+    if (GetMapDialog())
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
-    }
     m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
     showKeys();
 }
@@ -120,13 +114,11 @@ FWK::SurveyTabbedDlgC& TotalStationSurveyC::screen() const
 void TotalStationSurveyC::OnControllerActivated()
 {
     StringC title(0, SURVEY_TOK);
-    if (const auto* const job = m_oJob.Open(FWK::JobHelperC::JUT_MeasJob)) {
+    if (const auto* const job = m_oJob.Open(FWK::JobHelperC::JUT_MeasJob))
         FWK::TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
-    }
     SetTitleStr(title);
-    if (GetMapDialog()) {
+    if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
-    }
     m_spCodeBlock->LoadConfigData();
     screen().UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
@@ -169,9 +161,8 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
-    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         SetFunctionKey(KEY_F5, SWITCH_TO_GNSS_TOK, this);
-    }
     const unsigned short averaging = FWK::AveragingKeyTok(m_oResults);
     SetFunctionKey(KEY_SHIFT_F2, averaging ? FKDef(averaging, this) : FKDef());
     SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);
@@ -180,18 +171,16 @@ void TotalStationSurveyC::showKeys()
 
 void TotalStationSurveyC::OnF1Pressed()
 {
-    if (measure()) {
+    if (measure())
         store();
-    }
 }
 
 void TotalStationSurveyC::OnSHF2Pressed()
 {
-    if (auto* const page = FWK::CreateAveragePage(m_oResults)) {
+    if (auto* const page = FWK::CreateAveragePage(m_oResults))
         AddController(CTL_AVERAGE, page, true);
-    } else {
+    else
         showKeys();
-    }
 }
 
 void TotalStationSurveyC::OnSHF5Pressed()
@@ -212,27 +201,24 @@ void TotalStationSurveyC::showReflector()
 void TotalStationSurveyC::OnMapSHF4Pressed()
 {
     GMP::Point3DC station;
-    if (const auto reflector = GetMapDialog()->GetTrackLayer()->GetPanPoint()) {
+    if (const auto reflector = GetMapDialog()->GetTrackLayer()->GetPanPoint())
         Center(*reflector);
-    } else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station)) {
+    else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station))
         Center(station);
-    }
 }
 
 void TotalStationSurveyC::OnEventArrived(unsigned short code, unsigned long data)
 {
-    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
         OpenCloseAllSelectedLinesAreas();
-    } else {
+    else
         MapControllerC::OnEventArrived(code, data);
-    }
 }
 
 bool TotalStationSurveyC::measure()
 {
-    if (!TotalStationCommandC().CheckCompensator(true)) {
+    if (!TotalStationCommandC().CheckCompensator(true))
         return false;
-    }
     const auto measurement = TotalStation().measure();
     if (!measurement) {
         Tell(NO_REFLECTOR_TOK);
@@ -249,25 +235,22 @@ bool TotalStationSurveyC::store()
         Tell(MEASURE_FIRST_TOK);
         return false;
     }
-    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr)) {
+    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr))
         return false;
-    }
     if (model().GetPointId().IsEmpty() && !model().IsPointIdTimeAndDateView()) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
         model().FocusPointId();
         return false;
     }
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_oResults.Store()) {
+    if (!m_oResults.Store())
         return false;
-    }
     m_oResults.ShowPointStoreMessage();
     m_upIds->GenerateNextPointIdAfterStore();
     // The next point is measured anew.
     model().SetMeasurement({});
     showKeys();
-    if (FWK::TellAveraging(m_oResults)) {
+    if (FWK::TellAveraging(m_oResults))
         OnSHF2Pressed();
-    }
     return true;
 }

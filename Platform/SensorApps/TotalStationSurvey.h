@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Framework/FWK_SensorManager.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_MeasResults.h"
-#include "Framework/FWK_SensorManager.h"
 #include "Survey/FWK_Survey.h"
 #include "Survey/FWK_SurveyGui.h"
 

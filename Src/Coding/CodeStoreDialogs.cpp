@@ -1,8 +1,8 @@
 #include "CodeStoreDialogs.h"
 
+#include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Framework/FWK_LineIds.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -63,9 +63,8 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(CodesStoreC::ValuesT* val
     AddCode(*this, code);
     InsertEmptyLineHalf();
     m_vpoLines = AddAttributes(*this, code, *values, m_spModel.get());
-    if (const AttributeCtrlC* const line = findMissing()) {
+    if (const AttributeCtrlC* const line = findMissing())
         SetInitialFocusCtrl(line->GetId());
-    }
 }
 
 AttributeCtrlC* MandatoryAttributesDialogC::findMissing() const
@@ -83,9 +82,8 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         ShowMsgTok(ENTER_MANDATORY_TOK);
         return;
     }
-    for (const AttributeCtrlC* line : m_vpoLines) {
+    for (const AttributeCtrlC* line : m_vpoLines)
         (*m_poValues)[line->GetAttributeIndex()] = line->GetValue();
-    }
     Close(EC_KEY_CONT);
 }
 
@@ -118,17 +116,13 @@ CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(cho
     addChoice(LINE_OLD_CODE, PRESENT_CODE_TOK, *choice->oldCode);
 }
 
-void CodesMismatchDialogC::OnChildFocusGot(long id)
-{
-    m_poChoice->keepOld = id == LINE_OLD_CODE;
-}
+void CodesMismatchDialogC::OnChildFocusGot(long id) { m_poChoice->keepOld = id == LINE_OLD_CODE; }
 
 void CodesMismatchDialogC::OnF5Pressed()
 {
     AttributesMismatchDialogC values(m_poChoice, false);
-    if (values.Execute(this) == EC_KEY_QUIT) {
+    if (values.Execute(this) == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
-    }
 }
 
 AttributesMismatchDialogC::AttributesMismatchDialogC(CodeChoiceT* choice, bool choose)
@@ -161,9 +155,8 @@ void AttributesMismatchDialogC::RefreshControls()
     }
     AddCode(*this, code);
     InsertEmptyLineHalf();
-    for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues(), nullptr)) {
+    for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues(), nullptr))
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
 }
 
 void AttributesMismatchDialogC::OnF5Pressed()

@@ -1,7 +1,7 @@
 #include "CodeValuesDialog.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_Messages.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
@@ -75,26 +75,23 @@ SDI::DisplayAttributesC CodeValuesDialogC::GetDisplayAttributes() const
 {
     SDI::DisplayAttributesC attributes =
         m_poStyle ? m_poStyle->GetDisplayAttributes() : SDI::DisplayAttributesC();
-    if (m_poColour) {
+    if (m_poColour)
         attributes.SetColour(m_poColour->GetDisplayAttributes().GetColour());
-    }
     return attributes;
 }
 
 void CodeValuesDialogC::RefreshControls()
 {
-    if (m_poPointId) {
+    if (m_poPointId)
         m_poPointId->GetStringInputCtrl()->SetString(m_spSurvey->GetPointId());
-    }
     showCode();
 }
 
 /** In place of those of another code. */
 void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines, bool withDescription)
 {
-    for (auto* line : m_vpoAttributes) {
+    for (auto* line : m_vpoAttributes)
         line->Destroy();
-    }
     m_vpoAttributes = lines;
     model().GetAttributes().clear();
     const ODM::DbCodeDescriptorC* const code = GetCodeInput().GetSelectedCode();
@@ -111,9 +108,8 @@ void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines
 bool CodeValuesDialogC::CheckAttributeNames()
 {
     std::vector<StringC> names;
-    for (auto* line : m_vpoAttributes) {
+    for (auto* line : m_vpoAttributes)
         names.push_back(line->GetTextCtrl()->GetTextStr());
-    }
     const auto& attributes = model().GetAttributes();
     for (size_t i = 0; i < attributes.size(); ++i) {
         if (std::ranges::find(names, attributes[i].name) != names.end()) {

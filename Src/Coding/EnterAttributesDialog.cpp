@@ -1,8 +1,8 @@
 #include "EnterAttributesDialog.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -83,11 +83,10 @@ EnterAttributesDialogC::EnterAttributesDialogC(CodeModelC* model, DlgT type, Sur
 
 void EnterAttributesDialogC::RefreshControls()
 {
-    if (!model().GetUniqueString().IsEmpty()) {
+    if (!model().GetUniqueString().IsEmpty())
         m_poCodeBox->SetSelectedStr(model().GetUniqueString(), true);
-    } else if (model().GetCodeId().IsEmpty() || !m_poCodeBox->SetSelectedStr(model().GetCodeId(), false)) {
+    else if (model().GetCodeId().IsEmpty() || !m_poCodeBox->SetSelectedStr(model().GetCodeId(), false))
         m_poCodeBox->SelectCode({});
-    }
     m_poCodeBox->SetChangedByUser(false);
     CodeValuesDialogC::RefreshControls();
 }
@@ -103,23 +102,20 @@ void EnterAttributesDialogC::showCode()
             new AttributeCtrlC(static_cast<unsigned short>(LINE_ATTRIBUTE_1 + index), InitialValue(m_eType));
         line->SetModel(m_spSurvey.get());
         line->SetAttributeDescriptor(attribute);
-        if (isPresent) {
+        if (isPresent)
             line->SetValue(index < m_vPresentValues.size() ? m_vPresentValues[index] : ODM::DbVariantC());
-        }
         lines.push_back(line);
     }
     showAttributes(lines);
-    if (code && lines.empty() && !IsChoice(m_eType)) {
+    if (code && lines.empty() && !IsChoice(m_eType))
         AddNewAttributeLine(0, 1);
-    }
     m_poCodeBox->ShowHeldValues();
 }
 
 void EnterAttributesDialogC::OnCodeSelected(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         showCode();
-    }
 }
 
 void EnterAttributesDialogC::OnCodelistChanged(unsigned short code, unsigned long)
@@ -127,9 +123,8 @@ void EnterAttributesDialogC::OnCodelistChanged(unsigned short code, unsigned lon
     if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED) {
         const StringC selected = m_poCodeBox->GetSelectedStr(true);
         m_poCodeBox->GetCodes().Refresh();
-        if (selected.IsEmpty() || !m_poCodeBox->SetSelectedStr(selected, true)) {
+        if (selected.IsEmpty() || !m_poCodeBox->SetSelectedStr(selected, true))
             m_poCodeBox->SelectCode({});
-        }
     }
 }
 

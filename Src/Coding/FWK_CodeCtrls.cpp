@@ -1,12 +1,12 @@
 #include "Coding/FWK_CodeCtrls.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "GUI_TableDialog.h"
 #include "Tokens/Coding.h"
@@ -89,11 +89,9 @@ void CodeInputC::completeValues(ValuesT& values) const
 {
     std::vector<unsigned long> locks(values.size());
     tellPage(CE_AskLocks, &locks);
-    for (size_t i = 0; i < values.size() && values.size() == m_vValues.size(); ++i) {
-        if (!locks[i] && values[i] == ODM::DbVariantC()) {
+    for (size_t i = 0; i < values.size() && values.size() == m_vValues.size(); ++i)
+        if (!locks[i] && values[i] == ODM::DbVariantC())
             values[i] = m_vValues[i];
-        }
-    }
 }
 
 void CodeInputC::OnCodeEvent(unsigned short event, unsigned long data)
@@ -138,9 +136,8 @@ void CodeInputC::OnCodeEvent(unsigned short event, unsigned long data)
  * same ids. */
 void CodeInputC::takeFromJob(ODM::DbDatabaseC* database)
 {
-    if (!m_spSurvey) {
+    if (!m_spSurvey)
         return;
-    }
     const DbCodeDescriptorC* const before = GetSelectedCode();
     const auto kind = before ? before->GetIntendedUse() : m_spSurvey->GetCodeType();
     ODM::DbCodeDescriptorRefC code;
@@ -153,9 +150,8 @@ void CodeInputC::takeFromJob(ODM::DbDatabaseC* database)
         values.InitVector(instance);
         values.Copy(&m_vValues);
     }
-    if (SelectCode(code)) {
+    if (SelectCode(code))
         m_spSurvey->SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
-    }
     announce();
 }
 
@@ -175,23 +171,20 @@ DbCodeDescriptorC* CodesComboBoxC::GetSelectedCode()
 
 void CodesComboBoxC::selectNone()
 {
-    if (!SetSelectedStr(StringC(0, NONE_TOK), false)) {
+    if (!SetSelectedStr(StringC(0, NONE_TOK), false))
         SetEmpty();
-    }
 }
 
 bool CodesComboBoxC::SelectCode(const ODM::DbCodeDescriptorRefC& code)
 {
     if (!code.IsNull()) {
         const StringC wanted = CodesIteratorC::CreateUniqueString(code);
-        if (SetSelectedStr(wanted, true)) {
+        if (SetSelectedStr(wanted, true))
             return true;
-        }
         // It may have been created since.
         GetCodes().Refresh();
-        if (SetSelectedStr(wanted, true)) {
+        if (SetSelectedStr(wanted, true))
             return true;
-        }
     }
     selectNone();
     return false;
@@ -240,21 +233,18 @@ void CodesComboBoxC::OnActiveControllerClosed(long id, long)
     const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
     m_bTaken = codes.IsModified();
     const StringC chosen = m_bTaken ? codes.GetUniqueString() : GetSelectedStr(true);
-    if (m_bTaken) {
+    if (m_bTaken)
         m_vValues = codes.GetAttributeValues();
-    }
     m_oConfig.LoadSortCriterion(m_poDatabase);
     GetCodes().Refresh();
-    if (chosen.IsEmpty() || !SetSelectedStr(chosen, true)) {
+    if (chosen.IsEmpty() || !SetSelectedStr(chosen, true))
         selectNone();
-    }
 }
 
 void CodesComboBoxC::OnSelectionChanged(unsigned short code, unsigned long)
 {
-    if (code == NTF_SELECTION_CHANGED && std::exchange(m_bTaken, false)) {
+    if (code == NTF_SELECTION_CHANGED && std::exchange(m_bTaken, false))
         announce();
-    }
 }
 
 // The typed code
@@ -289,11 +279,9 @@ ODM::DbCodeDescriptorRefC StdCodeEditStringCtrlC::findTypedCode(bool anyKind) co
                                    DbCodeDescriptorC::IUK_AreaCode});
     }
     ODM::DbCodeDescriptorRefC code;
-    for (const auto candidate : kinds) {
-        if (code.IsNull() && !GetString().IsEmpty()) {
+    for (const auto candidate : kinds)
+        if (code.IsNull() && !GetString().IsEmpty())
             code = DBCommonFunctionsC::GetCode(GetString(), candidate, false, m_poDatabase, false);
-        }
-    }
     return code;
 }
 
@@ -305,34 +293,28 @@ void StdCodeEditStringCtrlC::TypeCode(const StringC& text)
 
 void StdCodeEditStringCtrlC::OnInputChanged(unsigned short code, unsigned long)
 {
-    if (code == NTF_EDIT_END) {
+    if (code == NTF_EDIT_END)
         takeText();
-    }
 }
 
 void StdCodeEditStringCtrlC::takeText()
 {
-    if (GetString() == m_sTyped) {
+    if (GetString() == m_sTyped)
         return;
-    }
     m_sTyped = GetString();
     // With linework a point may have the code of a line or area, too.
     takeCode(
         findTypedCode(kind() != DbCodeDescriptorC::IUK_FreeCode && CodeConfigSetC::GetLinework() == CL_On));
 }
 
-void StdCodeEditStringCtrlC::kindWasChosen()
-{
-    takeCode(findTypedCode(false));
-}
+void StdCodeEditStringCtrlC::kindWasChosen() { takeCode(findTypedCode(false)); }
 
 void StdCodeEditStringCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
 {
     m_oCode = code;
     m_vValues.clear();
-    if (m_spSurvey && !m_oCode.IsNull()) {
+    if (m_spSurvey && !m_oCode.IsNull())
         m_spSurvey->SetCodeValue(CodesIteratorC::CreateUniqueString(m_oCode), m_oCode->GetIntendedUse());
-    }
     announce();
 }
 
@@ -342,9 +324,8 @@ DbCodeDescriptorC* StdCodeEditStringCtrlC::codeToStore()
         // Another input may have created it for the same point.
         m_oCode = findTypedCode(false);
     }
-    if (m_oCode.IsNull() && !GetString().IsEmpty()) {
+    if (m_oCode.IsNull() && !GetString().IsEmpty())
         TransactionManagerC::Write([this] { m_oCode = CreateTypedCode(m_poDatabase, GetString(), kind()); });
-    }
     return m_oCode.Ptr();
 }
 

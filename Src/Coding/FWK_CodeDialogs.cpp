@@ -51,12 +51,10 @@ bool IsOfLinesOrAreas(DbCodeDescriptorC::IntendedUseKindT kind)
  * others. */
 bool Offers(DlgT page, const KindT& kind, DbCodeDescriptorC::IntendedUseKindT stored)
 {
-    if (page >= DLG_NewFreeCode && page <= DLG_NewAreaCode) {
+    if (page >= DLG_NewFreeCode && page <= DLG_NewAreaCode)
         return page == kind.page;
-    }
-    if (IsOfLinesOrAreas(kind.kind) && CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
+    if (IsOfLinesOrAreas(kind.kind) && CPI::HasProperty(CPI::PROP_SECOND_BRAND))
         return page == DLG_EditCode && IsOfLinesOrAreas(stored);
-    }
     return kind.kind != DbCodeDescriptorC::IUK_FreeCode || page != DLG_NewLineworkCode;
 }
 
@@ -119,9 +117,8 @@ GUI::CodingComboLineCtrlC* BaseEditCodeDialogC::addLine(const CodeAttributeT& at
 bool BaseEditCodeDialogC::AddNewAttributeLine(size_t others, size_t limit)
 {
     const size_t count = m_vpoLines.size() + others;
-    if (count >= limit) {
+    if (count >= limit)
         return false;
-    }
     const StringC name = StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", count + 1);
     m_poModel->GetAttributes().push_back({name, {}, CodeAttributeT::AS_New, {}});
     addLine(m_poModel->GetAttributes().back());
@@ -137,28 +134,24 @@ bool BaseEditCodeDialogC::canBeRenamed(size_t index) const
 void BaseEditCodeDialogC::leadFocus(bool toNames)
 {
     m_bInNames = toNames;
-    for (size_t i = 0; i < m_vpoLines.size(); ++i) {
+    for (size_t i = 0; i < m_vpoLines.size(); ++i)
         m_vpoLines[i]->SetFocusNavigation(toNames && canBeRenamed(i));
-    }
     SetFunctionKey(KEY_F3, toNames ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
 }
 
 void BaseEditCodeDialogC::SetFocusAttributeLine(size_t index)
 {
     leadFocus(true);
-    if (!IsWindowVisible() || !m_vpoLines[index]->SetFocus()) {
+    if (!IsWindowVisible() || !m_vpoLines[index]->SetFocus())
         SetInitialFocusCtrl(m_vpoLines[index]->GetId());
-    }
 }
 
 void BaseEditCodeDialogC::RefreshControls()
 {
-    for (auto* line : std::exchange(m_vpoLines, {})) {
+    for (auto* line : std::exchange(m_vpoLines, {}))
         line->Destroy();
-    }
-    for (const CodeAttributeT& attribute : m_poModel->GetAttributes()) {
+    for (const CodeAttributeT& attribute : m_poModel->GetAttributes())
         addLine(attribute);
-    }
     leadFocus(m_bInNames);
     HideFunctionKey(KEY_F3);
     StandardDialogC::RefreshControls();
@@ -171,9 +164,8 @@ void BaseEditCodeDialogC::UpdateData()
         const StringC name = m_vpoLines[i]->GetAttributeCtrl()->GetString();
         const StringC value = ValueOf(*m_vpoLines[i]);
         if (attribute.state == CodeAttributeT::AS_Stored &&
-            (name != attribute.name || value != attribute.value)) {
+            (name != attribute.name || value != attribute.value))
             attribute.state = CodeAttributeT::AS_Edited;
-        }
         attribute.name = name;
         attribute.value = value;
     }
@@ -183,25 +175,19 @@ void BaseEditCodeDialogC::UpdateData()
 void BaseEditCodeDialogC::OnChildFocusGot(long id)
 {
     const size_t index = static_cast<size_t>(id - LINE_FirstAttribute);
-    if (index < m_vpoLines.size() && canBeRenamed(index)) {
+    if (index < m_vpoLines.size() && canBeRenamed(index))
         leadFocus(m_bInNames);
-    } else {
+    else
         HideFunctionKey(KEY_F3);
-    }
 }
 
-void BaseEditCodeDialogC::OnF3Pressed()
-{
-    leadFocus(!m_bInNames);
-}
+void BaseEditCodeDialogC::OnF3Pressed() { leadFocus(!m_bInNames); }
 
 void BaseEditCodeDialogC::OnMouseClick(bool, bool, GUI::PointT point)
 {
-    for (const auto* line : m_vpoLines) {
-        if (line->GetSize().Contains(point)) {
+    for (const auto* line : m_vpoLines)
+        if (line->GetSize().Contains(point))
             leadFocus(point.x < line->GetSize().x + line->GetColonPosition());
-        }
-    }
 }
 
 // The code itself
@@ -222,9 +208,8 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
 
     m_poCodeGroup->GetTextCtrl()->SetTextTok(CODE_GROUP_TOK);
     m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);
-    for (auto* line : {m_poDescription, m_poCodeGroup, m_poLineStyle}) {
+    for (auto* line : {m_poDescription, m_poCodeGroup, m_poLineStyle})
         line->SetEmptyAllowed(true);
-    }
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
         m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_Colour);
         m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
@@ -232,9 +217,8 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
         m_poColour->SetEmptyAllowed(true);
     }
     fillChoices();
-    for (auto* line : lines()) {
+    for (auto* line : lines())
         AddCtrl(line);
-    }
     m_oCodeTypeObserver.Attach(m_poCodeType->GetSubject());
     m_oStringableObserver.Attach(m_poStringable->GetSubject());
     m_oCodeGroupsObserver.Attach(m_poCodeGroup->GetSubject());
@@ -244,9 +228,8 @@ std::vector<GUI::ComboLineCtrlC*> EditCodeDialogC::lines() const
 {
     std::vector lines = {m_poCode,     m_poDescription, m_poCodeGroup,
                          m_poCodeType, m_poStringable,  m_poLineStyle};
-    if (m_poColour) {
+    if (m_poColour)
         lines.push_back(m_poColour);
-    }
     return lines;
 }
 
@@ -263,24 +246,20 @@ void EditCodeDialogC::RefreshControls()
 {
     auto* const kinds = m_poCodeType->GetComboBoxInputCtrl();
     kinds->SetEmpty();
-    for (const KindT& kind : KINDS) {
-        if (Offers(m_eType, kind, model().GetStoredCodeType())) {
+    for (const KindT& kind : KINDS)
+        if (Offers(m_eType, kind, model().GetStoredCodeType()))
             kinds->AddItemTok(kind.text, 0, kind.kind);
-        }
-    }
     kinds->SetSelectedIndex(0);
     kinds->SetSelectedId(model().GetCodeType());
 
     m_poCode->GetStringInputCtrl()->SetString(model().GetCodeId());
     m_poDescription->GetStringInputCtrl()->SetString(model().GetDescription());
-    if (!model().GetCodeGroupName().IsEmpty()) {
+    if (!model().GetCodeGroupName().IsEmpty())
         m_poCodeGroup->GetComboBoxDynInputCtrl()->SetSelectedStr(model().GetCodeGroupName(), false);
-    }
     m_poStringable->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetStringableFlag()));
     m_poLineStyle->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(model().GetLineStyle()));
-    if (m_poColour) {
+    if (m_poColour)
         m_poColour->GetComboBoxInputCtrl()->SetSelectedId(model().GetColourIndex());
-    }
     setStates();
     showLinesOfKind();
     BaseEditCodeDialogC::RefreshControls();
@@ -291,9 +270,8 @@ void EditCodeDialogC::setStates()
     using CtrlT = GUI::BaseCtrlC;
     const bool inJob =
         m_eType == DLG_EditCode && model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job;
-    if (inJob) {
+    if (inJob)
         keepNames();
-    }
     const bool secondBrand = CPI::HasProperty(CPI::PROP_SECOND_BRAND);
     const bool kindIsFixed = m_poCodeType->GetComboBoxInputCtrl()->GetItemCount() == 1 ||
                              (secondBrand && IsOfLinesOrAreas(model().GetStoredCodeType()));
@@ -318,24 +296,21 @@ void EditCodeDialogC::showLinesOfKind()
                          (canBeStringable && m_poStringable->GetComboBoxInputCtrl()->GetSelectedId() > 0);
     m_poStringable->SetInvisible(!canBeStringable);
     m_poLineStyle->SetInvisible(!isDrawn);
-    if (m_poColour) {
+    if (m_poColour)
         m_poColour->SetInvisible(!isDrawn);
-    }
 }
 
 void EditCodeDialogC::OnKindChanged(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         showLinesOfKind();
-    }
 }
 
 /** The code goes with its group when the user deletes that in the table of groups. */
 void EditCodeDialogC::OnCodeGroupsChanged(unsigned short, unsigned long)
 {
-    if (!model().GetCode().IsNull() && !model().GetCode().IsInDB()) {
+    if (!model().GetCode().IsNull() && !model().GetCode().IsInDB())
         Close(EC_KEY_CONT);
-    }
 }
 
 void EditCodeDialogC::UpdateData()
@@ -348,9 +323,8 @@ void EditCodeDialogC::UpdateData()
     model().SetCodeType(codeType());
     model().SetStringableFlag(ChosenId(*m_poStringable, model().GetStringableFlag()));
     model().SetLineStyle(ChosenId(*m_poLineStyle, model().GetLineStyle()));
-    if (m_poColour) {
+    if (m_poColour)
         model().SetColourIndex(ChosenId(*m_poColour, model().GetColourIndex()));
-    }
     BaseEditCodeDialogC::UpdateData();
 }
 

@@ -2,8 +2,8 @@
 
 #include "CodeValuesDialog.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_Messages.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "Tokens/Coding.h"
 
@@ -45,22 +45,17 @@ void CodeEntryControllerC::prepare()
 void CodeEntryControllerC::setPage(CodeValuesDialogC* page)
 {
     m_poDialog = page;
-    if (page->GetPointIdLine()) {
+    if (page->GetPointIdLine())
         m_oPointIdObserver.Attach(page->GetPointIdLine()->GetSubject());
-    }
     AddDialog(DLG_PAGE, page, true);
 }
 
-BaseEditCodeDialogC& CodeEntryControllerC::page() const
-{
-    return *m_poDialog;
-}
+BaseEditCodeDialogC& CodeEntryControllerC::page() const { return *m_poDialog; }
 
 void CodeEntryControllerC::SetCaptionTok(unsigned short token)
 {
-    if (m_poDialog) {
+    if (m_poDialog)
         m_poDialog->SetCaptionTok(token);
-    }
 }
 
 void CodeEntryControllerC::SetCodesStore(CodesStoreC* store)
@@ -102,9 +97,8 @@ void CodeEntryControllerC::OnF2Pressed()
     const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn
                              ? StdCodeEditStringCtrlC::TYPED_CODE_ATTRIBUTES
                              : ATTRIBUTE_LIMIT;
-    if (!m_poDialog->AddNewAttributeLine(m_poDialog->GetAttributeLineCount(), limit)) {
+    if (!m_poDialog->AddNewAttributeLine(m_poDialog->GetAttributeLineCount(), limit))
         ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, limit));
-    }
 }
 
 // Storing
@@ -112,23 +106,18 @@ void CodeEntryControllerC::OnF2Pressed()
 bool CodeEntryControllerC::storeEntries(bool defineOnly)
 {
     m_poDialog->UpdateData();
-    if (!m_poDialog->CheckAttributeNames()) {
+    if (!m_poDialog->CheckAttributeNames())
         return false;
-    }
     m_poStore->EnableAlwaysPrompt(false);
     return m_poStore->Store(nullptr, &GetCodeModel(), defineOnly, false, true);
 }
 
-bool CodeEntryControllerC::CheckAndStoreNewAttributes()
-{
-    return storeEntries(true);
-}
+bool CodeEntryControllerC::CheckAndStoreNewAttributes() { return storeEntries(true); }
 
 bool CodeEntryControllerC::storeForOwner()
 {
-    if (m_spOwnerModel && ChangedByUser()) {
+    if (m_spOwnerModel && ChangedByUser())
         m_spOwnerModel->Modified();
-    }
     m_poStore->EnableAlwaysPrompt(false);
     return m_poStore->Store(nullptr, &GetCodeModel(), false, true, false);
 }
@@ -150,17 +139,15 @@ bool CodeEntryControllerC::Store(bool isLine, const ODM::DbFeatureRefC& feature)
 void CodeEntryControllerC::OnParentPointId(unsigned short, unsigned long)
 {
     m_spSurvey->SetPointId(SurveyOf(GetParent())->GetPointId(), true);
-    if (m_poDialog->GetPointIdLine()) {
+    if (m_poDialog->GetPointIdLine())
         m_poDialog->GetPointIdLine()->GetStringInputCtrl()->SetString(m_spSurvey->GetPointId());
-    }
 }
 
 void CodeEntryControllerC::OnPointIdTyped(unsigned short code, unsigned long)
 {
     auto* const survey = SurveyOf(GetParent());
-    if (survey && code == GUI::BaseCtrlC::NTF_EDIT_END) {
+    if (survey && code == GUI::BaseCtrlC::NTF_EDIT_END)
         survey->SetPointId(m_poDialog->GetPointIdLine()->GetStringInputCtrl()->GetString(), true);
-    }
 }
 
 }  // namespace FWK

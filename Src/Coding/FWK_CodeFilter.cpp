@@ -132,9 +132,8 @@ void CodeFilterControllerC::OnF4Pressed()
 
 void CodeFilterControllerC::OnF5Pressed()
 {
-    if (const DbCodeDescriptorC* code = m_poCodes->GetSelectedCode()) {
+    if (const DbCodeDescriptorC* code = m_poCodes->GetSelectedCode())
         model().GetSwitches().Toggle(*code);
-    }
 }
 
 void CodeFilterControllerC::OnF6Pressed()
@@ -150,9 +149,8 @@ void CodeFilterControllerC::OnSHF5Pressed()
 
 void CodeFilterControllerC::OnActiveControllerClosed(long id, long)
 {
-    if (id == CTL_SORT) {
+    if (id == CTL_SORT)
         m_oConfig.LoadSortCriterion(m_poCodes->GetDatabase());
-    }
     m_poCodes->Refresh();
     DestroyController(id);
 }

@@ -28,10 +28,7 @@ const ControllerCommandFactoryC<CodeGroupsControllerC, CMD_CODE_GROUPS, 1, CODE_
                                 CODE_GROUPS_MENU_TOK>
     s_codeGroups;
 
-StringC Named(const StringC& name)
-{
-    return StringC(0, CODE_GROUP_TOK) + L" " + name;
-}
+StringC Named(const StringC& name) { return StringC(0, CODE_GROUP_TOK) + L" " + name; }
 
 /** The name of a new group, or of one that gets another name. A group that is stored is on. */
 class EditCodeGroupControllerC : public GUI::ControllerC {
@@ -72,9 +69,8 @@ public:
             group.SetName(name);
             group.ModifyStatus(0, DbCodeGroupC::ST_Deactivated);
         });
-        if (stored) {
+        if (stored)
             Close(EC_KEY_CONT);
-        }
     }
 
 private:
@@ -123,9 +119,8 @@ CodeGroupsControllerC::CodeGroupsControllerC(ODM::DbDatabaseC* database)
     SetTitleTok(0, CODE_GROUPS_TITLE_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    if (!model->GetDatabase()) {
+    if (!model->GetDatabase())
         return;
-    }
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     SetFunctionKey(KEY_F5, SWITCH_KEY_TOK);
     if (model->GetDatabase()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Job) {
@@ -172,16 +167,12 @@ void CodeGroupsControllerC::openName(const ODM::DbCodeGroupRefC& group, const St
     AddController(CTL_NAME, new EditCodeGroupControllerC(GetGroupsModel().GetDatabase(), group, name), true);
 }
 
-void CodeGroupsControllerC::OnF2Pressed()
-{
-    openName({}, m_poGroups->GetSearchStr());
-}
+void CodeGroupsControllerC::OnF2Pressed() { openName({}, m_poGroups->GetSearchStr()); }
 
 void CodeGroupsControllerC::OnF3Pressed()
 {
-    if (const auto group = m_poGroups->GetGroups().GetCurrentCodeGroupRef(); group.IsInDB()) {
+    if (const auto group = m_poGroups->GetGroups().GetCurrentCodeGroupRef(); group.IsInDB())
         openName(group, group->GetName());
-    }
 }
 
 void CodeGroupsControllerC::OnF4Pressed()
@@ -191,16 +182,14 @@ void CodeGroupsControllerC::OnF4Pressed()
         return;
     }
     const StringC name = m_poGroups->GetSelectedStr(false);
-    if (ShowMessage(MsgDefC(MSG_DELETE_CODE_GROUP, 0, name)) == GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE_CODE_GROUP, 0, name)) == GUI::MessageDialogC::MR_YES)
         m_poGroups->DeleteSelectedItem();
-    }
 }
 
 void CodeGroupsControllerC::OnF5Pressed()
 {
-    if (const DbCodeGroupC* group = m_poGroups->GetGroups().GetCurrentCodeGroup()) {
+    if (const DbCodeGroupC* group = m_poGroups->GetGroups().GetCurrentCodeGroup())
         GetGroupsModel().GetSwitches().Toggle(*group);
-    }
 }
 
 void CodeGroupsControllerC::OnF6Pressed()
@@ -219,21 +208,16 @@ void CodeGroupsControllerC::OnSHF6Pressed()
 
 void CodeGroupsControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT)
         refresh(static_cast<EditCodeGroupControllerC*>(GetController(id))->GetName());
-    }
     DestroyController(id);
-    if (code == EC_KEY_QUIT) {
+    if (code == EC_KEY_QUIT)
         OnSHF6Pressed();
-    }
 }
 
 // Choice
 
-ODM::DbCodeGroupRefC CodeGroupsComboBoxC::GetSelectedGroup()
-{
-    return groups().GetCurrentCodeGroupRef();
-}
+ODM::DbCodeGroupRefC CodeGroupsComboBoxC::GetSelectedGroup() { return groups().GetCurrentCodeGroupRef(); }
 
 GUI::TableDialogC* CodeGroupsComboBoxC::OpenTable(unsigned short)
 {

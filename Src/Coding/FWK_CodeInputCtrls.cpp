@@ -1,13 +1,13 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodeCtrls.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/MeasCtrl.h"
@@ -19,10 +19,7 @@ namespace {
 using ODM::DbCodeDescriptorC;
 using ConfigC = CodesIteratorConfigSetC;
 
-ODM::DbDatabaseC* MeasJob()
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
+ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
 /** An input for a code of the measurement job. It goes with the job; without one it cannot be entered. */
 class JobCodeCtrlC : public MeasCtrlBaseC {
@@ -30,9 +27,8 @@ public:
     bool SetModel(GUI::ModelC* model) override
     {
         const bool fits = MeasCtrlBaseC::SetModel(model);
-        if (fits && m_poInput) {
+        if (fits && m_poInput)
             m_poInput->SetSurveyModel(GetSurveyModel());
-        }
         return fits;
     }
 
@@ -56,10 +52,8 @@ protected:
 private:
     void OnSystemEvent(unsigned short code, unsigned long)
     {
-        if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED ||
-            code == AppSystemInfoC::NC_ON_CODELIST_CHANGED) {
+        if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
             buildInput();
-        }
     }
 
     CodeInputC* m_poInput = nullptr;
@@ -76,9 +70,8 @@ void JobCodeCtrlC::buildInput()
     } else {
         SetInputInputControlType(GUI::IC_String);
     }
-    if (m_poInput && GetSurveyModel()) {
+    if (m_poInput && GetSurveyModel())
         m_poInput->SetSurveyModel(GetSurveyModel());
-    }
     allow(m_poInput ? CS_ReadWrite : CS_FocusUnable);
 }
 
@@ -147,27 +140,23 @@ void PointCodeCtrlC::OnPreShow()
 {
     JobCodeCtrlC::OnPreShow();
     if (!input() || !GetSurveyModel() || !std::exchange(m_bLastCodeWanted, false) ||
-        input()->GetSelectedCode()) {
+        input()->GetSelectedCode())
         return;
-    }
     CodeConfigSetC last;
     last.LoadTempConfig();
     const auto code = DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
                                                   DbCodeDescriptorC::IUK_PointCode, false, MeasJob(), false);
-    if (!code.IsNull()) {
+    if (!code.IsNull())
         GetSurveyModel()->SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
-    }
 }
 
 void PointCodeCtrlC::ModelMessage(unsigned short message, unsigned long)
 {
-    if (!input()) {
+    if (!input())
         return;
-    }
     if (message == SurveyModelC::NC_ON_STANDARD_CODE_VALUE_CHANGED) {
-        if (m_bTyped) {
+        if (m_bTyped)
             static_cast<StdCodeEditStringCtrlC*>(input())->TypeCode(GetSurveyModel()->GetStandardCodeValue());
-        }
         return;
     }
     StringC text;
@@ -182,9 +171,8 @@ void PointCodeCtrlC::ModelMessage(unsigned short message, unsigned long)
 
 void PointCodeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (!input() || !GetSurveyModel() || !takeChangeByUser()) {
+    if (!input() || !GetSurveyModel() || !takeChangeByUser())
         return;
-    }
     if (m_bTyped) {
         GetSurveyModel()->SetStandardCodeValue(GetStringInputCtrl()->GetString());
         return;
@@ -228,9 +216,8 @@ private:
     /** The input keeps the mark of the change: the code store asks for it. */
     void GuiCtrlMessage(unsigned short message, unsigned long) override
     {
-        if (message == NTF_SELECTION_CHANGED && input() && GetSurveyModel() && GetChangedByUser()) {
+        if (message == NTF_SELECTION_CHANGED && input() && GetSurveyModel() && GetChangedByUser())
             GetSurveyModel()->SetFreeCodeValue(chosen());
-        }
     }
 };
 

@@ -1,12 +1,12 @@
 #include "Coding/FWK_CodePickers.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesCtrl.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -83,16 +83,14 @@ CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const K
 
 void CodePickerControllerC::setCaption()
 {
-    if (m_poKind == &FREE_CODES) {
+    if (m_poKind == &FREE_CODES)
         GetDialog(0)->SetCaptionTok(CODING_CAPTION_TOK);
-    }
 }
 
 void CodePickerControllerC::OnControllerActivated()
 {
-    if (m_eDialogType == ConfigC::CD_StoreFreeCode) {
+    if (m_eDialogType == ConfigC::CD_StoreFreeCode)
         SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    }
     if (m_poKind == &FREE_CODES && !m_bLastUsed && model().GetUniqueString().IsEmpty() &&
         model().GetCodeId().IsEmpty()) {
         CodeConfigSetC last;
@@ -132,9 +130,8 @@ void CodePickerControllerC::storeFreeCode()
     CodesStoreC store(model().GetDatabase(), nullptr, false);
     store.SetStoreType(m_bLastUsed ? CodesStoreC::ST_LastUsed : CodesStoreC::ST_Default);
     store.SetDateTimeForStore(model().GetFreeCodeTime());
-    if (store.Store(code, nullptr, false, false, true)) {
+    if (store.Store(code, nullptr, false, false, true))
         takeChoice(StringC().Format(L"%d", store.GetFreeCodeRef()->GetUniqueId()), {}, {});
-    }
 }
 
 void CodePickerControllerC::OnF1Pressed()
@@ -145,11 +142,9 @@ void CodePickerControllerC::OnF1Pressed()
     }
     std::vector<ODM::DbVariantC> values;
     const DbCodeDescriptorC* const code = codes().GetSelectedCode();
-    if (m_bLastUsed && code) {
-        for (const auto& attribute : AttributesOf(*code)) {
+    if (m_bLastUsed && code)
+        for (const auto& attribute : AttributesOf(*code))
             values.push_back(attribute->GetLastUsedValue());
-        }
-    }
     takeChoice(codes().GetSelectedStr(true), codes().GetSelectedStr(false), values);
 }
 
@@ -169,9 +164,8 @@ DlgT CodePickerControllerC::valuesPage() const
 
 void CodePickerControllerC::OnF3Pressed()
 {
-    if (!codes().GetSelectedCode()) {
+    if (!codes().GetSelectedCode())
         return;
-    }
     auto* page = new EnterAttributsControllerC(this, model().GetDatabase(), valuesPage());
     FillCodeModelWithDesc(&page->GetCodeModel());
     AddController(CTL_ATTRIBUTES, page, true);

@@ -1,9 +1,9 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
@@ -55,11 +55,9 @@ void CodeTypeCtrlC::OnConfigurationChanged(unsigned short, unsigned long)
     settings.LoadData();
     const bool chosen = settings.GetCodingMethod() == CCM_1 && settings.GetLinework() == CL_On;
     SetInputInputControlType(chosen ? GUI::IC_ComboBox : GUI::IC_String);
-    if (chosen) {
-        for (const auto& [kind, text] : KINDS) {
+    if (chosen)
+        for (const auto& [kind, text] : KINDS)
             GetComboBoxInputCtrl()->AddItemTok(text, 0, kind);
-        }
-    }
     allow(chosen ? CS_ReadWrite : CS_FocusUnable);
     showValue();
 }
@@ -85,9 +83,8 @@ void CodeTypeCtrlC::storeValue()
     inputs->NotifySync(CE_KindChosen);
     const DbCodeDescriptorC* code = nullptr;
     inputs->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
-    if (code) {
+    if (code)
         GUI::DesktopC::Instance()->MessageShow(CODE_FOUND_MSG_TOK, 0, MESSAGE_SECONDS);
-    }
 }
 
 }  // namespace

@@ -25,10 +25,7 @@ DatabaseListIteratorC& CodelistComboBoxC::codelists()
     return static_cast<DatabaseListIteratorC&>(*GetIterator());
 }
 
-ODM::DbDatabaseInfoC* CodelistComboBoxC::GetSelectedDbInfo()
-{
-    return codelists().GetDbDatabaseInfo();
-}
+ODM::DbDatabaseInfoC* CodelistComboBoxC::GetSelectedDbInfo() { return codelists().GetDbDatabaseInfo(); }
 
 void CodelistComboBoxC::SetInitCodelist(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
@@ -54,9 +51,8 @@ void CodelistComboBoxC::InitIterator(GUI::ListIteratorC* iterator)
 {
     const StringC name =
         m_osInitCodelist ? *m_osInitCodelist : CodelistManagementControllerC::GetCurrentCodelistName();
-    if (name.IsEmpty() || !iterator->Search(name)) {
+    if (name.IsEmpty() || !iterator->Search(name))
         iterator->Reset();
-    }
 }
 
 GUI::TableDialogC* CodelistComboBoxC::OpenTable(unsigned short)
@@ -74,9 +70,8 @@ GUI::TableDialogC* CodelistComboBoxC::OpenTable(unsigned short)
 void CodelistComboBoxC::OnCodelistManagementClosed(unsigned short, unsigned long)
 {
     StringC chosen = GetSelectedStr(false);
-    if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified()) {
+    if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified())
         chosen = static_cast<const CodelistModelC*>(table->GetModel())->GetDisplayName();
-    }
     codelists().Refresh();
     if (!SetSelectedStr(chosen, false)) {
         codelists().Reset();

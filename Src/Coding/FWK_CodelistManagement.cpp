@@ -5,9 +5,9 @@
 #include "Coding/FWK_CodesController.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -95,15 +95,14 @@ public:
     {
         const StringC name = m_poName->GetStringInputCtrl()->GetString();
         const StringC codelist = StringC(0, CODELIST_SUBJECT_TOK);
-        if (name.IsEmpty()) {
+        if (name.IsEmpty())
             ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, codelist));
-        } else if (name == StringC(0, NONE_TOK) || name == StringC(0, RESERVED_CODELIST_TOK)) {
+        else if (name == StringC(0, NONE_TOK) || name == StringC(0, RESERVED_CODELIST_TOK))
             ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, codelist + L" " + name));
-        } else if (isTaken(name)) {
+        else if (isTaken(name))
             ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, codelist + L" " + name));
-        } else {
+        else
             return GUI::InputValidationC::RES_Valid;
-        }
         bad = m_poName;
         return GUI::InputValidationC::RES_Invalid;
     }
@@ -153,16 +152,14 @@ public:
 
     void OnF1Pressed() override
     {
-        if (store()) {
+        if (store())
             Close(EC_KEY_CONT);
-        }
     }
 
     void OnF4Pressed() override
     {
-        if (store() && openCodelist()) {
+        if (store() && openCodelist())
             AddController(CTL_CODES, new CodesControllerC(&m_oCodelist), true);
-        }
     }
 
     void OnActiveControllerClosed(long id, long) override
@@ -199,14 +196,12 @@ bool EditCodelistControllerC::store()
     DbDatabaseInfoC& info = *static_cast<CodelistModelC*>(GetModel())->GetDbInfo();
     m_upConnection =
         JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);
-    if (!m_upConnection) {
+    if (!m_upConnection)
         return false;
-    }
     const bool isNew = info.GetDatabaseName().empty();
     const bool stored = TransactionManagerC::Write([&] {
-        if (isNew) {
+        if (isNew)
             create(info);
-        }
         ODM::DbDatabaseC codelist;
         codelist.UseConnection(m_upConnection.get());
         codelist.Open(info, ODM::DbDatabaseC::AS_Write);
@@ -227,9 +222,8 @@ void EditCodelistControllerC::create(DbDatabaseInfoC& info)
 {
     // Codelists of other instruments have to fit beside it.
     char name[256] = "";
-    if (!UTL::HasUnicodeCharacters(info.GetJobName())) {
+    if (!UTL::HasUnicodeCharacters(info.GetJobName()))
         UTL::UnicodeToAscii(info.GetJobName(), name);
-    }
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
     info.SetDatabaseName(name);
     info.SetKind(ODM::DbJobC::JK_Codelist);
@@ -253,19 +247,15 @@ bool EditCodelistControllerC::openCodelist()
 
 }  // namespace
 
-StringC CodelistModelC::GetDisplayName() const
-{
-    return DisplayName(&m_oDbInfo);
-}
+StringC CodelistModelC::GetDisplayName() const { return DisplayName(&m_oDbInfo); }
 
 void CodelistManagementConfigSetC::Load()
 {
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     unsigned long version = RECORD_VERSION;
-    if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION)) {
+    if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION))
         record >> m_sName;
-    }
 }
 
 void CodelistManagementConfigSetC::Store() const
@@ -304,15 +294,13 @@ void CodelistManagementControllerC::SetCurrentCodelist(const DbDatabaseInfoC* in
 bool CodelistManagementControllerC::CheckCompatibility(DbDatabaseInfoC* info, DevicesT device,
                                                        bool showMessages)
 {
-    if (!info || info->GetJobName().IsEmpty()) {
+    if (!info || info->GetJobName().IsEmpty())
         return true;
-    }
     if (info->GetDatabaseName().empty()) {
         auto codelists = Codelists(device);
         const DbDatabaseInfoC* const found = FindCodelist(codelists, info->GetJobName());
-        if (!found) {
+        if (!found)
             return false;
-        }
         *info = *found;
     }
     return JobManagementControllerC::CheckCompatibility(info, device, showMessages);
@@ -321,21 +309,16 @@ bool CodelistManagementControllerC::CheckCompatibility(DbDatabaseInfoC* info, De
 void CodelistManagementControllerC::ActivateCodelist(CodelistModelC* model, bool ask, bool noImport)
 {
     DbDatabaseInfoC* const info = model->GetDbInfo();
-    if (!CheckCompatibility(info, model->GetDevice(), !ask)) {
+    if (!CheckCompatibility(info, model->GetDevice(), !ask))
         return;
-    }
     SetCurrentCodelist(info);
     const bool hasCodes = !info->GetDatabaseName().empty() && !noImport;
-    if (hasCodes && (!ask || ShowMessage(MsgDefC(MSG_COPY_CODES_TO_JOB)) == GUI::MessageDialogC::MR_YES)) {
+    if (hasCodes && (!ask || ShowMessage(MsgDefC(MSG_COPY_CODES_TO_JOB)) == GUI::MessageDialogC::MR_YES))
         CopyIntoJob(*model, !ask);
-    }
     AppSystemInfoC::Instance()->GetSubject()->Notify(AppSystemInfoC::NC_ON_CODELIST_CHANGED, 0);
 }
 
-OBS::SubjectC* CodelistManagementControllerC::GetCodelistManagementSubject()
-{
-    return &s_closed;
-}
+OBS::SubjectC* CodelistManagementControllerC::GetCodelistManagementSubject() { return &s_closed; }
 
 // The table
 
@@ -362,9 +345,8 @@ void CodelistManagementControllerC::updateKeys(unsigned long spaceNeeded)
 
 void CodelistManagementControllerC::OnControllerActivated()
 {
-    if (!GetInComboBoxMode()) {
+    if (!GetInComboBoxMode())
         model().SetDbInfo(GetCurrentCodelistInfo());
-    }
     m_poCodelists->SetDevice(model().GetDevice());
     m_poCodelists->Refresh();
     m_poCodelists->SetSelectedStr(model().GetDisplayName());
@@ -375,16 +357,14 @@ void CodelistManagementControllerC::OnControllerActivated()
 void CodelistManagementControllerC::OnF1Pressed()
 {
     DbDatabaseInfoC* const selected = m_poCodelists->GetSelectedDatabaseInfo();
-    if (!CheckCompatibility(selected, model().GetDevice(), true)) {
+    if (!CheckCompatibility(selected, model().GetDevice(), true))
         return;
-    }
     model().SetDbInfo(selected);
     model().Modified();
-    if (GetInComboBoxMode()) {
+    if (GetInComboBoxMode())
         SetCurrentCodelist(selected);
-    } else {
+    else
         ActivateCodelist(&model(), false, false);
-    }
     Close(EC_KEY_CONT);
 }
 
@@ -403,11 +383,10 @@ void CodelistManagementControllerC::OnF2Pressed()
 void CodelistManagementControllerC::OnF3Pressed()
 {
     DbDatabaseInfoC* const selected = m_poCodelists->GetSelectedDatabaseInfo();
-    if (!selected) {
+    if (!selected)
         ShowMessage(MsgDefC(MSG_NOTHING_TO_EDIT, 0, StringC(0, CODELIST_SUBJECT_TOK)));
-    } else if (CheckCompatibility(selected, model().GetDevice(), true)) {
+    else if (CheckCompatibility(selected, model().GetDevice(), true))
         openPage(*selected);
-    }
 }
 
 void CodelistManagementControllerC::OnF4Pressed()
@@ -418,9 +397,8 @@ void CodelistManagementControllerC::OnF4Pressed()
         return;
     }
     const StringC name = codelist + L" " + m_poCodelists->GetSelectedStr(false);
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) == GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) == GUI::MessageDialogC::MR_YES)
         m_poCodelists->DeleteSelectedItem();
-    }
     updateKeys(SPACE_NEEDED);
 }
 
@@ -434,9 +412,8 @@ void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
     }
     DestroyController(id);
     updateKeys(SPACE_NEEDED);
-    if (code == EC_KEY_QUIT) {
+    if (code == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
-    }
 }
 
 void CodelistManagementControllerC::OnControllerClosed(long code)
@@ -455,9 +432,8 @@ CodelistManagementAppC::CodelistManagementAppC()
 bool CodeListManageExecuteTesterC::CanExecute() const
 {
     if (SystemStateC::Instance()->IsBeginPanelActive()) {
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
     return DefaultExecuteTesterC::CanExecute();

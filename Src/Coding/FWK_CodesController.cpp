@@ -1,7 +1,7 @@
 #include "Coding/FWK_CodesController.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_ListPage.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Coding/FWK_CodeGroups.h"
 #include "Coding/FWK_CodesCtrl.h"
@@ -60,9 +60,8 @@ CodesBaseControllerC::CodesBaseControllerC(ODM::DbDatabaseC* database, const Cod
     auto* model = new CodesModelC;
     SetModel(model);
     model->SetDatabase(database ? database : m_oJob.Open(JobHelperC::JUT_MeasJob));
-    if (config.GetDialogType() != CodesIteratorConfigSetC::CD_LastUsed) {
+    if (config.GetDialogType() != CodesIteratorConfigSetC::CD_LastUsed)
         m_oConfig.LoadSortCriterion(model->GetDatabase());
-    }
     m_poCodes = new CodesCtrlC(model->GetDatabase(), &m_oConfig);
     AddDialog(0, new ListPageC(*this, m_poCodes), true);
     SetTitleTok(0, title);
@@ -83,9 +82,8 @@ bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
 {
     const DbCodeDescriptorC* const selected = m_poCodes->GetSelectedCode();
     code->SetDatabase(model().GetDatabase());
-    if (!selected) {
+    if (!selected)
         return false;
-    }
     code->SetCode(selected);
     code->SetUniqueString(CodesIteratorC::CreateUniqueString(selected));
     code->SetCodeId(selected->GetCodeId());
@@ -99,13 +97,11 @@ bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
 
 bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 {
-    if (!FillCodeModelWithDesc(code)) {
+    if (!FillCodeModelWithDesc(code))
         return false;
-    }
     const DbCodeDescriptorC& selected = *code->GetCode();
-    if (selected.GetCodeGroup().IsInDB()) {
+    if (selected.GetCodeGroup().IsInDB())
         code->SetCodeGroupName(selected.GetCodeGroup()->GetName());
-    }
     code->SetCodeType(selected.GetIntendedUse());
     code->SetStoredCodeType(selected.GetIntendedUse());
     code->SetStringableFlag(selected.GetStringableFlag());
@@ -138,9 +134,8 @@ void CodesBaseControllerC::selectCode()
 
 void CodesBaseControllerC::tellWhenEmpty()
 {
-    if (model().GetDatabase() && m_poCodes->GetCodes().IsEmpty()) {
+    if (model().GetDatabase() && m_poCodes->GetCodes().IsEmpty())
         GetDialog(0)->ShowMsgTok(NO_CODES_HERE_TOK);
-    }
 }
 
 // Keys
@@ -183,27 +178,23 @@ void CodesBaseControllerC::OnSHF5Pressed()
 void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
 {
     const GUI::ModelC* const closed = GetController(id)->GetModel();
-    if (id == CTL_Sort) {
+    if (id == CTL_Sort)
         m_oConfig.LoadSortCriterion(model().GetDatabase());
-    }
     m_poCodes->Refresh();
     const bool isCode = id == CTL_NewCode || id == CTL_EditCode;
-    if (isCode && closed->IsModified()) {
+    if (isCode && closed->IsModified())
         m_poCodes->SetSelectedStr(static_cast<const CodeModelC*>(closed)->GetUniqueString(), true);
-    }
     DestroyController(id);
     UpdateButtons();
-    if (isCode && code == EC_KEY_QUIT) {
+    if (isCode && code == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
-    }
 }
 
 /** Codes come into the measurement job while the page is open. */
 void CodesBaseControllerC::OnSystemEvent(unsigned short code, unsigned long)
 {
-    if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED) {
+    if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
         m_poCodes->Refresh();
-    }
 }
 
 // All codes
@@ -221,17 +212,15 @@ void CodesControllerC::UpdateButtons()
         return;
     }
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-    if (model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Codelist) {
+    if (model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Codelist)
         SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
-    }
 }
 
 void CodesControllerC::OnF3Pressed()
 {
     auto page = std::make_unique<EditCodeControllerC>(this, model().GetDatabase());
-    if (FillCodeModel(&page->GetCodeModel())) {
+    if (FillCodeModel(&page->GetCodeModel()))
         AddController(CTL_EditCode, page.release(), true);
-    }
 }
 
 void CodesControllerC::OnF4Pressed()

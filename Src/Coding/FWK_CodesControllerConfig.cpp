@@ -1,10 +1,10 @@
 #include "Coding/FWK_CodesControllerConfig.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
 
@@ -59,10 +59,7 @@ bool CodesControllerConfigC::AcceptController(GUI::ControllerC* controller, DlgT
     return page;
 }
 
-bool CodesControllerConfigC::ChangedByUser() const
-{
-    return m_poPage && m_poPage->ChangedByUser();
-}
+bool CodesControllerConfigC::ChangedByUser() const { return m_poPage && m_poPage->ChangedByUser(); }
 
 bool CodesControllerConfigC::CheckAndStore() const
 {
@@ -71,9 +68,8 @@ bool CodesControllerConfigC::CheckAndStore() const
 
 bool CodesControllerConfigC::CheckMissmatch(const StringC& pointId) const
 {
-    if (!m_poPage) {
+    if (!m_poPage)
         return true;
-    }
     m_poPage->GetSurveyModel()->SetPointId(pointId, true);
     return m_poPage->GetCodesStoreObject()->CheckForMismatch();
 }

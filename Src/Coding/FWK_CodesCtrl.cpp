@@ -25,10 +25,7 @@ enum ColumnT {
 
 constexpr wchar_t NOT_STRINGABLE[] = L"----";
 
-StringC TextOrNone(const StringC& text)
-{
-    return text.IsEmpty() ? StringC(NO_VALUE) : text;
-}
+StringC TextOrNone(const StringC& text) { return text.IsEmpty() ? StringC(NO_VALUE) : text; }
 
 StringC KindOf(const DbCodeDescriptorC& code)
 {
@@ -51,9 +48,8 @@ StringC LastUseOf(const DbCodeDescriptorC& code)
 {
     constexpr int SECONDS = 3;
     const double time = code.GetLastUsageTime();
-    if (time == 0) {
+    if (time == 0)
         return NO_VALUE;
-    }
     const StringC text = GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
     return text.Left(text.GetLength() - SECONDS);
 }
@@ -94,14 +90,12 @@ void CodesCtrlC::InitTable()
     if (lastUsed) {
         addView(COL_LastUse, LAST_USE_TOK);
     } else {
-        if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
             addView(COL_QuickCode, QUICK_CODE_TOK);
-        }
         addView(COL_Group, CODE_GROUP_TOK);
     }
-    if (CodeConfigSetC::GetLinework() == CL_On) {
+    if (CodeConfigSetC::GetLinework() == CL_On)
         addView(COL_Kind, CODE_TYPE_TOK);
-    }
     addView(COL_Stringable, STRINGABLE_TOK);
     SetConfig(lastUsed ? 1 : 0);
 }
@@ -109,9 +103,8 @@ void CodesCtrlC::InitTable()
 bool CodesCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
     const DbCodeDescriptorC* const code = static_cast<CodesIteratorC*>(iterator)->GetCurrentCode();
-    if (!code) {
+    if (!code)
         return false;
-    }
     const ODM::DbCodeGroupRefC group = code->GetCodeGroup();
     const bool hasAttributes = !code->GetCodeAttributeDescriptorSet()->IsEmpty();
     row->SetItemStr(COL_Code, code->GetCodeId());
@@ -129,9 +122,8 @@ void CodesCtrlC::Refresh(bool)
 {
     const StringC selected = GetSelectedStr(true);
     GetCodes().Refresh();
-    if (!selected.IsEmpty()) {
+    if (!selected.IsEmpty())
         SetSelectedStr(selected, true);
-    }
 }
 
 DbCodeDescriptorC* CodesCtrlC::GetSelectedCode()

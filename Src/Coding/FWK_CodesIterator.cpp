@@ -1,8 +1,8 @@
 #include "Coding/FWK_CodesIterator.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 namespace FWK {
 
@@ -16,23 +16,20 @@ std::optional<ODM::DbCodeDescrGroupFilterC> LeaveOutHiddenGroups(const ODM::DbDa
 {
     std::optional<ODM::DbCodeDescrGroupFilterC> filter;
     for (const auto& group : AllRecordsByName<ODM::DbCodeGroupC>(database)) {
-        if (group->GetStatus() != ODM::DbCodeGroupC::ST_Deactivated) {
+        if (group->GetStatus() != ODM::DbCodeGroupC::ST_Deactivated)
             continue;
-        }
-        if (filter) {
+        if (filter)
             filter->AppendCodeGroup(group);
-        } else {
+        else
             filter.emplace(group).SetExclude(true);
-        }
     }
     return filter;
 }
 
 void DeleteWithAttributes(DbCodeDescriptorC& code)
 {
-    for (auto& attribute : AttributesOf(code)) {
+    for (auto& attribute : AttributesOf(code))
         attribute.DeleteObject();
-    }
     code.DeleteObject();
 }
 
@@ -55,13 +52,11 @@ CodesIteratorC::CodesIteratorC(const CodesIteratorC& other)
 ODM::DbCodeDescriptorFilterListC CodesIteratorC::createFilter() const
 {
     ODM::DbCodeDescriptorFilterListC filters;
-    if (m_poConfig->GetIntendedUseFilter() != CodesIteratorConfigSetC::IUF_All) {
+    if (m_poConfig->GetIntendedUseFilter() != CodesIteratorConfigSetC::IUF_All)
         filters.AppendFilter(ODM::DbCodeDescrIntendedUseFilterC(m_poConfig->GetIntendedUseFilter()));
-    }
     if (m_poConfig->GetActiveGroupsOnly()) {
-        if (const auto groups = LeaveOutHiddenGroups(GetDatabase())) {
+        if (const auto groups = LeaveOutHiddenGroups(GetDatabase()))
             filters.AppendFilter(*groups);
-        }
     }
     return filters;
 }
@@ -88,9 +83,8 @@ bool CodesIteratorC::find(const DbCodeDescriptorC& probe, int criterion, bool ne
 
 bool CodesIteratorC::Search(const StringC& text, bool nearest)
 {
-    if (text.IsEmpty() || !IsInitialized()) {
+    if (text.IsEmpty() || !IsInitialized())
         return false;
-    }
     // Another code may have the same id: the list stays on the one that it shows.
     return (!nearest && GetElementStr() == text) || ReadForList([&] {
                DbCodeDescriptorC probe;
@@ -144,9 +138,8 @@ bool CodesIteratorC::DeleteByCodeGroup(const ODM::DbCodeGroupRefC& group)
                const ODM::DbCodeDescrGroupFilterC ofGroup(group);
                ODM::DbCodeDescriptorIteratorC code;
                const ODM::DbCodeDescriptorExtentC codes(GetDatabase());
-               for (codes.Select(&ofGroup, nullptr, code); code.Not_done(); code.Advance()) {
+               for (codes.Select(&ofGroup, nullptr, code); code.Not_done(); code.Advance())
                    DeleteWithAttributes(*code.GetElement());
-               }
            });
 }
 
@@ -154,9 +147,8 @@ std::vector<DbCodeDescriptorRefC> CodesIteratorC::GetAll() const
 {
     std::vector<DbCodeDescriptorRefC> codes;
     ODM::DbCodeDescriptorIteratorC place = m_oIterator;
-    for (place.Reset(); place.Not_done(); place.Advance()) {
+    for (place.Reset(); place.Not_done(); place.Advance())
         codes.push_back(place.GetElement());
-    }
     return codes;
 }
 
@@ -169,17 +161,15 @@ DbCodeDescriptorRefC CodesIteratorC::CreateRefFromUniqueString(const StringC& un
                                                                const ODM::DbDatabaseC* database)
 {
     unsigned long id = 0;
-    if (!database || unique.Scan(L"%lu", id) != 1) {
+    if (!database || unique.Scan(L"%lu", id) != 1)
         return {};
-    }
     return ReadForList([&] { return ODM::DbCodeDescriptorExtentC(database).CreateRefForUniqueId(id); });
 }
 
 StringC CodesIteratorC::CreateCodeIdFromUniqueString(const StringC& unique, const ODM::DbDatabaseC* database)
 {
-    if (!database) {
+    if (!database)
         return unique;
-    }
     const DbCodeDescriptorRefC code = CreateRefFromUniqueString(unique, database);
     return code.Ptr() ? code->GetCodeId() : StringC();
 }

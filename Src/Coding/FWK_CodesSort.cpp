@@ -34,9 +34,8 @@ void CodesSortDialogC::RefreshControls()
 void CodesSortDialogC::UpdateData()
 {
     const short order = m_poSortLine->GetComboBoxInputCtrl()->GetSelectedId();
-    if (order >= 0) {
+    if (order >= 0)
         m_poModel->SetSortCriterion(static_cast<DbCodeDescriptorC::SortCriterionEnumT>(order));
-    }
     StandardDialogC::UpdateData();
 }
 

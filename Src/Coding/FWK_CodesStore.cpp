@@ -2,14 +2,14 @@
 
 #include "CodeStoreDialogs.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_FreeCodeCtrlHandler.h"
-#include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_TransactionManager.h"
-#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 
@@ -25,10 +25,7 @@ using ODM::DbVariantC;
 /** A tenth of a second in days: puts a free code beside its point in time. */
 constexpr double MOMENT = 1.0 / 864000;
 
-bool HasValue(const DbVariantC& value)
-{
-    return value.GetValueType() != DbVariantC::VT_None;
-}
+bool HasValue(const DbVariantC& value) { return value.GetValueType() != DbVariantC::VT_None; }
 
 ConfigCodingModelC CodingSettings()
 {
@@ -41,9 +38,8 @@ ConfigCodingModelC CodingSettings()
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbCodeInstanceSetC* codes)
 {
     ODM::DbCodeInstanceIteratorC place;
-    if (codes) {
+    if (codes)
         codes->SetupIterator(place);
-    }
     return place.GetElement();
 }
 
@@ -89,12 +85,10 @@ void RememberValue(DbCodeAttributeDescriptorC& attribute, const DbVariantC& valu
 long AskForCode(CodeChoiceT& choice)
 {
     auto* const window = GUI::DesktopC::Instance()->GetCurrentWindow();
-    if (choice.newCode->GetCodeId() != choice.oldCode->GetCodeId()) {
+    if (choice.newCode->GetCodeId() != choice.oldCode->GetCodeId())
         return CodesMismatchDialogC(&choice).Execute(window);
-    }
-    if (choice.newValues == choice.oldValues) {
+    if (choice.newValues == choice.oldValues)
         return EC_KEY_CONT;
-    }
     choice.keepOld = true;
     return AttributesMismatchDialogC(&choice, true).Execute(window);
 }
@@ -115,9 +109,8 @@ CodesStoreC::CodesStoreC(ODM::DbDatabaseC* database, SurveyModelC* model, bool a
       m_eStoreType(CodingSettings().GetAttributesSetting() == CAT_LastUsed ? ST_LastUsed : ST_Default)
 {
     SetModel(model);
-    if (askInputs) {
+    if (askInputs)
         m_poSubject = model ? model->GetCodeChangedSubject() : GetStaticCodeChangedSubject();
-    }
 }
 
 ODM::DbCodeInstanceRefC CodesStoreC::FindCode(const SurveyModelC& model,
@@ -145,9 +138,8 @@ ODM::DbCodeInstanceRefC CodesStoreC::FindCode(const SurveyModelC& model,
 
 void CodesStoreC::tellInputs(unsigned short event, const void* data) const
 {
-    if (m_poSubject) {
+    if (m_poSubject)
         m_poSubject->NotifySync(event, reinterpret_cast<unsigned long>(data));
-    }
 }
 
 DbCodeDescriptorC* CodesStoreC::askInputs(unsigned short question) const
@@ -168,28 +160,20 @@ void CodesStoreC::GetAttributeValue(DbVariantC& value, unsigned short index) con
     if (const DbCodeDescriptorC* code = askInputs(CE_AskCodeToStore)) {
         ValuesT values(AttributesOf(*code).size());
         tellInputs(CE_CollectValues, &values);
-        if (index < values.size()) {
+        if (index < values.size())
             value = values[index];
-        }
     }
 }
 
 void CodesStoreC::NotifyDefault(bool asUser) const
 {
-    if (m_poSubject) {
+    if (m_poSubject)
         m_poSubject->NotifySync(CE_ShowDefaults, asUser);
-    }
 }
 
-void CodesStoreC::NotifyLastUsed() const
-{
-    tellInputs(CE_ShowLastUsed, nullptr);
-}
+void CodesStoreC::NotifyLastUsed() const { tellInputs(CE_ShowLastUsed, nullptr); }
 
-void CodesStoreC::NotifyLoadData() const
-{
-    tellInputs(CE_ShowValues, &m_vValues);
-}
+void CodesStoreC::NotifyLoadData() const { tellInputs(CE_ShowValues, &m_vValues); }
 
 void CodesStoreC::RefreshFreeCodeCtrls()
 {
@@ -218,9 +202,8 @@ void CodesStoreC::FillVector(const DbCodeDescriptorC* code, CodeModelC* model)
 
 void CodesStoreC::Copy(ValuesT* values) const
 {
-    if (values) {
+    if (values)
         values->insert(values->end(), m_vValues.begin(), m_vValues.end());
-    }
 }
 
 void CodesStoreC::collectValues(const DbCodeDescriptorC& code, bool fromInputs)
@@ -251,9 +234,8 @@ void CodesStoreC::takeNewValues(CodeModelC* model, bool defined)
 
 bool CodesStoreC::isPromptDue(const ConfigCodingModelC& settings) const
 {
-    if (!m_bAlwaysPrompt || m_bAsked || settings.GetMandatorySetting() == CMA_WithoutValue) {
+    if (!m_bAlwaysPrompt || m_bAsked || settings.GetMandatorySetting() == CMA_WithoutValue)
         return false;
-    }
     return settings.GetMandatorySetting() == CMA_Always || !survey() ||
            survey()->GetCodeChangedSinceLastMeas();
 }
@@ -269,15 +251,13 @@ bool CodesStoreC::completeValues(DbCodeDescriptorC& code)
     for (size_t i = 0; i < attributes.size(); ++i) {
         const bool mandatory =
             attributes[i]->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Mandatory;
-        if (!HasValue(m_vValues[i]) && (mandatory || !m_vLocks[i])) {
+        if (!HasValue(m_vValues[i]) && (mandatory || !m_vLocks[i]))
             m_vValues[i] = InitialAttributeValue(*attributes[i], m_eStoreType == ST_LastUsed);
-        }
         hasMandatory = hasMandatory || mandatory;
         isMissing = isMissing || (mandatory && !HasValue(m_vValues[i]));
     }
-    if (!isMissing && !(hasMandatory && isPromptDue(CodingSettings()))) {
+    if (!isMissing && !(hasMandatory && isPromptDue(CodingSettings())))
         return true;
-    }
     MandatoryAttributesDialogC question(&m_vValues, code);
     m_lExitCode = question.Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
     m_bAsked = m_lExitCode == EC_KEY_CONT;
@@ -305,11 +285,10 @@ void CodesStoreC::rememberCode(const DbCodeDescriptorC* code) const
     last.LoadTempConfig();
     const StringC id = code ? code->GetCodeId() : StringC();
     const bool isFree = code && code->GetIntendedUse() == DbCodeDescriptorC::IUK_FreeCode;
-    if (isFree) {
+    if (isFree)
         last.SetLastStoredFreeCode(id);
-    } else if (m_oFeature.IsInDB() && (!code || code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode)) {
+    else if (m_oFeature.IsInDB() && (!code || code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode))
         m_bIsLine ? last.SetLastStoredLineCode(id) : last.SetLastStoredAreaCode(id);
-    }
     if (m_oPoint.IsInDB() && (!code || code->GetIntendedUse() == DbCodeDescriptorC::IUK_PointCode)) {
         // Automatic points, and those beside them, of both kinds of sensors
         switch (static_cast<int>(m_oPoint->GetPosition().GetCoordinateSourcePos())) {
@@ -385,41 +364,33 @@ bool CodesStoreC::Store(DbCodeDescriptorC* code, CodeModelC* model, bool defineO
 {
     const ActiveC active;
     m_lExitCode = EC_KEY_CONT;
-    if (!code) {
+    if (!code)
         code = askInputs(CE_AskCodeToStore);
-    }
-    if (!code) {
+    if (!code)
         return forgetCode(newAttributesDefined && !defineOnly);
-    }
     CodeModelC* const newAttributes = m_bOldCodeKept || m_bPrepared ? nullptr : model;
     if (!m_bPrepared) {
         collectValues(*code, true);
         takeNewValues(newAttributes, newAttributesDefined);
     }
-    if (!defineOnly && (!hasOwner(*code) || !completeValues(*code))) {
+    if (!defineOnly && (!hasOwner(*code) || !completeValues(*code)))
         return false;
-    }
     const double time = m_dTime != 0 ? m_dTime : GUI::EditTimeCtrlC::GetActualTime();
     const bool stored = TransactionManagerC::Write([&] {
-        if (newAttributes && !newAttributesDefined) {
+        if (newAttributes && !newAttributesDefined)
             AddAttributes(*code, *newAttributes, m_poDatabase);
-        }
-        if (defineOnly) {
+        if (defineOnly)
             return;
-        }
         DbCodeInstanceC* const instance = write(*code, time);
-        if (survey() && !survey()->GetQuickCodeDescriptorRef()->IsNull()) {
+        if (survey() && !survey()->GetQuickCodeDescriptorRef()->IsNull())
             instance->ModifyCodeInstStatus(1, 0);
-        }
     });
-    if (!stored || defineOnly) {
+    if (!stored || defineOnly)
         return stored;
-    }
     m_dTime = 0;
     m_bAsked = false;
-    if (m_bPrepared) {
+    if (m_bPrepared)
         return true;
-    }
     rememberCode(code);
     showStored(*code, resetToDefaults);
     return true;
@@ -433,17 +404,15 @@ void CodesStoreC::showStored(const DbCodeDescriptorC& code, bool resetToDefaults
         return;
     }
     tellInputs(CE_CodeStored, nullptr);
-    if (resetToDefaults && CodingSettings().GetAttributesSetting() == CAT_Default) {
+    if (resetToDefaults && CodingSettings().GetAttributesSetting() == CAT_Default)
         NotifyDefault(false);
-    }
 }
 
 bool CodesStoreC::StoreQuickCode(const ODM::DbCodeDescriptorRefC& code, double time)
 {
     m_oQuickFreeCode.Clear();
-    if (!code.Ptr()) {
+    if (!code.Ptr())
         return true;
-    }
     const bool isFree = code->GetIntendedUse() == DbCodeDescriptorC::IUK_FreeCode;
     if (isFree && CodingSettings().GetRecCode() == CRC_0) {
         const double occupied = survey() ? survey()->GetOccupyTimeStamp() : 0;
@@ -452,21 +421,18 @@ bool CodesStoreC::StoreQuickCode(const ODM::DbCodeDescriptorRefC& code, double t
         time += MOMENT;
     }
     collectValues(*code, false);
-    if (!hasOwner(*code) || !completeValues(*code)) {
+    if (!hasOwner(*code) || !completeValues(*code))
         return false;
-    }
     const ODM::DbFreeCodeRefC edited = std::exchange(m_oFreeCode, {});
     const bool stored = TransactionManagerC::Write([&] {
         DbCodeInstanceC* const instance = write(*code, time);
         instance->ModifyCodeInstStatus(1, 0);
-        if (isFree) {
+        if (isFree)
             m_oQuickFreeCode = instance;
-        }
     });
     m_oFreeCode = edited;
-    if (stored) {
+    if (stored)
         rememberCode(code.Ptr());
-    }
     return stored;
 }
 
@@ -474,23 +440,18 @@ bool CodesStoreC::DefineOpenAttributesForStore(bool skipMandatory)
 {
     const ActiveC active;
     m_lExitCode = EC_KEY_CONT;
-    if (!survey()) {
+    if (!survey())
         return false;
-    }
     DbCodeDescriptorC* const code = askInputs(CE_AskCodeToStore);
-    if (!code) {
+    if (!code)
         return true;
-    }
-    if (!m_bPrepared) {
+    if (!m_bPrepared)
         collectValues(*code, true);
-    }
-    if (!skipMandatory && !completeValues(*code)) {
+    if (!skipMandatory && !completeValues(*code))
         return false;
-    }
     m_bAsked = true;
-    if (!m_bPrepared) {
+    if (!m_bPrepared)
         NotifyLoadData();
-    }
     return true;
 }
 
@@ -500,12 +461,10 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
     m_lExitCode = EC_KEY_CONT;
     m_bOldCodeKept = false;
     m_bAsked = false;
-    if (noCode) {
+    if (noCode)
         *noCode = false;
-    }
-    if (!survey()) {
+    if (!survey())
         return true;
-    }
     DbCodeDescriptorC* code = askInputs(CE_AskCodeToStore);
     const bool isQuick = !survey()->GetQuickCodeDescriptorRef()->IsNull();
     if (!code) {
@@ -513,31 +472,26 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
             isQuick ? survey()->GetQuickCodeDescriptorRef()->Ptr() : survey()->GetCodeDescriptorRef().Ptr();
     }
     if (!code) {
-        if (noCode) {
+        if (noCode)
             *noCode = true;
-        }
         return true;
     }
     const bool isPointCode = code->GetIntendedUse() == DbCodeDescriptorC::IUK_PointCode;
     const ODM::DbCodeInstanceRefC present =
         isPointCode ? FindCode(*survey(), code->GetIntendedUse(), m_poDatabase) : ODM::DbCodeInstanceRefC();
-    if (!present.Ptr() || !present->GetDescriptor().Ptr()) {
+    if (!present.Ptr() || !present->GetDescriptor().Ptr())
         return true;
-    }
     collectValues(*code, !isQuick);
-    if (!completeValues(*code)) {
+    if (!completeValues(*code))
         return false;
-    }
     CodeChoiceT choice{survey()->GetPointId(), code, present->GetDescriptor().Ptr(), m_vValues,
                        StoredValues(*present)};
     m_lExitCode = AskForCode(choice);
-    if (m_lExitCode != EC_KEY_CONT) {
+    if (m_lExitCode != EC_KEY_CONT)
         return false;
-    }
     m_bOldCodeKept = choice.keepOld;
-    if (choice.keepOld) {
+    if (choice.keepOld)
         tellInputs(CE_SelectCode, choice.oldCode);
-    }
     m_vValues = choice.shownValues();
     NotifyLoadData();
     return true;

@@ -1,11 +1,11 @@
 #include "Coding/FWK_EditButtonCodesCtrl.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
-#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesIterator.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -100,9 +100,8 @@ void EditButtonCodesCtrlC::ApplyCodeToSurvey()
     m_spSurvey->GetCodeValue(present, kind);
     const StringC wanted = code.IsNull() ? StringC() : CodesIteratorC::CreateUniqueString(code);
     const bool isOther = present != wanted;
-    if (isOther) {
+    if (isOther)
         m_spSurvey->SetCodeValue(wanted, m_eKind);
-    }
     const auto string = StringAttributeOf(code);
     const DbVariantC value =
         string.IsNull() ? DbVariantC() : AttributeValue(GetSecondLineStr(), string->GetValueType());
@@ -114,9 +113,8 @@ void EditButtonCodesCtrlC::ApplyAttributeToSurvey(bool changed)
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
     m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_SelectCode,
                                                     reinterpret_cast<unsigned long>(code.Ptr()));
-    if (changed) {
+    if (changed)
         m_spSurvey->SetCodeChangedSinceLastMeas(true);
-    }
     const auto string = StringAttributeOf(code);
     if (!string.IsNull()) {
         const DbVariantC value = GetSecondLineStr().IsEmpty()
@@ -155,9 +153,8 @@ void EditButtonCodesCtrlC::OnFocusGot()
 void EditButtonCodesCtrlC::OnFocusLost()
 {
     EditButtonCtrlC::OnFocusLost();
-    for (const FncKeys key : {KEY_F3, KEY_F4, KEY_F5}) {
+    for (const FncKeys key : {KEY_F3, KEY_F4, KEY_F5})
         m_poPage->SetFunctionKey(key, FKDef());
-    }
 }
 
 void EditButtonCodesCtrlC::UpdateFunctionKeys()
@@ -179,9 +176,8 @@ bool EditButtonCodesCtrlC::canStep() const
 /** A007 becomes A8. */
 void EditButtonCodesCtrlC::stepNumber(long delta)
 {
-    if (!canStep()) {
+    if (!canStep())
         return;
-    }
     const std::wstring text = GetSecondLineStr().Str();
     const size_t begin = BeginOfNumber(text);
     const long number = (begin == text.size() ? 0 : std::stol(text.substr(begin))) + delta;
@@ -197,9 +193,8 @@ void EditButtonCodesCtrlC::stepNumber(long delta)
 void EditButtonCodesCtrlC::OnF3Pressed()
 {
     ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!job) {
+    if (!job)
         return;
-    }
     auto* list = new PointCodesControllerC(job, false, CodingSettings().GetLinework());
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
     if (!code.IsNull()) {

@@ -25,10 +25,7 @@ constexpr long DLG_PAGE = 99;
 constexpr size_t ATTRIBUTE_LIMIT = 20;
 
 /** "Code ABC": what a message is about. */
-StringC Named(unsigned short what, const StringC& name)
-{
-    return StringC(0, what) + L" " + name;
-}
+StringC Named(unsigned short what, const StringC& name) { return StringC(0, what) + L" " + name; }
 
 bool Exists(const CodeModelC& model)
 {
@@ -42,10 +39,8 @@ std::optional<size_t> FindRepeatedName(const std::vector<CodeAttributeT>& attrib
 {
     for (size_t i = 0; i < attributes.size(); ++i) {
         const auto end = attributes.begin() + static_cast<long>(i);
-        if (std::any_of(attributes.begin(), end,
-                        [&](const auto& other) { return other.name == end->name; })) {
+        if (std::any_of(attributes.begin(), end, [&](const auto& other) { return other.name == end->name; }))
             return i;
-        }
     }
     return {};
 }
@@ -53,9 +48,8 @@ std::optional<size_t> FindRepeatedName(const std::vector<CodeAttributeT>& attrib
 void WriteAttribute(const CodeAttributeT& attribute, const DbCodeDescriptorC& code,
                     ODM::DbDatabaseC* database)
 {
-    if (attribute.state == CodeAttributeT::AS_Stored) {
+    if (attribute.state == CodeAttributeT::AS_Stored)
         return;
-    }
     DbCodeAttributeDescriptorC* descriptor = attribute.descriptor.Ptr();
     if (!descriptor) {
         descriptor = DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(database);
@@ -86,9 +80,8 @@ void WriteCode(CodeModelC& model)
     code.SetStringableFlag(ofPoints ? model.GetStringableFlag() : 0);
     code.SetDisplayAttributes(display);
     code.SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
-    for (const CodeAttributeT& attribute : model.GetAttributes()) {
+    for (const CodeAttributeT& attribute : model.GetAttributes())
         WriteAttribute(attribute, code, model.GetDatabase());
-    }
     model.SetUniqueString(CodesIteratorC::CreateUniqueString(&code));
 }
 
@@ -102,23 +95,20 @@ BaseEditCodeControllerC::BaseEditCodeControllerC(GUI::ControllerC* parent, ODM::
     SetModel(model);
     model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     SetFunctionKey(KEY_F2, NEW_ATTRIBUTE_KEY_TOK);
-    if (!inTabbedDialog) {
+    if (!inTabbedDialog)
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    }
 }
 
 void BaseEditCodeControllerC::OnF2Pressed()
 {
-    if (!page().AddNewAttributeLine(0, ATTRIBUTE_LIMIT)) {
+    if (!page().AddNewAttributeLine(0, ATTRIBUTE_LIMIT))
         ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, ATTRIBUTE_LIMIT));
-    }
 }
 
 void BaseEditCodeControllerC::OnControllerClosed(long code)
 {
-    if (code == EC_KEY_QUIT) {
+    if (code == EC_KEY_QUIT)
         GetCodeModel().Modified(false);
-    }
 }
 
 NewCodeControllerC::NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type)
@@ -128,10 +118,7 @@ NewCodeControllerC::NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabase
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
 }
 
-BaseEditCodeDialogC& NewCodeControllerC::page() const
-{
-    return *m_poDialog;
-}
+BaseEditCodeDialogC& NewCodeControllerC::page() const { return *m_poDialog; }
 
 void NewCodeControllerC::OnF1Pressed()
 {

@@ -55,12 +55,10 @@ void EnterAttributsControllerC::SetupController(DlgT type, const ODM::DbCodeInst
     setPage(new EnterAttributesDialogC(&GetCodeModel(), type, GetSurveyModel(), presentValues, showPointId));
 
     SetTitleTok(0, TitleOf(type));
-    if (isFreeCode() || type == DLG_ChosenFreeCodeValues || type == DLG_LastChosenFreeCodeValues) {
+    if (isFreeCode() || type == DLG_ChosenFreeCodeValues || type == DLG_LastChosenFreeCodeValues)
         SetCaptionTok(CODING_CAPTION_TOK);
-    }
-    if (!IsPage(type)) {
+    if (!IsPage(type))
         SetFunctionKey(KEY_F1, isFreeCode() ? STORE_KEY_TOK : CONT_TOK);
-    }
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         SetFunctionKey(KEY_F4, LAST_USED_KEY_TOK);
         SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
@@ -75,20 +73,17 @@ bool EnterAttributsControllerC::isFreeCode() const
 
 bool EnterAttributsControllerC::CheckAndStoreNewAttributes()
 {
-    if (const auto* codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr) {
+    if (const auto* codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr)
         GetCodesStoreObject()->SetDateTimeForStore(codes->GetFreeCodeTime());
-    }
-    if (m_eType == DLG_LoggedFreeCode) {
+    if (m_eType == DLG_LoggedFreeCode)
         GetCodesStoreObject()->AttachToFreeCode(GetCodeModel().GetFreeCode());
-    }
     return storeEntries(!isFreeCode());
 }
 
 void EnterAttributsControllerC::OnF1Pressed()
 {
-    if (!IsPage(m_eType) && CheckAndStoreNewAttributes()) {
+    if (!IsPage(m_eType) && CheckAndStoreNewAttributes())
         Close(m_eType == DLG_LoggedFreeCode ? long(EC_KEY_CONT) : EC_ATTRIBUTES_ENTERED);
-    }
 }
 
 }  // namespace FWK

@@ -1,9 +1,9 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
-#include "PointEntry/FWK_CodeValues.h"
-#include "PointEntry/FWK_FreeCodeCtrlHandler.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "PointEntry/FWK_FreeCodeCtrlHandler.h"
 
 #include "Tokens/MeasCtrl.h"
 
@@ -16,9 +16,8 @@ class LastFreeCodeCtrlC : public MeasCtrlBaseC {
 public:
     bool SetModel(GUI::ModelC* model) override
     {
-        if (!MeasCtrlBaseC::SetModel(model)) {
+        if (!MeasCtrlBaseC::SetModel(model))
             return false;
-        }
         listenTo(GetSurveyModel()->GetFreeCodeCtrlSubject());
         GetSurveyModel()->CreateFreeCodeCtrlHandler();
         return true;
@@ -81,9 +80,8 @@ private:
         const size_t index = GetType() - LINE_INFO_1;
         GetTextCtrl()->SetTextTok(NAMES[index]);
         GetStringInputCtrl()->SetString(NO_VALUE);
-        if (code && !code->GetDescriptor().IsNull()) {
+        if (code && !code->GetDescriptor().IsNull())
             showAttribute(*code, AttributesOf(*code->GetDescriptor()), index);
-        }
     }
 
     void showAttribute(const ODM::DbCodeInstanceC& code, const AttributesT& attributes, size_t index)
@@ -95,9 +93,8 @@ private:
         GetTextCtrl()->SetTextStr(attributes[index]->GetAttrDescrName());
         for (const auto& attribute : ValuesOf(code)) {
             const StringC value = AttributeText(attribute->GetAttributeValue());
-            if (attribute->GetCodeAttributeDescriptor() == attributes[index] && !value.IsEmpty()) {
+            if (attribute->GetCodeAttributeDescriptor() == attributes[index] && !value.IsEmpty())
                 GetStringInputCtrl()->SetString(value);
-            }
         }
     }
 };

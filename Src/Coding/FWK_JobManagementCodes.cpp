@@ -47,9 +47,8 @@ bool HasRoom(const ODM::DbDatabaseC& source, eDevicesT device)
 {
     const unsigned long size = source.GetConnection()->GetSizeOfLocalCodelist(source.GetDBName());
     const unsigned long free = AppSystemInfoC::GetFreeSpaceOnDevice(device);
-    if (size <= free) {
+    if (size <= free)
         return true;
-    }
     const StringC name = NameOf(device);
     const StringC what(0, CODELIST_TOK);
     ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, name, what, what, size / KILOBYTE, name, free / KILOBYTE));
@@ -59,9 +58,8 @@ bool HasRoom(const ODM::DbDatabaseC& source, eDevicesT device)
 void Report(unsigned long copied, unsigned long known, const StringC& where)
 {
     MsgDefC message(MSG_CODES_COPIED, 0, copied, where);
-    if (known > 0) {
+    if (known > 0)
         message.SetMsgText(StringC().Format(StringC(0, CODES_PARTLY_COPIED_TOK), copied, where, known));
-    }
     ShowMessage(message);
 }
 
@@ -72,9 +70,8 @@ void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, e
                                            bool sourceText, bool report)
 {
     CodeCopyC copy;
-    if (!copy.Open(source, sourceDevice, target, targetDevice) || !HasRoom(*copy.Source(), targetDevice)) {
+    if (!copy.Open(source, sourceDevice, target, targetDevice) || !HasRoom(*copy.Source(), targetDevice))
         return;
-    }
     unsigned long copied = 0;
     unsigned long known = 0;
     const bool done = TransactionManagerC::Write([&] {
@@ -85,9 +82,8 @@ void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, e
             job.SetCodeDescriptorSorting(copy.Source()->GetJobObject()->GetCodeDescriptorSorting());
         }
     });
-    if (done && report) {
+    if (done && report)
         Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK));
-    }
 }
 
 void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,

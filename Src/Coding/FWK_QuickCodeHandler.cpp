@@ -1,9 +1,9 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -16,23 +16,18 @@ namespace {
 
 constexpr int LONGEST_CODE = 4;
 
-GUI::DialogC* CurrentPage()
-{
-    return GUI::DesktopC::Instance()->GetCurrentWindow();
-}
+GUI::DialogC* CurrentPage() { return GUI::DesktopC::Instance()->GetCurrentWindow(); }
 
 void Tell(unsigned short token)
 {
-    if (auto* page = CurrentPage()) {
+    if (auto* page = CurrentPage())
         page->ShowMsgTok(token);
-    }
 }
 
 void ShowCode(const StringC& typed)
 {
-    if (auto* page = CurrentPage()) {
+    if (auto* page = CurrentPage())
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
-    }
 }
 
 bool IsCodeKey(wchar_t key)
@@ -63,11 +58,10 @@ void QuickCodeHandlerC::InitQuickCoding()
     const bool isOn = settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
     m_iDigits = isOn ? std::clamp(static_cast<int>(settings.GetDigits()), 1, LONGEST_CODE) : 0;
     m_sTyped = {};
-    if (isOn) {
+    if (isOn)
         Tell(QUICK_CODING_ON_TOK);
-    } else if (settings.GetQuickCodeSetting() == CQC_Off) {
+    else if (settings.GetQuickCodeSetting() == CQC_Off)
         Tell(QUICK_CODING_OFF_TOK);
-    }
 }
 
 void QuickCodeHandlerC::EnableQuickCoding(bool enable)
@@ -85,9 +79,8 @@ bool QuickCodeHandlerC::IsQuickCodeEnabled() const
 
 void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
 {
-    if (code == NC_STORE_BEGINS || code == NC_STORE_ENDS) {
+    if (code == NC_STORE_BEGINS || code == NC_STORE_ENDS)
         m_bBusy = code == NC_STORE_BEGINS;
-    }
 }
 
 bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
@@ -99,23 +92,20 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     const bool wasTyping = !m_sTyped.IsEmpty();
     const bool isCodeKey = IsCodeKey(key);
     passOn = !isCodeKey && !(key == GUI::KEYCODE_ESC && wasTyping);
-    if (isCodeKey) {
+    if (isCodeKey)
         m_sTyped += key;
-    } else if (key == GUI::KEYCODE_ESC) {
+    else if (key == GUI::KEYCODE_ESC)
         m_sTyped = {};
-    }
     if (m_sTyped.GetLength() < m_iDigits && !(key == GUI::KEYCODE_ENTER && wasTyping)) {
-        if (!passOn) {
+        if (!passOn)
             ShowCode(m_sTyped);
-        }
         return false;
     }
     const ODM::DbCodeDescriptorRefC code = findCode();
-    if (code.IsNull()) {
+    if (code.IsNull())
         Tell(NO_SUCH_QUICK_CODE_TOK);
-    } else {
+    else
         ShowCode(m_sTyped);
-    }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     m_sTyped = {};
     return !code.IsNull();
@@ -131,9 +121,8 @@ ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
             ODM::DbCodeDescriptorC probe;
             probe.SetWcharShortCut(m_sTyped);
             ODM::DbCodeDescriptorIteratorC place;
-            if (ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut)) {
+            if (ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut))
                 code = place.GetElement();
-            }
         }
     });
     return code;

@@ -2,7 +2,6 @@
 
 #include "StdCodeDialog.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
@@ -10,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/common.h"
@@ -71,18 +71,16 @@ void BaseStdCodeControllerC::UpdateButtons()
 
 void BaseStdCodeControllerC::OnCodeEntered(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
+    if (code == GUI::BaseCtrlC::NTF_EDIT_END)
         UpdateButtons();
-    }
 }
 
 bool BaseStdCodeControllerC::CheckAndStoreNewAttributes()
 {
     const bool isNew = GetCurrentCodeRef().IsNull();
     const SDI::DisplayAttributesC drawing = typedPage().GetDisplayAttributes();
-    if (!CodeEntryControllerC::CheckAndStoreNewAttributes()) {
+    if (!CodeEntryControllerC::CheckAndStoreNewAttributes())
         return false;
-    }
     const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
     const bool isDrawn = IsPageOfLines(m_eType) || IsPageOfAreas(m_eType);
     return code.IsNull() || !isNew || !isDrawn ||
@@ -130,9 +128,8 @@ StdFreeCodeControllerC::StdFreeCodeControllerC()
 void StdFreeCodeControllerC::OnCodeEntered(unsigned short code, unsigned long data)
 {
     BaseStdCodeControllerC::OnCodeEntered(code, data);
-    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !typedPage().IsCodeOfCodelist()) {
+    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !typedPage().IsCodeOfCodelist())
         return;
-    }
     auto* page = new EnterAttributsControllerC(this, GetCodeModel().GetDatabase(), DLG_StandardFreeCode);
     page->SetDefaultCode(GetCurrentCodeRef()->GetCodeId());
     AddController(CTL_ATTRIBUTES, page, true);
@@ -140,20 +137,18 @@ void StdFreeCodeControllerC::OnCodeEntered(unsigned short code, unsigned long da
 
 void StdFreeCodeControllerC::OnF1Pressed()
 {
-    if (GetCurrentCode().IsEmpty()) {
+    if (GetCurrentCode().IsEmpty())
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, CODE_TOK)));
-    } else if (storeEntries(false)) {
+    else if (storeEntries(false))
         Close(EC_KEY_CONT);
-    }
 }
 
 /** Both pages store the free code themselves. */
 void StdFreeCodeControllerC::OnActiveControllerClosed(long id, long code)
 {
     DestroyController(id);
-    if (code != EC_KEY_BACK) {
+    if (code != EC_KEY_BACK)
         Close(code == EC_KEY_QUIT ? EC_KEY_QUIT : EC_KEY_CONT);
-    }
 }
 
 }  // namespace FWK

@@ -28,10 +28,7 @@ constexpr wchar_t CODE_KIND[] = L"_CodeType";
 constexpr wchar_t CODE_NAME[] = L"_CodeName";
 constexpr wchar_t STRING_VALUE[] = L"_StringAttr";
 
-StringC Key(size_t block, const wchar_t* value)
-{
-    return StringC().Format(L"%02d%s", block, value);
-}
+StringC Key(size_t block, const wchar_t* value) { return StringC().Format(L"%02d%s", block, value); }
 
 StringC Key(size_t block, size_t element, const wchar_t* value)
 {
@@ -48,14 +45,12 @@ std::vector<ODM::DbJobAttachmentRefC> FindAttachments(const ODM::DbDatabaseC* jo
 {
     std::vector<ODM::DbJobAttachmentRefC> found;
     const auto general = BlocksC::SearchJobAttachmentRef(job, BlocksC::c_wsz_JA_TAPSET_BLOCK_ID_GENERAL);
-    if (!general.IsNull()) {
+    if (!general.IsNull())
         found.push_back(general);
-    }
     for (size_t block = 0; block < BlocksC::GetMaxCodeBlocks(); ++block) {
         const auto attachment = BlocksC::SearchJobAttachmentRef(job, AttachmentOf(block));
-        if (attachment.IsNull()) {
+        if (attachment.IsNull())
             break;
-        }
         found.push_back(attachment);
     }
     return found;
@@ -136,9 +131,8 @@ ODM::DbJobAttachmentRefC TapsetBlockCollectionC::SearchJobAttachmentRef(const OD
             ODM::DbJobAttachmentC probe;
             probe.SetIdentifier(name);
             ODM::DbJobAttachmentIteratorC iterator;
-            if (ODM::DbJobAttachmentExtentC(job).Find(iterator, probe, &byName)) {
+            if (ODM::DbJobAttachmentExtentC(job).Find(iterator, probe, &byName))
                 found = iterator.GetElement();
-            }
         });
     }
     return found;
@@ -146,12 +140,10 @@ ODM::DbJobAttachmentRefC TapsetBlockCollectionC::SearchJobAttachmentRef(const OD
 
 void TapsetBlockCollectionC::CopyAttachments(const ODM::DbDatabaseC* source, ODM::DbDatabaseC* target)
 {
-    for (auto& attachment : FindAttachments(target)) {
+    for (auto& attachment : FindAttachments(target))
         attachment.DeleteObject();
-    }
-    for (const auto& attachment : FindAttachments(source)) {
+    for (const auto& attachment : FindAttachments(source))
         ODM::DbJobAttachmentC::CreateJobAttachment(target, *attachment);
-    }
 }
 
 bool TapsetBlockCollectionC::Read(ODM::DbDatabaseC* job)
@@ -161,14 +153,12 @@ bool TapsetBlockCollectionC::Read(ODM::DbDatabaseC* job)
     const bool known = job && TransactionManagerC::Read([&] {
                            const ValuesC values(job, c_wsz_JA_TAPSET_BLOCK_ID_GENERAL);
                            count = values[COUNT].GetUCharVal();
-                           if (count > 0 && values[FORMAT].GetShortVal() != VERSION) {
+                           if (count > 0 && values[FORMAT].GetShortVal() != VERSION)
                                throw ODM::DbErrorC(ODM::DbErrorC::EK_NewerVersion, "code blocks");
-                           }
                            m_uActive = values[ACTIVE].GetUCharVal();
                            m_unStringAttribute = values[STRING_ATTRIBUTE].GetUShortVal();
-                           for (size_t number = 0; number < count; ++number) {
+                           for (size_t number = 0; number < count; ++number)
                                m_voBlocks.push_back(ReadBlock(job, number));
-                           }
                        });
     if (!known) {
         *this = {};
@@ -183,14 +173,11 @@ bool TapsetBlockCollectionC::store(const std::vector<TapsetBlockC>& blocks, size
                                    unsigned short stringAttribute)
 {
     const bool stored = m_poJob && TransactionManagerC::Write([&] {
-                            for (size_t number = 0; number < blocks.size(); ++number) {
-                                if (number >= m_voBlocks.size() || !(blocks[number] == m_voBlocks[number])) {
+                            for (size_t number = 0; number < blocks.size(); ++number)
+                                if (number >= m_voBlocks.size() || !(blocks[number] == m_voBlocks[number]))
                                     WriteBlock(m_poJob, number, blocks[number]);
-                                }
-                            }
-                            for (size_t number = blocks.size(); number < m_voBlocks.size(); ++number) {
+                            for (size_t number = blocks.size(); number < m_voBlocks.size(); ++number)
                                 SearchJobAttachmentRef(m_poJob, AttachmentOf(number)).DeleteObject();
-                            }
                             ODM::DbGenericResultC values;
                             values.SetVariant(COUNT, {DbVariantC::VT_UChar, blocks.size()});
                             values.SetVariant(ACTIVE, {DbVariantC::VT_UChar, active});
@@ -214,9 +201,8 @@ int TapsetBlockCollectionC::FindCodeBlockByName(const StringC& name) const
 
 bool TapsetBlockCollectionC::CreateNewCodeBlock(const StringC& name)
 {
-    if (FindCodeBlockByName(name) >= 0 || m_voBlocks.size() >= GetMaxCodeBlocks()) {
+    if (FindCodeBlockByName(name) >= 0 || m_voBlocks.size() >= GetMaxCodeBlocks())
         return false;
-    }
     auto blocks = m_voBlocks;
     const auto place = std::ranges::upper_bound(blocks, name, {}, &TapsetBlockC::GetName);
     const size_t number = static_cast<size_t>(place - blocks.begin());
@@ -227,9 +213,8 @@ bool TapsetBlockCollectionC::CreateNewCodeBlock(const StringC& name)
 
 bool TapsetBlockCollectionC::DeleteCodeBlock(size_t index)
 {
-    if (index >= m_voBlocks.size() || m_voBlocks.size() == 1) {
+    if (index >= m_voBlocks.size() || m_voBlocks.size() == 1)
         return false;
-    }
     auto blocks = m_voBlocks;
     blocks.erase(blocks.begin() + static_cast<long>(index));
     const size_t active = index < m_uActive ? m_uActive - 1 : std::min(m_uActive, blocks.size() - 1);
@@ -239,9 +224,8 @@ bool TapsetBlockCollectionC::DeleteCodeBlock(size_t index)
 bool TapsetBlockCollectionC::SetTapsetToCodeBlock(size_t block, size_t position,
                                                   const TapsetElementC& element)
 {
-    if (block >= m_voBlocks.size() || position >= TapsetBlockC::ELEMENTS) {
+    if (block >= m_voBlocks.size() || position >= TapsetBlockC::ELEMENTS)
         return false;
-    }
     auto blocks = m_voBlocks;
     blocks[block].GetElements()[position] = element;
     return store(blocks, m_uActive, m_unStringAttribute);

@@ -34,13 +34,12 @@ public:
 
     void OnF1Pressed() override
     {
-        if (GetName().IsEmpty()) {
+        if (GetName().IsEmpty())
             GetDialog(0)->ShowMsgTok(ENTER_NAME_TOK);
-        } else if (m_poBlocks->FindCodeBlockByName(GetName()) >= 0) {
+        else if (m_poBlocks->FindCodeBlockByName(GetName()) >= 0)
             ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, StringC(0, CODE_BLOCK_TOK) + L" " + GetName()));
-        } else if (m_poBlocks->CreateNewCodeBlock(GetName())) {
+        else if (m_poBlocks->CreateNewCodeBlock(GetName()))
             Close(EC_KEY_CONT);
-        }
     }
 
 private:
@@ -89,9 +88,8 @@ public:
         }
         DestroyController(id);
         updateKeys();
-        if (code == EC_KEY_QUIT) {
+        if (code == EC_KEY_QUIT)
             Close(EC_KEY_QUIT);
-        }
     }
 
 private:
@@ -110,9 +108,8 @@ private:
 
 bool TapsetBlockIteratorC::StepBack()
 {
-    if (IsAtBegin()) {
+    if (IsAtBegin())
         return false;
-    }
     --m_uPlace;
     return true;
 }
@@ -133,9 +130,8 @@ const StringC& TapsetBlockIteratorC::GetElementStr()
 bool TapsetBlockIteratorC::Delete()
 {
     const bool deleted = m_poBlocks->DeleteCodeBlock(m_uPlace);
-    if (deleted) {
+    if (deleted)
         Reset();
-    }
     return deleted;
 }
 

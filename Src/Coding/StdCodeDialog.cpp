@@ -1,7 +1,7 @@
 #include "StdCodeDialog.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_LineIds.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 
@@ -55,9 +55,8 @@ void BaseStdCodeDialogC::showCode()
         auto* line = new AttributeCtrlC(static_cast<unsigned short>(LINE_ATTRIBUTE_1 + i),
                                         AttributeCtrlC::IV_AsConfigured, !isOfCodelist);
         line->SetModel(m_spSurvey.get());
-        if (i < attributes.size()) {
+        if (i < attributes.size())
             line->SetAttributeDescriptor(attributes[i]);
-        }
         lines.push_back(line);
     }
     m_sShownCode = m_poCode->GetString();
@@ -67,9 +66,8 @@ void BaseStdCodeDialogC::showCode()
 
 void BaseStdCodeDialogC::OnCodeTyped(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_EDIT_END && m_poCode->GetString() != m_sShownCode) {
+    if (code == GUI::BaseCtrlC::NTF_EDIT_END && m_poCode->GetString() != m_sShownCode)
         showCode();
-    }
 }
 
 void BaseStdCodeDialogC::UpdateData()

@@ -19,9 +19,8 @@ public:
 private:
     void OnListEvent(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
             OnF1Pressed();
-        }
     }
 
     CmdListIteratorC& m_oCommands;
@@ -42,9 +41,8 @@ ConfigCmdTableControllerC::ConfigCmdTableControllerC(CmdListIteratorC& commands,
     for (const CommandT& command : commands.GetCommands()) {
         m_poList->AddRow(row);
         m_poList->SetCellStr(COLUMN_TEXT, row, command.text);
-        if (command.id == commands.GetCommandId()) {
+        if (command.id == commands.GetCommandId())
             m_poList->SetSelectedId(row);
-        }
         ++row;
     }
     m_oObserver.Attach(m_poList->GetSubject());
@@ -71,9 +69,8 @@ void ConfigCmdTableControllerC::OnF1Pressed()
 bool CmdListIteratorC::GoTo(unsigned long commandId)
 {
     const auto found = std::ranges::find(m_vCommands, commandId, &CommandT::id);
-    if (found != m_vCommands.end()) {
+    if (found != m_vCommands.end())
         m_nPlace = static_cast<std::size_t>(found - m_vCommands.begin());
-    }
     return found != m_vCommands.end();
 }
 

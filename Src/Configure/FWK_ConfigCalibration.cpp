@@ -39,15 +39,13 @@ public:
 
     void OnMouseClick(bool, bool pressed, GUI::PointT point) override
     {
-        if (!pressed) {
+        if (!pressed)
             return;
-        }
         const GUI::PointT cross = CROSSES[m_iCross];
-        if (std::hypot(point.x - cross.x, point.y - cross.y) <= REACH) {
+        if (std::hypot(point.x - cross.x, point.y - cross.y) <= REACH)
             ++m_iCross;
-        } else {
+        else
             ++m_iMisses;
-        }
         if (m_iCross < std::ssize(CROSSES) && m_iMisses < MOST_MISSES) {
             showCross();
             return;
@@ -87,9 +85,8 @@ ConfDisplayCalibrationControllerC::ConfDisplayCalibrationControllerC()
 
 void ConfDisplayCalibrationControllerC::OnControllerClosed(long code)
 {
-    if (code != EC_KEY_CONT) {
+    if (code != EC_KEY_CONT)
         SetCalibrationResult(CR_Aborted);
-    }
     EndCalibration();
 }
 

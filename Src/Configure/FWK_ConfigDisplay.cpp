@@ -1,11 +1,11 @@
 #include "Configure/FWK_ConfigDisplay.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -35,10 +35,7 @@ struct RateT {
 constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
 
 /** Small receivers have one mask, and one rate. */
-bool IsSmall()
-{
-    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-}
+bool IsSmall() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 /** The masks of one sensor: which there are, and how the chosen one is offered. */
 class ConfigDisplayDialogC : public OBS::CommandC, public SettingsPageC<ConfigDisplayModelC> {
@@ -83,15 +80,13 @@ private:
     void addRate()
     {
         GUI::ComboBoxCtrlC* const box = AddLine(GUI::IC_ComboBox, UPDATE_RATE_TOK)->GetComboBoxInputCtrl();
-        for (const RateT& rate : RATES) {
+        for (const RateT& rate : RATES)
             box->AddItemStr(rate.text, rate.milliseconds);
-        }
         AddField([this, box] { box->SetSelectedId(static_cast<short>(model().GetUpdateRate())); },
                  [this, box] {
                      // A rate that is not among them stays.
-                     if (!box->IsEmpty()) {
+                     if (!box->IsEmpty())
                          model().SetUpdateRate(static_cast<std::uint32_t>(box->GetSelectedId()));
-                     }
                  });
     }
 
@@ -138,12 +133,10 @@ private:
 ConfigDisplayModelC::ConfigDisplayModelC()
 {
     const bool isTotalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-    if (isTotalStation) {
+    if (isTotalStation)
         m_vSensors.push_back({GUI::SP_TPS, {}});
-    }
-    if (!isTotalStation || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (!isTotalStation || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         m_vSensors.push_back({GUI::SP_GPS, {}});
-    }
     for (SensorT& sensor : m_vSensors) {
         for (int mask = 0; mask < MASKS; ++mask) {
             sensor.masks[size_t(mask)] =
@@ -155,11 +148,9 @@ ConfigDisplayModelC::ConfigDisplayModelC()
 bool ConfigDisplayModelC::LoadConfigData()
 {
     bool loaded = true;
-    for (const SensorT& sensor : m_vSensors) {
-        for (const auto& mask : sensor.masks) {
+    for (const SensorT& sensor : m_vSensors)
+        for (const auto& mask : sensor.masks)
             loaded = mask->GetMaskConfig().LoadConfigMaskDef(GetConfigSetProxy()) && loaded;
-        }
-    }
     CCF::PositionConfigC position;
     loaded = position.get(GetConfigSetProxy()) == RC_OK && loaded;
     SetUpdateRate(position.updateRate);
@@ -169,28 +160,21 @@ bool ConfigDisplayModelC::LoadConfigData()
 bool ConfigDisplayModelC::StoreConfigData()
 {
     for (const SensorT& sensor : m_vSensors) {
-        for (const auto& mask : sensor.masks) {
-            if (mask->IsModified() && !mask->GetMaskConfig().SaveConfigMaskDef(GetConfigSetProxy())) {
+        for (const auto& mask : sensor.masks)
+            if (mask->IsModified() && !mask->GetMaskConfig().SaveConfigMaskDef(GetConfigSetProxy()))
                 return false;
-            }
-        }
     }
     CCF::PositionConfigC position;
     position.get(GetConfigSetProxy());
     const auto rateBefore = std::exchange(position.updateRate, GetUpdateRate());
-    if (rateBefore != GetUpdateRate() && position.activate(GetConfigSetProxy(), true) != RC_OK) {
+    if (rateBefore != GetUpdateRate() && position.activate(GetConfigSetProxy(), true) != RC_OK)
         return false;
-    }
-    if (!GetConfigSetProxy()) {
+    if (!GetConfigSetProxy())
         SendUpdateNotification();
-    }
     return true;
 }
 
-void ConfigDisplayModelC::SendUpdateNotification()
-{
-    GetConfigSubject()->Notify(NC_DISPLAY_MASKS_CHANGED);
-}
+void ConfigDisplayModelC::SendUpdateNotification() { GetConfigSubject()->Notify(NC_DISPLAY_MASKS_CHANGED); }
 
 // The page
 
@@ -215,9 +199,8 @@ ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()
 void ConfigDisplayTabbedControllerC::OnInitController()
 {
     ConfigModelPageC::OnInitController();
-    if (IsSmall()) {
+    if (IsSmall())
         edit(model().GetSensors().front(), 0);
-    }
 }
 
 void ConfigDisplayTabbedControllerC::OnF3Pressed()
@@ -239,9 +222,8 @@ void ConfigDisplayTabbedControllerC::OnActiveControllerClosed(long id, long code
 {
     DestroyController(id);
     GetDialog(DLG_PAGE)->RefreshControls();
-    if (IsSmall()) {
+    if (IsSmall())
         code == EC_KEY_CONT ? OnF1Pressed() : void(Close(code));
-    }
 }
 
 }  // namespace FWK

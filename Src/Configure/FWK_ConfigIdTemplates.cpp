@@ -2,13 +2,13 @@
 
 #include "IdTemplateLibrary.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -53,9 +53,8 @@ public:
         SetTitleTok(MENU_ID_TEMPLATES_TOK);
         for (std::size_t category = 0; category < FIELDS.size(); ++category) {
             m_aLines[category] = addPicker(CategoryT(category));
-            if (category == CPI::ID_TEMPLATE_AUXILIARY_POINTS) {
+            if (category == CPI::ID_TEMPLATE_AUXILIARY_POINTS)
                 InsertEmptyLineHalf();
-            }
         }
     }
 
@@ -97,9 +96,8 @@ bool IdTemplateModelC::LoadConfigData()
 {
     CCF::IdGeneratorConfigC item;
     const bool loaded = item.get(GetConfigSetProxy()) == RC_OK;
-    for (std::size_t category = 0; category < FIELDS.size(); ++category) {
+    for (std::size_t category = 0; category < FIELDS.size(); ++category)
         m_aHandles[category] = IdTemplates().GetHandle((item.*FIELDS[category].get)());
-    }
     return loaded;
 }
 
@@ -122,9 +120,8 @@ IdTemplateMgntControllerC::IdTemplateMgntControllerC()
     : m_oObserver(this, &IdTemplateMgntControllerC::OnTemplatesWanted)
 {
     auto* const page = new ConfigIdTemplateDialogC(&model());
-    for (int category = 0; category < CPI::ID_TEMPLATE_CATEGORIES; ++category) {
+    for (int category = 0; category < CPI::ID_TEMPLATE_CATEGORIES; ++category)
         m_oObserver.Attach(page->GetLine(CategoryT(category))->GetSubject());
-    }
     AddDialog(0, page, true);
 }
 

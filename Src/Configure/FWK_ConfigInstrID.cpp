@@ -1,10 +1,10 @@
 #include "Configure/FWK_ConfigInstrID.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Items.h"
 #include "CPI_Results.h"

@@ -29,10 +29,7 @@ const ControllerCommandFactoryC<LanguageConfigControllerC, CMD_CONFIG_LANGUAGE, 
                                 MENU_LANGUAGE_TOK>
     s_command;
 
-RSC::LangManagerC& manager()
-{
-    return *RSC::LangManagerC::getInstance();
-}
+RSC::LangManagerC& manager() { return *RSC::LangManagerC::getInstance(); }
 
 }  // namespace
 
@@ -61,9 +58,8 @@ void LanguageConfigControllerC::fill()
     for (unsigned short id = 0; id < m_vLanguages.size(); ++id) {
         m_poList->AddRow(id);
         m_poList->SetCellStr(COLUMN_NAME, id, m_vLanguages[id]->getName());
-        if (m_vLanguages[id]->getState() == LanguageC::STATE_IN_USE) {
+        if (m_vLanguages[id]->getState() == LanguageC::STATE_IN_USE)
             m_poList->SetSelectedId(id);
-        }
     }
     updateDeleteKey();
 }
@@ -77,28 +73,25 @@ LanguagePtrT LanguageConfigControllerC::marked() const
 void LanguageConfigControllerC::updateDeleteKey()
 {
     const LanguagePtrT language = marked();
-    if (language && !language->isDefault() && language->getState() != LanguageC::STATE_IN_USE) {
+    if (language && !language->isDefault() && language->getState() != LanguageC::STATE_IN_USE)
         EnableFunctionKey(KEY_F4);
-    } else {
+    else
         DisableFunctionKey(KEY_F4);
-    }
 }
 
 void LanguageConfigControllerC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    } else {
+    else
         updateDeleteKey();
-    }
 }
 
 void LanguageConfigControllerC::OnF1Pressed()
 {
     const LanguagePtrT language = marked();
-    if (!language) {
+    if (!language)
         return;
-    }
     if (language->getState() != LanguageC::STATE_IN_USE && !UseLanguage(*language)) {
         GetActiveDialog()->ShowMsgTok(LANGUAGE_REFUSED_TOK);
         return;
@@ -110,24 +103,21 @@ void LanguageConfigControllerC::OnF4Pressed()
 {
     const LanguagePtrT language = marked();
     const StringC what = StringC(0, LANGUAGE_SUBJECT_TOK) + L" " + StringC(language->getName());
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
-    if (manager().unloadLang(language) != RC_OK) {
+    if (manager().unloadLang(language) != RC_OK)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
-    }
     fill();
 }
 
 bool UseLanguage(const LanguageC& language)
 {
-    if (!language.isEmbeddedFontUsed() || !manager().getCurrentLang()->isEmbeddedFontUsed()) {
+    if (!language.isEmbeddedFontUsed() || !manager().getCurrentLang()->isEmbeddedFontUsed())
         ShowMessage(MsgDefC(MSG_LANGUAGE_AFTER_START));
-    } else if (manager().setCurrentLang(language.getName()) == RC_OK) {
+    else if (manager().setCurrentLang(language.getName()) == RC_OK)
         GUI::DesktopC::Instance()->LanguageChange();
-    } else {
+    else
         return false;
-    }
     UTL_CHECK(RememberLanguage(language.getName()));
     return true;
 }
@@ -144,9 +134,8 @@ void RestoreLanguage()
 {
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
     StringC language;
-    if (record.Load() && (record >> language).good()) {
+    if (record.Load() && (record >> language).good())
         manager().setCurrentLang(language.ToNarrow());
-    }
 }
 
 }  // namespace FWK

@@ -2,12 +2,12 @@
 
 #include "Settings/Toggled.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -42,16 +42,10 @@ const ControllerCommandFactoryC<ConfLightsBeepControllerC, CMD_CONFIG_LIGHTS_BEE
                                 LIGHTS_BEEPS_MENU_TOK>
     s_command;
 
-bool hasRemoteKeyboard()
-{
-    return CCF::SensorTypePropertiesC().hasRemoteKeyboard();
-}
+bool hasRemoteKeyboard() { return CCF::SensorTypePropertiesC().hasRemoteKeyboard(); }
 
 /** Colour screens cannot be read without their light. */
-bool canSwitchLightOff()
-{
-    return !HasProperty(CPI::PROP_COLOUR_SCREEN);
-}
+bool canSwitchLightOff() { return !HasProperty(CPI::PROP_COLOUR_SCREEN); }
 
 /** What both keyboards have. */
 void copy(const auto& from, auto& to)
@@ -133,9 +127,8 @@ ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(
     const ChoicesT lights = SCREEN_LIGHTS;
     ShowAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
                          &SettingsT::screenIllumination));
-    if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT)) {
+    if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT))
         ShowAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
-    }
     InsertEmptyLineHalf();
     if (HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
         ShowAtOnce(AddSlider(BRIGHTNESS_TOK, 1, 5, &SettingsT::brightness));
@@ -202,28 +195,24 @@ void toggle(ConfLightsBeepModelC& model, Change change)
 bool ConfLightsBeepModelC::LoadConfigData()
 {
     const auto load = [this](auto& item) {
-        if (item.get(GetConfigSetProxy()) != RC_OK) {
+        if (item.get(GetConfigSetProxy()) != RC_OK)
             return false;
-        }
         item.getTouchScreenAvailability(m_bTouchScreen);
         return true;
     };
-    if (hasRemoteKeyboard()) {
+    if (hasRemoteKeyboard())
         return load(m_oSettings);
-    }
     CCF::KeyboardDisplayConfigC own;
     const bool loaded = load(own);
-    if (loaded) {
+    if (loaded)
         copy(own, m_oSettings);
-    }
     return loaded;
 }
 
 bool ConfLightsBeepModelC::StoreConfigData()
 {
-    if (hasRemoteKeyboard()) {
+    if (hasRemoteKeyboard())
         return m_oSettings.activate(GetConfigSetProxy()) == RC_OK;
-    }
     CCF::KeyboardDisplayConfigC own;
     copy(m_oSettings, own);
     return own.activate(GetConfigSetProxy()) == RC_OK;
@@ -238,9 +227,8 @@ ConfLightsBeepControllerC::ConfLightsBeepControllerC()
 
 void ConfLightsBeepControllerC::SetFixedDefaults()
 {
-    if (!canSwitchLightOff() && model().m_oSettings.screenIllumination == LIGHT_OFF) {
+    if (!canSwitchLightOff() && model().m_oSettings.screenIllumination == LIGHT_OFF)
         model().m_oSettings.screenIllumination = LIGHT_ON;
-    }
 }
 
 void ConfLightsBeepControllerC::OnControllerActivated()
@@ -293,18 +281,16 @@ void ToggleTouchScreen()
 unsigned short GetScreenIllumMenuTok()
 {
     ConfLightsBeepModelC model;
-    if (!model.LoadConfigData()) {
+    if (!model.LoadConfigData())
         return TOGGLE_NOT_AVAILABLE_TOK;
-    }
     return model.m_oSettings.screenIllumination == LIGHT_OFF ? LIGHT_ON_TOK : LIGHT_OFF_TOK;
 }
 
 unsigned short GetTouchScreenMenuTok()
 {
     ConfLightsBeepModelC model;
-    if (!model.LoadConfigData() || !model.IsTouchScreenAvailable()) {
+    if (!model.LoadConfigData() || !model.IsTouchScreenAvailable())
         return TOGGLE_NOT_AVAILABLE_TOK;
-    }
     return model.m_oSettings.touchScreenOn ? TOUCH_OFF_TOK : TOUCH_ON_TOK;
 }
 

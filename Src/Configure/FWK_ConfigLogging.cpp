@@ -1,14 +1,14 @@
 #include "Configure/FWK_ConfigLogging.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
-#include "Settings/FWK_SettingsPage.h"
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
+#include "Settings/FWK_SettingsPage.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -116,9 +116,8 @@ ConfLogDlgC::ConfLogDlgC(ConfLogModelC* model)
         [this] {
             GUI::ComboBoxCtrlC& box = *m_poMode->GetComboBoxInputCtrl();
             FillChoice(box, hasCorrections(this->model()) ? MODES : MODES_WITHOUT_CORRECTIONS);
-            if (!box.SetSelectedId(this->model().m_oSettings.loggingMode)) {
+            if (!box.SetSelectedId(this->model().m_oSettings.loggingMode))
                 box.SetSelectedId(LOG_ALWAYS);
-            }
         },
         [this] { this->model().m_oSettings.loggingMode = static_cast<std::uint8_t>(chosenMode()); });
     addRate();
@@ -139,9 +138,8 @@ void ConfLogDlgC::addRate()
             box->SetSelectedId(static_cast<short>(rate - RATES));
         },
         [this, box] {
-            if (!box->IsEmpty()) {
+            if (!box->IsEmpty())
                 model().m_oSettings.loggingRate = RATES[box->GetSelectedId()];
-            }
         });
 }
 
@@ -176,16 +174,13 @@ void ConfLogControllerC::OnF1Pressed()
 
 bool ConfLogModelC::LoadConfigData()
 {
-    if (GetItem<CCF::TandemRawDataLogConfigC>(m_oSettings, m_bTandem, GetConfigSetProxy()) != RC_OK) {
+    if (GetItem<CCF::TandemRawDataLogConfigC>(m_oSettings, m_bTandem, GetConfigSetProxy()) != RC_OK)
         return false;
-    }
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (system && system->getCommonStatusController()->getStaticFlag()) {
+    if (system && system->getCommonStatusController()->getStaticFlag())
         m_oSettings.loggingRate = m_oSettings.staticLoggingRate;
-    }
-    if (m_oSettings.loggingRate < RATES[0] || m_oSettings.loggingRate > *std::rbegin(RATES)) {
+    if (m_oSettings.loggingRate < RATES[0] || m_oSettings.loggingRate > *std::rbegin(RATES))
         m_oSettings.loggingRate = USUAL_RATE;
-    }
     return true;
 }
 

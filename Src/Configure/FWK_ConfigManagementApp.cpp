@@ -1,6 +1,5 @@
 #include "Configure/FWK_ConfigManagementApp.h"
 
-#include "Settings/FWK_ConfigController.h"
 #include "Configure/FWK_ConfigSetManagement.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -8,6 +7,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -23,10 +23,7 @@ namespace {
 
 constexpr long CTL_SETS = 440;
 
-CCF::CommonConfiguratorC& configurator()
-{
-    return *CMN::CommonSystemAccessorC::getCommonConfigurator();
-}
+CCF::CommonConfiguratorC& configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 }  // namespace
 
@@ -44,13 +41,11 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_SETS) {
         const bool edit = code == ConfigSetManagementControllerC::CLOSE_NEW ||
                           code == ConfigSetManagementControllerC::CLOSE_EDIT;
-        if (!edit || !CPI::HasProperty(CPI::PROP_CONFIG_WIZARD) || !BeginConfigFlow()) {
+        if (!edit || !CPI::HasProperty(CPI::PROP_CONFIG_WIZARD) || !BeginConfigFlow())
             Close(code);
-        }
     } else if (code == EC_KEY_CONT) {
-        if (!runPanel(m_upFlow->GetNextPanelId(), FORWARD)) {
+        if (!runPanel(m_upFlow->GetNextPanelId(), FORWARD))
             end(true);
-        }
     } else if (code == EC_KEY_QUIT) {
         // The page stays behind the question.
         SetActiveController(id);
@@ -58,9 +53,8 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
     } else {
         DestroyController(id);
         std::erase(m_vPanels, id);
-        if (!runPanel(m_upFlow->GetPreviousPanelId(), BACK)) {
+        if (!runPanel(m_upFlow->GetPreviousPanelId(), BACK))
             end(false);
-        }
     }
 }
 
@@ -75,9 +69,8 @@ bool ConfigManagementAppC::BeginConfigFlow()
 bool ConfigManagementAppC::runPanel(long id, DirectionT direction)
 {
     for (; id >= 0; id = direction == FORWARD ? m_upFlow->GetNextPanelId() : m_upFlow->GetPreviousPanelId()) {
-        if (GetController(id)) {
+        if (GetController(id))
             return SetActiveController(id);
-        }
         if (GUI::ControllerC* const panel = m_spModel->CreatePage(static_cast<unsigned long>(id))) {
             m_vPanels.push_back(id);
             return AddController(id, panel, true);
@@ -90,12 +83,10 @@ bool ConfigManagementAppC::runPanel(long id, DirectionT direction)
 void ConfigManagementAppC::end(bool keep)
 {
     // The list of the pages may have stored them.
-    if (m_spModel->m_spConfigSetProxy) {
+    if (m_spModel->m_spConfigSetProxy)
         m_spModel->EndEditing(keep);
-    }
-    for (const long id : std::exchange(m_vPanels, {})) {
+    for (const long id : std::exchange(m_vPanels, {}))
         DestroyController(id);
-    }
     SetActiveController(CTL_SETS);
     OnConfigFlowEnd();
 }
@@ -103,9 +94,8 @@ void ConfigManagementAppC::end(bool keep)
 bool CnfSetMgmtExecTesterC::CanExecute() const
 {
     if (GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0) {
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
     return DefaultExecuteTesterC::CanExecute();

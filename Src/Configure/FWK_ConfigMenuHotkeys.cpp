@@ -1,11 +1,11 @@
 #include "Configure/FWK_ConfigMenuHotkeys.h"
 
 #include "CommandPicker.h"
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_HWOptionsCmd.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -38,9 +38,8 @@ public:
     long Execute() override
     {
         const FKDef* const definition = GUI::DesktopC::Instance()->FKDefinitionGet(key);
-        if (definition && definition->active && definition->receiver) {
+        if (definition && definition->active && definition->receiver)
             definition->receiver->press(key);
-        }
         return 0;
     }
 };
@@ -72,11 +71,9 @@ bool isAssignable(unsigned long id, bool functionKeys)
 std::vector<CommandT> assignableCommands(bool functionKeys)
 {
     std::vector<CommandT> commands;
-    for (const auto& [id, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector()) {
-        if (isAssignable(id, functionKeys) && factory->GetListTok() != CommandFactoryI::NO_TEXT) {
+    for (const auto& [id, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())
+        if (isAssignable(id, functionKeys) && factory->GetListTok() != CommandFactoryI::NO_TEXT)
             commands.push_back({id, StringC(factory->GetApplId(), factory->GetListTok())});
-        }
-    }
     std::ranges::sort(commands, {}, [](const CommandT& command) {
         return std::pair(command.id != CMD_NOTHING, command.text);
     });
@@ -105,9 +102,8 @@ public:
             GUI::ComboLineCtrlC* const line = AddCommand(
                 labels[i], [&commands, slot] { return commands.GetCommandId(slot); },
                 [&commands, slot](unsigned long id) { commands.SetCommandId(slot, id); });
-            if (i + fixed >= labels.size()) {
+            if (i + fixed >= labels.size())
                 line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-            }
         }
     }
 
@@ -126,20 +122,17 @@ GUI::ComboLineCtrlC* CommandsPageC::AddCommand(unsigned short label, std::functi
     GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_ComboBox, label);
     auto* const box = new CmdComboBoxDynCtrlC(m_vCommands, m_unTitle);
     line->SetInputCtrl(box, GUI::IC_ComboBoxDyn);
-    if (!HasProperty(CPI::PROP_CHANGE_HOTKEYS)) {
+    if (!HasProperty(CPI::PROP_CHANGE_HOTKEYS))
         line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-    }
     AddField(
         [box, get] {
-            if (!box->GetCommands().GoTo(get())) {
+            if (!box->GetCommands().GoTo(get()))
                 box->GetCommands().Reset(false);
-            }
             box->SetChangedByUser(false);
         },
         [box, set] {
-            if (box->GetChangedByUser()) {
+            if (box->GetChangedByUser())
                 set(box->GetCommands().GetCommandId());
-            }
         });
     return line;
 }
@@ -186,15 +179,12 @@ GUI::TabbedDialogC* newPages(ConfigMenuHotkeysModelC* model)
     auto* const pages = new GUI::TabbedDialogC;
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(MENU_HOTKEYS_TOK);
-    if (!menuOnly && !HasProperty(CPI::PROP_SECOND_BRAND)) {
+    if (!menuOnly && !HasProperty(CPI::PROP_SECOND_BRAND))
         pages->AddPage(newHotkeysPage(model), HOTKEYS_TAB_TOK);
-    }
-    if (!menuOnly && !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (!menuOnly && !HasProperty(CPI::PROP_REDUCED_GNSS))
         pages->AddPage(newShiftHotkeysPage(model), SHIFT_HOTKEYS_TAB_TOK);
-    }
-    if (!HasProperty(CPI::PROP_PLAIN_EDITION)) {
+    if (!HasProperty(CPI::PROP_PLAIN_EDITION))
         pages->AddPage(newUserMenuPage(model), USER_MENU_TAB_TOK);
-    }
     return pages;
 }
 
@@ -204,9 +194,8 @@ bool ConfigMenuHotkeysModelC::LoadConfigData()
 {
     CPI::ConfigSetArchiveC record(0, SET_EXTRA_HOTKEY);
     record.SetConfigSetProxy(GetConfigSetProxy());
-    if (record.Load()) {
+    if (record.Load())
         record >> m_ExtraHotkey;
-    }
     const bool menu = m_oUserMenu.LoadConfigCommandDef(GetConfigSetProxy());
     return m_oHotkeys.LoadConfigCommandDef(GetConfigSetProxy()) && menu;
 }
@@ -214,12 +203,10 @@ bool ConfigMenuHotkeysModelC::LoadConfigData()
 bool ConfigMenuHotkeysModelC::StoreConfigData()
 {
     if (!m_oUserMenu.SaveConfigCommandDef(GetConfigSetProxy()) ||
-        !m_oHotkeys.SaveConfigCommandDef(GetConfigSetProxy())) {
+        !m_oHotkeys.SaveConfigCommandDef(GetConfigSetProxy()))
         return false;
-    }
-    if (!hasExtraHotkey()) {
+    if (!hasExtraHotkey())
         return true;
-    }
     CPI::ConfigSetArchiveC record(0, SET_EXTRA_HOTKEY);
     record.SetConfigSetProxy(GetConfigSetProxy());
     record.SetVersionNumber(1);
@@ -237,9 +224,8 @@ void ConfigMenuHotkeysModelC::LoadFactoryDefaults()
 ConfigMenuHotkeysControllerC::ConfigMenuHotkeysControllerC()
 {
     AddDialog(0, newPages(&model()), true);
-    if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
-    }
 }
 
 void ConfigMenuHotkeysControllerC::OnF5Pressed()

@@ -1,6 +1,5 @@
 #include "Configure/FWK_ConfigPin.h"
 
-
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_SettingsPage.h"
 
@@ -32,9 +31,8 @@ CMN::PinControllerC* Pin()
 PIN_DATA_T Status()
 {
     PIN_DATA_T data;
-    if (Pin() && Pin()->getStatus(data) != RC_OK) {
+    if (Pin() && Pin()->getStatus(data) != RC_OK)
         data.status = PIN_DATA_T::BLOCKED;
-    }
     return data;
 }
 
@@ -45,10 +43,7 @@ unsigned long PinOf(const GUI::ComboLineCtrlC* line)
     return pin;
 }
 
-bool IsYes(const GUI::ComboLineCtrlC* line)
-{
-    return line->GetComboBoxInputCtrl()->GetSelectedId() == 1;
-}
+bool IsYes(const GUI::ComboLineCtrlC* line) { return line->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
 
 }  // namespace
 
@@ -62,12 +57,10 @@ bool ConfigPinModelC::LoadConfigData()
 
 bool ConfigPinModelC::StoreConfigData()
 {
-    if (!Pin()) {
+    if (!Pin())
         return !GetUsePin();
-    }
-    if (!GetUsePin()) {
+    if (!GetUsePin())
         return !m_bActive || Pin()->deactivateCode() == RC_OK;
-    }
     return GetNewPin() == 0 || Pin()->activateCode(GetNewPin()) == RC_OK;
 }
 
@@ -87,9 +80,8 @@ ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : m_oModel(*model), m_bProv
         InsertEmptyLineHalf();
     }
     m_poUse = addYesNo(USE_PIN_TOK);
-    if (model->IsPinActive()) {
+    if (model->IsPinActive())
         m_poChange = addYesNo(CHANGE_PIN_TOK);
-    }
     m_poNew = addPin(NEW_PIN_TOK);
 }
 
@@ -136,17 +128,15 @@ void ConfigPinDlgC::showStates()
         m_poCurrent->SetCtrlState(state(!m_bProven));
         m_poChange->SetCtrlState(state(m_bProven && IsYes(m_poUse)));
     }
-    if (!wantsNewPin()) {
+    if (!wantsNewPin())
         m_poNew->GetStringInputCtrl()->SetEmpty();
-    }
     m_poNew->SetCtrlState(state(wantsNewPin()));
 }
 
 void ConfigPinDlgC::OnCurrentPin(unsigned short code, unsigned long)
 {
-    if (code != BaseCtrlC::NTF_EDIT_END || m_bProven || m_poCurrent->IsEmpty()) {
+    if (code != BaseCtrlC::NTF_EDIT_END || m_bProven || m_poCurrent->IsEmpty())
         return;
-    }
     m_bProven = ConfigPinModelC::ValidatePin(PinOf(m_poCurrent));
     m_poCurrent->GetStringInputCtrl()->SetEmpty();
     showStates();
@@ -157,17 +147,15 @@ void ConfigPinDlgC::OnCurrentPin(unsigned short code, unsigned long)
         ShowMessage(MsgDefC(MSG_PIN_WRONG, 0, MOST_ATTEMPTS - status.wrongEntries));
     } else if (status.status == PIN_DATA_T::BLOCKED) {
         ShowMessage(MsgDefC(MSG_PIN_BLOCKED_STOP));
-        if (auto* handler = GUI::SubSystemC::GetStopFirmwareHandler()) {
+        if (auto* handler = GUI::SubSystemC::GetStopFirmwareHandler())
             handler->Stop(0);
-        }
     }
 }
 
 InputValidationC::ResultT ConfigPinDlgC::ValidateInput(BaseCtrlC*& bad)
 {
-    if (!wantsNewPin() || PinOf(m_poNew) >= LOWEST_PIN) {
+    if (!wantsNewPin() || PinOf(m_poNew) >= LOWEST_PIN)
         return InputValidationC::RES_Valid;
-    }
     ShowMessage(MsgDefC(MSG_PIN_TOO_SHORT));
     bad = m_poNew;
     return InputValidationC::RES_Invalid;
@@ -175,9 +163,8 @@ InputValidationC::ResultT ConfigPinDlgC::ValidateInput(BaseCtrlC*& bad)
 
 void ConfigPinDlgC::UpdateData()
 {
-    if (!m_bProven) {
+    if (!m_bProven)
         return;
-    }
     m_oModel.SetUsePin(IsYes(m_poUse));
     m_oModel.SetNewPin(wantsNewPin() ? PinOf(m_poNew) : 0);
     m_oModel.Modified();

@@ -1,12 +1,12 @@
 #include "Configure/FWK_ConfigPointOccupation.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
-#include "Settings/FWK_SettingsPage.h"
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_SettingsPage.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -138,9 +138,8 @@ void StopCriterionDialogC::addTimesBySatellites()
                                          SATELLITES_5_TOK, SATELLITES_4_TOK};
     auto& times = model().m_oSettings.satellitesTime;
     std::size_t index = std::size(times);
-    for (const unsigned short label : LABELS) {
+    for (const unsigned short label : LABELS)
         addMinutes(label, 1, times[--index])->SetDecimalPlaces(0);
-    }
 }
 
 GUI::EditValueCtrlC* StopCriterionDialogC::addMinutes(unsigned short label, double least,
@@ -162,9 +161,8 @@ void StopCriterionDialogC::showRate(unsigned short label, unsigned long rate)
     GUI::EditValueCtrlC* const value = line->GetValueInputCtrl();
     value->SetGenericUnit(L"s");
     value->SetDecimalPlaces(2);
-    if (rate != 0) {
+    if (rate != 0)
         value->SetValueStd(static_cast<double>(rate) / 1000);
-    }
 }
 
 /** Writes into the settings only; the page that opened it stores them. */
@@ -287,9 +285,8 @@ void ConfigPointOccupationDlgC::fillCriterion()
     const ChoicesT logging = stops ? LOGGING_CRITERIA : LOGGING_INDICATORS;
     GUI::ComboBoxCtrlC& box = *m_poCriterion->GetComboBoxInputCtrl();
     FillChoice(box, model().GetRealTimeMode() == RTM_None ? logging : realTime);
-    if (!box.SetSelectedId(model().GetStopCriterion())) {
+    if (!box.SetSelectedId(model().GetStopCriterion()))
         box.SetSelectedIndex(0);
-    }
     m_poCriterion->GetTextCtrl()->SetTextTok(stops ? STOP_CRITERION_TOK : PROGRESS_TOK);
 }
 
@@ -315,9 +312,8 @@ void ConfigPointOccupationDlgC::OnAutoStop(unsigned short, unsigned long)
 
 void ConfigPointOccupationDlgC::showStates()
 {
-    if (!m_poOccupation) {
+    if (!m_poOccupation)
         return;
-    }
     using GUI::BaseCtrlC;
     const auto state = [](bool enabled) {
         return enabled ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
@@ -328,9 +324,8 @@ void ConfigPointOccupationDlgC::showStates()
     const bool instant =
         m_poOccupation->GetComboBoxInputCtrl()->GetSelectedId() == SettingsT::INSTANTANEOUS_OCCUPATION;
     m_poOccupation->SetCtrlState(state(!occupying && !tandem));
-    for (GUI::ComboLineCtrlC* const line : m_vOfNormalOccupation) {
+    for (GUI::ComboLineCtrlC* const line : m_vOfNormalOccupation)
         line->SetCtrlState(state(!occupying && !instant));
-    }
     const bool hasParameters =
         !instant && m_poCriterion->GetComboBoxInputCtrl()->GetSelectedId() != CCF::NO_INDICATOR;
     SetFunctionKey(KEY_F3, FKDef(PARAMETERS_KEY_TOK, &m_oController, hasParameters));
@@ -360,10 +355,7 @@ void ConfigPointOccupationControllerC::OnF3Pressed()
     AddController(0, new StopCriterionControllerC(this, &model()), true);
 }
 
-void ConfigPointOccupationControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void ConfigPointOccupationControllerC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 // The settings
 
@@ -372,10 +364,7 @@ std::uint8_t SettingsT::*ConfigPointOccupationModelC::criterionOfMode() const
     return m_eMode == RTM_None ? &SettingsT::postProcessingStopCriterion : &SettingsT::realTimeStopCriterion;
 }
 
-std::uint8_t ConfigPointOccupationModelC::GetStopCriterion() const
-{
-    return m_oSettings.*criterionOfMode();
-}
+std::uint8_t ConfigPointOccupationModelC::GetStopCriterion() const { return m_oSettings.*criterionOfMode(); }
 
 void ConfigPointOccupationModelC::SetStopCriterion(std::uint8_t criterion)
 {
@@ -384,9 +373,8 @@ void ConfigPointOccupationModelC::SetStopCriterion(std::uint8_t criterion)
 
 void ConfigPointOccupationModelC::SetAutoStop(bool automatic)
 {
-    if (automatic == bool(m_oSettings.autoStop)) {
+    if (automatic == bool(m_oSettings.autoStop))
         return;
-    }
     m_oSettings.autoStop = automatic;
     std::swap(m_oSettings.*criterionOfMode(), m_oOther.*criterionOfMode());
     std::swap(m_oSettings.numberOfPositions, m_oOther.numberOfPositions);
@@ -405,11 +393,9 @@ bool ConfigPointOccupationModelC::LoadConfigData()
     m_eMode = RealTimeModeT(AskConfigSet(CMD_ASK_REAL_TIME_MODE, set, RTM_None));
     const bool loaded =
         GetItem<CCF::TandemOccupationConfigC>(m_oSettings, m_eDevice == CD_Tandem, set) == RC_OK;
-    for (std::size_t i = 0; i < std::size(m_oSettings.satellitesTime); ++i) {
-        if (m_oSettings.satellitesTime[i] == 0) {
+    for (std::size_t i = 0; i < std::size(m_oSettings.satellitesTime); ++i)
+        if (m_oSettings.satellitesTime[i] == 0)
             m_oSettings.satellitesTime[i] = SettingsT().satellitesTime[i];
-        }
-    }
     return known && loaded;
 }
 

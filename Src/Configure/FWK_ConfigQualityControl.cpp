@@ -1,10 +1,10 @@
 #include "Configure/FWK_ConfigQualityControl.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -29,10 +29,7 @@ const ControllerCommandFactoryC<QualityControlControllerC, CMD_CONFIG_QUALITY_CO
     s_command;
 
 /** The small edition has no limits for positions. */
-bool hasPositionLimits()
-{
-    return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-}
+bool hasPositionLimits() { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 class QualityControlDialogC : public OBS::CommandC, public SettingsPageC<QualityControlModelC> {
 public:
@@ -114,9 +111,8 @@ QualityControlControllerC::QualityControlControllerC()
 
 void QualityControlControllerC::SetFixedDefaults()
 {
-    if (!hasPositionLimits()) {
+    if (!hasPositionLimits())
         model().m_oSettings.allow2DPositions = 1;
-    }
 }
 
 bool QualityControlModelC::LoadConfigData()
@@ -128,9 +124,8 @@ bool QualityControlModelC::StoreConfigData()
 {
     // Other pages own the rest of the item.
     SettingsT position;
-    if (position.get(GetConfigSetProxy()) != RC_OK) {
+    if (position.get(GetConfigSetProxy()) != RC_OK)
         return false;
-    }
     position.dopLimitKind = m_oSettings.dopLimitKind;
     position.dopMaximum = m_oSettings.dopMaximum;
     position.allow2DPositions = m_oSettings.allow2DPositions;

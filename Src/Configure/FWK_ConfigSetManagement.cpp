@@ -22,10 +22,7 @@ namespace {
 
 constexpr long CTL_NEW_SET = 0;
 
-CCF::CommonConfiguratorC& configurator()
-{
-    return *CMN::CommonSystemAccessorC::getCommonConfigurator();
-}
+CCF::CommonConfiguratorC& configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 template <std::size_t N>
 void copy(const StringC& text, wchar_t (&target)[N])
@@ -96,9 +93,8 @@ void ConfigSetTableDlgC::Fill(const StringC& name)
                                         ? GUI::EditDateCtrlC::Date2String(set.m_dCreationTime)
                                         : StringC());
         list.AddItem(row, id);
-        if (name == set.m_szConfigName) {
+        if (name == set.m_szConfigName)
             list.SetSelectedId(id);
-        }
     }
     showUserDefaultKey();
 }
@@ -111,11 +107,10 @@ const InfoConfigC* ConfigSetTableDlgC::GetMarked() const
 
 void ConfigSetTableDlgC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         m_oController.OnF1Pressed();
-    } else {
+    else
         showUserDefaultKey();
-    }
 }
 
 void ConfigSetTableDlgC::showUserDefaultKey()
@@ -177,13 +172,12 @@ GUI::ComboLineCtrlC* NewConfigSetControllerC::addLine(long id, unsigned short la
 
 bool NewConfigSetControllerC::checkName(const StringC& name)
 {
-    if (name.IsEmpty()) {
+    if (name.IsEmpty())
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, NAME_TOK)));
-    } else if (ConfigSetModelC().SetSelectedInfoConfig(name)) {
+    else if (ConfigSetModelC().SetSelectedInfoConfig(name))
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-    } else {
+    else
         return true;
-    }
     m_poName->SetFocus();
     return false;
 }
@@ -191,9 +185,8 @@ bool NewConfigSetControllerC::checkName(const StringC& name)
 void NewConfigSetControllerC::OnF1Pressed()
 {
     const auto text = [](const GUI::ComboLineCtrlC* line) { return line->GetStringInputCtrl()->GetString(); };
-    if (!checkName(text(m_poName))) {
+    if (!checkName(text(m_poName)))
         return;
-    }
     auto& model = static_cast<ConfigSetModelC&>(*GetModel());
     InfoConfigC set;
     copy(text(m_poName), set.m_szConfigName);
@@ -225,9 +218,8 @@ ConfigSetManagementControllerC::ConfigSetManagementControllerC(bool inComboBox)
     AddDialog(0, m_poTable, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
-    if (CPI::HasProperty(CPI::PROP_CONFIG_WIZARD)) {
+    if (CPI::HasProperty(CPI::PROP_CONFIG_WIZARD))
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-    }
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -247,30 +239,26 @@ void ConfigSetManagementControllerC::OnControllerActivated()
 bool ConfigSetManagementControllerC::selectMarked()
 {
     const InfoConfigC* const set = m_poTable->GetMarked();
-    if (set) {
+    if (set)
         model().SetSelectedInfoConfig(*set);
-    }
     return set;
 }
 
 bool ConfigSetManagementControllerC::activate()
 {
     if (!model().IsSelectedInfoConfigActive() &&
-        !AcceptsInterfaces(model().GetSelectedConfigSet(), true, true)) {
+        !AcceptsInterfaces(model().GetSelectedConfigSet(), true, true))
         return false;
-    }
     const bool done = model().SetSelectedInfoConfigActive() == RC_OK;
-    if (!done) {
+    if (!done)
         ShowMessage(MsgDefC(MSG_CONFIG_SET_NOT_ACTIVATED));
-    }
     return done;
 }
 
 void ConfigSetManagementControllerC::OnF1Pressed()
 {
-    if (selectMarked() && (GetInComboBoxMode() || activate())) {
+    if (selectMarked() && (GetInComboBoxMode() || activate()))
         Close(EC_KEY_CONT);
-    }
 }
 
 void ConfigSetManagementControllerC::OnF2Pressed()
@@ -283,25 +271,22 @@ void ConfigSetManagementControllerC::OnF2Pressed()
 
 void ConfigSetManagementControllerC::OnF3Pressed()
 {
-    if (selectMarked() && activate()) {
+    if (selectMarked() && activate())
         Close(CLOSE_EDIT);
-    }
 }
 
 void ConfigSetManagementControllerC::OnF4Pressed()
 {
-    if (!selectMarked()) {
+    if (!selectMarked())
         return;
-    }
     if (ConfigSetModelC::GetConfigSets().size() == 1) {
         ShowMessage(MsgDefC(MSG_LAST_ONE_STAYS, 0, StringC(0, CONFIG_SET_TOK)));
         return;
     }
     const InfoConfigC set = model().GetSelectedInfoConfig();
     const StringC what = StringC(0, CONFIG_SET_SUBJECT_TOK) + L" " + set.m_szConfigName;
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) == GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) == GUI::MessageDialogC::MR_YES)
         remove(set);
-    }
 }
 
 /** The set before it, for the first one the set after it, takes its place. */
@@ -314,49 +299,43 @@ void ConfigSetManagementControllerC::remove(const InfoConfigC& set)
     });
     const bool isActive = model().IsSelectedInfoConfigActive();
     model().SetSelectedInfoConfig(place == sets.begin() ? sets[1] : *std::prev(place));
-    if (isActive && !activate()) {
+    if (isActive && !activate())
         model().SetSelectedInfoConfig(set);
-    } else if (configurator().deleteUserConfig(set, false) != RC_OK) {
+    else if (configurator().deleteUserConfig(set, false) != RC_OK)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, CONFIG_SET_SUBJECT_TOK)));
-    }
     m_poTable->Fill(model().GetConfigSetName());
 }
 
 void ConfigSetManagementControllerC::OnSHF4Pressed()
 {
-    if (!selectMarked()) {
+    if (!selectMarked())
         return;
-    }
     InfoConfigC set = model().GetSelectedInfoConfig();
     const long result = set.setKind == InfoConfigC::USER_DEFAULT_SET
                             ? configurator().convertUserDefault2NormalConfig(set)
                             : configurator().convertConfig2UserDefault(set, false);
-    if (result != RC_OK) {
+    if (result != RC_OK)
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
     m_poTable->Fill(set.m_szConfigName);
 }
 
 void ConfigSetManagementControllerC::OnSHF5Pressed()
 {
-    if (ShowMessage(MsgDefC(MSG_RECREATE_CONFIG_SETS)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_RECREATE_CONFIG_SETS)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
     const GUI::HourGlasC hourGlass;
     const bool done = configurator().createDefaultConfig() == RC_OK;
     const long userDefault = configurator().restoreUserDefaultConfig();
-    if (!done || (userDefault != RC_OK && userDefault != CPI::RC_NA)) {
+    if (!done || (userDefault != RC_OK && userDefault != CPI::RC_NA))
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
     m_poTable->Fill(model().GetConfigSetName());
 }
 
 void ConfigSetManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
     DestroyController(id);
-    if (code == EC_KEY_QUIT || code == CLOSE_NEW) {
+    if (code == EC_KEY_QUIT || code == CLOSE_NEW)
         Close(code);
-    }
 }
 
 }  // namespace FWK

@@ -1,15 +1,15 @@
 #include "Configure/FWK_ConfigSets.h"
 
-#include "Settings/FWK_ConfigController.h"
 #include "Configure/FWK_ConfigWizard.h"
+#include "Configure/FWK_InterfaceCheck.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Configure/FWK_InterfaceCheck.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -35,9 +35,8 @@ const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_
 CCF::ConfigSetListC ConfigSetModelC::GetConfigSets()
 {
     CCF::ConfigSetListC sets;
-    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
         configurator->getConfigSetList(sets, USER_SETS);
-    }
     return sets;
 }
 
@@ -60,9 +59,8 @@ bool ConfigSetModelC::IsSelectedInfoConfigActive() const
 long ConfigSetModelC::SetSelectedInfoConfigActive() const
 {
     AppSystemInfoC::Instance()->GetSubject()->Notify(CCF::NEW_CONFIG_SET);
-    if (IsSelectedInfoConfigActive()) {
+    if (IsSelectedInfoConfigActive())
         return RC_OK;
-    }
     const GUI::HourGlasC hourGlass;
     const CCF::ConfigSetProxyPtrT set = GetSelectedConfigSet();
     const long result = set ? set->activate(USER_SETS) : CPI::RCE::RC_FAILED;
@@ -84,13 +82,11 @@ GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
     std::unique_ptr<GUI::ControllerC> controller(
         ControllerFactoryContainerC::Instance()->CreateController(controllerId));
     auto* const page = dynamic_cast<ConfigControllerI*>(controller.get());
-    if (!page) {
+    if (!page)
         return nullptr;
-    }
     page->EnableConfigStore(true);
-    if (auto* const wizard = dynamic_cast<ConfWizardControllerC*>(page)) {
+    if (auto* const wizard = dynamic_cast<ConfWizardControllerC*>(page))
         wizard->SetConfigSetModel(this);
-    }
     if (auto* const model = dynamic_cast<ConfigModelC*>(controller->GetModel())) {
         model->SetConfigSetName(GetConfigSetName());
         model->SetConfigSetProxy(m_spConfigSetProxy);
@@ -108,11 +104,10 @@ void ConfigSetModelC::EndEditing(bool keep)
         say(CONFIG_SET_STORED_TOK);
     } else {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
-        if (keep) {
+        if (keep)
             say(SETTINGS_NOT_STORED_TOK);
-        } else if (std::ranges::any_of(m_vEdited, [](const auto& model) { return model->IsModified(); })) {
+        else if (std::ranges::any_of(m_vEdited, [](const auto& model) { return model->IsModified(); }))
             say(CONFIG_SET_DISCARDED_TOK);
-        }
     }
     m_vEdited.clear();
     m_spConfigSetProxy = {};
@@ -125,12 +120,10 @@ bool ConfigSetModelC::storeEdited()
         return CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(m_spConfigSetProxy) ==
                RC_OK;
     }
-    if (m_spConfigSetProxy->activate(USER_SETS) != RC_OK) {
+    if (m_spConfigSetProxy->activate(USER_SETS) != RC_OK)
         return false;
-    }
-    for (const auto& model : m_vEdited) {
+    for (const auto& model : m_vEdited)
         model->SendUpdateNotification();
-    }
     return true;
 }
 
@@ -138,13 +131,11 @@ bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& set, bool allowIncompatibl
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CHECK_INTERFACES);
     auto* const check = dynamic_cast<CommonInterFaceCheckC*>(command.get());
-    if (!check || check->Execute() != 1) {
+    if (!check || check->Execute() != 1)
         return true;
-    }
     check->SetCommonConfigSetProxy(set);
-    if (check->Execute() == 1) {
+    if (check->Execute() == 1)
         return true;
-    }
     return allowIncompatible &&
            (!ask || ShowMessage(MsgDefC(MSG_OTHER_INTERFACES)) != GUI::MessageDialogC::MR_NO);
 }
@@ -160,9 +151,8 @@ ConfigSetComboLineC::ConfigSetComboLineC()
 void ConfigSetComboBoxCtrlC::FillComboBox()
 {
     SetEmpty();
-    for (const CCF::InfoConfigC& set : ConfigSetModelC::GetConfigSets()) {
+    for (const CCF::InfoConfigC& set : ConfigSetModelC::GetConfigSets())
         AddItemStr(set.m_szConfigName);
-    }
     SetSortMode(SM_ByText);
     SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
 }
@@ -182,9 +172,8 @@ bool ConfigSetComboBoxCtrlC::ValidateActivate()
 
 bool ConfigSetComboBoxCtrlC::Activate()
 {
-    if (selected().SetSelectedInfoConfigActive() == RC_OK) {
+    if (selected().SetSelectedInfoConfigActive() == RC_OK)
         return true;
-    }
     ShowMessage(MsgDefC(MSG_CONFIG_SET_NOT_ACTIVATED));
     SetSelectedStr(AppSystemInfoC::GetCurrentConfigurationSet());
     return false;
@@ -194,19 +183,15 @@ AppSystemInfoC::CnfSetActivationResultT
 AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, bool allowIncompatible, bool ask)
 {
     const auto beside = std::ranges::count_if(APP_BESIDE_OTHERS, GUI::AppMgntC::IsAppRunning);
-    if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside) {
+    if (GUI::AppMgntC::GetNumberOfRunningApplications() > 2UL + beside)
         return CSA_TooManyApplications;
-    }
     ConfigSetModelC set;
-    if (!set.SetSelectedInfoConfig(name)) {
+    if (!set.SetSelectedInfoConfig(name))
         return CSA_Unknown;
-    }
-    if (set.IsSelectedInfoConfigActive()) {
+    if (set.IsSelectedInfoConfigActive())
         return CSA_IsActive;
-    }
-    if (!AcceptsInterfaces(set.GetSelectedConfigSet(), allowIncompatible, ask)) {
+    if (!AcceptsInterfaces(set.GetSelectedConfigSet(), allowIncompatible, ask))
         return CSA_Refused;
-    }
     return set.SetSelectedInfoConfigActive() == RC_OK ? CSA_Activated : CSA_Failed;
 }
 

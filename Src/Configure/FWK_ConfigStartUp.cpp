@@ -1,9 +1,9 @@
-#include "Settings/FWK_ConfigController.h"
-#include "Settings/FWK_SettingsPage.h"
+#include "Configure/FWK_ConfigPin.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Configure/FWK_ConfigPin.h"
+#include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CMN_Accessor.h"
 #include "GUI_TabbedDialog.h"
@@ -48,11 +48,9 @@ StartPageC::StartPageC(StartUpModelC* model)
 {
     add(CMD_NOTHING, StringC(0, START_MAIN_MENU_TOK));
     add(AutostartC::PROGRAMS_MENU, StringC(0, START_PROGRAMS_TOK));
-    for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector()) {
-        if (command >= FIRST_PROGRAM && factory->GetMenuTok() != CommandFactoryI::NO_TEXT) {
+    for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())
+        if (command >= FIRST_PROGRAM && factory->GetMenuTok() != CommandFactoryI::NO_TEXT)
             add(command, StringC(factory->GetApplId(), factory->GetMenuTok()));
-        }
-    }
     AddField(
         [this] {
             const auto place = std::ranges::find(m_vCommands, this->model().GetCommand());
@@ -62,9 +60,8 @@ StartPageC::StartPageC(StartUpModelC* model)
         },
         [this] {
             // A program that is not loaded now stays chosen until the user takes another one.
-            if (m_poChoice->GetChangedByUser()) {
+            if (m_poChoice->GetChangedByUser())
                 this->model().SetCommand(m_vCommands[static_cast<std::size_t>(m_poChoice->GetSelectedId())]);
-            }
         });
 }
 
@@ -84,9 +81,8 @@ public:
         pages->SetCaptionTok(CONFIG_CAPTION_TOK);
         pages->SetTitleTok(MENU_START_UP_TOK);
         pages->AddPage(new StartPageC(&model()), START_UP_TAB_TOK);
-        if (CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController()) {
+        if (CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController())
             pages->AddPage(new ConfigPinDlgC(&model()), PIN_TAB_TOK);
-        }
         AddDialog(0, pages, true);
     }
 };

@@ -2,11 +2,11 @@
 
 #include "RememberedDecimals.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "BSS_Time.h"
 #include "CPI_Properties.h"
@@ -91,15 +91,9 @@ const ControllerCommandFactoryC<UnitsFormatsControllerC, CMD_CONFIG_UNITS_FORMAT
                                 MENU_UNITS_FORMATS_TOK>
     s_unitsFormats;
 
-bool isGnss()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-}
+bool isGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
-bool isTps()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-}
+bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** The second brand offers a few units only. */
 bool hasFewUnits()
@@ -153,9 +147,8 @@ UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     addLengths();
     addAngles();
     if (isGnss() && hasFewUnits()) {
-        for (auto* line : {m_poDistance, m_poDistanceDecimals, m_poAngleDecimals}) {
+        for (auto* line : {m_poDistance, m_poDistanceDecimals, m_poAngleDecimals})
             line->SetInvisible();
-        }
     } else {
         InsertEmptyLineHalf();
         addFurtherUnits();
@@ -187,13 +180,11 @@ void UnitsDialogC::addAngles()
 
 void UnitsDialogC::addFurtherUnits()
 {
-    if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
-    }
     AddChoice(GRADE_FORMAT_TOK, GRADES, &ConfigC::GetFormatGrade, &ConfigC::SetFormatGrade);
-    if (isGnss()) {
+    if (isGnss())
         AddChoice(VELOCITY_UNIT_TOK, VELOCITIES, &ConfigC::GetUnitVelocity, &ConfigC::SetUnitVelocity);
-    }
     AddChoice(AREA_UNIT_TOK, AREAS, &ConfigC::GetUnitArea, &ConfigC::SetUnitArea);
     AddChoice(P_VOLUME_UNIT_TOK, VOLUMES, &ConfigC::GetUnitVolume, &ConfigC::SetUnitVolume);
     InsertEmptyLineHalf();
@@ -202,19 +193,16 @@ void UnitsDialogC::addFurtherUnits()
 void UnitsDialogC::RefreshControls()
 {
     m_oDecimals.Load();
-    if (HasDecimals(model().GetUnitDistance())) {
+    if (HasDecimals(model().GetUnitDistance()))
         m_oDecimals.distance = model().GetDecimalPlacesDistance();
-    }
-    if (model().GetUnitAngle() != ConfigC::UA_DMS) {
+    if (model().GetUnitAngle() != ConfigC::UA_DMS)
         m_oDecimals.angle = model().GetDecimalPlacesAngle();
-    }
     m_poDistance->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitDistance()));
     showDistanceDecimals();
     m_poAngle->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitAngle()));
     showAngleDecimals();
-    if (model().GetUnitAngle() == ConfigC::UA_DMS) {
+    if (model().GetUnitAngle() == ConfigC::UA_DMS)
         m_poAngleDecimals->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetResolutionAngle()));
-    }
     UnitsPageC::RefreshControls();
 }
 
@@ -242,9 +230,8 @@ void UnitsDialogC::showAngleDecimals()
 
 void UnitsDialogC::OnAngleDecimals(unsigned short, unsigned long)
 {
-    if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS) {
+    if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
         m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
-    }
 }
 
 void UnitsDialogC::UpdateData()
@@ -355,9 +342,8 @@ TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
 {
     m_oObservers.Attach(m_poTimeFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
     m_oObservers.Attach(m_poDateFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
-    if (isTps()) {
+    if (isTps())
         addClock();
-    }
 }
 
 void TimeDialogC::addClock()
@@ -400,9 +386,8 @@ void TimeDialogC::showClock()
 
 void TimeDialogC::OnClockEdited(unsigned short event, unsigned long)
 {
-    if (event != BaseCtrlC::NTF_EDIT_END || !(m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser())) {
+    if (event != BaseCtrlC::NTF_EDIT_END || !(m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser()))
         return;
-    }
     const double time = m_poTime->GetValueStd();
     const BSS::TIM::ModJulC entered(std::floor(m_poDate->GetValueStd()) + time - std::floor(time),
                                     BSS::TIM::TIMEBASE_LOCAL);
@@ -420,9 +405,8 @@ void TimeDialogC::OnFormatChanged(unsigned short, unsigned long)
 void TimeDialogC::OnDialogClosed(long code)
 {
     KillTimer();
-    if (code == EC_KEY_CONT && m_llAhead != 0) {
+    if (code == EC_KEY_CONT && m_llAhead != 0)
         BSS::TIM::YmdhmsC(clock()).makeToCurrentTime();
-    }
     // What was only tried out goes, whichever set the page edits.
     ConfigC::Instance()->Load();
 }
@@ -445,17 +429,14 @@ GUI::TabbedDialogC* newPages(UnitsFormatsModelC* model)
     pages->SetTitleTok(MENU_UNITS_FORMATS_TOK);
     pages->AddPage(new UnitsDialogC(model), UNITS_TAB_TOK);
     const bool plain = HasProperty(CPI::PROP_NO_HELP);
-    if (!plain && hasFewUnits()) {
+    if (!plain && hasFewUnits())
         return pages;
-    }
     const bool all = !plain || !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
-    if (all) {
+    if (all)
         pages->AddPage(new AngleDialogC(model), ANGLE_TAB_TOK);
-    }
     pages->AddPage(new TimeDialogC(model), TIME_TAB_TOK);
-    if (all) {
+    if (all)
         pages->AddPage(new FormatDialogC(model), FORMAT_TAB_TOK);
-    }
     return pages;
 }
 
@@ -467,16 +448,12 @@ bool UnitsFormatsModelC::StoreConfigData()
     return Store(proxy) && (proxy || Instance()->Load());
 }
 
-UnitsFormatsControllerC::UnitsFormatsControllerC()
-{
-    AddDialog(0, newPages(&model()), true);
-}
+UnitsFormatsControllerC::UnitsFormatsControllerC() { AddDialog(0, newPages(&model()), true); }
 
 void UnitsFormatsControllerC::SetFixedDefaults()
 {
-    if (hasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree) {
+    if (hasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree)
         model().SetUnitAngle(ConfigC::UA_DMS);
-    }
 }
 
 }  // namespace FWK

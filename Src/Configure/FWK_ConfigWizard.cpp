@@ -1,11 +1,11 @@
 #include "Configure/FWK_ConfigWizard.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -67,9 +67,8 @@ private:
     long step(int by)
     {
         ConfWizardModelC choice;
-        if (const auto* const set = static_cast<const ConfigSetModelC*>(GetModel())) {
+        if (const auto* const set = static_cast<const ConfigSetModelC*>(GetModel()))
             choice.SetConfigSetProxy(set->m_spConfigSetProxy);
-        }
         choice.LoadConfigData();
         const bool isGnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
         for (int next = m_iPage + by; next >= 0 && next < std::ssize(PAGES); next += by) {
@@ -134,9 +133,8 @@ bool ConfWizardModelC::LoadConfigData()
     record.SetConfigSetProxy(GetConfigSetProxy());
     SetReduced(false);
     long version = 0;
-    if (record.Load() && record.GetVersionNumber(version) && version == VERSION) {
+    if (record.Load() && record.GetVersionNumber(version) && version == VERSION)
         record >> m_Reduced;
-    }
     return true;
 }
 
@@ -157,9 +155,8 @@ ConfWizardControllerC::ConfWizardControllerC()
 
 void ConfWizardControllerC::OnF6Pressed()
 {
-    if (!Accept(*GetActiveDialog())) {
+    if (!Accept(*GetActiveDialog()))
         return;
-    }
     if (auto* const pages = ControllerFactoryContainerC::Instance()->CreateController(CTL_QUICK_ACCESS)) {
         pages->SetModel(m_spSet.get());
         AddController(CTL_QUICK_ACCESS, pages, true);
@@ -170,9 +167,8 @@ void ConfWizardControllerC::OnActiveControllerClosed(long id, long code)
 {
     DestroyController(id);
     // Whoever only leaves the list keeps what its pages changed.
-    if (code == EC_KEY_QUIT || !m_spSet->m_spConfigSetProxy) {
+    if (code == EC_KEY_QUIT || !m_spSet->m_spConfigSetProxy)
         Close(code);
-    }
 }
 
 // The list
@@ -199,33 +195,29 @@ QuickAccessControllerC::QuickAccessControllerC(ConfigPanelFlowC* flow) : m_upFlo
 void QuickAccessControllerC::OnInitController()
 {
     m_upFlow->SetModel(GetModel());
-    if (m_upFlow->GetFirstPanelId() < 0) {
+    if (m_upFlow->GetFirstPanelId() < 0)
         return;
-    }
     for (long id = m_upFlow->GetNextPanelId(); id >= 0; id = m_upFlow->GetNextPanelId()) {
         const auto row = static_cast<unsigned short>(id);
         m_vPages.push_back(row);
         m_poPages->AddRow(row);
         m_poPages->SetCellTok(0, row, m_upFlow->GetPanelTok(), 0);
     }
-    if (!m_vPages.empty()) {
+    if (!m_vPages.empty())
         m_poPages->SetSelectedId(m_vPages.front());
-    }
 }
 
 void QuickAccessControllerC::OnMenuSelectionDone(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF3Pressed();
-    }
 }
 
 void QuickAccessControllerC::OnF1Pressed()
 {
     auto* const set = dynamic_cast<ConfigSetModelC*>(GetModel());
-    if (set && set->m_spConfigSetProxy) {
+    if (set && set->m_spConfigSetProxy)
         set->EndEditing(true);
-    }
     Close(EC_KEY_BACK);
 }
 
@@ -233,21 +225,18 @@ void QuickAccessControllerC::OnF3Pressed()
 {
     auto* const set = dynamic_cast<ConfigSetModelC*>(GetModel());
     const unsigned short marked = m_poPages->GetSelectedId();
-    if (!set || marked == GUI::ListMultiColCtrlC::NOTHING_SELECTED) {
+    if (!set || marked == GUI::ListMultiColCtrlC::NOTHING_SELECTED)
         return;
-    }
-    if (GUI::ControllerC* const page = set->CreatePage(marked)) {
+    if (GUI::ControllerC* const page = set->CreatePage(marked))
         AddController(marked, page, true);
-    }
 }
 
 void QuickAccessControllerC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
     const auto next = std::ranges::find(m_vPages, static_cast<unsigned short>(id)) + 1;
-    if (next != m_vPages.end()) {
+    if (next != m_vPages.end())
         m_poPages->SetSelectedId(*next);
-    }
 }
 
 }  // namespace FWK

@@ -56,9 +56,8 @@ void forEachTemplate(Function function)
 {
     IdGeneratorC entry;
     for (std::int32_t handle = IdTemplates().First(entry); handle != CCF_IDG_INVALID_HANDLE;
-         handle = IdTemplates().Next(handle, entry)) {
+         handle = IdTemplates().Next(handle, entry))
         function(handle, entry);
-    }
 }
 
 // One template
@@ -124,9 +123,8 @@ void EditIdTemplateDlgControllerC::addChoices()
     type.AddItemTok(ID_ALPHANUMERIC_TOK, 0, CPI::ID_TEMPLATE_ALPHANUMERIC);
     GUI::ComboBoxCtrlC& cursor = *m_poCursor->GetComboBoxInputCtrl();
     cursor.AddItemTok(ID_CURSOR_END_TOK, 0, 0);
-    for (short place = 1; place <= ID_LENGTH; ++place) {
+    for (short place = 1; place <= ID_LENGTH; ++place)
         cursor.AddItemStr(StringC().Format(L"%d", place), place);
-    }
 }
 
 void EditIdTemplateDlgControllerC::show(const IdGeneratorC& entry)
@@ -162,24 +160,22 @@ bool EditIdTemplateDlgControllerC::check(const IdGeneratorC& entry)
     forEachTemplate([&](std::int32_t handle, const IdGeneratorC& other) {
         taken = taken || (handle != m_lHandle && !id.IsEmpty() && id == other.GetId());
     });
-    if (id.IsEmpty() || id[0] == L' ' || last == L' ') {
+    if (id.IsEmpty() || id[0] == L' ' || last == L' ')
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, ID_TEMPLATE_TOK)));
-    } else if (taken) {
+    else if (taken)
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id));
-    } else if (entry.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC && (last < L'0' || last > L'9')) {
+    else if (entry.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC && (last < L'0' || last > L'9'))
         m_poPage->ShowMsgTok(ID_NEEDS_DIGIT_TOK);
-    } else {
+    else
         return true;
-    }
     m_poId->SetFocus();
     return false;
 }
 
 bool EditIdTemplateDlgControllerC::store(const IdGeneratorC& entry)
 {
-    if (m_lHandle != CCF_IDG_INVALID_HANDLE) {
+    if (m_lHandle != CCF_IDG_INVALID_HANDLE)
         return IdTemplates().SetAt(m_lHandle, entry);
-    }
     wchar_t id[ID_LENGTH + 1];
     CPI::eIdTemplateIncType type;
     std::int32_t increment;
@@ -198,14 +194,12 @@ void EditIdTemplateDlgControllerC::OnF1Pressed()
         return;
     }
     const IdGeneratorC entry = entered();
-    if (!check(entry)) {
+    if (!check(entry))
         return;
-    }
-    if (store(entry)) {
+    if (store(entry))
         Close(EC_KEY_CONT);
-    } else {
+    else
         m_poPage->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
 }
 
 }  // namespace
@@ -217,9 +211,8 @@ CCF::IDG::IdGeneratorCollectionC& IdTemplates()
 
 StringC IdTemplateText(std::int32_t handle)
 {
-    if (const BuiltInT* const own = findBuiltIn(handle)) {
+    if (const BuiltInT* const own = findBuiltIn(handle))
         return StringC(0, own->text);
-    }
     IdGeneratorC entry;
     return IdTemplates().GetAt(handle, entry) ? entry.GetId() : StringC();
 }
@@ -261,9 +254,8 @@ void IdTemplateLibDlgControllerC::fill(std::int32_t handle)
     m_poList->DestroyAll();
     m_vHandles.clear();
     forEachTemplate([this, handle](std::int32_t other, const IdGeneratorC& entry) {
-        if (!isOffered(other, m_eCategory)) {
+        if (!isOffered(other, m_eCategory))
             return;
-        }
         const auto row = static_cast<unsigned short>(m_vHandles.size());
         m_vHandles.push_back(other);
         m_poList->AddRow(row);
@@ -271,9 +263,8 @@ void IdTemplateLibDlgControllerC::fill(std::int32_t handle)
         m_poList->SetCellStr(COLUMN_INCREMENT, row,
                              findBuiltIn(other) ? StringC(0, NOT_AVAILABLE_TOK)
                                                 : StringC().Format(L"%d", entry.GetIncrement()));
-        if (other == handle) {
+        if (other == handle)
             m_poList->SetSelectedId(row);
-        }
     });
 }
 
@@ -285,9 +276,8 @@ std::int32_t IdTemplateLibDlgControllerC::marked() const
 
 void IdTemplateLibDlgControllerC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    }
 }
 
 void IdTemplateLibDlgControllerC::OnF1Pressed()
@@ -301,20 +291,18 @@ void IdTemplateLibDlgControllerC::OnF1Pressed()
 void IdTemplateLibDlgControllerC::OnF2Pressed()
 {
     IdGeneratorC entry;
-    if (!findBuiltIn(marked())) {
+    if (!findBuiltIn(marked()))
         IdTemplates().GetAt(marked(), entry);
-    }
     AddController(CTL_EDIT, new EditIdTemplateDlgControllerC(this, CCF_IDG_INVALID_HANDLE, entry), true);
 }
 
 void IdTemplateLibDlgControllerC::OnF3Pressed()
 {
     IdGeneratorC entry;
-    if (findBuiltIn(marked())) {
+    if (findBuiltIn(marked()))
         ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, ID_TEMPLATE_SUBJECT_TOK)));
-    } else if (IdTemplates().GetAt(marked(), entry)) {
+    else if (IdTemplates().GetAt(marked(), entry))
         AddController(CTL_EDIT, new EditIdTemplateDlgControllerC(this, marked(), entry), true);
-    }
 }
 
 void IdTemplateLibDlgControllerC::OnF4Pressed()
@@ -324,12 +312,10 @@ void IdTemplateLibDlgControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
         return;
     }
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
-    if (!IdTemplates().Delete(marked())) {
+    if (!IdTemplates().Delete(marked()))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
-    }
     fill(static_cast<IdTemplateModelC*>(GetModel())->GetHandle(m_eCategory));
 }
 
@@ -340,21 +326,17 @@ void IdTemplateLibDlgControllerC::OnSHF3Pressed()
 
 void IdTemplateLibDlgControllerC::OnSHF5Pressed()
 {
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, OWN_ID_TEMPLATES_TOK))) !=
-        GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, OWN_ID_TEMPLATES_TOK))) != GUI::MessageDialogC::MR_YES)
         return;
-    }
-    if (!IdTemplates().createDefault()) {
+    if (!IdTemplates().createDefault())
         GetActiveDialog()->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
     fill(static_cast<IdTemplateModelC*>(GetModel())->GetHandle(m_eCategory));
 }
 
 void IdTemplateLibDlgControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT)
         fill(static_cast<EditIdTemplateDlgControllerC*>(GetController(id))->GetHandle());
-    }
     DestroyController(id);
 }
 

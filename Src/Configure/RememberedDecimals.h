@@ -21,9 +21,8 @@ struct DecimalsT {
     void Load()
     {
         CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        if (record.Load()) {
+        if (record.Load())
             record >> distance >> angle;
-        }
     }
 
     void Store() const

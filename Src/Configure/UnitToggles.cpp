@@ -40,9 +40,8 @@ template <class Change>
 void changeUnits(Change change)
 {
     UnitsFormatsModelC units;
-    if (!UTL_CHECK(units.LoadConfigData())) {
+    if (!UTL_CHECK(units.LoadConfigData()))
         return;
-    }
     const unsigned short text = change(units);
     const bool stored = UTL_CHECK(units.StoreConfigData());
     GUI::RefreshActualDialog();
@@ -65,15 +64,9 @@ void toggleMetre(ConfigC::UnitDistanceT foot, unsigned short footTok)
 
 }  // namespace
 
-void ToggleMetreUsFt()
-{
-    toggleMetre(ConfigC::UD_USFoot, USE_US_FOOT_TOK);
-}
+void ToggleMetreUsFt() { toggleMetre(ConfigC::UD_USFoot, USE_US_FOOT_TOK); }
 
-void ToggleMetreIntFt()
-{
-    toggleMetre(ConfigC::UD_IntFoot, USE_INT_FOOT_TOK);
-}
+void ToggleMetreIntFt() { toggleMetre(ConfigC::UD_IntFoot, USE_INT_FOOT_TOK); }
 
 void ToggleDirecRef()
 {

@@ -108,16 +108,10 @@ const EllipsoidT& EllipsoidOf(const StringC& name)
     return *std::ranges::find(ELLIPSOIDS, name, &EllipsoidT::name);
 }
 
-double Radians(double degrees)
-{
-    return degrees * std::numbers::pi / 180;
-}
+double Radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
 /** From 3750 for 37 degrees 50 minutes. */
-double Angle(int packed)
-{
-    return Radians(packed / 100 + packed % 100 / 60.0);
-}
+double Angle(int packed) { return Radians(packed / 100 + packed % 100 / 60.0); }
 
 template <class Parameters>
 Parameters WithOrigin(const auto& zone)
@@ -148,9 +142,8 @@ CVT::ObliqueMercatorPrjParamC AlaskaZone1()
 bool AddBuiltInEllipsoids(ODM::DbDatabaseC* database)
 {
     return TransactionManagerC::Write([database] {
-        for (const auto& ellipsoid : ELLIPSOIDS) {
+        for (const auto& ellipsoid : ELLIPSOIDS)
             Write(database, ellipsoid);
-        }
     });
 }
 
@@ -198,9 +191,8 @@ const wchar_t* EllipsoidOfProjection(const ODM::DbProjectionC* projection)
 void AddEllipsoidOfProjection(ODM::DbDatabaseC* database, const wchar_t* name)
 {
     TransactionManagerC::Write([=] {
-        if (!FindRecordByName<ODM::DbEllipsoidC>(database, name).IsInDB()) {
+        if (!FindRecordByName<ODM::DbEllipsoidC>(database, name).IsInDB())
             Write(database, EllipsoidOf(name));
-        }
     });
 }
 

@@ -45,15 +45,13 @@ ODM::RefC<Record> Keep(ODM::DbDatabaseC* database, Record record)
     record.ModifyStatus(RECEIVED<Record>, 0);
     auto stored = FindRecordByName<Record>(database, record.GetName());
     if (stored.IsInDB() && !(stored->GetStatus() & RECEIVED<Record>)) {
-        if (HasSameValues(*stored, record)) {
+        if (HasSameValues(*stored, record))
             return stored;
-        }
         record.SetName(record.GetName() + SUFFIX);
         stored = FindRecordByName<Record>(database, record.GetName());
     }
-    if (!stored.IsInDB()) {
+    if (!stored.IsInDB())
         return CreateRecord(database, record);
-    }
     *stored = record;
     return stored;
 }
@@ -63,9 +61,8 @@ ODM::DbProjectionRefC KeepProjection(ODM::DbDatabaseC* database, const CVT::Proj
                                      double now)
 {
     const auto kind = projection ? projection->GetProjectionKind() : CVT::PRJ_UNDEFINED;
-    if (kind == CVT::PRJ_UNDEFINED || kind == CVT::PRJ_CUSTOMIZED || kind > CVT::PRJ_DOUBLE_STEREOGRAPHIC) {
+    if (kind == CVT::PRJ_UNDEFINED || kind == CVT::PRJ_CUSTOMIZED || kind > CVT::PRJ_DOUBLE_STEREOGRAPHIC)
         return {};
-    }
     return Keep(database, ODM::DbProjectionC(projection->GetName(), now, ODM::CS_PREDEFINED,
                                              *projection->GetProjectionParameters()));
 }
@@ -75,9 +72,8 @@ ODM::DbTransformationRefC KeepTransformation(ODM::DbDatabaseC* database,
                                              const CVT::TransformationC* transformation, double now)
 {
     constexpr unsigned char PREDEFINED = 2;
-    if (!transformation || transformation->GetTransformationKind() != CVT::TRF_HELMERT_3D) {
+    if (!transformation || transformation->GetTransformationKind() != CVT::TRF_HELMERT_3D)
         return {};
-    }
     return Keep(database, ODM::DbTransformationC(transformation->GetName(), now, PREDEFINED,
                                                  *transformation->GetTransformationParameters()));
 }
@@ -99,9 +95,8 @@ ODM::DbTransformationSetRefC KeepSystem(ODM::DbDatabaseC* database, const CVT::T
     if (!received.GetProjection()) {
         // Networks without a projection leave it to the user, who may have added one.
         auto former = FindRecordByName<SystemC>(database, received.GetName() + SUFFIX);
-        if (!former.IsInDB()) {
+        if (!former.IsInDB())
             former = FindRecordByName<SystemC>(database, received.GetName());
-        }
         system.SetProjection(former.IsInDB() ? former->GetProjection() : ODM::DbProjectionRefC());
     }
     system.SetDatumTransformation(KeepTransformation(database, received.GetDatumTransformation(), now));
@@ -127,9 +122,8 @@ AutoCrdSysControllerC::AutoCrdSysControllerC()
 {
     m_oTimerObserver.Attach(m_oTimer.GetSubject());
     auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (system && CPI::HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS)) {
+    if (system && CPI::HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS))
         m_oObserver.AttachHandle(system->getCommonStatusController()->getRtcm3TrafoMsgSubject());
-    }
 }
 
 bool AutoCrdSysControllerC::IsEnabled()
@@ -137,9 +131,8 @@ bool AutoCrdSysControllerC::IsEnabled()
     using InputT = CCF::RtmeInConfigItemC;
     CCF::RtmeInConfigC config;
     if (!CPI::HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS) || config.get() != CPI::RC_OK ||
-        config.items.empty()) {
+        config.items.empty())
         return false;
-    }
     const InputT& input = config.items.front();
     return (input.formatKind == InputT::FORMAT_RTCM3 || input.formatKind == InputT::FORMAT_OWN_4G) &&
            input.useDevice && input.automaticCoordinateSystem;
@@ -156,11 +149,10 @@ void AutoCrdSysControllerC::OnReceivedTrfSetEvent(unsigned short code, unsigned 
 
 void AutoCrdSysControllerC::OnTimer(unsigned short, unsigned long)
 {
-    if (TransactionManagerC::Current()) {
+    if (TransactionManagerC::Current())
         m_oTimer.SetTimer(RETRY_TICKS, 0);
-    } else if (IsEnabled()) {
+    else if (IsEnabled())
         takeOver();
-    }
 }
 
 void AutoCrdSysControllerC::takeOver() const
@@ -168,9 +160,8 @@ void AutoCrdSysControllerC::takeOver() const
     auto* status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
     CVT::TransformationSetC received;
     if (status->getRtmeInTransformationSet(received) != CPI::RC_OK) {
-        if (m_bTell) {
+        if (m_bTell)
             ShowMessage(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE));
-        }
         return;
     }
     auto* info = AppSystemInfoC::Instance();
@@ -180,14 +171,12 @@ void AutoCrdSysControllerC::takeOver() const
     if (!inForce) {
         ODM::DbTransformationSetRefC system;
         if (!database || IsInstrumentSystem(received.GetName()) ||
-            !TransactionManagerC::Write([&] { system = KeepSystem(database, received); })) {
+            !TransactionManagerC::Write([&] { system = KeepSystem(database, received); }))
             return;
-        }
         info->SetCurrentTransformationSet(system.Ptr(), true);
     }
-    if (m_bTell) {
+    if (m_bTell)
         GUI::DesktopC::Instance()->MessageShow(CRD_SYS_RECEIVED_MSG_TOK, 0, MESSAGE_SECONDS);
-    }
 }
 
 }  // namespace FWK

@@ -58,9 +58,8 @@ GUI::ComboLineCtrlC* NewResidualsLine()
 {
     auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
     line->GetTextCtrl()->SetTextTok(RESIDUALS_TOK);
-    for (const unsigned short text : RESIDUALS) {
+    for (const unsigned short text : RESIDUALS)
         line->GetComboBoxInputCtrl()->AddItemTok(text, 0);
-    }
     line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     return line;
 }
@@ -90,14 +89,12 @@ private:
             // A geoid in a grid may also belong to the local heights.
             const bool suitable = HasEllipsoidalHeights(system) ||
                                   (!IsComputed(system) && geoid.GetSystemKind() == CrsT::SYSTEM_GRID);
-            if (!suitable) {
+            if (!suitable)
                 Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_HEIGHTS, GEOID_HEIGHTS_MSG_TOK);
-            }
             return suitable;
         }
-        if (geoid.GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL) {
+        if (geoid.GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL)
             return true;
-        }
         if (IsComputed(system)) {
             ShowMessage(MsgDefC(MSG_GEOID_NOT_SUITABLE));
             return false;
@@ -113,9 +110,8 @@ private:
         FindModelFile(geoid, index, path);
         try {
             const auto file = CVT::GeoidC::GetGeoidFileBody(path);
-            if (file.GetEllips() && file.GetEllips()->GetName() == NameOf(system.GetReferenceEllipsoid())) {
+            if (file.GetEllips() && file.GetEllips()->GetName() == NameOf(system.GetReferenceEllipsoid()))
                 return true;
-            }
             Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_ELLIPSOID, GEOID_ELLIPSOID_MSG_TOK);
             m_poPage->SetFocusOnEllipsoid();
         } catch (const CVT::ErrorC& error) {
@@ -130,9 +126,8 @@ private:
         constexpr unsigned long MSG_BOX_CSCS_AND_TRANSFORMATION = 1658;
         const bool suitable =
             cscs.GetModelKind() != ODM::DbCSCSModelC::CMK_2 || !system.GetDatumTransformation().Ptr();
-        if (!suitable) {
+        if (!suitable)
             Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CSCS_AND_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
-        }
         return suitable;
     }
 
@@ -162,25 +157,22 @@ CrdSysGeneralDialogC::CrdSysGeneralDialogC(ODM::DbDatabaseC* database, unsigned 
 
 void CrdSysGeneralDialogC::SetFocusOnEllipsoid()
 {
-    if (m_poEllipsoid) {
+    if (m_poEllipsoid)
         m_poEllipsoid->SetFocus();
-    }
 }
 
 void CrdSysGeneralDialogC::OnDialogActivated()
 {
-    if (!GetModel()) {
+    if (!GetModel())
         return;
-    }
     RemoveAllCtrls();
     m_poDatum = nullptr;
     m_poEllipsoid = nullptr;
     m_poCscs = nullptr;
-    if (m_ulMode == MODE_JOB) {
+    if (m_ulMode == MODE_JOB)
         showSystem();
-    } else {
+    else
         showDefinition();
-    }
 }
 
 // In a job
@@ -201,9 +193,8 @@ void CrdSysGeneralDialogC::showSystem()
     m_poSystem->SetCtrlState(m_bSelectable ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrl(m_poSystem);
     m_oSystemObserver.Attach(m_poSystem->GetSubject());
-    if (!m_poSystem->GetRecordBox()->SetSelectedStr(ShownName(system), false) || IsInstrumentSystem(system)) {
+    if (!m_poSystem->GetRecordBox()->SetSelectedStr(ShownName(system), false) || IsInstrumentSystem(system))
         return;
-    }
     const auto kind = system.GetKind();
     InsertEmptyLineHalf();
     addText(RESIDUALS_TOK, StringC(0, ResidualsTok(system.GetResidualDistributionKind())));
@@ -211,15 +202,13 @@ void CrdSysGeneralDialogC::showSystem()
     addText(TRANSFORMATION_TOK, kind == SystemC::TSK_2   ? StringC(0, ONE_STEP_TOK)
                                 : kind == SystemC::TSK_3 ? StringC(0, TWO_STEP_TOK)
                                                          : NameOf(system.GetDatumTransformation()));
-    if (kind == SystemC::TSK_3) {
+    if (kind == SystemC::TSK_3)
         addText(DATUM_TRF_TOK, NameOf(system.GetDatumTransformation()));
-    }
     addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
     addText(PROJECTION_TOK, NameOf(system.GetProjection()));
     addText(GEOID_MODEL_TOK, NameOf(system.GetGeoidModel()));
-    if (!IsComputed(system)) {
+    if (!IsComputed(system))
         addText(CSCS_MODEL_TOK, NameOf(system.GetCSCSModel()));
-    }
 }
 
 void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
@@ -253,11 +242,10 @@ void CrdSysGeneralDialogC::showDefinition()
         AddCtrl(m_poDatum = datum());
         m_poDatum->GetTextCtrl()->SetTextTok(DATUM_TRF_TOK);
     }
-    if (system.GetKind() == SystemC::TSK_2) {
+    if (system.GetKind() == SystemC::TSK_2)
         addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
-    } else {
+    else
         AddCtrl(m_poEllipsoid = Picker(m_poDatabase, system.GetReferenceEllipsoid()));
-    }
     AddCtrl(m_poProjection = Picker(m_poDatabase, system.GetProjection()));
     InsertEmptyLineHalf();
     AddCtrl(m_poGeoid = Picker(m_poDatabase, system.GetGeoidModel()));
@@ -282,9 +270,8 @@ void CrdSysGeneralDialogC::listen()
 
 void CrdSysGeneralDialogC::UpdateData()
 {
-    if (!GetModel() || !m_poName) {
+    if (!GetModel() || !m_poName)
         return;
-    }
     SystemC system = GetCrdSysModel()->GetTransformationSet();
     system.SetName(m_poName->GetStringInputCtrl()->GetString());
     system.SetKind(IsComputed(system) ? system.GetKind() : SystemC::TSK_1);
@@ -297,12 +284,10 @@ void CrdSysGeneralDialogC::UpdateData()
         system.SetDatumTransformation(Chosen(m_poTransformation));
         system.SetCSCSModel(Chosen(m_poCscs));
     }
-    if (m_poDatum) {
+    if (m_poDatum)
         system.SetDatumTransformation(Chosen(m_poDatum));
-    }
-    if (m_poEllipsoid) {
+    if (m_poEllipsoid)
         system.SetReferenceEllipsoid(Chosen(m_poEllipsoid));
-    }
     system.SetProjection(Chosen(m_poProjection));
     system.SetGeoidModel(Chosen(m_poGeoid));
     GetCrdSysModel()->SetTransformationSet(system);
@@ -311,9 +296,8 @@ void CrdSysGeneralDialogC::UpdateData()
 /** Only a transformation that was computed from control points leaves residuals. */
 void CrdSysGeneralDialogC::OnTransformationChosen(unsigned short code, unsigned long)
 {
-    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
-    }
     auto* distribution = m_poResiduals->GetComboBoxInputCtrl();
     if (!HasControlPoints(Chosen(m_poTransformation))) {
         distribution->SetSelectedId(SystemC::RDK_None);
@@ -327,21 +311,18 @@ void CrdSysGeneralDialogC::OnTransformationChosen(unsigned short code, unsigned 
 
 void CrdSysGeneralDialogC::OnEllipsoidChosen(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && m_poEllipsoid) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && m_poEllipsoid)
         m_sEllipsoid = m_poEllipsoid->GetRecordBox()->GetSelectedStr(false);
-    }
 }
 
 /** National projections stand on an ellipsoid of their own. */
 void CrdSysGeneralDialogC::OnProjectionChosen(unsigned short code, unsigned long)
 {
-    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED || !m_poEllipsoid) {
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED || !m_poEllipsoid)
         return;
-    }
     const wchar_t* dictated = EllipsoidOfProjection(Chosen(m_poProjection));
-    if (dictated) {
+    if (dictated)
         AddEllipsoidOfProjection(m_poDatabase, dictated);
-    }
     m_poEllipsoid->GetRecordBox()->SetSelectedStr(dictated ? StringC(dictated) : m_sEllipsoid, false);
     m_poEllipsoid->SetCtrlState(dictated ? GUI::BaseCtrlC::CS_Disabled : GUI::BaseCtrlC::CS_ReadWrite);
 }

@@ -3,11 +3,11 @@
 #include "RecordKinds.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 
@@ -22,12 +22,10 @@ class CrdSysManageExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
     {
-        if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !SystemStateC::Instance()->IsBeginPanelActive()) {
+        if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !SystemStateC::Instance()->IsBeginPanelActive())
             return DefaultExecuteTesterC::CanExecute();
-        }
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
 };
@@ -37,10 +35,7 @@ ApplicationCommandFactoryC<CrdSysManagementAppC, CMD_COORDINATE_SYSTEMS, 0, CRD_
     s_command;
 ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_controller;
 
-AppSystemInfoC& SystemInfo()
-{
-    return *AppSystemInfoC::Instance();
-}
+AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
 }  // namespace
 
@@ -72,11 +67,10 @@ CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* appl
 
 void CrdSysManagementControllerC::OnF1Pressed()
 {
-    if (!SystemInfo().CheckIfTrfSetChangeIsAllowed()) {
+    if (!SystemInfo().CheckIfTrfSetChangeIsAllowed())
         Close(EC_KEY_BACK);
-    } else if (take(GetInComboBoxMode())) {
+    else if (take(GetInComboBoxMode()))
         Close(EC_KEY_CONT);
-    }
 }
 
 bool CrdSysManagementControllerC::ActivateSelectedCrdSys(bool inComboBox)
@@ -87,9 +81,8 @@ bool CrdSysManagementControllerC::ActivateSelectedCrdSys(bool inComboBox)
 bool CrdSysManagementControllerC::take(bool inComboBox)
 {
     const SystemC* system = selected();
-    if (!system || !HasModelFiles(*system)) {
+    if (!system || !HasModelFiles(*system))
         return false;
-    }
     model().SetTransformationSet(*system);
     model().SetName(ShownName(*system));
     if (!inComboBox) {
@@ -105,16 +98,14 @@ void CrdSysManagementControllerC::deleteSelected()
     const StringC name = selected()->GetName();
     DefinitionManagementControllerC::deleteSelected();
     const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
-    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name) {
+    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name)
         SystemInfo().SetCurrentTransformationSet(selected(), true);
-    }
 }
 
 void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned long)
 {
-    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED) {
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED)
         showAgain(ShownName(*SystemInfo().GetCurrentTransformationSet()));
-    }
 }
 
 CrdSysManagementAppC::CrdSysManagementAppC()

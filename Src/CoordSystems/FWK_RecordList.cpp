@@ -21,30 +21,17 @@ void DeleteModel(const ODM::RefC<Model>& record)
     const bool remove = FindModelFile(*record, index, path) && index == MODEL_FILES_SYSTEM;
     record->DeleteObject();
     if (remove && (BSS::HAL::PathMapC::setFileWriteable(path) != CPI::RC_OK ||
-                   BSS::HAL::PathMapC::removeFile(path) != CPI::RC_OK)) {
+                   BSS::HAL::PathMapC::removeFile(path) != CPI::RC_OK))
         throw ODM::DbErrorC(ODM::DbErrorC::EK_Storage, path + " cannot be removed");
-    }
 }
 
-void DeleteWithParts(const ODM::DbGeoidModelRefC& model)
-{
-    DeleteModel(model);
-}
+void DeleteWithParts(const ODM::DbGeoidModelRefC& model) { DeleteModel(model); }
 
-void DeleteWithParts(const ODM::DbCSCSModelRefC& model)
-{
-    DeleteModel(model);
-}
+void DeleteWithParts(const ODM::DbCSCSModelRefC& model) { DeleteModel(model); }
 
-void DeleteWithParts(const ODM::DbEllipsoidRefC& ellipsoid)
-{
-    ellipsoid->DeleteObject();
-}
+void DeleteWithParts(const ODM::DbEllipsoidRefC& ellipsoid) { ellipsoid->DeleteObject(); }
 
-void DeleteWithParts(const ODM::DbProjectionRefC& projection)
-{
-    projection->DeleteObject();
-}
+void DeleteWithParts(const ODM::DbProjectionRefC& projection) { projection->DeleteObject(); }
 
 void DeleteWithParts(const ODM::DbTransformationRefC& transformation)
 {
@@ -59,16 +46,14 @@ void DeleteWithParts(const ODM::DbTransformationSetRefC& system)
     const auto projected = system->GetProjectedTransformation();
     auto projection = system->GetProjection();
     system->DeleteObject();
-    if (kind == ODM::DbTransformationSetC::TSK_2 || kind == ODM::DbTransformationSetC::TSK_3) {
+    if (kind == ODM::DbTransformationSetC::TSK_2 || kind == ODM::DbTransformationSetC::TSK_3)
         DeleteTransformation(projected);
-    }
     if (kind == ODM::DbTransformationSetC::TSK_2) {
         try {
             projection.DeleteObject();
         } catch (const ODM::DbErrorC& error) {
-            if (error.GetKind() != ODM::DbErrorC::EK_InUse) {
+            if (error.GetKind() != ODM::DbErrorC::EK_InUse)
                 throw;
-            }
         }
     }
 }
@@ -79,10 +64,7 @@ StringC StoredName(const Record*, const StringC& shown)
     return shown;
 }
 
-StringC StoredName(const ODM::DbTransformationSetC*, const StringC& shown)
-{
-    return StoredSystemName(shown);
-}
+StringC StoredName(const ODM::DbTransformationSetC*, const StringC& shown) { return StoredSystemName(shown); }
 
 }  // namespace
 
@@ -148,9 +130,8 @@ template <class Record>
 bool RecordListIteratorC<Record>::Delete()
 {
     const auto record = m_oPlace.GetElement();
-    if (!record.IsInDB()) {
+    if (!record.IsInDB())
         return false;
-    }
     const StringC name = GetElementStr();
     TransactionManagerC transaction;
     try {
@@ -159,17 +140,15 @@ bool RecordListIteratorC<Record>::Delete()
         transaction.Commit();
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
-        if (error.GetKind() == ODM::DbErrorC::EK_InUse) {
+        if (error.GetKind() == ODM::DbErrorC::EK_InUse)
             Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_IN_USE, IN_USE_MSG_TOK, StringC(0, TEXTS<Record>.kind));
-        } else {
+        else
             transaction.HandleError(error, true);
-        }
         return false;
     }
     SetupIterator();
-    if (!Search(name, true)) {
+    if (!Search(name, true))
         Reset(true);
-    }
     return true;
 }
 

@@ -41,14 +41,12 @@ public:
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
     {
         const Record* record = static_cast<RecordListIteratorC<Record>*>(iterator)->GetCurrent();
-        if (!record) {
+        if (!record)
             return false;
-        }
         row->SetItemStr(0, ShownName(*record));
         int column = 0;
-        for (const auto& [heading, text] : ColumnsOf<Record>()) {
+        for (const auto& [heading, text] : ColumnsOf<Record>())
             row->SetItemStr(++column, text(*record));
-        }
         return true;
     }
 };
@@ -59,10 +57,7 @@ bool IsEditable(const Record&)
     return true;
 }
 
-bool IsEditable(const SystemC& system)
-{
-    return !IsInstrumentSystem(system);
-}
+bool IsEditable(const SystemC& system) { return !IsInstrumentSystem(system); }
 
 /** National projections have no parameters. */
 bool IsEditable(const ODM::DbProjectionC& projection)
@@ -77,10 +72,7 @@ bool IsDeletable(const Record&)
     return true;
 }
 
-bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid)
-{
-    return ellipsoid.GetName() != StringC(0, WGS84_TOK);
-}
+bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != StringC(0, WGS84_TOK); }
 
 /** The system with which the instrument begins stays, and the one in force while it comes with the
  * corrections.
@@ -90,9 +82,8 @@ bool IsDeletable(const SystemC& system)
     const bool twoSensors = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     if ((system.GetKind() == SystemC::TSK_WGS84 && (twoSensors || gnss)) ||
-        (system.GetKind() == SystemC::TSK_None && (twoSensors || !gnss))) {
+        (system.GetKind() == SystemC::TSK_None && (twoSensors || !gnss)))
         return false;
-    }
     return system.GetName() != AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName() ||
            !AutoCrdSysControllerC::IsEnabled();
 }
@@ -113,10 +104,7 @@ bool IsPattern(const Record&)
 }
 
 /** The parts of the other kinds were computed for that one system. */
-bool IsPattern(const SystemC& system)
-{
-    return system.GetKind() == SystemC::TSK_1;
-}
+bool IsPattern(const SystemC& system) { return system.GetKind() == SystemC::TSK_1; }
 
 // Copying between the database of coordinate systems and that of the defaults
 
@@ -151,15 +139,11 @@ bool HasDefaults()
 
 void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
 {
-    if (AddNationalProjections(database) && Ask(MSG_BOX_STATE_PLANE, STATE_PLANE_MSG_TOK)) {
+    if (AddNationalProjections(database) && Ask(MSG_BOX_STATE_PLANE, STATE_PLANE_MSG_TOK))
         AddStatePlaneProjections(database);
-    }
 }
 
-void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
-{
-    AddBuiltInEllipsoids(database);
-}
+void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*) { AddBuiltInEllipsoids(database); }
 
 }  // namespace
 
@@ -199,40 +183,36 @@ void RecordManagementControllerC<Record>::showAgain(const StringC& name)
 {
     const StringC before = selectedName();
     m_spRecords->SetupIterator();
-    if (!m_poTable->SetSelectedStr(name, false)) {
+    if (!m_poTable->SetSelectedStr(name, false))
         m_poTable->SetSelectedStr(before, false);
-    }
 }
 
 template <class Record>
 void RecordManagementControllerC<Record>::openPage(const Record& record, const StringC& storedName)
 {
     constexpr long PAGE = 0;
-    if (auto* page = NewPage(this, record, storedName)) {
+    if (auto* page = NewPage(this, record, storedName))
         AddController(PAGE, page, true);
-    }
 }
 
 template <class Record>
 void RecordManagementControllerC<Record>::OnF3Pressed()
 {
     const Record* record = selected();
-    if (record && IsEditable(*record)) {
+    if (record && IsEditable(*record))
         openPage(*record, record->GetName());
-    } else {
+    else
         ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, InSentence(record)));
-    }
 }
 
 template <class Record>
 void RecordManagementControllerC<Record>::OnF4Pressed()
 {
     const Record* record = selected();
-    if (!record || !IsDeletable(*record)) {
+    if (!record || !IsDeletable(*record))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, InSentence(record)));
-    } else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, ShownName(*record))) {
+    else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, ShownName(*record)))
         deleteSelected();
-    }
 }
 
 template <class Record>
@@ -247,17 +227,15 @@ void RecordManagementControllerC<Record>::OnActiveControllerClosed(long id, long
         }
     }
     DestroyController(id);
-    if (code == EC_KEY_QUIT) {
+    if (code == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
-    }
 }
 
 template <class Record>
 void RecordManagementControllerC<Record>::OnTable(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    }
 }
 
 template <class Record>
@@ -276,9 +254,8 @@ DefinitionManagementControllerC<Record>::DefinitionManagementControllerC(GUI::Ap
 template <class Record>
 void DefinitionManagementControllerC<Record>::offerDefaults()
 {
-    if (HAS_BUILT_IN<Record> || HasDefaults<Record>()) {
+    if (HAS_BUILT_IN<Record> || HasDefaults<Record>())
         this->SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this));
-    }
 }
 
 template <class Record>
@@ -305,17 +282,15 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
 template <class Record>
 void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
 {
-    if (!Ask(MSG_BOX_DEFAULTS, TEXTS<Record>.askDefaults)) {
+    if (!Ask(MSG_BOX_DEFAULTS, TEXTS<Record>.askDefaults))
         return;
-    }
     const GUI::HourGlasC hourGlass;
     const StringC name = this->selectedName();
     auto* info = AppSystemInfoC::Instance();
     TransferC transfer(info->GetDfltCrdSysDatabase(), info->GetCoordSysDatabase(), false);
     Transfer(transfer, static_cast<const Record*>(nullptr));
-    if constexpr (HAS_BUILT_IN<Record>) {
+    if constexpr (HAS_BUILT_IN<Record>)
         AddBuiltIn(info->GetCoordSysDatabase(), static_cast<const Record*>(nullptr));
-    }
     RenewSystemInForce();
     this->showAgain(name);
 }

@@ -77,9 +77,8 @@ void RecordComboBoxC<Record>::pagesClosed(long code)
 template <class Record>
 RecordComboLineC<Record>::RecordComboLineC(ODM::DbDatabaseC* database, ODM::FilterC<Record>* filter)
 {
-    if constexpr (IS_MODEL<Record>) {
+    if constexpr (IS_MODEL<Record>)
         ImportModels<Record>(MODEL_FILES_SYSTEM, false);
-    }
     auto* records = new RecordListIteratorC<Record>(
         database ? database : AppSystemInfoC::Instance()->GetCoordSysDatabase(), filter);
     auto* box = new RecordComboBoxC<Record>(records);

@@ -81,15 +81,13 @@ template <class Model>
 void RemoveOlderCopy(const std::string& name, double created)
 {
     const std::string path = PLACE<Model>.directory(MODEL_FILES_SYSTEM) + name;
-    if (!UTL::FileExists(path)) {
+    if (!UTL::FileExists(path))
         return;
-    }
     try {
         FileT<Model> copy;
         Read(path, name, copy);
-        if (copy.created > created) {
+        if (copy.created > created)
             return;
-        }
     } catch (const CVT::ErrorC&) {
         // A damaged one goes too.
     }
@@ -108,18 +106,16 @@ void Import(int index, const FileT<Model>& file)
             model = CreateRecord(database, file.model);
         } else {
             formerFile = model->GetFileName();
-            if (SaySame(*model, file.model)) {
+            if (SaySame(*model, file.model))
                 return;
-            }
             const auto status = model->GetStatus();
             *model = file.model;
             model->ModifyStatus(status, 0);
         }
         SetChangedNow(*model);
     });
-    if (stored && !formerFile.empty() && index != MODEL_FILES_SYSTEM) {
+    if (stored && !formerFile.empty() && index != MODEL_FILES_SYSTEM)
         RemoveOlderCopy<Model>(formerFile, file.created);
-    }
 }
 
 }  // namespace
@@ -143,9 +139,8 @@ void ImportModels(int index, bool tell)
             Read(directory + found.name, found.name, file);
             Import(index, file);
         } catch (const CVT::ErrorC& error) {
-            if (tell) {
+            if (tell)
                 ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
-            }
         }
     }
 }
@@ -160,9 +155,8 @@ ModelManagementControllerC<Model>::ModelManagementControllerC(GUI::ApplicationC*
 {
     this->SetFunctionKey(KEY_F2, FKDef(CARD_KEY_TOK, this));
     this->SetFunctionKey(KEY_F3, FKDef(BOX_DETAILS_TOK, this));
-    if (AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal) {
+    if (AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal)
         this->SetFunctionKey(KEY_F6, FKDef(K_INTRN_TOK, this));
-    }
 }
 
 template <class Model>

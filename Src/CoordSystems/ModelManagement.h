@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Jobs/FWK_ModelFiles.h"
 #include "CoordSystems/FWK_RecordManagement.h"
+#include "Jobs/FWK_ModelFiles.h"
 
 namespace FWK {
 

@@ -14,26 +14,21 @@ NumberLineC::NumberLineC(const NumberKindT& kind, long id) : ComboLineCtrlC(kind
 {
     GetTextCtrl()->SetTextTok(kind.label);
     auto* input = GetInputCtrl();
-    if (auto* choice = GetComboBoxInputCtrl()) {
-        for (const unsigned short text : kind.choices) {
+    if (auto* choice = GetComboBoxInputCtrl())
+        for (const unsigned short text : kind.choices)
             choice->AddItemTok(text, 0);
-        }
-    } else if (auto* integer = GetIntegerInputCtrl()) {
+    else if (auto* integer = GetIntegerInputCtrl())
         integer->SetRange(long(kind.low), long(kind.high));
-    } else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(input)) {
+    else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(input))
         floating->SetRange(kind.low, kind.high);
-    } else if (auto* value = dynamic_cast<GUI::EditUnitCtrlC*>(input)) {
+    else if (auto* value = dynamic_cast<GUI::EditUnitCtrlC*>(input))
         value->SetRangeStd(kind.low, kind.high);
-    }
-    if (kind.decimals >= 0) {
+    if (kind.decimals >= 0)
         dynamic_cast<GUI::EditNumberCtrlC&>(*input).SetDecimalPlaces(kind.decimals);
-    }
-    if (auto* seconds = GetValueInputCtrl()) {
+    if (auto* seconds = GetValueInputCtrl())
         seconds->SetGenericUnit(L"\"");
-    }
-    if (auto* scale = GetFractionInputCtrl()) {
+    if (auto* scale = GetFractionInputCtrl())
         scale->SetFractionMode(GUI::EditFractionCtrlC::FM_PartsPerMillion);
-    }
 }
 
 double NumberLineC::orInitial(double number) const
@@ -45,30 +40,27 @@ void NumberLineC::SetNumber(double number)
 {
     number = orInitial(number);
     const double shown = m_oKind.shown ? m_oKind.shown(number) : number;
-    if (auto* choice = GetComboBoxInputCtrl()) {
+    if (auto* choice = GetComboBoxInputCtrl())
         choice->SetSelectedIndex(shown > m_oKind.low);
-    } else if (auto* integer = GetIntegerInputCtrl()) {
+    else if (auto* integer = GetIntegerInputCtrl())
         integer->SetLong(std::lround(shown));
-    } else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(GetInputCtrl())) {
+    else if (auto* floating = dynamic_cast<GUI::EditFloatingCtrlC*>(GetInputCtrl()))
         floating->SetDouble(shown);
-    } else {
+    else
         dynamic_cast<GUI::EditUnitCtrlC&>(*GetInputCtrl()).SetValueStd(shown);
-    }
 }
 
 double NumberLineC::GetNumber() const
 {
-    if (const auto* choice = GetComboBoxInputCtrl()) {
+    if (const auto* choice = GetComboBoxInputCtrl())
         return m_oKind.low + choice->GetSelectedId();
-    }
     double shown = 0;
-    if (const auto* integer = GetIntegerInputCtrl()) {
+    if (const auto* integer = GetIntegerInputCtrl())
         shown = double(integer->GetLong());
-    } else if (const auto* floating = dynamic_cast<const GUI::EditFloatingCtrlC*>(GetInputCtrl())) {
+    else if (const auto* floating = dynamic_cast<const GUI::EditFloatingCtrlC*>(GetInputCtrl()))
         shown = floating->GetDouble();
-    } else {
+    else
         shown = dynamic_cast<const GUI::EditUnitCtrlC&>(*GetInputCtrl()).GetValueStd();
-    }
     return orInitial(m_oKind.number ? m_oKind.number(shown) : shown);
 }
 

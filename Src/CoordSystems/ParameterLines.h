@@ -84,9 +84,8 @@ public:
                 continue;
             }
             m_vLines.push_back(new NumberLineC(*kind, long(m_vLines.size()) + FIRST_ID));
-            if (!set) {
+            if (!set)
                 m_vLines.back()->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-            }
             page.AddCtrl(m_vLines.back());
         }
     }
@@ -108,9 +107,8 @@ public:
     void Read(Parameters& parameters) const
     {
         forEach([&](const NumberLineC& line, const ParameterT<Parameters>& parameter) {
-            if (parameter.set) {
+            if (parameter.set)
                 parameter.set(parameters, line.GetNumber());
-            }
         });
     }
 
@@ -122,11 +120,9 @@ private:
     void forEach(const Work& work) const
     {
         auto line = m_vLines.begin();
-        for (const auto& parameter : m_oTable) {
-            if (parameter.kind) {
+        for (const auto& parameter : m_oTable)
+            if (parameter.kind)
                 work(**line++, parameter);
-            }
-        }
     }
 
     TableT m_oTable;

@@ -15,10 +15,7 @@ using std::numbers::pi;
 
 constexpr double LENGTH = 20'000'000;
 
-double PackedAngle(double radians)
-{
-    return Unit::Rad2DMS(radians);
-}
+double PackedAngle(double radians) { return Unit::Rad2DMS(radians); }
 
 constexpr NumberKindT FALSE_EASTING{FALSE_EASTING_TOK, GUI::IC_Distance, -LENGTH, LENGTH, 3};
 constexpr NumberKindT FALSE_NORTHING{FALSE_NORTHING_TOK, GUI::IC_Distance, -LENGTH, LENGTH, 3};
@@ -211,9 +208,8 @@ public:
             m_poKind->GetComboBoxInputCtrl()->AddItemTok(ProjectionKindTok(projection.kind), 0,
                                                          projection.kind);
         }
-        if (!isNew) {
+        if (!isNew)
             m_poKind->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        }
         AddCtrlFix(m_poName);
         AddCtrlFix(m_poKind);
         InsertEmptyLineHalfFix();
@@ -259,17 +255,15 @@ private:
     void OnKind(unsigned short code, unsigned long)
     {
         const auto& chosen = ProjectionOf(m_poKind->GetComboBoxInputCtrl()->GetSelectedId());
-        if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && &chosen != m_poShown) {
+        if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && &chosen != m_poShown)
             show(chosen);
-        }
     }
 
     /** The meridian follows the zone. */
     void OnZone(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
+        if (code == GUI::BaseCtrlC::NTF_EDIT_END)
             m_oLines.Show(*entered());
-        }
     }
 
     ProjectionModelC& m_oModel;

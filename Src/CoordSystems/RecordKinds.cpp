@@ -11,10 +11,7 @@ namespace {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SystemC = ODM::DbTransformationSetC;
 
-StringC YesOrNo(bool yes)
-{
-    return StringC(0, yes ? YES_TOK : NO_TOK);
-}
+StringC YesOrNo(bool yes) { return StringC(0, yes ? YES_TOK : NO_TOK); }
 
 template <class Record>
 StringC ReceivedText(const Record& record)
@@ -22,10 +19,7 @@ StringC ReceivedText(const Record& record)
     return YesOrNo(record.GetStatus() & RECEIVED<Record>);
 }
 
-StringC HeightsText(bool ellipsoidal)
-{
-    return StringC(0, ellipsoidal ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK);
-}
+StringC HeightsText(bool ellipsoidal) { return StringC(0, ellipsoidal ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK); }
 
 StringC ControlPointsText(const ODM::DbTransformationC* transformation)
 {
@@ -38,15 +32,12 @@ StringC ControlPointsText(const ODM::DbTransformationC* transformation)
 CrsT::HeightKindT HeightKindOf(const ODM::DbTransformationC* transformation)
 {
     const auto* parameters = transformation ? transformation->GetTransformationParameters() : nullptr;
-    if (const auto* helmert = dynamic_cast<const ODM::DbHelmert3dTrfParamC*>(parameters)) {
+    if (const auto* helmert = dynamic_cast<const ODM::DbHelmert3dTrfParamC*>(parameters))
         return helmert->GetHeightKind();
-    }
-    if (const auto* height = dynamic_cast<const ODM::DbApprox1dTrfParamC*>(parameters)) {
+    if (const auto* height = dynamic_cast<const ODM::DbApprox1dTrfParamC*>(parameters))
         return height->GetHeightKind();
-    }
-    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters)) {
+    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters))
         return hybrid->GetHeightKind();
-    }
     return CrsT::HEIGHT_NONE;
 }
 
@@ -71,10 +62,7 @@ StringC SystemKindText(const SystemC& system)
     }
 }
 
-StringC SystemHeightsText(const SystemC& system)
-{
-    return HeightsText(HasEllipsoidalHeights(system));
-}
+StringC SystemHeightsText(const SystemC& system) { return HeightsText(HasEllipsoidalHeights(system)); }
 
 StringC SystemPointsText(const SystemC& system)
 {
@@ -115,9 +103,8 @@ StringC ModelFileText(const Model& model)
 {
     int index = 0;
     std::string path;
-    if (!FindModelFile(model, index, path)) {
+    if (!FindModelFile(model, index, path))
         return StringC(0, NOT_AVAILABLE_TOK);
-    }
     const std::string& file = model.GetFileName();
     return file.substr(0, file.rfind('.'));
 }
@@ -247,9 +234,8 @@ bool HasEllipsoidalHeights(const SystemC& system)
 {
     const auto projected = system.GetProjectedTransformation();
     const auto heights = HeightKindOf(projected.Ptr());
-    if (heights != CrsT::HEIGHT_NONE) {
+    if (heights != CrsT::HEIGHT_NONE)
         return heights == CrsT::HEIGHT_ELLIPSOIDAL;
-    }
     const auto datum = system.GetDatumTransformation();
     return system.GetKind() == SystemC::TSK_1 &&
            (!datum.Ptr() || HeightKindOf(datum.Ptr()) == CrsT::HEIGHT_ELLIPSOIDAL);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_MessageInfo.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_Transfer.h"
 
 #include "ODM/CoordinateSystem.h"

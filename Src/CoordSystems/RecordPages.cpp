@@ -93,17 +93,15 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
     const GUI::HourGlasC hourGlass;
     m_poPage->UpdateData();
     const Record& record = static_cast<RecordModelC<Record>&>(*GetModel()).GetRecord();
-    if (isNameFree(record.GetName()) && isSound(record) && store(record)) {
+    if (isNameFree(record.GetName()) && isSound(record) && store(record))
         Close(EC_KEY_CONT);
-    }
 }
 
 template <class Record>
 bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 {
-    if (name == m_sStoredName) {
+    if (name == m_sStoredName)
         return true;
-    }
     const bool reserved =
         std::is_same_v<Record, SystemC> ? IsInstrumentSystem(name) : name == StringC(0, NONE_TOK);
     if (reserved) {
@@ -125,17 +123,15 @@ bool DefinitionPageControllerC<Record>::store(const Record& record) const
     bool inForce = false;
     const bool stored = TransactionManagerC::Write([&] {
         auto target = FindRecordByName<Record>(database, m_sStoredName);
-        if (target.IsInDB()) {
+        if (target.IsInDB())
             *target = record;
-        } else {
+        else
             target = CreateRecord(database, record);
-        }
         SetChangedNow(*target);
         inForce = system.IsInDB() && ConsistsOf(*system, target);
     });
-    if (inForce) {
+    if (inForce)
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
-    }
     return stored;
 }
 

@@ -19,29 +19,14 @@ constexpr double LENGTH = 999'999'999;
 constexpr double SECONDS = 99'999'999.99999;
 constexpr double SECONDS_IN_RADIAN = 648000 / std::numbers::pi;
 
-double ToSeconds(double radians)
-{
-    return radians * SECONDS_IN_RADIAN;
-}
-double ToRadians(double seconds)
-{
-    return seconds / SECONDS_IN_RADIAN;
-}
+double ToSeconds(double radians) { return radians * SECONDS_IN_RADIAN; }
+double ToRadians(double seconds) { return seconds / SECONDS_IN_RADIAN; }
 
 /** A scale factor is entered as what it differs from 1. */
-double ToCorrection(double scale)
-{
-    return scale == 0 ? 0 : scale - 1;
-}
-double ToScale(double correction)
-{
-    return correction + 1;
-}
+double ToCorrection(double scale) { return scale == 0 ? 0 : scale - 1; }
+double ToScale(double correction) { return correction + 1; }
 
-constexpr NumberKindT Length(unsigned short label)
-{
-    return {label, GUI::IC_Distance, -LENGTH, LENGTH, 4};
-}
+constexpr NumberKindT Length(unsigned short label) { return {label, GUI::IC_Distance, -LENGTH, LENGTH, 4}; }
 /** Small coefficients move far points by metres: all their decimals are shown. */
 constexpr NumberKindT Plain(unsigned short label, int decimals = 4)
 {
@@ -228,14 +213,12 @@ public:
         auto* kinds = m_poKind->GetComboBoxInputCtrl();
         for (const auto& transformation : TRANSFORMATIONS) {
             // Only control points give an affine transformation in space.
-            if (transformation.kind != CVT::TRF_AFFINE_3D || shown == CVT::TRF_AFFINE_3D) {
+            if (transformation.kind != CVT::TRF_AFFINE_3D || shown == CVT::TRF_AFFINE_3D)
                 kinds->AddItemTok(TransformationKindTok(transformation.kind), 0, transformation.kind);
-            }
         }
         kinds->SetSelectedId(static_cast<short>(shown));
-        if (!isNew) {
+        if (!isNew)
             m_poKind->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        }
         AddCtrl(m_poName);
         InsertEmptyLine();
         AddCtrl(m_poKind);
@@ -265,9 +248,8 @@ public:
     void Show(const ODM::DbTransformationRefC& part)
     {
         auto* box = GetRecordBox();
-        if (!part.Ptr() || !box->SetSelectedStr(part->GetName(), false)) {
+        if (!part.Ptr() || !box->SetSelectedStr(part->GetName(), false))
             box->SetSelectedStr(StringC(0, NONE_TOK), false);
-        }
     }
     ODM::DbTransformationRefC Read() const { return GetRecordBox()->GetSelected(); }
 };
@@ -333,9 +315,8 @@ public:
     {
         m_oLines.Build(*this, transformation.more);
         m_oLines.Show(shown);
-        if (auto* heights = m_oLines.GetLine(HEIGHTS); heights && !m_bIsNew) {
+        if (auto* heights = m_oLines.GetLine(HEIGHTS); heights && !m_bIsNew)
             heights->SetCtrlState(CS_Disabled);
-        }
         auto* model = m_oLines.GetLine(MODEL);
         m_oModelObserver.Attach(model ? model->GetSubject() : nullptr);
         OnModel(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
@@ -345,9 +326,8 @@ public:
 
     void OnF5Pressed() override
     {
-        for (auto* line : originLines()) {
+        for (auto* line : originLines())
             line->SetNumber(0);
-        }
     }
 
 private:
@@ -356,24 +336,20 @@ private:
     std::vector<NumberLineC*> originLines() const
     {
         std::vector<NumberLineC*> lines;
-        for (const auto* kind : {&ORIGIN_X, &ORIGIN_Y, &ORIGIN_Z}) {
-            if (auto* line = m_oLines.GetLine(*kind)) {
+        for (const auto* kind : {&ORIGIN_X, &ORIGIN_Y, &ORIGIN_Z})
+            if (auto* line = m_oLines.GetLine(*kind))
                 lines.push_back(line);
-            }
-        }
         return lines;
     }
 
     void OnModel(unsigned short code, unsigned long)
     {
-        if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
             return;
-        }
         const auto* model = m_oLines.GetLine(MODEL);
         const bool aboutOrigin = model && int(model->GetNumber()) == CVT::MODEL_MOLODENSKY_BADEKAS;
-        for (auto* line : originLines()) {
+        for (auto* line : originLines())
             line->SetInvisible(!aboutOrigin);
-        }
         SetFunctionKey(KEY_F5, aboutOrigin ? FKDef(VALUES_KEY_TOK, this) : FKDef());
     }
 
@@ -411,9 +387,8 @@ public:
 private:
     void OnKind(unsigned short code, unsigned long)
     {
-        if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
             return;
-        }
         const auto shown = beginning();
         m_poParameters->Build(m_poGeneral->GetKind(), *shown);
         m_poMore->Build(m_poGeneral->GetKind(), *shown);

@@ -52,9 +52,8 @@ public:
             fill(row, *entries[i]);
             AddItem(row, static_cast<unsigned short>(i));
         }
-        if (!entries.empty()) {
+        if (!entries.empty())
             SetSelectedId(static_cast<unsigned short>(std::min(selected, entries.size() - 1)));
-        }
     }
 
     /** Null when there is none. */
@@ -133,9 +132,8 @@ public:
         add(EASTING_TOK, hasPlace, grid.GetOrd2(), gridOutside & AverageHelperC::OUT_Ord2);
         add(NORTHING_TOK, hasPlace, grid.GetOrd1(), gridOutside & AverageHelperC::OUT_Ord1);
         add(HEIGHT_TOK, hasHeight, grid.GetOrd3(), gridOutside & AverageHelperC::OUT_Ord3);
-        if (!isCartesian) {
+        if (!isCartesian)
             return;
-        }
         InsertEmptyLineHalf();
         add(CARTESIAN_X_TOK, true, cartesian.GetOrd1(), cartesianOutside & AverageHelperC::OUT_Ord1);
         add(CARTESIAN_Y_TOK, true, cartesian.GetOrd2(), cartesianOutside & AverageHelperC::OUT_Ord2);
@@ -153,9 +151,8 @@ private:
                                                            : GUI::TextCtrlC::AT_Plain);
         line->SetEmptyAllowed(true);
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        if (known) {
+        if (known)
             line->GetDistanceInputCtrl()->SetValueStd(difference);
-        }
         AddCtrl(line);
     }
 };
@@ -167,9 +164,8 @@ bool TellAveraging(const MeasResultsC& results)
     constexpr unsigned long MESSAGE_SECONDS = 4;
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
-    if (!average || mode == ODM::DbJobC::AM_None) {
+    if (!average || mode == ODM::DbJobC::AM_None)
         return false;
-    }
     const unsigned long all = average->GetNumOfPoints(false);
     const bool isOutside = results.IsPointAveragingOutOfLimit();
     if (isOutside) {
@@ -223,9 +219,8 @@ AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& poi
 
 void AverageControllerC::OnInitController()
 {
-    if (!tabs()) {
+    if (!tabs())
         GetDialog(AverageMainDlg)->SetFunctionKey(KEY_F1, STORE_KEY_TOK, this);
-    }
     recalculate();
 }
 
@@ -246,26 +241,23 @@ void AverageControllerC::recalculate()
 
 bool AverageControllerC::UpdateData()
 {
-    if (m_bChanged && !m_oAverage.StoreUseFlags()) {
+    if (m_bChanged && !m_oAverage.StoreUseFlags())
         return false;
-    }
     m_bChanged = false;
     return true;
 }
 
 void AverageControllerC::OnF1Pressed()
 {
-    if (ValidateInput() && UpdateData()) {
+    if (ValidateInput() && UpdateData())
         Close(EC_KEY_CONT);
-    }
 }
 
 void AverageControllerC::OnF2Pressed()
 {
     auto* entry = m_poList->GetSelectedEntry();
-    if (!entry) {
+    if (!entry)
         return;
-    }
     if (entry->GetAveragingInternalState()) {
         ShowMessage(MsgDefC(MSG_MEASUREMENT_NOT_USABLE));
         return;
@@ -301,20 +293,17 @@ void AverageControllerC::OnF4Pressed()
 
 void AverageControllerC::OnActiveControllerClosed(long id, long)
 {
-    if (GetController(id)->GetModel()->IsModified()) {
+    if (GetController(id)->GetModel()->IsModified())
         onJobChanged();
-    }
 }
 
 void AverageControllerC::onJobChanged()
 {
-    if (GetModel()) {
+    if (GetModel())
         GetModel()->Modified();
-    }
     recalculate();
-    if (m_oAverage.GetNumOfPoints(false) < 2) {
+    if (m_oAverage.GetNumOfPoints(false) < 2)
         tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
-    }
 }
 
 void AverageControllerC::OnSHF5Pressed()

@@ -35,9 +35,8 @@ const ControllerCommandFactoryC<DataLogControllerC, CMD_DATA_LOG, 0, DATA_LOG_LI
 ODM::DbCodeInstanceRefC FirstCode(const ODM::DbCodeInstanceSetC* codes)
 {
     ODM::DbCodeInstanceIteratorC place;
-    if (codes) {
+    if (codes)
         codes->SetupIterator(place);
-    }
     return place.GetElement();
 }
 
@@ -103,9 +102,8 @@ public:
     {
         return ReadForList([&] {
             const auto& log = static_cast<DataLogListIteratorC&>(*iterator);
-            if (!log.GetCurrent().Not_done()) {
+            if (!log.GetCurrent().Not_done())
                 return false;
-            }
             row->SetItemStr(colName, iterator->GetElementStr());
             row->SetItemStr(colKind, StringC(0, KindOf(log.GetCurrent())));
             row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(log.GetTime()));
@@ -129,12 +127,10 @@ bool DataLogListIteratorC::SetupIterator()
 void DataLogListIteratorC::Select(const ODM::DbRefAnyC& object)
 {
     bool more = SetupIterator();
-    while (more && !(m_oIterator.GetElement() == object)) {
+    while (more && !(m_oIterator.GetElement() == object))
         more = Advance();
-    }
-    if (!more) {
+    if (!more)
         Reset(false);
-    }
 }
 
 const StringC& DataLogListIteratorC::GetElementStr()
@@ -192,9 +188,8 @@ void DataLogControllerC::OnControllerActivated()
 
 void DataLogControllerC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
         refreshKeys();
-    }
 }
 
 void DataLogControllerC::refreshKeys()
@@ -223,12 +218,10 @@ void DataLogControllerC::refreshKeys()
 double DataLogControllerC::timeForFreeCode()
 {
     const double here = log().GetTime();
-    if (here == 0) {
+    if (here == 0)
         return 0;
-    }
-    if (!log().Advance()) {
+    if (!log().Advance())
         return here - MILLISECOND;
-    }
     const double earlier = log().GetTime();
     log().StepBack();
     return earlier == 0 ? here - MILLISECOND : (here + earlier) / 2;
@@ -290,9 +283,8 @@ void DataLogControllerC::OnActiveControllerClosed(long id, long code)
             const StringC stored =
                 static_cast<CodesModelC*>(GetController(id)->GetModel())->GetUniqueString();
             unsigned long uniqueId = 0;
-            if (stored.Scan(L"%lu", uniqueId) == 1) {
+            if (stored.Scan(L"%lu", uniqueId) == 1)
                 object = ODM::DbFreeCodeExtentC(m_poJob).CreateRefForUniqueId(uniqueId);
-            }
         }
         log().Select(object);
     }

@@ -46,9 +46,8 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     model->SetPointListIterator(points);
     model->SetLineListIterator(lines);
     model->SetAreaListIterator(areas);
-    if (settings) {
+    if (settings)
         model->SetSettings(*settings);
-    }
     SetTitleStr(JobTitle(model->GetDatabase()));
     SetFunctionKey(KEY_F1, CONT_TOK);
     addPages();
@@ -58,18 +57,14 @@ void DataManagementControllerC::addPages()
 {
     DataManagementModelC* model = GetModel();
     const int pages = pagesToShow();
-    if (pages & DMSettingsC::PV_Points) {
+    if (pages & DMSettingsC::PV_Points)
         addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(model), POINTS_TAB_TOK);
-    }
-    if (pages & DMSettingsC::PV_Lines) {
+    if (pages & DMSettingsC::PV_Lines)
         addPage(DMSettingsC::PV_Lines, new DataManagementFeatureControllerC(DMF_Lines, model), LINES_TAB_TOK);
-    }
-    if (pages & DMSettingsC::PV_Areas) {
+    if (pages & DMSettingsC::PV_Areas)
         addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, model), AREAS_TAB_TOK);
-    }
-    if (pages & DMSettingsC::PV_Map && model->GetDatabase()) {
+    if (pages & DMSettingsC::PV_Map && model->GetDatabase())
         addMap();
-    }
     showTitles();
     DMConfigSetC record;
     record.LoadConfig();
@@ -91,20 +86,16 @@ int DataManagementControllerC::pagesToShow() const
     const bool listsGiven =
         model.GetPointListIterator() || model.GetLineListIterator() || model.GetAreaListIterator();
     int pages = 0;
-    if (!listsGiven || model.GetPointListIterator()) {
+    if (!listsGiven || model.GetPointListIterator())
         pages |= DMSettingsC::PV_Points;
-    }
-    if ((!listsGiven || model.GetLineListIterator()) && CPI::HasProperty(CPI::PROP_LINES_PAGE)) {
+    if ((!listsGiven || model.GetLineListIterator()) && CPI::HasProperty(CPI::PROP_LINES_PAGE))
         pages |= DMSettingsC::PV_Lines;
-    }
-    if ((!listsGiven || model.GetAreaListIterator()) && CPI::HasProperty(CPI::PROP_AREAS_PAGE)) {
+    if ((!listsGiven || model.GetAreaListIterator()) && CPI::HasProperty(CPI::PROP_AREAS_PAGE))
         pages |= DMSettingsC::PV_Areas;
-    }
     const bool choosing = GetModel()->GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Chooser;
     if (!choosing &&
-        (listsGiven ? model.GetPointListIterator() != nullptr : CPI::HasProperty(CPI::PROP_MAP_PAGES))) {
+        (listsGiven ? model.GetPointListIterator() != nullptr : CPI::HasProperty(CPI::PROP_MAP_PAGES)))
         pages |= DMSettingsC::PV_Map;
-    }
     return pages & GetModel()->GetSettings()->GetPageView();
 }
 
@@ -117,9 +108,8 @@ void DataManagementControllerC::addPage(PageViewT view, DataManagementPageC* pag
 
 void DataManagementControllerC::showTitles()
 {
-    for (size_t i = 0; i < m_vPages.size(); ++i) {
+    for (size_t i = 0; i < m_vPages.size(); ++i)
         SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
-    }
     if (m_poMap) {
         SetTabStr(int(m_vPages.size()),
                   StringC(0, T_DM_MAP_TOK) + m_poMap->GetMapDialog()->GetAddFilterText());
@@ -142,11 +132,9 @@ void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char
 void DataManagementControllerC::OnPageEvent(unsigned short code, unsigned long data)
 {
     if (code == DataManagementPageC::NC_ON_FILTERSETTINGS_CHANGED) {
-        for (const PageT& page : m_vPages) {
-            if (data & page.view) {
+        for (const PageT& page : m_vPages)
+            if (data & page.view)
                 page.page->onFilterSettingsChanged();
-            }
-        }
     }
     showTitles();
 }
@@ -167,12 +155,10 @@ GUI::TableDialogC* DataManagementControllerC::GetTableDialog(PageViewT page) con
 
 void DataManagementControllerC::OnF1Pressed()
 {
-    if (GetLastActivePage() == DMSettingsC::PV_Map) {
+    if (GetLastActivePage() == DMSettingsC::PV_Map)
         m_poMap->MoveLists();
-    }
-    if (auto* points = GetModel()->GetPointListIterator()) {
+    if (auto* points = GetModel()->GetPointListIterator())
         GetModel()->SetSelectedPoint(points->GetUniqueStr());
-    }
     DMConfigSetC record;
     record.LoadConfig();
     record.SetLastPage(GetLastActivePage());
@@ -187,21 +173,16 @@ DataManagementAppC::DataManagementAppC(ODM::DbDatabaseC* database)
     AddController(1, new DataManagementControllerC(database), true);
 }
 
-void DataManagementAppC::OnActiveControllerClosed(long, long code)
-{
-    Close(code, true);
-}
+void DataManagementAppC::OnActiveControllerClosed(long, long code) { Close(code, true); }
 
 bool DataManagementExecTesterC::CanExecute() const
 {
-    if (!IsMemoryCardAvailable()) {
+    if (!IsMemoryCardAvailable())
         return false;
-    }
     const auto device = AppSystemInfoC::Instance()->GetMeasJobDevice();
     // Points can be looked at and deleted all the same.
-    if (!MessagesDisabled() && AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED) {
+    if (!MessagesDisabled() && AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED)
         WarnOfSpace(NumberOf(device), NOTHING_FREE);
-    }
     return DefaultExecuteTesterC::CanExecute();
 }
 

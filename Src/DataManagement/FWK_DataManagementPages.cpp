@@ -1,19 +1,19 @@
 #include "DataManagement/FWK_DataManagement.h"
 
-#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataLog.h"
-#include "Points/FWK_DataManagementLists.h"
 #include "DataManagement/FWK_FeaturePages.h"
-#include "Jobs/FWK_FilterAccessors.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Jobs/FWK_FilterAccessors.h"
+#include "Points/FWK_DMRecords.h"
+#include "Points/FWK_DataManagementLists.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
@@ -57,9 +57,8 @@ void ForgetDeletedCentre(ODM::DbDatabaseC* job)
     const DMPointFilterAccessorC stored(job);
     const auto centre = stored.GetPointIdRadius();
     if (stored.GetPointFilter() != ChoicesT::PF_Radius ||
-        (centre.IsInDB() && !(centre->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))) {
+        (centre.IsInDB() && !(centre->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)))
         return;
-    }
     TransactionManagerC::Write([job] {
         DMPointFilterAccessorC changed(FilterAccessorC::CreateFilterSettings(job));
         changed.SetPointFilter(ChoicesT::PF_None);
@@ -73,9 +72,8 @@ DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettings
     : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent)
 {
     SetModel(model);
-    if (HasKeys()) {
+    if (HasKeys())
         SetFunctionKey(KEY_SHIFT_F5, FILTER_KEY_TOK);
-    }
 }
 
 void DataManagementPageC::ShowTable(GUI::ListDynCtrlC* list, int view)
@@ -91,9 +89,8 @@ void DataManagementPageC::ShowTable(GUI::ListDynCtrlC* list, int view)
 
 void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         tabs() ? tabs()->OnF1Pressed() : OnF1Pressed();
-    }
 }
 
 void DataManagementPageC::onFilterSettingsChanged()
@@ -105,9 +102,8 @@ void DataManagementPageC::onFilterSettingsChanged()
 
 void DataManagementPageC::tellWhenEmpty()
 {
-    if (m_poList->GetIterator()->IsEmpty()) {
+    if (m_poList->GetIterator()->IsEmpty())
         m_poDialog->ShowMsgTok(HasHidden() ? ALL_HIDDEN_BY_FILTER_TOK : NOTHING_STORED_YET_TOK);
-    }
 }
 
 void DataManagementPageC::OnSHF5Pressed()
@@ -127,9 +123,8 @@ void DataManagementPageC::OnActiveControllerClosed(long id, long)
 
 void DataManagementPageC::OnControllerClosed(long code)
 {
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT)
         KeepView(m_poList->GetConfig());
-    }
 }
 
 DataManagementPointControllerC::DataManagementPointControllerC(DataManagementModelC* model)
@@ -177,24 +172,20 @@ bool DataManagementPointControllerC::HasHidden() const
 
 void DataManagementPointControllerC::RefreshKeys()
 {
-    if (!HasKeys()) {
+    if (!HasKeys())
         return;
-    }
     const auto mode = GetModel()->GetSettings()->GetFunctionalityMode();
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
-    if (mode != ChoicesT::FM_NoDataLog && mode != ChoicesT::FM_Vertices) {
+    if (mode != ChoicesT::FM_NoDataLog && mode != ChoicesT::FM_Vertices)
         SetFunctionKey(KEY_SHIFT_F4, DATA_LOG_KEY_TOK);
-    }
-    if (points().IsEmpty()) {
+    if (points().IsEmpty())
         HideFunctionKey(KEY_F3);
-    } else {
+    else
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-    }
-    if (points().IsEmpty() || mode == ChoicesT::FM_NoDeleting) {
+    if (points().IsEmpty() || mode == ChoicesT::FM_NoDeleting)
         HideFunctionKey(KEY_F4);
-    } else {
+    else
         SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
-    }
 }
 
 void DataManagementPointControllerC::OnF2Pressed()
@@ -208,11 +199,10 @@ void DataManagementPointControllerC::OnF2Pressed()
 void DataManagementPointControllerC::OnF3Pressed()
 {
     const auto point = points().GetCurrentPointRef();
-    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)) {
+    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))
         AddController(CTL_POINT, new DMPointEditControllerC(new DMPointEditModelC(*GetModel())), true);
-    } else {
+    else
         onFilterSettingsChanged();
-    }
 }
 
 void DataManagementPointControllerC::OnActiveControllerClosed(long id, long code)
@@ -239,9 +229,8 @@ void DataManagementPointControllerC::OnSHF4Pressed()
 void DataManagementPointControllerC::OnF4Pressed()
 {
     if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
-        DBCommonFunctionsC::OD_Deleted) {
+        DBCommonFunctionsC::OD_Deleted)
         return;
-    }
     const GUI::HourGlasC hourGlass;
     ForgetDeletedCentre(GetModel()->GetDatabase());
     points().LeaveDeleted();
@@ -273,9 +262,8 @@ DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureType
 
 FeatureListIteratorC& DataManagementFeatureControllerC::features() const
 {
-    if (m_eType == DMF_Lines) {
+    if (m_eType == DMF_Lines)
         return *GetModel()->GetLineListIterator();
-    }
     return *GetModel()->GetAreaListIterator();
 }
 
@@ -303,9 +291,8 @@ bool DataManagementFeatureControllerC::isOpen() const
 
 void DataManagementFeatureControllerC::RefreshKeys()
 {
-    if (!HasKeys()) {
+    if (!HasKeys())
         return;
-    }
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     if (features().IsEmpty()) {
         HideFunctionKey(KEY_F3);
@@ -315,21 +302,18 @@ void DataManagementFeatureControllerC::RefreshKeys()
     }
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     // Only points of the measurement job join.
-    if (GetModel()->GetDatabase() == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+    if (GetModel()->GetDatabase() == AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
         SetFunctionKey(KEY_F4, isOpen() ? CLOSE_KEY_TOK : OPEN_KEY_TOK);
-    }
-    if (GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting) {
+    if (GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting)
         HideFunctionKey(KEY_SHIFT_F4);
-    } else {
+    else
         SetFunctionKey(KEY_SHIFT_F4, DELETE_KEY_TOK);
-    }
 }
 
 void DataManagementFeatureControllerC::OnSelection(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
         RefreshKeys();
-    }
 }
 
 void DataManagementFeatureControllerC::OnF2Pressed()
@@ -342,13 +326,12 @@ void DataManagementFeatureControllerC::OnF3Pressed()
 {
     const auto feature = features().GetCurrentFeatureRef();
     const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
-    if (!feature.IsInDB()) {
+    if (!feature.IsInDB())
         onFilterSettingsChanged();
-    } else if (LinesAreasManagerC::HasNonLinkedPoints(feature)) {
+    else if (LinesAreasManagerC::HasNonLinkedPoints(feature))
         ShowMessage(MsgDefC(MSG_NOT_EDITED_POINTS_MISSING, 0, kind));
-    } else {
+    else
         AddController(CTL_FEATURE, new DMFeatureEditControllerC(feature, GetModel()->GetDatabase()), true);
-    }
 }
 
 void DataManagementFeatureControllerC::OnF4Pressed()
@@ -400,9 +383,8 @@ void DataManagementFeatureControllerC::OnDataManagementNotify(unsigned short cod
 {
     using NotifyC = DataManagementNotifyC;
     const auto ownCode = m_eType == DMF_Lines ? NotifyC::NC_UPDATE_LINE_LIST : NotifyC::NC_UPDATE_AREA_LIST;
-    if (code != ownCode && code != ownCode + 1) {
+    if (code != ownCode && code != ownCode + 1)
         return;
-    }
     const StringC id = NotifyC::Instance()->GetUniqueIdToSelect(ownCode, true);
     onFilterSettingsChanged();
     features().Search(id);

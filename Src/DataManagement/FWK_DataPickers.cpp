@@ -1,7 +1,7 @@
 #include "DataManagement/FWK_DataPickers.h"
 
-#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataManagement.h"
+#include "Points/FWK_DMRecords.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -30,9 +30,8 @@ DataManagementComboBoxC::DataManagementComboBoxC(DMSettingsC::PageViewT kind, OD
                                                  const DMSettingsC* settings)
     : m_eKind(kind), m_poDatabase(database), m_oSettings(settings ? *settings : DMSettingsC())
 {
-    if (!m_oSettings.GetPointToSelect().IsEmpty()) {
+    if (!m_oSettings.GetPointToSelect().IsEmpty())
         SetSelectedStr(m_oSettings.GetPointToSelect(), false);
-    }
 }
 
 GUI::ListIteratorC* DataManagementComboBoxC::CreateIterator()
@@ -62,9 +61,8 @@ GUI::TableDialogC* DataManagementComboBoxC::OpenTable(unsigned short)
 void DataManagementComboBoxC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_SURVEY) {
-        if (const auto* survey = dynamic_cast<SurveyModelC*>(GetController(id)->GetModel())) {
+        if (const auto* survey = dynamic_cast<SurveyModelC*>(GetController(id)->GetModel()))
             chooseMeasured(survey->GetPointRef());
-        }
         DestroyController(id);
         m_oSurveyClosed.Notify(0);
     } else if (code != EC_KEY_CONT) {
@@ -75,12 +73,10 @@ void DataManagementComboBoxC::OnActiveControllerClosed(long id, long code)
 bool DataManagementComboBoxC::StartSurvey(unsigned long modifier)
 {
     auto* survey = ControllerFactoryContainerC::Instance()->CreateController(CTL_ID_SURVEY);
-    if (!survey) {
+    if (!survey)
         return false;
-    }
-    if (auto* model = dynamic_cast<SurveyModelC*>(survey->GetModel())) {
+    if (auto* model = dynamic_cast<SurveyModelC*>(survey->GetModel()))
         model->SetSurveyModifier(model->GetSurveyModifier() | modifier);
-    }
     AddController(CTL_SURVEY, survey, true);
     return true;
 }
@@ -89,9 +85,8 @@ bool DataManagementComboBoxC::StartSurvey(unsigned long modifier)
 void DataManagementComboBoxC::chooseMeasured(const ODM::DbTechnicalPointRefC& point)
 {
     static_cast<PointListIteratorC*>(GetIterator())->Refresh();
-    if (point.IsInDB() && !SetSelectedStr(PointListIteratorC::CreateUniqueString(point), true)) {
+    if (point.IsInDB() && !SetSelectedStr(PointListIteratorC::CreateUniqueString(point), true))
         SetSelectedStr(DBCommonFunctionsC::GetPointId(point), false);
-    }
 }
 
 DataManagementPointCtrlC::DataManagementPointCtrlC(ODM::DbDatabaseC* database, const DMSettingsC* settings)

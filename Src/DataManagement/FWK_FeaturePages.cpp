@@ -3,19 +3,19 @@
 #include "DialogPage.h"
 #include "FeatureParts.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Points/FWK_DMRecords.h"
-#include "Points/FWK_FeatureDialogs.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_DMRecords.h"
+#include "Points/FWK_FeatureDialogs.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
@@ -31,17 +31,13 @@ constexpr int TAB_GENERAL = 0;
 
 const ControllerFactoryC<DMFeatureEditControllerC, CTL_EDIT_LINE_AREA> s_editFeature;
 
-ODM::DbDatabaseC* MeasurementJob()
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
+ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeInstanceIteratorC code;
-    if (feature.Ptr()) {
+    if (feature.Ptr())
         feature->GetCodeInstanceSet()->SetupIterator(code);
-    }
     return code.GetElement();
 }
 
@@ -107,9 +103,8 @@ void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
     } else {
         const auto code = CodeOf(m_oStored);
         auto* chosen = new EnterAttributsControllerC(this, m_poJob, page, &code, false, true);
-        if (code.IsNull()) {
+        if (code.IsNull())
             chosen->SetDefaultCode(defaultCode);
-        }
         m_poCode = chosen;
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
@@ -132,9 +127,8 @@ bool DMFeatureControllerC::store()
             transaction.Abort();
             return false;
         }
-        if (const auto code = m_poCode->GetCurrentCodeRef(); code.Ptr()) {
+        if (const auto code = m_poCode->GetCurrentCodeRef(); code.Ptr())
             feature->SetDisplayAttributes(code->GetDisplayAttributes());
-        }
         transaction.Commit();
         m_oStored = feature;
         return true;
@@ -148,9 +142,8 @@ bool DMFeatureControllerC::store()
 void DMFeatureControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    if (auto* newId = m_poGeneral->GetNewId()) {
+    if (auto* newId = m_poGeneral->GetNewId())
         newId->OnStoring();
-    }
     const StringC id = m_poGeneral->GetId();
     const bool isOwnId = m_oStored.Ptr() && m_oStored->GetFeatureId() == id;
     if (!isOwnId && !IsNewFeatureId(id, m_eType, m_poJob)) {
@@ -163,9 +156,8 @@ void DMFeatureControllerC::OnF1Pressed()
             SelectPage(m_poPoints ? 2 : 1);
             return;
         }
-        if (!store()) {
+        if (!store())
             return;
-        }
         OnStored();
     }
     Close(EC_KEY_CONT, true);
@@ -178,9 +170,8 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
 {
     Begin(type, {}, data ? data->GetDatabase() : nullptr, data ? data->GetNameForNew() : StringC());
     SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
-    if (data) {
+    if (data)
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
-    }
     ConfigCodingModelC coding;
     coding.LoadData();
     AddCode(coding.GetCodingMethod() == CCM_1, LastUsedCode(type));
@@ -217,17 +208,15 @@ void DMFeatureNewControllerC::OnStored()
 bool DMFeatureEditControllerC::SetModel(GUI::ModelC* model)
 {
     const auto* data = dynamic_cast<DataManagementModelC*>(model);
-    if (!data) {
+    if (!data)
         return false;
-    }
     const auto current = [](const FeatureListIteratorC* list) {
         return list ? list->GetCurrentFeatureRef() : ODM::DbFeatureRefC();
     };
     const auto area = current(data->GetAreaListIterator());
     const auto feature = area.IsInDB() ? area : current(data->GetLineListIterator());
-    if (!feature.IsInDB()) {
+    if (!feature.IsInDB())
         return false;
-    }
     edit(feature, data->GetDatabase());
     return DMFeatureControllerC::SetModel(model);
 }
@@ -247,9 +236,8 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
 
 void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)
 {
-    if (newPage == TAB_GENERAL) {
+    if (newPage == TAB_GENERAL)
         GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
-    }
 }
 
 void DMFeatureEditControllerC::OnControllerClosed(long code)

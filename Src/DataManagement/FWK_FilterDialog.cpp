@@ -37,21 +37,18 @@ bool DMFilterModelC::Store(bool withPoints)
 {
     const bool stored = TransactionManagerC::Write([&] {
         auto* values = FilterAccessorC::CreateFilterSettings(m_poDatabase);
-        if (withPoints) {
+        if (withPoints)
             DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
-        }
         DMLineFilterAccessorC(values).SetFilterSettings(&m_oLines);
         DMAreaFilterAccessorC(values).SetFilterSettings(&m_oAreas);
     });
-    if (!stored) {
+    if (!stored)
         return false;
-    }
     DMFilterConfigSetC defaults;
     defaults.SetPointFilterSettings(m_oPoints);
     // Codes, centre, line and area belong to this job.
-    if (m_oPoints.GetPointFilter() >= FilterChoicesC::PF_Code) {
+    if (m_oPoints.GetPointFilter() >= FilterChoicesC::PF_Code)
         defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
-    }
     defaults.SetLineFilterSettings(m_oLines);
     defaults.SetAreaFilterSettings(m_oAreas);
     defaults.SaveConfig();
@@ -63,9 +60,8 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
 {
     auto* model = new DMFilterModelC(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob));
     SetModel(model);
-    if (ownPoints) {
+    if (ownPoints)
         model->GetPointFilterSettings() = *ownPoints;
-    }
     SetTitleTok(0, SORT_AND_FILTER_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     const auto add = [&](DMSettingsC::PageViewT page, unsigned short token, auto create) {
@@ -95,23 +91,19 @@ void DMFilterControllerC::OnF1Pressed()
         auto* page = GetPageController(i)->GetActiveDialog();
         if (page->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
             SelectPage(i);
-            if (bad) {
+            if (bad)
                 bad->SetFocus();
-            }
             return;
         }
         page->UpdateData();
     }
     const bool many = ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
-    if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO) {
+    if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO)
         return;
-    }
-    if (!GetModel()->Store(!m_poOwnPoints)) {
+    if (!GetModel()->Store(!m_poOwnPoints))
         return;
-    }
-    if (m_poOwnPoints) {
+    if (m_poOwnPoints)
         *m_poOwnPoints = GetModel()->GetPointFilterSettings();
-    }
     GetModel()->Modified();
     Close(EC_KEY_CONT);
 }

@@ -1,20 +1,20 @@
 #include "DataManagement/FWK_JobEditing.h"
 
 #include "Jobs/DatabaseErrors.h"
-#include "Jobs/JobDefaults.h"
 #include "Jobs/FWK_DefaultSystem.h"
+#include "Jobs/JobDefaults.h"
 
 #include "Coding/FWK_CodelistManagement.h"
 #include "Coding/FWK_CodesController.h"
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_DataManagement.h"
+#include "DataManagement/FWK_JobPages.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
-#include "DataManagement/FWK_JobPages.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
@@ -74,18 +74,14 @@ JobEditingControllerC::JobEditingControllerC(GUI::ControllerC* parent, EditJobCo
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-JobModelC* JobEditingControllerC::GetJobModel() const
-{
-    return static_cast<JobModelC*>(GetModel());
-}
+JobModelC* JobEditingControllerC::GetJobModel() const { return static_cast<JobModelC*>(GetModel()); }
 
 bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
                                     int access, unsigned long messageNumber)
 {
     m_upConnection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
-    if (!m_upConnection) {
+    if (!m_upConnection)
         return false;
-    }
     auto job = std::make_unique<ODM::DbDatabaseC>();
     try {
         job->UseConnection(m_upConnection.get());
@@ -105,11 +101,10 @@ void JobEditingControllerC::takeSystem()
 {
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
     auto system = FirstRecordByName<SystemC>(m_upJob.get());
-    if (system.IsInDB()) {
+    if (system.IsInDB())
         TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, system.Ptr());
-    } else if (systems) {
+    else if (systems)
         system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
-    }
     GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
 }
 
@@ -125,18 +120,16 @@ void JobEditingControllerC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
     Begin();
-    if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1) {
+    if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1)
         GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
-    }
     ControllerC::OnControllerActivated();
 }
 
 void JobEditingControllerC::OnF1Pressed()
 {
     m_poPages->UpdateData();
-    if (!m_poPages->ValidatePages()) {
+    if (!m_poPages->ValidatePages())
         return;
-    }
     const GUI::HourGlasC hourGlass;
     if (!Store()) {
         TellDeviceNotUsable(GetJobModel()->GetDevice());
@@ -166,9 +159,8 @@ void NewJobControllerC::Begin()
 bool NewJobControllerC::Store()
 {
     JobModelC& model = *GetJobModel();
-    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
+    if (!JobManagementControllerC::CreateNewJob(&model, false))
         return false;
-    }
     JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                   model.IsAverageWeightingUsed());
     JobHelperC created;
@@ -197,24 +189,21 @@ void NewJobControllerC::OnSHF6Pressed()
 
 EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this)
 {
-    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DATA_KEY_TOK);
-    }
     SetFunctionKey(KEY_SHIFT_F5, DATA_LOG_KEY_TOK);
 }
 
 void EditJobControllerC::OnF5Pressed()
 {
-    if (GetJob()) {
+    if (GetJob())
         GUI::AppMgntC::SetActiveApp(new DataManagementAppC(GetJob()));
-    }
 }
 
 void EditJobControllerC::OnSHF5Pressed()
 {
-    if (GetJob()) {
+    if (GetJob())
         StartController(new DataLogControllerC(GetJob()), CMD_DATA_LOG);
-    }
 }
 
 bool EditJobControllerC::isInUse(eJobModeT mode) const
@@ -232,9 +221,8 @@ void EditJobControllerC::Begin()
         model.SetAverageWeightingUsed(
             JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(), model.GetDevice()));
     }
-    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB)) {
+    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB))
         return;
-    }
     model.SetJob(GetJob()->GetJobObject());
     model.SetJobInUse(isInUse(JM_Measurement) || isInUse(JM_Data));
     model.SetJobDatabase(GetJob());
@@ -287,9 +275,8 @@ void EditJobControllerC::OnActiveControllerClosed(long id, long code)
 
 bool EditJobControllerC::Store()
 {
-    if (!GetJob()) {
+    if (!GetJob())
         return false;
-    }
     JobModelC& model = *GetJobModel();
     SystemC chosen = *model.GetTransformationSet();
     chosen.SetName(StoredSystemName(chosen.GetName()));
@@ -304,20 +291,16 @@ bool EditJobControllerC::Store()
             CopyAveraging(*model.GetJob(), job);
             JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                           model.IsAverageWeightingUsed());
-            if (otherSystem) {
+            if (otherSystem)
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
-            }
         },
         false);
-    if (!stored) {
+    if (!stored)
         return false;
-    }
-    for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
-        if (isInUse(mode)) {
+    for (const eJobModeT mode : {JM_Measurement, JM_Data})
+        if (isInUse(mode))
             JobManagementControllerC::GetDBInfo(mode)->SetJobName(model.GetDbInfo().GetJobName());
-        }
-    }
     if (otherSystem && isInUse(JM_Measurement)) {
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);

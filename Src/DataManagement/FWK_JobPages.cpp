@@ -4,11 +4,11 @@
 
 #include "Coding/FWK_CodelistComboLine.h"
 #include "CoordSystems/FWK_CrdSysGeneralDialog.h"
+#include "DataManagement/FWK_JobEditing.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
-#include "DataManagement/FWK_JobEditing.h"
 #include "Jobs/FWK_JobModels.h"
 
 #include "CPI_Properties.h"
@@ -67,9 +67,8 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     m_poDescription2->SetEmptyAllowed(true);
     m_poDevice->GetComboBoxInputCtrl()->AddItemTok(INTERNAL_MEMORY_TOK, 0, DEVICE_INTERNAL);
     m_poDevice->GetComboBoxInputCtrl()->AddItemTok(CARD_TOK, 0, DEVICE_CARD);
-    if (!m_bNew || !AreBothDevicesThere()) {
+    if (!m_bNew || !AreBothDevicesThere())
         m_poDevice->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
     AddCtrlToPool(m_poName, L"JobName");
     AddCtrlToPool(m_poDescription1, L"Description1");
     AddCtrlToPool(m_poDescription2, L"Description2");
@@ -87,9 +86,8 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     }
     layout.AddCtrl(L"Creator");
     layout.AddEmptyLineHalf();
-    if (!reduced) {
+    if (!reduced)
         layout.AddCtrl(L"Device");
-    }
     if (!m_bNew) {
         m_poSize = Line(GUI::IC_String, SIZE_TOK);
         m_poSize->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -128,9 +126,8 @@ void JobGeneralDialogC::UpdateData()
     name.Trim();
     if (!m_bNew && name != former) {
         model().SetNameChanged(true);
-        if (model().GetNameBeforeEdit().IsEmpty()) {
+        if (model().GetNameBeforeEdit().IsEmpty())
             model().SetNameBeforeEdit(former);
-        }
     }
     model().GetDbInfo().SetJobName(name);
     model().GetJob()->SetComment(text(m_poDescription1) + L"\n" + text(m_poDescription2));
@@ -144,13 +141,12 @@ GUI::InputValidationC::ResultT JobGeneralDialogC::ValidateInput(GUI::BaseCtrlC*&
 {
     const StringC& name = model().GetDbInfo().GetJobName();
     const bool isOwnName = !m_bNew && (!model().IsNameChanged() || name == model().GetNameBeforeEdit());
-    if (name.IsEmpty()) {
+    if (name.IsEmpty())
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, NAME_PARAMETER_TOK)));
-    } else if (!isOwnName && IsNameTaken(name, model().GetDevice())) {
+    else if (!isOwnName && IsNameTaken(name, model().GetDevice()))
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-    } else {
+    else
         return GUI::InputValidationC::RES_Valid;
-    }
     bad = m_poName;
     return GUI::InputValidationC::RES_Invalid;
 }
@@ -182,26 +178,16 @@ void JobCodelistDialogC::RefreshControls()
     SetFunctionKey(KEY_F4, CODES_KEY_TOK);
 }
 
-void JobCodelistDialogC::OnF2Pressed()
-{
-    m_poController->StartCodelistImport();
-}
+void JobCodelistDialogC::OnF2Pressed() { m_poController->StartCodelistImport(); }
 
-void JobCodelistDialogC::OnSHF2Pressed()
-{
-    m_poController->StartCodelistExport();
-}
+void JobCodelistDialogC::OnSHF2Pressed() { m_poController->StartCodelistExport(); }
 
-void JobCodelistDialogC::OnF4Pressed()
-{
-    m_poController->StartCodes();
-}
+void JobCodelistDialogC::OnF4Pressed() { m_poController->StartCodes(); }
 
 void JobCodelistDialogC::UpdateData()
 {
-    if (m_poChoice) {
+    if (m_poChoice)
         model().SetCodelistDbInfo(m_poChoice->GetCodelistComboBox()->GetSelectedDbInfo());
-    }
 }
 
 // Averaging
@@ -251,13 +237,11 @@ JobAverageDialogC::JobAverageDialogC()
     m_poWeighting->GetComboBoxInputCtrl()->AddItemTok(WEIGHTING_ON_TOK, 0, WEIGHTING_ON);
     m_poWeighting->GetComboBoxInputCtrl()->AddItemTok(WEIGHTING_OFF_TOK, 0, WEIGHTING_OFF);
     const bool both = !CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS);
-    if (both) {
+    if (both)
         m_poDatum->GetComboBoxInputCtrl()->AddItemTok(DATUM_BOTH_TOK, 0, DATUM_BOTH);
-    }
     m_poDatum->GetComboBoxInputCtrl()->AddItemTok(DATUM_LOCAL_TOK, 0, DATUM_LOCAL);
-    if (both) {
+    if (both)
         m_poDatum->GetComboBoxInputCtrl()->AddItemTok(DATUM_WGS84_TOK, 0, DATUM_WGS84);
-    }
     for (const unsigned short label : LIMIT_LABELS) {
         m_vpoLimits.push_back(Line(GUI::IC_Distance, label));
         m_vpoLimits.back()->GetDistanceInputCtrl()->SetRangeStd(SMALLEST_LIMIT, LARGEST_LIMIT);
@@ -280,9 +264,8 @@ void JobAverageDialogC::addLayouts()
     GUI::DlgLayoutDefC average(MODE_AVERAGE);
     GUI::DlgLayoutDefC differences(MODE_DIFFERENCES);
     off.AddCtrl(L"Mode");
-    for (const wchar_t* name : {L"Mode", L"Weighting", L"Space1", L"Datum", L"Space2"}) {
+    for (const wchar_t* name : {L"Mode", L"Weighting", L"Space1", L"Datum", L"Space2"})
         average.AddCtrl(name);
-    }
     differences.AddCtrl(L"Mode");
     differences.AddCtrl(L"Datum");
     for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
@@ -290,17 +273,15 @@ void JobAverageDialogC::addLayouts()
         AddCtrlToPool(m_vpoLimits[i], name);
         (i < AVERAGE_LIMITS ? average : differences).AddCtrl(name);
     }
-    for (const auto* layout : {&off, &average, &differences}) {
+    for (const auto* layout : {&off, &average, &differences})
         AddLayout(*layout);
-    }
 }
 
 void JobAverageDialogC::OnDialogActivated()
 {
     const ODM::DbJobC& job = *model().GetJob();
-    if (const size_t mode = job.GetAveragingMode(); mode < std::size(MODES)) {
+    if (const size_t mode = job.GetAveragingMode(); mode < std::size(MODES))
         m_poMode->GetComboBoxInputCtrl()->SetSelectedId(MODES[mode]);
-    }
     m_poDatum->GetComboBoxInputCtrl()->SetSelectedId(DatumOf(job.GetDatumForAveraging()));
     for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
         const auto& row = LIMITS[i];
@@ -315,9 +296,8 @@ void JobAverageDialogC::OnDialogActivated()
 
 void JobAverageDialogC::OnModeChanged(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         ActivateLayout(m_poMode->GetComboBoxInputCtrl()->GetSelectedId());
-    }
 }
 
 /** Only what the mode shows is taken over. */
@@ -327,9 +307,8 @@ void JobAverageDialogC::UpdateData()
     const short mode = m_poMode->GetComboBoxInputCtrl()->GetSelectedId();
     const auto place = std::ranges::find(MODES, mode);
     job.SetAveragingMode(ODM::DbJobC::AveragingModeEnumT(place - std::begin(MODES)));
-    if (mode == MODE_OFF) {
+    if (mode == MODE_OFF)
         return;
-    }
     for (size_t i = 0; i < m_vpoLimits.size(); ++i) {
         if ((i < AVERAGE_LIMITS) == (mode == MODE_AVERAGE)) {
             const auto& row = LIMITS[i];
@@ -350,21 +329,18 @@ JobTabbedDialogC::JobTabbedDialogC(EditJobControllerC* controller) : m_bNew(!con
 {
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     addPage(new JobGeneralDialogC(m_bNew), GENERAL_TAB_TOK);
-    if (CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
-    }
-    if (CPI::HasProperty(CPI::PROP_CODELISTS)) {
+    if (CPI::HasProperty(CPI::PROP_CODELISTS))
         addPage(new JobCodelistDialogC(controller), CODELIST_TAB_TOK);
-    }
     if (CPI::HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
         m_poSystem = new CrdSysGeneralDialogC(AppSystemInfoC::Instance()->GetCoordSysDatabase(),
                                               CrdSysGeneralDialogC::MODE_JOB);
         m_poSystem->SetModel(new CrdSysModelC);
         AddPage(m_poSystem, COORDINATE_SYSTEM_TOK);
     }
-    if (CPI::HasProperty(CPI::PROP_POINT_AVERAGING)) {
+    if (CPI::HasProperty(CPI::PROP_POINT_AVERAGING))
         addPage(new JobAverageDialogC, AVERAGING_TAB_TOK);
-    }
 }
 
 void JobTabbedDialogC::addPage(JobPageC* page, unsigned short token)
@@ -376,18 +352,16 @@ void JobTabbedDialogC::addPage(JobPageC* page, unsigned short token)
 void JobTabbedDialogC::SetModel(JobModelC* model)
 {
     m_poModel = model;
-    for (auto* page : m_vpoPages) {
+    for (auto* page : m_vpoPages)
         page->SetModel(model);
-    }
 }
 
 void JobTabbedDialogC::OnDialogActivated()
 {
-    if (m_bNew) {
+    if (m_bNew)
         SetTitleTok(NEW_JOB_TOK);
-    } else {
+    else
         SetTitleStr(StringC(0, EDIT_JOB_TOK) + L" " + m_poModel->GetDbInfo().GetJobName());
-    }
     SelectPage(m_bNew ? 0 : s_iLastPage);
     if (m_poSystem) {
         m_poSystem->GetCrdSysModel()->SetTransformationSet(*m_poModel->GetTransformationSet());
@@ -406,9 +380,8 @@ void JobTabbedDialogC::OnDialogClosed(long code)
 void JobTabbedDialogC::UpdateData()
 {
     TabbedDialogC::UpdateData();
-    if (m_poSystem) {
+    if (m_poSystem)
         m_poModel->SetTransformationSet(m_poSystem->GetCrdSysModel()->GetTransformationSet());
-    }
 }
 
 bool JobTabbedDialogC::ValidatePages()
@@ -417,9 +390,8 @@ bool JobTabbedDialogC::ValidatePages()
         GUI::BaseCtrlC* bad = nullptr;
         if (GetDialogAtTabIndex(index)->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
             SelectPage(index);
-            if (bad) {
+            if (bad)
                 bad->SetFocus();
-            }
             return false;
         }
     }

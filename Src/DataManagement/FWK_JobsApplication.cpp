@@ -3,16 +3,16 @@
 #include "Jobs/DatabaseErrors.h"
 
 #include "DataManagement/FWK_DataManagement.h"
+#include "DataManagement/FWK_JobEditing.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
-#include "DataManagement/FWK_JobEditing.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Framework/FWK_SensorManager.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -44,20 +44,11 @@ bool HasMemory()
 
 }  // namespace
 
-OBS::SubjectC* JobManagementControllerC::GetJobManagementSubject()
-{
-    return &s_closed;
-}
+OBS::SubjectC* JobManagementControllerC::GetJobManagementSubject() { return &s_closed; }
 
-bool JobManagementControllerC::IsRunning()
-{
-    return s_bRunning;
-}
+bool JobManagementControllerC::IsRunning() { return s_bRunning; }
 
-void JobManagementControllerC::setDeactivateDelFK(bool deactivate)
-{
-    s_bNoDelete = deactivate;
-}
+void JobManagementControllerC::setDeactivateDelFK(bool deactivate) { s_bNoDelete = deactivate; }
 
 JobManagementControllerC::JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox,
                                                    eJobModeT mode)
@@ -82,9 +73,8 @@ void JobManagementControllerC::SetDialogTitleStr()
     SetFunctionKey(KEY_F2, NEW_KEY_TOK, this, hasSpace);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK, this, hasSpace);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, !s_bNoDelete);
-    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DATA_KEY_TOK);
-    }
 }
 
 void JobManagementControllerC::OnControllerActivated()
@@ -126,22 +116,19 @@ ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
 
 void JobManagementControllerC::OnF1Pressed()
 {
-    if (!selectUsable()) {
+    if (!selectUsable())
         return;
-    }
     TakeSelected();
-    if (GetInComboBoxMode() || ActivateJob(GetJobsModel(), m_eMode)) {
+    if (GetInComboBoxMode() || ActivateJob(GetJobsModel(), m_eMode))
         Close(EC_KEY_CONT);
-    }
 }
 
 void JobManagementControllerC::OnF2Pressed()
 {
     auto* list = GetPage()->GetJobList();
     const auto* selected = selectUsable();
-    if (!selected) {
+    if (!selected)
         return;
-    }
     JobModelC& job = *static_cast<NewJobControllerC*>(GetController(CTL_NEW))->GetJobModel();
     job.SetDevice(GetPage()->GetDevice());
     job.SetJobList(list->GetDatabaseListIterator());
@@ -158,16 +145,14 @@ void JobManagementControllerC::OnF2Pressed()
 void JobManagementControllerC::OnF3Pressed()
 {
     const auto* selected = selectUsable();
-    if (!selected) {
+    if (!selected)
         return;
-    }
     TakeSelected();
     JobModelC& job = *static_cast<EditJobControllerC*>(GetController(CTL_EDIT))->GetJobModel();
     job.SetJobList(GetPage()->GetJobList()->GetDatabaseListIterator());
     job.SetAverageWeightingUsed(IsAverageWeightingEnabled(selected, GetPage()->GetDevice()));
-    if (FillJobModel(&job)) {
+    if (FillJobModel(&job))
         SetActiveController(CTL_EDIT);
-    }
 }
 
 bool JobManagementControllerC::FillJobModel(JobModelC* model)
@@ -175,9 +160,8 @@ bool JobManagementControllerC::FillJobModel(JobModelC* model)
     const auto* chosen = GetJobsModel();
     const UTL::RefPtrC<DatabaseListIteratorC> jobs(
         new DatabaseListIteratorC(chosen->GetDevice(), ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
-    if (!jobs->Find(*chosen->GetDbInfo()) || !jobs->GetDbJob()) {
+    if (!jobs->Find(*chosen->GetDbInfo()) || !jobs->GetDbJob())
         return false;
-    }
     model->SetDbInfo(*jobs->GetDbDatabaseInfo());
     model->SetDevice(chosen->GetDevice());
     model->SetJob(jobs->GetDbJob());
@@ -192,20 +176,17 @@ void JobManagementControllerC::OnF4Pressed()
     auto* list = GetPage()->GetJobList();
     const auto* selected = list->GetSelectedDatabaseInfo();
     if (!selected || ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE,
-                                    JobMsgInfoC(selected->GetJobName())) != GUI::MessageDialogC::MR_YES) {
+                                    JobMsgInfoC(selected->GetJobName())) != GUI::MessageDialogC::MR_YES)
         return;
-    }
     const GUI::HourGlasC hourGlass;
     const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
     const ODM::DbDatabaseInfoC job = *selected;
     // Logging into another job goes on.
-    if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device)) {
+    if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device))
         SensorManagerC::StopBackgroundLogging();
-    }
     auto* jobs = list->GetDatabaseListIterator();
-    if (DeleteJob(&job, device) && !jobs->StepBack()) {
+    if (DeleteJob(&job, device) && !jobs->StepBack())
         jobs->Advance();
-    }
     ShowJobs(device, ODM::DbDatabaseInfoC(*jobs->GetDbDatabaseInfo()));
 }
 
@@ -213,28 +194,22 @@ void JobManagementControllerC::OnF5Pressed()
 {
     auto* list = GetPage()->GetJobList();
     const auto* selected = selectUsable();
-    if (!selected) {
+    if (!selected)
         return;
-    }
     const GUI::HourGlasC hourGlass;
     // The list tells the user why a job cannot be opened; the helper does not.
     auto* job = list->GetSelectedDBJob() ? m_oJob.Open(*selected, GetPage()->GetDevice(), ODM::DbJobC::JK_Job)
                                          : nullptr;
-    if (!job) {
+    if (!job)
         return;
-    }
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         TransactionManagerC::Write([job] { CheckJobParameter(job); });
-    }
     auto* data = new DataManagementAppC(job);
     m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
     GUI::AppMgntC::SetActiveApp(data);
 }
 
-void JobManagementControllerC::OnDataManagementClosed(unsigned short, unsigned long)
-{
-    m_oJob.Close();
-}
+void JobManagementControllerC::OnDataManagementClosed(unsigned short, unsigned long) { m_oJob.Close(); }
 
 void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
@@ -258,27 +233,21 @@ JobManagementAppC::JobManagementAppC()
     AddController(0, new JobManagementControllerC(this, false, JM_Measurement), true);
 }
 
-void JobManagementAppC::OnActiveControllerClosed(long, long code)
-{
-    Close(code);
-}
+void JobManagementAppC::OnActiveControllerClosed(long, long code) { Close(code); }
 
 bool JobManagementExecTesterC::CanExecute() const
 {
-    while (!HasMemory()) {
+    while (!HasMemory())
         if (MessagesDisabled() ||
-            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
+            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP)
             return false;
-        }
-    }
     const auto* state = SystemStateC::Instance();
     const bool locked =
         state->MeasJobLocked() || state->ConfigSetLocked() ||
         GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
-    if (locked && !MessagesDisabled()) {
+    if (locked && !MessagesDisabled())
         ShowMessage(MsgDefC(MSG_NOT_NOW));
-    }
     return !locked && DefaultExecuteTesterC::CanExecute();
 }
 

@@ -6,15 +6,15 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Coding/FWK_CodesStore.h"
 #include "DataManagement/FWK_DataManagementModel.h"
-#include "Points/FWK_FeatureDialogs.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
-#include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_FeatureDialogs.h"
 
 #include "Tokens/DataManagement.h"
 #include "Tokens/PointServices.h"
@@ -30,12 +30,10 @@ class CreateFeatureExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
     {
-        if (!LockLinesAreasFunctionsExecuteC::IsLocked(type)) {
+        if (!LockLinesAreasFunctionsExecuteC::IsLocked(type))
             return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        }
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
 };
@@ -67,9 +65,8 @@ const FunctionCommandFactoryC<ReOpenLastUsedArea, CMD_REOPEN_LAST_AREA, LIST_REO
 
 void CreateNewFeature(DMFeatureTypeT type)
 {
-    if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+    if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
         return;
-    }
     auto* application = new GUI::SingleControllerAppC;
     application->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
     application->SetController(new DMFeatureNewControllerC(type));
@@ -85,22 +82,19 @@ void GiveLastCode(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, ODM::D
     CodesIteratorConfigSetC config;
     config.SetIntendedUseFilter(type == DMF_Areas ? config.IUF_AreaCodes : config.IUF_LineCodes);
     const UTL::RefPtrC<CodesIteratorC> codes(new CodesIteratorC(job, &config));
-    if (last.IsEmpty() || !codes->Search(last)) {
+    if (last.IsEmpty() || !codes->Search(last))
         return;
-    }
     CodesStoreC store(job);
     store.AttachToFeature(feature, type == DMF_Lines);
-    if (store.Store(codes->GetCurrentCode(), nullptr, false, true, false)) {
+    if (store.Store(codes->GetCurrentCode(), nullptr, false, true, false))
         feature->SetDisplayAttributes(codes->GetCurrentCode()->GetDisplayAttributes());
-    }
 }
 
 void CreateNewFeatureQuick(DMFeatureTypeT type)
 {
     auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!job) {
+    if (!job)
         return;
-    }
     const StringC id = NextFeatureId(type);
     if (!IsNewFeatureId(id, type, job)) {
         CreateNewFeature(type);
@@ -122,9 +116,8 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
 {
     const auto feature = GetLastUsedFeature(type);
     const auto* open = LinesAreasManagerC::Instance();
-    if (feature.IsNull() || open->IsLineOpen(feature) || open->IsAreaOpen(feature)) {
+    if (feature.IsNull() || open->IsLineOpen(feature) || open->IsAreaOpen(feature))
         return;
-    }
     OpenAlone(feature, type, type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     auto* lists = DataManagementNotifyC::Instance();
     lists->UpdateList(lists->NC_UPDATE_LINE_LIST, type == DMF_Lines ? feature->GetFeatureId() : StringC());
@@ -133,25 +126,13 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
 
 }  // namespace
 
-void CreateNewLine()
-{
-    CreateNewFeature(DMF_Lines);
-}
+void CreateNewLine() { CreateNewFeature(DMF_Lines); }
 
-void CreateNewArea()
-{
-    CreateNewFeature(DMF_Areas);
-}
+void CreateNewArea() { CreateNewFeature(DMF_Areas); }
 
-void CreateNewLineQuick()
-{
-    CreateNewFeatureQuick(DMF_Lines);
-}
+void CreateNewLineQuick() { CreateNewFeatureQuick(DMF_Lines); }
 
-void CreateNewAreaQuick()
-{
-    CreateNewFeatureQuick(DMF_Areas);
-}
+void CreateNewAreaQuick() { CreateNewFeatureQuick(DMF_Areas); }
 
 void CloseAllLinesAreas()
 {
@@ -167,19 +148,12 @@ void CloseAllLinesAreas()
         open->CloseAllAreas();
         lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
     }
-    if (hasLines || hasAreas) {
+    if (hasLines || hasAreas)
         GUI::DesktopC::Instance()->MessageShow(LINES_AREAS_CLOSED_TOK, 0, MESSAGE_SECONDS);
-    }
 }
 
-void ReOpenLastUsedLine()
-{
-    ReOpenLastUsedFeature(DMF_Lines);
-}
+void ReOpenLastUsedLine() { ReOpenLastUsedFeature(DMF_Lines); }
 
-void ReOpenLastUsedArea()
-{
-    ReOpenLastUsedFeature(DMF_Areas);
-}
+void ReOpenLastUsedArea() { ReOpenLastUsedFeature(DMF_Areas); }
 
 }  // namespace FWK

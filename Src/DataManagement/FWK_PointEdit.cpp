@@ -1,15 +1,15 @@
 #include "DataManagement/FWK_PointPages.h"
 
-#include "Points/FWK_DMRecords.h"
-#include "Points/FWK_PointWords.h"
 #include "PointCoordsDlg.h"
 #include "PointPartPages.h"
 #include "PointStoring.h"
+#include "Points/FWK_DMRecords.h"
+#include "Points/FWK_PointWords.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
-#include "DataManagement/FWK_AveragePages.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -35,9 +35,8 @@ ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
 {
     ODM::DbCodeInstanceIteratorC code;
     const auto named = point->GetAbstractPoint();
-    if (!named.IsNull()) {
+    if (!named.IsNull())
         named->GetCodeInstanceSet()->SetupIterator(code);
-    }
     return code.GetElement();
 }
 
@@ -46,21 +45,18 @@ PositionC Like(const PositionC& stored, const PositionC& entered)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
     const CrsT& wanted = stored.GetCRS();
-    if (entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY) {
+    if (entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY)
         return entered;
-    }
     const CVT::ActiveCoordSysC active;
     PositionC position = entered;
-    if (wanted.GetSystemKind() == CrsT::SYSTEM_GRID) {
+    if (wanted.GetSystemKind() == CrsT::SYSTEM_GRID)
         active.Convert2LocalGridPosition(entered, position);
-    } else if (wanted.GetSystemKind()) {
+    else if (wanted.GetSystemKind())
         active.Convert2WGS84EllipsoidalPosition(entered, position);
-    }
-    if (wanted.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL) {
+    if (wanted.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL)
         active.Transform2EllipsHgt(position);
-    } else if (wanted.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC) {
+    else if (wanted.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC)
         active.Transform2OrthoHgt(position);
-    }
     return position;
 }
 
@@ -106,18 +102,14 @@ void DMPointEditControllerC::OnInitController()
     coordinates->ShowPoint(point, GetModel()->GetDatabase(), record.GetDataView());
     const PositionC& position = point->GetPosition();
     // The view used last may not suit this point, as the grid without a coordinate system.
-    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(),
-                                                   position.GetCRS().GetHeightKind())) {
+    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(), position.GetCRS().GetHeightKind()))
         coordinates->GetCoordinates().SetPositionData(position, true);
-    }
     AddCoordinates(coordinates);
     addObservations(point);
-    if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement) {
+    if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement)
         AddCode(false, CodeOf(point));
-    }
-    if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         AddPart(new AnnotationsPageC(point), ModelT::EP_Annotations);
-    }
     if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
         m_poAverage = new AverageControllerC(GetModel()->GetDatabase(), GetModel()->GetPointId());
         m_poAverage->SetModel(GetModel());
@@ -133,11 +125,10 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
     ODM::DbOptoMeasurementRefC measurement;
     SDI::OptoMeasDataC data;
     bool more = false;
-    if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more)) {
+    if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more))
         AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), ModelT::EP_Observations);
-    } else if (point->HasGPSMeasData()) {
+    else if (point->HasGPSMeasData())
         AddPart(new GnssObservationsPageC(*point, job), ModelT::EP_Observations);
-    }
 }
 
 /** The mean follows its measurements. */
@@ -145,24 +136,19 @@ void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
 {
     const auto point = GetModel()->GetTechnicalPointRef();
     if (m_poAverage && GetModel()->IsModified() && point.IsInDB() &&
-        !GetCoordinates().GetCoordinates().GetChangedByUser()) {
+        !GetCoordinates().GetCoordinates().GetChangedByUser())
         GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
-    }
 }
 
 void DMPointEditControllerC::OnF1Pressed()
 {
-    if (hasNewChoice() && !m_poAverage->ValidateInput()) {
+    if (hasNewChoice() && !m_poAverage->ValidateInput())
         ShowPage(ModelT::EP_Average);
-    } else {
+    else
         DMPointControllerC::OnF1Pressed();
-    }
 }
 
-bool DMPointEditControllerC::hasNewChoice() const
-{
-    return m_poAverage && m_poAverage->IsChanged();
-}
+bool DMPointEditControllerC::hasNewChoice() const { return m_poAverage && m_poAverage->IsChanged(); }
 
 bool DMPointEditControllerC::IsChanged() const
 {
@@ -208,13 +194,11 @@ bool DMPointEditControllerC::mayBeRenamed() const
         ShowMessage(MsgDefC(MSG_POINT_NOT_RENAMED));
         return false;
     }
-    if (refuseSameClass()) {
+    if (refuseSameClass())
         return false;
-    }
     if ((all || ownClass == PositionC::CLASS_NAVIGATED) && hasPoint(id, Bit(PositionC::CLASS_NAVIGATED)) &&
-        ShowMessage(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id)) == NO) {
+        ShowMessage(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id)) == NO)
         return false;
-    }
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
     const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
     return !joins || !hasPoint(id, averaged) || ShowMessage(MsgDefC(MSG_AVERAGE_WITH_POINT, 0, id)) != NO;
@@ -223,9 +207,8 @@ bool DMPointEditControllerC::mayBeRenamed() const
 bool DMPointEditControllerC::Validate()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    if (isRenamed() && !mayBeRenamed()) {
+    if (isRenamed() && !mayBeRenamed())
         return false;
-    }
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
     return !coordinates.GetChangedByUser() ||
@@ -237,9 +220,8 @@ std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() 
 {
     const auto point = GetModel()->GetTechnicalPointRef();
     const bool average = point->GetCoordinateClass() == PositionC::CLASS_AVERAGED;
-    if (!GetModel()->GetIsMainFilterSet() && !average) {
+    if (!GetModel()->GetIsMainFilterSet() && !average)
         return {point};
-    }
     ODM::DbTechnicalPointFilterListC ofId;
     ofId.AppendFilter(ODM::DbTechPointIdFilterC(GetModel()->GetPointId(), false));
     if (!GetModel()->GetIsMainFilterSet()) {
@@ -249,9 +231,8 @@ std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() 
     std::vector<ODM::DbTechnicalPointRefC> points;
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Select(&ofId, nullptr, place);
-    for (; place.Not_done(); place.Advance()) {
+    for (; place.Not_done(); place.Advance())
         points.push_back(place.GetElement());
-    }
     return points;
 }
 
@@ -269,27 +250,23 @@ void DMPointEditControllerC::rename()
     const auto named = NamedPoint(job, id);
     for (auto& point : pointsToRename()) {
         // The average there takes the measurements in.
-        if (hasAverage && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+        if (hasAverage && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
             point.DeleteObject();
-        } else {
+        else
             point->SetAbstractPoint(named);
-        }
     }
-    if (!exists && !former.IsNull()) {
+    if (!exists && !former.IsNull())
         CopyCodes(former, named, job);
-    }
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
 {
     auto point = GetModel()->GetTechnicalPointRef();
     m_oStored = point->GetPosition();
-    if (GetCoordinates().GetCoordinates().GetChangedByUser()) {
+    if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
-    }
-    if (isRenamed()) {
+    if (isRenamed())
         rename();
-    }
     return point.IsInDB()
                ? point
                : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
@@ -298,27 +275,22 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
 /** The means of both ids follow the measurement. */
 void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
-    if (m_poAverage) {
+    if (m_poAverage)
         m_poAverage->UpdateData();
-    }
     auto* job = GetModel()->GetDatabase();
     const bool isMoved = !(point->GetPosition() == m_oStored);
-    if (isMoved) {
+    if (isMoved)
         MoveFeatures(point, job);
-    }
-    if (isRenamed()) {
+    if (isRenamed())
         AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
-    }
-    if (isRenamed() || isMoved) {
+    if (isRenamed() || isMoved)
         m_bOutsideLimits = AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
-    }
 }
 
 void DMPointEditControllerC::OnStored()
 {
-    if (m_bOutsideLimits) {
+    if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
-    }
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);

@@ -1,16 +1,16 @@
 #include "DataManagement/FWK_PointPages.h"
 
-#include "Points/FWK_DMRecords.h"
 #include "PointCoordsDlg.h"
 #include "PointStoring.h"
+#include "Points/FWK_DMRecords.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Points/FWK_MeasResults.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_MeasResults.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
@@ -37,9 +37,8 @@ PositionC Storable(const PositionC& entered)
             active.Convert2LocalGridPosition(entered, position);
         } catch (const CVT::ErrorC& error) {
             // Without a projection it stays latitude and longitude.
-            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION) {
+            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION)
                 throw;
-            }
         }
     } else if (system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
         active.Convert2WGS84EllipsoidalPosition(entered, position);
@@ -56,9 +55,8 @@ DMPointNewModelC::DMPointNewModelC(const DataManagementModelC& data)
     SetDefaultCode(data.GetDefaultCode());
     const DMSettingsC& settings = *const_cast<DataManagementModelC&>(data).GetSettings();
     SetApplRef(settings.GetApplicationRef());
-    if (settings.GetFunctionalityMode() == FilterChoicesC::FM_Vertices) {
+    if (settings.GetFunctionalityMode() == FilterChoicesC::FM_Vertices)
         SetFunctionalityMode(FM_Alone);
-    }
 }
 
 bool DMPointNewModelC::GetPosForNew(PositionC& position) const
@@ -76,13 +74,11 @@ void DMPointNewModelC::LoadLastUsedCode()
 
 void DMPointNewControllerC::OnInitController()
 {
-    if (!GetModel()) {
+    if (!GetModel())
         SetModel(new DMPointNewModelC);
-    }
     DMPointNewModelC& model = *GetModel();
-    if (!model.GetDatabase()) {
+    if (!model.GetDatabase())
         model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
-    }
     SetTitleTok(0, NEW_POINT_TOK);
     auto* coordinates = new PointCoordsDlgC(
         std::make_unique<NewIdC>(CPI::ID_TEMPLATE_SURVEY_POINTS, model.GetDatabase(), model.GetPointId()));
@@ -90,9 +86,8 @@ void DMPointNewControllerC::OnInitController()
     record.LoadConfig();
     coordinates->GetCoordinates().SetHemisphere(record.GetLatHemisphere(), record.GetLonHemisphere());
     coordinates->GetCoordinates().SetViewType(record.GetCoordView(), record.GetHeightView());
-    if (PositionC given; model.GetPosForNew(given)) {
+    if (PositionC given; model.GetPosForNew(given))
         coordinates->GetCoordinates().SetPositionData(given, true);
-    }
     AddCoordinates(coordinates);
     ConfigCodingModelC coding;
     coding.LoadData();
@@ -116,9 +111,8 @@ void DMPointNewControllerC::UpdatePointID(const StringC& pointId)
 bool DMPointNewControllerC::isIdAllowed()
 {
     m_oReplaced = {};
-    if (IsMeasured(m_oPosition.GetCoordinateClass())) {
+    if (IsMeasured(m_oPosition.GetCoordinateClass()))
         return true;
-    }
     const bool asks =
         GetModel()->GetAllowOverwritting() && m_oPosition.GetCoordinateClass() == PositionC::CLASS_CONTROL;
     const StringC id = GetCoordinates().GetPointId();
@@ -135,16 +129,14 @@ bool DMPointNewControllerC::Validate()
     m_oPosition.SetCoordinateSourceHgt(TYPED_IN);
     PositionC given;
     const bool isGiven = GetModel()->GetPosForNew(given);
-    if (isGiven) {
+    if (isGiven)
         m_oPosition = given;
-    }
     m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
                                                                                  : PositionC::GROUP_TPS);
     if (!isIdAllowed() || !Convert(m_oPosition, [this] {
             return Storable(GetCoordinates().GetCoordinates().GetPositionData());
-        })) {
+        }))
         return false;
-    }
     if (isGiven) {
         m_oPosition.SetQuality(given.GetQuality());
         m_oPosition.SetCoordinateSubClass(given.GetCoordinateSubClass());
@@ -167,12 +159,10 @@ ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
 void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     auto* job = GetModel()->GetDatabase();
-    if (!m_oReplaced.IsNull()) {
+    if (!m_oReplaced.IsNull())
         MoveFeatures(point, job);
-    }
-    if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED) {
+    if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
-    }
     if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
         const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);

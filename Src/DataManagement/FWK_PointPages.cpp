@@ -20,10 +20,7 @@ namespace FWK {
 
 using ModelT = DMPointModelC;
 
-DMPointControllerC::DMPointControllerC()
-{
-    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-}
+DMPointControllerC::DMPointControllerC() { SetFunctionKey(KEY_F1, STORE_KEY_TOK); }
 
 void DMPointControllerC::AddTab(GUI::ControllerC* page, ModelT::EditPageT place)
 {
@@ -52,9 +49,8 @@ void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code
         m_poCode = new BaseStdCodeControllerC(this, job, DLG_EditedPointCode);
     } else {
         auto* page = new EnterAttributsControllerC(this, job, DLG_EditedPointCode, &code, false, true);
-        if (code.IsNull()) {
+        if (code.IsNull())
             page->SetDefaultCode(GetModel()->GetDefaultCode());
-        }
         m_poCode = page;
     }
     AddTab(m_poCode, ModelT::EP_Code);
@@ -78,25 +74,22 @@ bool DMPointControllerC::validatePages()
     const auto isValid = [&bad](GUI::DialogC* page) {
         return page->ValidateInput(bad) == GUI::InputValidationC::RES_Valid;
     };
-    if (!isValid(m_poCoordinates) || !Validate()) {
+    if (!isValid(m_poCoordinates) || !Validate())
         ShowPage(ModelT::EP_Coordinates);
-    } else if (const auto part = std::ranges::find_if_not(m_vParts, isValid, &PartT::page);
-               part != m_vParts.end()) {
+    else if (const auto part = std::ranges::find_if_not(m_vParts, isValid, &PartT::page);
+             part != m_vParts.end())
         ShowPage(part->place);
-    } else {
+    else
         return true;
-    }
-    if (bad) {
+    if (bad)
         bad->SetFocus();
-    }
     return false;
 }
 
 bool DMPointControllerC::checkCode()
 {
-    if (!m_poCode) {
+    if (!m_poCode)
         return true;
-    }
     m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
     if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
         !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
@@ -112,9 +105,8 @@ bool DMPointControllerC::store()
     try {
         transaction.Begin(true, false);
         const auto point = Write();
-        for (const PartT& part : m_vParts) {
+        for (const PartT& part : m_vParts)
             part.page->Write(point);
-        }
         if (m_poCode && !m_poCode->Store(point)) {
             transaction.Abort();
             return false;
@@ -122,9 +114,8 @@ bool DMPointControllerC::store()
         OnWritten(point);
         transaction.Commit();
         GetModel()->SetTechnicalPointRef(point);
-        if (m_poCoordinates->GetCoordinates().GetChangedByUser()) {
+        if (m_poCoordinates->GetCoordinates().GetChangedByUser())
             DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
-        }
         return true;
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
@@ -140,17 +131,14 @@ bool DMPointControllerC::store()
 void DMPointControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    if (!validatePages()) {
+    if (!validatePages())
         return;
-    }
     if (IsChanged()) {
-        if (!checkCode() || !store()) {
+        if (!checkCode() || !store())
             return;
-        }
         GetModel()->SetPointId(m_poCoordinates->GetPointId());
-        if (m_poCode) {
+        if (m_poCode)
             GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());
-        }
         GetModel()->Modified();
     }
     OnStored();

@@ -1,8 +1,8 @@
 #include "FeatureParts.h"
 
-#include "Points/FWK_DMRecords.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Points/FWK_DMRecords.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -67,11 +67,10 @@ FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& 
 FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, std::unique_ptr<NewIdC> id)
     : m_upNewId(std::move(id))
 {
-    if (type == DMF_Areas) {
+    if (type == DMF_Areas)
         m_upNewId->SetPrompts(AREA_ID_TOK, INDIVIDUAL_AREA_ID_TOK);
-    } else {
+    else
         m_upNewId->SetPrompts(LINE_ID_TOK, INDIVIDUAL_LINE_ID_TOK);
-    }
     addLines(m_upNewId->CreateLine(*this), DbFeatureC());
 }
 
@@ -82,9 +81,8 @@ StringC FeatureGeneralPageC::GetId() const
 
 void FeatureGeneralPageC::OnSHF5Pressed()
 {
-    if (m_upNewId) {
+    if (m_upNewId)
         m_upNewId->ChangeMode(*this);
-    }
 }
 
 void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& feature)
@@ -96,9 +94,8 @@ void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& fe
     m_poKind = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
     m_poKind->GetTextCtrl()->SetTextTok(TAKES_POINTS_TOK);
     auto* kinds = m_poKind->GetComboBoxInputCtrl();
-    for (const KindT& kind : KINDS) {
+    for (const KindT& kind : KINDS)
         kinds->AddItemTok(kind.text, 0, kind.kind);
-    }
     kinds->SetSelectedIndex(0);
     kinds->SetSelectedId(feature.GetStoredPointKind());
     AddCtrl(m_poKind);
@@ -114,18 +111,16 @@ void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& fe
 SDI::DisplayAttributesC FeatureGeneralPageC::look() const
 {
     SDI::DisplayAttributesC look = m_poStyle->GetDisplayAttributes();
-    if (m_poColour) {
+    if (m_poColour)
         look.SetColour(m_poColour->GetDisplayAttributes().GetColour());
-    }
     return look;
 }
 
 void FeatureGeneralPageC::ShowLook(const SDI::DisplayAttributesC& stored)
 {
     m_poStyle->Choose(stored);
-    if (m_poColour) {
+    if (m_poColour)
         m_poColour->Choose(stored);
-    }
     m_oLook = look();
 }
 
@@ -143,9 +138,8 @@ void FeatureGeneralPageC::addSize(DMFeatureTypeT type)
 {
     m_poNumberOfPoints = addInfo(NUMBER_OF_POINTS_TOK);
     m_poLength = addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK);
-    if (type == DMF_Areas) {
+    if (type == DMF_Areas)
         m_poArea = addInfo(P_AREA_SIZE_TOK);
-    }
 }
 
 void FeatureGeneralPageC::ShowSize(const GMP::SegmentCollectionC& shape)
@@ -157,9 +151,8 @@ void FeatureGeneralPageC::ShowSize(const GMP::SegmentCollectionC& shape)
     show(m_poNumberOfPoints,
          StringC().Format(L"%lu", LinesAreasManagerC::GetNumberOfPointsInFeature(type, &shape)));
     show(m_poLength, FeatureLengthText(&shape));
-    if (m_poArea) {
+    if (m_poArea)
         show(m_poArea, FeatureAreaText(&shape));
-    }
 }
 
 bool FeatureGeneralPageC::IsChanged() const
@@ -172,14 +165,12 @@ void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
     const auto kind = DbFeatureC::StoredPointKindT(m_poKind->GetComboBoxInputCtrl()->GetSelectedId());
     feature.SetFeatureId(GetId());
     feature.SetStoredPointKind(kind);
-    if (look() != m_oLook) {
+    if (look() != m_oLook)
         feature.SetDisplayAttributes(look());
-    }
-    if (kind >= DbFeatureC::SPK_3) {
+    if (kind >= DbFeatureC::SPK_3)
         feature.ModifyStatus(0, DbFeatureC::ST_ByHand);
-    } else {
+    else
         feature.ModifyStatus(DbFeatureC::ST_ByHand, 0);
-    }
 }
 
 FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& feature, ODM::DbDatabaseC* job)
@@ -245,17 +236,14 @@ void FeaturePointsPageC::OnF4Pressed()
 void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
 {
     const StringC id = DBCommonFunctionsC::GetPointId(point);
-    if (id.IsEmpty()) {
+    if (id.IsEmpty())
         return;
-    }
     const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
     if (m_spVertices->Contains(id) &&
-        ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES) {
+        ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
-    if (!m_spVertices->InsertPoint(point)) {
+    if (!m_spVertices->InsertPoint(point))
         ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
-    }
 }
 
 void FeaturePointsPageC::OnActiveControllerClosed(long id, long code)

@@ -3,8 +3,8 @@
 #include "FeatureVertices.h"
 #include "NewId.h"
 
-#include "Points/FWK_DataManagementLists.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
+#include "Points/FWK_DataManagementLists.h"
 
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"

@@ -15,22 +15,19 @@ FeatureVerticesC::FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatu
                                    ODM::DbDatabaseC* job)
     : m_eType(type), m_poJob(job)
 {
-    if (!shape || shape->IsEmpty()) {
+    if (!shape || shape->IsEmpty())
         return;
-    }
     m_spReference = shape->GetSpatialReference();
     m_vVertices = shape->vertices();
-    if (LinesAreasManagerC::OnePoint(type, shape)) {
+    if (LinesAreasManagerC::OnePoint(type, shape))
         m_vVertices.resize(1);
-    }
     int place = 0;
     for (int i = 0; i < shape->GetSegmentCount(); ++i) {
         const auto* segment = shape->GetSegment(i);
         const int last = place + static_cast<int>(segment->vertices().size()) - 1;
         // What closes an area is straight.
-        if (segment->GetGeometryType() != GeometryT::GT_LINE && last < count()) {
+        if (segment->GetGeometryType() != GeometryT::GT_LINE && last < count())
             m_vBends.push_back({segment->GetGeometryType(), place, last});
-        }
         place = last;
     }
     Reset();
@@ -47,9 +44,8 @@ GMP::RefCountPtrC<GMP::SegmentC> FeatureVerticesC::makeSegment(int first, int la
         m_vBends, [&](const BendT& one) { return one.first == first && one.last == last; });
     if (bend != m_vBends.end() && bend->type == GeometryT::GT_ARC) {
         const GMP::RefCountPtrC<GMP::CircularArcC> arc(new GMP::CircularArcC);
-        if (arc->Create(pointAt(first), pointAt(first + 1), pointAt(last))) {
+        if (arc->Create(pointAt(first), pointAt(first + 1), pointAt(last)))
             return GMP::RefCountPtrC<GMP::SegmentC>(arc.get());
-        }
     }
     if (bend != m_vBends.end()) {
         const GMP::RefCountPtrC<GMP::MultipointCurveC> spline(new GMP::MultipointCurveC);
@@ -69,13 +65,11 @@ GMP::RefCountPtrC<GMP::SegmentC> FeatureVerticesC::makeSegment(int first, int la
 GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const
 {
     GMP::RefCountPtrC<GMP::SegmentCollectionC> shape(new GMP::Polyline2DC);
-    if (m_eType == DMF_Areas) {
+    if (m_eType == DMF_Areas)
         shape = new GMP::Area2DC;
-    }
     shape->SetSpatialReference(m_spReference);
-    if (count() == 1) {
+    if (count() == 1)
         shape->AddSegment(makeSegment(0, 0));
-    }
     for (int first = 0; first + 1 < count();) {
         const auto bend = std::ranges::find(m_vBends, first, &BendT::first);
         const int last = bend == m_vBends.end() ? first + 1 : bend->last;
@@ -92,9 +86,8 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     const auto shape = MakeShape();
     GMP::Point3DC vertex;
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) || vertex.IsEmpty() ||
-        !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape)) {
+        !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape))
         return false;
-    }
     m_spReference = shape->GetSpatialReference();
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
     std::vector<BendT> bends;
@@ -120,27 +113,23 @@ void FeatureVerticesC::FollowPoints()
     for (int place = 0; place < count(); ++place) {
         GMP::Point3DC point;
         if (DBCommonFunctionsC::MapTechPoint2GeoPoint(pointAt(place), point) &&
-            GMP::SUCCEEDED(point.Project(m_spReference))) {
+            GMP::SUCCEEDED(point.Project(m_spReference)))
             m_vVertices[static_cast<size_t>(place)] = point.GetVertex();
-        }
     }
 }
 
 bool FeatureVerticesC::Delete()
 {
-    if (IsEmpty()) {
+    if (IsEmpty())
         return false;
-    }
     std::vector<BendT> bends;
-    for (const BendT& bend : m_vBends) {
-        if (bend.last < m_iPlace) {
+    for (const BendT& bend : m_vBends)
+        if (bend.last < m_iPlace)
             bends.push_back(bend);
-        } else if (bend.first > m_iPlace) {
+        else if (bend.first > m_iPlace)
             bends.push_back({bend.type, bend.first - 1, bend.last - 1});
-        } else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE) {
+        else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE)
             bends.push_back({bend.type, bend.first, bend.last - 1});
-        }
-    }
     keepBends(bends);
     m_vVertices.erase(m_vVertices.begin() + m_iPlace);
     m_iPlace = std::clamp(m_iPlace, 0, std::max(count() - 1, 0));
@@ -164,18 +153,13 @@ ODM::DbTechnicalPointRefC FeatureVerticesC::pointAt(int place) const
                                          : ODM::DbTechnicalPointRefC();
 }
 
-StringC FeatureVerticesC::idAt(int place) const
-{
-    return DBCommonFunctionsC::GetPointId(pointAt(place));
-}
+StringC FeatureVerticesC::idAt(int place) const { return DBCommonFunctionsC::GetPointId(pointAt(place)); }
 
 bool FeatureVerticesC::Contains(const StringC& pointId) const
 {
-    for (int place = 0; place < count(); ++place) {
-        if (idAt(place) == pointId) {
+    for (int place = 0; place < count(); ++place)
+        if (idAt(place) == pointId)
             return true;
-        }
-    }
     return false;
 }
 
@@ -202,9 +186,8 @@ bool FeatureVerticesC::Reset(bool toLast)
 bool FeatureVerticesC::SearchUnique(const StringC& text, bool)
 {
     int place = -1;
-    if (text.Scan(L"%d", place) != 1 || place < 0 || place >= count()) {
+    if (text.Scan(L"%d", place) != 1 || place < 0 || place >= count())
         return false;
-    }
     m_iPlace = place;
     return true;
 }

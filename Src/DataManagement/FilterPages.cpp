@@ -27,9 +27,8 @@ struct EntryT {
 void Fill(ComboLineCtrlC& line, unsigned short label, const auto& choices, int value)
 {
     line.GetTextCtrl()->SetTextTok(label);
-    for (const auto& choice : choices) {
+    for (const auto& choice : choices)
         line.GetComboBoxInputCtrl()->AddItemTok(choice.token, 0, short(choice.value));
-    }
     line.GetComboBoxInputCtrl()->SetSelectedId(short(value));
 }
 
@@ -59,17 +58,15 @@ public:
     void OnF4Pressed() override
     {
         using PointT = ODM::DbTechnicalPointC;
-        if (ShowMessage(MsgDefC(MSG_RESET_STAKED_OUT)) != GUI::MessageDialogC::MR_YES) {
+        if (ShowMessage(MsgDefC(MSG_RESET_STAKED_OUT)) != GUI::MessageDialogC::MR_YES)
             return;
-        }
         const GUI::HourGlasC hourGlass;
         TransactionManagerC::Write([this] {
             const ODM::DbTechPointStatusFilterC stakedOut(PointT::ST_StakedOut, 0);
             ODM::DbTechnicalPointIteratorC point;
             ODM::DbTechnicalPointExtentC(m_oModel.GetDatabase()).Select(&stakedOut, nullptr, point);
-            for (; point.Not_done(); point.Advance()) {
+            for (; point.Not_done(); point.Advance())
                 point.GetElement()->ModifyStatus(PointT::ST_StakedOutSecond, PointT::ST_StakedOut);
-            }
         });
     }
 
@@ -101,9 +98,8 @@ void FilterPageC::AddOrderAndFilter(std::span<const ChoiceT> orders, int order,
 
 void FilterPageC::OnFilterChanged(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         rebuild();
-    }
 }
 
 void FilterPageC::rebuild()
@@ -115,11 +111,10 @@ void FilterPageC::rebuild()
     }
     m_vpoLines.clear();
     AddFilterLines();
-    if (FiltersCodes()) {
+    if (FiltersCodes())
         SetFunctionKey(KEY_F4, CODES_KEY_TOK);
-    } else {
+    else
         HideFunctionKey(KEY_F4);
-    }
 }
 
 void FilterPageC::AddLine(ComboLineCtrlC* line, unsigned short label, std::function<void()> read)
@@ -141,9 +136,8 @@ void FilterPageC::AddChoice(unsigned short label, std::span<const ChoiceT> choic
 
 void FilterPageC::UpdateData()
 {
-    for (const auto& read : m_vRead) {
+    for (const auto& read : m_vRead)
         read();
-    }
     StandardDialogC::UpdateData();
 }
 
@@ -152,10 +146,7 @@ void FilterPageC::OnF4Pressed()
     AddController(CTL_CODES, new CodeFilterControllerC(m_oModel.GetDatabase(), m_eCodes), true);
 }
 
-void FilterPageC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void FilterPageC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 // Points
 
@@ -218,9 +209,8 @@ void PointFilterPageC::addClasses()
     const auto* record = GetModel().GetDatabase() ? GetModel().GetDatabase()->GetJobObject() : nullptr;
     const bool averages = record && record->GetAveragingMode() != ODM::DbJobC::AM_None;
     for (const auto& [bit, name] : CLASSES) {
-        if (name == AVERAGED_CLASS_TOK && !averages) {
+        if (name == AVERAGED_CLASS_TOK && !averages)
             continue;
-        }
         const auto mask = static_cast<unsigned long>(bit);
         AddChoice(name, YES_OR_NO, (setting().GetCoordinateClass() & mask) != 0, [this, mask](int yes) {
             const unsigned long others = setting().GetCoordinateClass() & ~mask;
@@ -250,11 +240,10 @@ void PointFilterPageC::addFeature(bool area)
     DMSettingsC choosing;
     choosing.SetFunctionalityMode(ChoicesT::FM_Chooser);
     DataManagementFeatureCtrlC* feature = nullptr;
-    if (area) {
+    if (area)
         feature = new DataManagementAreaCtrlC(GetModel().GetDatabase(), &choosing);
-    } else {
+    else
         feature = new DataManagementLineCtrlC(GetModel().GetDatabase(), &choosing);
-    }
     feature->SetEmptyAllowed(true);
     feature->SelectedPoint(area ? setting().GetIndivArea() : setting().GetIndivLine());
     AddLine(feature, area ? AREA_ID_TOK : LINE_ID_TOK, [this, feature, area] {
@@ -269,9 +258,8 @@ void PointFilterPageC::showOrder()
 {
     auto& orders = *GetOrderLine().GetComboBoxInputCtrl();
     const bool isAlong = GetFilter() >= ChoicesT::PF_Line;
-    if (isAlong == (GetOrder() == ChoicesT::PSO_AlongFeature)) {
+    if (isAlong == (GetOrder() == ChoicesT::PSO_AlongFeature))
         return;
-    }
     if (isAlong) {
         setting().SetSortOrder(ChoicesT::PointSortOrderT(GetOrder()));
         orders.AddItemTok(ALONG_FEATURE_TOK, 0, ChoicesT::PSO_AlongFeature);
@@ -329,9 +317,8 @@ void PointFilterPageC::AddFilterLines()
 
 void PointFilterPageC::UpdateData()
 {
-    if (GetFilter() < ChoicesT::PF_Line) {
+    if (GetFilter() < ChoicesT::PF_Line)
         setting().SetSortOrder(ChoicesT::PointSortOrderT(GetOrder()));
-    }
     setting().SetPointFilter(ChoicesT::PointFilterT(GetFilter()));
     FilterPageC::UpdateData();
 }
@@ -354,9 +341,8 @@ unsigned short PointFilterPageC::missingKind() const
 GUI::InputValidationC::ResultT PointFilterPageC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
     const auto result = FilterPageC::ValidateInput(bad);
-    if (result != GUI::InputValidationC::RES_Valid) {
+    if (result != GUI::InputValidationC::RES_Valid)
         return result;
-    }
     UpdateData();
     const int filter = GetFilter();
     if (filter == ChoicesT::PF_Time && setting().GetEndDate() < setting().GetStartDate()) {
@@ -372,15 +358,9 @@ GUI::InputValidationC::ResultT PointFilterPageC::ValidateInput(GUI::BaseCtrlC*& 
     return GUI::InputValidationC::RES_Invalid;
 }
 
-void PointFilterPageC::OnF5Pressed()
-{
-    AddDialog(DLG_STAKE_OUT, new StakeOutDlgC(GetModel()), true);
-}
+void PointFilterPageC::OnF5Pressed() { AddDialog(DLG_STAKE_OUT, new StakeOutDlgC(GetModel()), true); }
 
-void PointFilterPageC::OnActiveDialogClosed(long id, long)
-{
-    DestroyDialog(id);
-}
+void PointFilterPageC::OnActiveDialogClosed(long id, long) { DestroyDialog(id); }
 
 // Lines and areas
 

@@ -11,11 +11,10 @@ namespace FWK {
 NewIdC::NewIdC(CPI::eIdTemplateCategory category, ODM::DbDatabaseC* job, const StringC& wanted)
     : m_spId(new PointIdModelC), m_oIds(category, m_spId.get(), job)
 {
-    if (wanted.IsEmpty()) {
+    if (wanted.IsEmpty())
         m_oIds.GenerateFirstPointId();
-    } else {
+    else
         SetId(wanted);
-    }
 }
 
 void NewIdC::SetPrompts(unsigned short running, unsigned short individual)
@@ -48,9 +47,8 @@ void NewIdC::OnStored()
 {
     StringC proposed;
     m_oIds.GetCurrentPtID(proposed, nullptr);
-    if (proposed == GetId() || m_oIds.GetCurrentMode() == CPI::ID_TEMPLATE_INDIVIDUAL) {
+    if (proposed == GetId() || m_oIds.GetCurrentMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
         m_oIds.GenerateNextPointIdAfterStore();
-    }
 }
 
 }  // namespace FWK

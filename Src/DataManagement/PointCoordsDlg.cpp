@@ -29,11 +29,9 @@ ODM::RefC<Record> LastOver(const ODM::DbDatabaseC* job, const Test& test)
     const ODM::SortCriterionC<Record> latestFirst(ODM::SO_Descending);
     ODM::IteratorC<Record> place;
     const ODM::ExtentC<Record> all(job);
-    for (all.SetupIterator(place, &latestFirst); place.Not_done(); place.Advance()) {
-        if (test(*place.GetElement())) {
+    for (all.SetupIterator(place, &latestFirst); place.Not_done(); place.Advance())
+        if (test(*place.GetElement()))
             return place.GetElement();
-        }
-    }
     return {};
 }
 
@@ -70,14 +68,12 @@ StringC PointCoordsDlgC::GetPointId() const
 std::vector<PointCoordsDlgC::InfoT> PointCoordsDlgC::instrumentOver(const ODM::DbTechnicalPointRefC& point,
                                                                     const ODM::DbDatabaseC* job)
 {
-    if (point->GetCoordinateClass() != SDI::PositionC::CLASS_REFERENCE) {
+    if (point->GetCoordinateClass() != SDI::PositionC::CLASS_REFERENCE)
         return {};
-    }
     if (const auto setup = LastOver<ODM::DbOptoInstrumentSetupC>(
             job, [&](const auto& one) { return one.GetStationTechPoint() == point; });
-        !setup.IsNull()) {
+        !setup.IsNull())
         return {{INSTRUMENT_HEIGHT_TOK, LengthText(setup->GetOptoSetupData().GetInstrumentHeight())}};
-    }
     if (const auto station = LastOver<ODM::DbGpsReferenceStationC>(
             job, [&](const auto& one) { return one.GetStationPoint() == point; });
         !station.IsNull()) {
@@ -102,12 +98,10 @@ void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const OD
                {{INSTRUMENT_TOK, InstrumentText(position.GetInstrumentGroup())},
                 {COORDINATE_SOURCE_TOK, SourceText(position.GetCoordinateSourcePos())}}};
     const StringC linework = LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagString();
-    if (!linework.IsEmpty()) {
+    if (!linework.IsEmpty())
         m_vInfo.back().push_back({STRINGABLE_TOK, linework});
-    }
-    if (auto instrument = instrumentOver(point, job); !instrument.empty()) {
+    if (auto instrument = instrumentOver(point, job); !instrument.empty())
         m_vInfo.push_back(std::move(instrument));
-    }
     m_iView = std::clamp(view, 0, int(m_vInfo.size()) - 1);
     showInfo();
     SetFunctionKey(KEY_F5, MORE_KEY_TOK);
@@ -139,16 +133,14 @@ void PointCoordsDlgC::OnF5Pressed()
 
 void PointCoordsDlgC::OnSHF5Pressed()
 {
-    if (m_upNewId) {
+    if (m_upNewId)
         m_upNewId->ChangeMode(*this);
-    }
 }
 
 GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
-    if (m_upNewId) {
+    if (m_upNewId)
         m_upNewId->OnStoring();
-    }
     if (GetPointId().IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
         bad = m_poId;

@@ -45,9 +45,8 @@ void AddText(GUI::StandardDialogC& page, unsigned short label, const StringC& te
 void AddDistance(GUI::StandardDialogC& page, unsigned short label, bool known, double distance)
 {
     auto* line = AddLine(page, GUI::IC_Distance, label);
-    if (known) {
+    if (known)
         line->GetDistanceInputCtrl()->SetValueStd(distance);
-    }
 }
 
 StringC FaceText(MeasT::FaceKindT face)
@@ -71,13 +70,11 @@ SDI::PositionC Lowered(const SDI::PositionC& position, double by)
     const bool cartesian = position.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
     const CVT::ActiveCoordSysC active;
     SDI::PositionC lowered = position;
-    if (cartesian) {
+    if (cartesian)
         active.Convert2WGS84EllipsoidalPosition(lowered, lowered);
-    }
     lowered.SetCoords({lowered.GetOrd1(), lowered.GetOrd2(), lowered.GetOrd3() - by});
-    if (cartesian) {
+    if (cartesian)
         active.Convert2WGS84CartesianPosition(lowered, lowered);
-    }
     return lowered;
 }
 
@@ -172,9 +169,8 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
 
 void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 {
-    if (!IsChanged()) {
+    if (!IsChanged())
         return;
-    }
     MeasT data = m_oMeasurement->GetOptoMeasData();
     const double height = m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd();
     const double raised = height - data.GetReflectorHeight();

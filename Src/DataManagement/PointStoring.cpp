@@ -76,9 +76,8 @@ void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC
     for (all.SetupIterator(feature); feature.Not_done(); feature.Advance()) {
         const auto shape = feature.GetElement()->GetGeometry();
         const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
-        if (std::ranges::find(vertices, point->GetUniqueId(), &GMP::VertexC::GetID) != vertices.end()) {
+        if (std::ranges::find(vertices, point->GetUniqueId(), &GMP::VertexC::GetID) != vertices.end())
             DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
-        }
     }
 }
 

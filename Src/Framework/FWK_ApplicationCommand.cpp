@@ -8,9 +8,8 @@ bool AppLoadSyncHandlerC::StartingApp(unsigned long applicationId)
 {
     auto* loader = LOD::CommonLoaderC::getCommonLoaderInstance();
     LOD::APP::ApplicationPtrT application;
-    if (!loader || loader->getAppLoadManager()->getApp(applicationId, application) != 0) {
+    if (!loader || loader->getAppLoadManager()->getApp(applicationId, application) != 0)
         return false;
-    }
     unsigned long result = 0;
     application->start(nullptr, 0, 0, &result);
     return true;

@@ -22,9 +22,8 @@ unsigned long AutostartC::GetCommandId(const CCF::ConfigSetProxyPtrT& proxy)
     archive.SetConfigSetProxy(proxy);
     unsigned long version = 0;
     unsigned long commandId = CMD_NOTHING;
-    if (archive.Load() && archive.GetVersionNumber(version) && version == VERSION) {
+    if (archive.Load() && archive.GetVersionNumber(version) && version == VERSION)
         archive >> commandId;
-    }
     return commandId;
 }
 
@@ -32,9 +31,8 @@ bool AutostartC::SetCommandId(unsigned long commandId, const CCF::ConfigSetProxy
 {
     CPI::ConfigSetArchiveC archive(0, SET_AUTOSTART);
     archive.SetConfigSetProxy(proxy);
-    if (!archive.SetVersionNumber(VERSION)) {
+    if (!archive.SetVersionNumber(VERSION))
         return false;
-    }
     archive << commandId;
     return archive.Store();
 }

@@ -10,9 +10,8 @@ std::unique_ptr<ChildrenCommandC> ChildrenCommandC::OfTotalStation()
     const auto& commands = *CommandFactoryContainerC::Instance();
     auto command = commands.GetFactory(CMD_CHILDREN) ? commands.CreateCommandObject(CMD_CHILDREN) : nullptr;
     auto* children = dynamic_cast<ChildrenCommandC*>(command.get());
-    if (!children || children->Execute() != 0) {
+    if (!children || children->Execute() != 0)
         return nullptr;
-    }
     (void)command.release();
     return std::unique_ptr<ChildrenCommandC>(children);
 }

@@ -14,10 +14,7 @@ ComboLineFactoryContainerC* ComboLineFactoryContainerC::Instance()
     return MakeRegistry<ComboLineFactoryContainerC>();
 }
 
-void ComboLineFactoryContainerC::Cleanup()
-{
-    TheRegistry<ComboLineFactoryContainerC>().reset();
-}
+void ComboLineFactoryContainerC::Cleanup() { TheRegistry<ComboLineFactoryContainerC>().reset(); }
 
 bool ComboLineFactoryContainerC::RegisterFactory(unsigned short lineId, ComboLineFactoryI* factory,
                                                  unsigned long applId)
@@ -44,9 +41,8 @@ GUI::ComboLineCtrlC* ComboLineFactoryContainerC::CreateComboLineCtrl(unsigned sh
     std::unique_ptr<GUI::ComboLineCtrlC> line(factory ? factory->Create() : nullptr);
     if (line && model) {
         auto* handler = dynamic_cast<GUI::ModelHandlerC*>(line.get());
-        if (!handler || !handler->SetModel(model)) {
+        if (!handler || !handler->SetModel(model))
             return nullptr;
-        }
     }
     return line.release();
 }

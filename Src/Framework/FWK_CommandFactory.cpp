@@ -14,9 +14,8 @@ CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok
 
 void CommandFactoryI::Execute() const
 {
-    if (const auto command = Create()) {
+    if (const auto command = Create())
         command->Execute();
-    }
 }
 
 RegisteredCommandFactoryC::RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok,
@@ -29,9 +28,8 @@ RegisteredCommandFactoryC::RegisteredCommandFactoryC(unsigned long commandId, un
 
 RegisteredCommandFactoryC::~RegisteredCommandFactoryC()
 {
-    if (m_bRegistered) {
+    if (m_bRegistered)
         CommandFactoryContainerC::UnRegisterFactory(GetCommandId());
-    }
 }
 
 CommandFactoryContainerC* CommandFactoryContainerC::Instance()
@@ -39,16 +37,12 @@ CommandFactoryContainerC* CommandFactoryContainerC::Instance()
     return MakeRegistry<CommandFactoryContainerC>();
 }
 
-void CommandFactoryContainerC::Cleanup()
-{
-    TheRegistry<CommandFactoryContainerC>().reset();
-}
+void CommandFactoryContainerC::Cleanup() { TheRegistry<CommandFactoryContainerC>().reset(); }
 
 bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory)
 {
-    if (m_oFactories.Insert(commandId, factory)) {
+    if (m_oFactories.Insert(commandId, factory))
         return true;
-    }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
                              "\n\nSimulator crash? You may have registered the same id twice (id: %d)!\n\n",
                              commandId);
@@ -68,9 +62,8 @@ CommandFactoryI* CommandFactoryContainerC::GetFactory(unsigned long commandId) c
 
 unsigned short CommandFactoryContainerC::GetListTok(unsigned long commandId) const
 {
-    if (const auto* factory = GetFactory(commandId)) {
+    if (const auto* factory = GetFactory(commandId))
         return factory->GetListTok();
-    }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get list token with id %d\n",
                              commandId);
     return CommandFactoryI::NO_TEXT;
@@ -78,9 +71,8 @@ unsigned short CommandFactoryContainerC::GetListTok(unsigned long commandId) con
 
 unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long commandId) const
 {
-    if (const auto* factory = GetFactory(commandId)) {
+    if (const auto* factory = GetFactory(commandId))
         return factory->GetMenuTok();
-    }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get Menu Token with id %d\n",
                              commandId);
     return CommandFactoryI::NO_TEXT;
@@ -88,9 +80,8 @@ unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long commandId) con
 
 unsigned long CommandFactoryContainerC::GetApplicationId(unsigned long commandId) const
 {
-    if (const auto* factory = GetFactory(commandId)) {
+    if (const auto* factory = GetFactory(commandId))
         return factory->GetApplId();
-    }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Couldn't get application id with id %d\n",
                              commandId);
     return 0;
@@ -99,9 +90,8 @@ unsigned long CommandFactoryContainerC::GetApplicationId(unsigned long commandId
 bool CommandFactoryContainerC::ExecuteCommand(unsigned long commandId) const
 {
     const auto* factory = GetFactory(commandId);
-    if (!factory || !factory->CanExecute()) {
+    if (!factory || !factory->CanExecute())
         return false;
-    }
     factory->Execute();
     return true;
 }

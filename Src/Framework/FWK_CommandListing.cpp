@@ -34,11 +34,9 @@ CommandListingC* CommandListingC::Instance()
 
 UTL::CommandListingI::CommandTypeT CommandListingC::GetCommandType(unsigned long commandId)
 {
-    for (const RangeT& range : RANGES) {
-        if (range.first <= commandId && commandId <= range.last) {
+    for (const RangeT& range : RANGES)
+        if (range.first <= commandId && commandId <= range.last)
             return range.commandClass;
-        }
-    }
     return 0;
 }
 

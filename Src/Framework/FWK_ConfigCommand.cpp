@@ -74,9 +74,8 @@ const ListT& FactoryUserMenu()
 
 const ListT& FactoryHotkeys()
 {
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS) {
+    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
         return HOTKEYS_TOTAL_STATION;
-    }
     return CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? NO_COMMANDS : HOTKEYS_GNSS;
 }
 
@@ -84,9 +83,8 @@ StringC MenuText(unsigned long commandId)
 {
     const auto* registry = CommandFactoryContainerC::Instance();
     unsigned short token = registry->GetMenuTok(commandId);
-    if (token == LIGHTS_BEEPS_MENU_TOK && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (token == LIGHTS_BEEPS_MENU_TOK && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         token = LIGHTS_MENU_TOK;
-    }
     return StringC(registry->GetApplicationId(commandId), token);
 }
 
@@ -99,9 +97,8 @@ bool CanRunNow(unsigned long commandId)
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
     const auto tester = command ? command->CreateExecuteTester() : nullptr;
-    if (tester) {
+    if (tester)
         tester->SetMessagesDisabled(true);
-    }
     return command && (!tester || tester->CanExecute());
 }
 
@@ -109,14 +106,12 @@ bool CanRunNow(unsigned long commandId)
 void BindExtraHotkey()
 {
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    if (!configurator || !configurator->getSensorTypeProperties()->hasAdditionalHotkey()) {
+    if (!configurator || !configurator->getSensorTypeProperties()->hasAdditionalHotkey())
         return;
-    }
     unsigned long command = CMD_PRESS_F1;
     CPI::ConfigSetArchiveC archive(0, SET_EXTRA_HOTKEY);
-    if (archive.Load()) {
+    if (archive.Load())
         archive >> command;
-    }
     GUI::DesktopC::Instance()->SetHotkeyCommand(EXTRA_HOTKEY, command);
 }
 
@@ -124,9 +119,8 @@ void BindExtraHotkey()
 
 ConfigCommandC::ConfigCommandC(unsigned long record, bool load) : m_ulRecord(record)
 {
-    if (load) {
+    if (load)
         LoadConfigCommandDef();
-    }
 }
 
 bool ConfigCommandC::LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy)
@@ -135,15 +129,13 @@ bool ConfigCommandC::LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy)
     archive.SetConfigSetProxy(proxy);
     const bool fixed =
         m_ulRecord == SET_USER_MENU_TOTAL_STATION && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
-    if (fixed || !archive.Load()) {
+    if (fixed || !archive.Load())
         return LoadFactoryDefaults();
-    }
     for (unsigned long& command : m_aCommands) {
         command = CMD_NOTHING;
         archive >> command;
-        if (!IsOffered(command)) {
+        if (!IsOffered(command))
             command = CMD_NOTHING;
-        }
     }
     return true;
 }
@@ -152,12 +144,10 @@ bool ConfigCommandC::SaveConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy) 
 {
     CPI::ConfigSetArchiveC archive(0, m_ulRecord);
     archive.SetConfigSetProxy(proxy);
-    if (!archive.SetVersionNumber(1)) {
+    if (!archive.SetVersionNumber(1))
         return false;
-    }
-    for (const unsigned long command : m_aCommands) {
+    for (const unsigned long command : m_aCommands)
         archive << command;
-    }
     return archive.Store();
 }
 
@@ -182,39 +172,33 @@ bool ConfigCommandC::LoadFactoryDefaults()
 void ConfigMenuCommandC::BuildMenu(GUI::MenuDialogC& menu) const
 {
     int used = MENU_SLOTS;
-    while (used > 0 && GetCommandId(used - 1) == CMD_NOTHING) {
+    while (used > 0 && GetCommandId(used - 1) == CMD_NOTHING)
         --used;
-    }
     for (int slot = 0; slot < used; ++slot) {
         const unsigned long command = GetCommandId(slot);
-        if (!IsOffered(command)) {
+        if (!IsOffered(command))
             continue;
-        }
         const StringC text = MenuText(command);
         menu.AddItemStr(text, short(slot));
-        if (command == CMD_NOTHING || text.IsEmpty() || !CanRunNow(command)) {
+        if (command == CMD_NOTHING || text.IsEmpty() || !CanRunNow(command))
             menu.DisableMenuItem(short(slot));
-        }
     }
-    if (used == 0) {
+    if (used == 0)
         menu.ShowMsgTok(EMPTY_USER_MENU_TOK);
-    }
 }
 
 void ConfigHotkeyCommandC::UpdateHotkeys() const
 {
-    for (int key = 0; key < SLOTS; ++key) {
+    for (int key = 0; key < SLOTS; ++key)
         GUI::DesktopC::Instance()->SetHotkeyCommand(key, GetCommandId(key));
-    }
 }
 
 void BindHotkeys()
 {
     const bool totalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
     ConfigHotkeyCommandC(totalStation ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true).UpdateHotkeys();
-    if (totalStation) {
+    if (totalStation)
         BindExtraHotkey();
-    }
 }
 
 }  // namespace FWK

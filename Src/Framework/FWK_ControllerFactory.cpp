@@ -9,10 +9,7 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance()
     return MakeRegistry<ControllerFactoryContainerC>();
 }
 
-void ControllerFactoryContainerC::Cleanup()
-{
-    TheRegistry<ControllerFactoryContainerC>().reset();
-}
+void ControllerFactoryContainerC::Cleanup() { TheRegistry<ControllerFactoryContainerC>().reset(); }
 
 bool ControllerFactoryContainerC::RegisterFactory(unsigned long controllerId, ControllerFactoryI* factory,
                                                   unsigned long applId)
@@ -38,9 +35,8 @@ GUI::ControllerC* ControllerFactoryContainerC::CreateController(unsigned long co
 {
     const auto* factory = GetFactory(controllerId, applId);
     auto* controller = factory ? factory->Create(parent) : nullptr;
-    if (controller) {
+    if (controller)
         controller->SetType(controllerId);
-    }
     return controller;
 }
 

@@ -51,19 +51,15 @@ long CountRunning(unsigned long classes)
     return GUI::AppMgntC::GetNumberOfRunningCmdTypes(classes, CommandListingC::Instance());
 }
 
-bool IsRunning(unsigned long commandId)
-{
-    return GUI::AppMgntC::IsAppRunning(commandId);
-}
+bool IsRunning(unsigned long commandId) { return GUI::AppMgntC::IsAppRunning(commandId); }
 
 /** What speaks against a second program of the range: SILENT when the first one is on the screen. */
 std::optional<unsigned long> RefuseSecond(GroupT group)
 {
     bool running = false;
     for (unsigned long id = group.first; id <= group.last; ++id) {
-        if (GUI::AppMgntC::IsAppActive(id)) {
+        if (GUI::AppMgntC::IsAppActive(id))
             return SILENT;
-        }
         running = running || IsRunning(id);
     }
     return running ? std::optional(MSG_RUNS_ALREADY) : std::nullopt;
@@ -72,31 +68,23 @@ std::optional<unsigned long> RefuseSecond(GroupT group)
 /** The message that refuses the command; nothing when it may start. */
 std::optional<unsigned long> Refuse(unsigned long id, bool program)
 {
-    if (CountRunning(COMMANDS_CONFIGURATION) > 0) {
+    if (CountRunning(COMMANDS_CONFIGURATION) > 0)
         return MSG_CONFIGURATION_RUNS;
-    }
-    if (IsRunning(CMD_CHECK_AND_ADJUST)) {
+    if (IsRunning(CMD_CHECK_AND_ADJUST))
         return MSG_NOT_NOW;
-    }
-    if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3) {
+    if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3)
         return MSG_TOO_MANY_RUNNING;
-    }
     const bool measures = SystemStateC::Instance()->IsMeasurementRunning() && id != APP_BESIDE_MEASUREMENT;
     if ((program && (measures || IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(CMD_SETUP))) ||
-        GUI::LockCmdExecuteC::IsLocked()) {
+        GUI::LockCmdExecuteC::IsLocked())
         return MSG_NOT_NOW;
-    }
-    if (const auto refusal = RefuseSecond({id, id})) {
+    if (const auto refusal = RefuseSecond({id, id}))
         return refusal;
-    }
-    if (id == APP_ALONE && CountRunning(COMMANDS_PROGRAMS) > 0) {
+    if (id == APP_ALONE && CountRunning(COMMANDS_PROGRAMS) > 0)
         return MSG_NOT_NOW;
-    }
-    for (const GroupT& group : GROUPS) {
-        if (group.first <= id && id <= group.last) {
+    for (const GroupT& group : GROUPS)
+        if (group.first <= id && id <= group.last)
             return RefuseSecond(group);
-        }
-    }
     return std::nullopt;
 }
 
@@ -131,22 +119,18 @@ int ChooseDevice(bool silent)
     for (;;) {
         auto* devices = MemoryDevices();
         const int jobDevice = devices ? devices->getActiveDevice() : MEM_NONE;
-        if (IsThere(jobDevice)) {
+        if (IsThere(jobDevice))
             return jobDevice;
-        }
-        if (IsThere(MEM_CARD)) {
+        if (IsThere(MEM_CARD))
             return MEM_CARD;
-        }
         if (!IsThere(MEM_INTERNAL)) {
-            if (silent || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
+            if (silent || ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP)
                 return MEM_NONE;
-            }
             continue;
         }
         const unsigned long key = silent ? +KEY_F5 : AskForCard();
-        if (key != KEY_F4) {
+        if (key != KEY_F4)
             return key == KEY_F5 ? MEM_INTERNAL : MEM_NONE;
-        }
     }
 }
 
@@ -159,9 +143,8 @@ bool HasSpace(int device, unsigned long commandId)
         WarnOfSpace(device, percent);
         return false;
     }
-    if (!logging && percent <= WARN_PERCENT) {
+    if (!logging && percent <= WARN_PERCENT)
         WarnOfSpace(device, std::max(percent, 0));
-    }
     return true;
 }
 
@@ -172,9 +155,8 @@ bool DefaultExecuteTesterC::CanExecute() const
     const unsigned long id = GetCommandId();
     const bool program = CommandListingC::Instance()->GetCommandType(id) == COMMANDS_PROGRAMS;
     if (SystemStateC::Instance()->IsGuiInEditMode() ||
-        (id == 29 && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))) {
+        (id == 29 && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)))
         return false;
-    }
     if (program && CPI::HasProperty(CPI::PROP_NO_APPLICATION_PROGRAMS) &&
         std::ranges::find(ALWAYS_OFFERED, id) == std::end(ALWAYS_OFFERED)) {
         if (!MessagesDisabled()) {
@@ -184,17 +166,14 @@ bool DefaultExecuteTesterC::CanExecute() const
         return false;
     }
     if (const auto refusal = Refuse(id, program)) {
-        if (*refusal != SILENT && !MessagesDisabled()) {
+        if (*refusal != SILENT && !MessagesDisabled())
             ShowMessage(MsgDefC(*refusal));
-        }
         return false;
     }
-    if (!program) {
+    if (!program)
         return true;
-    }
-    if (id == APP_BACKGROUND_LOGGING && !CanWakeUp()) {
+    if (id == APP_BACKGROUND_LOGGING && !CanWakeUp())
         return false;
-    }
     const int device = ChooseDevice(MessagesDisabled());
     return device != MEM_NONE && (MessagesDisabled() || HasSpace(device, id));
 }
@@ -206,12 +185,10 @@ bool MemoryCardExecTesterC::CanExecute() const
 
 bool MemoryCardExecTesterC::IsMemoryCardAvailable() const
 {
-    while (!IsThere(MEM_CARD) && !IsThere(MEM_INTERNAL)) {
+    while (!IsThere(MEM_CARD) && !IsThere(MEM_INTERNAL))
         if (MessagesDisabled() ||
-            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP) {
+            ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) == GUI::MessageDialogC::MR_GIVE_UP)
             return false;
-        }
-    }
     return true;
 }
 

@@ -24,9 +24,8 @@ constexpr CommandT COMMANDS[] = {{4, &HWOptionsCmdC::m_bOption2},
 bool HWOptionsCmdC::IsOffered(unsigned long commandId)
 {
     const auto* const command = std::ranges::find(COMMANDS, commandId, &CommandT::id);
-    if (command == std::end(COMMANDS)) {
+    if (command == std::end(COMMANDS))
         return true;
-    }
     const auto& commands = *CommandFactoryContainerC::Instance();
     const auto made = commands.GetFactory(CMD_HARDWARE_OPTIONS)
                           ? commands.CreateCommandObject(CMD_HARDWARE_OPTIONS)

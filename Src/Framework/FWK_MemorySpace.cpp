@@ -15,9 +15,8 @@ std::optional<int> FreePercentOf(int device)
     std::uint64_t total = 0;
     std::uint64_t free = 0;
     if (!devices || devices->getSpace64(device, total) != RC_OK ||
-        devices->getAvailableSpace64(device, free) != RC_OK || total == 0) {
+        devices->getAvailableSpace64(device, free) != RC_OK || total == 0)
         return std::nullopt;
-    }
     return free == 0 ? NOTHING_FREE : int(100.0 * double(free) / double(total));
 }
 
@@ -30,11 +29,10 @@ void WarnOfSpace(int device, int percent)
 {
     const StringC name = NameOfDevice(device);
     StringC note;
-    if (percent == NOTHING_FREE) {
+    if (percent == NOTHING_FREE)
         note.Format("%s is full.You will not be able to store any data to this %s.", name, name);
-    } else {
+    else
         note.Format("The %s has only %d%% of storage space available.", name, percent);
-    }
     LogMessage(note.ToNarrow().c_str());
     ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, name, name)
                                         : MsgDefC(MSG_MEMORY_LOW, 0, name, percent));

@@ -23,12 +23,10 @@ constexpr BoxT BOXES[] = {{1, 2}, {0, 2}, {2, 4 | 8}, {3, 2}, {2, 4 | 8 | 512}};
 StringC TextOf(const ODM::DbErrorC& error)
 {
     const long kind = error.GetKind();
-    if (kind == ODM::DbErrorC::EK_OutOfMemory) {
+    if (kind == ODM::DbErrorC::EK_OutOfMemory)
         return "out of memory";
-    }
-    if (kind == ODM::DbErrorC::EK_DeviceFull) {
+    if (kind == ODM::DbErrorC::EK_DeviceFull)
         return StringC(0, DEVICE_FULL_TOK);
-    }
     const bool refused = (20000 <= kind && kind <= 29999) || (40000 <= kind && kind <= 49999);
     return StringC().Format(StringC(0, refused ? JOB_REFUSES_TOK : JOB_ERROR_TOK), kind);
 }
@@ -47,15 +45,11 @@ CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error)
 void LogMessage(const char* text)
 {
     auto* logger = CMN::CommonSystemAccessorC::getMessageLogger();
-    if (logger && *text && GUI::SubSystemC::GetPlatform() == GUI::SP_GPS) {
+    if (logger && *text && GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
         logger->logMessage(text);
-    }
 }
 
-void SystemStateModifierC::RemoveAllPendingESC()
-{
-    GUI::SubSystemC::RemoveAllPendingESC();
-}
+void SystemStateModifierC::RemoveAllPendingESC() { GUI::SubSystemC::RemoveAllPendingESC(); }
 
 }  // namespace FWK
 
@@ -67,9 +61,8 @@ unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number,
 unsigned long ShowMessageBoxAutoClose(FWK::MsgInfoC::eMsgType type, unsigned long number,
                                       const FWK::MsgInfoC& info, short seconds, unsigned long result)
 {
-    if (std::size_t(type) >= std::size(BOXES)) {
+    if (std::size_t(type) >= std::size(BOXES))
         return 0;
-    }
     info.SetMsgNumber(number);
     info.SetMsgType(type);
     const BoxT& box = BOXES[type];

@@ -22,9 +22,8 @@ namespace FWK {
 StringC MsgDefC::LookUp(unsigned long application)
 {
     const auto* row = std::ranges::lower_bound(MESSAGES, m_ulNumber, {}, &MessageT::number);
-    if (row == std::end(MESSAGES) || row->number != m_ulNumber) {
+    if (row == std::end(MESSAGES) || row->number != m_ulNumber)
         return {};
-    }
     m_eType = GUI::MessageDialogC::MessageTypeT(row->kind);
     m_ulResultMask = row->buttons;
     const bool reduced = row->textTok == MESSAGE_6301_TOK && CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
@@ -45,9 +44,8 @@ unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsign
         }
         return s_oSuppression.result;
     }
-    if (seconds == 0) {
+    if (seconds == 0)
         return result;
-    }
     GUI::MessageDialogC dialog;
     dialog.SetMessageTitle(message.GetMsgType(), message.GetMsgNr());
     dialog.SetMessageStr(message.GetMsgText());
@@ -81,7 +79,4 @@ SuppressMessageBoxC::SuppressMessageBoxC(bool suppressed, unsigned long result, 
     SuppressMessageBox(suppressed, result, buffer);
 }
 
-SuppressMessageBoxC::~SuppressMessageBoxC()
-{
-    SuppressMessageBox(m_bSuppressed, m_ulResult, m_bBuffer);
-}
+SuppressMessageBoxC::~SuppressMessageBoxC() { SuppressMessageBox(m_bSuppressed, m_ulResult, m_bBuffer); }

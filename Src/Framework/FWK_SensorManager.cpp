@@ -39,30 +39,21 @@ void SwitchSurvey(bool on)
 {
     s_bSurveyOn = on;
     auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (auto* survey = system ? system->getSurveyController() : nullptr) {
+    if (auto* survey = system ? system->getSurveyController() : nullptr)
         UTL_CHECK((on ? survey->activateSurvey() : survey->deactivateSurvey()) == 0);
-    }
 }
 
-void SwitchMode(unsigned long command)
-{
-    UTL_CHECK(AskCommand(command).value_or(0) == 0);
-}
+void SwitchMode(unsigned long command) { UTL_CHECK(AskCommand(command).value_or(0) == 0); }
 
-bool IsTotalStation()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-}
+bool IsTotalStation() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** Switches off what nobody needs any more. */
 void Rest()
 {
-    if (s_bBackground) {
+    if (s_bBackground)
         return;
-    }
-    if (s_bSurveyOn && s_oGnss.activated == 0) {
+    if (s_bSurveyOn && s_oGnss.activated == 0)
         SwitchSurvey(false);
-    }
     if (s_bTandemModeOn && s_unTandems == 0) {
         s_bTandemModeOn = false;
         SwitchMode(CMD_GNSS_MODE_OFF);
@@ -80,24 +71,21 @@ SensorManagerC::~SensorManagerC()
 void SensorManagerC::Activate()
 {
     ActivateStatusMode();
-    if (m_bActivated) {
+    if (m_bActivated)
         return;
-    }
     ++Sensor(m_ePlatform).activated;
-    if (m_ePlatform == GUI::SP_GPS && !s_bSurveyOn) {
+    if (m_ePlatform == GUI::SP_GPS && !s_bSurveyOn)
         SwitchSurvey(true);
-    } else if (m_ePlatform != GUI::SP_GPS && s_oTps.activated == 1) {
+    else if (m_ePlatform != GUI::SP_GPS && s_oTps.activated == 1)
         UTL_CHECK(CPI::Sensor()->Activate());
-    }
     m_bActivated = true;
     m_iStamp = s_oGnss.activated + s_oTps.activated;
 }
 
 void SensorManagerC::ActivateStatusMode()
 {
-    if (m_oIcons) {
+    if (m_oIcons)
         return;
-    }
     const bool isGnss = m_ePlatform == GUI::SP_GPS;
     if (isGnss && IsTotalStation()) {
         ++s_unTandems;
@@ -114,9 +102,8 @@ void SensorManagerC::Deactivate()
 {
     if (m_bActivated) {
         m_bActivated = false;
-        if (--Sensor(m_ePlatform).activated == 0 && m_ePlatform != GUI::SP_GPS) {
+        if (--Sensor(m_ePlatform).activated == 0 && m_ePlatform != GUI::SP_GPS)
             CPI::Sensor()->Deactivate();
-        }
     }
     if (m_oIcons) {
         s_unTandems -= m_ePlatform == GUI::SP_GPS && IsTotalStation();
@@ -128,9 +115,8 @@ void SensorManagerC::Deactivate()
 
 void SensorManagerC::enterMode()
 {
-    if (!IsTotalStation() || !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (!IsTotalStation() || !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return;
-    }
     if (const auto isGnssOn = AskCommand(CMD_ASK_GNSS_MODE)) {
         m_oModeBefore = *isGnssOn == 1 ? CMD_GNSS_MODE_ON : CMD_GNSS_MODE_OFF;
         SwitchMode(m_ePlatform == GUI::SP_GPS ? CMD_GNSS_MODE_ON : CMD_GNSS_MODE_OFF);
@@ -139,9 +125,8 @@ void SensorManagerC::enterMode()
 
 void SensorManagerC::leaveMode()
 {
-    if (const auto before = std::exchange(m_oModeBefore, std::nullopt)) {
+    if (const auto before = std::exchange(m_oModeBefore, std::nullopt))
         SwitchMode(*before);
-    }
 }
 
 bool SensorManagerC::IsActivatedLast() const
@@ -151,19 +136,15 @@ bool SensorManagerC::IsActivatedLast() const
 
 void SensorManagerC::SetMeasurementState(bool running)
 {
-    if (running == m_bRunning) {
+    if (running == m_bRunning)
         return;
-    }
     m_bRunning = running;
     auto& count = Sensor(m_ePlatform).running;
     running ? ++count : --count;
     s_oSubject.Notify(m_ePlatform == GUI::SP_GPS ? NC_ON_GNSS_RUNNING : NC_ON_TPS_RUNNING, count);
 }
 
-bool SensorManagerC::IsActivated()
-{
-    return IsActivated(GUI::SP_GPS) || IsActivated(GUI::SP_TPS);
-}
+bool SensorManagerC::IsActivated() { return IsActivated(GUI::SP_GPS) || IsActivated(GUI::SP_TPS); }
 
 bool SensorManagerC::IsActivated(SensorPlatformT platform)
 {
@@ -181,20 +162,11 @@ bool SensorManagerC::IsMeasurementRunning(SensorPlatformT platform)
     return Sensor(platform).running > (platform == GUI::SP_GPS && s_bBackground ? 1 : 0);
 }
 
-OBS::SubjectC* SensorManagerC::GetSubject()
-{
-    return &s_oSubject;
-}
+OBS::SubjectC* SensorManagerC::GetSubject() { return &s_oSubject; }
 
-bool SensorManagerC::IsTandemActivated()
-{
-    return s_unTandems > 0 || s_bBackground;
-}
+bool SensorManagerC::IsTandemActivated() { return s_unTandems > 0 || s_bBackground; }
 
-bool SensorManagerC::IsBackGroundLogging()
-{
-    return s_bBackground;
-}
+bool SensorManagerC::IsBackGroundLogging() { return s_bBackground; }
 
 void SensorManagerC::SetBackGroundLoggingStatus(bool on)
 {

@@ -108,15 +108,9 @@ void SubMenuC::OnHide()
     MenuDialogC::OnHide();
 }
 
-void SubMenuC::OnSHF6Pressed()
-{
-    Close(EC_KEY_QUIT);
-}
+void SubMenuC::OnSHF6Pressed() { Close(EC_KEY_QUIT); }
 
-SubMenuAppC::SubMenuAppC(GUI::DialogC* menu)
-{
-    AddDialog(0, menu, true);
-}
+SubMenuAppC::SubMenuAppC(GUI::DialogC* menu) { AddDialog(0, menu, true); }
 
 void SubMenuAppC::OnPreviousAppClosed(long exitCode)
 {

@@ -59,20 +59,11 @@ bool StopSystem()
     return true;
 }
 
-bool IsSystemRunning()
-{
-    return s_bRunning;
-}
+bool IsSystemRunning() { return s_bRunning; }
 
-void SetSwitchingOptoGps(bool switching)
-{
-    s_bSwitchingOptoGps = switching;
-}
+void SetSwitchingOptoGps(bool switching) { s_bSwitchingOptoGps = switching; }
 
-bool IsSwitchingOptoGps()
-{
-    return s_bSwitchingOptoGps;
-}
+bool IsSwitchingOptoGps() { return s_bSwitchingOptoGps; }
 
 OBS::SubjectC* GetSystemStartSubject()
 {
@@ -96,9 +87,8 @@ void ComponentC::init(BSS::TSK::StartModeT mode)
 
 void ComponentC::cleanup(BSS::TSK::StopModeT mode)
 {
-    if (auto* manager = LoadManager()) {
+    if (auto* manager = LoadManager())
         manager->freeInstalledApps();
-    }
     m_vecAddOns.clear();
     *SubSystemC::Instance() = {};
     SysComponentContainerC::cleanup(mode);
@@ -112,9 +102,8 @@ void ComponentC::LoadAddOns()
     const std::string folder = OS::executableDirectory();
     for (const std::string& name : OS::findFiles(folder, ADD_ONS)) {
         if (std::ranges::any_of(NO_ADD_ONS,
-                                [&](std::string_view prefix) { return name.starts_with(prefix); })) {
+                                [&](std::string_view prefix) { return name.starts_with(prefix); }))
             continue;
-        }
         OS::LibraryC library(folder + name);
         if (library) {
             m_vecAddOns.push_back(std::move(library));
@@ -123,9 +112,8 @@ void ComponentC::LoadAddOns()
                                      library.GetError());
         }
     }
-    if (auto* manager = LoadManager()) {
+    if (auto* manager = LoadManager())
         manager->loadInstalledApps();
-    }
 }
 
 }  // namespace FWK

@@ -32,40 +32,19 @@ void SystemStateC::Cleanup()
     Instance()->m_bShutDownActive = false;
 }
 
-bool SystemStateC::IsGuiInEditMode() const
-{
-    return GUI::SubSystemC::IsInEditMode();
-}
+bool SystemStateC::IsGuiInEditMode() const { return GUI::SubSystemC::IsInEditMode(); }
 
-bool SystemStateC::IsSensorActivated() const
-{
-    return SensorManagerC::IsActivated();
-}
+bool SystemStateC::IsSensorActivated() const { return SensorManagerC::IsActivated(); }
 
-bool SystemStateC::IsMeasurementRunning() const
-{
-    return SensorManagerC::IsMeasurementRunning();
-}
+bool SystemStateC::IsMeasurementRunning() const { return SensorManagerC::IsMeasurementRunning(); }
 
-bool SystemStateC::IsMessageDialogActive() const
-{
-    return GUI::IsMessageDialogActive();
-}
+bool SystemStateC::IsMessageDialogActive() const { return GUI::IsMessageDialogActive(); }
 
-bool SystemStateC::IsModalDialogActive() const
-{
-    return GUI::IsModalDialogActive();
-}
+bool SystemStateC::IsModalDialogActive() const { return GUI::IsModalDialogActive(); }
 
-bool SystemStateC::IsBeginPanelActive() const
-{
-    return BeginPanelOpenC::IsLocked();
-}
+bool SystemStateC::IsBeginPanelActive() const { return BeginPanelOpenC::IsLocked(); }
 
-bool SystemStateC::IsESCPending() const
-{
-    return GUI::SubSystemC::ESCPending();
-}
+bool SystemStateC::IsESCPending() const { return GUI::SubSystemC::ESCPending(); }
 
 bool SystemStateC::IsFunctionKeyPending(FncKeys key) const
 {
@@ -91,9 +70,8 @@ bool SystemStateC::ConfigSetLocked() const
 bool SystemStateC::ShowBeginPanel(const GUI::ApplicationC* application) const
 {
     long programs = GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance());
-    if (application && application == GUI::AppMgntC::GetActiveApp() && programs > 0) {
+    if (application && application == GUI::AppMgntC::GetActiveApp() && programs > 0)
         --programs;
-    }
     return m_bBeginPanelEnabled && programs == 0;
 }
 

@@ -19,9 +19,8 @@ template <class Registry>
 Registry* MakeRegistry()
 {
     auto& registry = TheRegistry<Registry>();
-    if (!registry) {
+    if (!registry)
         registry = std::make_unique<Registry>();
-    }
     return registry.get();
 }
 

@@ -5,9 +5,6 @@
 namespace FWK {
 
 /** While the receiver works, the devices that bring its corrections stay as they are. */
-inline bool AreDevicesLocked()
-{
-    return SensorManagerC::IsActivated(GUI::SP_GPS);
-}
+inline bool AreDevicesLocked() { return SensorManagerC::IsActivated(GUI::SP_GPS); }
 
 }  // namespace FWK

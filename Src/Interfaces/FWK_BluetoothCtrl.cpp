@@ -87,20 +87,15 @@ void BluetoothDevicesControllerC::AddBluetoothDevices(const BluetoothDevicesT& f
     }
 }
 
-void BluetoothDevicesControllerC::SetSelectedId(unsigned short row)
-{
-    m_poList->SetSelectedId(row);
-}
+void BluetoothDevicesControllerC::SetSelectedId(unsigned short row) { m_poList->SetSelectedId(row); }
 
 void BluetoothDevicesControllerC::OnF1Pressed()
 {
     const unsigned short row = m_poList->GetSelectedId();
-    if (row == GUI::ListMultiColCtrlC::NOTHING_SELECTED) {
+    if (row == GUI::ListMultiColCtrlC::NOTHING_SELECTED)
         return;
-    }
-    if (m_fTaken) {
+    if (m_fTaken)
         m_fTaken(row);
-    }
     Close(EC_KEY_CONT);
 }
 
@@ -113,9 +108,8 @@ void PickBluetoothDevice(const BluetoothDevicesT& found, const StringC& address,
         std::ranges::find_if(found, [&](const DevNameAddressPairT& one) { return address == one.address; });
     page->SetSelectedId(same == found.end() ? 0 : static_cast<unsigned short>(same - found.begin()));
     page->OnTaken([found, taken, life = owner.GetLife()](std::size_t place) {
-        if (!life.expired()) {
+        if (!life.expired())
             taken(found[place]);
-        }
     });
     auto* const application = new GUI::SingleControllerAppC;
     application->SetController(page);
@@ -133,17 +127,15 @@ BluetoothCtrlC::BluetoothCtrlC(GUI::StandardDialogC* dialog)
     m_poBluetooth->SetInvisible(HidesBluetooth());
     dialog->AddCtrl(m_poBluetooth);
     dialog->AddCtrl(m_poAddress);
-    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
         m_oDetection.AttachHandle(configurator->getDeviceDetectionSubject());
-    }
 }
 
 void BluetoothCtrlC::SetProxy(const BSS::UTI::SmartPtrC<RS232ProxyC>& device)
 {
     m_spDevice = device;
-    if (m_spDevice) {
+    if (m_spDevice)
         m_poAddress->GetStringInputCtrl()->SetString(m_spDevice->getRemoteBridgeAddr());
-    }
     show();
 }
 
@@ -166,10 +158,8 @@ void BluetoothCtrlC::show()
 bool BluetoothCtrlC::Store()
 {
     const bool editable = !m_poAddress->IsInvisible() && m_eState == BaseCtrlC::CS_ReadWrite;
-    if (!editable ||
-        m_spDevice->setRemoteBridgeAddr(m_poAddress->GetStringInputCtrl()->GetString()) == RC_OK) {
+    if (!editable || m_spDevice->setRemoteBridgeAddr(m_poAddress->GetStringInputCtrl()->GetString()) == RC_OK)
         return true;
-    }
     m_poDialog->ShowMsgTok(NO_BLUETOOTH_ADDRESS_TOK);
     m_poAddress->SetFocus();
     return false;
@@ -191,18 +181,13 @@ void BluetoothCtrlC::OnF4Pressed()
         [this](const auto& device) { m_poAddress->GetStringInputCtrl()->SetString(device.address); });
 }
 
-bool BluetoothCtrlC::IsBluetoothDetected(unsigned int port)
-{
-    return DevicesModelC::IsBluetoothPort(port);
-}
+bool BluetoothCtrlC::IsBluetoothDetected(unsigned int port) { return DevicesModelC::IsBluetoothPort(port); }
 
 void BluetoothCtrlC::GetBluetoothPorts(std::vector<unsigned long>* ports)
 {
-    for (const auto& port : DevicesModelC::GetPortList()) {
-        if (IsBluetoothDetected(port.port)) {
+    for (const auto& port : DevicesModelC::GetPortList())
+        if (IsBluetoothDetected(port.port))
             ports->push_back(port.port);
-        }
-    }
 }
 
 bool BluetoothCtrlC::IsConnected(unsigned int port)
@@ -220,16 +205,12 @@ std::unique_ptr<BluetoothConnectionStateC> s_upLinks;
 
 BluetoothConnectionStateC* BluetoothConnectionStateC::Instance()
 {
-    if (!s_upLinks) {
+    if (!s_upLinks)
         s_upLinks.reset(new BluetoothConnectionStateC);
-    }
     return s_upLinks.get();
 }
 
-void BluetoothConnectionStateC::Cleanup()
-{
-    s_upLinks.reset();
-}
+void BluetoothConnectionStateC::Cleanup() { s_upLinks.reset(); }
 
 BluetoothConnectionStateC::BluetoothConnectionStateC()
     : m_oTimerObserver(this, &BluetoothConnectionStateC::OnWarningDelayTimer)
@@ -260,17 +241,15 @@ void BluetoothConnectionStateC::setStatus(int port, unsigned short status)
 
 void BluetoothConnectionStateC::AddBluetoothPort(int port)
 {
-    if (!GetBluetoothState(port)) {
+    if (!GetBluetoothState(port))
         ShowAboutPort(PORT_CONNECTED_TOK, port);
-    }
     setStatus(port, CONNECTED);
 }
 
 void BluetoothConnectionStateC::tellDisconnected(int port)
 {
-    if (GetBluetoothState(port)) {
+    if (GetBluetoothState(port))
         ShowAboutPort(PORT_DISCONNECTED_TOK, port);
-    }
 }
 
 void BluetoothConnectionStateC::RemoveBluetoothPort(int port)
@@ -282,9 +261,8 @@ void BluetoothConnectionStateC::RemoveBluetoothPort(int port)
 void BluetoothConnectionStateC::SetBluetoothPortPending(int port)
 {
     tellDisconnected(port);
-    if (GetBluetoothStatus(port) <= CONNECTED) {
+    if (GetBluetoothStatus(port) <= CONNECTED)
         setStatus(port, PENDING);
-    }
 }
 
 void BluetoothConnectionStateC::OnWarningDelayTimer(unsigned short, unsigned long)
@@ -306,9 +284,8 @@ void BluetoothConnectionStateC::warn(int port)
     UTL_CHECK(ports.get() == RC_OK);
     const DeviceProxyPtrT device = ports.getDeviceOnPort(port);
     const auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
-    if (!serial) {
+    if (!serial)
         return;
-    }
     const bool bound = serial->getRemoteBridgeAddr().Str().find_first_not_of(L'0') != std::wstring::npos;
     if (bound && CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
         setStatus(port, DOWN);
@@ -320,9 +297,8 @@ void BluetoothConnectionStateC::warn(int port)
     }
     // The antenna of the total station is missed only once. The link may have come back meanwhile.
     const bool once = bound && dynamic_cast<const CCF::ITF::MerlinProxyC*>(serial);
-    if (!once && !GetBluetoothState(port)) {
+    if (!once && !GetBluetoothState(port))
         m_mPorts[port] = PENDING;
-    }
 }
 
 // The search of add-on pages
@@ -333,9 +309,8 @@ BluetoothSearchCtrlC::BluetoothSearchCtrlC(const StringC& device, unsigned char 
 {
     DeviceProxyPtrT found;
     if (GetProxy(found) == RC_OK) {
-        if (const auto* serial = dynamic_cast<RS232ProxyC*>(found.ptr())) {
+        if (const auto* serial = dynamic_cast<RS232ProxyC*>(found.ptr()))
             m_poAddress->GetStringInputCtrl()->SetString(serial->getRemoteBridgeAddr());
-        }
     }
 }
 
@@ -354,9 +329,8 @@ void BluetoothSearchCtrlC::SetInvisible(bool invisible)
 {
     m_poAddress->SetInvisible(invisible);
     m_poDevice->SetInvisible(invisible);
-    if (m_poDialog) {
+    if (m_poDialog)
         m_poDialog->SetFunctionKey(KEY_F4, invisible ? FKDef() : FKDef(SEARCH_KEY_TOK, this));
-    }
 }
 
 long BluetoothSearchCtrlC::GetProxy(DeviceProxyPtrT& device) const
@@ -377,9 +351,8 @@ bool BluetoothSearchCtrlC::search()
     const GUI::HourGlasC hourGlass;
     BluetoothDevicesT found;
     const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-    if (const auto* port = ports ? ports->getPortInfo(m_ucPort) : nullptr) {
+    if (const auto* port = ports ? ports->getPortInfo(m_ucPort) : nullptr)
         port->searchBluetoothDevices(found);
-    }
     std::erase_if(found, [this](const DevNameAddressPairT& device) {
         return !m_aFilters.empty() && std::ranges::none_of(m_aFilters, [&](const StringC& part) {
             return StringC(device.name).Find(part) >= 0;
@@ -405,21 +378,17 @@ void BluetoothSearchCtrlC::OnF4Pressed()
 long BluetoothSearchCtrlC::Activate()
 {
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
-    if (address.IsEmpty()) {
+    if (address.IsEmpty())
         return CPI::RCE::RC_NO_ADDRESS;
-    }
     CCF::PortDeviceConfigC ports;
     DeviceProxyPtrT device;
-    if (ports.get() != RC_OK || GetProxy(device) != RC_OK) {
+    if (ports.get() != RC_OK || GetProxy(device) != RC_OK)
         return CPI::RC_NA;
-    }
     auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
-    if (!serial) {
+    if (!serial)
         return CPI::RC_NA;
-    }
-    if (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK) {
+    if (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK)
         return CPI::RCE::RC_NOTOK;
-    }
     const long result = ports.setDeviceActiveOnPort(device, m_ucPort);
     return result == RC_OK ? ports.activate(true) : result;
 }

@@ -31,9 +31,8 @@ public:
         SetTitleTok(SEND_COMMAND_TITLE_TOK);
         StringC texts[2];
         CPI::SystemArchiveC archive(0, SYS_LAST_ASCII_COMMAND);
-        if (archive.Load()) {
+        if (archive.Load())
             archive >> texts[0] >> texts[1];
-        }
         for (int part = 0; part < 2; ++part) {
             auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
             line->GetTextCtrl()->SetTextTok(part == 0 ? COMMAND_TOK : CONTINUED_TOK);
@@ -99,9 +98,8 @@ ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : Port
         P_END_OF_MSG_TOK, ENDS_OF_MESSAGE, [](ModelT& input) { return input.m_oItem.endOfMessage; },
         [](ModelT& input, std::uint8_t end) { input.m_oItem.endOfMessage = end; }));
     InsertEmptyLineHalf();
-    for (int note = 0; note < NOTES; ++note) {
+    for (int note = 0; note < NOTES; ++note)
         m_aNotes[note] = AddShown(LABELS[note], [](ModelT&) { return StringC(); });
-    }
     AddField([this] { RefreshStatus(); }, [] {});
 }
 
@@ -118,9 +116,8 @@ void ConfigASCIIInputDlgC::RefreshStatus()
 void ConfigASCIIInputDlgC::showStates()
 {
     PortPageC::showStates();
-    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F5}) {
+    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F5})
         IsUsed() ? EnableFunctionKey(key) : DisableFunctionKey(key);
-    }
 }
 
 class ConfigASCIIInputControllerC : public PortPageControllerC<ConfigASCIIInputDlgC, ConfigASCIIInputModelC> {

@@ -35,9 +35,8 @@ public:
         CPI::ConfigSetArchiveC record(0, SET_SEISMIC_RECORDING);
         record.SetConfigSetProxy(GetConfigSetProxy());
         bool enabled = false;
-        if (record.Load()) {
+        if (record.Load())
             record >> enabled;
-        }
         return enabled;
     }
 
@@ -97,18 +96,16 @@ void ConfigAnnotationsDlgC::showStates()
     const auto details = accepts() && !seismic ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
     m_poAccept->SetCtrlState(seismic ? BaseCtrlC::CS_FocusUnable : BaseCtrlC::CS_ReadWrite);
     m_poDescription->SetCtrlState(seismic ? BaseCtrlC::CS_FocusUnable : details);
-    for (GUI::ComboLineCtrlC* line : m_aDetails) {
+    for (GUI::ComboLineCtrlC* line : m_aDetails)
         line->SetCtrlState(details);
-    }
 }
 
 /** What was entered for the note before is kept with it. */
 void ConfigAnnotationsDlgC::OnAnnotationChanged(unsigned short code, unsigned long)
 {
     BaseCtrlC* bad = nullptr;
-    if (code != BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code != BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
-    }
     if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
         m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(model().m_iNote));
         bad->SetFocus();

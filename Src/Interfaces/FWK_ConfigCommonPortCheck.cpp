@@ -23,9 +23,8 @@ class PortCheckC : public CommonPortCheckC {
 public:
     long Execute() override
     {
-        if (!m_bRemove) {
+        if (!m_bRemove)
             return PUT_DEVICE;
-        }
         const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         const unsigned long uses = configurator->IsPortUsed(m_uiPort, m_spConfigSet) & ~ownUse();
         return uses ? LEAVE_ALL : REMOVE_DEVICE;
@@ -36,12 +35,10 @@ public:
         using namespace CCF::ITF;
         const DeviceProxyC* const device = m_spDevice.ptr();
         const bool halo = dynamic_cast<const MerlinProxyC*>(device);
-        if (!dynamic_cast<const RS232ProxyC*>(device) || halo != (purpose == DevicesModelC::DMC_Halo)) {
+        if (!dynamic_cast<const RS232ProxyC*>(device) || halo != (purpose == DevicesModelC::DMC_Halo))
             return IFT_None;
-        }
-        if (dynamic_cast<const RadioProxyC*>(device)) {
+        if (dynamic_cast<const RadioProxyC*>(device))
             return IFT_Radio;
-        }
         const bool dials =
             dynamic_cast<const PhoneProxyC*>(device) || dynamic_cast<const LinkhubProxyC*>(device);
         return dials ? IFT_Modem : IFT_Other;
@@ -87,9 +84,8 @@ std::unique_ptr<CommonPortCheckC> CreatePortCheck()
     auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(remote ? CMD_ASK_PORT_REMOTE
                                                                                     : CMD_ASK_PORT);
     auto* const check = dynamic_cast<CommonPortCheckC*>(command.get());
-    if (check) {
+    if (check)
         command.release();
-    }
     return std::unique_ptr<CommonPortCheckC>(check);
 }
 

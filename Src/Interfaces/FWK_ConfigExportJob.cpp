@@ -27,9 +27,8 @@ class ConfigExportToJobModelC : public ItemModelC<CCF::ExportJobConfigC> {
 public:
     CCF::ExportJobConfigItemC& GetConfig()
     {
-        if (m_oItem.items.empty()) {
+        if (m_oItem.items.empty())
             m_oItem.items.emplace_back();
-        }
         return m_oItem.items.front();
     }
 
@@ -101,23 +100,19 @@ void ConfigExportToJobDlgC::showStates()
     m_aJobs.clear();
     if (hasJobs) {
         const GUI::HourGlasC hourGlass;
-        if (osprey->getOptoJob(m_aJobs) != RC_OK) {
+        if (osprey->getOptoJob(m_aJobs) != RC_OK)
             ShowMsgTok(NO_ANSWER_TOK);
-        }
-        if (!DevicesModelC::IsBluetoothPort(m_oPort.GetPort())) {
+        if (!DevicesModelC::IsBluetoothPort(m_oPort.GetPort()))
             SetFunctionKey(KEY_F4, FKDef(READ_JOBS_KEY_TOK, this));
-        }
     }
     GUI::ComboBoxCtrlC* const box = m_poJob->GetComboBoxInputCtrl();
     const short chosen = box->GetSelectedId();
     box->SetEmpty();
     box->AddItemTok(JOB_UNCHANGED_TOK, 0, 0);
-    for (const JobNameNumberPairT& job : m_aJobs) {
+    for (const JobNameNumberPairT& job : m_aJobs)
         box->AddItemStr(StringC().Format(L"%d", int(job.number)), static_cast<short>(job.number));
-    }
-    if (!box->SetSelectedId(chosen)) {
+    if (!box->SetSelectedId(chosen))
         box->SetSelectedIndex(0);
-    }
     showJobName();
 }
 
@@ -146,14 +141,12 @@ class ConfigExportToJobControllerC
 public:
     void OnF1Pressed() override
     {
-        if (!Accept(*m_poPage)) {
+        if (!Accept(*m_poPage))
             return;
-        }
-        if (model().SendJob()) {
+        if (model().SendJob())
             Close(EC_KEY_CONT);
-        } else {
+        else
             m_poPage->ShowMsgTok(NO_ANSWER_TOK);
-        }
     }
 };
 

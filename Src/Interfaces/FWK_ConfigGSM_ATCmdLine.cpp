@@ -52,9 +52,8 @@ private:
                 return model.m_spPhone ? std::invoke(get, *model.m_spPhone) : StringC();
             },
             [set](ConfGSMCmdLineModelC& model, const StringC& command) {
-                if (model.m_spPhone) {
+                if (model.m_spPhone)
                     std::invoke(set, *model.m_spPhone, command);
-                }
             });
         InsertEmptyLineHalf();
     }
@@ -66,9 +65,8 @@ public:
     bool SetModel(GUI::ModelC* model) override
     {
         const auto* const serial = dynamic_cast<ConfigRS232ModelC*>(model);
-        if (!serial) {
+        if (!serial)
             return false;
-        }
         auto* const commands = new ConfGSMCmdLineModelC;
         commands->m_spPhone = dynamic_cast<PhoneProxyC*>(serial->GetDevice());
         m_bInternet = serial->GetGPRSSupport();

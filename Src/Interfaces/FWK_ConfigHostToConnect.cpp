@@ -12,15 +12,9 @@ using HostT = CCF::ITF::HostProxyC;
 using HostModelC = PartnerModelC<HostT>;
 
 /** Host names belong to the network: the instrument looks up their addresses itself. */
-bool HasHostNames()
-{
-    return CPI::HasProperty(CPI::PROP_HOST_NAMES);
-}
+bool HasHostNames() { return CPI::HasProperty(CPI::PROP_HOST_NAMES); }
 
-CDT::FIL::HostHeaderT& header(HostModelC& model)
-{
-    return model.m_spRecord->getData()->header;
-}
+CDT::FIL::HostHeaderT& header(HostModelC& model) { return model.m_spRecord->getData()->header; }
 
 template <std::size_t SIZE>
 void assign(wchar_t (&field)[SIZE], const StringC& text)
@@ -55,9 +49,8 @@ public:
             // Nobody is reached at 0.0.0.0: the address is still to be entered.
             AddField(
                 [address] {
-                    if (address->GetIp() == 0) {
+                    if (address->GetIp() == 0)
                         address->SetEmpty();
-                    }
                 },
                 [] {});
         }

@@ -24,9 +24,8 @@ bool ConfigIPPortModelC::IsTakenByOther(unsigned short number) const
 {
     for (int port = NET_1; port <= NET_3; ++port) {
         const NetPortConfigT& other = m_oNet.ports[port];
-        if (port != GetNETPort() && other.mode == NetPortConfigT::MODE_SERVER && other.serverPort == number) {
+        if (port != GetNETPort() && other.mode == NetPortConfigT::MODE_SERVER && other.serverPort == number)
             return true;
-        }
     }
     return false;
 }
@@ -54,9 +53,8 @@ StringC OwnAddress()
     ethernet.get();
     BSS::NET::PPPStatusT internet;
     auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
-    if (ethernet.ipAddress == 0 && status && status->getPPPStatus(&internet) == RC_OK) {
+    if (ethernet.ipAddress == 0 && status && status->getPPPStatus(&internet) == RC_OK)
         ethernet.ipAddress = internet.ownAddress;
-    }
     return ethernet.ipAddress == 0 ? StringC()
                                    : GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(ethernet.ipAddress);
 }
@@ -129,15 +127,12 @@ void ConfigIPPortGeneralPageC::takeHost()
 
 InputValidationC::ResultT ConfigIPPortGeneralPageC::ValidateInput(BaseCtrlC*& bad)
 {
-    if (!IsServer()) {
+    if (!IsServer())
         return InputValidationC::RES_Valid;
-    }
-    if (const auto result = DevicePageC::ValidateInput(bad); result != InputValidationC::RES_Valid) {
+    if (const auto result = DevicePageC::ValidateInput(bad); result != InputValidationC::RES_Valid)
         return result;
-    }
-    if (!model().IsTakenByOther(m_poPort->GetIntegerInputCtrl()->GetUshort())) {
+    if (!model().IsTakenByOther(m_poPort->GetIntegerInputCtrl()->GetUshort()))
         return InputValidationC::RES_Valid;
-    }
     ShowMessage(MsgDefC(MSG_IP_PORT_IN_USE));
     bad = m_poPort;
     return InputValidationC::RES_Invalid;
@@ -157,18 +152,16 @@ public:
                 [place](ConfigIPPortModelC& port, unsigned long address) {
                     port.GetNetConfig().addressRanges[place] = static_cast<std::uint32_t>(address);
                 });
-            if (place % 2 == 1) {
+            if (place % 2 == 1)
                 InsertEmptyLineHalf();
-            }
         }
     }
 
     void SetServer(bool server)
     {
         m_bServer = server;
-        for (GUI::ComboLineCtrlC* line : m_aAddresses) {
+        for (GUI::ComboLineCtrlC* line : m_aAddresses)
             line->SetCtrlState(server ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
-        }
         SetFunctionKey(KEY_F5, server ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
     }
 

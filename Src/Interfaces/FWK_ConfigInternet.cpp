@@ -24,9 +24,8 @@ class SerialNetConfModelC : public ItemModelC<CCF::SerialNetConfigC> {
 public:
     PPPConfigItemC& GetConfig()
     {
-        if (m_oItem.items.empty()) {
+        if (m_oItem.items.empty())
             m_oItem.items.emplace_back();
-        }
         return m_oItem.items.front();
     }
 };
@@ -73,9 +72,8 @@ SerialNetConfDlgC::SerialNetConfDlgC(SerialNetConfModelC* model) : PortPageC(mod
         AddAddress(P_SET_IP_ADDRESS_TOK, get(&PPPConfigItemC::ipAddress), set(&PPPConfigItemC::ipAddress));
     for (GUI::ComboLineCtrlC* part : AddLongText(
              P_USER_ID_TOK, USER_ID_PART, 2, [](ModelT&item) { return StringC(item.GetConfig().userId); },
-             [](ModelT&item, const StringC&id) { UTL::UnicodeToAscii(id, item.GetConfig().userId); })) {
+             [](ModelT&item, const StringC&id) { UTL::UnicodeToAscii(id, item.GetConfig().userId); }))
         Waiting(part);
-    }
     Waiting(
         AddText(
             P_PASSWORD_TOK, std::size(PPPConfigItemC().password) - 1,
@@ -105,13 +103,11 @@ protected:
 
     bool StoreConfigData() override
     {
-        if (!PortPageControllerC::StoreConfigData()) {
+        if (!PortPageControllerC::StoreConfigData())
             return false;
-        }
         if (std::exchange(m_bWasActive, model().GetConfig().m_bActive) && !m_bWasActive) {
-            if (const auto check = CreatePortCheck()) {
+            if (const auto check = CreatePortCheck())
                 check->OnPortsReleased(DevicesModelC::GetPortList());
-            }
         }
         return true;
     }

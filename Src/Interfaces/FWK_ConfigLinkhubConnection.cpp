@@ -48,9 +48,8 @@ LinkhubConnConfigDlgC::LinkhubConnConfigDlgC(CCF::ITF::LinkhubProxyC* gateway, b
     m_aWays[LinkhubDevDataC::LS_STATION]->GetIntegerInputCtrl()->SetRange(0, STATION_MAX);
     m_aWays[LinkhubDevDataC::LS_PHONE_NUMBER] = addLine(GUI::IC_String, PHONE_NUMBER_TOK);
     m_aWays[LinkhubDevDataC::LS_SERVER] = addLine(GUI::IC_String, P_SERVER_ADR_TOK);
-    for (const SelectionT way : {LinkhubDevDataC::LS_PHONE_NUMBER, LinkhubDevDataC::LS_SERVER}) {
+    for (const SelectionT way : {LinkhubDevDataC::LS_PHONE_NUMBER, LinkhubDevDataC::LS_SERVER})
         m_aWays[way]->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
-    }
     SetFunctionKey(KEY_F1, CONT_TOK);
 }
 
@@ -74,9 +73,8 @@ void LinkhubConnConfigDlgC::RefreshControls()
     GUI::ComboBoxCtrlC* const box = m_poProfile->GetComboBoxInputCtrl();
     box->SetEmpty();
     m_bAnswers = m_spGateway->getProfileList(profiles) == RC_OK;
-    for (const auto& profile : profiles) {
+    for (const auto& profile : profiles)
         box->AddItemStr(profile.szName, profile.number);
-    }
     if (!m_bAnswers) {
         box->AddItemTok(NONE_TOK, 0, 0);
         ShowMsgTok(NO_ANSWER_TOK);
@@ -101,11 +99,9 @@ void LinkhubConnConfigDlgC::OnProfileChanged(unsigned short, unsigned long)
 
 void LinkhubConnConfigDlgC::OnRefSelectChanged(unsigned short, unsigned long)
 {
-    for (std::size_t way = 0; way < m_aWays.size(); ++way) {
-        if (m_aWays[way]) {
+    for (std::size_t way = 0; way < m_aWays.size(); ++way)
+        if (m_aWays[way])
             m_aWays[way]->SetInvisible(way != std::size_t(getSelection()));
-        }
-    }
 }
 
 void LinkhubConnConfigDlgC::OnF1Pressed()

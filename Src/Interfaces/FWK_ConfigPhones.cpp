@@ -1,15 +1,15 @@
 #include "Interfaces/FWK_ConfigPhones.h"
 
-#include "Interfaces/DeviceLines.h"
 #include "DeviceLock.h"
+#include "Interfaces/DeviceLines.h"
 #include "PartnerKinds.h"
 #include "PhoneDialogs.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -83,14 +83,12 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
         AddField([this, &phone] { m_upBluetooth->SetProxy(&phone); }, [] {});
     }
     InsertEmptyLineHalf();
-    if (phone.isGprsMode()) {
+    if (phone.isGprsMode())
         AddLongText(P_APN_TOK, APN_PART, 2, get(&PhoneProxyC::getApn), set(&PhoneProxyC::setApn));
-    } else {
+    else
         addDialling();
-    }
-    if (AreDevicesLocked()) {
+    if (AreDevicesLocked())
         lockAll();
-    }
 }
 
 void ConfInterfDeviceGsmDlgC::addDialling()
@@ -102,9 +100,8 @@ void ConfInterfDeviceGsmDlgC::addDialling()
     m_poAutoConnect =
         AddYesNo(P_AUTO_CONNECT_TOK, get(&PhoneProxyC::getAutoConnect), set(&PhoneProxyC::setAutoConnect));
     constexpr long REFERENCE = 1;
-    if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, model().GetConfigSetProxy(), 0) == REFERENCE) {
+    if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, model().GetConfigSetProxy(), 0) == REFERENCE)
         m_poAutoConnect->SetCtrlState(BaseCtrlC::CS_Disabled);
-    }
     if (model().GetDeviceProxy().getPhoneType() == PhoneBaseC::PT_GSM) {
         AddChoice(
             NET_DATA_RATE_TOK, RATES,
@@ -123,13 +120,11 @@ void ConfInterfDeviceGsmDlgC::addDialling()
 void ConfInterfDeviceGsmDlgC::lockAll()
 {
     forEachChild([](GUI::WidgetC& line) {
-        if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line)) {
+        if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line))
             control->SetCtrlState(BaseCtrlC::CS_Disabled);
-        }
     });
-    if (m_upBluetooth) {
+    if (m_upBluetooth)
         m_upBluetooth->SetCtrlState(BaseCtrlC::CS_Disabled);
-    }
 }
 
 GUI::InputValidationC::ResultT ConfInterfDeviceGsmDlgC::ValidateInput(BaseCtrlC*& bad)
@@ -147,9 +142,8 @@ std::optional<SDI::PositionC> CurrentPosition()
     auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
     const unsigned short handle = status ? status->getPositionHandleLast(0) : NONE;
     SDI::PositionC position;
-    if (handle == NONE || status->getPosition(handle, &position, nullptr) != RC_OK) {
+    if (handle == NONE || status->getPosition(handle, &position, nullptr) != RC_OK)
         return {};
-    }
     try {
         CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(position, position);
     } catch (const CVT::ErrorC&) {
@@ -206,9 +200,8 @@ public:
         m_oPhone.getServiceProgrammingCode(texts[0]);
         m_oPhone.getMobileDirectoryNumber(texts[1]);
         m_oPhone.getMobileIdentificationNumber(texts[2]);
-        for (std::size_t line = 0; line < m_aLines.size(); ++line) {
+        for (std::size_t line = 0; line < m_aLines.size(); ++line)
             m_aLines[line]->GetStringInputCtrl()->SetString(texts[line]);
-        }
     }
 
     void OnF1Pressed() override
@@ -222,11 +215,10 @@ public:
         }
         ShowMessage(MsgDefC(MSG_PHONE_REGISTRATION_STARTS));
         const GUI::HourGlasC hourGlass;
-        if (m_oPhone.registerDevice(TextOf(m_aLines[0]), TextOf(m_aLines[1]), TextOf(m_aLines[2])) == RC_OK) {
+        if (m_oPhone.registerDevice(TextOf(m_aLines[0]), TextOf(m_aLines[1]), TextOf(m_aLines[2])) == RC_OK)
             Close(EC_KEY_CONT);
-        } else {
+        else
             ShowMessage(MsgDefC(MSG_PHONE_REGISTRATION_FAILED));
-        }
     }
 
 private:
@@ -283,12 +275,10 @@ public:
         for (std::size_t line = 0; line < m_aLines.size(); ++line) {
             const StringC text = TextOf(m_aLines[line]);
             // An empty line leaves the phone what it has.
-            if (text.IsEmpty() || text == m_aBefore[line]) {
+            if (text.IsEmpty() || text == m_aBefore[line])
                 continue;
-            }
-            if (!std::exchange(told, true)) {
+            if (!std::exchange(told, true))
                 ShowMessage(MsgDefC(MSG_PHONE_VALUES_FROM_PROVIDER));
-            }
             if (std::invoke(TDMA_NUMBERS[line].set, m_oPhone, text) != RC_OK) {
                 ShowMessage(MsgDefC(MSG_PHONE_REGISTRATION_FAILED));
                 m_aLines[line]->SetFocus();
@@ -303,9 +293,8 @@ private:
     StringC numberOf(const TdmaNumberT& number) const
     {
         StringC text;
-        if (number.get) {
+        if (number.get)
             std::invoke(number.get, m_oPhone, text);
-        }
         return text;
     }
 
@@ -313,18 +302,16 @@ private:
 
     void showLines()
     {
-        for (std::size_t line = BASIC_NUMBERS; line < m_aLines.size(); ++line) {
+        for (std::size_t line = BASIC_NUMBERS; line < m_aLines.size(); ++line)
             m_aLines[line]->SetInvisible(!isFull());
-        }
     }
 
     void OnComboBoxChanged(unsigned short code, unsigned long)
     {
         if (code == BaseCtrlC::NTF_SELECTION_CHANGED) {
             showLines();
-            if (isFull()) {
+            if (isFull())
                 ShowMessage(MsgDefC(MSG_PHONE_ASK_PROVIDER));
-            }
         }
     }
 
@@ -367,12 +354,10 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
     // On the page and not here: the further pages have keys of their own.
     const bool free = !AreDevicesLocked();
     const PhoneBaseC::PhoneTypeT type = phone().getPhoneType();
-    if (!phone().isGprsMode()) {
+    if (!phone().isGprsMode())
         page->SetFunctionKey(KEY_F2, FKDef(NEAREST_KEY_TOK, this, free));
-    }
-    if (type == PhoneBaseC::PT_GSM || type == PhoneBaseC::PT_TDMA) {
+    if (type == PhoneBaseC::PT_GSM || type == PhoneBaseC::PT_TDMA)
         page->SetFunctionKey(KEY_F3, FKDef(CODES_KEY_TOK, this, free));
-    }
     if (type == PhoneBaseC::PT_CDMA || type == PhoneBaseC::PT_TDMA) {
         page->SetFunctionKey(KEY_SHIFT_F2, FKDef(INFORMATION_KEY_TOK, this));
         page->SetFunctionKey(KEY_SHIFT_F3, FKDef(REGISTRATION_KEY_TOK, this, free));
@@ -382,17 +367,13 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
 
 void ConfInterfDeviceGsmControllerC::OnF1Pressed()
 {
-    if (AreDevicesLocked()) {
+    if (AreDevicesLocked())
         Close(EC_KEY_CONT);
-    } else {
+    else
         ConfigControllerC::OnF1Pressed();
-    }
 }
 
-bool ConfInterfDeviceGsmControllerC::StoreConfigData()
-{
-    return phone().activateChanges() == RC_OK;
-}
+bool ConfInterfDeviceGsmControllerC::StoreConfigData() { return phone().activateChanges() == RC_OK; }
 
 void ConfInterfDeviceGsmControllerC::OnF2Pressed()
 {
@@ -403,11 +384,10 @@ void ConfInterfDeviceGsmControllerC::OnF2Pressed()
     }
     const StringC station = NearestStation(*here);
     auto* const page = static_cast<ConfInterfDeviceGsmDlgC*>(GetDialog(DLG_PHONE));
-    if (station.IsEmpty()) {
+    if (station.IsEmpty())
         page->ShowMsgTok(NO_STATION_WITH_COORDINATES_TOK);
-    } else {
+    else
         page->GetStation()->SetSelected(station);
-    }
 }
 
 void ConfInterfDeviceGsmControllerC::OnF3Pressed()

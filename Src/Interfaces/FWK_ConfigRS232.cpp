@@ -62,24 +62,20 @@ ConfigRS232DialogC::ConfigRS232DialogC(ConfigRS232ModelC* model) : DevicePageC(m
     }
     m_poName = AddText(NAME_TOK, NAME_LENGTH, &ModelT::GetName, &ModelT::SetName);
     m_poName->SetEmptyAllowed(false);
-    if (!model->IsNewDevice()) {
+    if (!model->IsNewDevice())
         m_poName->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
     AddShown(T_DEV_MGNT_TYPE_TOK, &ModelT::GetType);
-    if (dynamic_cast<PhoneProxyC*>(model->GetDevice())) {
+    if (dynamic_cast<PhoneProxyC*>(model->GetDevice()))
         AddYesNo(GPRS_INTERNET_TOK, &ModelT::GetGPRSSupport, &ModelT::SetGPRSSupport);
-    }
-    if (dynamic_cast<PhoneUMTSProxyC*>(model->GetDevice())) {
+    if (dynamic_cast<PhoneUMTSProxyC*>(model->GetDevice()))
         AddYesNo(USE_UMTS_TOK, &ModelT::GetUseUmts, &ModelT::SetUseUmts);
-    }
     InsertEmptyLineHalf();
     AddChoice(BAUD_RATE_TOK, RATE_CHOICES, &ModelT::GetBaudrate, &ModelT::SetBaudrate)->SetEmptyAllowed(true);
     AddChoice(PARITY_TOK, PARITIES, &ModelT::GetParity, &ModelT::SetParity);
     AddChoice(DATA_BITS_TOK, DATA_BITS, &ModelT::GetDataBits, &ModelT::SetDataBits);
     AddChoice(STOP_BITS_TOK, STOP_BITS, &ModelT::GetStopBits, &ModelT::SetStopBits);
-    if (model->IsRawPort() || model->GetDevice()->getTypeCode() < FIRST_WITHOUT_FLOW_CONTROL) {
+    if (model->IsRawPort() || model->GetDevice()->getTypeCode() < FIRST_WITHOUT_FLOW_CONTROL)
         AddChoice(FLOW_CONTROL_TOK, FLOW_CONTROLS, &ModelT::GetFlowControl, &ModelT::SetFlowControl);
-    }
 }
 
 GUI::InputValidationC::ResultT ConfigRS232DialogC::ValidateInput(GUI::BaseCtrlC*& bad)
@@ -119,9 +115,8 @@ ConfigRS232BaudrateT ConfigRS232ModelC::GetBaudrate() const
 
 void ConfigRS232ModelC::SetBaudrate(ConfigRS232BaudrateT rate)
 {
-    if (rate != eBaudOther) {
+    if (rate != eBaudOther)
         m_oSettings.baudRate = RATES[rate];
-    }
 }
 
 ConfigRS232ParityT ConfigRS232ModelC::GetParity() const
@@ -143,40 +138,32 @@ bool ConfigRS232ModelC::LoadData()
         return ports.get(GetConfigSetProxy()) == RC_OK &&
                ports.getPortSettings(m_uiPort, m_oSettings) == RC_OK;
     }
-    if (!m_bNew) {
+    if (!m_bNew)
         m_spDevice->refresh();
-    }
     SetName(m_spDevice->getName());
     m_oSettings = m_spDevice->getPortSettings();
-    if (const auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr())) {
+    if (const auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr()))
         SetGPRSSupport(phone->getGprsCmdValidity());
-    }
-    if (const auto* phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr())) {
+    if (const auto* phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr()))
         SetUseUmts(phone->getPreferredNetType() == PhoneUmtsBaseC::NET_UMTS);
-    }
     return true;
 }
 
-bool ConfigRS232ModelC::SaveData()
-{
-    return m_spDevice ? saveToDevice() : saveToPort();
-}
+bool ConfigRS232ModelC::SaveData() { return m_spDevice ? saveToDevice() : saveToPort(); }
 
 bool ConfigRS232ModelC::saveToDevice()
 {
     m_spDevice->setName(GetName());
     m_spDevice->setPortSettings(m_oSettings);
-    if (auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr())) {
+    if (auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr()))
         phone->setGprsCmdValidity(GetGPRSSupport());
-    }
     if (auto* phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr())) {
         phone->setPreferredNetType(GetUseUmts() ? PhoneUmtsBaseC::NET_UMTS : PhoneUmtsBaseC::NET_GSM);
         phone->setSpeedValue(GetUseUmts() ? UMTS_SPEED : GSM_SPEED);
     }
     auto* const devices = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
-    if (!m_bNew) {
+    if (!m_bNew)
         return m_spDevice->activateChanges() == RC_OK;
-    }
     m_bNew = !devices || devices->insert(m_spDevice) != RC_OK;
     return !m_bNew;
 }
@@ -195,28 +182,22 @@ ConfigRS232ControllerC::ConfigRS232ControllerC(ConfigRS232ModelC* model)
     SetModel(model);
     AddDialog(0, new ConfigRS232DialogC(model), true);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    if (dynamic_cast<PhoneProxyC*>(model->GetDevice())) {
+    if (dynamic_cast<PhoneProxyC*>(model->GetDevice()))
         SetFunctionKey(KEY_F4, AT_COMMANDS_KEY_TOK);
-    }
     if (model->IsRawPort() ||
-        model->GetDevice()->getGenerator() == CCF::ITF::DeviceProxyC::CREATED_BY_FACTORY) {
+        model->GetDevice()->getGenerator() == CCF::ITF::DeviceProxyC::CREATED_BY_FACTORY)
         SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
-    }
 }
 
 void ConfigRS232ControllerC::OnF4Pressed()
 {
     GUI::ControllerC* const commands =
         ControllerFactoryContainerC::Instance()->CreateController(CTL_GSM_COMMAND_LINE, 0, this);
-    if (commands && UTL_CHECK(commands->SetModel(GetModel()))) {
+    if (commands && UTL_CHECK(commands->SetModel(GetModel())))
         AddController(1, commands, true);
-    }
 }
 
-void ConfigRS232ControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void ConfigRS232ControllerC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 void ConfigRS232ControllerC::OnF5Pressed()
 {
@@ -229,11 +210,10 @@ void ConfigRS232ControllerC::OnF5Pressed()
     } else {
         done = model().GetDevice()->getFactorySettings() == RC_OK;
     }
-    if (done && LoadConfigData()) {
+    if (done && LoadConfigData())
         GetActiveDialog()->RefreshControls();
-    } else {
+    else
         GetActiveDialog()->ShowMsgTok(DEFAULTS_NOT_SET_TOK);
-    }
 }
 
 // The connection only
@@ -262,14 +242,12 @@ void RS232ConnConfigDlgC::OnDialogActivated()
 
 void RS232ConnConfigDlgC::OnF1Pressed()
 {
-    if (!m_upBluetooth->Store()) {
+    if (!m_upBluetooth->Store())
         return;
-    }
-    if (m_spDevice->activateChanges() == RC_OK) {
+    if (m_spDevice->activateChanges() == RC_OK)
         Close(EC_KEY_CONT);
-    } else {
+    else
         ShowMsgTok(NOT_STORED_TOK);
-    }
 }
 
 }  // namespace FWK

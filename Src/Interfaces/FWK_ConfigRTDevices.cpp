@@ -42,16 +42,12 @@ DeviceProxyPtrT ConfigRTDeviceControllerC::device() const
     return m_uiPort == NO_PORT ? deviceOfCorrections(set) : deviceOn(m_uiPort, set);
 }
 
-bool ConfigRTDeviceControllerC::CanExecute() const
-{
-    return !device().isNull();
-}
+bool ConfigRTDeviceControllerC::CanExecute() const { return !device().isNull(); }
 
 void ConfigRTDeviceControllerC::OnControllerActivated()
 {
-    if (const DeviceProxyPtrT found = device()) {
+    if (const DeviceProxyPtrT found = device())
         found->accept(*this);
-    }
     ConfigControllerC::OnControllerActivated();
 }
 
@@ -61,10 +57,7 @@ void ConfigRTDeviceControllerC::OnActiveControllerClosed(long id, long code)
     Close(code);
 }
 
-void ConfigRTDeviceControllerC::show(GUI::DialogC* page)
-{
-    AddDialog(0, page, true);
-}
+void ConfigRTDeviceControllerC::show(GUI::DialogC* page) { AddDialog(0, page, true); }
 
 void ConfigRTDeviceControllerC::show(ConfigControllerC* page)
 {
@@ -73,65 +66,38 @@ void ConfigRTDeviceControllerC::show(ConfigControllerC* page)
     AddController(0, page, true);
 }
 
-void ConfigRTDeviceControllerC::visitRS232(RS232ProxyC* device)
-{
-    show(new RS232ConnConfigDlgC(device));
-}
+void ConfigRTDeviceControllerC::visitRS232(RS232ProxyC* device) { show(new RS232ConnConfigDlgC(device)); }
 
 void ConfigRTDeviceControllerC::visitLinkhub(LinkhubProxyC* gateway)
 {
     show(new LinkhubConnConfigDlgC(gateway, true));
 }
 
-void ConfigRTDeviceControllerC::visitRadio(RadioProxyC* radio)
-{
-    show(new ConfigRadioChannelDlgC(radio));
-}
+void ConfigRTDeviceControllerC::visitRadio(RadioProxyC* radio) { show(new ConfigRadioChannelDlgC(radio)); }
 
 void ConfigRTDeviceControllerC::visitSat3ASRadio(Sat3ASRadioProxyC* radio)
 {
     show(new Sat3ASRxoTxoConfigRadioDlgC(radio));
 }
 
-void ConfigRTDeviceControllerC::visitSat2ASxRadio(Sat2ASxRadioProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitSat2ASxRadio(Sat2ASxRadioProxyC* radio) { visitRadio(radio); }
 
-void ConfigRTDeviceControllerC::visitSat2ASxeRadio(Sat2ASxeRadioProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitSat2ASxeRadio(Sat2ASxeRadioProxyC* radio) { visitRadio(radio); }
 
-void ConfigRTDeviceControllerC::visitPacCrestRadio(PacCrestRadioProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitPacCrestRadio(PacCrestRadioProxyC* radio) { visitRadio(radio); }
 
-void ConfigRTDeviceControllerC::visitPacCrRFMRadio(PacCrRFMRadioProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitPacCrRFMRadio(PacCrRFMRadioProxyC* radio) { visitRadio(radio); }
 
 void ConfigRTDeviceControllerC::visitArWestRadio(ArWestRadioProxyC* radio)
 {
     show(new ArWestConfigRadioDlgC(radio));
 }
 
-void ConfigRTDeviceControllerC::visitLoonRadio(LoonProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitLoonRadio(LoonProxyC* radio) { visitRadio(radio); }
 
-void ConfigRTDeviceControllerC::visitEiderRadio(EiderProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitEiderRadio(EiderProxyC* radio) { visitRadio(radio); }
 
-void ConfigRTDeviceControllerC::visitSmewRadio(SmewRadioProxyC* radio)
-{
-    visitRadio(radio);
-}
+void ConfigRTDeviceControllerC::visitSmewRadio(SmewRadioProxyC* radio) { visitRadio(radio); }
 
 void ConfigRTDeviceControllerC::visitWIT2410Radio(WIT2410ProxyC* radio)
 {
@@ -158,18 +124,15 @@ bool ConfigRoverExecuteTesterC::CanExecute() const
     const DeviceProxyPtrT device =
         DefaultExecuteTesterC::CanExecute() ? deviceOfCorrections({}) : DeviceProxyPtrT();
     if (!device) {
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
     const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-    if (ports->isPortAccessable(device->getPortNum())) {
+    if (ports->isPortAccessable(device->getPortNum()))
         return true;
-    }
-    if (!MessagesDisabled()) {
+    if (!MessagesDisabled())
         ShowMessage(MsgDefC(MSG_PORT_OF_DEVICE_BUSY, 0, device->getName()));
-    }
     return false;
 }
 

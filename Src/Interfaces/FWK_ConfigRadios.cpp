@@ -1,12 +1,12 @@
 #include "Interfaces/FWK_ConfigRadios.h"
 
-#include "Interfaces/DeviceLines.h"
 #include "DeviceLock.h"
+#include "Interfaces/DeviceLines.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "CPI_Properties.h"
@@ -41,10 +41,7 @@ constexpr ChoiceT OPERATION_MODES[] = {{RADIO_ROVER_TOK, CDV::COM::ArWestControl
                                        {MODE_ROVER_FAST_TOK, CDV::COM::ArWestControllerC::OM_ROVER_FAST},
                                        {MODE_BASE_FAST_TOK, CDV::COM::ArWestControllerC::OM_BASE_FAST}};
 
-short ChoiceOf(const GUI::ComboLineCtrlC* line)
-{
-    return line->GetComboBoxInputCtrl()->GetSelectedId();
-}
+short ChoiceOf(const GUI::ComboLineCtrlC* line) { return line->GetComboBoxInputCtrl()->GetSelectedId(); }
 
 }  // namespace
 
@@ -61,9 +58,8 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
     m_oChannelObserver.Attach(m_poChannel->GetSubject());
     SetFunctionKey(KEY_F1, CONT_TOK);
     constexpr long REFERENCE = 1;
-    if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, 0) != REFERENCE) {
+    if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, 0) != REFERENCE)
         SetFunctionKey(KEY_F5, FKDef(STATION_SCAN_KEY_TOK, this, !AreDevicesLocked()));
-    }
 }
 
 GUI::ComboLineCtrlC* ConfigRadioChannelDlgC::AddLine(GUI::InputControlT kind, unsigned short label)
@@ -86,18 +82,16 @@ void ConfigRadioChannelDlgC::RefreshControls()
     const GUI::HourGlasC hourGlass;
     short channel = 0;
     const bool answers = m_spRadio->getChannel(channel) == RC_OK;
-    if (answers) {
+    if (answers)
         m_poChannel->GetIntegerInputCtrl()->SetRange(m_spRadio->getMinChannel(), m_spRadio->getMaxChannel());
-    } else {
+    else
         tell(RADIO_SILENT_TOK);
-    }
     m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
     ShowRadio();
     if (AreDevicesLocked()) {
         forEachChild([](GUI::WidgetC& line) {
-            if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line)) {
+            if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line))
                 control->SetCtrlState(BaseCtrlC::CS_FocusUnable);
-            }
         });
     }
     StandardDialogC::RefreshControls();
@@ -108,10 +102,7 @@ short ConfigRadioChannelDlgC::GetUserSelectedChannel() const
     return static_cast<short>(m_poChannel->GetIntegerInputCtrl()->GetLong());
 }
 
-long ConfigRadioChannelDlgC::SetChannel()
-{
-    return m_spRadio->setChannel(GetUserSelectedChannel());
-}
+long ConfigRadioChannelDlgC::SetChannel() { return m_spRadio->setChannel(GetUserSelectedChannel()); }
 
 bool ConfigRadioChannelDlgC::ActivateChannel()
 {
@@ -121,9 +112,8 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
         return false;
     }
     long result = SetChannel();
-    if (result == RC_OK) {
+    if (result == RC_OK)
         result = m_spRadio->activateChanges();
-    }
     tell(result == RC_OK                    ? CHANNEL_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
                                             : CHANNEL_NOT_SET_TOK);
@@ -135,30 +125,26 @@ void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long
 {
     short channel = 0;
     if (code != BaseCtrlC::NTF_EDIT_END || m_spRadio->getChannel(channel) != RC_OK ||
-        channel == GetUserSelectedChannel()) {
+        channel == GetUserSelectedChannel())
         return;
-    }
-    if (ActivateChannel()) {
+    if (ActivateChannel())
         ShowRadio();
-    } else {
+    else
         m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
-    }
 }
 
 void ConfigRadioChannelDlgC::OnF1Pressed()
 {
-    if (AreDevicesLocked()) {
+    if (AreDevicesLocked())
         Close(EC_KEY_QUIT);
-    } else if (ActivateChannel()) {
+    else if (ActivateChannel())
         Close(EC_KEY_CONT);
-    }
 }
 
 void ConfigRadioChannelDlgC::OnF5Pressed()
 {
-    if (!ActivateChannel()) {
+    if (!ActivateChannel())
         return;
-    }
     CCF::RtmeInConfigC input;
     UTL_CHECK(input.get() == RC_OK);
     auto* const options = new ConfigAddRoverOptionsModelC;
@@ -190,12 +176,10 @@ Sat3ASRxoTxoConfigRadioDlgC::Sat3ASRxoTxoConfigRadioDlgC(Sat3ASRadioProxyC* radi
         FillChoice(*m_poUseWithPacCrest->GetComboBoxInputCtrl(), YES_NO_CHOICES);
         m_oProtocolObserver.Attach(m_poUseWithPacCrest->GetSubject());
         m_poProtocol = AddLine(GUI::IC_ComboBox, RADIO_PROTOCOL_TOK);
-        for (const ChoiceT& protocol : PROTOCOLS) {
+        for (const ChoiceT& protocol : PROTOCOLS)
             if ((protocol.value != OptionT::PC_OPTION3 || option3) &&
-                (protocol.value != OptionT::PC_OPTION5 || option5)) {
+                (protocol.value != OptionT::PC_OPTION5 || option5))
                 m_poProtocol->GetComboBoxInputCtrl()->AddItemTok(protocol.text, 0, protocol.value);
-            }
-        }
     }
     SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this, !AreDevicesLocked()));
 }
@@ -205,15 +189,13 @@ void Sat3ASRxoTxoConfigRadioDlgC::ShowRadio()
     double frequency = 0;
     m_oRadio.getChanFreq(frequency);
     m_poFrequency->GetValueInputCtrl()->SetValueStd(frequency);
-    if (!m_poProtocol) {
+    if (!m_poProtocol)
         return;
-    }
     ProtocolT protocol = OptionT::OWN;
     m_oRadio.getCompatibilityMode(protocol);
     m_poUseWithPacCrest->GetComboBoxInputCtrl()->SetSelectedId(protocol != OptionT::OWN);
-    if (!m_poProtocol->GetComboBoxInputCtrl()->SetSelectedId(protocol)) {
+    if (!m_poProtocol->GetComboBoxInputCtrl()->SetSelectedId(protocol))
         m_poProtocol->GetComboBoxInputCtrl()->SetSelectedId(OptionT::PC_OPTION1);
-    }
     OnPacCrestCheckboxChange(0, 0);
 }
 
@@ -236,9 +218,8 @@ long Sat3ASRxoTxoConfigRadioDlgC::SetChannel()
 
 void Sat3ASRxoTxoConfigRadioDlgC::OnSHF5Pressed()
 {
-    if (m_poProtocol) {
+    if (m_poProtocol)
         m_poUseWithPacCrest->GetComboBoxInputCtrl()->SetSelectedId(0);
-    }
     GetChannelLine()->GetIntegerInputCtrl()->SetLong(DEFAULT_CHANNEL);
     ActivateChannel();
     ShowRadio();
@@ -255,9 +236,8 @@ ArWestConfigRadioDlgC::ArWestConfigRadioDlgC(ArWestRadioProxyC* radio)
     InsertBeforeCtrl(GetChannelLine(), m_poSelectionMode);
     m_oObservers.Attach(m_poSelectionMode->GetSubject(), this,
                         &ArWestConfigRadioDlgC::OnSelectionModeChanged);
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         return;
-    }
     const bool receiver = dynamic_cast<CCF::ITF::ArWestRxoRadioProxyC*>(radio);
     m_poOperationMode = AddLine(GUI::IC_ComboBox, OPERATION_MODE_TOK);
     FillChoice(*m_poOperationMode->GetComboBoxInputCtrl(),
@@ -268,10 +248,7 @@ ArWestConfigRadioDlgC::ArWestConfigRadioDlgC(ArWestRadioProxyC* radio)
                         &ArWestConfigRadioDlgC::OnOperationModeChanged);
 }
 
-bool ArWestConfigRadioDlgC::isAutomatic() const
-{
-    return ChoiceOf(m_poSelectionMode) == 0;
-}
+bool ArWestConfigRadioDlgC::isAutomatic() const { return ChoiceOf(m_poSelectionMode) == 0; }
 
 void ArWestConfigRadioDlgC::ShowRadio()
 {
@@ -291,11 +268,10 @@ void ArWestConfigRadioDlgC::ShowRadio()
 void ArWestConfigRadioDlgC::OnSelectionModeChanged(unsigned short, unsigned long)
 {
     GetChannelLine()->SetCtrlState(isAutomatic() ? BaseCtrlC::CS_Disabled : BaseCtrlC::CS_ReadWrite);
-    if (isAutomatic()) {
+    if (isAutomatic())
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(0);
-    } else if (GetUserSelectedChannel() == 0) {
+    else if (GetUserSelectedChannel() == 0)
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(DEFAULT_CHANNEL);
-    }
 }
 
 /** A base hears no other reference station. */
@@ -309,12 +285,10 @@ void ArWestConfigRadioDlgC::OnOperationModeChanged(unsigned short, unsigned long
 long ArWestConfigRadioDlgC::SetChannel()
 {
     long result = ConfigRadioChannelDlgC::SetChannel();
-    if (result == RC_OK && m_poOperationMode) {
+    if (result == RC_OK && m_poOperationMode)
         result = m_oRadio.setOperationMode(OperationModeT(ChoiceOf(m_poOperationMode)));
-    }
-    if (result == RC_OK && m_poOperationMode) {
+    if (result == RC_OK && m_poOperationMode)
         result = m_oRadio.setTxRepeater(ChoiceOf(m_poTxRepeater) == 1);
-    }
     return result;
 }
 

@@ -45,9 +45,8 @@ FormatT FormatOf(const RtmeInScanInfoT& station)
 {
     // The maker's own format may come within CMR.
     const bool own = station.format == RTME_OWN || (station.format == RTME_CMR && station.flag);
-    if (own) {
+    if (own)
         return {CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? L"Sentrel" : L"Talvex", RTD_Talvex};
-    }
     return FORMATS[station.format];
 }
 
@@ -58,10 +57,7 @@ bool IsShown(const RtmeInScanInfoT& station)
            (CPI::HasProperty(CPI::PROP_SCAN_ALL_FORMATS) || station.format >= RTME_OWN);
 }
 
-CCF::CommonConfiguratorC& Configurator()
-{
-    return *CMN::CommonSystemAccessorC::getCommonConfigurator();
-}
+CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 }  // namespace
 
@@ -136,9 +132,8 @@ void ConfigScanRefStationDlgC::OnDialogActivated()
     if (phone && !phone->isConnected()) {
         m_bConnected = true;
         m_oPhoneObserver.AttachHandle(Configurator().getInterfController()->getPhoneStatusSubject());
-        if (phone->connect() != RC_OK) {
+        if (phone->connect() != RC_OK)
             ShowMsgTok(NO_CONNECTION_TOK);
-        }
     } else {
         start();
     }
@@ -150,9 +145,8 @@ void ConfigScanRefStationDlgC::OnDialogClosed(long code)
     stop();
     KillTimer();
     m_oPhoneObserver.Detach();
-    if (std::exchange(m_bConnected, false)) {
+    if (std::exchange(m_bConnected, false))
         UTL_CHECK(dynamic_cast<PhoneProxyC&>(*m_spDevice).disconnect() == RC_OK);
-    }
     ListPageC::OnDialogClosed(code);
 }
 
@@ -174,9 +168,8 @@ void ConfigScanRefStationDlgC::start()
 
 void ConfigScanRefStationDlgC::stop()
 {
-    if (Configurator().getRtmeScanController()) {
+    if (Configurator().getRtmeScanController())
         UTL_CHECK(Configurator().stopRealtimeScanController() == RC_OK);
-    }
     m_oScanObserver.Detach();
 }
 
@@ -197,25 +190,22 @@ void ConfigScanRefStationDlgC::OnRefStationScanned(unsigned short, unsigned long
 {
     RtmeInScanInfoT heard[ScanControllerC::STATIONS_MAX];
     std::uint8_t count = 0;
-    if (Configurator().getRtmeScanController()->getRtmeInScanInfoList(heard, count) != RC_OK) {
+    if (Configurator().getRtmeScanController()->getRtmeInScanInfoList(heard, count) != RC_OK)
         return;
-    }
     const int selected = GetSelected() ? GetSelected()->stationId : -1;
     empty();
     for (const RtmeInScanInfoT& station :
          std::span(heard).first(std::min<std::size_t>(count, std::size(heard)))) {
-        if (!IsShown(station)) {
+        if (!IsShown(station))
             continue;
-        }
         const auto row = static_cast<unsigned short>(m_aStations.size());
         m_aStations.push_back(station);
         GetTable()->AddRow(row);
         GetTable()->SetCellStr(COL_STATION, row, StringC().Format(L"%u", unsigned(station.stationId)));
         GetTable()->SetCellStr(COL_LATENCY, row, StringC().Format(L"%.2f", station.latency / 1000.0));
         GetTable()->SetCellStr(COL_FORMAT, row, FormatOf(station).text);
-        if (station.stationId == selected) {
+        if (station.stationId == selected)
             GetTable()->SetSelectedId(row);
-        }
     }
 }
 
@@ -231,18 +221,16 @@ bool ConfigScanRefStationDlgC::looksForChannel() const
 void ConfigScanRefStationDlgC::showKeys()
 {
     short channel = 0;
-    if (!m_bChannels || !radio() || radio()->getChannel(channel) != RC_OK) {
+    if (!m_bChannels || !radio() || radio()->getChannel(channel) != RC_OK)
         return;
-    }
     constexpr unsigned long ONE_SECOND = 1000 / GUI::lMS_PER_TICK;
     const bool automatic = looksForChannel();
     const short lowest = std::max<short>(radio()->getMinChannel(), 1);
     SetFunctionKey(KEY_F2, FKDef(CHANNEL_DOWN_KEY_TOK, this, !automatic && channel > lowest));
     SetFunctionKey(KEY_F3, FKDef(CHANNEL_UP_KEY_TOK, this, !automatic && channel < radio()->getMaxChannel()));
     SetFunctionKey(KEY_F4, automatic ? FKDef(STATION_SCAN_KEY_TOK, this) : FKDef());
-    if (automatic) {
+    if (automatic)
         SetTimer(ONE_SECOND, ONE_SECOND);
-    }
 }
 
 void ConfigScanRefStationDlgC::tell(unsigned short token, const StringC& log, short channel)
@@ -290,9 +278,8 @@ void ConfigScanRefStationDlgC::OnTimer()
     short channel = 0;
     if (looksForChannel() &&
         dynamic_cast<ArWestRadioProxyC&>(*m_spDevice).getChannelState(channel) == RC_OK &&
-        std::exchange(m_nFoundChannel, channel) != channel) {
+        std::exchange(m_nFoundChannel, channel) != channel)
         tell(CHANNEL_SET_TOK, StringC().Format(L"Channel switched to %d.", int(channel)), channel);
-    }
 }
 
 // The controller
@@ -310,10 +297,7 @@ bool ConfigScanRefStationControllerC::SetModel(GUI::ModelC* model)
     return dynamic_cast<ConfigAddRoverOptionsModelC*>(model) && ConfigControllerC::SetModel(model);
 }
 
-void ConfigScanRefStationControllerC::SetPort(unsigned int port)
-{
-    m_poPage->m_uiPort = port;
-}
+void ConfigScanRefStationControllerC::SetPort(unsigned int port) { m_poPage->m_uiPort = port; }
 
 void ConfigScanRefStationControllerC::SetDevice(const DeviceProxyPtrT& device)
 {
@@ -338,19 +322,15 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
     mode.LoadConfigData();
     mode.SetRealTimeData(FormatOf(*station).data);
     mode.SetRefStnId(station->stationId);
-    if (!mode.StoreConfigData()) {
+    if (!mode.StoreConfigData())
         m_poPage->ShowMsgTok(SET_CONFIG_FAILED_TOK);
-    } else if (GUI::ControllerC* page =
-                   ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME, 0, this)) {
+    else if (GUI::ControllerC* page =
+                 ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME, 0, this))
         AddController(1, page, true);
-    } else {
+    else
         Close(EC_KEY_CONT);
-    }
 }
 
-void ConfigScanRefStationControllerC::OnActiveControllerClosed(long, long code)
-{
-    Close(code);
-}
+void ConfigScanRefStationControllerC::OnActiveControllerClosed(long, long code) { Close(code); }
 
 }  // namespace FWK

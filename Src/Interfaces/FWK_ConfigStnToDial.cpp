@@ -17,10 +17,7 @@ using StationModelC = PartnerModelC<StationT>;
 
 constexpr ChoiceT PROTOCOLS[] = {{PROTOCOL_ANALOGUE_TOK, 0}, {PROTOCOL_V110_TOK, 1}, {PROTOCOL_V120_TOK, 2}};
 
-CCF::ITF::StationDataC& data(StationModelC& model)
-{
-    return *model.m_spRecord->getData();
-}
+CCF::ITF::StationDataC& data(StationModelC& model) { return *model.m_spRecord->getData(); }
 
 class EditStnToDialDialogC : public PartnerPageC<StationT> {
 public:
@@ -69,33 +66,27 @@ EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(m
 void EditStnToDialDialogC::showCoordinates()
 {
     const CCF::ITF::StationDataC& station = data(model());
-    if (station.coordinatesAvailable) {
+    if (station.coordinatesAvailable)
         m_oCoordinates.SetPositionData(PositionOf(station), false);
-    }
     OnAvailable(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
 }
 
 void EditStnToDialDialogC::OnAvailable(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         hasCoordinates() ? m_oCoordinates.AddToDialog(this) : void(m_oCoordinates.RemoveFromDialog());
-    }
 }
 
 GUI::InputValidationC::ResultT EditStnToDialDialogC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
-    if (const auto result = DevicePageC::ValidateInput(bad); result != GUI::InputValidationC::RES_Valid) {
+    if (const auto result = DevicePageC::ValidateInput(bad); result != GUI::InputValidationC::RES_Valid)
         return result;
-    }
-    if (!hasCoordinates()) {
+    if (!hasCoordinates())
         return GUI::InputValidationC::RES_Valid;
-    }
-    if (const auto result = m_oCoordinates.Validate(); result != GUI::InputValidationC::RES_Valid) {
+    if (const auto result = m_oCoordinates.Validate(); result != GUI::InputValidationC::RES_Valid)
         return result;
-    }
-    if (m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL)) {
+    if (m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL))
         return GUI::InputValidationC::RES_Valid;
-    }
     ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
     return GUI::InputValidationC::RES_Invalid;
 }

@@ -100,9 +100,8 @@ void WIT2410ConfigRadioDlgC::RefreshControls()
     const GUI::HourGlasC hourGlass;
     short link = 0;
     long mode = WIT2410ProxyC::TM_Base;
-    if (m_spRadio->getChannel(link) != RC_OK || m_spRadio->getTransceiverMode(mode) != RC_OK) {
+    if (m_spRadio->getChannel(link) != RC_OK || m_spRadio->getTransceiverMode(mode) != RC_OK)
         tell(RADIO_SILENT_TOK);
-    }
     m_poLinkNo->GetIntegerInputCtrl()->SetRange(m_spRadio->getMinChannel(), m_spRadio->getMaxChannel());
     m_poLinkNo->GetIntegerInputCtrl()->SetLong(link);
     m_poTransceiverMode->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(mode));
@@ -113,12 +112,10 @@ bool WIT2410ConfigRadioDlgC::ApplySettings()
 {
     const GUI::HourGlasC hourGlass;
     long result = m_spRadio->setChannel(static_cast<short>(m_poLinkNo->GetIntegerInputCtrl()->GetLong()));
-    if (result == RC_OK) {
+    if (result == RC_OK)
         result = m_spRadio->setTransceiverMode(m_poTransceiverMode->GetComboBoxInputCtrl()->GetSelectedId());
-    }
-    if (result == RC_OK) {
+    if (result == RC_OK)
         result = m_spRadio->storeDataPersistent();
-    }
     tell(result == RC_OK                    ? LINK_NUMBER_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
                                             : RADIO_REFUSED_TOK);
@@ -127,16 +124,14 @@ bool WIT2410ConfigRadioDlgC::ApplySettings()
 
 void WIT2410ConfigRadioDlgC::OnF1Pressed()
 {
-    if (ApplySettings()) {
+    if (ApplySettings())
         Close(EC_KEY_CONT);
-    }
 }
 
 void WIT2410ConfigRadioDlgC::OnF5Pressed()
 {
-    if (m_spRadio->setFactoryDefault() != RC_OK) {
+    if (m_spRadio->setFactoryDefault() != RC_OK)
         tell(RADIO_REFUSED_TOK);
-    }
     RefreshControls();
 }
 
@@ -168,9 +163,8 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
     std::fprintf(file, "Serial Number: %u\n%s\n", unsigned(serialNumber), RULE);
 
     CDV::COM::WIT2410RadioConfigC config;
-    if (m_spRadio->getRadioConfig(config) != RC_OK) {
+    if (m_spRadio->getRadioConfig(config) != RC_OK)
         return false;
-    }
     const auto* parameter = config.getConfig();
     for (int count = 0; count < PARAMETERS_MAX && *parameter->code; ++count, ++parameter) {
         const auto* const known = std::ranges::find_if(

@@ -53,14 +53,12 @@ DeviceProxyPtrT RealTimeDevice()
 long Connect(const DeviceProxyPtrT& device)
 {
     auto* const connection = dynamic_cast<CnnctDevProxyC*>(device.ptr());
-    if (!connection) {
+    if (!connection)
         return CPI::RCE::RC_FATAL;
-    }
     const long result = connection->connect();
     const auto* const refusal = std::ranges::find(REFUSALS, result, &std::pair<long, unsigned long>::first);
-    if (refusal != std::end(REFUSALS)) {
+    if (refusal != std::end(REFUSALS))
         ShowMessage(MsgDefC(refusal->second, 0, DevicesModelC::GetPortName(device->getPortNum())));
-    }
     return result;
 }
 
@@ -105,16 +103,14 @@ ConnectGsmC::ConnectGsmC()
         m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
     }
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (auto* status = system ? system->getCommonStatusController() : nullptr) {
+    if (auto* status = system ? system->getCommonStatusController() : nullptr)
         m_oObservers.Attach(status->getStaticFlagSubject(), this, &ConnectGsmC::OnStaticMode);
-    }
 }
 
 ConnectGsmC::~ConnectGsmC()
 {
-    if (hasAutomaticConnection()) {
+    if (hasAutomaticConnection())
         Disconnect();
-    }
 }
 
 void ConnectGsmC::UseRealTimeConfigForPort()
@@ -136,40 +132,26 @@ void ConnectGsmC::SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page)
     updateKey();
 }
 
-long ConnectGsmC::Connect()
-{
-    return FWK::Connect(m_spDevice);
-}
+long ConnectGsmC::Connect() { return FWK::Connect(m_spDevice); }
 
-long ConnectGsmC::Disconnect()
-{
-    return FWK::Disconnect(m_spDevice);
-}
+long ConnectGsmC::Disconnect() { return FWK::Disconnect(m_spDevice); }
 
-bool ConnectGsmC::IsConnected() const
-{
-    return m_spDevice && m_spDevice->isConnected();
-}
+bool ConnectGsmC::IsConnected() const { return m_spDevice && m_spDevice->isConnected(); }
 
-bool ConnectGsmC::IsBusy() const
-{
-    return m_spDevice && m_spDevice->isBusy();
-}
+bool ConnectGsmC::IsBusy() const { return m_spDevice && m_spDevice->isBusy(); }
 
 void ConnectGsmC::SetAutoConnectMode(GCM_GsmConnectModeT mode)
 {
-    if (mode != m_eMode && hasAutomaticConnection()) {
+    if (mode != m_eMode && hasAutomaticConnection())
         Disconnect();
-    }
     m_eMode = mode;
     updateKey();
 }
 
 bool ConnectGsmC::needsKey() const
 {
-    if (const auto* phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr())) {
+    if (const auto* phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr()))
         return !phone->isGprsMode() && (!phone->getAutoConnect() || m_eMode == GCM_Manual);
-    }
     if (const auto* net = dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr())) {
         CCF::NetConfigC network;
         network.get();
@@ -205,14 +187,12 @@ void ConnectGsmC::OnStaticMode(unsigned short, unsigned long isStatic)
 {
     const bool serverOrInternet = !dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr()) &&
                                   !dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr());
-    if (m_eMode != GCM_Auto || needsKey() || serverOrInternet) {
+    if (m_eMode != GCM_Auto || needsKey() || serverOrInternet)
         return;
-    }
-    if (isStatic && !IsBusy()) {
+    if (isStatic && !IsBusy())
         Connect();
-    } else if (!isStatic && IsConnected()) {
+    else if (!isStatic && IsConnected())
         Disconnect();
-    }
 }
 
 }  // namespace FWK

@@ -142,9 +142,8 @@ void Tell(unsigned int port, const StateT& state, const StringC& about)
     const StringC prefix = DevicesModelC::GetPortShortName(port) + L": ";
     GUI::DesktopC::Instance()->MessageShow(prefix + StringC().Format(StringC(0, state.text), about),
                                            MESSAGE_SECONDS);
-    if (state.log) {
+    if (state.log)
         LogMessage((prefix.ToNarrow() + state.log).c_str());
-    }
 }
 
 StringC KindOf(const PhoneProxyC& phone)
@@ -164,37 +163,32 @@ StringC NumberOfStation(const StringC& name)
 
 GsmConnectionStateC::GsmConnectionStateC()
 {
-    if (auto* ports = Ports()) {
+    if (auto* ports = Ports())
         m_oObservers.Attach(ports->getPhoneStatusSubject(), this, &GsmConnectionStateC::OnGsmStatusChange);
-    }
 }
 
 void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long state)
 {
     const auto phone = DeviceOn<PhoneProxyC>(port);
-    if (!phone) {
+    if (!phone)
         return;
-    }
     const auto* const message =
         std::ranges::find(PHONE_MESSAGES, state, &std::pair<unsigned long, unsigned long>::first);
     if (message != std::end(PHONE_MESSAGES)) {
         showOnce(port, message->second);
         return;
     }
-    if (state > NO_INTERNET_FIRST && state <= NO_INTERNET_LAST) {
+    if (state > NO_INTERNET_FIRST && state <= NO_INTERNET_LAST)
         state = NO_INTERNET_FIRST;
-    } else if (state == NO_LINE && phone->getPhoneType() != PhoneBaseC::PT_MODEM) {
+    else if (state == NO_LINE && phone->getPhoneType() != PhoneBaseC::PT_MODEM)
         state = NO_NETWORK;
-    }
     const StateT* const told = FindState(PHONE_STATES, state);
-    if (!told || (told->text == CONNECTED_TOK && phone->isGprsMode())) {
+    if (!told || (told->text == CONNECTED_TOK && phone->isGprsMode()))
         return;
-    }
     Tell(port, *told,
          state == CDV::COM::PHONE_DIALLING ? NumberOfStation(phone->getStationName()) : KindOf(*phone));
-    if (state == CDV::COM::PHONE_NO_NETWORK) {
+    if (state == CDV::COM::PHONE_NO_NETWORK)
         showNoNetwork(*phone);
-    }
 }
 
 /** Phones that their network does not know yet. */
@@ -203,11 +197,10 @@ void GsmConnectionStateC::showNoNetwork(PhoneProxyC& phone)
     StringC operatorCode;
     const auto* const tdma = dynamic_cast<CCF::ITF::PhoneUSProxyC*>(&phone);
     const auto* const cdma = dynamic_cast<CCF::ITF::PhoneCdmaProxyC*>(&phone);
-    if (tdma && tdma->getTASOC(operatorCode) == RC_OK && operatorCode == L"0") {
+    if (tdma && tdma->getTASOC(operatorCode) == RC_OK && operatorCode == L"0")
         ShowMessage(MsgDefC(MSG_PHONE_NOT_ACTIVATED));
-    } else if (cdma && !cdma->isRegistered()) {
+    else if (cdma && !cdma->isRegistered())
         ShowMessage(MsgDefC(MSG_PHONE_NOT_REGISTERED));
-    }
 }
 
 void GsmConnectionStateC::showOnce(unsigned int port, unsigned long message)
@@ -253,9 +246,8 @@ NetConnectionStateC::NetConnectionStateC()
         m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &NetConnectionStateC::OnNetStatusChange);
     }
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (auto* status = system ? system->getCommonStatusController() : nullptr) {
+    if (auto* status = system ? system->getCommonStatusController() : nullptr)
         m_oObservers.Attach(status->getOnlineSubject(), this, &NetConnectionStateC::OnOnlineStatusChange);
-    }
 }
 
 void NetConnectionStateC::OnOnlineStatusChange(unsigned short, unsigned long online)

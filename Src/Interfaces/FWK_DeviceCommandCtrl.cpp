@@ -8,16 +8,14 @@ namespace FWK {
 long DeviceCommandCtrlC::ASyncExecute(CCF::ITF::DeviceProxyC* device, std::uint16_t command)
 {
     auto* const serial = dynamic_cast<CCF::ITF::RS232ProxyC*>(device);
-    if (!serial || m_poWait) {
+    if (!serial || m_poWait)
         return CPI::RCE::RC_NOTOK;
-    }
     m_usCommand = command;
     m_bCompleted = false;
     OBS::ObserverC completion(this, &DeviceCommandCtrlC::OnCommandCompleted);
     completion.AttachHandle(serial->getCommandCompletedSubject());
-    if (const long refused = serial->startCommand(command); refused != RC_OK) {
+    if (const long refused = serial->startCommand(command); refused != RC_OK)
         return refused;
-    }
     GUI::ModalDelayC wait;
     wait.SetDelay(-1);
     m_poWait = &wait;

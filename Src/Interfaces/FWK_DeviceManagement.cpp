@@ -126,15 +126,12 @@ bool HasNamedPorts()
 unsigned short FormatOfPort(const PortListElementC& port)
 {
     const bool totalStation = AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
-    if (port.kind == PortListElementC::NETWORK) {
+    if (port.kind == PortListElementC::NETWORK)
         return V_NET_PORT_TOK;
-    }
-    if (port.bluetooth) {
+    if (port.bluetooth)
         return V_SERIAL_PORT_BLUETOOTH_TOK;
-    }
-    if (totalStation && port.displayNumber <= 2) {
+    if (totalStation && port.displayNumber <= 2)
         return port.displayNumber == 1 ? V_SERIAL_PORT_LEMO_TOK : V_SERIAL_PORT_HOTSHOE_TOK;
-    }
     return V_SERIAL_PORT_TOK;
 }
 
@@ -143,9 +140,8 @@ unsigned short FormatOfPort(const PortListElementC& port)
 StringC DevicesModelC::GetPortName(unsigned int port)
 {
     const PortListElementC* const found = FindPort(port);
-    if (!found) {
+    if (!found)
         return {};
-    }
     return HasNamedPorts() ? StringC(0, found->nameToken)
                            : StringC().Format(StringC(0, FormatOfPort(*found)), int(found->displayNumber));
 }
@@ -153,9 +149,8 @@ StringC DevicesModelC::GetPortName(unsigned int port)
 StringC DevicesModelC::GetPortShortName(unsigned int port)
 {
     const PortListElementC* const found = FindPort(port);
-    if (!found) {
+    if (!found)
         return {};
-    }
     const bool network = found->kind == PortListElementC::NETWORK;
     return HasNamedPorts() ? StringC(0, found->nameToken)
                            : StringC().Format(StringC(0, network ? V_NET_PORT_TOK : V_SERIAL_PORT_TOK),
@@ -177,9 +172,8 @@ StringC DevicesModelC::GetDeviceTypeAsString(const DeviceProxyC* device, unsigne
     const auto isOfKind = [&](const NamedKindT& kind) {
         return kind.typeCode == device->getTypeCode() && device->getName() == kind.name;
     };
-    if (const auto* named = std::ranges::find_if(NAMED_KINDS, isOfKind); named != std::end(NAMED_KINDS)) {
+    if (const auto* named = std::ranges::find_if(NAMED_KINDS, isOfKind); named != std::end(NAMED_KINDS))
         return StringC(0, named->text);
-    }
     const auto* const kind =
         std::ranges::lower_bound(KINDS, device->getTypeCode(), {}, &DeviceKindT::typeCode);
     return kind != std::end(KINDS) && kind->typeCode == device->getTypeCode() ? StringC(0, kind->text)
@@ -207,12 +201,10 @@ bool DevicesModelC::IsBluetoothPort(unsigned int port)
 DevicesModelC::PT_PortType DevicesModelC::GetPortType(unsigned int port) const
 {
     const PortListElementC* const found = FindPort(port);
-    if (!found) {
+    if (!found)
         return PT_NoPort;
-    }
-    if (found->kind != PortListElementC::ORDINARY) {
+    if (found->kind != PortListElementC::ORDINARY)
         return PT_OtherPort;
-    }
     CCF::PortDeviceConfigC ports;
     UTL_CHECK(ports.get(GetConfigSetProxy()) == RC_OK);
     return ports.getDeviceOnPort(port) ? PT_DevicePort : PT_FreePort;
@@ -310,9 +302,8 @@ void DevicesControllerC::OnInitController()
 {
     const DeviceProxyPtrT& device = devices().GetDevice();
     m_iFilters = offeredFilters();
-    if (device && !FindsInternet(device.ptr())) {
+    if (device && !FindsInternet(device.ptr()))
         m_iFilters &= ~DLF_GprsPhones;
-    }
     createLists();
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
@@ -348,9 +339,8 @@ void DevicesControllerC::createLists()
                                        TT_DEV_MGNT_OTHERS_TOK};
     for (std::size_t kind = 0; kind < m_aLists.size(); ++kind) {
         if (kind == CommonPortCheckC::IFT_Modem &&
-            (HasProperty(CPI::PROP_NO_HELP) || HasProperty(CPI::PROP_NO_GSM_PAGES))) {
+            (HasProperty(CPI::PROP_NO_HELP) || HasProperty(CPI::PROP_NO_GSM_PAGES)))
             continue;
-        }
         m_aLists[kind] = new DevicesDialogC(*this, devices().GetPort());
         tabs->AddPage(m_aLists[kind], TABS[kind]);
     }
@@ -359,11 +349,9 @@ void DevicesControllerC::createLists()
 
 void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
 {
-    for (DevicesDialogC* list : m_aLists) {
-        if (list) {
+    for (DevicesDialogC* list : m_aLists)
+        if (list)
             list->Clear();
-        }
-    }
     m_aLists[CommonPortCheckC::IFT_Other]->Add({});
     const auto check = CreatePortCheck();
     if (check && Devices()) {
@@ -373,26 +361,22 @@ void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
             check->SetVisitorDevice(device);
             const auto kind = check->CheckDeviceForIface(devices().GetMgntConfig());
             const bool suits = !isForInternet() || kind == CommonPortCheckC::IFT_Modem;
-            if (isVisible(*device) && suits && kind < CommonPortCheckC::IFT_None && m_aLists[kind]) {
+            if (isVisible(*device) && suits && kind < CommonPortCheckC::IFT_None && m_aLists[kind])
                 m_aLists[kind]->Add(check->GetDeviceProxy());
-            }
         }
     }
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_DEVICES));
     for (DevicesDialogC* list : m_aLists) {
         if (list && list->Select(selected)) {
-            for (int page = 0; tabs && page < tabs->GetPageCount(); ++page) {
-                if (tabs->GetDialogAtTabIndex(page) == list) {
+            for (int page = 0; tabs && page < tabs->GetPageCount(); ++page)
+                if (tabs->GetDialogAtTabIndex(page) == list)
                     tabs->SelectPage(page);
-                }
-            }
             break;
         }
     }
     GetDialog(DLG_DEVICES)->SetTitleTok(getTitle());
-    if (offeredFilters()) {
+    if (offeredFilters())
         SetFunctionKey(KEY_SHIFT_F4, m_iFilters ? ALL_DEVICES_KEY_TOK : FILTER_KEY_TOK);
-    }
 }
 
 DevicesDialogC& DevicesControllerC::shownList() const
@@ -404,9 +388,8 @@ DevicesDialogC& DevicesControllerC::shownList() const
 
 void DevicesControllerC::OnF1Pressed()
 {
-    if (!shownList().HasSelection()) {
+    if (!shownList().HasSelection())
         return;
-    }
     const DeviceProxyPtrT device = shownList().GetSelected();
     CCF::PortDeviceConfigC ports;
     UTL_CHECK(ports.get(devices().GetConfigSetProxy()) == RC_OK);
@@ -439,16 +422,14 @@ void DevicesControllerC::OnF3Pressed()
     const DeviceProxyPtrT device = shownList().GetSelected();
     auto* const serial = dynamic_cast<CCF::ITF::RS232ProxyC*>(device.ptr());
     const bool bare = shownList().HasSelection() && !device && DevicesModelC::FindPort(devices().GetPort());
-    if (!serial && !bare) {
+    if (!serial && !bare)
         return;
-    }
     auto* const settings = new ConfigRS232ModelC;
     settings->SetConfigSetProxy(devices().GetConfigSetProxy());
-    if (serial) {
+    if (serial)
         settings->SetDevice(serial, false);
-    } else {
+    else
         settings->SetPortNum(devices().GetPort());
-    }
     edit(settings, CTL_EDIT);
 }
 
@@ -480,9 +461,8 @@ void DevicesControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_DEVICE_IN_USE_NOT_DELETED));
         return;
     }
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, device->getName())) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, device->getName())) != GUI::MessageDialogC::MR_YES)
         return;
-    }
     if (Devices()->remove(device) != RC_OK) {
         shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);
         return;
@@ -502,9 +482,8 @@ void DevicesControllerC::OnSHF5Pressed()
     const DeviceProxyPtrT selected = shownList().GetSelected();
     const bool done = Devices()->addFactoryDevices() == RC_OK;
     fill(selected);
-    if (!done) {
+    if (!done)
         shownList().ShowMsgTok(DEFAULTS_NOT_SET_TOK);
-    }
 }
 
 }  // namespace FWK

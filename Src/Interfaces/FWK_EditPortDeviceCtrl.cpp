@@ -53,16 +53,14 @@ EditPortDeviceCtrlC::EditPortDeviceCtrlC()
 
 EditPortDeviceCtrlC::~EditPortDeviceCtrlC()
 {
-    if (m_unInterface == IFC_HALO) {
+    if (m_unInterface == IFC_HALO)
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_HALO_PORT_LEFT);
-    }
     if (!m_poDialog) {
         delete m_poPort;
         delete m_poDevice;
     }
-    if (!m_poDialog || !m_bF4) {
+    if (!m_poDialog || !m_bF4)
         delete m_poAddress;
-    }
 }
 
 void EditPortDeviceCtrlC::EnableF4OnParent(DevicesModelC::DMC_DeviceMgntConfig purpose, bool enable)
@@ -87,9 +85,8 @@ void EditPortDeviceCtrlC::SetPortType(unsigned long kinds)
     m_ulKinds = kinds;
     GUI::ComboBoxCtrlC* const box = m_poPort->GetComboBoxInputCtrl();
     box->SetEmpty();
-    for (const PortListElementC& port : OfferedPorts(kinds, m_unInterface)) {
+    for (const PortListElementC& port : OfferedPorts(kinds, m_unInterface))
         box->AddItemStr(DevicesModelC::GetPortName(port.port), port.port);
-    }
     RefreshDevices();
 }
 
@@ -102,9 +99,8 @@ void EditPortDeviceCtrlC::RefreshDevices()
 void EditPortDeviceCtrlC::SetPort(unsigned int port)
 {
     GUI::ComboBoxCtrlC* const box = m_poPort->GetComboBoxInputCtrl();
-    if (!box->SetSelectedId(static_cast<short>(port))) {
+    if (!box->SetSelectedId(static_cast<short>(port)))
         box->SetSelectedIndex(0);
-    }
     showChoice();
 }
 
@@ -117,12 +113,10 @@ unsigned int EditPortDeviceCtrlC::GetPort() const
 DevicesModelC::PT_PortType EditPortDeviceCtrlC::GetPortType(unsigned int port) const
 {
     const PortListElementC* const found = DevicesModelC::FindPort(port);
-    if (!found) {
+    if (!found)
         return DevicesModelC::PT_NoPort;
-    }
-    if (found->kind == PortListElementC::NETWORK) {
+    if (found->kind == PortListElementC::NETWORK)
         return DevicesModelC::PT_OtherPort;
-    }
     const auto chosen = m_mChosen.find(port);
     const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
     return device ? DevicesModelC::PT_DevicePort : DevicesModelC::PT_FreePort;
@@ -174,33 +168,29 @@ void EditPortDeviceCtrlC::SetEmpty()
 
 void EditPortDeviceCtrlC::add(GUI::StandardDialogC* dialog, AddT addLine)
 {
-    if (m_poDialog) {
+    if (m_poDialog)
         return;
-    }
     m_poDialog = dialog;
     m_oPageF4 = dialog->GetFunctionKey(KEY_F4);
     (dialog->*addLine)(m_poPort);
     (dialog->*addLine)(m_poDevice);
-    if (m_bF4) {
+    if (m_bF4)
         (dialog->*addLine)(m_poAddress);
-    }
     SetPortType(m_ulKinds);
 }
 
 void EditPortDeviceCtrlC::RemoveFromDialog()
 {
-    if (!m_poDialog) {
+    if (!m_poDialog)
         return;
-    }
     m_poDialog->RemoveCtrl(m_poPort);
     m_poDialog->RemoveCtrl(m_poDevice);
     if (m_bF4) {
         m_poDialog->RemoveCtrl(m_poAddress);
         m_poDialog->SetFunctionKey(KEY_F4, m_oPageF4);
     }
-    if (m_bF5) {
+    if (m_bF5)
         m_poDialog->SetFunctionKey(KEY_F5, FKDef());
-    }
     m_poDialog = nullptr;
 }
 
@@ -247,9 +237,8 @@ void EditPortDeviceCtrlC::showChoice()
         m_poDevice->GetStringInputCtrl()->SetString(
             device ? device->getName() : DevicesModelC::GetDeviceTypeAsString(nullptr, port));
     }
-    if (const auto* serial = dynamic_cast<RS232ProxyC*>(device.ptr()); serial && isBridge()) {
+    if (const auto* serial = dynamic_cast<RS232ProxyC*>(device.ptr()); serial && isBridge())
         SetBtAddress(serial->getRemoteBridgeAddr());
-    }
     showAddress();
     updateKeys();
 }
@@ -262,12 +251,10 @@ void EditPortDeviceCtrlC::showAddress()
 
 void EditPortDeviceCtrlC::updateKeys()
 {
-    if (!m_poDialog) {
+    if (!m_poDialog)
         return;
-    }
-    if (m_bF5) {
+    if (m_bF5)
         m_poDialog->SetFunctionKey(KEY_F5, FKDef(DEVICE_KEY_TOK, this, canChooseDevice()));
-    }
     if (m_bF4) {
         m_poDialog->SetFunctionKey(
             KEY_F4, m_bHide && !canSearch() ? m_oPageF4 : FKDef(SEARCH_KEY_TOK, this, canSearch()));
@@ -276,30 +263,26 @@ void EditPortDeviceCtrlC::updateKeys()
 
 void EditPortDeviceCtrlC::OnPortChanged(unsigned short code, unsigned long)
 {
-    if (code == BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == BaseCtrlC::NTF_SELECTION_CHANGED)
         showChoice();
-    }
 }
 
 // Choosing a device
 
 void EditPortDeviceCtrlC::OnF4Pressed()
 {
-    if (m_unInterface == IFC_HALO) {
+    if (m_unInterface == IFC_HALO)
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_HALO_PORT_SEARCHED);
-    }
     BluetoothDevicesT found;
     {
         const GUI::HourGlasC hourGlass;
         const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-        if (const auto* port = ports ? ports->getPortInfo(GetPort()) : nullptr) {
+        if (const auto* port = ports ? ports->getPortInfo(GetPort()) : nullptr)
             port->searchBluetoothDevices(found);
-        }
     }
     const bool halo = m_spDevices->GetMgntConfig() == DevicesModelC::DMC_Halo;
-    if (halo) {
+    if (halo)
         std::erase_if(found, [](const auto& device) { return !std::strstr(device.name, HALO_ANTENNA); });
-    }
     if (found.empty()) {
         GUI::DesktopC::Instance()->MessageShow(halo ? NO_HALO_ANTENNA_TOK : NO_BLUETOOTH_DEVICE_TOK, 0,
                                                MESSAGE_SECONDS);
@@ -312,9 +295,8 @@ void EditPortDeviceCtrlC::OnF4Pressed()
 void EditPortDeviceCtrlC::OnF5Pressed()
 {
     GUI::ControllerC* const page = ControllerFactoryContainerC::Instance()->CreateController(CTL_DEVICES);
-    if (!page || !UTL_CHECK(page->SetModel(m_spDevices.get()))) {
+    if (!page || !UTL_CHECK(page->SetModel(m_spDevices.get())))
         return;
-    }
     auto* const application = new GUI::SingleControllerAppC;
     application->SetController(page);
     m_oDevicesObserver.Attach(application->GetOnApplicationClosedSubject());
@@ -323,48 +305,41 @@ void EditPortDeviceCtrlC::OnF5Pressed()
 
 void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
 {
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT)
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
-    }
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
 }
 
 bool EditPortDeviceCtrlC::ActivateSelectedPort()
 {
     const auto check = CreatePortCheck();
-    if (!check) {
+    if (!check)
         return false;
-    }
     check->SetPort(GetPort());
     check->SetCommonConfigSetProxy(configSet());
     check->SetInterfaceConfigID(m_unInterface);
     check->SetInterfaceConfig(m_spDevices->GetMgntConfig());
     check->SetVisitorDevice(m_spDevices->GetDevice());
-    if (std::exchange(m_bRemove, false)) {
+    if (std::exchange(m_bRemove, false))
         check->RemoveDevice();
-    }
     constexpr long PUT_DEVICE = 1;
     constexpr long LEAVE_ALL = 4;
     const long answer = check->Execute();
-    if (answer <= 0 || answer == LEAVE_ALL || GetPortType(GetPort()) == DevicesModelC::PT_OtherPort) {
+    if (answer <= 0 || answer == LEAVE_ALL || GetPortType(GetPort()) == DevicesModelC::PT_OtherPort)
         return answer > 0;
-    }
     const GUI::HourGlasC hourGlass;
     CCF::PortDeviceConfigC ports;
     UTL_CHECK(ports.get(configSet()) == RC_OK);
-    if (const DeviceProxyPtrT before = ports.getDeviceOnPort(GetPort())) {
+    if (const DeviceProxyPtrT before = ports.getDeviceOnPort(GetPort()))
         ports.setDeviceInactive(before);
-    }
     const DeviceProxyPtrT& device = m_spDevices->GetDevice();
-    if (device && answer == PUT_DEVICE && ports.setDeviceActiveOnPort(device, GetPort()) != RC_OK) {
+    if (device && answer == PUT_DEVICE && ports.setDeviceActiveOnPort(device, GetPort()) != RC_OK)
         return false;
-    }
     auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     if (serial && !address.IsEmpty() &&
-        (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK)) {
+        (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK))
         return false;
-    }
     return ports.activate(configSet(), true) == RC_OK;
 }
 

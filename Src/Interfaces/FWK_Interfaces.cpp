@@ -24,13 +24,11 @@ InterfacesDialogC::InterfacesDialogC(GUI::FunctionKeyI& controller, DlgT kind)
     GetTable()->AddColTok(P_PORT_TOK, 0, colPort);
     GetTable()->AddColTok(P_DEVICE_TOK, 0, colDevice);
     ViewT view;
-    if (kind == DLG_PORTS) {
+    if (kind == DLG_PORTS)
         view.AddCol(ViewT::CW_7, ViewT::AL_LEFT, colPort);
-    }
     view.AddCol(ViewT::CW_12, ViewT::AL_LEFT, colInterface);
-    if (kind == DLG_INTERFACES) {
+    if (kind == DLG_INTERFACES)
         view.AddCol(ViewT::CW_7, ViewT::AL_LEFT, colPort);
-    }
     view.AddCol(ViewT::CW_AUTO, ViewT::AL_RIGHT, colDevice);
     GetTable()->AddColConfig(view, true);
     GetTable()->SetConfig(0);
@@ -101,9 +99,8 @@ bool InterfacesControllerC::RemoveInterface(short id)
 
 void InterfacesControllerC::RefreshInterface(short id)
 {
-    if (id < 0) {
+    if (id < 0)
         return;
-    }
     StringC interface, port, device;
     GetInterfaceTexts(id, interface, port, device);
     const auto row = static_cast<unsigned short>(id);
@@ -119,9 +116,8 @@ short InterfacesControllerC::GetSelectedInterface() const
 
 void InterfacesControllerC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
         UpdateFunctionKeys();
-    }
 }
 
 }  // namespace FWK

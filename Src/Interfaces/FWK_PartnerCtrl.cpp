@@ -25,9 +25,8 @@ std::vector<RecordPtrT<Record>> AllPartners()
     std::vector<RecordPtrT<Record>> records;
     if (const auto* collection = PartnerKindT<Record>::Collection()) {
         CCF::RecordIteratorC all(collection);
-        for (auto record = all.first(); record; record = all.next()) {
+        for (auto record = all.first(); record; record = all.next())
             records.push_back(record);
-        }
     }
     return records;
 }
@@ -61,9 +60,8 @@ public:
     {
         BaseCtrlC* bad = nullptr;
         if (GetActiveDialog()->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-            if (bad) {
+            if (bad)
                 bad->SetFocus();
-            }
             return;
         }
         GetActiveDialog()->UpdateData();
@@ -73,13 +71,12 @@ public:
         const long result = !collection      ? CPI::RC_NA
                             : model().m_bNew ? collection->insert(record)
                                              : collection->change(record);
-        if (result == RC_OK) {
+        if (result == RC_OK)
             Close(EC_KEY_CONT);
-        } else if (result == CPI::RCE::RC_NOTOK) {
+        else if (result == CPI::RCE::RC_NOTOK)
             ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-        } else {
+        else
             GetActiveDialog()->ShowMsgTok(NOT_STORED_TOK);
-        }
     }
 
 private:
@@ -125,18 +122,16 @@ public:
     void OnF2Pressed() override { edit(KindT::Collection()->generateNew(), true); }
     void OnF3Pressed() override
     {
-        if (selected()) {
+        if (selected())
             edit(selected(), false);
-        }
     }
 
     void OnF4Pressed() override
     {
         const RecordPtrT<Record> record = selected();
         if (!record ||
-            ShowMessage(MsgDefC(MSG_DELETE, 0, record->recordName())) != GUI::MessageDialogC::MR_YES) {
+            ShowMessage(MsgDefC(MSG_DELETE, 0, record->recordName())) != GUI::MessageDialogC::MR_YES)
             return;
-        }
         if (KindT::Collection()->remove(record) == RC_OK) {
             tellPage(record->recordName(), {});
             fill({});
@@ -185,12 +180,10 @@ private:
             m_poList->AddRow(row);
             m_poList->SetCellStr(0, row, m_aRecords[place]->recordName());
             int column = 0;
-            for (const auto& detail : KindT::Details()) {
+            for (const auto& detail : KindT::Details())
                 m_poList->SetCellStr(++column, row, detail.text(*m_aRecords[place]));
-            }
-            if (m_aRecords[place]->recordName() == selected) {
+            if (m_aRecords[place]->recordName() == selected)
                 m_poList->SetSelectedId(row);
-            }
         }
         if (!CPI::HasProperty(CPI::PROP_STATIONS_CHOOSE_ONLY) && KindT::Collection()) {
             const bool some = !m_aRecords.empty();
@@ -238,15 +231,13 @@ void PartnerCtrlC<Record>::SetSelected(const StringC& name)
     box->SetSelectedId(0);
     for (const auto& record : AllPartners<Record>()) {
         const short id = box->AddItemStr(record->recordName());
-        if (record->recordName() == name) {
+        if (record->recordName() == name)
             box->SetSelectedId(id);
-        }
     }
     const RecordPtrT record = GetSelected();
     const auto details = PartnerKindT<Record>::Details();
-    for (std::size_t place = 0; place < details.size(); ++place) {
+    for (std::size_t place = 0; place < details.size(); ++place)
         m_aDetails[place]->GetStringInputCtrl()->SetString(record ? details[place].text(*record) : StringC());
-    }
 }
 
 template <class Record>
@@ -266,9 +257,8 @@ template <class Record>
 void PartnerCtrlC<Record>::SetInvisible(bool invisible)
 {
     m_poName->SetInvisible(invisible);
-    for (GUI::ComboLineCtrlC* line : m_aDetails) {
+    for (GUI::ComboLineCtrlC* line : m_aDetails)
         line->SetInvisible(invisible);
-    }
 }
 
 template <class Record>

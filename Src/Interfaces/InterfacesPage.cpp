@@ -5,8 +5,8 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigIPPort.h"
-#include "Interfaces/FWK_DeviceManagement.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
+#include "Interfaces/FWK_DeviceManagement.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -75,26 +75,21 @@ class InterfacesPageC : public InterfacesControllerC {
 public:
     void OnInitController() override
     {
-        for (short id = 0; id < short(std::size(INTERFACES)); ++id) {
-            if (INTERFACES[id].controller != CTL_CONFIG_HALO ||
-                CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        for (short id = 0; id < short(std::size(INTERFACES)); ++id)
+            if (INTERFACES[id].controller != CTL_CONFIG_HALO || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
                 AddInterface(id);
-            }
-        }
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
         UpdateFunctionKeys();
     }
 
     void OnF3Pressed() override
     {
-        if (GetSelectedInterface() < 0) {
+        if (GetSelectedInterface() < 0)
             return;
-        }
         const InterfaceT& interface = INTERFACES[GetSelectedInterface()];
         GUI::ControllerC* const page = create(interface.controller);
-        if (page && interface.netPort) {
+        if (page && interface.netPort)
             static_cast<ConfigIPPortModelC&>(*page->GetModel()).SetNETPort(*interface.netPort);
-        }
     }
 
     /** Chooses the device of the interface's port. */
@@ -104,9 +99,8 @@ public:
         devices->SetMgntConfig(INTERFACES[GetSelectedInterface()].purpose);
         devices->SetPort(selectedPort());
         devices->SetDevice(deviceOn(selectedPort()));
-        if (GUI::ControllerC* page = create(CTL_DEVICES)) {
+        if (GUI::ControllerC* page = create(CTL_DEVICES))
             page->SetModel(devices);
-        }
     }
 
     /** The settings of the device on the interface's port. */
@@ -115,9 +109,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override
     {
         const auto* const devices = dynamic_cast<DevicesModelC*>(GetController(id)->GetModel());
-        if (devices && code == EC_KEY_CONT && !putOnPort(*devices)) {
+        if (devices && code == EC_KEY_CONT && !putOnPort(*devices))
             GetActiveDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
-        }
         InterfacesControllerC::OnActiveControllerClosed(id, code);
     }
 
@@ -183,11 +176,10 @@ private:
     {
         GUI::ControllerC* const page =
             ControllerFactoryContainerC::Instance()->CreateController(controllerId, 0, this);
-        if (page) {
+        if (page)
             AddController(1, page, true);
-        } else {
+        else
             GetActiveDialog()->ShowMsgTok(NOT_ON_THIS_INSTRUMENT_TOK);
-        }
         return page;
     }
 };

@@ -44,11 +44,9 @@ GUI::ComboLineCtrlC* PhoneInputDialogC::AddText(unsigned short label, unsigned s
 
 void PhoneInputDialogC::OnF5Pressed()
 {
-    for (GUI::ComboLineCtrlC* line : m_aLines) {
-        if (line->HasFocus()) {
+    for (GUI::ComboLineCtrlC* line : m_aLines)
+        if (line->HasFocus())
             line->GetStringInputCtrl()->SetEmpty();
-        }
-    }
 }
 
 // Codes
@@ -57,9 +55,8 @@ ConfInterfPhoneCodesDialogC::ConfInterfPhoneCodesDialogC(CCF::ITF::PhoneProxyC& 
     : PhoneInputDialogC(PHONE_CODES_TITLE_TOK), m_oPhone(phone),
       m_poPin(addCode(PIN_LINE_TOK, phone.getPin()))
 {
-    if (phone.getPhoneType() == CDV::COM::PhoneBaseC::PT_GSM) {
+    if (phone.getPhoneType() == CDV::COM::PhoneBaseC::PT_GSM)
         m_poPuk = addCode(PUK_LINE_TOK, phone.getPuk());
-    }
 }
 
 GUI::ComboLineCtrlC* ConfInterfPhoneCodesDialogC::addCode(unsigned short label, const StringC& code)
@@ -79,11 +76,10 @@ void ConfInterfPhoneCodesDialogC::OnF1Pressed()
     // A phone blocks itself after a few wrong codes: it gets each only once.
     const bool accepted = (pin == m_oPhone.getPin() || m_oPhone.setPin(pin) == RC_OK) &&
                           (puk == m_oPhone.getPuk() || m_oPhone.setPuk(puk) == RC_OK);
-    if (accepted && m_oPhone.activateChanges() == RC_OK) {
+    if (accepted && m_oPhone.activateChanges() == RC_OK)
         Close(EC_KEY_CONT);
-    } else {
+    else
         ShowMsgTok(CODE_REFUSED_TOK);
-    }
 }
 
 // A command
@@ -101,15 +97,9 @@ ConfInterfSendCmdDialogC::ConfInterfSendCmdDialogC(CCF::ITF::PhoneProxyC& phone)
     SetFunctionKey(KEY_SHIFT_F3, SEND_LONG_KEY_TOK);
 }
 
-void ConfInterfSendCmdDialogC::OnF3Pressed()
-{
-    send(USUAL_WAIT);
-}
+void ConfInterfSendCmdDialogC::OnF3Pressed() { send(USUAL_WAIT); }
 
-void ConfInterfSendCmdDialogC::OnSHF3Pressed()
-{
-    send(LONG_WAIT);
-}
+void ConfInterfSendCmdDialogC::OnSHF3Pressed() { send(LONG_WAIT); }
 
 void ConfInterfSendCmdDialogC::send(unsigned long wait)
 {
@@ -122,9 +112,8 @@ void ConfInterfSendCmdDialogC::send(unsigned long wait)
 
 void ConfInterfSendCmdDialogC::showAnswer(const StringC& answer)
 {
-    for (int line = 0; line < ANSWER_LINES; ++line) {
+    for (int line = 0; line < ANSWER_LINES; ++line)
         m_aAnswer[std::size_t(line)]->SetTextStr(answer.Mid(line * ANSWER_PART, ANSWER_PART));
-    }
 }
 
 void ConfInterfSendCmdDialogC::OnF5Pressed()
@@ -157,9 +146,8 @@ void PhoneInformationDialogC::OnF2Pressed()
     BSS::HAL::PathMapC::makeDir(folder);
     std::FILE* const file = OS::openFile(folder + m_szFile, "w");
     bool written = file;
-    for (const ItemT& item : m_aItems) {
+    for (const ItemT& item : m_aItems)
         written = written && std::fprintf(file, "%-14s%s\r\n", item.name, item.text.ToNarrow().c_str()) > 0;
-    }
     written = file && std::fclose(file) == 0 && written;
     ShowMsgTok(written ? INFORMATION_WRITTEN_TOK : INFORMATION_NOT_WRITTEN_TOK);
 }

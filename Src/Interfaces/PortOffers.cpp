@@ -27,10 +27,7 @@ enum AddOnInterfaceT : unsigned short {
 /** A role that is not among those of this instrument's ports. */
 constexpr int ROLE_INTERNAL = 1;
 
-bool isTotalStation()
-{
-    return AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
-}
+bool isTotalStation() { return AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS; }
 
 /** The port can do what the page needs, on an instrument with two sensor modes in GNSS mode. */
 bool suitsGnssMode(const PortListElementC& port, int interface)
@@ -75,9 +72,8 @@ bool suitsTotalStationMode(const PortListElementC& port, int interface)
 /** On the small GNSS instrument the number of the port decides, too. */
 bool suitsSmallInstrument(const PortListElementC& port, int interface)
 {
-    if (port.kind == PortListElementC::NETWORK) {
+    if (port.kind == PortListElementC::NETWORK)
         return interface == IFC_ROVER;
-    }
     switch (port.displayNumber) {
     case 0:
         return interface == IFC_REFERENCE || interface == IFC_INTERNET || interface == IFC_ROVER;
@@ -105,9 +101,8 @@ bool suits(const PortListElementC& port, int interface)
                (isTotalStation() ? suitsTotalStationMode(port, interface) : suitsGnssMode(port, interface));
     }
     if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
-        if (HasProperty(CPI::PROP_SECOND_BRAND)) {
+        if (HasProperty(CPI::PROP_SECOND_BRAND))
             return network ? interface == IFC_ROVER : number == 1 || number == 5;
-        }
         return suitsSmallInstrument(port, interface);
     }
     return network || (number >= 1 && number <= (isTotalStation() ? 3 : 4));

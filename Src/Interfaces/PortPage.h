@@ -2,8 +2,8 @@
 
 #include "Interfaces/DeviceLines.h"
 
-#include "Settings/FWK_ConfigController.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
+#include "Settings/FWK_ConfigController.h"
 
 #include "GUI_Desktop.h"
 
@@ -68,9 +68,8 @@ protected:
     {
         const auto state = IsUsed() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled;
         m_oPort.SetCtrlState(state);
-        for (GUI::ComboLineCtrlC* line : m_aWaiting) {
+        for (GUI::ComboLineCtrlC* line : m_aWaiting)
             line->SetCtrlState(state);
-        }
     }
 
     /** Can be edited only while the interface is on. */

@@ -1,10 +1,10 @@
-#include "Settings/FWK_ConfigController.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_ConfigController.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
@@ -25,9 +25,8 @@ void ReceiveOver(unsigned int port)
 {
     ConfigRealTimeModeModelC mode;
     UTL_CHECK(mode.LoadConfigData());
-    if (mode.GetRealTimeMode() != RTM_None && mode.GetPort() == port) {
+    if (mode.GetRealTimeMode() != RTM_None && mode.GetPort() == port)
         return;
-    }
     mode.SetRealTimeMode(RTM_Rover);
     mode.SetRealTimeData(RTD_Talvex);
     mode.SetPort(port);
@@ -44,12 +43,10 @@ void ReceiveOver(unsigned int port)
 DeviceProxyPtrT RadioOnPort(unsigned int port, const wchar_t* name)
 {
     CCF::PortDeviceConfigC ports;
-    if (ports.get() != RC_OK) {
+    if (ports.get() != RC_OK)
         return {};
-    }
-    if (const DeviceProxyPtrT device = ports.getDeviceOnPort(port)) {
+    if (const DeviceProxyPtrT device = ports.getDeviceOnPort(port))
         return device;
-    }
     const auto* const devices = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
     const DeviceProxyPtrT radio = devices ? devices->findByName(name) : DeviceProxyPtrT();
     const bool done =
@@ -90,9 +87,8 @@ public:
     ConfigRadioControllerC()
     {
         const auto port = static_cast<unsigned int>(CCF::PortDeviceConfigC().getDefaultRoverRadioPort());
-        if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+        if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
             ReceiveOver(port);
-        }
         const DeviceProxyPtrT device = RadioOnPort(port, Family::NAME);
         if (auto* radio = dynamic_cast<typename Family::RadioT*>(device.ptr())) {
             AddDialog(0, new typename Family::DialogT(radio), true);

@@ -31,9 +31,8 @@ std::unique_ptr<AppSystemInfoC> s_upInstance;
 DevicesT UsableDevice(DevicesT device)
 {
     const unsigned available = AppSystemInfoC::GetAvailableDevices();
-    if (!(available & device)) {
+    if (!(available & device))
         device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
-    }
     return available & device ? device : AppSystemInfoC::MEM_None;
 }
 
@@ -47,12 +46,10 @@ ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& 
         const bool usable = info.GetKind() == ODM::DbJobC::JK_Job &&
                             info.GetSubKind() == ODM::DbJobC::JSK_Ordinary && !info.GetVersionFailureFlag() &&
                             !info.GetSemanticFailureFlag();
-        if (usable && info.GetDatabaseName() == name) {
+        if (usable && info.GetDatabaseName() == name)
             return info;
-        }
-        if (usable && (found.GetDatabaseName().empty() || info.GetJobName() <= found.GetJobName())) {
+        if (usable && (found.GetDatabaseName().empty() || info.GetJobName() <= found.GetJobName()))
             found = info;
-        }
     }
     return found;
 }
@@ -81,29 +78,23 @@ bool WorksOnJobs(unsigned long application)
 void RestrictRemoteControl(unsigned long application, bool restrict)
 {
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    if (configurator && !Contains(MANAGEMENT, application)) {
+    if (configurator && !Contains(MANAGEMENT, application))
         configurator->restrictRemoteControl(restrict);
-    }
 }
 
 }  // namespace
 
 // The instrument
 
-AppSystemInfoC::SensorPlatformT AppSystemInfoC::GetInstrumentType()
-{
-    return GUI::SubSystemC::GetPlatform();
-}
+AppSystemInfoC::SensorPlatformT AppSystemInfoC::GetInstrumentType() { return GUI::SubSystemC::GetPlatform(); }
 
 AppSystemInfoC::eDevicesT AppSystemInfoC::GetAvailableDevices()
 {
     int available = MEM_None;
     const auto* devices = MemoryDevices();
-    for (const eDevicesT device : {MEM_Internal, MEM_Card, MEM_System, MEM_Application}) {
-        if (devices && devices->isAvailable(NumberOf(device))) {
+    for (const eDevicesT device : {MEM_Internal, MEM_Card, MEM_System, MEM_Application})
+        if (devices && devices->isAvailable(NumberOf(device)))
             available |= device;
-        }
-    }
     return eDevicesT(available);
 }
 
@@ -127,23 +118,16 @@ std::string AppSystemInfoC::GetDatabasePath(eDevicesT device, ODM::DbJobC::KindT
     return path;
 }
 
-std::string AppSystemInfoC::GetTffsDatabasePath()
-{
-    return BSS::HAL::PathMapC::getTrueFFsPath();
-}
+std::string AppSystemInfoC::GetTffsDatabasePath() { return BSS::HAL::PathMapC::getTrueFFsPath(); }
 
-std::string AppSystemInfoC::GetTffsDefaultDatabasePath()
-{
-    return GetTffsDatabasePath() + "JDF\\Default";
-}
+std::string AppSystemInfoC::GetTffsDefaultDatabasePath() { return GetTffsDatabasePath() + "JDF\\Default"; }
 
 // Begin and end
 
 AppSystemInfoC* AppSystemInfoC::Instance()
 {
-    if (!s_upInstance) {
+    if (!s_upInstance)
         s_upInstance.reset(new AppSystemInfoC);
-    }
     return s_upInstance.get();
 }
 
@@ -171,17 +155,15 @@ AppSystemInfoC::~AppSystemInfoC() = default;
 
 ODM::DbDatabaseC* AppSystemInfoC::GetMeasJobDatabase(bool noRestore)
 {
-    if (!m_oMeasJob.database && !noRestore) {
+    if (!m_oMeasJob.database && !noRestore)
         restore(JM_Measurement);
-    }
     return m_oMeasJob.database;
 }
 
 ODM::DbDatabaseC* AppSystemInfoC::GetDataJobDatabase(bool noRestore)
 {
-    if (!m_oDataJob.database && !noRestore) {
+    if (!m_oDataJob.database && !noRestore)
         restore(JM_Data);
-    }
     return m_oDataJob.database;
 }
 
@@ -199,19 +181,16 @@ void AppSystemInfoC::restore(eJobModeT mode)
         return;
     }
     const auto connection = JobManagementControllerC::CreateConnection(job.device, ODM::DbJobC::JK_Job);
-    if (!connection) {
+    if (!connection)
         return;
-    }
     try {
         ODM::DbDatabaseInfoC found = FindJob(*connection, name.ToNarrow());
-        if (found.GetDatabaseName().empty()) {
+        if (found.GetDatabaseName().empty())
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
-        }
         const bool isOther =
             !name.IsEmpty() && (job.device != device || found.GetDatabaseName() != name.ToNarrow());
-        if (!JobManagementControllerC::SetDatabase(&found, job.device, mode)) {
+        if (!JobManagementControllerC::SetDatabase(&found, job.device, mode))
             return;
-        }
         if (job.device != device && !name.IsEmpty()) {
             // It only stands in until the device is back.
             JobManagementConfigSetC::NoteJob(mode, device, name);
@@ -221,17 +200,15 @@ void AppSystemInfoC::restore(eJobModeT mode)
                 StringC().Format(StringC(0, OTHER_JOB_TOK), found.GetJobName()), SECONDS_SHOWN);
         }
     } catch (const ODM::DbErrorC& error) {
-        if (!measurement) {
+        if (!measurement)
             TellError(error, MSG_BOX_DATABASE);
-        }
     }
 }
 
 AppSystemInfoC::eDevicesT AppSystemInfoC::deviceOf(JobInUseT& job)
 {
-    if (!(GetAvailableDevices() & job.device)) {
+    if (!(GetAvailableDevices() & job.device))
         job.device = GetDefaultDevice();
-    }
     return job.device;
 }
 
@@ -240,18 +217,16 @@ void AppSystemInfoC::use(JobInUseT& job, ODM::DbDatabaseC* database, const ODM::
 {
     job.database = database;
     job.info = info ? *info : ODM::DbDatabaseInfoC();
-    if (device) {
+    if (device)
         job.device = device;
-    }
 }
 
 void AppSystemInfoC::SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info,
                                         eDevicesT device)
 {
     use(m_oMeasJob, database, info, device);
-    if (!database) {
+    if (!database)
         return;
-    }
     JobManagementConfigSetC::NoteJob(JM_Measurement, m_oMeasJob.device, database->GetDBName());
     adoptSystemOfJob();
     m_oSubject.NotifySync(NC_ON_MEAS_JOB_CHANGED);
@@ -261,9 +236,8 @@ void AppSystemInfoC::SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::D
                                         eDevicesT device)
 {
     use(m_oDataJob, database, info, device);
-    if (!database) {
+    if (!database)
         return;
-    }
     JobManagementConfigSetC::NoteJob(JM_Data, m_oDataJob.device, database->GetDBName());
     m_oSubject.NotifySync(NC_ON_DATA_JOB_CHANGED);
 }
@@ -272,17 +246,15 @@ void AppSystemInfoC::SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::D
 
 ODM::DbDatabaseC* AppSystemInfoC::GetDTMJobDatabase(bool noRestore)
 {
-    if (m_oDtmJob.database || noRestore) {
+    if (m_oDtmJob.database || noRestore)
         return m_oDtmJob.database;
-    }
     DTMJobManagementConfigSetC last;
     last.LoadLastDtmJob();
     m_oDtmJob.device = last.m_eDevice;
     m_sDtmLayerName = last.m_sLayerName;
     const auto connection = JobManagementControllerC::CreateConnection(last.m_eDevice, ODM::DbJobC::JK_Job);
-    if (last.m_sDatabaseName.IsEmpty() || !connection) {
+    if (last.m_sDatabaseName.IsEmpty() || !connection)
         return nullptr;
-    }
     ODM::DbDatabaseInfoC info;
     for (bool more = connection->GetFirstDatabaseInfo(info); more;
          more = connection->GetNextDatabaseInfo(info)) {
@@ -313,9 +285,8 @@ void AppSystemInfoC::SetDTMJobDatabase(ODM::DbDatabaseC* database, const ODM::Db
         last.m_eDevice = m_oDtmJob.device;
         last.StoreLastDtmJob();
     }
-    if (database) {
+    if (database)
         m_oSubject.NotifySync(NC_ON_DTM_JOB_CHANGED);
-    }
 }
 
 /** The layer of this name, else the first one. */
@@ -323,13 +294,11 @@ void AppSystemInfoC::setDtmLayer(const StringC& name)
 {
     m_sDtmLayerName = name;
     m_oDtmLayer.Clear();
-    if (!m_oDtmJob.database) {
+    if (!m_oDtmJob.database)
         return;
-    }
     GenericFeatureListIteratorC layers(ODM::DbFeatureC::FT_None, m_oDtmJob.database);
-    if (!layers.Search(name)) {
+    if (!layers.Search(name))
         layers.Reset();
-    }
     m_oDtmLayer = layers.GetCurrentFeatureRef();
     m_sDtmLayerName = m_oDtmLayer.IsNull() ? StringC() : m_oDtmLayer->GetFeatureId();
 }
@@ -349,9 +318,8 @@ void AppSystemInfoC::OnApplicationActivated(unsigned short code, unsigned long d
 {
     const unsigned long application = code ? code : data;
     auto* devices = MemoryDevices();
-    if (!WorksOnJobs(application) || !devices) {
+    if (!WorksOnJobs(application) || !devices)
         return;
-    }
     RestrictRemoteControl(application, true);
     devices->claimDeviceAccess(BSS::HAL::MEM_CARD);
     devices->claimDeviceAccess(BSS::HAL::MEM_INTERNAL);
@@ -361,17 +329,14 @@ void AppSystemInfoC::OnApplicationClosed(unsigned short code, unsigned long data
 {
     const unsigned long application = code ? code : data;
     auto* devices = MemoryDevices();
-    if (!WorksOnJobs(application) || !devices) {
+    if (!WorksOnJobs(application) || !devices)
         return;
-    }
     RestrictRemoteControl(application, false);
     devices->releaseDeviceAccess(BSS::HAL::MEM_CARD);
     devices->releaseDeviceAccess(BSS::HAL::MEM_INTERNAL);
-    for (const JobInUseT* job : {&m_oMeasJob, &m_oDataJob, &m_oDtmJob}) {
-        if (job->database && devices->isAvailable(NumberOf(job->device))) {
+    for (const JobInUseT* job : {&m_oMeasJob, &m_oDataJob, &m_oDtmJob})
+        if (job->database && devices->isAvailable(NumberOf(job->device)))
             devices->flush(NumberOf(job->device));
-        }
-    }
 }
 
 }  // namespace FWK

@@ -2,13 +2,13 @@
 
 #include "FeatureRebuilding.h"
 
-#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -36,23 +36,16 @@ constexpr unsigned long MSG_BOX_DEFAULT_SYSTEM = 9667;
 constexpr double WGS84_SEMI_MAJOR_AXIS = 6378137;
 constexpr double WGS84_FLATTENING = 1 / 298.257223563;
 
-bool IsGnss()
-{
-    return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS;
-}
+bool IsGnss() { return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS; }
 
 /** Coordinate systems come with the corrections of the reference stations. */
-bool SystemsAreReceived()
-{
-    return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1;
-}
+bool SystemsAreReceived() { return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1; }
 
 bool StopReceivingSystems()
 {
     CCF::RtmeInConfigC input;
-    if (!UTL_CHECK(input.get() == RC_OK)) {
+    if (!UTL_CHECK(input.get() == RC_OK))
         return false;
-    }
     input.items.front().automaticCoordinateSystem = false;
     return UTL_CHECK(input.activate(true) == RC_OK);
 }
@@ -70,9 +63,8 @@ bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& directory)
         return false;
     } catch (const ODM::DbErrorC& error) {
         if (error.GetKind() != ODM::DbErrorC::EK_Damaged ||
-            BSS::HAL::PathMapC::renameFile(directory + name, directory + DAMAGED_SYSTEMS, true) != RC_OK) {
+            BSS::HAL::PathMapC::renameFile(directory + name, directory + DAMAGED_SYSTEMS, true) != RC_OK)
             throw;
-        }
     }
     database.Open(name, ODM::DbDatabaseC::AS_Write);
     return true;
@@ -104,11 +96,9 @@ CSC::SVY::TransformationPZ90T ForReceiver(const CVT::Helmert3dTrfParamC& from)
 
 ODM::DbTransformationSetRefC FindPZ90(const ODM::DbDatabaseC& database)
 {
-    for (const auto& set : AllRecordsByName<TrfSetC>(&database)) {
-        if (set->GetKind() == TrfSetC::TSK_PZ90) {
+    for (const auto& set : AllRecordsByName<TrfSetC>(&database))
+        if (set->GetKind() == TrfSetC::TSK_PZ90)
             return set;
-        }
-    }
     return {};
 }
 
@@ -125,10 +115,7 @@ void CreatePZ90(ODM::DbDatabaseC& database, ODM::DbTransformationSetRefC set)
 
 }  // namespace
 
-StringC GetDefaultTrfSetName()
-{
-    return IsGnss() ? SYSTEM_WGS84 : SYSTEM_NONE;
-}
+StringC GetDefaultTrfSetName() { return IsGnss() ? SYSTEM_WGS84 : SYSTEM_NONE; }
 
 StringC StoredSystemName(const StringC& shown)
 {
@@ -152,14 +139,12 @@ ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
 
 ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
 {
-    if (systems.database && systems.database->GetAccessStatus()) {
+    if (systems.database && systems.database->GetAccessStatus())
         return systems.database.get();
-    }
     systems.database.reset();
     std::string path;
-    if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, path) != RC_OK) {
+    if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, path) != RC_OK)
         return nullptr;
-    }
     auto database = std::make_unique<ODM::DbDatabaseC>();
     bool setAside = false;
     const bool ready = TransactionManagerC::Write(
@@ -167,14 +152,12 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
             systems.connection.Connect(path + folder);
             database->UseConnection(&systems.connection);
             setAside = OpenSystemsFile(*database, path + folder);
-            if (ODM::DbTransformationSetExtentC(database.get()).IsEmpty()) {
+            if (ODM::DbTransformationSetExtentC(database.get()).IsEmpty())
                 CreateDfltTrafoSet(database.get());
-            }
         },
         false);
-    if (ready) {
+    if (ready)
         systems.database = std::move(database);
-    }
     if (setAside) {
         const StringC text = StringC().Format(StringC(0, SYSTEMS_DAMAGED_TOK), StringC(DAMAGED_SYSTEMS));
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_SYSTEMS_DAMAGED, MsgInfoC(text));
@@ -230,15 +213,13 @@ bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
 void AppSystemInfoC::adoptSystemOfJob()
 {
     TrfSetC ofJob;
-    if (!GetTrfSetFromJob(ofJob)) {
+    if (!GetTrfSetFromJob(ofJob))
         return;
-    }
     JobManagementConfigSetC last;
     last.LoadConfig();
     const bool areReceived = SystemsAreReceived();
-    if (!areReceived || ofJob.GetName() != last.m_sTrfSet) {
+    if (!areReceived || ofJob.GetName() != last.m_sTrfSet)
         AddTrfSet2TrafoDb(ofJob);
-    }
     if (!areReceived) {
         SetCurrentTransformationSet(&ofJob, false);
         return;
@@ -275,9 +256,8 @@ TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
 
 void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIntoJob)
 {
-    if (!set) {
+    if (!set)
         return;
-    }
     // A job that is opened now brings its own system into force first.
     const TrfSetC wanted(*set);
     auto* job = copyIntoJob ? GetMeasJobDatabase(false) : nullptr;
@@ -297,9 +277,8 @@ void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIn
     last.LoadConfig();
     last.m_sTrfSet = m_upTrfSet->GetName();
     last.SaveConfig();
-    if (!complete || m_upTrfSet->GetName() != former) {
+    if (!complete || m_upTrfSet->GetName() != former)
         m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
-    }
 }
 
 void AppSystemInfoC::ResetCurrentTransformationSet()
@@ -326,9 +305,8 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     } catch (const CVT::ErrorC& error) {
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
     }
-    if (m_oMeasJob.database) {
+    if (m_oMeasJob.database)
         RebuildFeatures(m_oMeasJob.database);
-    }
     return complete;
 }
 
@@ -340,9 +318,8 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
     if (const auto* model = system.GetGeoidModel()) {
         CVT::GeoidModelC found = *model;
         if (!FindGeoidModelFile(model->GetFileName(), device, path)) {
-            if (tell) {
+            if (tell)
                 TellMissingFile(GEOID_FILE_MISSING_TOK, model->GetFileName(), 1701, 1709);
-            }
             return false;
         }
         found.SetFileName(path);
@@ -351,9 +328,8 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
     if (const auto* model = system.GetCSCSModel()) {
         CVT::CSCSModelC found = *model;
         if (!FindCscsModelFile(model->GetFileName(), device, path)) {
-            if (tell) {
+            if (tell)
                 TellMissingFile(CSCS_FILE_MISSING_TOK, model->GetFileName(), 1702, 1710);
-            }
             return false;
         }
         found.SetFileName(path);
@@ -376,9 +352,8 @@ void AppSystemInfoC::SetPZ90TransformationSet(bool& created)
     created = false;
     std::string path;
     auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (!system || CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_PZ90, path) != RC_OK) {
+    if (!system || CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_PZ90, path) != RC_OK)
         return;
-    }
     ODM::DbConnectionC connection;
     ODM::DbDatabaseC database;
     TransactionManagerC::Write(

@@ -56,29 +56,25 @@ void CodeConfigSetC::SaveConfig() const
 
 void CodeConfigSetC::InitTempEntries()
 {
-    for (const auto text : TEXTS) {
+    for (const auto text : TEXTS)
         this->*text = {};
-    }
 }
 
 void CodeConfigSetC::LoadTempConfig()
 {
     InitTempEntries();
     CPI::TemporaryArchiveC record(0, TMP_LAST_CODES);
-    if (record.Load()) {
-        for (const auto text : TEXTS) {
+    if (record.Load())
+        for (const auto text : TEXTS)
             record >> this->*text;
-        }
-    }
 }
 
 void CodeConfigSetC::SaveTempConfig() const
 {
     CPI::TemporaryArchiveC record(0, TMP_LAST_CODES);
     record.SetVersionNumber(VERSION);
-    for (const auto text : TEXTS) {
+    for (const auto text : TEXTS)
         record << this->*text;
-    }
     UTL_CHECK(record.Store());
 }
 
@@ -122,17 +118,15 @@ void CodesIteratorConfigSetC::SetDialogType(eCodesDialogT type)
 void CodesIteratorConfigSetC::SetFullColumnSet(bool full)
 {
     m_bFullColumnSet = full;
-    if (full && m_eWantedCriterion == DbCodeDescriptorC::SC_ShortCut) {
+    if (full && m_eWantedCriterion == DbCodeDescriptorC::SC_ShortCut)
         m_eSortCriterion = m_eWantedCriterion;
-    }
 }
 
 void CodesIteratorConfigSetC::replaceUnseenCriterion()
 {
     const bool ofLinesOrAreas = m_eDialogType >= CD_LineCodes && m_eDialogType <= CD_AreaCodesWithAttributes;
-    if (m_eSortCriterion == DbCodeDescriptorC::SC_ShortCut && (ofLinesOrAreas || !m_bFullColumnSet)) {
+    if (m_eSortCriterion == DbCodeDescriptorC::SC_ShortCut && (ofLinesOrAreas || !m_bFullColumnSet))
         m_eSortCriterion = DbCodeDescriptorC::SC_CodeId;
-    }
 }
 
 }  // namespace FWK

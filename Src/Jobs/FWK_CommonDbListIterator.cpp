@@ -14,9 +14,8 @@ void CommonDbListIteratorC::SetIterator(ODM::DbDatabaseC* database, ODM::DbItera
 bool CommonDbListIteratorC::hasNeighbour(bool forward) const
 {
     ODM::DbIterator_Ref_BaseC place = *m_poIterator;
-    if (!place.Not_done()) {
+    if (!place.Not_done())
         return false;
-    }
     forward ? place.Advance() : place.StepBack();
     return place.Not_done();
 }
@@ -36,14 +35,12 @@ void CommonDbListIteratorC::UpdateState()
 
 bool CommonDbListIteratorC::Reset(bool toLast)
 {
-    if (!IsInitialized()) {
+    if (!IsInitialized())
         return false;
-    }
     try {
         m_poIterator->Reset(toLast);
-        if (!m_bFast) {
+        if (!m_bFast)
             UpdateState();
-        }
     } catch (const ODM::DbErrorC&) {
         m_eState = IT_Empty;
     }
@@ -55,14 +52,12 @@ bool CommonDbListIteratorC::step(bool forward)
     try {
         forward ? m_poIterator->Advance() : m_poIterator->StepBack();
         if (m_poIterator->Not_done()) {
-            if (!m_bFast || !forward) {
+            if (!m_bFast || !forward)
                 UpdateState();
-            }
             return true;
         }
-        if (m_bFast && forward) {
+        if (m_bFast && forward)
             return false;
-        }
     } catch (const ODM::DbErrorC&) {
         // Beyond the end: as below.
     }
@@ -70,21 +65,14 @@ bool CommonDbListIteratorC::step(bool forward)
     return false;
 }
 
-bool CommonDbListIteratorC::Advance()
-{
-    return IsInitialized() && (m_bFast || !IsAtEnd()) && step(true);
-}
+bool CommonDbListIteratorC::Advance() { return IsInitialized() && (m_bFast || !IsAtEnd()) && step(true); }
 
-bool CommonDbListIteratorC::StepBack()
-{
-    return IsInitialized() && !IsAtBegin() && step(false);
-}
+bool CommonDbListIteratorC::StepBack() { return IsInitialized() && !IsAtBegin() && step(false); }
 
 void CommonDbListIteratorC::EnsureValidEntry(const ODM::DbRefAnyC& entry)
 {
-    if (!IsInitialized() || entry.IsNull() || entry.IsInDB()) {
+    if (!IsInitialized() || entry.IsNull() || entry.IsInDB())
         return;
-    }
     try {
         m_poIterator->StepBack();
     } catch (const ODM::DbErrorC&) {

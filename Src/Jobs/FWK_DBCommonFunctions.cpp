@@ -1,9 +1,9 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Tokens/common.h"
 
 #include "ODM/Database.h"
@@ -34,17 +34,13 @@ ODM::DbTechnicalPointRefC FirstPoint(const ODM::DbDatabaseC* job,
     return ODM::DbTechnicalPointExtentC(job).SelectElement(&filters, &byId);
 }
 
-void TellThatItExists(const StringC& id)
-{
-    ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id));
-}
+void TellThatItExists(const StringC& id) { ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id)); }
 
 ODM::DbCodeDescriptorRefC FirstCode(const ODM::DbCodeInstanceSetC* codes)
 {
     ODM::DbCodeInstanceIteratorC iterator;
-    if (codes) {
+    if (codes)
         codes->SetupIterator(iterator);
-    }
     return iterator.Not_done() ? iterator.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
 }
 
@@ -78,9 +74,8 @@ bool IsLineworkOn()
 
 bool CanBeLookedUp(const StringC& code, DbCodeDescriptorC::IntendedUseKindT intendedUse, bool checkLinework)
 {
-    if (code.IsEmpty() || code == StringC(0, NONE_TOK)) {
+    if (code.IsEmpty() || code == StringC(0, NONE_TOK))
         return false;
-    }
     switch (intendedUse) {
     case DbCodeDescriptorC::IUK_FreeCode:
     case DbCodeDescriptorC::IUK_PointCode:
@@ -119,12 +114,10 @@ ODM::DbTechnicalPointRefC DBCommonFunctionsC::CheckIfTechPointExistsRef(const St
                                                                         bool showMessage)
 {
     ODM::DbTechnicalPointRefC point;
-    if (job && !pointId.IsEmpty() && pointId.GetLength() <= POINT_ID_LENGTH) {
+    if (job && !pointId.IsEmpty() && pointId.GetLength() <= POINT_ID_LENGTH)
         TransactionManagerC::Read([&] { point = FirstPoint(job, PointsOf(pointId, classes)); });
-    }
-    if (!point.IsNull() && showMessage) {
+    if (!point.IsNull() && showMessage)
         TellThatItExists(pointId);
-    }
     return point;
 }
 
@@ -144,14 +137,12 @@ ODM::DbFeatureRefC DBCommonFunctionsC::CheckIfFeatureExistsRef(const StringC& fe
             ODM::DbFeatureIteratorC iterator;
             ODM::DbFeatureC probe;
             probe.SetFeatureId(featureId);
-            if (ODM::DbFeatureExtentC(job).Find(iterator, probe, &byId)) {
+            if (ODM::DbFeatureExtentC(job).Find(iterator, probe, &byId))
                 feature = iterator.GetElement();
-            }
         });
     }
-    if (!feature.IsNull() && showMessage) {
+    if (!feature.IsNull() && showMessage)
         TellThatItExists(featureId);
-    }
     return feature;
 }
 
@@ -182,9 +173,8 @@ StringC DBCommonFunctionsC::GetPointId(const ODM::DbTechnicalPointRefC& point)
 ODM::DbAbstractPointRefC DBCommonFunctionsC::GetAbstractPoint(const StringC& pointId,
                                                               const ODM::DbDatabaseC* job)
 {
-    if (!TransactionManagerC::Current() || !job || pointId.IsEmpty()) {
+    if (!TransactionManagerC::Current() || !job || pointId.IsEmpty())
         return {};
-    }
     try {
         ODM::DbTechnicalPointFilterListC filters;
         filters.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
@@ -200,9 +190,8 @@ ODM::DbAbstractPointRefC DBCommonFunctionsC::GetAbstractPoint(const StringC& poi
 ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCodeDescriptor(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeDescriptorRefC code;
-    if (const auto* object = feature.Ptr()) {
+    if (const auto* object = feature.Ptr())
         TransactionManagerC::Read([&] { code = FirstCode(object->GetCodeInstanceSet()); });
-    }
     return code;
 }
 
@@ -211,9 +200,8 @@ ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCodeDescriptor(const ODM::DbTec
     ODM::DbCodeDescriptorRefC code;
     if (const auto* object = point.Ptr()) {
         TransactionManagerC::Read([&] {
-            if (const auto abstractPoint = object->GetAbstractPoint(); !abstractPoint.IsNull()) {
+            if (const auto abstractPoint = object->GetAbstractPoint(); !abstractPoint.IsNull())
                 code = FirstCode(abstractPoint->GetCodeInstanceSet());
-            }
         });
     }
     return code;
@@ -227,13 +215,11 @@ ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCode(const StringC& code,
     ODM::DbCodeDescriptorRefC found;
     if (job && CanBeLookedUp(code, intendedUse, checkLinework)) {
         TransactionManagerC::Read([&] {
-            found = byUniqueString ? CodeOfUniqueString(code, job)
-                                   : FindCode(code, intendedUse, job);
+            found = byUniqueString ? CodeOfUniqueString(code, job) : FindCode(code, intendedUse, job);
         });
     }
-    if (uniqueId) {
+    if (uniqueId)
         *uniqueId = found.IsInDB() ? found->GetUniqueId() : 0;
-    }
     return found;
 }
 
@@ -252,9 +238,8 @@ bool DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(const ODM::DbDatabaseC* job
                                                      ODM::DbOptoMeasurementRefC& measurement,
                                                      SDI::OptoMeasDataC& data, bool& more)
 {
-    if (!job || point.IsNull()) {
+    if (!job || point.IsNull())
         return false;
-    }
     bool found = false;
     const bool read = TransactionManagerC::Read(
         [&] {
@@ -276,9 +261,8 @@ bool DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(const ODM::DbDatabaseC* job
 
 unsigned long DBCommonFunctionsC::MapCIU2CIUF(DbCodeDescriptorC::IntendedUseKindT intendedUse)
 {
-    if (intendedUse == DbCodeDescriptorC::IUK_None) {
+    if (intendedUse == DbCodeDescriptorC::IUK_None)
         return 0;
-    }
     const bool known = intendedUse > DbCodeDescriptorC::IUK_None && intendedUse <= DbCodeDescriptorC::IUK_6;
     return known ? 1ul << intendedUse : 1;
 }

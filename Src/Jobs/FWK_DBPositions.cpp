@@ -20,12 +20,10 @@ GMP::SpatialReferencePtrT LocalReference(CrsT::HeightKindT heightKind)
 {
     const auto* definition = GMP::GetActiveCoordSysDef();
     const auto active = definition ? definition->GetSpatialReference() : GMP::SpatialReferencePtrT();
-    if (!active || heightKind == CrsT::HEIGHT_NONE || active->GetHeightKind() == heightKind) {
+    if (!active || heightKind == CrsT::HEIGHT_NONE || active->GetHeightKind() == heightKind)
         return active;
-    }
-    if (active->GetType() == GMP::SpatialReferenceC::SR_GEOGRAPHIC) {
+    if (active->GetType() == GMP::SpatialReferenceC::SR_GEOGRAPHIC)
         return nullptr;
-    }
     CrsT system = active->GetCoordinateReferenceSystem();
     system.SetHeightKind(heightKind);
     return new GMP::SpatialReferenceC(active->GetType(), system, active->converter());
@@ -40,16 +38,14 @@ GMP::SpatialReferencePtrT ReferenceOf(const CrsT& system)
 /** Geometry points have no place for cartesian ordinates. */
 bool LeaveCartesian(SDI::PositionC& position)
 {
-    if (position.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN) {
+    if (position.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN)
         return true;
-    }
     try {
         const CVT::ActiveCoordSysC active;
-        if (position.GetCRS().GetDatumKind() == CrsT::DATUM_WGS84) {
+        if (position.GetCRS().GetDatumKind() == CrsT::DATUM_WGS84)
             active.Convert2WGS84EllipsoidalPosition(position, position);
-        } else {
+        else
             active.Convert2LocalEllipsoidalPosition(position, position);
-        }
         return true;
     } catch (const CVT::ErrorC&) {
         return false;
@@ -127,21 +123,17 @@ bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GM
 {
     SDI::PositionC shown = position;
     const int dimensions = position.GetNumOfDimensions();
-    if (dimensions == 0 || !LeaveCartesian(shown)) {
+    if (dimensions == 0 || !LeaveCartesian(shown))
         return false;
-    }
     const auto reference = ReferenceOf(shown.GetCRS());
-    if (!reference) {
+    if (!reference)
         return false;
-    }
     point.SetEmpty();
     point.SetSpatialReference(reference);
-    if (dimensions > 1) {
+    if (dimensions > 1)
         point.SetCoords(shown.GetOrd2(), shown.GetOrd1());
-    }
-    if (dimensions != 2) {
+    if (dimensions != 2)
         point.SetZ(shown.GetOrd3());
-    }
     return true;
 }
 
@@ -153,22 +145,19 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& 
         point.SetEmpty();
         return false;
     }
-    if (!MapPosition2GeoPoint(position, point)) {
+    if (!MapPosition2GeoPoint(position, point))
         return false;
-    }
     point.SetID(techPoint->GetUniqueId());
     return true;
 }
 
 bool DBCommonFunctionsC::ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& shape)
 {
-    if (!shape.IsEmpty()) {
+    if (!shape.IsEmpty())
         return GMP::SUCCEEDED(point.Project(shape.GetSpatialReference()));
-    }
     if (GMP::FAILED(point.Project(LocalReference(CrsT::HEIGHT_NONE))) &&
-        GMP::FAILED(point.Project(WGS84Reference()))) {
+        GMP::FAILED(point.Project(WGS84Reference())))
         return false;
-    }
     shape.SetSpatialReference(point.GetSpatialReference());
     return true;
 }
@@ -188,16 +177,14 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
     bool converted = false;
     try {
         const CVT::ActiveCoordSysC active;
-        if (datum == CrsT::DATUM_WGS84) {
+        if (datum == CrsT::DATUM_WGS84)
             active.Convert2WGS84EllipsoidalPosition(position, position);
-        } else {
+        else
             active.Convert2LocalGridPosition(position, position);
-        }
         converted = true;
     } catch (const CVT::ErrorC& error) {
-        if (showMessages) {
+        if (showMessages)
             TellWhyNotConverted(error.GetKind());
-        }
     }
     return MapPosition2GeoPoint(position, point) && (point.SetID(techPoint->GetUniqueId()), converted);
 }

@@ -48,11 +48,9 @@ ODM::DbGpsReferenceStationRefC FindRecord(const ODM::DbDatabaseC* job, Test test
 {
     ODM::DbGpsReferenceStationIteratorC iterator;
     ODM::DbGpsReferenceStationExtentC(job).SetupIterator(iterator);
-    for (; iterator.Not_done(); iterator.Advance()) {
-        if (test(*iterator.GetElement())) {
+    for (; iterator.Not_done(); iterator.Advance())
+        if (test(*iterator.GetElement()))
             return iterator.GetElement();
-        }
-    }
     return {};
 }
 
@@ -83,9 +81,8 @@ KnownStationT FindStation(const PositionC& position, const StationC& station, co
             return stored.GetMeasuringPoint() == StationC::RPT_None && !point.IsNull() &&
                    IsAt(point->GetPosition(), received.GetCoords());
         });
-        if (!samePlace.IsNull()) {
+        if (!samePlace.IsNull())
             known.point = samePlace->GetStationPoint();
-        }
     }
     return known;
 }
@@ -123,9 +120,8 @@ void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool 
 {
     const auto own = point->GetAbstractPoint();
     const StringC ownId = PointIdOf(point);
-    if (!own.IsNull() && id == ownId) {
+    if (!own.IsNull() && id == ownId)
         return;
-    }
     auto joined = DBCommonFunctionsC::GetAbstractPoint(id, job);
     if (joined.IsNull() && !own.IsNull() && CountPoints(ownId, job) == 1) {
         own->SetPointId(id);
@@ -138,9 +134,8 @@ void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool 
         return;
     }
     point->SetAbstractPoint(joined);
-    if (!own.IsNull() && DBCommonFunctionsC::GetAbstractPoint(ownId, job).IsNull()) {
+    if (!own.IsNull() && DBCommonFunctionsC::GetAbstractPoint(ownId, job).IsNull())
         own->DeleteObject();
-    }
 }
 
 void SetStationPosition(const ODM::DbTechnicalPointRefC& point, PositionC position)
@@ -158,17 +153,15 @@ void StorePoint(KnownStationT& known, const PositionC& position, const StringC& 
                 ODM::DbDatabaseC* job)
 {
     const bool isNew = known.point.IsNull();
-    if (isNew) {
+    if (isNew)
         known.point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-    }
     const StringC formerId = PointIdOf(known.point);
     const StringC& id = keepsId && !formerId.IsEmpty() ? formerId : wantedId;
     SetPointId(known.point, FreePointId(id, formerId, job), known.keepsPosition, job);
     if (!known.keepsPosition) {
         SetStationPosition(known.point, position);
-        if (isNew || PointIdOf(known.point) != formerId) {
+        if (isNew || PointIdOf(known.point) != formerId)
             known.point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-        }
     }
 }
 
@@ -201,9 +194,8 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
         StorePoint(known, position, pointId, uniqueId != 0, job);
         StoreRecord(known, station, job);
     };
-    if (!job || !TransactionManagerC::Write(store, false)) {
+    if (!job || !TransactionManagerC::Write(store, false))
         return false;
-    }
     pointId = PointIdOf(known.point);
     uniqueId = known.record->GetUniqueId();
     return true;

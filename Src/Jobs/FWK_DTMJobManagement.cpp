@@ -43,9 +43,8 @@ std::unique_ptr<ODM::DbDatabaseC> s_upDatabase;
 void AcceptRow(unsigned short code)
 {
     auto* controller = GUI::DesktopC::Instance()->GetCurrentController();
-    if (code == LIST_ROW_ACCEPTED && controller) {
+    if (code == LIST_ROW_ACCEPTED && controller)
         controller->OnF1Pressed();
-    }
 }
 
 }  // namespace
@@ -78,10 +77,7 @@ DTMLayerMainDialogC::DTMLayerMainDialogC()
     m_oListObserver.Attach(m_poList->GetSubject());
 }
 
-void DTMLayerMainDialogC::SetDatabase(ODM::DbDatabaseC* database)
-{
-    m_poList->SetDatabase(database);
-}
+void DTMLayerMainDialogC::SetDatabase(ODM::DbDatabaseC* database) { m_poList->SetDatabase(database); }
 
 void DTMLayerMainDialogC::OnDialogActivated()
 {
@@ -91,10 +87,7 @@ void DTMLayerMainDialogC::OnDialogActivated()
     DialogC::OnDialogActivated();
 }
 
-void DTMLayerMainDialogC::OnListNotify(unsigned short code, unsigned long)
-{
-    AcceptRow(code);
-}
+void DTMLayerMainDialogC::OnListNotify(unsigned short code, unsigned long) { AcceptRow(code); }
 
 OBS::SubjectC* DTMJobManagementControllerC::GetDTMJobManagementSubject()
 {
@@ -127,14 +120,12 @@ bool DTMJobManagementControllerC::SetDTMDatabase(const ODM::DbDatabaseInfoC* inf
         return info;
     }
     ODM::DbDatabaseInfoC found = wanted;
-    if (!CheckJob(found, device, ODM::DbJobC::JSK_Dtm, false)) {
+    if (!CheckJob(found, device, ODM::DbJobC::JSK_Dtm, false))
         return false;
-    }
     try {
         auto connection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
-        if (!connection) {
+        if (!connection)
             return false;
-        }
         auto database = std::make_unique<ODM::DbDatabaseC>();
         database->UseConnection(connection.get());
         database->Open(found, ODM::DbDatabaseC::AS_Write);
@@ -156,9 +147,8 @@ bool DTMJobManagementControllerC::ActivateDTMJob(const JobsModelC* model)
 
 void DTMJobManagementControllerC::OpenDTMDatabase()
 {
-    if (!s_upDatabase || s_upDatabase->GetAccessStatus()) {
+    if (!s_upDatabase || s_upDatabase->GetAccessStatus())
         return;
-    }
     auto* system = AppSystemInfoC::Instance();
     try {
         s_upDatabase->Open(*GetDTMDbInfo(), ODM::DbDatabaseC::AS_Write);
@@ -172,9 +162,8 @@ void DTMJobManagementControllerC::OpenDTMDatabase()
 
 void DTMJobManagementControllerC::CloseDTMDatabase()
 {
-    if (s_upDatabase) {
+    if (s_upDatabase)
         s_upDatabase->Close();
-    }
 }
 
 void DTMJobManagementControllerC::ResetDTMDatabase()
@@ -199,29 +188,22 @@ DTMJobManagementControllerC::DTMJobManagementControllerC(GUI::ApplicationC* appl
     SetFunctionKey(KEY_F3, LAYER_KEY_TOK);
 }
 
-StringC DTMJobManagementControllerC::GetTitle() const
-{
-    return StringC(0, DTM_JOB_TOK);
-}
+StringC DTMJobManagementControllerC::GetTitle() const { return StringC(0, DTM_JOB_TOK); }
 
 void DTMJobManagementControllerC::OnControllerActivated()
 {
-    if (auto* model = GetJobsModel(); model && model->GetDtmLayerName().IsEmpty()) {
+    if (auto* model = GetJobsModel(); model && model->GetDtmLayerName().IsEmpty())
         model->SetDtmLayerName(AppSystemInfoC::Instance()->GetDTMLayerName());
-    }
     JobTablesControllerC::OnControllerActivated();
 }
 
 void DTMJobManagementControllerC::OnF1Pressed()
 {
-    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(),
-                            true)) {
+    if (!CheckCompatibility(GetPage()->GetJobList()->GetSelectedDatabaseInfo(), GetPage()->GetDevice(), true))
         return;
-    }
     TakeSelected();
-    if (GetInComboBoxMode() || ActivateDTMJob(GetJobsModel())) {
+    if (GetInComboBoxMode() || ActivateDTMJob(GetJobsModel()))
         Close(EC_KEY_CONT);
-    }
 }
 
 void DTMJobManagementControllerC::OnF3Pressed()
@@ -229,9 +211,8 @@ void DTMJobManagementControllerC::OnF3Pressed()
     auto* list = GetPage()->GetJobList();
     auto* info = list->GetSelectedDatabaseInfo();
     const eDevicesT device = GetPage()->GetDevice();
-    if (!info || !CheckCompatibility(info, device, true)) {
+    if (!info || !CheckCompatibility(info, device, true))
         return;
-    }
     auto* layers = new DTMLayerManagementControllerC;
     auto* model = static_cast<JobsModelC*>(layers->GetModel());
     model->SetJobName(list->GetSelectedStr(false));
@@ -250,33 +231,28 @@ void DTMJobManagementControllerC::OnActiveControllerClosed(long id, long code)
         }
         DestroyController(id);
     }
-    if (code == EC_KEY_QUIT) {
+    if (code == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
-    }
 }
 
 void DTMJobManagementControllerC::OnF4Pressed()
 {
     auto* list = GetPage()->GetJobList();
     const auto* selected = list->GetSelectedDatabaseInfo();
-    if (!selected) {
+    if (!selected)
         return;
-    }
     const ODM::DbDatabaseInfoC info = *selected;
     const StringC what = StringC(0, DTM_JOB_TOK) + L" " + info.GetJobName();
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
     const eDevicesT device = GetPage()->GetDevice();
     const StringC layer = AppSystemInfoC::Instance()->GetDTMLayerName();
     const bool inUse =
         GetDTMDevice() == device && GetDTMDbInfo()->GetDatabaseName() == info.GetDatabaseName();
-    if (inUse) {
+    if (inUse)
         ResetDTMDatabase();
-    }
-    if (!list->DeleteSelectedItem() && inUse) {
+    if (!list->DeleteSelectedItem() && inUse)
         SetDTMDatabase(&info, device, layer);
-    }
 }
 
 void DTMJobManagementControllerC::OnControllerClosed(long code)

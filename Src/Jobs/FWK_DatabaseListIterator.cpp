@@ -53,18 +53,15 @@ void DatabaseListIteratorC::Refresh()
 void DatabaseListIteratorC::read()
 {
     const auto connection = GetDbConnection();
-    if (!connection) {
+    if (!connection)
         return;
-    }
     try {
         ODM::DbDatabaseInfoC info;
         for (bool more = connection->GetFirstDatabaseInfo(info); more;
-             more = connection->GetNextDatabaseInfo(info)) {
+             more = connection->GetNextDatabaseInfo(info))
             if (info.GetDatabaseName() != ODM::DbConnectionC::GetGlobalTrafoSetName() &&
-                info.GetKind() == m_eKind && info.GetSubKind() == m_eSubKind) {
+                info.GetKind() == m_eKind && info.GetSubKind() == m_eSubKind)
                 m_voEntries.push_back({info.GetJobName(), info, {}, {}});
-            }
-        }
     } catch (const ODM::DbErrorC&) {
         m_voEntries.clear();
         return;
@@ -72,30 +69,26 @@ void DatabaseListIteratorC::read()
     if (m_voEntries.empty() && !hasNone()) {
         ODM::DbDatabaseInfoC info;
         JobManagementControllerC::CreateDefaultJob(&info, m_eDevice);
-        if (!info.GetDatabaseName().empty()) {
+        if (!info.GetDatabaseName().empty())
             m_voEntries.push_back({info.GetJobName(), info, {}, {}});
-        }
     }
     std::ranges::stable_sort(m_voEntries, {}, &EntryT::name);
-    if (hasNone()) {
+    if (hasNone())
         m_voEntries.insert(m_voEntries.begin(), {StringC(0, NONE_TOK), {}, {}, {}});
-    }
 }
 
 bool DatabaseListIteratorC::Advance()
 {
-    if (IsAtEnd()) {
+    if (IsAtEnd())
         return false;
-    }
     ++m_uCurrent;
     return true;
 }
 
 bool DatabaseListIteratorC::StepBack()
 {
-    if (IsAtBegin()) {
+    if (IsAtBegin())
         return false;
-    }
     --m_uCurrent;
     return true;
 }
@@ -113,9 +106,8 @@ bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
         m_uCurrent = found - m_voEntries.begin();
         return true;
     }
-    if (!nearest || IsEmpty()) {
+    if (!nearest || IsEmpty())
         return false;
-    }
     const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
     const auto next = std::ranges::lower_bound(first, m_voEntries.end(), text, {}, &EntryT::name);
     m_uCurrent = std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1);
@@ -124,15 +116,13 @@ bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
 
 bool DatabaseListIteratorC::Find(const ODM::DbDatabaseInfoC& info)
 {
-    if (info.GetDatabaseName().empty()) {
+    if (info.GetDatabaseName().empty())
         return Search(info.GetJobName());
-    }
     const auto found = std::ranges::find_if(m_voEntries, [&info](const EntryT& entry) {
         return entry.info && entry.info->GetDatabaseName() == info.GetDatabaseName();
     });
-    if (found == m_voEntries.end()) {
+    if (found == m_voEntries.end())
         return false;
-    }
     m_uCurrent = found - m_voEntries.begin();
     return true;
 }
@@ -179,9 +169,8 @@ bool DatabaseListIteratorC::look(unsigned long messageNumber, const Work& work)
     auto* info = GetDbDatabaseInfo();
     const bool usable = info && JobManagementControllerC::CheckCompatibility(info, m_eDevice, false);
     const auto connection = usable ? GetDbConnection() : nullptr;
-    if (!connection) {
+    if (!connection)
         return false;
-    }
     try {
         ODM::DbDatabaseC database;
         database.UseConnection(connection.get());
@@ -197,9 +186,8 @@ bool DatabaseListIteratorC::look(unsigned long messageNumber, const Work& work)
 ODM::DbJobC* DatabaseListIteratorC::GetDbJob()
 {
     auto* entry = current();
-    if (entry && !entry->job) {
+    if (entry && !entry->job)
         look(MSG_BOX_JOB, [entry](const ODM::DbDatabaseC& job) { entry->job = *job.GetJobObject(); });
-    }
     return entry && entry->job ? &*entry->job : nullptr;
 }
 
@@ -208,9 +196,8 @@ ODM::DbTransformationSetC* DatabaseListIteratorC::GetDBTrfSet()
     m_oTrfSet.reset();
     look(MSG_BOX_SYSTEM, [this](const ODM::DbDatabaseC& job) {
         const auto set = FirstRecordByName<ODM::DbTransformationSetC>(&job);
-        if (set.IsInDB()) {
+        if (set.IsInDB())
             m_oTrfSet = *set;
-        }
     });
     return m_oTrfSet ? &*m_oTrfSet : nullptr;
 }
@@ -231,9 +218,8 @@ bool DatabaseListIteratorC::Delete()
 {
     const auto* info = GetDbDatabaseInfo();
     const auto connection = info ? GetDbConnection() : nullptr;
-    if (!connection) {
+    if (!connection)
         return false;
-    }
     bool deleted = true;
     try {
         connection->RemoveDatabase(*info);

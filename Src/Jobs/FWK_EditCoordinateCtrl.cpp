@@ -68,15 +68,9 @@ double GetValue(const GUI::ComboLineCtrlC& line)
     return line.IsEmpty() ? 0 : static_cast<const GUI::EditUnitCtrlC*>(line.GetInputCtrl())->GetValueStd();
 }
 
-void Clear(const GUI::ComboLineCtrlC& line)
-{
-    static_cast<GUI::EditCtrlC*>(line.GetInputCtrl())->SetEmpty();
-}
+void Clear(const GUI::ComboLineCtrlC& line) { static_cast<GUI::EditCtrlC*>(line.GetInputCtrl())->SetEmpty(); }
 
-SetT::KindT KindOfSystem()
-{
-    return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetKind();
-}
+SetT::KindT KindOfSystem() { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetKind(); }
 
 /** A total station without coordinate system has only its own grid. */
 bool IsAloneWithItsGrid()
@@ -105,9 +99,8 @@ EditCoordinateCtrlC::~EditCoordinateCtrlC()
 {
     for (int index = 0; index < LINE_COUNT; ++index) {
         const bool isShown = index == LINE_HEIGHT || index == m_aeShown[0] || index == m_aeShown[1];
-        if (!m_poDialog || !isShown) {
+        if (!m_poDialog || !isShown)
             delete m_apoLines[index];
-        }
     }
 }
 
@@ -116,14 +109,12 @@ EditCoordinateCtrlC::~EditCoordinateCtrlC()
 void EditCoordinateCtrlC::addTo(GUI::StandardDialogC* dialog,
                                 bool (GUI::StandardDialogC::*add)(GUI::WidgetC*))
 {
-    if (m_poDialog) {
+    if (m_poDialog)
         return;
-    }
     m_poDialog = dialog;
     m_aeShown = chooseLines();
-    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
+    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT})
         (dialog->*add)(&line(shown));
-    }
     RefreshLines();
 }
 
@@ -134,21 +125,18 @@ void EditCoordinateCtrlC::AddToDialog(GUI::StandardDialogC* dialog)
 
 void EditCoordinateCtrlC::AddToDialogFix(GUI::StandardDialogC* dialog)
 {
-    if (!CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS)) {
+    if (!CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS))
         addTo(dialog, &GUI::StandardDialogC::AddCtrlFix);
-    }
 }
 
 bool EditCoordinateCtrlC::RemoveFromDialog()
 {
-    if (!m_poDialog) {
+    if (!m_poDialog)
         return false;
-    }
     m_poDialog->HideFunctionKey(KEY_F2);
     m_poDialog->HideFunctionKey(KEY_SHIFT_F2);
-    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
+    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT})
         m_poDialog->RemoveCtrl(&line(shown));
-    }
     m_poDialog = nullptr;
     return true;
 }
@@ -158,16 +146,14 @@ EditCoordinateCtrlC::LinePairT EditCoordinateCtrlC::chooseLines() const
     const auto* settings = GUI::ConfigC::Instance();
     switch (m_eView) {
     case VCS_LocalGrid:
-        if (settings->GetFormatGrid() == GUI::ConfigC::FGR_Ordinate2First) {
+        if (settings->GetFormatGrid() == GUI::ConfigC::FGR_Ordinate2First)
             return {LINE_SECOND, LINE_FIRST};
-        }
         [[fallthrough]];
     case VCS_WGS84Cartesian:
         return {LINE_FIRST, LINE_SECOND};
     default:
-        if (settings->GetFormatGeod() == GUI::ConfigC::FGE_LongitudeFirst) {
+        if (settings->GetFormatGeod() == GUI::ConfigC::FGE_LongitudeFirst)
             return {LINE_LONGITUDE, LINE_LATITUDE};
-        }
         return {LINE_LATITUDE, LINE_LONGITUDE};
     }
 }
@@ -175,22 +161,17 @@ EditCoordinateCtrlC::LinePairT EditCoordinateCtrlC::chooseLines() const
 void EditCoordinateCtrlC::placeLines()
 {
     const LinePairT wanted = chooseLines();
-    if (wanted == m_aeShown) {
+    if (wanted == m_aeShown)
         return;
-    }
     if (m_poDialog) {
         const bool hadFocus[] = {line(m_aeShown[0]).HasFocus(), line(m_aeShown[1]).HasFocus()};
-        for (const LineT old : m_aeShown) {
+        for (const LineT old : m_aeShown)
             m_poDialog->RemoveCtrl(&line(old));
-        }
-        for (const LineT shown : wanted) {
+        for (const LineT shown : wanted)
             m_poDialog->InsertBeforeCtrl(&line(LINE_HEIGHT), &line(shown));
-        }
-        for (int place = 0; place < 2; ++place) {
-            if (hadFocus[place]) {
+        for (int place = 0; place < 2; ++place)
+            if (hadFocus[place])
                 line(wanted[place]).SetFocus();
-            }
-        }
     }
     m_aeShown = wanted;
 }
@@ -215,9 +196,8 @@ void EditCoordinateCtrlC::RefreshLines()
     placeLines();
     const double range = m_eView == VCS_WGS84Cartesian ? CARTESIAN_MAX : HEIGHT_MAX;
     line(LINE_HEIGHT).GetDistanceInputCtrl()->SetRangeStd(-range, range);
-    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
+    for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT})
         line(shown).GetTextCtrl()->SetTextTok(LabelOf(shown));
-    }
     refreshStates();
     refreshKeys();
 }
@@ -229,18 +209,16 @@ bool EditCoordinateCtrlC::HasHeightKey() const
 
 void EditCoordinateCtrlC::refreshKeys()
 {
-    if (!m_poDialog || CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS)) {
+    if (!m_poDialog || CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS))
         return;
-    }
     const bool fixed = m_oShown.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY ||
                        (!m_bEmpty && m_oShown.GetCoordinateClass() == PositionC::CLASS_NONE);
     const bool alone = IsAloneWithItsGrid();
     const bool hasOtherView = !holdsPosition() || nextView(m_eView) != m_eView;
-    if (fixed || (alone && !m_bEmpty) || !hasOtherView) {
+    if (fixed || (alone && !m_bEmpty) || !hasOtherView)
         m_poDialog->HideFunctionKey(KEY_F2);
-    } else {
+    else
         m_poDialog->SetFunctionKey(KEY_F2, FKDef(COORDINATES_KEY_TOK, this));
-    }
     if (fixed || alone || !HasHeightKey()) {
         m_poDialog->HideFunctionKey(KEY_SHIFT_F2);
     } else {
@@ -250,10 +228,7 @@ void EditCoordinateCtrlC::refreshKeys()
     }
 }
 
-void EditCoordinateCtrlC::OnCoordOrderChanged(unsigned short, unsigned long)
-{
-    RefreshLines();
-}
+void EditCoordinateCtrlC::OnCoordOrderChanged(unsigned short, unsigned long) { RefreshLines(); }
 
 // States
 
@@ -285,15 +260,11 @@ void EditCoordinateCtrlC::refreshStates()
 
 void EditCoordinateCtrlC::setStates(GUI::BaseCtrlC::CtrlStateT place, GUI::BaseCtrlC::CtrlStateT height)
 {
-    for (int index = 0; index < LINE_COUNT; ++index) {
+    for (int index = 0; index < LINE_COUNT; ++index)
         m_apoLines[index]->SetCtrlState(index == LINE_HEIGHT ? height : place);
-    }
 }
 
-bool EditCoordinateCtrlC::SetFocus()
-{
-    return line(m_aeShown[0]).SetFocus();
-}
+bool EditCoordinateCtrlC::SetFocus() { return line(m_aeShown[0]).SetFocus(); }
 
 bool EditCoordinateCtrlC::HasFocus() const
 {
@@ -314,10 +285,7 @@ void EditCoordinateCtrlC::GetHemisphere(LatitudeSignT& latitude, LongitudeSignT&
 
 // Conversion
 
-void EditCoordinateCtrlC::keepError(const CVT::ErrorC& error)
-{
-    m_iError = error.GetKind();
-}
+void EditCoordinateCtrlC::keepError(const CVT::ErrorC& error) { m_iError = error.GetKind(); }
 
 bool EditCoordinateCtrlC::ConvertPosition(const PositionC& from, PositionC& to, ViewCoordSysT view)
 {
@@ -345,16 +313,14 @@ bool EditCoordinateCtrlC::ConvertPosition(const PositionC& from, PositionC& to, 
 bool EditCoordinateCtrlC::ConvertHeight(PositionC& position, HeightKindT heightKind)
 {
     if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN ||
-        position.GetCRS().GetHeightKind() == heightKind) {
+        position.GetCRS().GetHeightKind() == heightKind)
         return true;
-    }
     try {
         const CVT::ActiveCoordSysC active;
         const bool done = heightKind == CrsT::HEIGHT_ELLIPSOIDAL ? active.Transform2EllipsHgt(position)
                                                                  : active.Transform2OrthoHgt(position);
-        if (!done) {
+        if (!done)
             m_iError = CVT::ErrorC::GEOID_AREA;
-        }
         return done;
     } catch (const CVT::ErrorC& error) {
         keepError(error);
@@ -362,10 +328,7 @@ bool EditCoordinateCtrlC::ConvertHeight(PositionC& position, HeightKindT heightK
     }
 }
 
-void EditCoordinateCtrlC::ShowConversionError() const
-{
-    TellWhyNotConverted(m_iError);
-}
+void EditCoordinateCtrlC::ShowConversionError() const { TellWhyNotConverted(m_iError); }
 
 EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::viewOf(const PositionC& position) const
 {
@@ -391,12 +354,10 @@ EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::nextView(ViewCoordSysT v
     case SetT::TSK_None:
     case SetT::TSK_WGS84:
         // Nothing connects WGS84 and local coordinates.
-        if (holdsPosition() && m_oSource.GetCRS().GetDatumKind() == CrsT::DATUM_LOCAL) {
+        if (holdsPosition() && m_oSource.GetCRS().GetDatumKind() == CrsT::DATUM_LOCAL)
             return view;
-        }
-        if (view == VCS_WGS84Cartesian) {
+        if (view == VCS_WGS84Cartesian)
             return holdsPosition() ? VCS_WGS84Geodetic : VCS_LocalGrid;
-        }
         return view == VCS_WGS84Geodetic ? VCS_WGS84Cartesian : VCS_WGS84Geodetic;
     case SetT::TSK_2:
     case SetT::TSK_3:
@@ -404,9 +365,8 @@ EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::nextView(ViewCoordSysT v
                : view == VCS_WGS84Geodetic ? VCS_WGS84Cartesian
                                            : VCS_LocalGrid;
     default:
-        if (view == VCS_LocalGrid && set.GetProjection().IsNull()) {
+        if (view == VCS_LocalGrid && set.GetProjection().IsNull())
             return VCS_WGS84Geodetic;
-        }
         return view == VCS_WGS84Cartesian ? VCS_LocalGrid : ViewCoordSysT(view + 1);
     }
 }
@@ -420,11 +380,10 @@ void EditCoordinateCtrlC::useView(ViewCoordSysT view, const PositionC& shown)
 {
     m_eView = view;
     m_oShown = shown;
-    if (shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE) {
+    if (shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
         m_eHeightKind = shown.GetCRS().GetHeightKind();
-    } else {
+    else
         m_eHeightKind = HasHeightKey() ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL;
-    }
     RefreshLines();
     ShowPosition();
 }
@@ -451,9 +410,8 @@ void EditCoordinateCtrlC::SetPositionData(const PositionC& position, bool choose
 
 bool EditCoordinateCtrlC::SetViewType(ViewCoordSysT view, HeightKindT heightKind)
 {
-    if (view == VCS_WGS84Geodetic && heightKind != CrsT::HEIGHT_ELLIPSOIDAL) {
+    if (view == VCS_WGS84Geodetic && heightKind != CrsT::HEIGHT_ELLIPSOIDAL)
         return false;
-    }
     m_eView = view;
     m_eHeightKind = heightKind;
     bool complete = true;
@@ -493,9 +451,8 @@ void EditCoordinateCtrlC::OnF2Pressed()
             useView(next, shown);
             return;
         }
-        if (attempt == 0) {
+        if (attempt == 0)
             ShowConversionError();
-        }
         next = nextView(next);
     }
 }
@@ -510,9 +467,8 @@ void EditCoordinateCtrlC::OnSHF2Pressed()
         m_eHeightKind = wanted;
         readLines();
         m_oSource = m_oShown;
-        if (m_bHeightHidden) {
+        if (m_bHeightHidden)
             ShowPosition();
-        }
     } else if (Convert(m_eView, shown) && ConvertHeight(shown, wanted)) {
         m_eHeightKind = wanted;
         m_oShown = shown;
@@ -528,9 +484,8 @@ void EditCoordinateCtrlC::OnSHF2Pressed()
 bool EditCoordinateCtrlC::isHeightShown() const
 {
     const int dimensions = m_oShown.GetNumOfDimensions();
-    if (m_eView == VCS_WGS84Cartesian) {
+    if (m_eView == VCS_WGS84Cartesian)
         return dimensions > 1;
-    }
     return dimensions != 2 && dimensions != 0 && m_oShown.GetCRS().GetHeightKind() == m_eHeightKind;
 }
 
@@ -545,13 +500,11 @@ void EditCoordinateCtrlC::ShowPosition()
         {ordinates[1], hasPlace, m_oShown.GetOrd2()},
         {LINE_HEIGHT, isHeightShown(), m_oShown.GetOrd3()},
     };
-    for (const auto& [where, isThere, value] : values) {
-        if (isThere) {
+    for (const auto& [where, isThere, value] : values)
+        if (isThere)
             SetValue(line(where), value);
-        } else {
+        else
             Clear(line(where));
-        }
-    }
     m_bHeightHidden = m_eView != VCS_WGS84Cartesian && !m_bEmpty && !isHeightShown() &&
                       m_oSource.GetNumOfDimensions() == 3 &&
                       m_oSource.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN;
@@ -595,18 +548,15 @@ void EditCoordinateCtrlC::OnEditChanged(unsigned short code, unsigned long)
 
 GUI::ComboLineCtrlC* EditCoordinateCtrlC::missingLine() const
 {
-    if (!m_bEmpty && m_oShown.GetCoordinateClass() == PositionC::CLASS_NONE) {
+    if (!m_bEmpty && m_oShown.GetCoordinateClass() == PositionC::CLASS_NONE)
         return nullptr;
-    }
     auto& first = line(m_aeShown[0]);
     auto& second = line(m_aeShown[1]);
     auto& height = line(LINE_HEIGHT);
-    if (first.IsEmpty() && (height.IsEmpty() || !second.IsEmpty())) {
+    if (first.IsEmpty() && (height.IsEmpty() || !second.IsEmpty()))
         return &first;
-    }
-    if (second.IsEmpty() && !first.IsEmpty()) {
+    if (second.IsEmpty() && !first.IsEmpty())
         return &second;
-    }
     const bool needsHeight = m_bHeightMandatory || m_eView == VCS_WGS84Cartesian;
     return height.IsEmpty() && needsHeight ? &height : nullptr;
 }
@@ -647,9 +597,8 @@ void EditCoordinateCtrlC::SetEmpty()
 
 void EditCoordinateCtrlC::SetEmptyAllowed(bool allowed)
 {
-    for (auto* control : m_apoLines) {
+    for (auto* control : m_apoLines)
         control->SetEmptyAllowed(allowed);
-    }
 }
 
 bool EditCoordinateCtrlC::GetEmptyAllowed() const
@@ -660,9 +609,8 @@ bool EditCoordinateCtrlC::GetEmptyAllowed() const
 
 void EditCoordinateCtrlC::SetChangedByUser(bool changed)
 {
-    for (auto* control : m_apoLines) {
+    for (auto* control : m_apoLines)
         control->SetChangedByUser(changed);
-    }
 }
 
 bool EditCoordinateCtrlC::GetChangedByUser() const
@@ -699,12 +647,10 @@ void EditCoordDifferenceCtrlC::SetPositionsData(const PositionC& first, const Po
 bool EditCoordDifferenceCtrlC::Convert(ViewCoordSysT view, PositionC& shown)
 {
     PositionC second;
-    if (!ConvertPosition(GetSource(), shown, view) || !ConvertPosition(m_oSecond, second, view)) {
+    if (!ConvertPosition(GetSource(), shown, view) || !ConvertPosition(m_oSecond, second, view))
         return false;
-    }
-    if (!ConvertHeight(second, shown.GetCRS().GetHeightKind())) {
+    if (!ConvertHeight(second, shown.GetCRS().GetHeightKind()))
         SetHeightKind(shown, CrsT::HEIGHT_NONE);
-    }
     shown.SetCoords({shown.GetOrd1() - second.GetOrd1(), shown.GetOrd2() - second.GetOrd2(),
                      shown.GetOrd3() - second.GetOrd3()});
     return true;

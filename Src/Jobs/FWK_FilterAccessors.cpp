@@ -51,37 +51,34 @@ template <class Value>
 Value FilterAccessorC::read(const char* name, Value missing) const
 {
     ODM::DbVariantC value;
-    if (!IsAttached() || !GetVariant(name, value)) {
+    if (!IsAttached() || !GetVariant(name, value))
         return missing;
-    }
-    if constexpr (std::is_same_v<Value, StringC>) {
+    if constexpr (std::is_same_v<Value, StringC>)
         return value.GetWStringVal();
-    } else if constexpr (std::is_same_v<Value, ODM::DbTechnicalPointRefC>) {
+    else if constexpr (std::is_same_v<Value, ODM::DbTechnicalPointRefC>)
         return value.GetTechPointRefVal();
-    } else if constexpr (std::is_same_v<Value, double>) {
+    else if constexpr (std::is_same_v<Value, double>)
         return value.GetDoubleVal();
-    } else if constexpr (std::is_same_v<Value, bool>) {
+    else if constexpr (std::is_same_v<Value, bool>)
         return value.GetBooleanVal();
-    } else {
+    else
         return Value(value.GetUCharVal());
-    }
 }
 
 template <class Value>
 void FilterAccessorC::write(const char* name, const Value& value)
 {
     using VariantT = ODM::DbVariantC;
-    if constexpr (std::is_same_v<Value, StringC>) {
+    if constexpr (std::is_same_v<Value, StringC>)
         FW_setVariantIntern(name, VariantT(VariantT::VT_WString, value));
-    } else if constexpr (std::is_same_v<Value, ODM::DbTechnicalPointRefC>) {
+    else if constexpr (std::is_same_v<Value, ODM::DbTechnicalPointRefC>)
         FW_setVariantIntern(name, VariantT(VariantT::VT_TechPointRef, value));
-    } else if constexpr (std::is_same_v<Value, double>) {
+    else if constexpr (std::is_same_v<Value, double>)
         FW_setVariantIntern(name, VariantT(VariantT::VT_Double, value));
-    } else if constexpr (std::is_same_v<Value, bool>) {
+    else if constexpr (std::is_same_v<Value, bool>)
         FW_setVariantIntern(name, VariantT(VariantT::VT_Boolean, value));
-    } else {
+    else
         FW_setVariantIntern(name, VariantT(VariantT::VT_UChar, static_cast<unsigned char>(value)));
-    }
 }
 
 #define FILTER_TYPE(type)                                                                                    \
@@ -108,9 +105,8 @@ FilterChoicesC::PointFilterT DMPointFilterAccessorC::usualFilter()
 
 void DMPointFilterAccessorC::SetFilterSettings(const DMPointFilterSettingC* setting)
 {
-    if (!setting) {
+    if (!setting)
         return;
-    }
     SetPointFilter(setting->GetPointFilter());
     SetSortOrder(setting->GetSortOrder());
     SetPointIdRangeStart(setting->GetPointIdRangeStart());

@@ -1,7 +1,7 @@
 #include "Jobs/FWK_FilterSettings.h"
 
-#include "Jobs/FWK_FilterAccessors.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Jobs/FWK_FilterAccessors.h"
 
 #include "CPI_Archive.h"
 #include "UTL_Log.h"
@@ -105,11 +105,10 @@ void DMFilterConfigSetC::LoadConfig()
     }
     const auto read = [&archive](auto& setting, auto get, auto set) {
         auto value = (setting.*get)();
-        if constexpr (std::is_enum_v<decltype(value)>) {
+        if constexpr (std::is_enum_v<decltype(value)>)
             Read(archive, value);
-        } else {
+        else
             archive >> value;
-        }
         (setting.*set)(value);
     };
     using PointT = DMPointFilterSettingC;

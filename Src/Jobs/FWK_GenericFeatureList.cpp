@@ -34,9 +34,8 @@ GenericFeatureListIteratorC::GenericFeatureListIteratorC(DbFeatureC::_FeatureTyp
 
 std::unique_ptr<ODM::DbFeatureFilterC> GenericFeatureListIteratorC::createFilter() const
 {
-    if (m_eType == DbFeatureC::FT_None) {
+    if (m_eType == DbFeatureC::FT_None)
         return std::make_unique<ODM::DbFeatureGeometryTypeFilterC>(TERRAIN);
-    }
     return std::make_unique<ODM::DbFeatureTypeFilterC>(m_eType);
 }
 
@@ -148,13 +147,11 @@ bool GenericFeatureListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* ro
 {
     const auto* list = dynamic_cast<const GenericFeatureListIteratorC*>(iterator);
     const auto* feature = list ? list->GetCurrentFeature() : nullptr;
-    if (!feature) {
+    if (!feature)
         return false;
-    }
     const auto [triangles, isNew] = m_msTriangles.try_emplace(feature->GetUniqueId());
-    if (isNew) {
+    if (isNew)
         triangles->second = CountTriangles(*feature);
-    }
     return row->SetItemStr(colName, feature->GetFeatureId()) &&
            row->SetItemStr(colNrTriangles, triangles->second);
 }

@@ -109,23 +109,19 @@ void GenericFeatureRelationIteratorC::SetAsCenterline()
 ODM::DbFeatureRefC GenericFeatureRelationIteratorC::GetSingleChildFeatureByRoll(unsigned long roles) const
 {
     ODM::DbFeatureRelationIteratorC parts;
-    if (IsInitialized()) {
+    if (IsInitialized())
         select(parts);
-    }
-    for (; parts.Not_done(); parts.Advance()) {
-        if (parts.GetElement()->GetRolesOfChildFlag() & roles) {
+    for (; parts.Not_done(); parts.Advance())
+        if (parts.GetElement()->GetRolesOfChildFlag() & roles)
             return parts.GetElement()->GetChildFeature();
-        }
-    }
     return {};
 }
 
 bool GenericFeatureRelationIteratorC::HasChainageInformation() const
 {
     const auto part = GetCurrentFeatureRelationRef()->GetChildFeature();
-    if (part.IsNull()) {
+    if (part.IsNull())
         return false;
-    }
     const ODM::DbRoadStationingSortCriterionC byPolyline(ODM::SO_Ascending,
                                                          ODM::DbRoadStationingC::SC_Polyline);
     ODM::DbRoadStationingC probe;

@@ -14,18 +14,16 @@ GeometryPointIteratorC::GeometryPointIteratorC(GMP::MultipointC* shape, ODM::DbD
 
 bool GeometryPointIteratorC::Advance()
 {
-    if (IsAtEnd()) {
+    if (IsAtEnd())
         return false;
-    }
     ++m_iIndex;
     return true;
 }
 
 bool GeometryPointIteratorC::StepBack()
 {
-    if (IsAtBegin()) {
+    if (IsAtBegin())
         return false;
-    }
     --m_iIndex;
     return true;
 }
@@ -75,9 +73,8 @@ bool GeometryPointIteratorC::Search(const StringC& text, bool nearest)
 bool GeometryPointIteratorC::SearchUnique(const StringC& text, bool nearest)
 {
     int index = -1;
-    if (nearest || text.Scan(L"%d", index) != 1 || index < 0 || index >= count()) {
+    if (nearest || text.Scan(L"%d", index) != 1 || index < 0 || index >= count())
         return false;
-    }
     m_iIndex = index;
     return true;
 }
@@ -90,18 +87,16 @@ bool GeometryPointIteratorC::UpdateCurrentGeometryPoint(const GMP::Point3DC& poi
 bool GeometryPointIteratorC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
 {
     GMP::Point3DC vertex;
-    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex)) {
+    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex))
         return false;
-    }
     return DBCommonFunctionsC::ProjectIntoShape(vertex, *m_poShape) &&
            GMP::SUCCEEDED(m_poShape->InsertPoint(m_iIndex, vertex));
 }
 
 bool GeometryPointIteratorC::RemovePoint()
 {
-    if (IsEmpty() || GMP::FAILED(m_poShape->RemovePoints(m_iIndex))) {
+    if (IsEmpty() || GMP::FAILED(m_poShape->RemovePoints(m_iIndex)))
         return false;
-    }
     m_iIndex = std::min(m_iIndex, std::max(count() - 1, 0));
     return true;
 }
@@ -111,9 +106,8 @@ void GeometryPointIteratorC::RemoveDeletedPoints()
     for (int index = count() - 1; index >= 0; --index) {
         const auto point = pointAt(index);
         const bool isGone = !point.IsInDB() || (point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
-        if (isGone) {
+        if (isGone)
             UTL_CHECK(GMP::SUCCEEDED(m_poShape->RemovePoints(index)));
-        }
     }
     m_iIndex = std::min(m_iIndex, std::max(count() - 1, 0));
 }
@@ -121,11 +115,9 @@ void GeometryPointIteratorC::RemoveDeletedPoints()
 bool GeometryPointIteratorC::CheckIfPointAlreadyInList(const ODM::DbTechnicalPointRefC& point) const
 {
     const StringC id = DBCommonFunctionsC::GetPointId(point);
-    for (int index = 0; index < count() && !point.IsNull(); ++index) {
-        if (pointAt(index).IsInDB() && idAt(index) == id) {
+    for (int index = 0; index < count() && !point.IsNull(); ++index)
+        if (pointAt(index).IsInDB() && idAt(index) == id)
             return true;
-        }
-    }
     return false;
 }
 

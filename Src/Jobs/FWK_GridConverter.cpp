@@ -25,9 +25,8 @@ bool IsLocalGrid(const CrsT& system)
 
 GridConverterC::GridConverterC()
 {
-    if (!CVT::ActiveCoordSysC().GetProjection()) {
+    if (!CVT::ActiveCoordSysC().GetProjection())
         m_oLeftHanded = false;
-    }
 }
 
 void GridConverterC::SetupPseudoGridConverter(double centralMeridian, double originLatitude)
@@ -52,9 +51,8 @@ bool GridConverterC::Initialize(const PositionC& origin)
     const CrsT system = origin.GetCRS();
     m_bInitialized = false;
     if (system.GetDatumKind() == CrsT::DATUM_WGS84 && system.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL &&
-        origin.GetCoordinateClass() != PositionC::CLASS_NONE) {
+        origin.GetCoordinateClass() != PositionC::CLASS_NONE)
         SetupPseudoGridConverter(origin.GetOrd2(), origin.GetOrd1());
-    }
     return m_bInitialized;
 }
 
@@ -62,17 +60,15 @@ bool GridConverterC::Initialize(const GMP::Point3DC& origin)
 {
     GMP::Point3DC geographic = origin;
     m_bInitialized = false;
-    if (GMP::SUCCEEDED(geographic.Project(new GMP::GeographicCoordinateSystemC))) {
+    if (GMP::SUCCEEDED(geographic.Project(new GMP::GeographicCoordinateSystemC)))
         SetupPseudoGridConverter(geographic.GetX(), geographic.GetY());
-    }
     return m_bInitialized;
 }
 
 long GridConverterC::IsLeftHandSystem(bool& leftHanded) const
 {
-    if (!m_oLeftHanded) {
+    if (!m_oLeftHanded)
         return CPI::RC_NA;
-    }
     leftHanded = *m_oLeftHanded;
     return CPI::RC_OK;
 }
@@ -80,17 +76,14 @@ long GridConverterC::IsLeftHandSystem(bool& leftHanded) const
 bool GridConverterC::Convert(PositionC& position)
 {
     const CrsT system = position.GetCRS();
-    if (IsLocalGrid(system)) {
+    if (IsLocalGrid(system))
         return true;
-    }
-    if (!m_oLeftHanded) {
+    if (!m_oLeftHanded)
         m_oLeftHanded = MAT::IsLeftHandedSystem(position);
-    }
     const CVT::ActiveCoordSysC active;
     const bool usesOwnGrid = !active.GetProjection() && system.GetDatumKind() == CrsT::DATUM_WGS84;
-    if (usesOwnGrid && (!m_bInitialized || AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS)) {
+    if (usesOwnGrid && (!m_bInitialized || AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS))
         return false;
-    }
     try {
         if (usesOwnGrid) {
             m_oConverter.Convert2LocalGridPosition(position, position);

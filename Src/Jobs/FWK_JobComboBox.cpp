@@ -46,42 +46,28 @@ JobComboBoxC::JobComboBoxC(eJobModeT mode, ODM::DbJobC::SubKindT subKind)
     SetModel(new JobsModelC);
 }
 
-JobsModelC& JobComboBoxC::model() const
-{
-    return *static_cast<JobsModelC*>(GetModel());
-}
+JobsModelC& JobComboBoxC::model() const { return *static_cast<JobsModelC*>(GetModel()); }
 
-DatabaseListIteratorC* JobComboBoxC::list()
-{
-    return static_cast<DatabaseListIteratorC*>(GetIterator());
-}
+DatabaseListIteratorC* JobComboBoxC::list() { return static_cast<DatabaseListIteratorC*>(GetIterator()); }
 
 void JobComboBoxC::SetInitJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
-    if (!info) {
+    if (!info)
         return;
-    }
     m_oInitJob = *info;
     m_eInitDevice =
         AppSystemInfoC::GetAvailableDevices() & device ? device : AppSystemInfoC::GetDefaultDevice();
     if (m_spList) {
         m_spList->SetDevice(m_eInitDevice);
         m_spList->Refresh();
-        if (SetSelectedStr(info->GetJobName(), false)) {
+        if (SetSelectedStr(info->GetJobName(), false))
             m_spList->Find(*info);
-        }
     }
 }
 
-AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice()
-{
-    return list()->GetDevice();
-}
+AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() { return list()->GetDevice(); }
 
-ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo()
-{
-    return list()->GetDbDatabaseInfo();
-}
+ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() { return list()->GetDbDatabaseInfo(); }
 
 GUI::ListIteratorC* JobComboBoxC::CreateIterator()
 {
@@ -98,16 +84,14 @@ GUI::ListIteratorC* JobComboBoxC::CreateIterator()
 void JobComboBoxC::InitIterator(GUI::ListIteratorC* iterator)
 {
     const ODM::DbDatabaseInfoC* job = m_oInitJob ? &*m_oInitJob : jobInUse();
-    if (job && !job->GetJobName().IsEmpty() && !m_spList->Find(*job)) {
+    if (job && !job->GetJobName().IsEmpty() && !m_spList->Find(*job))
         iterator->Search(job->GetJobName(), true);
-    }
 }
 
 GUI::ControllerC& JobComboBoxC::table()
 {
-    if (!GetController(CTL_TABLE)) {
+    if (!GetController(CTL_TABLE))
         AddController(CTL_TABLE, createTable());
-    }
     return *GetController(CTL_TABLE);
 }
 
@@ -129,9 +113,8 @@ GUI::TableDialogC* JobComboBoxC::OpenTable(unsigned short)
  */
 void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long closeCode)
 {
-    if (code != 0) {
+    if (code != 0)
         return;
-    }
     const auto* selected = GetSelectedDbInfo();
     ODM::DbDatabaseInfoC chosen = selected ? *selected : ODM::DbDatabaseInfoC();
     if (std::exchange(m_bTableOpen, false) && closeCode == EC_KEY_CONT) {
@@ -141,21 +124,16 @@ void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long clos
         chosen = *jobs.GetDbInfo();
     }
     m_spList->Refresh();
-    if (!m_spList->Find(chosen)) {
+    if (!m_spList->Find(chosen))
         m_spList->Reset(false);
-    }
 }
 
-bool JobComboBoxC::ValidateActivate()
-{
-    return isUsable(GetSelectedDbInfo(), GetSelectedDevice());
-}
+bool JobComboBoxC::ValidateActivate() { return isUsable(GetSelectedDbInfo(), GetSelectedDevice()); }
 
 bool JobComboBoxC::Activate()
 {
-    if (!ValidateActivate()) {
+    if (!ValidateActivate())
         return false;
-    }
     const auto chosen = Choice(GetSelectedDbInfo(), GetSelectedDevice());
     model().Modified();
     return use(*chosen);
@@ -183,10 +161,7 @@ OBS::SubjectC* JobComboBoxC::closedSubject() const
     return JobManagementControllerC::GetJobManagementSubject();
 }
 
-GUI::ControllerC* JobComboBoxC::createTable()
-{
-    return new JobManagementControllerC(nullptr, true, m_eMode);
-}
+GUI::ControllerC* JobComboBoxC::createTable() { return new JobManagementControllerC(nullptr, true, m_eMode); }
 
 AppSystemInfoC::eDevicesT JobComboBoxC::deviceInUse() const
 {
@@ -194,39 +169,27 @@ AppSystemInfoC::eDevicesT JobComboBoxC::deviceInUse() const
     return JobManagementControllerC::GetDevice(m_eMode);
 }
 
-ODM::DbDatabaseInfoC* JobComboBoxC::jobInUse() const
-{
-    return JobManagementControllerC::GetDBInfo(m_eMode);
-}
+ODM::DbDatabaseInfoC* JobComboBoxC::jobInUse() const { return JobManagementControllerC::GetDBInfo(m_eMode); }
 
 bool JobComboBoxC::isUsable(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device) const
 {
     return JobManagementControllerC::CheckCompatibility(info, device, true);
 }
 
-bool JobComboBoxC::use(JobsModelC& chosen)
-{
-    return JobManagementControllerC::ActivateJob(&chosen, m_eMode);
-}
+bool JobComboBoxC::use(JobsModelC& chosen) { return JobManagementControllerC::ActivateJob(&chosen, m_eMode); }
 
 // Terrain models
 
 DTMJobComboBoxC::DTMJobComboBoxC() : JobComboBoxC(JM_Measurement, ODM::DbJobC::JSK_Dtm) {}
 
-StringC DTMJobComboBoxC::GetDTMLayerName() const
-{
-    return model().GetDtmLayerName();
-}
+StringC DTMJobComboBoxC::GetDTMLayerName() const { return model().GetDtmLayerName(); }
 
 OBS::SubjectC* DTMJobComboBoxC::closedSubject() const
 {
     return DTMJobManagementControllerC::GetDTMJobManagementSubject();
 }
 
-GUI::ControllerC* DTMJobComboBoxC::createTable()
-{
-    return new DTMJobManagementControllerC(nullptr, true);
-}
+GUI::ControllerC* DTMJobComboBoxC::createTable() { return new DTMJobManagementControllerC(nullptr, true); }
 
 AppSystemInfoC::eDevicesT DTMJobComboBoxC::deviceInUse() const
 {

@@ -1,7 +1,7 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "Jobs/JobDefaults.h"
 #include "Jobs/FWK_DefaultSystem.h"
+#include "Jobs/JobDefaults.h"
 
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobModels.h"
@@ -30,16 +30,14 @@ using SetUpT = std::function<void(ODM::DbDatabaseC& database)>;
 bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, const SetUpT& setUp)
 {
     const auto connection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
-    if (!connection) {
+    if (!connection)
         return false;
-    }
     StringC jobName = info.GetJobName();
     jobName.Trim();
     info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     char name[256] = "";
-    if (!UTL::HasUnicodeCharacters(jobName)) {
+    if (!UTL::HasUnicodeCharacters(jobName))
         UTL::UnicodeToAscii(jobName, name);
-    }
     JobManagementControllerC::CreateUniqueJobName(connection.get(), name);
     info.SetDatabaseName(name);
     const bool done = TransactionManagerC::Write(
@@ -78,9 +76,8 @@ void WriteDefaults(ODM::DbDatabaseC& database)
     ODM::DbJobC& job = *database.GetJobObject();
     job.SetAveragingMode(CPI::HasProperty(CPI::PROP_POINT_AVERAGING) ? ODM::DbJobC::AM_Limits
                                                                      : ODM::DbJobC::AM_None);
-    for (const LimitT& limit : LIMITS) {
+    for (const LimitT& limit : LIMITS)
         (job.*limit.set)(limit.usual);
-    }
     job.ModifyDatumForAveraging(BOTH_SYSTEMS, 0);
     CreateCodeGroup(database);
     CopySystem(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(), database);
@@ -91,9 +88,8 @@ void WriteDefaults(ODM::DbDatabaseC& database)
 void CopyAveraging(const ODM::DbJobC& source, ODM::DbJobC& target)
 {
     target.SetAveragingMode(source.GetAveragingMode());
-    for (const LimitT& limit : LIMITS) {
+    for (const LimitT& limit : LIMITS)
         (target.*limit.set)((source.*limit.get)());
-    }
     const unsigned char systems = source.GetDatumForAveraging();
     target.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
 }
@@ -149,30 +145,26 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, const StringC& cre
 
 void JobManagementControllerC::CreateDefaultJob(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
-    if (!info) {
+    if (!info)
         return;
-    }
     info->Clear();
     info->SetJobName(StringC(0, DEFAULT_JOB_TOK));
     const bool done = CreateJob(*info, device, [](ODM::DbDatabaseC& database) {
         WriteDefaults(database);
         LoadDefaultFilterSettings(&database);
     });
-    if (!done) {
+    if (!done)
         info->Clear();
-    }
 }
 
 void JobManagementControllerC::SetDbDefaultValues(ODM::DbDatabaseInfoC* info,
                                                   AppSystemInfoC::eDevicesT device)
 {
     const auto connection = CreateConnection(device, ODM::DbJobC::JK_Job);
-    if (!connection) {
+    if (!connection)
         return;
-    }
-    if (info->GetJobName().IsEmpty()) {
+    if (info->GetJobName().IsEmpty())
         info->SetJobName(StringC(0, DEFAULT_JOB_TOK));
-    }
     ODM::DbDatabaseC database;
     database.UseConnection(connection.get());
     database.Open(*info, ODM::DbDatabaseC::AS_Write);

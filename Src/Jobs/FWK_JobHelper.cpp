@@ -21,12 +21,9 @@ using DevicesT = AppSystemInfoC::eDevicesT;
 template <class Matches>
 bool Find(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const Matches& matches)
 {
-    for (bool more = connection.GetFirstDatabaseInfo(info); more;
-         more = connection.GetNextDatabaseInfo(info)) {
-        if (matches(info)) {
+    for (bool more = connection.GetFirstDatabaseInfo(info); more; more = connection.GetNextDatabaseInfo(info))
+        if (matches(info))
             return true;
-        }
-    }
     return false;
 }
 
@@ -47,11 +44,9 @@ bool SameName(const std::string& first, const std::string& second)
 DevicesT DeviceOf(const std::string& directory, ODM::DbJobC::KindT kind)
 {
     for (const DevicesT device : {AppSystemInfoC::MEM_Internal, AppSystemInfoC::MEM_Card,
-                                  AppSystemInfoC::MEM_System, AppSystemInfoC::MEM_Application}) {
-        if (!directory.empty() && SameName(AppSystemInfoC::GetDatabasePath(device, kind), directory)) {
+                                  AppSystemInfoC::MEM_System, AppSystemInfoC::MEM_Application})
+        if (!directory.empty() && SameName(AppSystemInfoC::GetDatabasePath(device, kind), directory))
             return device;
-        }
-    }
     return AppSystemInfoC::MEM_None;
 }
 
@@ -59,43 +54,33 @@ DevicesT DeviceOf(const std::string& directory, ODM::DbJobC::KindT kind)
 void ClaimDevice(DevicesT device, bool claim)
 {
     const int number = device == AppSystemInfoC::MEM_Card ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL;
-    if (auto* devices = MemoryDevices()) {
+    if (auto* devices = MemoryDevices())
         claim ? devices->claimDeviceAccess(number) : devices->releaseDeviceAccess(number);
-    }
 }
 
 }  // namespace
 
-JobHelperC::JobHelperC(const JobHelperC& other) : DatabaseObserverI()
-{
-    *this = other;
-}
+JobHelperC::JobHelperC(const JobHelperC& other) : DatabaseObserverI() { *this = other; }
 
 JobHelperC& JobHelperC::operator=(const JobHelperC& other)
 {
-    if (this == &other) {
+    if (this == &other)
         return *this;
-    }
-    if (other.m_bAttached) {
+    if (other.m_bAttached)
         UTL_CHECK(AttachDatabase(other.m_poDatabase));
-    } else if (other.m_poDatabase) {
+    else if (other.m_poDatabase)
         Open(other.m_oInfo, other.m_eDevice, other.m_eKind);
-    } else {
+    else
         Close();
-    }
     return *this;
 }
 
-JobHelperC::~JobHelperC()
-{
-    Close();
-}
+JobHelperC::~JobHelperC() { Close(); }
 
 ODM::DbDatabaseC* JobHelperC::Open(JUT_JobUsage usage)
 {
-    if (usage != JUT_MeasJob && usage != JUT_DataJob) {
+    if (usage != JUT_MeasJob && usage != JUT_DataJob)
         return nullptr;
-    }
     Close();
     return share(usage);
 }
@@ -127,12 +112,10 @@ ODM::DbDatabaseC* JobHelperC::Open(const ODM::DbDatabaseInfoC& info, DevicesT de
                SameName(job->GetDBName(), wanted.GetDatabaseName());
     };
     auto& system = *AppSystemInfoC::Instance();
-    if (isInUse(system.GetMeasJobDatabase(false), system.GetMeasJobDevice())) {
+    if (isInUse(system.GetMeasJobDatabase(false), system.GetMeasJobDevice()))
         return share(JUT_MeasJob);
-    }
-    if (isInUse(system.GetDataJobDatabase(true), system.GetDataJobDevice())) {
+    if (isInUse(system.GetDataJobDatabase(true), system.GetDataJobDevice()))
         return share(JUT_DataJob);
-    }
     return openOwn(wanted);
 }
 
@@ -141,9 +124,8 @@ ODM::DbDatabaseC* JobHelperC::share(JUT_JobUsage usage)
     auto& system = *AppSystemInfoC::Instance();
     const bool measurement = usage == JUT_MeasJob;
     auto* job = measurement ? system.GetMeasJobDatabase(false) : system.GetDataJobDatabase(false);
-    if (!job) {
+    if (!job)
         return nullptr;
-    }
     m_eDevice = measurement ? system.GetMeasJobDevice() : system.GetDataJobDevice();
     m_eKind = ODM::DbJobC::JK_Job;
     m_oInfo = measurement ? system.GetMeasJobDbInfo() : system.GetDataJobDbInfo();
@@ -156,9 +138,8 @@ ODM::DbDatabaseC* JobHelperC::share(JUT_JobUsage usage)
 ODM::DbDatabaseC* JobHelperC::openOwn(const ODM::DbDatabaseInfoC& info)
 {
     m_upConnection = JobManagementControllerC::CreateConnection(m_eDevice, m_eKind);
-    if (!m_upConnection) {
+    if (!m_upConnection)
         return nullptr;
-    }
     auto database = std::make_unique<ODM::DbDatabaseC>();
     try {
         database->UseConnection(m_upConnection.get());
@@ -183,14 +164,12 @@ void JobHelperC::opened(ODM::DbDatabaseC* database, JUT_JobUsage usage)
 bool JobHelperC::AttachDatabase(ODM::DbDatabaseC* database)
 {
     Close();
-    if (!database) {
+    if (!database)
         return true;
-    }
     const auto* connection = database->GetConnection();
     const auto* job = database->GetJobObject();
-    if (!connection || !connection->IsConnected() || !job) {
+    if (!connection || !connection->IsConnected() || !job)
         return false;
-    }
     auto& system = *AppSystemInfoC::Instance();
     m_eUsage = database == system.GetMeasJobDatabase(true)   ? JUT_MeasJob
                : database == system.GetDataJobDatabase(true) ? JUT_DataJob
@@ -208,9 +187,8 @@ bool JobHelperC::AttachDatabase(ODM::DbDatabaseC* database)
 
 void JobHelperC::Close()
 {
-    if (m_poDatabase && !m_upOwn) {
+    if (m_poDatabase && !m_upOwn)
         UTL_CHECK(m_poDatabase->DeregisterObserver(this));
-    }
     release();
 }
 
@@ -218,11 +196,10 @@ void JobHelperC::release()
 {
     if (m_poDatabase && !m_bAttached) {
         ClaimDevice(m_eDevice, false);
-        if (m_eUsage == JUT_MeasJob) {
+        if (m_eUsage == JUT_MeasJob)
             AppSystemInfoC::Instance()->DecrementMeasJobCount();
-        } else if (m_eUsage == JUT_DataJob) {
+        else if (m_eUsage == JUT_DataJob)
             AppSystemInfoC::Instance()->DecrementDataJobCount();
-        }
     }
     m_poDatabase = nullptr;
     m_upOwn.reset();
@@ -234,18 +211,16 @@ void JobHelperC::release()
 
 void JobHelperC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
 {
-    if (event.GetEventKind() == ODM::DbDatabaseEventC::EVK_DatabaseGone) {
+    if (event.GetEventKind() == ODM::DbDatabaseEventC::EVK_DatabaseGone)
         release();
-    }
 }
 
 // The jobs of a device
 
 bool JobHelperC::GetFirstDatabaseInfo(ODM::DbDatabaseInfoC& info, DevicesT device, ODM::DbJobC::KindT kind)
 {
-    if (IsOpen()) {
+    if (IsOpen())
         return false;
-    }
     m_upConnection = JobManagementControllerC::CreateConnection(device, kind);
     return m_upConnection && m_upConnection->GetFirstDatabaseInfo(info);
 }
@@ -263,9 +238,8 @@ bool JobHelperC::DoesExist(const StringC& jobName, DevicesT device)
 
 void JobHelperC::ForceDatabaseInfoRefresh(DevicesT device, ODM::DbJobC::KindT kind, bool refresh)
 {
-    if (const auto connection = JobManagementControllerC::CreateConnection(device, kind)) {
+    if (const auto connection = JobManagementControllerC::CreateConnection(device, kind))
         connection->forceDatabaseInfoRefresh(refresh);
-    }
 }
 
 // The coordinate system of the job
@@ -278,9 +252,8 @@ bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& set) const
                [&] {
                    const auto first = FirstRecordByName<ODM::DbTransformationSetC>(m_poDatabase);
                    found = first.IsInDB();
-                   if (found) {
+                   if (found)
                        set = *first;
-                   }
                },
                false) &&
            found;
@@ -297,9 +270,8 @@ bool JobHelperC::TransferJobTrfSetToGlobal(bool overwrite, bool ask)
 void JobHelperC::ReturnSystemName()
 {
     JobHelperC inUse;
-    if (AppSystemInfoC::Instance()->GetMeasJobDatabase(false) && UTL_CHECK(inUse.Open(JUT_MeasJob))) {
+    if (AppSystemInfoC::Instance()->GetMeasJobDatabase(false) && UTL_CHECK(inUse.Open(JUT_MeasJob)))
         inUse.TransferJobTrfSetToGlobal(true, false);
-    }
 }
 
 bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask)

@@ -1,22 +1,22 @@
 #include "Jobs/FWK_JobManagement.h"
 
-#include "Jobs/DatabaseErrors.h"
 #include "JobCheck.h"
-#include "Jobs/JobDefaults.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Jobs/JobDefaults.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
-#include "Jobs/FWK_FilterAccessors.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Jobs/FWK_AverageAccessor.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Framework/FWK_SensorManager.h"
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
@@ -79,9 +79,8 @@ ODM::DbJobAttachmentRefC AverageAttachment(const ODM::DbDatabaseC* database)
 template <class Work>
 bool InJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device, int access, const Work& work)
 {
-    if (!info || info->GetDatabaseName().empty()) {
+    if (!info || info->GetDatabaseName().empty())
         return false;
-    }
     const auto connection = JobManagementControllerC::CreateConnection(device, info->GetKind());
     ODM::DbDatabaseC database;
     const auto open = [&] {
@@ -166,9 +165,8 @@ bool JobManagementControllerC::IsInUse(eJobModeT mode, const ODM::DbDatabaseInfo
 void JobManagementControllerC::OpenDatabase(eJobModeT mode)
 {
     auto* database = GetDatabase(mode, true);
-    if (!database || database->GetAccessStatus()) {
+    if (!database || database->GetAccessStatus())
         return;
-    }
     try {
         database->Open(*GetDBInfo(mode), ODM::DbDatabaseC::AS_Write);
     } catch (const ODM::DbErrorC& error) {
@@ -180,9 +178,8 @@ void JobManagementControllerC::CloseDatabase(eJobModeT mode)
 {
     auto* database = GetDatabase(mode, true);
     try {
-        if (database) {
+        if (database)
             database->Close();
-        }
     } catch (const ODM::DbErrorC& error) {
         LogError(error, "Exception catched by closing (%d)\n");
     }
@@ -190,33 +187,29 @@ void JobManagementControllerC::CloseDatabase(eJobModeT mode)
 
 void JobManagementControllerC::ResetDatabase(eJobModeT mode)
 {
-    if (mode != JM_Measurement && mode != JM_Data) {
+    if (mode != JM_Measurement && mode != JM_Data)
         return;
-    }
     // Its helpers are told when it goes, and need the system information then.
     const auto former = std::exchange(s_spJobs[mode], nullptr);
-    if (former && mode == JM_Measurement) {
+    if (former && mode == JM_Measurement)
         AppSystemInfoC::Instance()->SetMeasJobDatabase(nullptr, nullptr, AppSystemInfoC::MEM_None);
-    } else if (former) {
+    else if (former)
         AppSystemInfoC::Instance()->SetDataJobDatabase(nullptr, nullptr, AppSystemInfoC::MEM_None);
-    }
 }
 
 bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                            eJobModeT mode, bool)
 {
     ODM::DbDatabaseInfoC wanted = info ? *info : ODM::DbDatabaseInfoC();
-    if (!info || !CheckCompatibility(&wanted, device, false)) {
+    if (!info || !CheckCompatibility(&wanted, device, false))
         return false;
-    }
     if (IsInUse(mode, wanted, device)) {
         // It may have stood in for another one; now it is wanted.
         JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
         return true;
     }
-    if (UsersOf(mode)) {
+    if (UsersOf(mode))
         return false;
-    }
     const eJobModeT otherMode = mode == JM_Measurement ? JM_Data : JM_Measurement;
     std::shared_ptr<OpenJobT> job;
     try {
@@ -226,9 +219,8 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
         } else {
             job = std::make_shared<OpenJobT>();
             job->connection = CreateConnection(device, ODM::DbJobC::JK_Job);
-            if (!job->connection) {
+            if (!job->connection)
                 return false;
-            }
             job->database.UseConnection(job->connection.get());
             job->database.Open(wanted, ODM::DbDatabaseC::AS_Write);
         }
@@ -244,9 +236,8 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
         system.SetDataJobDatabase(&job->database, &wanted, device);
         return true;
     }
-    if (auto* devices = MemoryDevices()) {
+    if (auto* devices = MemoryDevices())
         devices->setActiveDevice(NumberOf(device));
-    }
     StoreDefaultFilterSettings(&job->database);
     system.SetMeasJobDatabase(&job->database, &wanted, device);
     return true;
@@ -257,9 +248,8 @@ bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
     const GUI::HourGlasC hourGlass;
     if (SensorManagerC::IsBackGroundLogging() &&
         !IsInUse(JM_Measurement, *model->GetDbInfo(), model->GetDevice())) {
-        if (ShowMessage(MsgDefC(MSG_STOP_BACKGROUND_LOGGING)) != GUI::MessageDialogC::MR_YES) {
+        if (ShowMessage(MsgDefC(MSG_STOP_BACKGROUND_LOGGING)) != GUI::MessageDialogC::MR_YES)
             return false;
-        }
         SensorManagerC::StopBackgroundLogging();
     }
     return SetDatabase(model->GetDbInfo(), model->GetDevice(), mode);
@@ -290,9 +280,8 @@ JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT device, ODM
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Connection string: %s\n",
                              directory.c_str());
     try {
-        if (directory.empty()) {
+        if (directory.empty())
             return nullptr;
-        }
         connection->Connect(directory);
         return connection;
     } catch (const ODM::DbErrorC& error) {
@@ -323,16 +312,13 @@ bool JobManagementControllerC::EditJob(JobModelC* model)
 bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
     DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
-    if (!info || !jobs.Find(*info)) {
+    if (!info || !jobs.Find(*info))
         return false;
-    }
     const ODM::DbDatabaseInfoC job = *jobs.GetDbDatabaseInfo();
     std::vector<eJobModeT> modes;
-    for (const eJobModeT mode : {JM_Measurement, JM_Data}) {
-        if (IsInUse(mode, job, device)) {
+    for (const eJobModeT mode : {JM_Measurement, JM_Data})
+        if (IsInUse(mode, job, device))
             modes.push_back(mode);
-        }
-    }
     if (std::ranges::any_of(modes, UsersOf)) {
         ShowMessage(MsgDefC(MSG_NOT_NOW));
         return false;
@@ -340,31 +326,25 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
     std::ranges::for_each(modes, ResetDatabase);
     const bool deleted = jobs.Delete();
     const ODM::DbDatabaseInfoC* next = deleted ? jobs.GetDbDatabaseInfo() : &job;
-    for (const eJobModeT mode : modes) {
+    for (const eJobModeT mode : modes)
         SetDatabase(next, device, mode);
-    }
     return deleted;
 }
 
 void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
 {
-    if (!database || !database->GetJobObject()) {
+    if (!database || !database->GetJobObject())
         return;
-    }
     TransactionManagerC transaction;
     transaction.Begin(true, false);
     ODM::DbJobC& job = *database->GetJobObject();
-    if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None) {
+    if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None)
         job.SetAveragingMode(ODM::DbJobC::AM_None);
-    }
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         RepairPointFilter(database);
-    }
-    for (const LimitT& limit : LIMITS) {
-        if ((job.*limit.get)() == 0) {
+    for (const LimitT& limit : LIMITS)
+        if ((job.*limit.get)() == 0)
             (job.*limit.set)(limit.usual);
-        }
-    }
     if (KeepsTime()) {
         job.SetTimeZone(float(BSS::TIM::TimeZoneC::getTimeShift(BSS::TIM::TimeZoneC::getCurrent())) / 60);
         job.SetLeapSeconds(BSS::TIM::GpsC::getGpsUTCLeapSeconds());
@@ -385,13 +365,11 @@ void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* data
         defaults.GetLineFilterSettings() = DMLineFilterAccessorC(job);
         defaults.GetAreaFilterSettings() = DMAreaFilterAccessorC(job);
     };
-    if (!TransactionManagerC::Read(read, false)) {
+    if (!TransactionManagerC::Read(read, false))
         return;
-    }
     // What these filters look for belongs to the one job.
-    if (defaults.GetPointFilterSettings().GetPointFilter() >= FilterChoicesC::PF_Code) {
+    if (defaults.GetPointFilterSettings().GetPointFilter() >= FilterChoicesC::PF_Code)
         defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
-    }
     defaults.SaveConfig();
 }
 

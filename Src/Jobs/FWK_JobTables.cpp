@@ -21,18 +21,14 @@ constexpr long PAGE_CARD = 4097;
 constexpr long SWITCH_TO_CARD = 55;
 constexpr long SWITCH_TO_INTERNAL = 56;
 
-long PageOf(DevicesT device)
-{
-    return device == AppSystemInfoC::MEM_Internal ? PAGE_INTERNAL : PAGE_CARD;
-}
+long PageOf(DevicesT device) { return device == AppSystemInfoC::MEM_Internal ? PAGE_INTERNAL : PAGE_CARD; }
 
 /** The device, else the other one; none when neither is there. */
 DevicesT DeviceToShow(DevicesT device)
 {
     const int available = AppSystemInfoC::GetAvailableDevices();
-    if (!(available & device)) {
+    if (!(available & device))
         device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
-    }
     return available & device ? device : AppSystemInfoC::MEM_None;
 }
 
@@ -56,17 +52,15 @@ JobsMainDialogC::JobsMainDialogC(DevicesT device, ODM::DbJobC::SubKindT subKind)
 
 void JobsMainDialogC::OnInitDialog()
 {
-    if (m_poModel && m_poModel->GetStartDevice() == m_eDevice) {
+    if (m_poModel && m_poModel->GetStartDevice() == m_eDevice)
         m_poList->SetSelected(*m_poModel->GetDbInfo());
-    }
 }
 
 void JobsMainDialogC::OnListEvent(unsigned short code, unsigned long)
 {
     auto* controller = GUI::DesktopC::Instance()->GetCurrentController();
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED && controller) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED && controller)
         controller->OnF1Pressed();
-    }
 }
 
 JobTablesControllerC::JobTablesControllerC(GUI::ApplicationC* application, bool inComboBox, DevicesT device,
@@ -75,9 +69,8 @@ JobTablesControllerC::JobTablesControllerC(GUI::ApplicationC* application, bool 
 {
     SetInComboBoxMode(inComboBox);
     device = DeviceToShow(device);
-    if (!device) {
+    if (!device)
         return;
-    }
     auto* model = new JobsModelC;
     model->SetDevice(device);
     SetModel(model);
@@ -91,10 +84,7 @@ JobTablesControllerC::JobTablesControllerC(GUI::ApplicationC* application, bool 
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-JobsModelC* JobTablesControllerC::GetJobsModel() const
-{
-    return static_cast<JobsModelC*>(GetModel());
-}
+JobsModelC* JobTablesControllerC::GetJobsModel() const { return static_cast<JobsModelC*>(GetModel()); }
 
 JobsMainDialogC* JobTablesControllerC::GetPage() const
 {
@@ -135,15 +125,13 @@ void JobTablesControllerC::SetDialogTitleStr()
 {
     const bool internal = GetPage()->GetDevice() == AppSystemInfoC::MEM_Internal;
     StringC title = GetTitle();
-    if (!CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY)) {
+    if (!CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY))
         title = title + L" " + StringC(0, internal ? ON_INTERNAL_MEMORY_TOK : ON_CARD_TOK);
-    }
     SetTitleStr(title);
-    if (CanSwitchDevice()) {
+    if (CanSwitchDevice())
         SetFunctionKey(KEY_F6, internal ? SWITCH_TO_CARD_TOK : SWITCH_TO_INTERNAL_TOK);
-    } else {
+    else
         HideFunctionKey(KEY_F6);
-    }
 }
 
 void JobTablesControllerC::OnF6Pressed()

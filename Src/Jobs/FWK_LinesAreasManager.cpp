@@ -15,9 +15,8 @@ std::unique_ptr<LinesAreasManagerC> s_upInstance;
 void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
 {
     JobHelperC job;
-    if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob)) {
+    if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob))
         return;
-    }
     TransactionManagerC::Write([&] {
         const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
         if (!end.IsNull()) {
@@ -31,25 +30,20 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
 
 LinesAreasManagerC* LinesAreasManagerC::Instance()
 {
-    if (!s_upInstance) {
+    if (!s_upInstance)
         s_upInstance.reset(new LinesAreasManagerC);
-    }
     return s_upInstance.get();
 }
 
-void LinesAreasManagerC::Cleanup()
-{
-    s_upInstance.reset();
-}
+void LinesAreasManagerC::Cleanup() { s_upInstance.reset(); }
 
 ODM::DbTechnicalPointRefC LinesAreasManagerC::GetLastPoint(const ODM::DbFeatureRefC& feature,
                                                            const ODM::DbDatabaseC* job)
 {
     const auto geometry = feature->GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    if (!shape || shape->IsEmpty()) {
+    if (!shape || shape->IsEmpty())
         return {};
-    }
     const auto* last = shape->GetSegment(shape->GetSegmentCount() - 1);
     GMP::Point3DC end;
     // The last segment of an area leads back to its beginning.
@@ -76,18 +70,16 @@ bool LinesAreasManagerC::OpenT::has(const ODM::DbFeatureRefC& feature) const
 bool LinesAreasManagerC::OpenT::first(ODM::DbFeatureRefC& feature)
 {
     place = 0;
-    if (features.empty()) {
+    if (features.empty())
         return false;
-    }
     feature = features.front();
     return true;
 }
 
 bool LinesAreasManagerC::OpenT::next(ODM::DbFeatureRefC& feature)
 {
-    if (place + 1 >= features.size()) {
+    if (place + 1 >= features.size())
         return false;
-    }
     feature = features[++place];
     return true;
 }
@@ -101,21 +93,18 @@ void LinesAreasManagerC::OpenT::tell(bool opened)
 
 void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
 {
-    if (!feature.IsInDB() || kind.has(feature)) {
+    if (!feature.IsInDB() || kind.has(feature))
         return;
-    }
-    if (m_oJob == JobT()) {
+    if (m_oJob == JobT())
         m_oJob = measurementJob();
-    }
     kind.features.push_back(feature);
     kind.tell(true);
 }
 
 void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
 {
-    if (!kind.has(feature)) {
+    if (!kind.has(feature))
         return;
-    }
     MarkLastPointInGeometryWithLineworkFlag(feature);
     std::erase(kind.features, ODM::DbFeatureRefC(feature));
     kind.place = 0;
@@ -139,13 +128,11 @@ LinesAreasManagerC::JobT LinesAreasManagerC::measurementJob()
 
 void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
 {
-    if (code != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED) {
+    if (code != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED)
         return;
-    }
     const JobT job = measurementJob();
-    if (job == JobT() || job == m_oJob) {
+    if (job == JobT() || job == m_oJob)
         return;
-    }
     m_oJob = job;
     // What was open stays as it is in the old job.
     for (OpenT* kind : {&m_oLines, &m_oAreas}) {

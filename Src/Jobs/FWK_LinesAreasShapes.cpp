@@ -35,20 +35,18 @@ void TellNotProjected(const ODM::DbTechnicalPointC& point)
 int IndexAt(unsigned long position, const GMP::SegmentCollectionC& shape, DMFeatureTypeT type)
 {
     const int count = shape.GetSegmentCount();
-    if (position < static_cast<unsigned long>(count)) {
+    if (position < static_cast<unsigned long>(count))
         return static_cast<int>(position);
-    }
     return type == DMF_Areas ? count - 1 : count;
 }
 
 GMP::Point3DC StartAt(int index, const GMP::SegmentCollectionC& shape)
 {
     GMP::Point3DC start;
-    if (index > 0) {
+    if (index > 0)
         shape.GetSegment(index - 1)->GetToPoint(start);
-    } else {
+    else
         shape.GetSegment(0)->GetFromPoint(start);
-    }
     return start;
 }
 
@@ -57,12 +55,10 @@ template <class Create>
 bool Lay(GMP::SegmentCollectionC& shape, unsigned long position, DMFeatureTypeT type,
          const GMP::Point3DC& first, const Create& create)
 {
-    if (shape.IsEmpty()) {
+    if (shape.IsEmpty())
         return GMP::SUCCEEDED(shape.AddSegment(create(first)));
-    }
-    if (LinesAreasManagerC::OnePoint(type, &shape)) {
+    if (LinesAreasManagerC::OnePoint(type, &shape))
         return GMP::SUCCEEDED(shape.ReplaceSegment(0, create(StartAt(0, shape))));
-    }
     const int index = IndexAt(position, shape, type);
     return GMP::SUCCEEDED(shape.InsertSegment(index, create(StartAt(index, shape))));
 }
@@ -71,9 +67,8 @@ bool Lay(GMP::SegmentCollectionC& shape, unsigned long position, DMFeatureTypeT 
 
 bool LinesAreasManagerC::OnePoint(DMFeatureTypeT type, const GMP::SegmentCollectionC* shape)
 {
-    if (!shape || shape->GetSegmentCount() != (type == DMF_Areas ? 2 : 1)) {
+    if (!shape || shape->GetSegmentCount() != (type == DMF_Areas ? 2 : 1))
         return false;
-    }
     const auto vertices = shape->vertices();
     return std::ranges::all_of(vertices, [&](const GMP::VertexC& vertex) { return vertex == vertices[0]; });
 }
@@ -104,22 +99,19 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::InsertPointInSegmentCollectio
     const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, GMP::SegmentCollectionC* shape,
     unsigned long position, DMFeatureTypeT type, bool messages, bool setBeginFlag)
 {
-    if (!point.Ptr() || !job || !shape) {
+    if (!point.Ptr() || !job || !shape)
         return AR_Failure;
-    }
     GMP::Point3DC vertex;
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex)) {
         // Grid coordinates have no place without a coordinate system; an aimed point has none at all.
-        if (messages && point->GetPosition().GetNumOfDimensions() > 1) {
+        if (messages && point->GetPosition().GetNumOfDimensions() > 1)
             TellNotProjected(*point);
-        }
         return AR_NotAdded;
     }
     const bool isFirst = shape->IsEmpty();
     if (!DBCommonFunctionsC::ProjectIntoShape(vertex, *shape)) {
-        if (messages) {
+        if (messages)
             TellNotProjected(*point);
-        }
         return AR_NotAdded;
     }
     const auto straight = [&vertex](const GMP::Point3DC& start) -> SegmentPtrT {
@@ -127,9 +119,8 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::InsertPointInSegmentCollectio
         return GMP::SUCCEEDED(line->Create(start, vertex)) ? SegmentPtrT(line.get()) : SegmentPtrT();
     };
     if (!Lay(*shape, position, type, vertex, straight)) {
-        if (messages) {
+        if (messages)
             ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
-        }
         return AR_NotAdded;
     }
     if (const auto mark = MarkOf(point);
@@ -147,25 +138,21 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::Add3PtCurveToSegmentCollectio
     const ODM::DbTechnicalPointRefC& end, const ODM::DbDatabaseC* job, GMP::SegmentCollectionC* shape,
     DMFeatureTypeT type, bool messages, bool)
 {
-    if (!start.Ptr() || !mid.Ptr() || !end.Ptr() || !job || !shape) {
+    if (!start.Ptr() || !mid.Ptr() || !end.Ptr() || !job || !shape)
         return AR_Failure;
-    }
     GMP::Point3DC vertices[3];
     const ODM::DbTechnicalPointRefC* points[] = {&start, &mid, &end};
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(*points[i], vertices[i]) ||
-            !DBCommonFunctionsC::ProjectIntoShape(vertices[i], *shape)) {
+            !DBCommonFunctionsC::ProjectIntoShape(vertices[i], *shape))
             return AR_NotAdded;
-        }
-    }
     const auto bent = [&vertices](const GMP::Point3DC& from) -> SegmentPtrT {
         const GMP::RefCountPtrC<GMP::CircularArcC> arc(new GMP::CircularArcC);
         return arc->Create(from, vertices[1], vertices[2]) ? SegmentPtrT(arc.get()) : SegmentPtrT();
     };
     if (!Lay(*shape, AT_END, type, vertices[0], bent)) {
-        if (messages) {
+        if (messages)
             ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
-        }
         return AR_NotAdded;
     }
     Instance()->m_oPointsAdded.Notify(0);
@@ -178,19 +165,16 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::addToFeature(DMFeatureTypeT t
                                                                 const ODM::DbDatabaseC* job,
                                                                 unsigned long position, bool messages)
 {
-    if (PointAddingLockC::IsLocked()) {
+    if (PointAddingLockC::IsLocked())
         return AR_Added;
-    }
-    if (!point.Ptr() || !feature.Ptr() || !job) {
+    if (!point.Ptr() || !feature.Ptr() || !job)
         return AR_Failure;
-    }
     AddResultT result = AR_Failure;
     const bool done = TransactionManagerC::Write([&] {
         const auto geometry = feature->GetGeometry();
         auto* shape = dynamic_cast<GMP::SegmentCollectionC*>(geometry.get());
-        if (!shape || TypeOf(*shape) != type) {
+        if (!shape || TypeOf(*shape) != type)
             return;
-        }
         result = InsertPointInSegmentCollection(point, job, shape, position, type, messages);
         if (result == AR_Added) {
             feature->SetGeometry(geometry);

@@ -36,9 +36,8 @@ constexpr MarkT MARKS[] = {
 
 void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
 {
-    if (!point.Ptr() || flag < LWF_BeginLine || flag > LWF_CloseArea) {
+    if (!point.Ptr() || flag < LWF_BeginLine || flag > LWF_CloseArea)
         return;
-    }
     ConfigCodingModelC coding;
     coding.LoadData();
     const MarkT& mark = MARKS[flag - LWF_BeginLine];

@@ -14,18 +14,16 @@ constexpr int DEVICES[] = {MEM_CARD, MEM_SYSTEM, MEM_INTERNAL};
 std::string DirectoryOf(int index, int place)
 {
     std::string path;
-    if (0 <= index && index < int(std::size(DEVICES))) {
+    if (0 <= index && index < int(std::size(DEVICES)))
         CDT::FIL::PathMapC::getPath(DEVICES[index], place, path);
-    }
     return path;
 }
 
 bool Find(const std::string& file, int place, int& index, std::string& path)
 {
     // The name comes from a record, perhaps from another instrument: it must not lead out of the folder.
-    if (file.empty() || file.find_first_of("\\/:") != std::string::npos) {
+    if (file.empty() || file.find_first_of("\\/:") != std::string::npos)
         return false;
-    }
     for (const int candidate : {MODEL_FILES_SYSTEM, MODEL_FILES_CARD, MODEL_FILES_INTERNAL}) {
         const std::string directory = DirectoryOf(candidate, place);
         if (!directory.empty() &&
@@ -40,15 +38,9 @@ bool Find(const std::string& file, int place, int& index, std::string& path)
 
 }  // namespace
 
-std::string GetGeoidModelDirectory(int index)
-{
-    return DirectoryOf(index, CDT::FIL::PATH_GEOID);
-}
+std::string GetGeoidModelDirectory(int index) { return DirectoryOf(index, CDT::FIL::PATH_GEOID); }
 
-std::string GetCscsModelDirectory(int index)
-{
-    return DirectoryOf(index, CDT::FIL::PATH_CSCS);
-}
+std::string GetCscsModelDirectory(int index) { return DirectoryOf(index, CDT::FIL::PATH_CSCS); }
 
 bool FindGeoidModelFile(const std::string& file, int& index, std::string& path)
 {

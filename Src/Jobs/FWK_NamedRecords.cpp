@@ -23,9 +23,8 @@ bool HaveSameParameters(const CVT::TrfParamC& a, const CVT::TrfParamC& b)
 {
     const auto* first = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(&a);
     const auto* second = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(&b);
-    if (!first || !second) {
+    if (!first || !second)
         return a == b;
-    }
     return first->GetHeightKind() == second->GetHeightKind() &&
            AreSame(first->GetLocationTransformation(), second->GetLocationTransformation()) &&
            AreSame(first->GetHeightTransformation(), second->GetHeightTransformation());

@@ -16,9 +16,8 @@ CVT::ControlPointPairSetC PairsOf(const ODM::DbTransformationC& record)
 {
     CVT::ControlPointPairSetC pairs;
     const auto* records = record.GetControlPointPairSet();
-    if (!records) {
+    if (!records)
         return pairs;
-    }
     ODM::DbControlPointPairIteratorC place;
     for (records->SetupIterator(place); place.Not_done(); place.Advance()) {
         const auto from = place.GetElement();
@@ -54,9 +53,8 @@ int KindOf(const ODM::DbTransformationSetC& record)
 std::unique_ptr<CVT::ProjectionC>
 OdmCvtAssignmentC::OdmProjection2CvtProjection(const ODM::DbProjectionC* record)
 {
-    if (!record) {
+    if (!record)
         return nullptr;
-    }
     const CVT::UndefinedPrjParamC undefined;
     const CVT::PrjParamC* parameters = record->GetProjectionParameters();
     return std::make_unique<CVT::ProjectionC>(record->GetName(), parameters ? *parameters : undefined);
@@ -65,17 +63,15 @@ OdmCvtAssignmentC::OdmProjection2CvtProjection(const ODM::DbProjectionC* record)
 std::unique_ptr<CVT::TransformationC>
 OdmCvtAssignmentC::OdmTransformation2CvtTransformation(const ODM::DbTransformationC* record)
 {
-    if (!record) {
+    if (!record)
         return nullptr;
-    }
     const ReadScopeC scope;
     const auto make = [record](const CVT::TrfParamC& parameters) {
         return std::make_unique<CVT::TransformationC>(record->GetName(), parameters, PairsOf(*record));
     };
     const auto* parameters = record->GetTransformationParameters();
-    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters)) {
+    if (const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters))
         return make(HybridOf(*hybrid));
-    }
     return parameters ? make(*parameters) : make(CVT::UndefinedTrfParamC());
 }
 
@@ -84,17 +80,14 @@ void OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(const ODM::DbTransformationSetC& rec
 {
     const ReadScopeC scope;
     std::optional<CVT::EllipsoidC> ellipsoid;
-    if (const auto* from = record.GetReferenceEllipsoid().Ptr()) {
+    if (const auto* from = record.GetReferenceEllipsoid().Ptr())
         ellipsoid.emplace(from->GetName(), from->GetSemiMajorAxis(), from->GetFlattening());
-    }
     std::optional<CVT::GeoidModelC> geoid;
-    if (const auto* from = record.GetGeoidModel().Ptr()) {
+    if (const auto* from = record.GetGeoidModel().Ptr())
         geoid.emplace(from->GetName(), from->GetFileName(), from->GetSystemKind(), from->GetDatumKind());
-    }
     std::optional<CVT::CSCSModelC> cscs;
-    if (const auto* from = record.GetCSCSModel().Ptr()) {
+    if (const auto* from = record.GetCSCSModel().Ptr())
         cscs.emplace(from->GetName(), from->GetFileName(), from->GetOriginalFileName(), from->GetModelKind());
-    }
     const auto given = [](const auto& part) { return part ? &*part : nullptr; };
     const auto transformation = [](const ODM::DbTransformationRefC& from) {
         return OdmTransformation2CvtTransformation(from.Ptr());

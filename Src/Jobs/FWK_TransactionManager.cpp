@@ -40,18 +40,16 @@ void TransactionManagerC::Begin(bool write, bool read)
 {
     const auto* current = Current();
     m_bJoined = current && current->Is_active();
-    if (!m_bJoined) {
+    if (!m_bJoined)
         m_oOwn.Begin(write, read);
-    }
 }
 
 void TransactionManagerC::Commit()
 {
-    if (m_oOwn.Is_active()) {
+    if (m_oOwn.Is_active())
         m_oOwn.Commit();
-    } else {
+    else
         Checkpoint();
-    }
     m_bJoined = false;
 }
 
@@ -65,9 +63,8 @@ void TransactionManagerC::Abort()
 
 void TransactionManagerC::Checkpoint()
 {
-    if (auto* current = Current()) {
+    if (auto* current = Current())
         current->Checkpoint();
-    }
 }
 
 void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show)
@@ -82,11 +79,10 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show)
 
 void TransactionManagerC::HandleErrorTransaction(const ODM::DbErrorC& error, unsigned long, bool show)
 {
-    if (error.GetKind() == ODM::DbErrorC::EK_OutOfMemory) {
+    if (error.GetKind() == ODM::DbErrorC::EK_OutOfMemory)
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_OUT_OF_MEMORY, MsgInfoC(L"out of memory"));
-    } else if (show) {
+    else if (show)
         ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_DATABASE, DBErrorMsgInfoC(error));
-    }
 }
 
 }  // namespace FWK

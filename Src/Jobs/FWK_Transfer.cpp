@@ -85,15 +85,12 @@ bool MayReplace(unsigned short question, const StringC& name)
 
 bool Open(ODM::DbDatabaseC* database, int access, bool& opened)
 {
-    if (!database) {
+    if (!database)
         return false;
-    }
-    if (database->GetAccessStatus() != ODM::DbDatabaseC::AS_Closed) {
+    if (database->GetAccessStatus() != ODM::DbDatabaseC::AS_Closed)
         return true;
-    }
-    if (!database->GetDBName()) {
+    if (!database->GetDBName())
         return false;
-    }
     database->Open(std::string(database->GetDBName()), access);
     opened = true;
     return true;
@@ -109,9 +106,8 @@ bool IsJob(const ODM::DbDatabaseC& database)
 StringC Numbered(const StringC& name, int number)
 {
     constexpr int NAME_LENGTH = 16;
-    if (!number) {
+    if (!number)
         return name;
-    }
     const StringC suffix = StringC().Format(L"(%d)", number);
     return name.Left(NAME_LENGTH - suffix.GetLength()) + suffix;
 }
@@ -130,23 +126,20 @@ long Worse(long first, long second)
 void DeletePairs(const ODM::DbTransformationC& transformation)
 {
     ODM::DbControlPointPairIteratorC place;
-    for (transformation.GetControlPointPairSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+    for (transformation.GetControlPointPairSet()->SetupIterator(place); place.Not_done(); place.Advance())
         place.GetElement().DeleteObject();
-    }
 }
 
 void DeleteTransformation(ODM::DbTransformationRefC transformation)
 {
-    if (!transformation.IsInDB()) {
+    if (!transformation.IsInDB())
         return;
-    }
     const ODM::DbTransformationC copy = *transformation;
     try {
         transformation.DeleteObject();
     } catch (const ODM::DbErrorC& error) {
-        if (error.GetKind() == ODM::DbErrorC::EK_InUse) {
+        if (error.GetKind() == ODM::DbErrorC::EK_InUse)
             return;
-        }
         throw;
     }
     DeletePairs(copy);
@@ -164,12 +157,10 @@ TransferC::TransferC(ODM::DbDatabaseC* source, ODM::DbDatabaseC* target, bool ma
 
 TransferC::~TransferC()
 {
-    if (m_bSourceOpened) {
+    if (m_bSourceOpened)
         m_poSource->Close();
-    }
-    if (m_bTargetOpened) {
+    if (m_bTargetOpened)
         m_poTarget->Close();
-    }
 }
 
 bool TransferC::TransferEllipsoid(bool overwrite, bool ask, const ODM::DbEllipsoidC* record)
@@ -209,9 +200,8 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
     const auto question = [&](const StringC& existing) {
         return ShowMessage(MsgDefC(MSG_REPLACE, 0, kindName, existing, deviceName, kindName)) == YES;
     };
-    if (!open()) {
+    if (!open())
         return RC_FATAL;
-    }
     const auto systems = chosen(record);
     long result = record && systems.empty() ? RC_FATAL : RC_OK;
     for (const auto& system : systems) {
@@ -221,9 +211,8 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
             transaction.Begin(true, false);
             const OutcomeT outcome = copySet(*system, {overwrite, ask}, question);
             if (outcome == OutcomeT::Copied &&
-                (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr())) {
+                (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr()))
                 ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
-            }
             transaction.Commit();
             result = Worse(result, outcome == OutcomeT::KeptByUser ? RC_ABORT : RC_OK);
         } catch (const ODM::DbErrorC& error) {
@@ -251,22 +240,15 @@ bool TransferC::open()
     }
 }
 
-bool TransferC::isJob() const
-{
-    return IsJob(*m_poTarget);
-}
+bool TransferC::isJob() const { return IsJob(*m_poTarget); }
 
-bool TransferC::isFromJob() const
-{
-    return IsJob(*m_poSource) && !isJob();
-}
+bool TransferC::isFromJob() const { return IsJob(*m_poSource) && !isJob(); }
 
 template <class Record>
 std::vector<ODM::RefC<Record>> TransferC::chosen(const Record* probe) const
 {
-    if (!probe) {
+    if (!probe)
         return AllRecordsByName<Record>(m_poSource);
-    }
     const auto record = FindRecordByName<Record>(m_poSource, probe->GetName());
     return record.IsInDB() ? std::vector{record} : std::vector<ODM::RefC<Record>>();
 }
@@ -274,27 +256,24 @@ std::vector<ODM::RefC<Record>> TransferC::chosen(const Record* probe) const
 template <class Record>
 bool TransferC::transfer(const ChoiceT& choice, const Record* probe)
 {
-    if (!open()) {
+    if (!open())
         return false;
-    }
     const auto records = chosen(probe);
     return !(probe && records.empty()) && std::ranges::all_of(records, [&](const auto& record) {
         StringC renamed;
         const bool done = TransactionManagerC::Write([&] {
             if constexpr (std::is_same_v<Record, ODM::DbTransformationSetC>) {
-                if (isFromJob() && choice.overwrite) {
+                if (isFromJob() && choice.overwrite)
                     renamed = giveNameTo(*record);
-                }
                 copySet(*record, choice,
                         [](const StringC& name) { return MayReplace(REPLACE_SYSTEM_TOK, name); });
             } else {
                 copy(record, choice);
             }
         });
-        if (done && !renamed.IsEmpty()) {
+        if (done && !renamed.IsEmpty())
             GUI::DesktopC::Instance()->MessageShow(
                 StringC().Format(StringC(0, SYSTEM_RENAMED_TOK), record->GetName(), renamed), SECONDS_SHOWN);
-        }
         return done;
     });
 }
@@ -304,17 +283,15 @@ StringC TransferC::giveNameTo(const ODM::DbTransformationSetC& system)
     using SystemC = ODM::DbTransformationSetC;
     const StringC& name = system.GetName();
     const auto former = FindRecordByName<SystemC>(m_poTarget, name);
-    if (!former.IsInDB() || IsBuiltIn(system) || HasSameValues(*former, system)) {
+    if (!former.IsInDB() || IsBuiltIn(system) || HasSameValues(*former, system))
         return {};
-    }
     for (int number = 1;; ++number) {
         const StringC other = Numbered(name, number);
         const auto holder = FindRecordByName<SystemC>(m_poTarget, other);
         if (!holder.IsInDB() || HasSameValues(*holder, system)) {
             former->SetName(other);
-            if (holder.IsInDB()) {
+            if (holder.IsInDB())
                 holder->SetName(name);
-            }
             return other;
         }
     }
@@ -326,15 +303,13 @@ ODM::RefC<Record> TransferC::copyBeside(const Record& source, const ChoiceT& cho
     for (int number = 0;; ++number) {
         const StringC name = Numbered(source.GetName(), number);
         ODM::RefC<Record> target = FindRecordByName<Record>(m_poTarget, name);
-        if (target.IsInDB() && HasSameValues(*target, source)) {
+        if (target.IsInDB() && HasSameValues(*target, source))
             return target;
-        }
         if (!target.IsInDB()) {
             target = CreateRecord(m_poTarget, source);
             target->SetName(name);
-            if constexpr (std::is_same_v<Record, ODM::DbTransformationC>) {
+            if constexpr (std::is_same_v<Record, ODM::DbTransformationC>)
                 copyDetails(source, *target, choice);
-            }
             return target;
         }
     }
@@ -353,12 +328,10 @@ template <class Record>
 ODM::RefC<Record> TransferC::copy(const ODM::RefC<Record>& source, const ChoiceT& choice)
 {
     using Kind = KindC<Record>;
-    if (!source.Ptr()) {
+    if (!source.Ptr())
         return {};
-    }
-    if (isFromJob()) {
+    if (isFromJob())
         return copyBeside(*source, choice);
-    }
     ODM::RefC<Record> target = existing(*source);
     if (!target.IsInDB()) {
         target = CreateRecord(m_poTarget, *source);
@@ -366,21 +339,17 @@ ODM::RefC<Record> TransferC::copy(const ODM::RefC<Record>& source, const ChoiceT
         const unsigned char status = target->GetStatus();
         const bool replace = Kind::isReplaced(source->GetStatus(), status) ||
                              (choice.ask ? MayReplace(Kind::QUESTION, target->GetName()) : choice.overwrite);
-        if (!replace) {
+        if (!replace)
             return target;
-        }
         *target = *source;
-        if (!Kind::MARK) {
+        if (!Kind::MARK)
             target->ModifyStatus(status, static_cast<unsigned char>(~status));
-        }
         SetChangedNow(*target);
     }
-    if (m_bMark) {
+    if (m_bMark)
         target->ModifyStatus(Kind::MARK, 0);
-    }
-    if constexpr (std::is_same_v<Record, ODM::DbTransformationC>) {
+    if constexpr (std::is_same_v<Record, ODM::DbTransformationC>)
         copyDetails(*source, *target, choice);
-    }
     return target;
 }
 
@@ -407,30 +376,25 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
 {
     ODM::DbTransformationSetRefC target = existing(source);
     if (target.IsInDB()) {
-        if (!isJob() && (IsBuiltIn(source) || (isFromJob() && HasSameValues(*target, source)))) {
+        if (!isJob() && (IsBuiltIn(source) || (isFromJob() && HasSameValues(*target, source))))
             return OutcomeT::Kept;
-        }
-        if (choice.ask && !question(target->GetName())) {
+        if (choice.ask && !question(target->GetName()))
             return OutcomeT::KeptByUser;
-        }
         choice.overwrite = choice.overwrite || choice.ask;
-        if (!choice.overwrite) {
+        if (!choice.overwrite)
             return OutcomeT::Kept;
-        }
         const ODM::DbTransformationRefC former[] = {target->GetDatumTransformation(),
                                                     target->GetProjectedTransformation(),
                                                     target->GetLocalTransformation()};
         *target = source;
         SetChangedNow(*target);
-        if (isJob()) {
+        if (isJob())
             std::ranges::for_each(former, DeleteTransformation);
-        }
     } else {
         target = CreateRecord(m_poTarget, source);
     }
-    if (m_bMark) {
+    if (m_bMark)
         target->ModifyStatus(PREDEFINED, 0);
-    }
     const auto ellipsoid = copy(source.GetReferenceEllipsoid(), choice);
     const bool wgs84 = source.GetKind() == ODM::DbTransformationSetC::TSK_2;
     target->SetReferenceEllipsoid(wgs84 ? Wgs84Ellipsoid(m_poTarget) : ellipsoid);

@@ -14,9 +14,8 @@ void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const
     geometry->ForEachVertex([&](GMP::VertexC& vertex) {
         GMP::Point3DC place;
         if (MapTechPoint2GeoPoint(points.CreateRefForUniqueId(vertex.GetID()), place) &&
-            GMP::SUCCEEDED(place.Project(geometry->GetSpatialReference()))) {
+            GMP::SUCCEEDED(place.Project(geometry->GetSpatialReference())))
             vertex = place.GetVertex();
-        }
     });
     feature->SetGeometry(geometry);
 }
@@ -28,9 +27,8 @@ void RebuildFeatures(ODM::DbDatabaseC* job)
         const ODM::DbFeatureOldSystemFilterC ofOldSystem;
         ODM::DbFeatureIteratorC feature;
         ODM::DbFeatureExtentC(job).Select(&ofOldSystem, nullptr, feature);
-        for (; feature.Not_done(); feature.Advance()) {
+        for (; feature.Not_done(); feature.Advance())
             DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
-        }
     });
 }
 

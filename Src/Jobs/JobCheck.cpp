@@ -10,17 +10,14 @@ bool CheckJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, ODM:
 {
     if (info.GetDatabaseName().empty()) {
         DatabaseListIteratorC jobs(device, ODM::DbJobC::JK_Job, subKind);
-        if (!jobs.Search(info.GetJobName()) || !jobs.GetDbDatabaseInfo()) {
+        if (!jobs.Search(info.GetJobName()) || !jobs.GetDbDatabaseInfo())
             return false;
-        }
         info = *jobs.GetDbDatabaseInfo();
     }
-    if (!info.GetVersionFailureFlag() && !info.GetSemanticFailureFlag()) {
+    if (!info.GetVersionFailureFlag() && !info.GetSemanticFailureFlag())
         return true;
-    }
-    if (showMessage) {
+    if (showMessage)
         ShowMessage(MsgDefC(info.GetVersionFailureFlag() ? MSG_JOB_VERSION : MSG_JOB_CONTENTS));
-    }
     return false;
 }
 

@@ -19,19 +19,13 @@ constexpr int BEYOND = 8;
 constexpr GUI::ColorT INK{0, 0, 0};
 constexpr GUI::ColorT ALERT{7, 0, 0};
 
-short truncated(double value)
-{
-    return static_cast<short>(value);
-}
+short truncated(double value) { return static_cast<short>(value); }
 
 }  // namespace
 
 // What it shows
 
-double BullsEyeDrawCtrlC::GetScaleFactor() const
-{
-    return SCALES[m_iScale];
-}
+double BullsEyeDrawCtrlC::GetScaleFactor() const { return SCALES[m_iScale]; }
 
 void BullsEyeDrawCtrlC::SetPointDistances(double x, double y)
 {
@@ -50,22 +44,19 @@ void BullsEyeDrawCtrlC::chooseScale()
 {
     const double needed = 2 * (m_eMode == BEM_Horizontal ? std::hypot(m_dX, m_dY) : std::abs(m_dZ));
     int scale = 0;
-    while (scale < BEYOND && SCALES[scale] * 0.95 <= needed) {
+    while (scale < BEYOND && SCALES[scale] * 0.95 <= needed)
         ++scale;
-    }
     // Near the limit between two scales it keeps the one it has.
     if ((scale == m_iScaleBefore + 1 && needed < SCALES[m_iScaleBefore]) ||
-        (scale == m_iScaleBefore - 1 && needed > SCALES[scale] * 0.9)) {
+        (scale == m_iScaleBefore - 1 && needed > SCALES[scale] * 0.9))
         scale = m_iScaleBefore;
-    }
     m_iScaleBefore = std::exchange(m_iScale, scale);
 }
 
 void BullsEyeDrawCtrlC::SetOrientationAngle(double angle)
 {
-    if (MAT::AdjustAngle(angle)) {
+    if (MAT::AdjustAngle(angle))
         m_dOrientation = angle;
-    }
 }
 
 void BullsEyeDrawCtrlC::SetOriLine(double offset, double angle)
@@ -115,30 +106,19 @@ void BullsEyeDrawCtrlC::Draw()
     DrawCtrlC::Draw();
     if (m_eMode == BEM_Height) {
         DrawScale();
-        if (m_bValid && m_iScale == 0) {
+        if (m_bValid && m_iScale == 0)
             DrawLevellingLine();
-        }
-        if (m_bValid) {
+        if (m_bValid)
             DrawLevellingArrow();
-        }
     }
     DrawUserBitmap();
 }
 
-GUI::ColorT BullsEyeDrawCtrlC::inkOf(bool alert) const
-{
-    return alert || !m_bValid ? ALERT : INK;
-}
+GUI::ColorT BullsEyeDrawCtrlC::inkOf(bool alert) const { return alert || !m_bValid ? ALERT : INK; }
 
-double BullsEyeDrawCtrlC::turned(double angle) const
-{
-    return angle + (m_bReverse ? pi : 0);
-}
+double BullsEyeDrawCtrlC::turned(double angle) const { return angle + (m_bReverse ? pi : 0); }
 
-short BullsEyeDrawCtrlC::ahead() const
-{
-    return short(m_nCentreY + (m_bReverse ? 1 : -1) * (m_nLength / 2));
-}
+short BullsEyeDrawCtrlC::ahead() const { return short(m_nCentreY + (m_bReverse ? 1 : -1) * (m_nLength / 2)); }
 
 void BullsEyeDrawCtrlC::picture(int x, int y, int bitmap)
 {
@@ -148,9 +128,8 @@ void BullsEyeDrawCtrlC::picture(int x, int y, int bitmap)
 
 void BullsEyeDrawCtrlC::DrawUserBitmap()
 {
-    if (m_bUserBitmap && m_iUserBitmap != BitmapT::NO_BITMAP) {
+    if (m_bUserBitmap && m_iUserBitmap != BitmapT::NO_BITMAP)
         Bitmap(m_nUserX, m_nUserY, m_iUserBitmap);
-    }
 }
 
 void BullsEyeDrawCtrlC::DrawScale()
@@ -161,9 +140,8 @@ void BullsEyeDrawCtrlC::DrawScale()
     const bool metric = unit == GUI::ConfigC::UD_Metre || unit == GUI::ConfigC::UD_Kilometre;
     Line(m_nScaleX, short(m_nCentreY - half + 7), m_nScaleX, short(m_nCentreY + half - 7), INK);
     Bitmap(short(m_nScaleX - 6), short(m_nCentreY - half), BitmapT::SCALE_END_TOP, false);
-    if (m_bValid) {
+    if (m_bValid)
         picture(m_nScaleX, m_nCentreY, BitmapT::SCALE_LABEL + (metric ? 0 : SCALE_COUNT) + m_iScale);
-    }
     Bitmap(short(m_nScaleX - 6), short(m_nCentreY + half - 7), BitmapT::SCALE_END_BOTTOM, false);
 }
 
@@ -189,9 +167,8 @@ void BullsEyeDrawCtrlC::DrawDesignPoint()
     constexpr short RADIUS = 4;
     const bool near = m_bValid && m_iScale == 0;
     const short arm = near ? truncated(m_nLength * 0.62 * 0.5) : short(2);
-    if (!near) {
+    if (!near)
         Circle(m_nCentreX, m_nCentreY, RADIUS, inkOf(false));
-    }
     Line(short(m_nCentreX - arm), m_nCentreY, short(m_nCentreX + arm), m_nCentreY, inkOf(false));
     Line(m_nCentreX, short(m_nCentreY - arm), m_nCentreX, short(m_nCentreY + arm), inkOf(false));
 }
@@ -201,10 +178,7 @@ void BullsEyeDrawCtrlC::DrawNorthSymbol(bool atTop)
     picture(m_nCentreX, m_nCentreY + (atTop != m_bReverse ? -1 : 1) * (m_nLength / 2), BitmapT::NORTH);
 }
 
-void BullsEyeDrawCtrlC::DrawSunSymbol()
-{
-    picture(m_nCentreX, ahead(), BitmapT::SUN);
-}
+void BullsEyeDrawCtrlC::DrawSunSymbol() { picture(m_nCentreX, ahead(), BitmapT::SUN); }
 
 void BullsEyeDrawCtrlC::DrawCompass()
 {
@@ -248,9 +222,8 @@ void BullsEyeDrawCtrlC::DrawArrow()
     }
     const auto fill = [&](std::initializer_list<int> corners) {
         std::vector<GUI::PointT> polygon;
-        for (const int corner : corners) {
+        for (const int corner : corners)
             polygon.push_back(points[corner]);
-        }
         FillPolygon(polygon.data(), static_cast<unsigned short>(polygon.size()), INK);
     };
     fill({0, 2, 3, 4, 5, 0});

@@ -54,9 +54,8 @@ void DataManagementMapViewControllerC::refreshKeys()
 void DataManagementMapViewControllerC::keepLastOf(SelectionC* kept)
 {
     for (SelectionC* const selection : GetSelections()) {
-        while (selection->GetSelObjectCount() > (selection == kept ? 1u : 0u)) {
+        while (selection->GetSelObjectCount() > (selection == kept ? 1u : 0u))
             selection->RemoveSelObject(0ul);
-        }
         selection->RemoveAllDeSelObject();
     }
 }
@@ -71,15 +70,12 @@ void DataManagementMapViewControllerC::SelectFromLists()
     const auto [points, lines, areas] = GetSelections();
     const auto isShown = [](int layer) { return MapConfigC::Instance()->GetLayerVisibility(layer); };
     std::vector<KindT> kinds;
-    if (data.GetPointListIterator() && isShown(MapConfigC::LAYER_Points)) {
+    if (data.GetPointListIterator() && isShown(MapConfigC::LAYER_Points))
         kinds.push_back({points, data.GetPointListIterator()->GetCurrentPointRef()});
-    }
-    if (data.GetLineListIterator() && isShown(MapConfigC::LAYER_Lines)) {
+    if (data.GetLineListIterator() && isShown(MapConfigC::LAYER_Lines))
         kinds.push_back({lines, data.GetLineListIterator()->GetCurrentFeatureRef()});
-    }
-    if (data.GetAreaListIterator() && isShown(MapConfigC::LAYER_Areas)) {
+    if (data.GetAreaListIterator() && isShown(MapConfigC::LAYER_Areas))
         kinds.push_back({areas, data.GetAreaListIterator()->GetCurrentFeatureRef()});
-    }
     // A line that waits for its points would only keep a point from being selected.
     std::erase_if(kinds, [points = points](const KindT& kind) {
         return !kind.object.IsInDB() || (kind.selection != points && PlaceOf(kind.object).IsEmpty());
@@ -101,9 +97,8 @@ void DataManagementMapViewControllerC::MoveLists()
     const DataManagementModelC& data = *GetModel();
     const auto move = [](GUI::ListIteratorC* list, const SelectionC& selection) {
         const ODM::DbRefAnyC object = selection.GetSelObject(0);
-        if (list && object.IsInDB()) {
+        if (list && object.IsInDB())
             list->SearchUnique(StringC().Format("%lu", object->GetUniqueId()), false);
-        }
     };
     move(data.GetPointListIterator(), *GetSelection());
     move(data.GetLineListIterator(), *GetLineSelection());
@@ -112,11 +107,9 @@ void DataManagementMapViewControllerC::MoveLists()
 
 ODM::DbRefAnyC DataManagementMapViewControllerC::selected() const
 {
-    for (const SelectionC* const selection : GetSelections()) {
-        if (selection->GetSelObjectCount() > 0) {
+    for (const SelectionC* const selection : GetSelections())
+        if (selection->GetSelObjectCount() > 0)
             return selection->GetSelObject(0);
-        }
-    }
     return {};
 }
 
@@ -128,9 +121,8 @@ void DataManagementMapViewControllerC::ShowSelection()
     const ODM::DbRefAnyC object = selected();
     GMP::Point3DC place = PlaceOf(object);
     const bool isOnMap = !place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference()));
-    if (isOnMap && !map.GetFilterExtent().Contains(place)) {
+    if (isOnMap && !map.GetFilterExtent().Contains(place))
         map.Center(place);
-    }
     if (!isOnMap) {
         // Such as points in a grid, while the job has no projection, and lines without points.
         const bool pointsShown = MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points);
@@ -163,10 +155,7 @@ void DataManagementMapViewControllerC::OnMapF3Pressed()
     }
 }
 
-void DataManagementMapViewControllerC::OnMapSHF4Pressed()
-{
-    Center(PlaceOf(selected()));
-}
+void DataManagementMapViewControllerC::OnMapSHF4Pressed() { Center(PlaceOf(selected())); }
 
 void DataManagementMapViewControllerC::OnMapSHF5Pressed()
 {
@@ -180,12 +169,10 @@ void DataManagementMapViewControllerC::OnActiveControllerClosed(long id, long co
 {
     MapControllerC::OnActiveControllerClosed(id, code);
     refreshKeys();
-    if (id != eEditController && id != eFilterController) {
+    if (id != eEditController && id != eFilterController)
         return;
-    }
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT)
         m_oSubject.Notify(DataManagementPageC::NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
-    }
     GetMapDialog()->GetFeatureLayer()->Reload();
     ReloadFilterSetting();
 }

@@ -32,9 +32,8 @@ bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
         const double toX = place.GetX() - x, toY = place.GetY() - y;
         const double length = dx * dx + dy * dy;
         const double along = length > 0 ? std::clamp((toX * dx + toY * dy) / length, 0.0, 1.0) : 0;
-        if (std::hypot(toX - along * dx, toY - along * dy) <= pixels) {
+        if (std::hypot(toX - along * dx, toY - along * dy) <= pixels)
             return true;
-        }
     }
     return false;
 }
@@ -43,11 +42,10 @@ bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
 
 void FeatureLayerC::Forget(const unsigned long* key)
 {
-    if (key) {
+    if (key)
         std::erase_if(m_vFeatures, [key](const FeatureT& feature) { return feature.id == *key; });
-    } else {
+    else
         m_vFeatures.clear();
-    }
 }
 
 void FeatureLayerC::Read(const unsigned long* key)
@@ -67,23 +65,20 @@ void FeatureLayerC::readList(const Setting& given, const unsigned long* key)
     List list(GetDatabase(), &setting, true);
     while (const ODM::DbFeatureC* const feature = list.GetCurrentFeature()) {
         add(*feature, list.GetFeatureType() == DMF_Areas);
-        if (!list.Advance()) {
+        if (!list.Advance())
             return;
-        }
     }
 }
 
 void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
 {
     const auto shape = feature.GetGeometry();
-    if (!shape || shape->IsEmpty() || !ToMap(*shape)) {
+    if (!shape || shape->IsEmpty() || !ToMap(*shape))
         return;
-    }
     FeatureT drawn{feature.GetUniqueId(),  area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {},
                    feature.GetFeatureId(), {}};
-    if (drawn.path.empty() || drawn.path.front().empty()) {
+    if (drawn.path.empty() || drawn.path.front().empty())
         return;
-    }
     const auto& side = drawn.path.front();
     const auto& [x1, y1] = side.front();
     const auto& [x2, y2] = side[std::min<size_t>(1, side.size() - 1)];
@@ -91,9 +86,8 @@ void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
     const SDI::DisplayAttributesC& look = feature.GetDisplayAttributes();
     drawn.symbol.SetStyle(int(look.GetLineStyle()));
     drawn.symbol.SetColor({static_cast<unsigned char>(GUI::GetColorVal(look.GetColour())), 0, 0});
-    if (const auto code = DBCommonFunctionsC::GetCodeDescriptor(ODM::DbFeatureRefC(&feature)); code.Ptr()) {
+    if (const auto code = DBCommonFunctionsC::GetCodeDescriptor(ODM::DbFeatureRefC(&feature)); code.Ptr())
         drawn.code = code->GetCodeId();
-    }
     m_vFeatures.push_back(std::move(drawn));
 }
 
@@ -108,9 +102,8 @@ bool FeatureLayerC::isSelected(const FeatureT& feature) const
     const SelectionC& selection = feature.area ? static_cast<const SelectionC&>(*m_spAreas) : *m_spLines;
     for (unsigned long i = 0; GetSelectable() && i < selection.GetSelObjectCount(); ++i) {
         const ODM::DbRefAnyC object = selection.GetSelObject(i);
-        if (object.Ptr() && object->GetUniqueId() == feature.id) {
+        if (object.Ptr() && object->GetUniqueId() == feature.id)
             return true;
-        }
     }
     return false;
 }
@@ -119,14 +112,11 @@ void FeatureLayerC::ForEachPlace(const PlaceVisitorT& visit)
 {
     Update();
     for (const FeatureT& feature : m_vFeatures) {
-        if (!isShown(feature)) {
+        if (!isShown(feature))
             continue;
-        }
-        for (const auto& chain : feature.path) {
-            for (const auto& [x, y] : chain) {
+        for (const auto& chain : feature.path)
+            for (const auto& [x, y] : chain)
                 visit({x, y});
-            }
-        }
     }
 }
 
@@ -146,19 +136,16 @@ GMP::PathT FeatureLayerC::pathInFrame(const FeatureT& feature, const TrafoT& vie
 std::vector<unsigned long> FeatureLayerC::FindNear(const GMP::Point3DC& place, double pixels, bool areas)
 {
     std::vector<unsigned long> ids;
-    if (!GetMapView()) {
+    if (!GetMapView())
         return ids;
-    }
     Update();
     const TrafoT& view = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
     for (const FeatureT& feature : m_vFeatures) {
-        if (feature.area != areas || !isShown(feature)) {
+        if (feature.area != areas || !isShown(feature))
             continue;
-        }
         const GMP::PathT path = pathInFrame(feature, view);
-        if (std::ranges::any_of(path, [&](const auto& chain) { return IsNear(chain, place, pixels); })) {
+        if (std::ranges::any_of(path, [&](const auto& chain) { return IsNear(chain, place, pixels); }))
             ids.push_back(feature.id);
-        }
     }
     return ids;
 }
@@ -170,9 +157,8 @@ void FeatureLayerC::Draw(GUI::ScreenDisplayC& display)
     Update();
     const bool ownColours = CPI::HasProperty(CPI::PROP_COLOUR_SCREEN) && GetSymbolColor().first != GREY;
     for (const FeatureT& feature : m_vFeatures) {
-        if (!isShown(feature)) {
+        if (!isShown(feature))
             continue;
-        }
         GUI::LineSymbolC symbol = feature.symbol;
         if (isSelected(feature)) {
             symbol.SetWidth(SELECTED_WIDTH);
@@ -192,9 +178,8 @@ StringC FeatureLayerC::textOf(const FeatureT& feature) const
     const bool code = items.GetTextItemVisibility(feature.area ? MVLinesAreasConfigC::ShowAreaCode
                                                                : MVLinesAreasConfigC::ShowLineCode);
     StringC text = name ? feature.name : StringC();
-    if (code && !feature.code.IsEmpty()) {
+    if (code && !feature.code.IsEmpty())
         text += text.IsEmpty() ? feature.code : L"\n" + feature.code;
-    }
     return text;
 }
 
@@ -203,9 +188,8 @@ void FeatureLayerC::DrawTexts(GUI::ScreenDisplayC& display)
     const TrafoT& view = *display.GetDisplayTransformation();
     for (const bool selected : {true, false}) {
         for (const FeatureT& feature : m_vFeatures) {
-            if (!isShown(feature) || isSelected(feature) != selected) {
+            if (!isShown(feature) || isSelected(feature) != selected)
                 continue;
-            }
             const GMP::VertexC at =
                 view.Transform(feature.textPlace, TrafoT::COORD_Map, TrafoT::COORD_Device);
             const GUI::ColorT colour = selected ? GetTextInversColor() : GetTextColor();

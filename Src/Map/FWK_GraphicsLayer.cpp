@@ -4,9 +4,8 @@ namespace FWK {
 
 GMP::ResultT GraphicsElementsC::AddElement(const GraphicsElementPtrT& element)
 {
-    if (!element) {
+    if (!element)
         return GMP::E_FAIL;
-    }
     m_vElements.push_back(element);
     return GMP::S_OK;
 }
@@ -18,9 +17,8 @@ GraphicsElementPtrT GraphicsElementsC::GetElement(unsigned long index) const
 
 GMP::ResultT GraphicsElementsC::RemoveElement(unsigned long index)
 {
-    if (index < m_vElements.size()) {
+    if (index < m_vElements.size())
         m_vElements.erase(m_vElements.begin() + long(index));
-    }
     return GMP::S_OK;
 }
 
@@ -32,16 +30,14 @@ GMP::ResultT GraphicsElementsC::RemoveAllElements()
 
 void GraphicsElementsC::ForEachElement(const GraphicsElementC::VisitorT& visit) const
 {
-    for (const GraphicsElementPtrT& element : m_vElements) {
+    for (const GraphicsElementPtrT& element : m_vElements)
         element->ForEachElement(visit);
-    }
 }
 
 void GraphicsLayerC::showMarks()
 {
-    if (GetMapView()) {
+    if (GetMapView())
         GetMapView()->Draw();
-    }
 }
 
 GMP::ResultT GraphicsLayerC::AddElementXOR(const GraphicsElementPtrT& element)
@@ -67,11 +63,9 @@ void GraphicsLayerC::ForEachPlace(const PlaceVisitorT& visit)
 {
     GraphicsElementsC::ForEachElement([&](const GraphicsSimpleElementC& element) {
         const auto projected = element.GetGeometry()->Clone();
-        if (!projected->IsEmpty() && GMP::SUCCEEDED(projected->Project(GetSpatialReference()))) {
-            for (const GMP::VertexC& vertex : projected->vertices()) {
+        if (!projected->IsEmpty() && GMP::SUCCEEDED(projected->Project(GetSpatialReference())))
+            for (const GMP::VertexC& vertex : projected->vertices())
                 visit(vertex);
-            }
-        }
     });
 }
 
@@ -79,22 +73,15 @@ void GraphicsLayerC::draw(GUI::ScreenDisplayC& display, bool texts) const
 {
     const auto drawElement = [&](const GraphicsSimpleElementC& element) {
         const bool isText = dynamic_cast<const GUI::TextSymbolC*>(element.GetSymbol().get());
-        if (isText == texts && !element.GetGeometry()->IsEmpty()) {
+        if (isText == texts && !element.GetGeometry()->IsEmpty())
             display.DrawGeometry(*element.GetGeometry(), *element.GetSymbol());
-        }
     };
     GraphicsElementsC::ForEachElement(drawElement);
     m_oMarks.ForEachElement(drawElement);
 }
 
-void GraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
-{
-    draw(display, false);
-}
+void GraphicsLayerC::Draw(GUI::ScreenDisplayC& display) { draw(display, false); }
 
-void GraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
-{
-    draw(display, true);
-}
+void GraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display) { draw(display, true); }
 
 }  // namespace FWK

@@ -8,31 +8,27 @@ namespace FWK {
 
 void JobLayerC::SetDatabase(ODM::DbDatabaseC* database)
 {
-    if (m_bActive && GetDatabase()) {
+    if (m_bActive && GetDatabase())
         GetDatabase()->DeregisterObserver(this);
-    }
     UTL_CHECK(m_oJob.AttachDatabase(database));
-    if (m_bActive && GetDatabase()) {
+    if (m_bActive && GetDatabase())
         GetDatabase()->RegisterObserver(this);
-    }
     Reload();
 }
 
 void JobLayerC::OnMapActivated()
 {
     m_bActive = true;
-    if (GetDatabase()) {
+    if (GetDatabase())
         GetDatabase()->RegisterObserver(this);
-    }
     Reload();
 }
 
 void JobLayerC::OnMapDeactivated()
 {
     m_bActive = false;
-    if (GetDatabase()) {
+    if (GetDatabase())
         GetDatabase()->DeregisterObserver(this);
-    }
 }
 
 void JobLayerC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
@@ -40,17 +36,14 @@ void JobLayerC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
     if (event.GetEventKind() == ODM::DbDatabaseEventC::EVK_DatabaseGone) {
         Reload();
     } else if (event.GetClassId() == m_eObjects) {
-        for (const ODM::DbObjectC* state : {event.GetObjectA(), event.GetOriginalObject()}) {
-            if (state) {
+        for (const ODM::DbObjectC* state : {event.GetObjectA(), event.GetOriginalObject()})
+            if (state)
                 m_sChanged.insert(KeyOf(*state));
-            }
-        }
     } else {
         return;
     }
-    if (GetMapView()) {
+    if (GetMapView())
         GetMapView()->Draw();
-    }
 }
 
 void JobLayerC::Update()

@@ -1,9 +1,9 @@
 #include "Map/FWK_MapDialog.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PerformanceTest.h"
-#include "Jobs/FWK_LinesAreasManager.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/Map.h"
@@ -16,54 +16,18 @@ using TrafoT = GUI::DisplayTransformationC;
 
 // Function keys
 
-void MapFunctionKeyC::OnF1Pressed()
-{
-    m_poOwner->OnMapF1Pressed();
-}
-void MapFunctionKeyC::OnF2Pressed()
-{
-    m_poOwner->OnMapF2Pressed();
-}
-void MapFunctionKeyC::OnF3Pressed()
-{
-    m_poOwner->OnMapF3Pressed();
-}
-void MapFunctionKeyC::OnF4Pressed()
-{
-    m_poOwner->OnMapF4Pressed();
-}
-void MapFunctionKeyC::OnF5Pressed()
-{
-    m_poOwner->OnMapF5Pressed();
-}
-void MapFunctionKeyC::OnF6Pressed()
-{
-    m_poOwner->OnMapF6Pressed();
-}
-void MapFunctionKeyC::OnSHF1Pressed()
-{
-    m_poOwner->OnMapSHF1Pressed();
-}
-void MapFunctionKeyC::OnSHF2Pressed()
-{
-    m_poOwner->OnMapSHF2Pressed();
-}
-void MapFunctionKeyC::OnSHF3Pressed()
-{
-    m_poOwner->OnMapSHF3Pressed();
-}
-void MapFunctionKeyC::OnSHF4Pressed()
-{
-    m_poOwner->OnMapSHF4Pressed();
-}
-void MapFunctionKeyC::OnSHF5Pressed()
-{
-    m_poOwner->OnMapSHF5Pressed();
-}
-void MapFunctionKeyC::OnSHF6Pressed()
-{
-    m_poOwner->OnMapSHF6Pressed();
-}
+void MapFunctionKeyC::OnF1Pressed() { m_poOwner->OnMapF1Pressed(); }
+void MapFunctionKeyC::OnF2Pressed() { m_poOwner->OnMapF2Pressed(); }
+void MapFunctionKeyC::OnF3Pressed() { m_poOwner->OnMapF3Pressed(); }
+void MapFunctionKeyC::OnF4Pressed() { m_poOwner->OnMapF4Pressed(); }
+void MapFunctionKeyC::OnF5Pressed() { m_poOwner->OnMapF5Pressed(); }
+void MapFunctionKeyC::OnF6Pressed() { m_poOwner->OnMapF6Pressed(); }
+void MapFunctionKeyC::OnSHF1Pressed() { m_poOwner->OnMapSHF1Pressed(); }
+void MapFunctionKeyC::OnSHF2Pressed() { m_poOwner->OnMapSHF2Pressed(); }
+void MapFunctionKeyC::OnSHF3Pressed() { m_poOwner->OnMapSHF3Pressed(); }
+void MapFunctionKeyC::OnSHF4Pressed() { m_poOwner->OnMapSHF4Pressed(); }
+void MapFunctionKeyC::OnSHF5Pressed() { m_poOwner->OnMapSHF5Pressed(); }
+void MapFunctionKeyC::OnSHF6Pressed() { m_poOwner->OnMapSHF6Pressed(); }
 
 void MapControllerC::SetMapFunctionKey(FncKeys key, FKDef definition)
 {
@@ -79,15 +43,12 @@ MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::C
 {
     m_oMapModel.SetModel(new MapModelC);
     m_oKeys.SetOwner(this);
-    if (multiSelect) {
+    if (multiSelect)
         AddController(eMultiSelectController, multiSelect);
-    }
-    if (!GetMapModel()->SetDatabase(database) || !GetMapModel()->GetDatabase()) {
+    if (!GetMapModel()->SetDatabase(database) || !GetMapModel()->GetDatabase())
         GetMapModel()->SetDatabase(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-    }
-    if (dialogId == -1) {
+    if (dialogId == -1)
         return;
-    }
     auto* const dialog = new MapDialogC(GetMapModel());
     AddDialog(dialogId, dialog, true);
     SetMapDialog(dialog);
@@ -106,9 +67,8 @@ void MapControllerC::SetMapDialog(MapDialogC* dialog)
 
 void MapControllerC::InitController()
 {
-    if (!m_poMapDialog) {
+    if (!m_poMapDialog)
         return;
-    }
     MapModelC& model = *GetMapModel();
     GUI::MapViewC& map = *m_poMapDialog->GetMapView();
     if (m_unLayers & ML_Points) {
@@ -146,9 +106,8 @@ void MapControllerC::InitController()
 GMP::ResultT MapControllerC::AddLayer(GUI::LayerC* layer)
 {
     const GUI::LayerPtrT held(layer);
-    if (auto* const points = dynamic_cast<SurveyPointLayerC*>(layer); points && points->GetSelectable()) {
+    if (auto* const points = dynamic_cast<SurveyPointLayerC*>(layer); points && points->GetSelectable())
         GetMapModel()->SetSurveyPointLayer(points);
-    }
     return m_poMapDialog ? m_poMapDialog->GetMapView()->AddLayer(held) : GMP::E_FAIL;
 }
 
@@ -174,9 +133,8 @@ bool MapControllerC::takeDatumView()
 
 void MapControllerC::OnDatumViewChanged()
 {
-    if (m_poMapDialog && takeDatumView()) {
+    if (m_poMapDialog && takeDatumView())
         m_poMapDialog->GetInitialRect();
-    }
 }
 
 bool MapControllerC::SetConfigManuallyToLocalGrid()
@@ -191,9 +149,8 @@ bool MapControllerC::SetConfigManuallyToWGS84()
 
 void MapControllerC::Center(const GMP::Point3DC& point)
 {
-    if (m_poMapDialog) {
+    if (m_poMapDialog)
         m_poMapDialog->Center(point);
-    }
 }
 
 void MapControllerC::Fit(const GMP::EnvelopeC& extent, bool redraw)
@@ -206,31 +163,27 @@ void MapControllerC::Fit(const GMP::EnvelopeC& extent, bool redraw)
 
 void MapControllerC::DrawSelected()
 {
-    if (m_poMapDialog) {
+    if (m_poMapDialog)
         m_poMapDialog->GetMapView()->Draw();
-    }
 }
 
 void MapControllerC::ReloadFilterSetting()
 {
-    if (const auto& points = GetMapModel()->GetSurveyPointLayer()) {
+    if (const auto& points = GetMapModel()->GetSurveyPointLayer())
         points->ReloadFilterSetting();
-    }
 }
 
 bool MapControllerC::SetTrafo(const GMP::TransformationC& trafo)
 {
-    if (view()) {
+    if (view())
         view()->SetTrafo(trafo);
-    }
     return view();
 }
 
 bool MapControllerC::GetTrafo(GMP::TransformationC& trafo) const
 {
-    if (view()) {
+    if (view())
         trafo = view()->GetTrafo();
-    }
     return view();
 }
 
@@ -242,30 +195,22 @@ void MapControllerC::UseTrafo(bool use)
     }
 }
 
-bool MapControllerC::IsTrafoUsed() const
-{
-    return view() && view()->IsTrafoUsed();
-}
+bool MapControllerC::IsTrafoUsed() const { return view() && view()->IsTrafoUsed(); }
 
 void MapControllerC::SetSliceWidth(double width)
 {
-    if (view()) {
+    if (view())
         view()->SetSliceWidth(width);
-    }
 }
 
-double MapControllerC::GetSliceWidth() const
-{
-    return view() ? view()->GetSliceWidth() : 0;
-}
+double MapControllerC::GetSliceWidth() const { return view() ? view()->GetSliceWidth() : 0; }
 
 // Keys of the map
 
 void MapControllerC::HandleFocusTool()
 {
-    if (!m_poMapDialog) {
+    if (!m_poMapDialog)
         return;
-    }
     const bool show = !GetMapModel()->GetFocusMode();
     SetMapFunctionKey(KEY_SHIFT_F2, CONF_TOK, !show);
     SetMapFunctionKey(KEY_F2, show ? FOCUS_OFF_KEY_TOK : FOCUS_ON_KEY_TOK);
@@ -287,24 +232,21 @@ void MapControllerC::OnMapSHF4Pressed()
     const SelectionPTR points = GetSelection();
     GMP::Point3DC place;
     if (points && points->GetSelObjectCount() == 1 &&
-        DBCommonFunctionsC::MapTechPoint2GeoPoint(points->GetSelObject(0), place)) {
+        DBCommonFunctionsC::MapTechPoint2GeoPoint(points->GetSelObject(0), place))
         Center(place);
-    }
 }
 
 void MapControllerC::OnMapSHF5Pressed()
 {
-    if (GetMapModel()->GetTrackLayer()) {
+    if (GetMapModel()->GetTrackLayer())
         GetMapModel()->GetTrackLayer()->ResetTrackingPath();
-    }
     DrawSelected();
 }
 
 bool MapControllerC::ConfirmClose(bool ask)
 {
-    if (!ask || !m_poMapDialog || !m_poMapDialog->IsWindowVisible()) {
+    if (!ask || !m_poMapDialog || !m_poMapDialog->IsWindowVisible())
         return true;
-    }
     GUI::MapViewC& map = *m_poMapDialog->GetMapView();
     if (GetMapModel()->GetFocusMode()) {
         HandleFocusTool();
@@ -356,24 +298,20 @@ void MapControllerC::OnEventArrived(unsigned short code, unsigned long data)
 
 void MapControllerC::selectObject(bool byTap)
 {
-    if (!m_poMapDialog || (!byTap && !GetMapModel()->GetFocusMode()) || GetActiveController()) {
+    if (!m_poMapDialog || (!byTap && !GetMapModel()->GetFocusMode()) || GetActiveController())
         return;
-    }
     constexpr double REACH = 10;
     const GMP::Point3DC place = GetMapModel()->GetFocusPos();
     const bool positioning = m_poMapDialog->GetMapView()->GetPositioningState();
     const auto& pointLayer = GetMapModel()->GetSurveyPointLayer();
     const auto& featureLayer = GetMapModel()->GetFeatureLayer();
     std::vector<unsigned long> points, lines, areas;
-    if (pointLayer && (pointLayer->GetSelectable() || positioning)) {
+    if (pointLayer && (pointLayer->GetSelectable() || positioning))
         points = pointLayer->FindNear(place, REACH);
-    }
-    if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableLines()) {
+    if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableLines())
         lines = featureLayer->FindNear(place, REACH, false);
-    }
-    if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableAreas()) {
+    if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableAreas())
         areas = featureLayer->FindNear(place, REACH, true);
-    }
     if (view()->IsTrafoUsed() && points.size() + lines.size() + areas.size() > 1) {
         // Of a section only points are told apart.
         lines.clear();
@@ -387,11 +325,10 @@ void MapControllerC::selectObject(bool byTap)
     } else if (!points.empty()) {
         const auto point =
             ODM::DbTechnicalPointExtentC(pointLayer->GetDatabase()).CreateRefForUniqueId(points.front());
-        if (positioning && point.IsInDB()) {
+        if (positioning && point.IsInDB())
             pick(&point->GetPosition());
-        } else {
+        else
             select(pointLayer->GetSelection().get(), point, NC_POINT_SELECTED, 0);
-        }
     } else if (found == 1) {
         const bool line = !lines.empty();
         const auto feature = ODM::DbFeatureExtentC(featureLayer->GetDatabase())
@@ -429,9 +366,8 @@ void MapControllerC::pick(const SDI::PositionC* position)
                            SDI::CoordinateReferenceSystemC::HEIGHT_NONE});
         }
     }
-    if (known) {
+    if (known)
         m_poMapDialog->GetSubject()->Notify(NC_POSITION_PICKED, reinterpret_cast<unsigned long>(&picked));
-    }
     m_poMapDialog->GetMapView()->SetPositioningState(false);
     m_poMapDialog->SetIconState(MapDialogC::eStation, MapDialogC::IS_Normal);
 }
@@ -442,9 +378,8 @@ namespace {
 template <class List, class Setting>
 List* ListOf(ODM::DbDatabaseC* job, const std::vector<unsigned long>& ids)
 {
-    if (ids.empty()) {
+    if (ids.empty())
         return nullptr;
-    }
     Setting setting;
     setting.SetFunctionalityMode(FilterChoicesC::FM_References);
     setting.SetReferencesToShow(ids);
@@ -479,9 +414,8 @@ void MapControllerC::selectOnly(int layer, const ODM::DbRefAnyC& object)
 {
     constexpr unsigned short CODES[] = {NC_POINT_SELECTED, NC_LINE_SELECTED, NC_AREA_SELECTED};
     constexpr unsigned long FROM_LIST = 2;
-    if (!object.IsInDB()) {
+    if (!object.IsInDB())
         return;
-    }
     for (SelectionC* const selection : GetSelections()) {
         if (selection) {
             selection->RemoveAllSelObjects();
@@ -496,9 +430,8 @@ void MapControllerC::takeChoice()
     const auto* const chooser = GetController(eMultiSelectController);
     const auto* const pages = dynamic_cast<const DataManagementControllerC*>(chooser);
     const auto* const model = dynamic_cast<const DataManagementModelC*>(chooser->GetModel());
-    if (!model) {
+    if (!model)
         return;
-    }
     const auto* const features = dynamic_cast<const DataManagementFeatureControllerC*>(chooser);
     const int page = pages                                     ? pages->GetLastActivePage()
                      : !features                               ? DMSettingsC::PV_Points
@@ -506,9 +439,8 @@ void MapControllerC::takeChoice()
                                                                : DMSettingsC::PV_Lines;
     if (page == DMSettingsC::PV_Points && model->GetPointListIterator()) {
         const ODM::DbTechnicalPointRefC point = model->GetPointListIterator()->GetCurrentPointRef();
-        if (m_poMapDialog->GetMapView()->GetPositioningState() && point.IsInDB()) {
+        if (m_poMapDialog->GetMapView()->GetPositioningState() && point.IsInDB())
             pick(&point->GetPosition());
-        }
         selectOnly(MapConfigC::LAYER_Points, point);
     } else if (page == DMSettingsC::PV_Lines && model->GetLineListIterator()) {
         selectOnly(MapConfigC::LAYER_Lines, model->GetLineListIterator()->GetCurrentFeatureRef());
@@ -520,14 +452,12 @@ void MapControllerC::takeChoice()
 bool MapControllerC::CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIteratorC* list)
 {
     const auto isOnMap = [&point] { return point->GetPosition().GetNumOfDimensions() >= 2; };
-    if (!point.IsInDB() || isOnMap()) {
+    if (!point.IsInDB() || isOnMap())
         return true;
-    }
     for (bool more = list && list->Reset(false); more; more = list->Advance()) {
         point = list->GetCurrentPointRef();
-        if (point.IsInDB() && isOnMap()) {
+        if (point.IsInDB() && isOnMap())
             return true;
-        }
     }
     return false;
 }
@@ -539,14 +469,12 @@ bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
     const auto [points, lines, areas] = GetSelections();
     if (!points || !GetMapModel()->GetSurveyPointLayer()->GetSelectable() ||
         !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points) ||
-        (lines && lines->GetSelObjectCount() > 0) || (areas && areas->GetSelObjectCount() > 0)) {
+        (lines && lines->GetSelObjectCount() > 0) || (areas && areas->GetSelObjectCount() > 0))
         return false;
-    }
     PointListIteratorC list(GetMapModel()->GetDatabase(), filter);
     const ODM::DbRefAnyC selected = points->GetSelObject(0);
-    if (selected.IsInDB() && list.SearchUnique(StringC().Format("%lu", selected->GetUniqueId()))) {
+    if (selected.IsInDB() && list.SearchUnique(StringC().Format("%lu", selected->GetUniqueId())))
         return false;
-    }
     points->RemoveAllSelObjects();
     list.Reset();
     ODM::DbTechnicalPointRefC first = list.GetCurrentPointRef();
@@ -557,35 +485,29 @@ bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
 void MapControllerC::takeSettings()
 {
     const std::array<SelectionC*, 3> selections = GetSelections();
-    for (int layer = MapConfigC::LAYER_Points; layer <= MapConfigC::LAYER_Areas; ++layer) {
-        if (selections[size_t(layer)] && !MapConfigC::Instance()->GetLayerVisibility(layer)) {
+    for (int layer = MapConfigC::LAYER_Points; layer <= MapConfigC::LAYER_Areas; ++layer)
+        if (selections[size_t(layer)] && !MapConfigC::Instance()->GetLayerVisibility(layer))
             selections[size_t(layer)]->RemoveAllSelObjects();
-        }
-    }
     if (selections[MapConfigC::LAYER_Points] &&
-        selections[MapConfigC::LAYER_Points]->GetSelObjectCount() == 0) {
+        selections[MapConfigC::LAYER_Points]->GetSelObjectCount() == 0)
         keepPointSelected(GetMapModel()->GetSurveyPointLayer()->GetFilterSetting());
-    }
     OnDatumViewChanged();
-    if (MapConfigC::Instance()->GetCenterTo() != m_eCentreTo) {
+    if (MapConfigC::Instance()->GetCenterTo() != m_eCentreTo)
         OnMapSHF4Pressed();
-    }
     DrawSelected();
 }
 
 void MapControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (id == eMultiSelectController && code == EC_KEY_CONT) {
+    if (id == eMultiSelectController && code == EC_KEY_CONT)
         takeChoice();
-    } else if (id == eMapViewConfigController) {
+    else if (id == eMapViewConfigController)
         takeSettings();
-    } else if ((id == eEditController || id == eFilterController) && keepPointSelected(nullptr)) {
+    else if ((id == eEditController || id == eFilterController) && keepPointSelected(nullptr))
         m_poMapDialog->GetSubject()->Notify(NC_POINT_SELECTED, 0);
-    }
     if (id >= eMapViewConfigController && id <= eFilterController &&
-        (id != eMultiSelectController || m_bOwnMultiSelect)) {
+        (id != eMultiSelectController || m_bOwnMultiSelect))
         DestroyController(id);
-    }
 }
 
 // Lines and areas
@@ -593,15 +515,13 @@ void MapControllerC::OnActiveControllerClosed(long id, long code)
 void MapControllerC::openClose(const ODM::DbFeatureRefC& feature, bool area) const
 {
     LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
-    if (!feature.IsInDB()) {
+    if (!feature.IsInDB())
         return;
-    }
     const bool open = area ? manager.IsAreaOpen(feature) : manager.IsLineOpen(feature);
-    if (area) {
+    if (area)
         open ? manager.CloseArea(feature) : manager.OpenArea(feature);
-    } else {
+    else
         open ? manager.CloseLine(feature) : manager.OpenLine(feature);
-    }
     const unsigned short text = area ? (open ? AREA_CLOSED_TOK : MAP_AREA_OPENED_TOK)
                                      : (open ? LINE_CLOSED_TOK : MAP_LINE_OPENED_TOK);
     constexpr int SECONDS = 4;
@@ -614,12 +534,10 @@ void MapControllerC::OpenCloseAllSelectedLinesAreas()
     for (const bool area : {false, true}) {
         SelectionC* const selection =
             GetSelections()[area ? MapConfigC::LAYER_Areas : MapConfigC::LAYER_Lines];
-        for (unsigned long i = 0; selection && i < selection->GetSelObjectCount(); ++i) {
+        for (unsigned long i = 0; selection && i < selection->GetSelObjectCount(); ++i)
             openClose(selection->GetSelObject(i), area);
-        }
-        if (selection) {
+        if (selection)
             selection->RemoveAllSelObjects();
-        }
     }
     DrawSelected();
 }

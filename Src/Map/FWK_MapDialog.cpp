@@ -1,7 +1,7 @@
 #include "Map/FWK_MapDialog.h"
 
-#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Icon.h"
@@ -32,9 +32,8 @@ public:
     long Execute() override
     {
         ViewT& view = *m_oMap.GetMapView();
-        if (view.GetPositioningState() || m_oMap.GetModel()->GetFocusMode()) {
+        if (view.GetPositioningState() || m_oMap.GetModel()->GetFocusMode())
             return REFUSED;
-        }
         const bool arm = view.GetWindowingState() == ViewT::WS_None;
         view.SetWindowingState(arm ? ViewT::WS_Armed : ViewT::WS_None);
         m_oMap.SetIconState(MapDialogC::eWindow, arm ? MapDialogC::IS_Active : MapDialogC::IS_Normal);
@@ -52,9 +51,8 @@ public:
     long Execute() override
     {
         ViewT& view = *m_oMap.GetMapView();
-        if (view.GetWindowingState() != ViewT::WS_None) {
+        if (view.GetWindowingState() != ViewT::WS_None)
             return REFUSED;
-        }
         const bool pick = !view.GetPositioningState();
         view.SetPositioningState(pick);
         m_oMap.SetIconState(MapDialogC::eStation, pick ? MapDialogC::IS_Active : MapDialogC::IS_Normal);
@@ -79,12 +77,10 @@ MapDialogC::MapDialogC(MapModelC* model) : GUI::MapDialogC(model) {}
 void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
 {
     UTL_CHECK(GetModel()->SetDatabase(database));
-    if (GetSurveyPointLayer()) {
+    if (GetSurveyPointLayer())
         GetSurveyPointLayer()->SetDatabase(database);
-    }
-    if (GetFeatureLayer()) {
+    if (GetFeatureLayer())
         GetFeatureLayer()->SetDatabase(database);
-    }
     m_bExtentWanted = true;
 }
 
@@ -92,22 +88,19 @@ void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
 
 void MapDialogC::SetIconState(IconNumber icon, IconState state)
 {
-    if (m_apoIcons[icon]) {
+    if (m_apoIcons[icon])
         m_apoIcons[icon]->ChangeBitmap(PICTURES[icon][state]);
-    }
 }
 
 void MapDialogC::addIcon(IconNumber number, short y)
 {
-    if (m_apoIcons[number]) {
+    if (m_apoIcons[number])
         return;
-    }
     std::unique_ptr<UTL::CommandI>& command = m_aupCommands[number];
-    if (!command && number == eWindow) {
+    if (!command && number == eWindow)
         command = std::make_unique<TouchWindowingC>(*this);
-    } else if (!command) {
+    else if (!command)
         command = std::make_unique<TouchStationC>(*this);
-    }
     auto* const icon = new GUI::IconC(2, y, PICTURES[number][IS_Normal]);
     icon->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     icon->SetCommand(std::move(command));
@@ -122,19 +115,15 @@ void MapDialogC::showIcons()
     const bool shown = MapConfigC::Instance()->GetConfigItemVisibility(MapConfigC::CI_TouchIcons);
     if (shown) {
         // What fits the map is there in any case.
-        if (m_aupCommands[eArrow]) {
+        if (m_aupCommands[eArrow])
             addIcon(eArrow, TOP);
-        }
         addIcon(eWindow, TOP + PITCH);
-        if (GetModel()->GetShowStationIcon()) {
+        if (GetModel()->GetShowStationIcon())
             addIcon(eStation, TOP + 2 * PITCH);
-        }
     }
-    for (GUI::IconC* const icon : m_apoIcons) {
-        if (icon) {
+    for (GUI::IconC* const icon : m_apoIcons)
+        if (icon)
             icon->SetInvisible(!shown);
-        }
-    }
     GetMapView()->SetWindowingState(ViewT::WS_None);
     SetIconState(eWindow, GetModel()->GetFocusMode() ? IS_Off : IS_Normal);
 }
@@ -152,20 +141,17 @@ bool MapDialogC::CheckTouchIconClicked(GUI::PointT point)
 
 void MapDialogC::OnMouseClick(bool left, bool pressed, GUI::PointT point)
 {
-    if (!left) {
+    if (!left)
         return;
-    }
     if (pressed) {
         m_oPressed.reset();
-        if (frame().Contains(point) && !CheckTouchIconClicked(point)) {
+        if (frame().Contains(point) && !CheckTouchIconClicked(point))
             m_oPressed = point;
-        }
         return;
     }
     constexpr double LONGEST_TAP = 10;
-    if (const auto from = std::exchange(m_oPressed, std::nullopt)) {
+    if (const auto from = std::exchange(m_oPressed, std::nullopt))
         std::hypot(point.x - from->x, point.y - from->y) > LONGEST_TAP ? drag(*from, point) : tap(point);
-    }
 }
 
 void MapDialogC::drag(GUI::PointT from, GUI::PointT to)
@@ -224,9 +210,8 @@ void MapDialogC::OnPreShow()
 
 void MapDialogC::BeginWithInitialRect()
 {
-    if (std::exchange(m_bExtentWanted, false)) {
+    if (std::exchange(m_bExtentWanted, false))
         GetInitialRect();
-    }
 }
 
 void MapDialogC::OnHide()
@@ -244,16 +229,13 @@ bool MapDialogC::isWGS84()
 void MapDialogC::SetInitialRect()
 {
     const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
-    if (!job || !GetMapView()->GetSpatialReference() ||
-        job->GetAccessStatus() != ODM::DbDatabaseC::AS_Write) {
+    if (!job || !GetMapView()->GetSpatialReference() || job->GetAccessStatus() != ODM::DbDatabaseC::AS_Write)
         return;
-    }
     const SDI::RectangleC seen = RectangleOf(GetMapView()->GetFilterExtent());
     TransactionManagerC::Write(
         [&] {
-            if (ODM::DbJobC* const record = job->GetJobObject()) {
+            if (ODM::DbJobC* const record = job->GetJobObject())
                 isWGS84() ? record->SetInitialRectangleWGS84(seen) : record->SetInitialRectangleLocal(seen);
-            }
         },
         false);
 }
@@ -264,9 +246,8 @@ void MapDialogC::GetInitialRect()
     TransactionManagerC::Read(
         [&] {
             const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
-            if (const ODM::DbJobC* const record = job ? job->GetJobObject() : nullptr) {
+            if (const ODM::DbJobC* const record = job ? job->GetJobObject() : nullptr)
                 seen = isWGS84() ? record->GetInitialRectangleWGS84() : record->GetInitialRectangleLocal();
-            }
         },
         false);
     const SDI::CoordinatePointC& low = seen.GetBottomLeft();
@@ -289,9 +270,8 @@ void MapDialogC::GetInitialRect()
 StringC MapDialogC::GetAddFilterText() const
 {
     ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
-    if (!job) {
+    if (!job)
         return {};
-    }
     const DMPointFilterAccessorC points(job);
     const bool filtered = points.GetPointFilter() > FilterChoicesC::PF_None || points.GetStakeOutFilter() ||
                           DMLineFilterAccessorC(job).GetFilter() || DMAreaFilterAccessorC(job).GetFilter();

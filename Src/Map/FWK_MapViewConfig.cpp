@@ -1,8 +1,8 @@
 #include "Map/FWK_MapViewConfig.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -30,9 +30,8 @@ void Read(CPI::ConfigSetArchiveC& record, Value& value)
 {
     if constexpr (std::is_enum_v<Value>) {
         short number = 0;
-        if ((record >> number).good()) {
+        if ((record >> number).good())
             value = Value(number);
-        }
     } else {
         record >> value;
     }
@@ -50,15 +49,9 @@ MapConfigC* MapConfigC::Instance()
     return s_upInstance.get();
 }
 
-void MapConfigC::Cleanup()
-{
-    s_upInstance.reset();
-}
+void MapConfigC::Cleanup() { s_upInstance.reset(); }
 
-void MapConfigC::OnConfigSetChanged(unsigned short, unsigned long)
-{
-    Load();
-}
+void MapConfigC::OnConfigSetChanged(unsigned short, unsigned long) { Load(); }
 
 bool MapConfigC::Load()
 {
@@ -74,9 +67,8 @@ bool MapConfigC::Load()
                 texts->SetTextItemVisibility(item, visible);
             }
         }
-        for (bool& layer : m_oValues.layers) {
+        for (bool& layer : m_oValues.layers)
             Read(record, layer);
-        }
         bool statusIcons = false;
         Read(record, m_oValues.path);
         Read(record, statusIcons);
@@ -90,9 +82,8 @@ bool MapConfigC::Load()
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         for (int item = 0; item < TEXT_ITEMS; ++item) {
             m_oValues.featureTexts.SetTextItemVisibility(item, false);
-            if (item != MVSurveyPointConfigC::ShowId) {
+            if (item != MVSurveyPointConfigC::ShowId)
                 m_oValues.pointTexts.SetTextItemVisibility(item, false);
-            }
         }
     }
     return true;
@@ -101,18 +92,14 @@ bool MapConfigC::Load()
 bool MapConfigC::Store() const
 {
     CPI::ConfigSetArchiveC record(0, SET_MAP_VIEW);
-    if (!record.SetVersionNumber(VERSION)) {
+    if (!record.SetVersionNumber(VERSION))
         return false;
-    }
-    for (int item = 0; item < TEXT_ITEMS; ++item) {
+    for (int item = 0; item < TEXT_ITEMS; ++item)
         record << m_oValues.pointTexts.GetTextItemVisibility(item);
-    }
-    for (int item = 0; item < TEXT_ITEMS; ++item) {
+    for (int item = 0; item < TEXT_ITEMS; ++item)
         record << m_oValues.featureTexts.GetTextItemVisibility(item);
-    }
-    for (const bool layer : m_oValues.layers) {
+    for (const bool layer : m_oValues.layers)
         record << layer;
-    }
     constexpr bool STATUS_ICONS = false;
     record << m_oValues.path << STATUS_ICONS << m_oValues.touchIcons << short(m_oValues.datumView)
            << short(m_oValues.pointInfo) << m_oValues.rotated << short(m_oValues.positionInfo)
@@ -146,9 +133,8 @@ bool MapConfigC::SetConfigItemVisibility(int item, bool visible)
 bool MVConfigModelC::StoreConfigData()
 {
     const bool stored = MapConfigC::Instance()->Store();
-    if (!stored) {
+    if (!stored)
         MapConfigC::Instance()->Load();
-    }
     return stored;
 }
 
@@ -173,10 +159,7 @@ constexpr ChoiceT POSITION_INFO[] = {{NONE_TOK, MapConfigC::CPI_None},
 constexpr ChoiceT CENTRES[] = {{V_CENTER_TO_ROVER_TOK, MapConfigC::CT_Rover},
                                {V_CENTER_TO_STATION_TOK, MapConfigC::CT_Station}};
 
-MapConfigC& Config()
-{
-    return *MapConfigC::Instance();
-}
+MapConfigC& Config() { return *MapConfigC::Instance(); }
 
 /** Lines of a page that count only while another one says yes. */
 class MapPageC : public OBS::CommandC, public SettingsPageC<MVConfigModelC> {
@@ -219,9 +202,8 @@ private:
     {
         for (const GroupT& group : m_vGroups) {
             const bool shown = group.layer->GetComboBoxInputCtrl()->GetSelectedId() != 0;
-            for (GUI::ComboLineCtrlC* text : group.texts) {
+            for (GUI::ComboLineCtrlC* text : group.texts)
                 text->SetCtrlState(shown ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
-            }
         }
     }
 
@@ -318,9 +300,8 @@ MVConfigDisplayDialogC::MVConfigDisplayDialogC(MVConfigModelC* model) : Settings
     heading->GetTextCtrl()->SetTextTok(I_MV_SURVEY_MODE_TOK);
     AddCtrl(heading);
     AddItem(SHOW_PATH_TOK, YES_NO, MapConfigC::CI_Path);
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS) {
+    if (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS)
         AddSetting<&MapConfigC::GetCenterTo, &MapConfigC::SetCenterTo>(P_CENTER_TO_TOK, CENTRES);
-    }
 }
 
 class MVConfigSymbolsDialogC : public GUI::GeneralDialogC {
@@ -378,9 +359,8 @@ MVConfigControllerC::MVConfigControllerC()
 
 void MVConfigControllerC::OnF3Pressed()
 {
-    if (GetActiveDialog() == GetDialog(PAGES_DIALOG)) {
+    if (GetActiveDialog() == GetDialog(PAGES_DIALOG))
         AddDialog(SYMBOLS_DIALOG, new MVConfigSymbolsDialogC, true);
-    }
 }
 
 }  // namespace FWK

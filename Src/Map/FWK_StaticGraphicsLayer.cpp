@@ -1,8 +1,8 @@
 #include "Map/FWK_StaticGraphicsLayer.h"
 
+#include "Coding/FWK_CodesIterator.h"
 #include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Coding/FWK_CodesIterator.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Edit.h"
@@ -33,22 +33,19 @@ ElementT::AnchorPos AnchorOf(const GraphicsSimpleElementC& element)
 
 void StaticGraphicsLayerC::SetSurveyModel(SurveyModelC* model)
 {
-    if (!model || model == GetSurveyModel()) {
+    if (!model || model == GetSurveyModel())
         return;
-    }
     m_oObserver.DetachAll();
     m_oModel.SetModel(model);
     for (OBS::SubjectC* subject : {model->GetPointIdSubject(), model->GetPointCodeSubject(),
-                                   model->GetCodeAttributeSubject(), model->GetPositionSubject()}) {
+                                   model->GetCodeAttributeSubject(), model->GetPositionSubject()})
         m_oObserver.Attach(subject);
-    }
 }
 
 void StaticGraphicsLayerC::OnModelChanged(unsigned short, unsigned long)
 {
-    if (GetMapView() && m_bPositionInfo && MapConfigC::Instance()->GetCurrPosInfo()) {
+    if (GetMapView() && m_bPositionInfo && MapConfigC::Instance()->GetCurrPosInfo())
         GetMapView()->RedrawChanges();
-    }
 }
 
 // Texts
@@ -56,15 +53,12 @@ void StaticGraphicsLayerC::OnModelChanged(unsigned short, unsigned long)
 StringC StaticGraphicsLayerC::ScaleText(double metres)
 {
     constexpr double LONGEST = 99000;
-    if (metres > LONGEST) {
+    if (metres > LONGEST)
         return L">99000";
-    }
-    if (metres <= 1) {
+    if (metres <= 1)
         return StringC().Format("%.1f", metres);
-    }
-    if (metres <= 10) {
+    if (metres <= 10)
         return StringC().Format("%.1f", std::floor(2 * metres + 0.5) / 2);
-    }
     const int step = metres <= 100 ? 1 : metres <= 1000 ? 10 : metres <= 10000 ? 100 : 500;
     return StringC().Format("%d", static_cast<int>(metres / step + 0.5) * step);
 }
@@ -74,9 +68,8 @@ StringC StaticGraphicsLayerC::LimitTextLength(const StringC& label, const String
     constexpr int LENGTH = 15;
     const StringC text = label + L": " + value;
     const int room = LENGTH - 2;
-    if (text.GetLength() <= LENGTH) {
+    if (text.GetLength() <= LENGTH)
         return text;
-    }
     if (keepLabel) {
         const int left = room - 1 - label.GetLength();
         return label + L": ~" + (left > 0 ? value.Right(left) : StringC());
@@ -89,16 +82,14 @@ StringC StaticGraphicsLayerC::attributeText(int index) const
     ODM::DbCodeDescriptorC* code = nullptr;
     GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
     const AttributesT attributes = code ? AttributesOf(*code) : AttributesT();
-    if (index >= int(attributes.size())) {
+    if (index >= int(attributes.size()))
         return {};
-    }
     std::vector<ODM::DbVariantC> values(attributes.size());
     GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_CollectValues,
                                                           reinterpret_cast<unsigned long>(&values));
     const StringC entered = AttributeText(values[size_t(index)]);
-    if (!entered.IsEmpty()) {
+    if (!entered.IsEmpty())
         return entered;
-    }
     ConfigCodingModelC coding;
     coding.LoadData();
     return AttributeText(
@@ -123,9 +114,8 @@ StringC StaticGraphicsLayerC::positionInfo() const
         label = StringC(0, MAP_POSITION_QUALITY_TOK);
         constexpr double LARGEST = 100;
         float quality = 0;
-        if (model.GetPosition().CalculateCQ(SDI::PositionC::CQ_BOTH, quality)) {
+        if (model.GetPosition().CalculateCQ(SDI::PositionC::CQ_BOTH, quality))
             value = GUI::EditDistanceCtrlC::Value2String(quality, LARGEST, 9);
-        }
     } else {
         const int index = mode - MapConfigC::CPI_Attribute1;
         label = StringC(0, POSITION_ATTRIBUTE_TOK) + StringC().Format(" %d", index + 1);
@@ -141,9 +131,8 @@ short StaticGraphicsLayerC::heightAt(ElementT::AnchorPos anchor) const
 {
     short height = 0;
     ForEachElement([&](const GraphicsSimpleElementC& element) {
-        if (TextOf(element) && AnchorOf(element) == anchor) {
+        if (TextOf(element) && AnchorOf(element) == anchor)
             height = GUI::ScreenDisplayC::TEXT_HEIGHT;
-        }
     });
     return height;
 }
@@ -174,9 +163,8 @@ void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
                      {GetSymbolColor().first, 1, DASHES});
     }
     ForEachElement([&](const GraphicsSimpleElementC& element) {
-        if (!TextOf(element)) {
+        if (!TextOf(element))
             display.DrawStaticGeometry(*element.GetGeometry(), *element.GetSymbol());
-        }
     });
 }
 
@@ -193,9 +181,8 @@ void StaticGraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
         text(right - 25 - DisplayT::GetTextWidth(length) / 2.0,
              bottom - 19 - heightAt(ElementT::AP_BottomRight), length);
     }
-    if (m_bPositionInfo && GetSurveyModel() && MapConfigC::Instance()->GetCurrPosInfo()) {
+    if (m_bPositionInfo && GetSurveyModel() && MapConfigC::Instance()->GetCurrPosInfo())
         text(4, bottom - 12, positionInfo());
-    }
     ForEachElement([&](const GraphicsSimpleElementC& element) {
         if (const GUI::TextSymbolC* const words = TextOf(element)) {
             const int anchor = AnchorOf(element);

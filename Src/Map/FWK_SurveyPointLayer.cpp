@@ -34,10 +34,7 @@ constexpr ClassT CLASSES[] = {{PositionT::CLASS_CONTROL, BitmapT::P_CTRL_3D, Bit
 constexpr int MOST_TEXTS = 200;
 
 /** Spreads ids that follow each other. */
-unsigned scattered(unsigned long id)
-{
-    return static_cast<unsigned>(id) * 2654435761u;
-}
+unsigned scattered(unsigned long id) { return static_cast<unsigned>(id) * 2654435761u; }
 
 /** A length in the unit of the user, without the unit. */
 StringC LengthText(double metres)
@@ -70,9 +67,8 @@ StringC HeightText(PositionT position)
 
 void AddLine(StringC& text, const StringC& line)
 {
-    if (!line.IsEmpty()) {
+    if (!line.IsEmpty())
         text += text.IsEmpty() ? line : L"\n" + line;
-    }
 }
 
 }  // namespace
@@ -101,9 +97,8 @@ void SurveyLayerC::SetFilterSetting(const DMPointFilterSettingC* setting)
 void SurveyLayerC::ReloadFilterSetting()
 {
     Reload();
-    if (GetMapView()) {
+    if (GetMapView())
         GetMapView()->Draw();
-    }
 }
 
 SurveyPointLayerC::SurveyPointLayerC(ODM::DbDatabaseC* database, const DMPointFilterSettingC* filter)
@@ -138,11 +133,10 @@ unsigned long SurveyPointLayerC::KeyOf(const ODM::DbObjectC& object) const
 
 void SurveyPointLayerC::Forget(const unsigned long* key)
 {
-    if (key) {
+    if (key)
         std::erase_if(m_vPoints, [key](const PointT& point) { return point.key == *key; });
-    } else {
+    else
         m_vPoints.clear();
-    }
 }
 
 void SurveyPointLayerC::Read(const unsigned long* key)
@@ -150,21 +144,17 @@ void SurveyPointLayerC::Read(const unsigned long* key)
     auto selection = PointListIteratorC::CreateFilterList(GetDatabase(), nullptr, GetFilterSetting());
     if (key) {
         const auto point = ODM::DbAbstractPointExtentC(GetDatabase()).CreateRefForUniqueId(*key);
-        if (!point.Ptr()) {
+        if (!point.Ptr())
             return;
-        }
         selection.filters.AppendFilter(ODM::DbTechPointIdFilterC(point->GetPointId(), false));
     }
     ODM::DbTechnicalPointIteratorC place;
     const ODM::DbTechnicalPointExtentC points(GetDatabase());
-    for (points.Select(&selection.filters, nullptr, place); place.Not_done(); place.Advance()) {
-        if (auto point = makePoint(*place.GetElement())) {
+    for (points.Select(&selection.filters, nullptr, place); place.Not_done(); place.Advance())
+        if (auto point = makePoint(*place.GetElement()))
             m_vPoints.push_back(std::move(*point));
-        }
-    }
-    if (!key) {
+    if (!key)
         std::ranges::sort(m_vPoints, {}, [](const PointT& point) { return scattered(point.key); });
-    }
 }
 
 std::optional<SurveyPointLayerC::PointT>
@@ -172,9 +162,8 @@ SurveyPointLayerC::makePoint(const ODM::DbTechnicalPointC& point) const
 {
     GMP::Point3DC shape;
     if (!DBCommonFunctionsC::MapPosition2GeoPoint(point.GetPosition(), shape) || !ToMap(shape) ||
-        shape.IsEmpty()) {
+        shape.IsEmpty())
         return std::nullopt;
-    }
     shape.SetID(point.GetUniqueId());
     return PointT{shape.GetVertex(), bitmapOf(point), KeyOf(point), std::nullopt};
 }
@@ -188,14 +177,12 @@ bool SurveyPointLayerC::isStation(const ODM::DbTechnicalPointC& point) const
 
 int SurveyPointLayerC::bitmapOf(const ODM::DbTechnicalPointC& point) const
 {
-    if (isStation(point)) {
+    if (isStation(point))
         return BitmapT::NO_BITMAP;
-    }
     const bool grey = GetIconType() == 1;
     if (point.GetCoordinateClass() == PositionT::CLASS_CONTROL &&
-        point.GetPosition().GetNumOfDimensions() == 2) {
+        point.GetPosition().GetNumOfDimensions() == 2)
         return grey ? BitmapT::P_CTRL_2D_GRAY : BitmapT::P_CTRL_2D;
-    }
     const auto found = std::ranges::find(CLASSES, point.GetCoordinateClass(), &ClassT::coordinateClass);
     return found == std::end(CLASSES) ? (grey ? BitmapT::P_ESTIMATED_GREY : BitmapT::P_ESTIMATED)
            : grey                     ? found->grey
@@ -215,27 +202,22 @@ bool SurveyPointLayerC::GetPointSymbolIcon(const ODM::DbTechnicalPointC* point,
 StringC SurveyPointLayerC::GetText(const ODM::DbTechnicalPointC* point) const
 {
     StringC text;
-    if (!point) {
+    if (!point)
         return text;
-    }
     const MVSurveyPointConfigC& items = MapConfigC::Instance()->GetSurveyPointConfig();
-    if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowId) && point->GetAbstractPoint().Ptr()) {
+    if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowId) && point->GetAbstractPoint().Ptr())
         AddLine(text, point->GetAbstractPoint()->GetPointId());
-    }
     if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowCode)) {
         if (const auto code = DBCommonFunctionsC::GetCodeDescriptor(ODM::DbTechnicalPointRefC(point));
-            code.Ptr()) {
+            code.Ptr())
             AddLine(text, code->GetCodeId());
-        }
     }
-    if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowHeight)) {
+    if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowHeight))
         AddLine(text, HeightText(point->GetPosition()));
-    }
     float quality = 0;
     if (items.GetTextItemVisibility(MVSurveyPointConfigC::ShowCQ) &&
-        point->GetPosition().CalculateCQ(point->GetPosition().GetNumOfDimensions(), quality)) {
+        point->GetPosition().CalculateCQ(point->GetPosition().GetNumOfDimensions(), quality))
         AddLine(text, LengthText(quality));
-    }
     return text;
 }
 
@@ -250,9 +232,8 @@ void SurveyPointLayerC::forgetOldTexts()
     const MVSurveyPointConfigC& items = MapConfigC::Instance()->GetSurveyPointConfig();
     if (!(m_oTextsFor == items)) {
         m_oTextsFor = items;
-        for (PointT& point : m_vPoints) {
+        for (PointT& point : m_vPoints)
             point.text.reset();
-        }
     }
 }
 
@@ -261,31 +242,27 @@ void SurveyPointLayerC::forgetOldTexts()
 std::vector<unsigned long> SurveyPointLayerC::FindNear(const GMP::Point3DC& place, double pixels)
 {
     std::vector<unsigned long> ids;
-    if (!GetMapView() || !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
+    if (!GetMapView() || !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points))
         return ids;
-    }
     Update();
     const TrafoT& view = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
     for (const PointT& point : m_vPoints) {
         const GMP::VertexC own = view.Transform(point.place, TrafoT::COORD_Map, TrafoT::COORD_Own);
         const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
         if (std::abs(at.GetX() - place.GetX()) <= pixels && std::abs(at.GetY() - place.GetY()) <= pixels &&
-            view.IsWithinSlice(own)) {
+            view.IsWithinSlice(own))
             ids.push_back(point.place.GetID());
-        }
     }
     return ids;
 }
 
 void SurveyPointLayerC::ForEachPlace(const PlaceVisitorT& visit)
 {
-    if (!MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points)) {
+    if (!MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points))
         return;
-    }
     Update();
-    for (const PointT& point : m_vPoints) {
+    for (const PointT& point : m_vPoints)
         visit(point.place);
-    }
 }
 
 std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() const
@@ -296,9 +273,8 @@ std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() cons
             for (unsigned long i = 0; GetSelectable() && i < m_spSelection->GetSelObjectCount(); ++i) {
                 const ODM::DbTechnicalPointRefC point = m_spSelection->GetSelObject(i);
                 const auto drawn = point.IsInDB() ? makePoint(*point) : std::nullopt;
-                if (drawn) {
+                if (drawn)
                     points.emplace_back(drawn->place, GetText(point.Ptr()));
-                }
             }
         },
         false);
@@ -318,14 +294,12 @@ void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
         const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
         constexpr double MARGIN = 8;
         if (view.IsWithinSlice(own) && at.GetX() > -MARGIN && at.GetY() > -MARGIN &&
-            at.GetX() < frame.GetMaxX() + MARGIN && at.GetY() < frame.GetMaxY() + MARGIN) {
+            at.GetX() < frame.GetMaxX() + MARGIN && at.GetY() < frame.GetMaxY() + MARGIN)
             seen.emplace_back(at, point.bitmap);
-        }
     }
     for (const auto& [at, bitmap] : seen) {
-        if (bitmap == BitmapT::NO_BITMAP) {
+        if (bitmap == BitmapT::NO_BITMAP)
             continue;
-        }
         display.Picture(at.GetX(), at.GetY(), seen.size() > CROWD ? int(BitmapT::P_CROWD) : bitmap);
     }
 }
@@ -370,12 +344,10 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
     MapConfigC& config = *MapConfigC::Instance();
     const GMP::Point3DC station = stationPlace();
     if (!station.IsEmpty() &&
-        config.GetSurveyPointConfig().GetTextItemVisibility(MVSurveyPointConfigC::ShowId)) {
+        config.GetSurveyPointConfig().GetTextItemVisibility(MVSurveyPointConfigC::ShowId))
         label(station.GetVertex(), m_sStationId, GetTextColor(), true);
-    }
-    if (!config.GetLayerVisibility(MapConfigC::LAYER_Points)) {
+    if (!config.GetLayerVisibility(MapConfigC::LAYER_Points))
         return;
-    }
     std::set<unsigned long> marked;
     for (const auto& [place, text] : selected()) {
         label(place, text, GetTextInversColor(), true);
@@ -388,12 +360,10 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
             for (auto point = m_vPoints.rbegin(); point != m_vPoints.rend() && left > 0; ++point) {
                 const GMP::VertexC at = view.Transform(point->place, TrafoT::COORD_Map, TrafoT::COORD_Device);
                 if (!display.HasRoom(at.GetX(), at.GetY()) || point->bitmap == BitmapT::NO_BITMAP ||
-                    marked.contains(point->place.GetID())) {
+                    marked.contains(point->place.GetID()))
                     continue;
-                }
-                if (!point->text) {
+                if (!point->text)
                     point->text = textOf(*point);
-                }
                 left -= label(point->place, *point->text, GetTextColor(), false);
             }
         },

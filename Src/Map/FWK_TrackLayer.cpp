@@ -38,9 +38,8 @@ GMP::ResultT TrackLayerC::AddTrackingObject(const ShapePtrT& shape, const GUI::S
                                             unsigned long id, T_ShowPath showPath, T_Follow follow)
 {
     const GMP::Point3DC* const place = PlaceOf(shape.get());
-    if (!place || !symbol || find(id)) {
+    if (!place || !symbol || find(id))
         return GMP::E_FAIL;
-    }
     m_vObjects.push_back({id, follow, showPath, true, symbol, {*place}});
     return GMP::S_OK;
 }
@@ -50,15 +49,13 @@ GMP::ResultT TrackLayerC::AddTrackingPoint(unsigned long id, const ShapePtrT& sh
 {
     const GMP::Point3DC* const place = PlaceOf(shape.get());
     ObjectT* const object = find(id);
-    if (!place || !symbol || !object) {
+    if (!place || !symbol || !object)
         return GMP::E_FAIL;
-    }
     object->symbol = symbol;
-    if (!object->showsPath()) {
+    if (!object->showsPath())
         object->path.clear();
-    } else if (object->path.size() >= LONGEST_PATH) {
+    else if (object->path.size() >= LONGEST_PATH)
         object->path.erase(object->path.begin(), object->path.begin() + DROPPED_AT_ONCE);
-    }
     object->path.push_back(*place);
     return GMP::S_OK;
 }
@@ -81,42 +78,36 @@ GMP::ResultT TrackLayerC::RemoveTrackingObject(unsigned long id)
 GMP::ResultT TrackLayerC::ResetTrackingObject(unsigned long id)
 {
     ObjectT* const object = find(id);
-    if (!object) {
+    if (!object)
         return GMP::E_FAIL;
-    }
     object->path.clear();
     return GMP::S_OK;
 }
 
 GMP::ResultT TrackLayerC::ResetTrackingPath()
 {
-    for (ObjectT& object : m_vObjects) {
-        if (object.path.size() > 1) {
+    for (ObjectT& object : m_vObjects)
+        if (object.path.size() > 1)
             object.path.erase(object.path.begin(), object.path.end() - 1);
-        }
-    }
     return GMP::S_OK;
 }
 
 void TrackLayerC::SetFollowFlag(unsigned long id, T_Follow follow)
 {
-    if (ObjectT* const object = find(id)) {
+    if (ObjectT* const object = find(id))
         object->follow = follow;
-    }
 }
 
 void TrackLayerC::ShowPath(unsigned long id, T_ShowPath show)
 {
-    if (ObjectT* const object = find(id)) {
+    if (ObjectT* const object = find(id))
         object->showPath = show;
-    }
 }
 
 void TrackLayerC::ShowTrackingObject(unsigned long id, bool show)
 {
-    if (ObjectT* const object = find(id)) {
+    if (ObjectT* const object = find(id))
         object->visible = show;
-    }
 }
 
 std::optional<GMP::Point3DC> TrackLayerC::GetPanPoint() const
@@ -134,9 +125,8 @@ void TrackLayerC::ForEachPlace(const PlaceVisitorT& visit)
     for (const ObjectT& object : m_vObjects) {
         if (!object.path.empty()) {
             GMP::Point3DC place = object.path.back();
-            if (GMP::SUCCEEDED(place.Project(GetSpatialReference()))) {
+            if (GMP::SUCCEEDED(place.Project(GetSpatialReference())))
                 visit(place.GetVertex());
-            }
         }
     }
 }
@@ -146,19 +136,15 @@ void TrackLayerC::Draw(GUI::ScreenDisplayC& display)
     GUI::TrackPointSymbolC dot;
     dot.SetColor({GetSymbolColor().second, 0, 0});
     for (ObjectT& object : m_vObjects) {
-        if (!object.visible) {
+        if (!object.visible)
             object.path.clear();
-        }
-        if (object.path.empty()) {
+        if (object.path.empty())
             continue;
-        }
-        if (object.showsPath()) {
-            for (size_t i = 0; i + 1 < object.path.size(); ++i) {
+        if (object.showsPath())
+            for (size_t i = 0; i + 1 < object.path.size(); ++i)
                 display.DrawGeometry(object.path[i], dot);
-            }
-        } else {
+        else
             object.path.erase(object.path.begin(), object.path.end() - 1);
-        }
         display.DrawGeometry(object.path.back(), *object.symbol);
     }
 }

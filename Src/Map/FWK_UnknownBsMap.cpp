@@ -35,9 +35,8 @@ void UnknownBsPointMapViewControllerC::OnControllerActivated()
     TransactionManagerC::Read([&] {
         PointListIteratorC* const backsights = model.GetPointListIterator();
         bool more = backsights && backsights->Reset(false);
-        for (; more; more = backsights->Advance()) {
+        for (; more; more = backsights->Advance())
             drawSetup(backsights->GetCurrentPointRef(), model.GetNewRefPnt());
-        }
     });
     MapControllerC::OnControllerActivated();
 }
@@ -48,9 +47,8 @@ GMP::Point3DC UnknownBsPointMapViewControllerC::drawPoint(const ODM::DbTechnical
     if (!point.IsInDB() ||
         !DBCommonFunctionsC::GetPoint3dFromTechPointRef(
             point, place, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, false) ||
-        place.IsEmpty()) {
+        place.IsEmpty())
         return {};
-    }
     SurveyPointLayerC& points = *GetMapDialog()->GetSurveyPointLayer();
     auto* const icon = new GUI::PointSymbolIconC;
     const GUI::SymbolPtrT symbol(icon);
@@ -83,14 +81,12 @@ void UnknownBsPointMapViewControllerC::drawSetup(const ODM::DbTechnicalPointRefC
     const auto application = backsight->GetCreatorApplication();
     const auto setup =
         application.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : application->GetInstrumentSetup();
-    if (setup.IsNull()) {
+    if (setup.IsNull())
         return;
-    }
     const GMP::Point3DC station = drawPoint(setup->GetStationTechPoint());
     const GMP::Point3DC point = drawPoint(target);
-    if (station.IsEmpty() || point.IsEmpty()) {
+    if (station.IsEmpty() || point.IsEmpty())
         return;
-    }
     drawArrow(station, point, false);
 
     ODM::DbOptoMeasurementRefC measurement;
@@ -121,10 +117,9 @@ void UnknownBsPointMapViewControllerC::FitToGraphics()
 {
     GUI::MapViewC& map = *GetMapDialog()->GetMapView();
     const auto ignoreOthers = [&](bool ignore) {
-        for (unsigned long i = 0; i < map.GetLayerCount(); ++i) {
+        for (unsigned long i = 0; i < map.GetLayerCount(); ++i)
             map.GetLayer(i)->IgnoreExtent(ignore &&
                                           map.GetLayer(i).get() != GetMapDialog()->GetGraphicsLayer());
-        }
     };
     ignoreOthers(true);
     GetMapDialog()->Fit();

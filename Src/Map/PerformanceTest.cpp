@@ -31,12 +31,10 @@ PerformanceTestDlgC::PerformanceTestDlgC()
         line->GetTextCtrl()->SetTextStr(LABELS[i]);
         GUI::ComboBoxCtrlC* const box = m_apoBoxes[size_t(i)] = line->GetComboBoxInputCtrl();
         box->AddItemTok(NO_TOK, 0);
-        for (int count = 0; i == RECTANGLE && count < int(std::size(COUNTS)); ++count) {
+        for (int count = 0; i == RECTANGLE && count < int(std::size(COUNTS)); ++count)
             box->AddItemStr(StringC().Format("%d from 10000", COUNTS[count]));
-        }
-        if (i != RECTANGLE) {
+        if (i != RECTANGLE)
             box->AddItemTok(YES_TOK, 0);
-        }
         box->SetSelectedIndex(0);
         AddCtrl(line);
     }

@@ -52,29 +52,25 @@ AnnotationCtrlC::AnnotationCtrlC(unsigned short lineId)
 
 bool AnnotationCtrlC::SetModel(GUI::ModelC* model)
 {
-    if (!MeasCtrlBaseC::SetModel(model)) {
+    if (!MeasCtrlBaseC::SetModel(model))
         return false;
-    }
     GetSurveyModel()->SetAnnotationControl(m_uIndex, control() | SurveyModelC::AC_OnPage);
     return true;
 }
 
 void AnnotationCtrlC::ModelMessage(unsigned short code, unsigned long)
 {
-    if (code == SurveyModelC::NC_ON_ANNOTATION_CHANGED + m_uIndex) {
+    if (code == SurveyModelC::NC_ON_ANNOTATION_CHANGED + m_uIndex)
         showValue();
-    }
 }
 
 StringC AnnotationCtrlC::text() const
 {
-    if (control() & SurveyModelC::AC_SeismicRecord) {
+    if (control() & SurveyModelC::AC_SeismicRecord)
         return {0, SEISMIC_RECORD_TOK};
-    }
     CCF::AsciiInputConfigC devices;
-    if (control() & SurveyModelC::AC_Awaited && devices.get() == RC_OK) {
+    if (control() & SurveyModelC::AC_Awaited && devices.get() == RC_OK)
         return devices.m_aAnnotations[m_uIndex].szMsgDesc;
-    }
     return GetSurveyModel()->GetAnnotation(m_uIndex);
 }
 

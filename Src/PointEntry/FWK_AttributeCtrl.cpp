@@ -1,10 +1,10 @@
 #include "PointEntry/FWK_AttributeCtrl.h"
 
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
-#include "Framework/FWK_ComboLineFactory.h"
-#include "Framework/FWK_LineIds.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/MeasCtrl.h"
@@ -60,13 +60,12 @@ void AttributeCtrlC::SetAttributeDescriptor(const ODM::DbCodeAttributeDescriptor
 {
     m_oAttribute = attribute;
     m_bChanged = false;
-    if (attribute.Ptr()) {
+    if (attribute.Ptr())
         GetTextCtrl()->SetTextStr(attribute->GetAttrDescrName());
-    } else if (m_bFree) {
+    else if (m_bFree)
         GetTextCtrl()->SetTextStr(StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", m_unIndex + 1));
-    } else {
+    else
         GetTextCtrl()->SetTextStr(NO_VALUE);
-    }
     buildInput();
     const bool editable = attribute.Ptr() ? !IsFixed() : m_bFree && m_unIndex < FREE_ATTRIBUTES;
     allow(editable ? CS_ReadWrite : CS_FocusUnable);
@@ -114,15 +113,12 @@ DbVariantC AttributeCtrlC::GetValue() const
         return text.IsEmpty() || text == NO_VALUE ? DbVariantC()
                                                   : AttributeValue(text, m_oAttribute->GetValueType());
     }
-    if (IsEmpty()) {
+    if (IsEmpty())
         return {};
-    }
-    if (const auto* number = GetIntegerInputCtrl()) {
+    if (const auto* number = GetIntegerInputCtrl())
         return {DbVariantC::VT_Long, number->GetLong()};
-    }
-    if (const auto* number = GetFloatInputCtrl()) {
+    if (const auto* number = GetFloatInputCtrl())
         return {DbVariantC::VT_Double, number->GetDouble()};
-    }
     return {DbVariantC::VT_WString, GetStringInputCtrl()->GetString()};
 }
 
@@ -135,14 +131,12 @@ void AttributeCtrlC::SetValue(const DbVariantC& wanted)
         choice->SetSelectedStr(AttributeText(value));
     } else if (auto* integer = GetIntegerInputCtrl()) {
         integer->SetEmpty();
-        if (type == DbVariantC::VT_Long) {
+        if (type == DbVariantC::VT_Long)
             integer->SetLong(value.GetLongVal());
-        }
     } else if (auto* floating = GetFloatInputCtrl()) {
         floating->SetEmpty();
-        if (type == DbVariantC::VT_Double) {
+        if (type == DbVariantC::VT_Double)
             floating->SetDouble(value.GetDoubleVal());
-        }
     } else {
         GetStringInputCtrl()->SetString(type == DbVariantC::VT_WString ? value.GetWStringVal() : StringC());
     }
@@ -163,23 +157,20 @@ void AttributeCtrlC::showInitialValue(InitialValueT initial)
 
 void AttributeCtrlC::ModelMessage(unsigned short, unsigned long index)
 {
-    if (index == m_unIndex && !(GetSurveyModel()->GetCodeAttributeValue() == GetValue())) {
+    if (index == m_unIndex && !(GetSurveyModel()->GetCodeAttributeValue() == GetValue()))
         SetValue(GetSurveyModel()->GetCodeAttributeValue());
-    }
 }
 
 void AttributeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (!takeChangeByUser()) {
+    if (!takeChangeByUser())
         return;
-    }
     m_bChanged = true;
     if (SurveyModelC* survey = GetSurveyModel()) {
         survey->SetCodeAttributeValue(GetValue(), m_unIndex);
         const ConfigCodingModelC settings = CodingSettings();
-        if (settings.GetLinework() == CL_On && settings.GetStringAttrib() == m_unIndex + 1) {
+        if (settings.GetLinework() == CL_On && settings.GetStringAttrib() == m_unIndex + 1)
             survey->SetCodeChangedSinceLastMeas(true);
-        }
     }
 }
 
@@ -192,9 +183,8 @@ void AttributeCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
         showAttributeOf(reinterpret_cast<const ODM::DbCodeDescriptorC*>(data));
         break;
     case CE_CollectValues:
-        if (m_unIndex < values->size()) {
+        if (m_unIndex < values->size())
             (*values)[m_unIndex] = GetValue();
-        }
         break;
     case CE_ShowValues:
         SetValue(values && m_unIndex < values->size() ? (*values)[m_unIndex] : DbVariantC());
@@ -210,9 +200,8 @@ void AttributeCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
         *reinterpret_cast<bool*>(data) |= m_bChanged;
         break;
     case CE_AskLocks:
-        if (auto& locks = *reinterpret_cast<std::vector<unsigned long>*>(data); m_unIndex < locks.size()) {
+        if (auto& locks = *reinterpret_cast<std::vector<unsigned long>*>(data); m_unIndex < locks.size())
             locks[m_unIndex] = 1;
-        }
         break;
     default:
         break;

@@ -10,9 +10,8 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
     AttributesT attributes;
     if (const auto* set = code.GetCodeAttributeDescriptorSet()) {
         ODM::DbCodeAttributeDescriptorIteratorC place;
-        for (set->SetupIterator(place); place.Not_done(); place.Advance()) {
+        for (set->SetupIterator(place); place.Not_done(); place.Advance())
             attributes.push_back(place.GetElement());
-        }
     }
     return attributes;
 }
@@ -21,18 +20,16 @@ std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstance
 {
     std::vector<ODM::DbCodeAttributeInstanceRefC> values;
     ODM::DbCodeAttributeInstanceIteratorC place;
-    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance()) {
+    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance())
         values.push_back(place.GetElement());
-    }
     return values;
 }
 
 void DeleteCode(ODM::DbCodeInstanceRefC instance)
 {
     if (instance.Ptr()) {
-        for (auto& value : ValuesOf(*instance)) {
+        for (auto& value : ValuesOf(*instance))
             value.DeleteObject();
-        }
         instance.DeleteObject();
     }
 }
@@ -74,9 +71,8 @@ DbVariantC AttributeValue(const StringC& text, DbVariantC::ValueTypeT type)
 DbVariantC InitialAttributeValue(const DbCodeAttributeDescriptorC& attribute, bool lastUsed)
 {
     const unsigned short status = attribute.GetCodeAttrDescrStatus();
-    if (lastUsed && status & DbCodeAttributeDescriptorC::CAS_LastUsed) {
+    if (lastUsed && status & DbCodeAttributeDescriptorC::CAS_LastUsed)
         return attribute.GetLastUsedValue();
-    }
     const unsigned short hasDefault =
         lastUsed ? DbCodeAttributeDescriptorC::CAS_Fixed
                  : DbCodeAttributeDescriptorC::CAS_Fixed | DbCodeAttributeDescriptorC::CAS_Default;
@@ -88,9 +84,8 @@ void FillChoiceList(GUI::ComboBoxCtrlC& box, const DbCodeAttributeDescriptorC& a
     box.AddItemStr(NO_VALUE);
     DbVariantC item;
     for (bool more = attribute.GetFirstChoiceListItem(item); more;
-         more = attribute.GetNextChoiceListItem(item)) {
+         more = attribute.GetNextChoiceListItem(item))
         box.AddItemStr(AttributeText(item));
-    }
 }
 
 }  // namespace FWK

@@ -15,26 +15,23 @@ FreeCodeCtrlHandlerC::FreeCodeCtrlHandlerC(OBS::SubjectC* lines)
 
 void FreeCodeCtrlHandlerC::OnSystemEvent(unsigned short code, unsigned long)
 {
-    if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == NC_ON_FREE_CODE_STORED) {
+    if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == NC_ON_FREE_CODE_STORED)
         ShowLast();
-    }
 }
 
 void FreeCodeCtrlHandlerC::ShowLast() const
 {
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!job) {
+    if (!job)
         return;
-    }
     using InstanceC = ODM::DbCodeInstanceC;
     ODM::DbCodeInstanceRefC last = ReadForList([job] {
         const ODM::DbCodeInstanceSortCriterionC newestFirst(ODM::SO_Descending, InstanceC::SC_LastEditTime);
         ODM::DbCodeInstanceIteratorC place;
         const ODM::DbCodeInstanceExtentC instances(job);
         instances.SetupIterator(place, &newestFirst);
-        while (place.Not_done() && place.GetElement()->GetOwnerType() != InstanceC::COT_FreeCode) {
+        while (place.Not_done() && place.GetElement()->GetOwnerType() != InstanceC::COT_FreeCode)
             place.Advance();
-        }
         return place.GetElement();
     });
     m_poLines->NotifySync(NC_SHOW_FREE_CODE, reinterpret_cast<unsigned long>(&last));

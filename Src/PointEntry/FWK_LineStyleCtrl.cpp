@@ -1,8 +1,8 @@
 #include "PointEntry/FWK_LineStyleCtrl.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "Tokens/common.h"
 
@@ -46,18 +46,16 @@ GUI::ComboBoxCtrlC* CreateStyleBox()
 
 void FillLineStyles(GUI::ComboBoxCtrlC& box)
 {
-    for (const wchar_t* style : LINE_STYLES) {
+    for (const wchar_t* style : LINE_STYLES)
         box.AddItemStr(style);
-    }
 }
 
 GUI::ComboBoxCtrlC* CreateColourBox()
 {
     GUI::ComboBoxCtrlC* const box = GUI::ColourPaletteComboBox();
     box->SetEmpty();
-    for (const short colour : COLOURS) {
+    for (const short colour : COLOURS)
         box->AddItemStr(COLOUR_SAMPLE, colour);
-    }
     return box;
 }
 
@@ -75,9 +73,8 @@ DrawingCtrlC::DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::Com
 SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
 {
     SDI::DisplayAttributesC attributes = m_oOfCode.value_or(SDI::DisplayAttributesC());
-    if (!m_oOfCode) {
+    if (!m_oOfCode)
         write(attributes, GetComboBoxInputCtrl()->GetSelectedId());
-    }
     return attributes;
 }
 
@@ -88,23 +85,20 @@ void DrawingCtrlC::Choose(const SDI::DisplayAttributesC& attributes)
 
 void DrawingCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (takeChangeByUser()) {
+    if (takeChangeByUser())
         m_poChoices->NotifySync(0, static_cast<unsigned long>(GetComboBoxInputCtrl()->GetSelectedId()));
-    }
 }
 
 void DrawingCtrlC::OnChosenElsewhere(unsigned short, unsigned long entry)
 {
-    if (!m_oOfCode) {
+    if (!m_oOfCode)
         GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(entry));
-    }
 }
 
 void DrawingCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
 {
-    if (event != CE_CodeChanged && event != CE_FreeAttributes && event != CE_ShowStyle) {
+    if (event != CE_CodeChanged && event != CE_FreeAttributes && event != CE_ShowStyle)
         return;
-    }
     const auto* const code = reinterpret_cast<const ODM::DbCodeDescriptorC*>(data);
     m_oOfCode.reset();
     if (code) {

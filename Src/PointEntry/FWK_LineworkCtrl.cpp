@@ -4,8 +4,8 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "Tokens/Coding.h"
 #include "Tokens/MeasCtrl.h"
@@ -75,9 +75,8 @@ bool LineworkCtrlC::isInSpline()
     LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     ODM::DbFeatureRefC feature;
-    if (!job || (!open.GetOpenLineFirst(feature) && !open.GetOpenAreaFirst(feature))) {
+    if (!job || (!open.GetOpenLineFirst(feature) && !open.GetOpenAreaFirst(feature)))
         return false;
-    }
     return ReadForList([&] {
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
         const auto flag =
@@ -90,9 +89,8 @@ void LineworkCtrlC::buildChoices()
 {
     const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
     const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), isInSpline()};
-    if (open == m_oOpen) {
+    if (open == m_oOpen)
         return;
-    }
     m_oOpen = open;
     std::vector<LineworkFlagT> choices;
     if (open.lines + open.areas == 0) {
@@ -105,19 +103,16 @@ void LineworkCtrlC::buildChoices()
                                         ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
                                         : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
         choices.insert(choices.end(), further.begin(), further.end());
-        if (open.lines) {
+        if (open.lines)
             choices.push_back(LWF_EndLine);
-        }
-        if (open.areas) {
+        if (open.areas)
             choices.push_back(LWF_CloseArea);
-        }
     }
     GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
     const short before = box.GetSelectedId();
     box.SetEmpty();
-    for (const LineworkFlagT choice : choices) {
+    for (const LineworkFlagT choice : choices)
         box.AddItemTok(NAMES[choice], 0, static_cast<short>(choice));
-    }
     if (before < 0 || !box.SetSelectedId(before)) {
         box.SetSelectedId(open.lines + open.areas == 0 ? LWF_None
                           : open.spline                ? LWF_ContinueSpline

@@ -1,7 +1,7 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Framework/FWK_ComboLineFactory.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/MeasCtrl.h"
@@ -22,9 +22,8 @@ MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
       m_oRestrictionObserver(this, &MeasCtrlBaseC::OnAccessRestrictionChanged)
 {
     SetType(lineId);
-    if (const auto* factory = ComboLineFactoryContainerC::Instance()->GetFactory(lineId)) {
+    if (const auto* factory = ComboLineFactoryContainerC::Instance()->GetFactory(lineId))
         GetTextCtrl()->SetTextTok(factory->GetNameTok());
-    }
     m_oInputObserver.Attach(GetSubject());
     m_oCodeObserver.Attach(GetStaticCodeChangedSubject());
 }
@@ -32,9 +31,8 @@ MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
 bool MeasCtrlBaseC::SetModel(GUI::ModelC* model)
 {
     auto* const survey = dynamic_cast<SurveyModelC*>(model);
-    if (!survey) {
+    if (!survey)
         return false;
-    }
     ModelHandlerC::SetModel(survey);
     m_oModelObserver.Attach(valueSubject(*survey));
     listenTo(survey->GetCodeChangedSubject());
@@ -46,9 +44,8 @@ bool MeasCtrlBaseC::SetModel(GUI::ModelC* model)
 
 void MeasCtrlBaseC::GuiCtrlMessage(unsigned short, unsigned long)
 {
-    if (!GetSurveyModel() || !takeChangeByUser()) {
+    if (!GetSurveyModel() || !takeChangeByUser())
         return;
-    }
     if (Validate() == RES_Valid) {
         storeValue();
     } else {
@@ -75,16 +72,14 @@ void MeasCtrlBaseC::updateState()
 {
     const SurveyModelC* const survey = GetSurveyModel();
     const unsigned long restriction = survey ? survey->GetAccessRestriction() : 0;
-    if (m_oRestriction.hidden) {
+    if (m_oRestriction.hidden)
         SetInvisible(restriction & m_oRestriction.hidden);
-    }
-    if (restriction & m_oRestriction.disabled) {
+    if (restriction & m_oRestriction.disabled)
         SetCtrlState(CS_Disabled);
-    } else if (restriction & m_oRestriction.noFocus) {
+    else if (restriction & m_oRestriction.noFocus)
         SetCtrlState(CS_FocusUnable);
-    } else {
+    else
         SetCtrlState(m_eAllowed);
-    }
 }
 
 }  // namespace FWK

@@ -48,9 +48,8 @@ PointIdCtrlC::PointIdCtrlC(unsigned short lineId)
 bool PointIdCtrlC::SetModel(GUI::ModelC* model)
 {
     auto* const id = dynamic_cast<PointIdModelC*>(model);
-    if (!id) {
+    if (!id)
         return false;
-    }
     ModelHandlerC::SetModel(id);
     m_oIdObserver.Attach(id->GetPointIdSubject());
     show();
@@ -71,16 +70,14 @@ void PointIdCtrlC::show()
 
 void PointIdCtrlC::OnIdChanged(unsigned short, unsigned long)
 {
-    if (!isEditing()) {
+    if (!isEditing())
         show();
-    }
 }
 
 void PointIdCtrlC::OnInputChanged(unsigned short code, unsigned long)
 {
-    if (code != NTF_EDIT_END || !GetModel()) {
+    if (code != NTF_EDIT_END || !GetModel())
         return;
-    }
     if (GetChangedByUser()) {
         SetChangedByUser(false);
         static_cast<PointIdModelC*>(GetModel())->SetPointId(GetStringInputCtrl()->GetString(), true);

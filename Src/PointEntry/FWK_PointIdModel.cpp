@@ -4,20 +4,18 @@ namespace FWK {
 
 void PointIdModelC::SetPointId(const StringC& id, bool keepBackup)
 {
-    if (!keepBackup) {
+    if (!keepBackup)
         m_spId->backup.reset();
-    } else if (!m_spId->backup) {
+    else if (!m_spId->backup)
         m_spId->backup = m_spId->id;
-    }
     m_spId->id = id;
     m_spId->subject.Notify(NC_ON_VALUE_CHANGED);
 }
 
 void PointIdModelC::Restore()
 {
-    if (m_spId->backup) {
+    if (m_spId->backup)
         SetPointId(StringC(*m_spId->backup));
-    }
 }
 
 void PointIdModelC::SetPtIdCursorPos(unsigned char position)

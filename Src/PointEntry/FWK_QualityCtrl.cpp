@@ -16,9 +16,8 @@ public:
     {
         SetEmptyAllowed(true);
         allow(CS_FocusUnable);
-        if (kind() == SDI::PositionC::CQ_BOTH) {
+        if (kind() == SDI::PositionC::CQ_BOTH)
             setRect({0, 0, 0, HEIGHT});
-        }
     }
 
 private:
@@ -44,11 +43,10 @@ private:
     void showValue() override
     {
         float quality = 0;
-        if (GetSurveyModel()->GetPosition().CalculateCQ(kind(), quality)) {
+        if (GetSurveyModel()->GetPosition().CalculateCQ(kind(), quality))
             GetDistanceInputCtrl()->SetValueStd(quality);
-        } else {
+        else
             GetDistanceInputCtrl()->SetEmpty();
-        }
     }
 };
 

@@ -67,9 +67,8 @@ void SurveyModelC::ClearMeasResult()
 
 void SurveyModelC::SetCodeValue(const StringC& code, IntendedUseKindT kind)
 {
-    if (code != m_spShared->codeValue || kind != GetCodeType()) {
+    if (code != m_spShared->codeValue || kind != GetCodeType())
         SetCodeChangedSinceLastMeas(true);
-    }
     m_spShared->codeValue = code;
     m_spShared->codeSubject.Notify(NC_ON_VALUE_CHANGED);
     SetCodeType(kind, true);
@@ -91,9 +90,8 @@ void SurveyModelC::SetStandardCodeValue(const StringC& code)
 void SurveyModelC::SetCodeType(IntendedUseKindT kind, bool notify)
 {
     m_spShared->codeType = kind;
-    if (notify) {
+    if (notify)
         m_spShared->codeTypeSubject.Notify(NC_ON_VALUE_CHANGED);
-    }
 }
 
 void SurveyModelC::SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned short index)
@@ -115,9 +113,8 @@ void SurveyModelC::SetFreeCodeValue(const StringC& code)
 
 void SurveyModelC::CreateFreeCodeCtrlHandler()
 {
-    if (!m_spShared->freeCodeHandler) {
+    if (!m_spShared->freeCodeHandler)
         m_spShared->freeCodeHandler = std::make_unique<FreeCodeCtrlHandlerC>(&m_spShared->freeCodeSubject);
-    }
     m_spShared->freeCodeHandler->ShowLast();
 }
 
@@ -126,9 +123,8 @@ void SurveyModelC::CreateFreeCodeCtrlHandler()
 void SurveyModelC::SetLineworkValue(unsigned short value, bool notify)
 {
     m_spShared->linework = value;
-    if (notify) {
+    if (notify)
         m_spShared->lineworkSubject.Notify(NC_ON_VALUE_CHANGED);
-    }
 }
 
 void SurveyModelC::LineworkModelUpdate()
@@ -157,9 +153,8 @@ void SurveyModelC::SetSurveyModifier(unsigned long modifier)
     constexpr std::pair<unsigned long, unsigned long> EXCLUSIVE[] = {{SM_EndSurvey, SM_EndSurveyAndOff},
                                                                      {SM_AutoOccupy, SM_OccupyAtTime},
                                                                      {SM_Instantaneous, SM_NextEpoch}};
-    for (const auto& [first, second] : EXCLUSIVE) {
+    for (const auto& [first, second] : EXCLUSIVE)
         allowed |= modifier & first ? first : modifier & second;
-    }
     m_spShared->modifier = allowed;
 }
 

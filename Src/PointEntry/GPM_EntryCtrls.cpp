@@ -1,8 +1,8 @@
 #include "GPM_MeasCtrl.h"
 
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -57,18 +57,16 @@ void AntennaHeightCtrlC::storeValue()
     SDI::GPSAntHeightC height = isStatic() ? survey().GetStaticAntHeight() : survey().GetMovingAntHeight();
     height.SetHeight(entered, slope);
     isStatic() ? survey().SetStaticAntHeight(height) : survey().SetMovingAntHeight(height);
-    if (!isStatic() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (!isStatic() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         storeInConfigSet(entered, slope);
-    }
 }
 
 void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
 {
     const bool tandem = survey().GetHaloUsage() == SurveyModelC::HU_OnTotalStation;
     CCF::AntennaConfigC antenna;
-    if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK) {
+    if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK)
         return;
-    }
     if (isStatic()) {
         antenna.defaultAntennaHeight = height;
     } else {
@@ -88,16 +86,14 @@ public:
         constexpr bool pressure = kind == GUI::IC_Pressure, temperature = kind == GUI::IC_Temperature;
         input().SetRangeStd(pressure ? 700 : temperature ? -80 : 0, pressure ? 1400 : temperature ? 80 : 100);
         input().SetDecimalPlaces(2);
-        if (auto* const humidity = GetValueInputCtrl()) {
+        if (auto* const humidity = GetValueInputCtrl())
             humidity->SetGenericUnit(L"%");
-        }
     }
 
     bool SetModel(GUI::ModelC* model) override
     {
-        if (!MeasCtrlC::SetModel(model)) {
+        if (!MeasCtrlC::SetModel(model))
             return false;
-        }
         survey().SetAtmosDataIncluded(true);
         return true;
     }

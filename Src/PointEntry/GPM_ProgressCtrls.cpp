@@ -61,11 +61,10 @@ private:
     {
         constexpr float LEAST = 0.01F;
         SDI::GPSDOPsC dops;
-        if (survey().GetMeasData().GetDOPs(dops) && CTT::IsGreaterEqual(valueOf(dops), LEAST)) {
+        if (survey().GetMeasData().GetDOPs(dops) && CTT::IsGreaterEqual(valueOf(dops), LEAST))
             GetFloatInputCtrl()->SetDouble(valueOf(dops));
-        } else {
+        else
             GetFloatInputCtrl()->SetEmpty();
-        }
     }
 };
 

@@ -27,9 +27,8 @@ unsigned long ModifierOf(const CCF::OccupationConfigC& settings)
         {settings.pointOccupation == 2, ModelC::SM_NextEpoch},
     };
     unsigned long modifier = 0;
-    for (const auto& choice : choices) {
+    for (const auto& choice : choices)
         modifier |= choice.chosen ? choice.bit : 0;
-    }
     return modifier;
 }
 

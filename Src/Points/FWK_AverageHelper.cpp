@@ -61,9 +61,8 @@ PositionC Difference(const PositionC& a, const PositionC& b)
     CrsT system = a.GetCRS();
     const bool isCartesian = system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
     const bool hasThird = isCartesian || system.GetHeightKind() == b.GetCRS().GetHeightKind();
-    if (!hasThird) {
+    if (!hasThird)
         system.SetHeightKind(CrsT::HEIGHT_NONE);
-    }
     return {system,
             {std::abs(a.GetOrd1() - b.GetOrd1()), std::abs(a.GetOrd2() - b.GetOrd2()),
              hasThird ? std::abs(a.GetOrd3() - b.GetOrd3()) : 0}};
@@ -169,11 +168,9 @@ ODM::DbAverageManagerC AverageHelperC::createManager()
 void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
 {
     std::map<unsigned long, unsigned short> chosen;
-    for (const auto& entry : m_oList.entries()) {
-        if (entry->GetTechnicalPoint().IsInDB()) {
+    for (const auto& entry : m_oList.entries())
+        if (entry->GetTechnicalPoint().IsInDB())
             chosen[entry->GetTechnicalPoint()->GetUniqueId()] = entry->GetTempAveragingStatus();
-        }
-    }
     const unsigned char datum = GetDatumForAveraging();
     const bool isOneDatum = datum == DATUM_WGS84_ONLY || datum == DATUM_LOCAL_ONLY;
     const ODM::DbTechPointCoordinateSystemFilterC ofDatum({0, datum == DATUM_LOCAL_ONLY, 0}, true, false,
@@ -182,9 +179,8 @@ void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
                                isOneDatum ? &ofDatum : nullptr, true);
     for (const auto& entry : m_oList.entries()) {
         const auto choice = chosen.find(entry->GetTechnicalPoint()->GetUniqueId());
-        if (choice != chosen.end()) {
+        if (choice != chosen.end())
             entry->SetTempAveragingStatus(choice->second);
-        }
     }
 }
 
@@ -214,9 +210,8 @@ long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
 {
     const auto newest = std::ranges::find_if(
         m_oList.entries(), [this](const auto& entry) { return entry->GetTechnicalPoint() == m_oNewest; });
-    if (newest == m_oList.entries().end()) {
+    if (newest == m_oList.entries().end())
         return -1;
-    }
     const unsigned short state = (*newest)->GetAveragingInternalState();
     (*newest)->SetAveragingInternalState(NOT_USABLE);
     PositionC mean;
@@ -228,13 +223,11 @@ long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
 
 bool AverageHelperC::differTooMuch() const
 {
-    if (GetAverageMode() != DbJobC::AM_AbsoluteDifferences || m_oList.GetCount() != 2) {
+    if (GetAverageMode() != DbJobC::AM_AbsoluteDifferences || m_oList.GetCount() != 2)
         return false;
-    }
     const CrsT system = m_oList.entries().front()->GetTechnicalPoint()->GetPosition().GetCRS();
-    if (!(system == m_oList.entries().back()->GetTechnicalPoint()->GetPosition().GetCRS())) {
+    if (!(system == m_oList.entries().back()->GetTechnicalPoint()->GetPosition().GetCRS()))
         return true;
-    }
     PositionC difference;
     unsigned char inGrid = 0;
     unsigned char cartesian = 0;
@@ -256,9 +249,8 @@ void AverageHelperC::update(bool& limitExceeded)
     manager.HomogenizeAvrgPointList(m_oList);
     const long others = countOthers(manager);
     PositionC mean;
-    if (manager.CalculateAveragePosition(m_oList, mean)) {
+    if (manager.CalculateAveragePosition(m_oList, mean))
         storeMean(mean);
-    }
     limitExceeded =
         others >= 0 && (std::ranges::count_if(m_oList.entries(), TakesPart) <= others || differTooMuch());
 }
@@ -319,9 +311,8 @@ bool AverageHelperC::ValidateUseFlags(bool show) const
                        std::ranges::any_of(m_oList.entries(), [&](const auto& entry) {
                            return isUsable(entry) && !IsSwitchedOff(entry);
                        });
-    if (!valid && show) {
+    if (!valid && show)
         ShowMessage(MsgDefC(MSG_AVERAGE_NEEDS_ONE));
-    }
     return valid;
 }
 
@@ -356,11 +347,9 @@ std::vector<ODM::DbTechnicalPointRefC> AverageHelperC::pairToCompare() const
 {
     std::vector<ODM::DbTechnicalPointRefC> pair;
     if (GetAverageMode() == DbJobC::AM_AbsoluteDifferences) {
-        for (const auto& entry : m_oList.entries()) {
-            if (m_oList.GetCount() == 2 || GetUseState(*entry) == US_Yes) {
+        for (const auto& entry : m_oList.entries())
+            if (m_oList.GetCount() == 2 || GetUseState(*entry) == US_Yes)
                 pair.push_back(entry->GetTechnicalPoint());
-            }
-        }
     }
     return pair.size() == 2 ? pair : std::vector<ODM::DbTechnicalPointRefC>();
 }
@@ -369,9 +358,8 @@ bool AverageHelperC::CalculateAbsDiff(PositionC& grid, unsigned char& gridOutsid
                                       unsigned char& cartesianOutside) const
 {
     const auto pair = pairToCompare();
-    if (pair.empty()) {
+    if (pair.empty())
         return false;
-    }
     const PositionC a = pair[0]->GetPosition();
     const PositionC b = pair[1]->GetPosition();
     const DbJobC& job = *m_poJob->GetJobObject();

@@ -18,9 +18,8 @@ using BSS::HAL::PathMapC;
 bool Compact(const std::string& directory)
 {
     const std::string file = std::string("\\") + ODM::DbConnectionC::GetGlobalTrafoSetName();
-    if (!UTL::FileExists(directory + file)) {
+    if (!UTL::FileExists(directory + file))
         return true;
-    }
     const std::string scratch = std::string(PathMapC::getDRamDiskPath()) + "Cmpct";
     bool done = false;
     try {
@@ -48,9 +47,8 @@ bool CompactHelperC::CompactGlobalTrafoSet()
     AppSystemInfoC::Instance()->ResetCrdSysDatabase();
     AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
     std::string systems;
-    if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, systems) != 0) {
+    if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, systems) != 0)
         return false;
-    }
     const bool own = Compact(systems);
     return Compact(systems + "Default") && own;
 }

@@ -1,11 +1,11 @@
 #include "Points/FWK_CopyPointHelper.h"
 
-#include "PointEntry/FWK_CodeValues.h"
-#include "Points/FWK_PointWords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointWords.h"
 
 namespace FWK {
 
@@ -31,9 +31,8 @@ std::vector<PointRefT> MeasurementsOf(const StringC& id, const ODM::DbDatabaseC*
     std::vector<PointRefT> measurements;
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&filters, nullptr, place);
-    for (; place.Not_done(); place.Advance()) {
+    for (; place.Not_done(); place.Advance())
         measurements.push_back(place.GetElement());
-    }
     return measurements;
 }
 
@@ -53,11 +52,9 @@ bool IsSameCode(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b
 ODM::DbCodeAttributeInstanceRefC ValueOf(const ODM::DbCodeInstanceC& code,
                                          const ODM::DbCodeAttributeDescriptorRefC& attribute)
 {
-    for (const auto& value : ValuesOf(code)) {
-        if (value->GetCodeAttributeDescriptor() == attribute) {
+    for (const auto& value : ValuesOf(code))
+        if (value->GetCodeAttributeDescriptor() == attribute)
             return value;
-        }
-    }
     return {};
 }
 
@@ -67,9 +64,8 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
                                                 unsigned short& counter, bool asControlPoint)
 {
     copy.Clear();
-    if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull()) {
+    if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull())
         return false;
-    }
     const unsigned short before = counter;
     bool copied = false;
     const bool done =
@@ -85,9 +81,8 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
 
 bool CopyPointHelperC::MayReplace(const PointRefT& existing)
 {
-    if (m_OverwrittingState == OB_Overwrite) {
+    if (m_OverwrittingState == OB_Overwrite)
         return true;
-    }
     if (m_OverwrittingState == OB_Ask) {
         const auto answer =
             ShowMessage(MsgDefC(MSG_OVERWRITE_POINT, 0, existing->GetAbstractPoint()->GetPointId(),
@@ -111,17 +106,15 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
     switch (newClass) {
     case PositionC::CLASS_REFERENCE:
         ++counter;
-        if (!Find(id, newClass, m_poDestination).IsNull()) {
+        if (!Find(id, newClass, m_poDestination).IsNull())
             return true;
-        }
         break;
     case PositionC::CLASS_CONTROL:
     case PositionC::CLASS_ADJUSTED:
     case PositionC::CLASS_ESTIMATED:
         if (const auto existing = Find(id, newClass, m_poDestination); !existing.IsNull()) {
-            if (!MayReplace(existing)) {
+            if (!MayReplace(existing))
                 return false;
-            }
             existing->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         }
         ++counter;
@@ -143,9 +136,8 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
         return false;
     }
     copy = CopyTechPoint2DestDb(point, asControlPoint);
-    if (newClass == PositionC::CLASS_MEASURED) {
+    if (newClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(id, m_poDestination);
-    }
     return true;
 }
 
@@ -164,13 +156,11 @@ PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool as
         copy = DbTechnicalPointC::CreateTechnicalPoint(m_poDestination, *point);
     }
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
-    if (asControlPoint) {
+    if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
-    }
     auto to = DBCommonFunctionsC::GetAbstractPoint(from->GetPointId(), m_poDestination);
-    if (to.IsNull()) {
+    if (to.IsNull())
         to = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
-    }
     copy->SetAbstractPoint(to);
     OnCopied(*copy);
     CopyCodeOfTechPoint(from, to);
@@ -185,13 +175,11 @@ void CopyPointHelperC::CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from,
     const auto old = place.GetElement();
     const auto oldCode = old.Ptr() ? old->GetDescriptor() : ODM::DbCodeDescriptorRefC();
     // A point keeps the code that it has.
-    if (!oldCode.Ptr() || !to->GetCodeInstanceSet()->IsEmpty()) {
+    if (!oldCode.Ptr() || !to->GetCodeInstanceSet()->IsEmpty())
         return;
-    }
     auto* code = ODM::DbJobC::ImportCodeDescriptor(*oldCode, m_poDestination);
-    if (!IsSameCode(*oldCode, *code)) {
+    if (!IsSameCode(*oldCode, *code))
         return;
-    }
     const auto oldAttributes = AttributesOf(*oldCode);
     const auto attributes = AttributesOf(*code);
     std::vector<ODM::DbCodeAttributeInstanceC> values;
@@ -200,9 +188,8 @@ void CopyPointHelperC::CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from,
             auto& checked = values.emplace_back();
             checked.SetCodeAttributeDescriptor(attributes[i]);
             checked.SetAttributeValue(value->GetAttributeValue());
-            if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay) {
+            if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay)
                 return;
-            }
         }
     }
     auto* instance = code->CreateCodeInstance();

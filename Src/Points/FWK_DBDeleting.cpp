@@ -3,8 +3,8 @@
 #include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/common.h"
@@ -36,10 +36,7 @@ struct PointT {
     unsigned long refusal = 0;
 };
 
-bool IsYes(const MsgDefC& question)
-{
-    return ShowMessage(question) == MessageT::MR_YES;
-}
+bool IsYes(const MsgDefC& question) { return ShowMessage(question) == MessageT::MR_YES; }
 
 bool WantsToDelete(unsigned short kindTok, const StringC& name)
 {
@@ -59,23 +56,19 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
     StationT station;
     const auto creator = point->GetCreatorApplication();
     station.setup = creator.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : creator->GetInstrumentSetup();
-    if (station.setup.IsNull()) {
+    if (station.setup.IsNull())
         return station;
-    }
     ODM::DbApplicationIteratorC application;
     const ODM::DbApplicationExtentC applications(job);
     for (applications.SetupIterator(application); application.Not_done(); application.Advance()) {
-        if (!(application.GetElement()->GetInstrumentSetup() == station.setup)) {
+        if (!(application.GetElement()->GetInstrumentSetup() == station.setup))
             continue;
-        }
         station.applications.push_back(application.GetElement());
         ODM::DbOptoMeasurementIteratorC measurement;
         const auto* measurements = application.GetElement()->GetOptoMeasurementSet();
-        for (measurements->SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
-            if (measurement.GetElement()->GetOptoInstrumentSetup() == station.setup) {
+        for (measurements->SetupIterator(measurement); measurement.Not_done(); measurement.Advance())
+            if (measurement.GetElement()->GetOptoInstrumentSetup() == station.setup)
                 station.measurements.push_back(measurement.GetElement());
-            }
-        }
     }
     return station;
 }
@@ -84,13 +77,12 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
     if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
-        if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS) {
+        if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS)
             found.refusal = MSG_NOT_DELETED_REFERENCE;
-        } else if (IsCurrentStation(point)) {
+        else if (IsCurrentStation(point))
             found.refusal = MSG_STATION_STAYS;
-        } else {
+        else
             found.station = FindStation(job, point);
-        }
     }
     return found;
 }
@@ -112,9 +104,8 @@ void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
             AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
         }
     }
-    for (const auto& application : station.applications) {
+    for (const auto& application : station.applications)
         application->SetInstrumentSetup({});
-    }
     station.setup.DeleteObject();
 }
 
@@ -128,23 +119,19 @@ void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
                                                DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NONE)));
     ODM::DbTechnicalPointIteratorC iterator;
     ODM::DbTechnicalPointExtentC(job).Select(&measured, nullptr, iterator);
-    for (; iterator.Not_done(); iterator.Advance()) {
+    for (; iterator.Not_done(); iterator.Advance())
         iterator.GetElement()->ModifyStatus(DELETED, 0);
-    }
 }
 
 void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, PointT& found)
 {
-    if (!found.station.measurements.empty()) {
+    if (!found.station.measurements.empty())
         DeleteStation(job, found.station);
-    }
-    if (found.coordinateClass == PositionC::CLASS_AVERAGED) {
+    if (found.coordinateClass == PositionC::CLASS_AVERAGED)
         MarkMeasured(job, found.id);
-    }
     point->ModifyStatus(DELETED, 0);
-    if (found.coordinateClass == PositionC::CLASS_MEASURED) {
+    if (found.coordinateClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(found.id, job);
-    }
     // The code belongs to all points of the id.
     if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false)) {
         CodesStoreC codes;
@@ -157,9 +144,8 @@ template <class DeleteCodes>
 DBCommonFunctionsC::ObjectDeleteT DeleteAfterQuestion(unsigned short kindTok, const StringC& name,
                                                       ODM::DbRefAnyC object, const DeleteCodes& deleteCodes)
 {
-    if (!WantsToDelete(kindTok, name)) {
+    if (!WantsToDelete(kindTok, name))
         return DBCommonFunctionsC::OD_Declined;
-    }
     const bool deleted = TransactionManagerC::Write([&] {
         deleteCodes();
         object.DeleteObject();
@@ -173,18 +159,16 @@ DBCommonFunctionsC::ObjectDeleteT
 DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, bool ask)
 {
     PointT found;
-    if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); })) {
+    if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); }))
         return OD_Refused;
-    }
     if (found.refusal) {
         ShowMessage(found.refusal == MSG_STATION_STAYS
                         ? MsgDefC(found.refusal)
                         : MsgDefC(found.refusal, 0, StringC(0, REFERENCE_CLASS_TOK)));
         return OD_Refused;
     }
-    if (ask && !IsConfirmed(found)) {
+    if (ask && !IsConfirmed(found))
         return OD_Declined;
-    }
     return TransactionManagerC::Write([&] { DeletePoint(job, point, found); }) ? OD_Deleted : OD_Refused;
 }
 
@@ -200,9 +184,8 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::
                                                              : 0;
         name = feature->GetFeatureId();
     };
-    if (!job || !feature.IsInDB() || !TransactionManagerC::Read(examine) || !kindTok) {
+    if (!job || !feature.IsInDB() || !TransactionManagerC::Read(examine) || !kindTok)
         return OD_Refused;
-    }
     CodesStoreC codes;
     codes.AttachToFeature(feature, kindTok == LINE_KIND_TOK);
     return DeleteAfterQuestion(kindTok, name, feature, [&] {
@@ -223,9 +206,8 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::
             code.Not_done() ? code.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
         name = descriptor.IsNull() ? StringC() : descriptor->GetCodeId();
     };
-    if (!job || !freeCode.IsInDB() || !TransactionManagerC::Read(examine)) {
+    if (!job || !freeCode.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;
-    }
     CodesStoreC codes;
     codes.AttachToFreeCode(freeCode);
     return DeleteAfterQuestion(FREE_CODE_KIND_TOK, name, freeCode,

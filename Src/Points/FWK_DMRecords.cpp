@@ -28,9 +28,8 @@ void Load(unsigned long number, Values&... values)
     unsigned long version = VERSION;
     auto read = std::make_tuple(values...);
     if (record.Load() && (!record.GetVersionNumber(version) || version == VERSION) &&
-        std::apply([&](auto&... value) { return (record >> ... >> value).good(); }, read)) {
+        std::apply([&](auto&... value) { return (record >> ... >> value).good(); }, read))
         std::tie(values...) = read;
-    }
 }
 
 template <class Archive, class... Values>
@@ -42,10 +41,7 @@ void Save(unsigned long number, const Values&... values)
     UTL_CHECK(record.Store());
 }
 
-unsigned long RecordOf(DMFeatureTypeT type)
-{
-    return type == DMF_Areas ? SET_EDIT_AREA : SET_EDIT_LINE;
-}
+unsigned long RecordOf(DMFeatureTypeT type) { return type == DMF_Areas ? SET_EDIT_AREA : SET_EDIT_LINE; }
 
 }  // namespace
 
@@ -70,12 +66,10 @@ void DMPointNewConfigSetC::LoadConfig()
     int height = SystemT::HEIGHT_ORTHOMETRIC;
     Load<CPI::TemporaryArchiveC>(TMP_NEW_POINT, system, datum, height);
     const auto view = std::ranges::find(VIEWS, std::pair(system, datum));
-    if (view != std::end(VIEWS)) {
+    if (view != std::end(VIEWS))
         m_CoordView = EditCoordinateCtrlC::ViewCoordSysT(view - std::begin(VIEWS));
-    }
-    if (height == SystemT::HEIGHT_ELLIPSOIDAL) {
+    if (height == SystemT::HEIGHT_ELLIPSOIDAL)
         m_HeightView = SystemT::HEIGHT_ELLIPSOIDAL;
-    }
     int latitude = m_LatHemisphere;
     int longitude = m_LonHemisphere;
     Load<CPI::ConfigSetArchiveC>(SET_NEW_POINT, latitude, longitude);
@@ -95,9 +89,8 @@ void DMPointEditConfigSetC::LoadConfig()
     *this = {};
     int coordView = m_CoordView;
     Load<CPI::TemporaryArchiveC>(TMP_EDIT_POINT, m_EditPage, coordView);
-    if (coordView >= 0 && coordView < int(std::size(VIEWS))) {
+    if (coordView >= 0 && coordView < int(std::size(VIEWS)))
         m_CoordView = EditCoordinateCtrlC::ViewCoordSysT(coordView);
-    }
     Load<CPI::ConfigSetArchiveC>(SET_EDIT_POINT, m_DataView);
 }
 

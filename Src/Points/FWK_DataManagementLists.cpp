@@ -1,10 +1,10 @@
 #include "Points/FWK_DataManagementLists.h"
 
-#include "Points/FWK_PointWords.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_ListReading.h"
-#include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_ListReading.h"
+#include "Points/FWK_PointWords.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/DataManagement.h"
@@ -31,9 +31,8 @@ void AddView(GUI::ListMultiColCtrlC& list, std::initializer_list<ColumnT> column
 {
     ColumnsT view;
     view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_LEFT, 0);
-    for (const ColumnT& column : columns) {
+    for (const ColumnT& column : columns)
         view.AddCol(column.width, ColumnsT::AL_RIGHT, column.column);
-    }
     list.AddColConfig(view, true);
 }
 
@@ -79,12 +78,10 @@ PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* database, PointListIteratorC* p
     : PointTableC(points ? points : new PointListIteratorC(database, &settings.GetPointFilterSettings()))
 {
     const auto* setting = GetPoints()->GetFilterSettingsOfCallingAppl();
-    if (setting && setting->GetFunctionalityMode() == FilterChoicesC::FM_References) {
+    if (setting && setting->GetFunctionalityMode() == FilterChoicesC::FM_References)
         DisableSearch();
-    }
-    if (!settings.GetPointToSelect().IsEmpty()) {
+    if (!settings.GetPointToSelect().IsEmpty())
         SetSelectedStr(settings.GetPointToSelect(), false);
-    }
 }
 
 void PointTableC::InitTable()
@@ -100,16 +97,13 @@ void PointTableC::InitTable()
     const auto addQuality = [this] {
         AddView(*this, {{colQuality, ColumnsT::CW_9}, {colClass, ColumnsT::CW_10}});
     };
-    if (DBCommonFunctionsC::CheckCodeExists(job(), ODM::DbCodeInstanceC::COT_AbstractPoint)) {
+    if (DBCommonFunctionsC::CheckCodeExists(job(), ODM::DbCodeInstanceC::COT_AbstractPoint))
         AddView(*this, {{colCode, ColumnsT::CW_16}});
-    }
-    if (gnss) {
+    if (gnss)
         addQuality();
-    }
     AddView(*this, {{colTime, ColumnsT::CW_9}, {colDate, ColumnsT::CW_11}});
-    if (!gnss) {
+    if (!gnss)
         addQuality();
-    }
     AddView(*this, {{colLinework, ColumnsT::CW_10}});
 }
 
@@ -117,9 +111,8 @@ bool PointTableC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
     return ReadForList([&] {
         const auto point = pointOf(iterator);
-        if (!point.Ptr()) {
+        if (!point.Ptr())
             return false;
-        }
         row->SetItemStr(colName, iterator->GetElementStr());
         row->SetItemAddOn(colName, point->GetStatus() & ODM::DbTechnicalPointC::ST_StakedOut
                                        ? GUI::TextCtrlC::AO_StakedOut
@@ -148,10 +141,8 @@ void FeatureListCtrlC::InitTable()
     const auto addView = [this](ColumnT column, int width) {
         AddView(*this, {{column, width}, {colOpen, ColumnsT::CW_5}});
     };
-    if (DBCommonFunctionsC::CheckCodeExists(GetFeatures()->GetDatabase(),
-                                            ODM::DbCodeInstanceC::COT_Feature)) {
+    if (DBCommonFunctionsC::CheckCodeExists(GetFeatures()->GetDatabase(), ODM::DbCodeInstanceC::COT_Feature))
         addView(colCode, ColumnsT::CW_13);
-    }
     addView(colStartTime, ColumnsT::CW_10);
     addView(colEndTime, ColumnsT::CW_10);
     if (areas) {
@@ -166,9 +157,8 @@ bool FeatureListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
     return ReadForList([&] {
         const auto feature = static_cast<FeatureListIteratorC*>(iterator)->GetCurrentFeatureRef();
-        if (!feature.Ptr()) {
+        if (!feature.Ptr())
             return false;
-        }
         row->SetItemStr(colName, feature->GetFeatureId());
         row->SetItemStr(colCode, CodeOf(feature));
         row->SetItemStr(colStartTime, GUI::EditTimeCtrlC::Time2String(feature->GetCreationTime()));

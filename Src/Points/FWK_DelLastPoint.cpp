@@ -19,13 +19,10 @@ class DeleteLastPointExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
     {
-        if (!GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) &&
-            !LockDeleteLastPointFncExecuteC::IsLocked()) {
+        if (!GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) && !LockDeleteLastPointFncExecuteC::IsLocked())
             return DefaultExecuteTesterC::CanExecute();
-        }
-        if (!MessagesDisabled()) {
+        if (!MessagesDisabled())
             ShowMessage(MsgDefC(MSG_NOT_NOW));
-        }
         return false;
     }
 };
@@ -52,23 +49,20 @@ void DeleteLastPoint()
     JobHelperC helper;
     auto* job = helper.Open(JobHelperC::JUT_MeasJob);
     ODM::DbTechnicalPointRefC last;
-    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull()) {
+    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull())
         return;
-    }
     // A station would take all that was measured from it along.
     if (last->GetCoordinateClass() == SDI::PositionC::CLASS_REFERENCE) {
         ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
         return;
     }
-    if (DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted) {
+    if (DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted)
         return;
-    }
     // The screen may still say that the point was stored.
     auto& desktop = *GUI::DesktopC::Instance();
     desktop.MessageShow({}, 0);
-    if (auto* const page = desktop.GetCurrentWindow()) {
+    if (auto* const page = desktop.GetCurrentWindow())
         page->ShowMsgStr({});
-    }
 }
 
 }  // namespace FWK

@@ -34,9 +34,8 @@ DMFeatureNameModalDialogC::DMFeatureNameModalDialogC(DMFeatureTypeT type, ODM::D
 
 void DMFeatureNameModalDialogC::OnF1Pressed()
 {
-    if (IsNewFeatureId(GetFeatureName(), m_eType, m_poJob)) {
+    if (IsNewFeatureId(GetFeatureName(), m_eType, m_poJob))
         Close(EC_KEY_CONT);
-    }
 }
 
 DataManagementFeatureModalDlgC::DataManagementFeatureModalDlgC(DMFeatureTypeT type)
@@ -47,9 +46,8 @@ DataManagementFeatureModalDlgC::DataManagementFeatureModalDlgC(DMFeatureTypeT ty
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     FeatureListIteratorC* features = new LineListIteratorC;
-    if (areas) {
+    if (areas)
         features = new AreaListIteratorC;
-    }
     auto* list = new FeatureListCtrlC(features);
     AddTable(list);
     list->InitTable();
@@ -61,9 +59,8 @@ DataManagementFeatureModalDlgC::DataManagementFeatureModalDlgC(DMFeatureTypeT ty
 
 void DataManagementFeatureModalDlgC::OnListEvent(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    }
 }
 
 ODM::DbFeatureRefC DataManagementFeatureModalDlgC::GetSelectedFeatureRef() const

@@ -83,9 +83,8 @@ bool RunsThrough(const GMP::GeometryC& shape, const SDI::RectangleC& rectangle)
             const PlaceT& to = chain[i];
             // What crosses a rectangle crosses one of its diagonals.
             if (contains(from) || contains(to) || Meet(from, to, low, high) ||
-                Meet(from, to, {low.first, high.second}, {high.first, low.second})) {
+                Meet(from, to, {low.first, high.second}, {high.first, low.second}))
                 return true;
-            }
         }
     }
     return false;
@@ -103,9 +102,8 @@ ODM::ReferencesFilterC<FeatureC> ThoseThrough(const SDI::RectangleC& rectangle,
     const ODM::DbFeatureExtentC features(job);
     for (features.Select(&filters, nullptr, place); place.Not_done(); place.Advance()) {
         const auto shape = place.GetElement()->GetGeometry();
-        if (shape && RunsThrough(*shape, rectangle)) {
+        if (shape && RunsThrough(*shape, rectangle))
             ids.push_back(place.GetElement()->GetUniqueId());
-        }
     }
     return ODM::ReferencesFilterC<FeatureC>(ids);
 }
@@ -124,9 +122,8 @@ FeatureListIteratorC::FeatureListIteratorC(DMFeatureTypeT type, ODM::DbDatabaseC
                                            const DMFeatureFilterSettingC* setting, bool fast)
     : JobListIteratorC(fast), m_eType(type)
 {
-    if (setting) {
+    if (setting)
         m_oCaller = *setting;
-    }
     Begin(database);
 }
 
@@ -192,16 +189,13 @@ bool FeatureListIteratorC::Delete()
                              codes.DeleteCodeInstanceOnFeature();
                              ODM::DbFeatureResultIteratorC result;
                              const ODM::DbFeatureResultExtentC results(GetDatabase());
-                             for (results.SetupIterator(result); result.Not_done(); result.Advance()) {
-                                 if (result.GetElement()->GetFeature() == feature) {
+                             for (results.SetupIterator(result); result.Not_done(); result.Advance())
+                                 if (result.GetElement()->GetFeature() == feature)
                                      result.GetElement().DeleteObject();
-                                 }
-                             }
                              feature.DeleteObject();
                          });
-    if (deleted) {
+    if (deleted)
         LeaveDeleted();
-    }
     return deleted;
 }
 

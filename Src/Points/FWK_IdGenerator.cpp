@@ -58,24 +58,21 @@ IdGeneratorC::~IdGeneratorC()
 
 void IdGeneratorC::init()
 {
-    if (!m_poTemplates) {
+    if (!m_poTemplates)
         return;
-    }
     CPI::eIdTemplateIncType type{};
     std::int32_t increment = 0;
     std::uint8_t cursor = 0;
     Read([&](auto& id) { m_poTemplates->GetIdGeneratorAttributes(id, type, increment, cursor, m_eMode); });
     m_iTemplate = TemplateOf(m_eCategory);
-    if (m_iTemplate != CCF::IDG::HANDLE_NONE && !(IsCodeAndStringActive() && m_sCode.IsEmpty())) {
+    if (m_iTemplate != CCF::IDG::HANDLE_NONE && !(IsCodeAndStringActive() && m_sCode.IsEmpty()))
         SearchForCurrentPtID();
-    }
 }
 
 bool IdGeneratorC::isReady() const
 {
-    if (m_poTemplates && m_poModel) {
+    if (m_poTemplates && m_poModel)
         return true;
-    }
     ShowMessage(MsgDefC(MSG_NO_NEXT_ID));
     return false;
 }
@@ -94,29 +91,25 @@ bool IdGeneratorC::IsCodeAndStringActive() const
 
 bool IdGeneratorC::GetCurrentPtID(StringC& id, const SDI::GPSTimeC* time) const
 {
-    if (!m_poTemplates) {
+    if (!m_poTemplates)
         return false;
-    }
     id = Read([&](auto& text) {
-        if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL) {
+        if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
             m_poTemplates->GetCurrentIndividuialId(text);
-        } else if (IsTimeAndDateActive()) {
+        else if (IsTimeAndDateActive())
             m_poTemplates->GetTimeDateId(text, time);
-        } else {
+        else
             m_poTemplates->GetCurrentRunningId(text);
-        }
     });
     return true;
 }
 
 bool IdGeneratorC::GetNextPtID(StringC& id)
 {
-    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL) {
+    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
         return GetCurrentPtID(id, nullptr);
-    }
-    if (!m_poTemplates) {
+    if (!m_poTemplates)
         return false;
-    }
     if (IsCodeAndStringActive() && !m_sText.IsEmpty()) {
         id = m_sCode + m_sText;
         return true;
@@ -124,15 +117,13 @@ bool IdGeneratorC::GetNextPtID(StringC& id)
     if (IsTimeAndDateActive()) {
         GetCurrentPtID(id, nullptr);
     } else {
-        if (IsCodeAndStringActive()) {
+        if (IsCodeAndStringActive())
             SetLatestCodeBasedIdFromDb();
-        }
         bool found = false;
         id = Read([&](auto& text) { found = m_poTemplates->GetNextId(text); });
         if (!found) {
-            if (m_iTemplate != CCF::IDG::HANDLE_NONE) {
+            if (m_iTemplate != CCF::IDG::HANDLE_NONE)
                 ShowMessage(MsgDefC(MSG_NO_NEXT_ID));
-            }
             return false;
         }
     }
@@ -142,20 +133,17 @@ bool IdGeneratorC::GetNextPtID(StringC& id)
 
 bool IdGeneratorC::SetCurrentPtID(const StringC& id, CPI::eIdTemplateMode mode)
 {
-    if (!m_poTemplates || !m_poTemplates->SetNewId(id, mode)) {
+    if (!m_poTemplates || !m_poTemplates->SetNewId(id, mode))
         return false;
-    }
-    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL) {
+    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
         SetCurrentMode(CPI::ID_TEMPLATE_RUNNING);
-    }
     return true;
 }
 
 void IdGeneratorC::Cancel()
 {
-    if (m_poTemplates) {
+    if (m_poTemplates)
         m_poTemplates->Cancel();
-    }
 }
 
 void IdGeneratorC::SetCurrentMode(CPI::eIdTemplateMode mode)
@@ -211,18 +199,16 @@ StringC IdGeneratorC::firstId()
 
 void IdGeneratorC::GenerateFirstPointId()
 {
-    if (isReady()) {
+    if (isReady())
         fillModel(firstId());
-    }
 }
 
 void IdGeneratorC::UpdateModel()
 {
     StringC id;
     if (isReady()) {
-        if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL || !IsTimeAndDateActive()) {
+        if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL || !IsTimeAndDateActive())
             GetCurrentPtID(id, nullptr);
-        }
         fillModel(id);
     }
 }
@@ -230,45 +216,39 @@ void IdGeneratorC::UpdateModel()
 void IdGeneratorC::UpdateDataFromModel()
 {
     if (isReady()) {
-        if (m_eMode != m_poModel->GetPointIdMode()) {
+        if (m_eMode != m_poModel->GetPointIdMode())
             SetCurrentMode(m_poModel->GetPointIdMode());
-        }
         m_poTemplates->SetNewId(m_poModel->GetPointId(), m_eMode);
     }
 }
 
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 {
-    if (!m_poTemplates || !m_poModel) {
+    if (!m_poTemplates || !m_poModel)
         return false;
-    }
     StringC id;
-    if (IsTimeAndDateActive() && GetCurrentPtID(id, time)) {
+    if (IsTimeAndDateActive() && GetCurrentPtID(id, time))
         fillModel(id);
-    }
     return true;
 }
 
 bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
-    if (!m_poTemplates || !m_poModel || IsTimeAndDateActive()) {
+    if (!m_poTemplates || !m_poModel || IsTimeAndDateActive())
         return m_poTemplates && m_poModel;
-    }
     const bool wasIndividual = m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL;
     SetCurrentPtID(m_poModel->GetPointId(), m_eMode);
     StringC id;
-    if (!(wasIndividual ? GetCurrentPtID(id, nullptr) : GetNextPtID(id))) {
+    if (!(wasIndividual ? GetCurrentPtID(id, nullptr) : GetNextPtID(id)))
         return false;
-    }
     fillModel(id);
     return true;
 }
 
 bool IdGeneratorC::TogglePointIdMode()
 {
-    if (!m_poTemplates || !m_poModel) {
+    if (!m_poTemplates || !m_poModel)
         return false;
-    }
     SetCurrentMode(m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL ? CPI::ID_TEMPLATE_RUNNING
                                                           : CPI::ID_TEMPLATE_INDIVIDUAL);
     StringC id;
@@ -280,9 +260,8 @@ bool IdGeneratorC::TogglePointIdMode()
 void IdGeneratorC::SetPointIdModel(PointIdModelC* model)
 {
     m_poModel = model;
-    if (model) {
+    if (model)
         m_eMode = model->GetPointIdMode();
-    }
 }
 
 // What changes around it
@@ -302,13 +281,11 @@ void IdGeneratorC::ReAttachObservers()
 
 void IdGeneratorC::OnIdTemplateConfigChanged(unsigned short, unsigned long item)
 {
-    if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET) {
+    if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET)
         return;
-    }
     init();
-    if (m_poModel) {
+    if (m_poModel)
         GenerateFirstPointId();
-    }
     m_oSubject.Notify(NC_ON_TEMPLATES_CHANGED);
 }
 
@@ -316,9 +293,8 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 {
     if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED && !m_poJob) {
         init();
-        if (m_poModel) {
+        if (m_poModel)
             GenerateFirstPointId();
-        }
     }
 }
 
@@ -326,9 +302,8 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until his point is stored.
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel &&
-        m_poModel->GetPointId() == m_sProposed) {
+        m_poModel->GetPointId() == m_sProposed)
         UpdateModel();
-    }
 }
 
 }  // namespace FWK

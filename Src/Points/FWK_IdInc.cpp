@@ -10,30 +10,22 @@ namespace {
 constexpr int DIGITS = 9;
 constexpr unsigned LARGEST = std::numeric_limits<unsigned>::max();
 
-bool IsDigit(wchar_t character)
-{
-    return character >= L'0' && character <= L'9';
-}
+bool IsDigit(wchar_t character) { return character >= L'0' && character <= L'9'; }
 
 }  // namespace
 
 bool IDIncC::SetID(const StringC& id)
 {
-    if (id.GetLength() > ID_LENGTH) {
+    if (id.GetLength() > ID_LENGTH)
         return false;
-    }
     m_sId = id;
     m_iNumber = id.GetLength();
-    while (m_iNumber > 0 && id.GetLength() - m_iNumber < DIGITS && IsDigit(id[m_iNumber - 1])) {
+    while (m_iNumber > 0 && id.GetLength() - m_iNumber < DIGITS && IsDigit(id[m_iNumber - 1]))
         --m_iNumber;
-    }
     return true;
 }
 
-bool IDIncC::canGrow() const
-{
-    return m_iNumber == 0 || !IsDigit(m_sId[m_iNumber - 1]);
-}
+bool IDIncC::canGrow() const { return m_iNumber == 0 || !IsDigit(m_sId[m_iNumber - 1]); }
 
 unsigned IDIncC::GetIDNumeric() const
 {
@@ -48,9 +40,8 @@ bool IDIncC::SetIDNumeric(unsigned value)
     const auto digits = std::to_wstring(value);
     const int missing = width - static_cast<int>(digits.size());
     const StringC number = std::wstring(static_cast<size_t>(std::max(missing, 0)), L'0') + digits;
-    if (m_iNumber + number.GetLength() > ID_LENGTH || (missing < 0 && !canGrow())) {
+    if (m_iNumber + number.GetLength() > ID_LENGTH || (missing < 0 && !canGrow()))
         return false;
-    }
     m_sId = m_sId.Left(m_iNumber) + number;
     return true;
 }
@@ -64,15 +55,13 @@ bool IDIncC::Inc()
 unsigned IDIncC::GetIncCountMax() const
 {
     const int digits = canGrow() ? ID_LENGTH - m_iNumber : m_sId.GetLength() - m_iNumber;
-    if (digits <= 0 || m_uInc == 0) {
+    if (digits <= 0 || m_uInc == 0)
         return 0;
-    }
     unsigned largest = LARGEST;
     if (digits <= DIGITS) {
         largest = 1;
-        for (int i = 0; i < digits; ++i) {
+        for (int i = 0; i < digits; ++i)
             largest *= 10;
-        }
         --largest;
     }
     return (largest - GetIDNumeric()) / m_uInc;

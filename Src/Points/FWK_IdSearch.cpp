@@ -1,10 +1,10 @@
 #include "Points/FWK_IdGenerator.h"
 
-#include "Points/FWK_FeatureListIterator.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureListIterator.h"
 
 namespace FWK {
 
@@ -59,26 +59,23 @@ void IdGeneratorC::SearchForCurrentPtID()
 {
     JobHelperC helper;
     const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
-    if (!job || m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS) {
+    if (!job || m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS)
         return;
-    }
     wchar_t pattern[ID_LENGTH + 2] = {};
     wchar_t first[ID_LENGTH + 2] = {};
     wchar_t second[ID_LENGTH + 2] = {};
     CPI::eIdTemplateIncType type{};
     m_poTemplates->GetSearchInformations(pattern, first, second, type);
-    if (!first[0]) {
+    if (!first[0])
         return;
-    }
     const bool areFeatures = m_eCategory == CPI::ID_TEMPLATE_LINES || m_eCategory == CPI::ID_TEMPLATE_AREAS;
     TransactionManagerC transaction;
     try {
         transaction.BeginRead();
-        if (areFeatures) {
+        if (areFeatures)
             searchFeatures(job, first, pattern);
-        } else {
+        else
             searchPoints(job, first, second, pattern);
-        }
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
@@ -101,9 +98,8 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     // Ids that the user typed may only look like those of the template, and points may be measured again.
     for (; place.Not_done(); place.Advance()) {
         const auto named = place.GetElement()->GetAbstractPoint();
-        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job)) {
+        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job))
             return;
-        }
     }
     m_poTemplates->SetNewIdFromDatabase({});
 }
@@ -121,9 +117,8 @@ void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& fi
     // The last id of the unbroken run; the first one may have been deleted since.
     m_poTemplates->SetNewIdFromDatabase(first);
     wchar_t next[ID_LENGTH + 2] = {};
-    while (m_poTemplates->GetNextId(next) && HasFeature(job, next)) {
+    while (m_poTemplates->GetNextId(next) && HasFeature(job, next))
         m_poTemplates->SetNewIdFromDatabase(next);
-    }
     m_poTemplates->Cancel();
 }
 
@@ -131,9 +126,8 @@ void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& fi
 
 void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
 {
-    if (!IsCodeAndStringActive()) {
+    if (!IsCodeAndStringActive())
         return;
-    }
     if (text.IsEmpty()) {
         m_sText = {};
         if (m_sCode != code) {
@@ -158,9 +152,8 @@ void IdGeneratorC::SetLatestCodeBasedIdFromDb()
 {
     JobHelperC helper;
     const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
-    if (!job || m_sCode.IsEmpty()) {
+    if (!job || m_sCode.IsEmpty())
         return;
-    }
     const StringC code = m_sCode.Left(ID_LENGTH - NUMBER_LENGTH);
     StringC last = code + L"0000";
     TransactionManagerC::Read([&] {

@@ -14,10 +14,7 @@ StringC IdOf(const ODM::DbTechnicalPointC& point)
     return named.IsNull() ? StringC() : named->GetPointId();
 }
 
-StringC IdOf(const ODM::DbFeatureC& feature)
-{
-    return feature.GetFeatureId();
-}
+StringC IdOf(const ODM::DbFeatureC& feature) { return feature.GetFeatureId(); }
 
 /** Looks the id up; the criterion is the one by which the records are sorted by id. */
 bool Find(const ODM::DbDatabaseC* job, ODM::DbTechnicalPointIteratorC& place, const StringC& id, int compare)
@@ -148,9 +145,8 @@ short JobListIteratorC<Record>::CountUpToTwo() const
 {
     ODM::IteratorC<Record> place = m_oIterator;
     short count = 0;
-    for (place.Reset(); place.Not_done() && count < 2; place.Advance()) {
+    for (place.Reset(); place.Not_done() && count < 2; place.Advance())
         ++count;
-    }
     return count;
 }
 

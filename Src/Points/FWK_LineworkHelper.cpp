@@ -1,18 +1,18 @@
 #include "Points/FWK_LineworkHelper.h"
 
+#include "Jobs/FWK_LineworkMarks.h"
 #include "LineworkCurves.h"
 #include "Points/NewFeatures.h"
-#include "Jobs/FWK_LineworkMarks.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodesStore.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Points/FWK_FeatureDialogs.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/PointServices.h"
@@ -55,21 +55,18 @@ void ForEachOpen(const Work& work)
 {
     auto* open = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC feature;
-    for (bool more = open->GetOpenLineFirst(feature); more; more = open->GetOpenLineNext(feature)) {
+    for (bool more = open->GetOpenLineFirst(feature); more; more = open->GetOpenLineNext(feature))
         work(feature);
-    }
-    for (bool more = open->GetOpenAreaFirst(feature); more; more = open->GetOpenAreaNext(feature)) {
+    for (bool more = open->GetOpenAreaFirst(feature); more; more = open->GetOpenAreaNext(feature))
         work(feature);
-    }
 }
 
 void CloseAllOf(DMFeatureTypeT type)
 {
-    if (type == DMF_Areas) {
+    if (type == DMF_Areas)
         LinesAreasManagerC::Instance()->CloseAllAreas();
-    } else {
+    else
         LinesAreasManagerC::Instance()->CloseAllLines();
-    }
 }
 
 /** Nothing is begun when the user gives no id. */
@@ -112,9 +109,8 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
         const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
-        if (point.Ptr() && !DBCommonFunctionsC::GetCodeDescriptor(point).IsNull()) {
+        if (point.Ptr() && !DBCommonFunctionsC::GetCodeDescriptor(point).IsNull())
             return point;
-        }
     }
     return {};
 }
@@ -123,18 +119,16 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
 
 bool LineworkHelperC::HandleBeforeStore()
 {
-    if (!GetModel()) {
+    if (!GetModel())
         return false;
-    }
     m_oToOpen.Clear();
     GetModel()->LineworkModelUpdate();
     const unsigned short linework = GetModel()->GetLineworkValue();
     const ActionT action = ActionOf(linework);
     if (action.steps & REOPEN) {
         const bool ask = linework == LWF_ReopenChosenLine || linework == LWF_ReopenChosenArea;
-        if (!findToOpen(action.type, ask)) {
+        if (!findToOpen(action.type, ask))
             return false;
-        }
         SetCodeOfFeatureActive();
     }
     return true;
@@ -195,36 +189,29 @@ void LineworkHelperC::Abort()
 bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point,
                                                     SurveyModelC* model, CodesStoreC& codes, bool apply)
 {
-    if (point.IsNull() || !model || !TransactionManagerC::Current()) {
+    if (point.IsNull() || !model || !TransactionManagerC::Current())
         return false;
-    }
     model->LineworkModelUpdate();
     const auto linework = static_cast<LineworkFlagT>(model->GetLineworkValue());
     const ActionT action = ActionOf(apply ? linework : LWF_None);
-    if (apply) {
+    if (apply)
         MarkPoint(point, linework);
-    }
     if (action.steps & BEGIN) {
         CreateLineArea(action.type, codes);
     } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     }
-    if (action.next) {
+    if (action.next)
         model->SetLineworkValue(action.next, true);
-    }
-    if (!AddPointToLinesAreas(point)) {
+    if (!AddPointToLinesAreas(point))
         return false;
-    }
-    if (action.steps & SPLINE) {
+    if (action.steps & SPLINE)
         ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, MeasJob()); });
-    }
-    if (action.steps & CURVE) {
+    if (action.steps & CURVE)
         ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
-    }
-    if (action.steps & END) {
+    if (action.steps & END)
         CloseAllOf(action.type);
-    }
     return true;
 }
 

@@ -57,16 +57,13 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
     ODM::DbFeatureRefC feature;
     JobHelperC helper;
     for (bool more = (manager->*open.first)(feature); more; more = (manager->*open.next)(feature)) {
-        if (!job) {
+        if (!job)
             job = helper.Open(JobHelperC::JUT_MeasJob);
-        }
-        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point)) {
+        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point))
             continue;
-        }
         const auto result = open.add(point, feature, job, messages);
-        if (result == LinesAreasManagerC::AR_Failure) {
+        if (result == LinesAreasManagerC::AR_Failure)
             return result;
-        }
         // The user hears of it once.
         messages &= result == LinesAreasManagerC::AR_Added;
     }
@@ -93,9 +90,8 @@ AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& po
 
 bool MeasResultsC::Store()
 {
-    if (!GetModel() || (m_bLockCheck && !RunValidations())) {
+    if (!GetModel() || (m_bLockCheck && !RunValidations()))
         return false;
-    }
     m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;
     return PointStoreC(*this).Store();
 }
@@ -116,9 +112,8 @@ void MeasResultsC::SetPointAveragingAllowed(bool allowed)
         m_spAverage.reset();
         m_eAveraging = DbJobC::AM_None;
     } else if (auto* job = helper.Open(JobHelperC::JUT_MeasJob)) {
-        if (!m_spAverage) {
+        if (!m_spAverage)
             m_spAverage = std::make_shared<AverageHelperC>();
-        }
         m_spAverage->SetDatabase(job);
     }
 }
@@ -150,9 +145,8 @@ bool MeasResultsC::ShowPointStoreMessage()
         m_spAverage &&
         (m_eAveraging == DbJobC::AM_AbsoluteDifferences ||
          (m_eAveraging == DbJobC::AM_Limits && (m_bOutOfLimit || m_spAverage->GetNumOfPoints(true) >= 2)));
-    if (!page || hasMore) {
+    if (!page || hasMore)
         return false;
-    }
     page->ShowMsgStr(StringC().Format(StringC(0, POINT_STORED_TOK), GetModel()->GetPointId()));
     return true;
 }

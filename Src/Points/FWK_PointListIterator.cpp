@@ -85,9 +85,8 @@ ODM::DbTechPointRectangleFilterC RectangleFilter(const SDI::RectangleC& rectangl
 {
     ODM::DbTechPointRectangleFilterC filter;
     filter.AppendRectangle(rectangle);
-    if (ownSystemOnly) {
+    if (ownSystemOnly)
         return filter;
-    }
     try {
         filter.AppendRectangle(Surround(rectangle));
     } catch (const CVT::ErrorC&) {
@@ -99,9 +98,8 @@ ODM::DbTechPointRectangleFilterC RectangleFilter(const SDI::RectangleC& rectangl
 /** Where one comes from the centre; the distance leads to the north or south, then to the east or west. */
 SDI::CoordinatePointC Corner(const SDI::PositionC& centre, double distance)
 {
-    if (IsIn(centre.GetCRS(), GRID)) {
+    if (IsIn(centre.GetCRS(), GRID))
         return {centre.GetOrd1() + distance, centre.GetOrd2() + distance, 0};
-    }
     const auto* ellipsoid = CVT::ActiveCoordSysC().GetReferenceEllipsoid();
     const CVT::EllipsoidC wgs84;
     const CVT::EllipsoidC& shape = ellipsoid ? *ellipsoid : wgs84;
@@ -116,16 +114,13 @@ SDI::CoordinatePointC Corner(const SDI::PositionC& centre, double distance)
 void AppendRadius(ODM::DbTechnicalPointFilterListC& filters, const SettingT& setting)
 {
     const auto& centre = setting.GetPointIdRadius();
-    if (!centre.IsInDB() || centre->GetStatus() & PointC::ST_Deleted) {
+    if (!centre.IsInDB() || centre->GetStatus() & PointC::ST_Deleted)
         return;
-    }
     SDI::PositionC position = centre->GetPosition();
-    if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
+    if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_CARTESIAN)
         CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(position, position);
-    }
-    if (!IsIn(position.GetCRS(), GRID) && !IsIn(position.GetCRS(), WGS84)) {
+    if (!IsIn(position.GetCRS(), GRID) && !IsIn(position.GetCRS(), WGS84))
         return;
-    }
     const double radius = std::max(std::abs(setting.GetRadius()), SMALLEST_RADIUS);
     filters.AppendFilter(
         RectangleFilter({Corner(position, -radius), Corner(position, radius), position.GetCRS()}, false));
@@ -134,9 +129,8 @@ void AppendRadius(ODM::DbTechnicalPointFilterListC& filters, const SettingT& set
 void AppendInstrument(ODM::DbTechnicalPointFilterListC& filters, ChoicesT::InstrumentClassT instrument)
 {
     constexpr int GROUPS[] = {1, 3, 4, 2, 6, 5, 0};
-    if (instrument >= ChoicesT::IC_1 && instrument <= ChoicesT::IC_7) {
+    if (instrument >= ChoicesT::IC_1 && instrument <= ChoicesT::IC_7)
         filters.AppendFilter(ODM::DbTechPointInstrumentGroupFilterC(GROUPS[instrument - ChoicesT::IC_1]));
-    }
 }
 
 /** The filters that a setting asks for by itself. */
@@ -197,18 +191,15 @@ void AppendClasses(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDatab
                    const SettingT& stored, const SettingT* caller)
 {
     unsigned long classes = SettingT::ALL_CLASSES;
-    if (caller && caller->GetPointFilter() == ChoicesT::PF_CoordinateClass) {
+    if (caller && caller->GetPointFilter() == ChoicesT::PF_CoordinateClass)
         classes = caller->GetCoordinateClass();
-    } else if (stored.GetPointFilter() == ChoicesT::PF_CoordinateClass) {
+    else if (stored.GetPointFilter() == ChoicesT::PF_CoordinateClass)
         classes = stored.GetCoordinateClass();
-    }
     const auto* settings = job->GetJobObject();
-    if (!settings || settings->GetAveragingMode() == ODM::DbJobC::AM_None) {
+    if (!settings || settings->GetAveragingMode() == ODM::DbJobC::AM_None)
         classes &= ~AVERAGED_BIT;
-    }
-    if (stored.GetNoNonePoints() || (caller && caller->GetNoNonePoints())) {
+    if (stored.GetNoNonePoints() || (caller && caller->GetNoNonePoints()))
         classes &= ~NO_COORDINATES_BIT;
-    }
     filters.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(classes));
 }
 
@@ -238,13 +229,11 @@ bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbData
     const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(
         line ? setting.GetIndivLine() : setting.GetIndivArea(), job, false);
     const auto shape = feature.IsNull() ? nullptr : feature->GetGeometry();
-    if (!shape || (shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA) == line) {
+    if (!shape || (shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA) == line)
         return false;
-    }
     std::vector<unsigned long> ids;
-    for (const GMP::VertexC& vertex : shape->vertices()) {
+    for (const GMP::VertexC& vertex : shape->vertices())
         ids.push_back(vertex.GetID());
-    }
     filters.AppendFilter(ODM::ReferencesFilterC<PointC>(ids));
     return true;
 }
@@ -253,9 +242,8 @@ bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbData
 std::optional<SettingT> WithoutRepetition(const std::optional<SettingT>& caller, const SettingT& stored)
 {
     std::optional<SettingT> rest = caller;
-    if (rest && rest->GetPointFilter() == stored.GetPointFilter()) {
+    if (rest && rest->GetPointFilter() == stored.GetPointFilter())
         rest->SetPointFilter(ChoicesT::PF_None);
-    }
     return rest;
 }
 
@@ -265,9 +253,8 @@ PointListIteratorC::PointListIteratorC(ODM::DbDatabaseC* database, const DMPoint
                                        bool fast)
     : JobListIteratorC(fast)
 {
-    if (setting) {
+    if (setting)
         m_oCaller = *setting;
-    }
     Begin(database);
 }
 
@@ -291,11 +278,10 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
                                      const DMPointFilterSettingC* caller)
 {
     SettingT stored;
-    if (storedSetting) {
+    if (storedSetting)
         stored = *storedSetting;
-    } else {
+    else
         stored = DMPointFilterAccessorC(job);
-    }
     const auto order = Choose(caller, stored, &SettingT::GetSortOrder);
     const auto mode = Choose(caller, stored, &SettingT::GetFunctionalityMode);
     const bool choosing = mode == ChoicesT::FM_Chooser;
@@ -311,9 +297,8 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
         return selection;
     }
     if (stored.GetPointFilter() >= ChoicesT::PF_Line) {
-        if (AppendVertices(filters, job, stored)) {
+        if (AppendVertices(filters, job, stored))
             selection.order = SortCriterionOf(ChoicesT::PSO_Place);
-        }
         return selection;
     }
     selection.mainPoints = true;
@@ -327,14 +312,12 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
             }
         }
         AppendSystem(filters, stored, caller);
-        if (stored.GetPointFilter() == ChoicesT::PF_Radius) {
+        if (stored.GetPointFilter() == ChoicesT::PF_Radius)
             AppendRadius(filters, stored);
-        }
     }
     AppendClasses(filters, job, stored, caller);
-    if (selection.mainPoints) {
+    if (selection.mainPoints)
         filters.AppendFilter(ODM::DbTechPointMainPointFilterC());
-    }
     const bool inRectangle = mode == ChoicesT::FM_CountInRectangle || mode == ChoicesT::FM_InRectangle;
     if (inRectangle && caller && caller->GetFocusSelectRectangle().GetCRS().GetSystemKind()) {
         filters.AppendFilter(
@@ -368,9 +351,8 @@ bool PointListIteratorC::Delete()
 {
     const bool deleted = DBCommonFunctionsC::DeleteTechPoint(GetDatabase(), GetCurrentRef(), false) ==
                          DBCommonFunctionsC::OD_Deleted;
-    if (deleted) {
+    if (deleted)
         LeaveDeleted();
-    }
     return deleted;
 }
 

@@ -71,19 +71,10 @@ StringC ClassText(PositionC::CoordinateClassEnumT coordinateClass)
     return TextOf(CLASSES, coordinateClass);
 }
 
-StringC SubClassText(PositionC::CoordinateSubClassEnumT subClass)
-{
-    return TextOf(SUB_CLASSES, subClass);
-}
+StringC SubClassText(PositionC::CoordinateSubClassEnumT subClass) { return TextOf(SUB_CLASSES, subClass); }
 
-StringC InstrumentText(PositionC::InstrumentGroupKindT instrument)
-{
-    return TextOf(INSTRUMENTS, instrument);
-}
+StringC InstrumentText(PositionC::InstrumentGroupKindT instrument) { return TextOf(INSTRUMENTS, instrument); }
 
-StringC SourceText(PositionC::CoordinateSourceEnumT source)
-{
-    return TextOf(SOURCES, source, OTHERS_TOK);
-}
+StringC SourceText(PositionC::CoordinateSourceEnumT source) { return TextOf(SOURCES, source, OTHERS_TOK); }
 
 }  // namespace FWK

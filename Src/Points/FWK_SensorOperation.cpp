@@ -9,40 +9,34 @@ namespace FWK {
 void SensorOperationI::begin(bool retry)
 {
     m_bRetry = retry;
-    if (m_bStarted) {
+    if (m_bStarted)
         return;
-    }
     m_eResult = OR_None;
-    if (!retry) {
+    if (!retry)
         m_ulReturnValue = 0;
-    }
     setStarted(true);
     retry ? OnRetry() : OnStart();
     // One that has ended at once has said so already.
-    if (!m_poParent && m_bStarted) {
+    if (!m_poParent && m_bStarted)
         NotifyProcedure(NC_ON_START, GetRunningOperation());
-    }
 }
 
 void SensorOperationI::Stop()
 {
-    if (!m_bStarted) {
+    if (!m_bStarted)
         return;
-    }
     const unsigned long running = GetRunningOperation();
     setStarted(false);
     m_eResult = OR_Stopped;
     OnStop();
-    if (!m_poParent) {
+    if (!m_poParent)
         NotifyProcedure(NC_ON_STOP, running);
-    }
 }
 
 void SensorOperationI::setStarted(bool started)
 {
-    for (auto* operation = this; operation; operation = operation->m_poParent) {
+    for (auto* operation = this; operation; operation = operation->m_poParent)
         operation->m_bStarted = started;
-    }
 }
 
 SensorOperationI::OpResult SensorOperationI::GetResult(unsigned long& operationId) const
@@ -76,11 +70,10 @@ void SensorOperationI::OnFinish()
 
 void SensorOperationI::NotifyProcedure(unsigned short code, unsigned long data)
 {
-    if (m_poParent) {
+    if (m_poParent)
         m_poParent->NotifyProcedure(code, data);
-    } else {
+    else
         m_oSubject.Notify(code, data);
-    }
 }
 
 // Procedure
@@ -120,26 +113,21 @@ SensorOperationI::OpState SensorProcedureC::InternalGetState() const
     return current() ? current()->GetState() : OS_Empty;
 }
 
-void SensorProcedureC::startCurrent()
-{
-    IsRetry() ? current()->Retry() : current()->Start();
-}
+void SensorProcedureC::startCurrent() { IsRetry() ? current()->Retry() : current()->Start(); }
 
 void SensorProcedureC::OnStart()
 {
     m_uCurrent = 0;
-    if (current()) {
+    if (current())
         startCurrent();
-    } else {
+    else
         SensorOperationI::OnFinish();
-    }
 }
 
 void SensorProcedureC::OnStop()
 {
-    if (current()) {
+    if (current())
         current()->Stop();
-    }
 }
 
 void SensorProcedureC::OnFinish()
@@ -152,14 +140,12 @@ void SensorProcedureC::OnFinish()
         return;
     }
     const size_t next = ++m_uCurrent;
-    if (result == OR_Success && current()->m_ulOperationId != finished) {
+    if (result == OR_Success && current()->m_ulOperationId != finished)
         NotifyProcedure(NC_ON_SUCCESS, finished);
-    }
     startCurrent();
     // One that has ended at once has said so already.
-    if (m_uCurrent == next && IsStarted() && GetRunningOperation() != finished) {
+    if (m_uCurrent == next && IsStarted() && GetRunningOperation() != finished)
         NotifyProcedure(NC_ON_START, GetRunningOperation());
-    }
 }
 
 }  // namespace FWK

@@ -3,8 +3,8 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Edit.h"
 
@@ -25,11 +25,9 @@ std::vector<ODM::DbFeatureRefC> FeaturesOf(const ODM::DbOptoInstrumentSetupRefC&
     const ODM::DbFeatureResultRolenameFilterC ofSetup(BuildRoleName(setup));
     ODM::DbFeatureResultIteratorC result;
     ODM::DbFeatureResultExtentC(job).Select(&ofSetup, nullptr, result);
-    for (; result.Not_done(); result.Advance()) {
-        if (!result.GetElement()->GetFeature().IsNull()) {
+    for (; result.Not_done(); result.Advance())
+        if (!result.GetElement()->GetFeature().IsNull())
             features.push_back(result.GetElement()->GetFeature());
-        }
-    }
     return features;
 }
 
@@ -38,12 +36,10 @@ std::vector<ODM::DbFeatureRefC> OpenFeatures()
     auto& manager = *LinesAreasManagerC::Instance();
     std::vector<ODM::DbFeatureRefC> features;
     ODM::DbFeatureRefC feature;
-    for (bool more = manager.GetOpenLineFirst(feature); more; more = manager.GetOpenLineNext(feature)) {
+    for (bool more = manager.GetOpenLineFirst(feature); more; more = manager.GetOpenLineNext(feature))
         features.push_back(feature);
-    }
-    for (bool more = manager.GetOpenAreaFirst(feature); more; more = manager.GetOpenAreaNext(feature)) {
+    for (bool more = manager.GetOpenAreaFirst(feature); more; more = manager.GetOpenAreaNext(feature))
         features.push_back(feature);
-    }
     return features;
 }
 
@@ -80,9 +76,8 @@ SetupFeatureUpdateHelperC::SetupFeatureUpdateHelperC()
 
 void SetupFeatureUpdateHelperC::OnOpenLinesAreas(unsigned short, unsigned long event)
 {
-    if (event == LinesAreasManagerC::NC_ON_LINE_OPEN || event == LinesAreasManagerC::NC_ON_AREA_OPEN) {
+    if (event == LinesAreasManagerC::NC_ON_LINE_OPEN || event == LinesAreasManagerC::NC_ON_AREA_OPEN)
         MarksOpenFeatures();
-    }
 }
 
 void SetupFeatureUpdateHelperC::MarksOpenFeatures()
@@ -90,16 +85,13 @@ void SetupFeatureUpdateHelperC::MarksOpenFeatures()
     const auto setup = IncompleteSetup();
     JobHelperC helper;
     auto* job = setup.IsNull() ? nullptr : helper.Open(JobHelperC::JUT_MeasJob);
-    if (!job) {
+    if (!job)
         return;
-    }
     TransactionManagerC::Write([&] {
         const auto marked = FeaturesOf(setup, job);
-        for (const auto& feature : OpenFeatures()) {
-            if (std::ranges::find(marked, feature) == marked.end()) {
+        for (const auto& feature : OpenFeatures())
+            if (std::ranges::find(marked, feature) == marked.end())
                 MarkFeature(feature, setup, job);
-            }
-        }
     });
 }
 

@@ -3,8 +3,8 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Points/FWK_SetupFeatureUpdate.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_SetupFeatureUpdate.h"
 
 #include "CTT.h"
 #include "CVT_Converter.h"
@@ -61,9 +61,8 @@ public:
     bool Apply(PositionC& position) const
     {
         PositionC grid;
-        if (m_vFrom.empty() || !ToGrid(position, grid)) {
+        if (m_vFrom.empty() || !ToGrid(position, grid))
             return false;
-        }
         const PlaceT from = Mean(m_vFrom);
         const PlaceT to = Mean(m_vTo);
         PlaceT along = 0;
@@ -88,18 +87,16 @@ private:
     static PlaceT Mean(const std::vector<PlaceT>& places)
     {
         PlaceT sum = 0;
-        for (const PlaceT& place : places) {
+        for (const PlaceT& place : places)
             sum += place - places.front();
-        }
         return places.front() + sum / double(places.size());
     }
 
     static bool ToGrid(const PositionC& position, PositionC& grid)
     {
         grid = position;
-        if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID) {
+        if (position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID)
             return true;
-        }
         try {
             CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, grid);
             return true;
@@ -119,9 +116,8 @@ void UpdateMeans(ODM::DbDatabaseC* job, const std::set<StringC>& pointIds)
     average.SetDatabase(job);
     for (const StringC& id : pointIds) {
         average.SetPointId(id);
-        if (!average.GetAveragePoint().IsNull()) {
+        if (!average.GetAveragePoint().IsNull())
             average.UpdateAverage();
-        }
     }
 }
 
@@ -171,11 +167,9 @@ std::vector<ODM::DbOptoMeasurementRefC> SetupUpdateHelperC::GetMeasurmentsUsingS
     std::vector<ODM::DbOptoMeasurementRefC> measurements;
     ODM::DbOptoMeasurementIteratorC measurement;
     const ODM::DbOptoMeasurementExtentC all(m_poJob);
-    for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
-        if (measurement.GetElement()->GetOptoInstrumentSetup() == m_oSetup) {
+    for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance())
+        if (measurement.GetElement()->GetOptoInstrumentSetup() == m_oSetup)
             measurements.push_back(measurement.GetElement());
-        }
-    }
     return measurements;
 }
 
@@ -186,17 +180,15 @@ std::vector<ODM::DbTechnicalPointRefC> SetupUpdateHelperC::GetAutoLogOffsetPoint
     const ODM::DbApplicationExtentC all(m_poJob);
     for (all.SetupIterator(application); application.Not_done(); application.Advance()) {
         const auto& run = *application.GetElement();
-        if (run.GetApplType() != TPS_SURVEY || !(run.GetInstrumentSetup() == m_oSetup)) {
+        if (run.GetApplType() != TPS_SURVEY || !(run.GetInstrumentSetup() == m_oSetup))
             continue;
-        }
         ODM::DbPointResultIteratorC result;
         for (run.GetPointResultSet()->SetupIterator(result); result.Not_done(); result.Advance()) {
             const auto point = result.GetElement()->GetTechnicalPoint();
             const int source = point.IsNull() ? 0 : int(point->GetPosition().GetCoordinateSourcePos());
             if (source == SDI::PositionC::SOURCE_TPS_OFFSET_1 ||
-                source == SDI::PositionC::SOURCE_TPS_OFFSET_2) {
+                source == SDI::PositionC::SOURCE_TPS_OFFSET_2)
                 points.push_back(point);
-            }
         }
     }
     return points;
@@ -215,20 +207,17 @@ void UnknownBacksightUpdaterC::recompute()
     MoveC move;
     for (const auto& measurement : GetMeasurmentsUsingSetup()) {
         const auto point = measurement->GetResultTechPoint();
-        if (point.IsNull()) {
+        if (point.IsNull())
             continue;
-        }
         const bool isOriented = IsOriented(*measurement);
         const PositionC before = point->GetPosition();
         PositionC position = before;
         if (MAT::Traverse(m_oStation, measurement->GetOptoMeasData(), position,
                           isOriented ? 0 : m_dCorrection,
-                          m_oSetup->GetOptoSetupData().GetInstrumentHeight()) == MAT::IMPOSSIBLE) {
+                          m_oSetup->GetOptoSetupData().GetInstrumentHeight()) == MAT::IMPOSSIBLE)
             continue;
-        }
-        if (!isOriented) {
+        if (!isOriented)
             move.Add(before, position);
-        }
         point->SetPosition(position);
         changed.insert(DBCommonFunctionsC::GetPointId(point));
     }
@@ -247,27 +236,22 @@ void UnknownBacksightUpdaterC::recompute()
 
 long ResectionUpdaterC::UpdateSetup(const OptoCorrectionDataC&, const OptoCorrectionDataC& current)
 {
-    if (!CanUpdate() || ScaleOf(current) < 0) {
+    if (!CanUpdate() || ScaleOf(current) < 0)
         return RES_Failed;
-    }
     long result = RES_Failed;
     TransactionManagerC::Write([&] {
         m_voRecords.clear();
         ODM::DbOptoCorrectionIteratorC record;
         const ODM::DbOptoCorrectionExtentC records(m_poJob);
-        for (records.SetupIterator(record); record.Not_done(); record.Advance()) {
+        for (records.SetupIterator(record); record.Not_done(); record.Advance())
             m_voRecords.push_back(record.GetElement());
-        }
         const bool isOnRecord = std::ranges::any_of(
             m_voRecords, [&](const auto& known) { return known->GetOptoCorrectionData().IsEqual(current); });
-        if (!isOnRecord) {
+        if (!isOnRecord)
             return;
-        }
-        if (!CTT::Equal(ScaleOf(current), 1.0) || !CTT::Equal(m_dCorrection, 0.0)) {
-            for (const auto& measurement : GetMeasurmentsUsingSetup()) {
+        if (!CTT::Equal(ScaleOf(current), 1.0) || !CTT::Equal(m_dCorrection, 0.0))
+            for (const auto& measurement : GetMeasurmentsUsingSetup())
                 correct(*measurement, current);
-            }
-        }
         // The angles have it now.
         m_dCorrection = 0;
         result = UnknownBacksightUpdaterC::UpdateSetup();
@@ -284,9 +268,8 @@ void ResectionUpdaterC::correct(ODM::DbOptoMeasurementC& measurement, const Opto
     if (!former.IsNull()) {
         const OptoCorrectionDataC old = former->GetOptoCorrectionData();
         factor = ScaleOf(current) / ScaleOf(old);
-        if (!IsSameAir(old, current)) {
+        if (!IsSameAir(old, current))
             corrections = WithGeometry(old, current);
-        }
     }
     measurement.SetOptoCorrection(recordOf(corrections));
 
@@ -308,9 +291,8 @@ ODM::DbOptoCorrectionRefC ResectionUpdaterC::recordOf(const OptoCorrectionDataC&
     const auto known = std::ranges::find_if(m_voRecords, [&](const auto& record) {
         return record->GetOptoCorrectionData().IsEqual(corrections);
     });
-    if (known != m_voRecords.end()) {
+    if (known != m_voRecords.end())
         return *known;
-    }
     auto* record = ODM::DbOptoCorrectionC::CreateOptoCorrection(m_poJob);
     record->SetOptoCorrectionData(corrections);
     m_voRecords.push_back(record);

@@ -50,11 +50,9 @@ std::vector<ODM::DbTechnicalPointRefC> FindBacksights(const ODM::DbDatabaseC* jo
     std::vector<ODM::DbTechnicalPointRefC> backsights;
     ODM::DbTechnicalPointIteratorC point;
     ODM::DbTechnicalPointExtentC(job).Select(&unknown, nullptr, point);
-    for (; point.Not_done(); point.Advance()) {
-        if (!SetupOf(point.GetElement()).IsNull()) {
+    for (; point.Not_done(); point.Advance())
+        if (!SetupOf(point.GetElement()).IsNull())
             backsights.push_back(point.GetElement());
-        }
-    }
     return backsights;
 }
 
@@ -65,9 +63,8 @@ std::optional<double> MeasuredAngle(const ODM::DbDatabaseC* job, const ODM::DbTe
     const ODM::DbOptoMeasurementSortCriterionC latestFirst(ODM::SO_Descending,
                                                            ODM::DbOptoMeasurementC::SC_UniqueId);
     const auto measurement = ODM::DbOptoMeasurementExtentC(job).SelectElement(&ofBacksight, &latestFirst);
-    if (measurement.IsNull()) {
+    if (measurement.IsNull())
         return {};
-    }
     const SDI::OptoMeasDataC data = measurement->GetOptoMeasData();
     const bool isSecondFace = data.GetFaceKind() == SDI::OptoMeasDataC::FACE_2;
     return data.GetHorizontalAngle() + (isSecondFace ? std::numbers::pi : 0);
@@ -109,9 +106,8 @@ void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC
     const auto measured = MeasuredAngle(job, backsight);
     PositionC station = stationPoint.IsNull() ? PositionC() : stationPoint->GetPosition();
     SDI::OptoMeasDataC direction;
-    if (!ToGrid(target) || !ToGrid(station)) {
+    if (!ToGrid(target) || !ToGrid(station))
         return;
-    }
     if (!measured || MAT::Inverse(direction, station, target) == MAT::IMPOSSIBLE) {
         ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
         return;
@@ -125,9 +121,8 @@ void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC
         setup->SetOptoSetupData(data);
         updater.UpdateSetup();
     });
-    if (isStored) {
+    if (isStored)
         OrientInstrument(setup, correction);
-    }
 }
 
 /** Each setup by its station and by when it aimed at the point. */
@@ -152,9 +147,8 @@ public:
     {
         return ReadForList([&] {
             const auto backsight = static_cast<PointListIteratorC*>(iterator)->GetCurrentPointRef();
-            if (!backsight.Ptr()) {
+            if (!backsight.Ptr())
                 return false;
-            }
             row->SetItemStr(colStation,
                             DBCommonFunctionsC::GetPointId(SetupOf(backsight)->GetStationTechPoint()));
             row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(backsight->GetTimeStamp()));
@@ -195,9 +189,8 @@ PointListIteratorC* UnknownBsPointModelC::GetPointListIterator()
 {
     if (!m_spBacksights) {
         std::vector<unsigned long> ids;
-        for (const auto& backsight : FindBacksights(GetDatabase(), m_sPointId)) {
+        for (const auto& backsight : FindBacksights(GetDatabase(), m_sPointId))
             ids.push_back(backsight->GetUniqueId());
-        }
         DMPointFilterSettingC setting;
         setting.SetFunctionalityMode(FilterChoicesC::FM_References);
         setting.SetReferencesToShow(ids);
@@ -221,24 +214,21 @@ bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
     // One that waits for coordinates itself gives none.
     if (!point.IsInDB() || point->GetPosition().GetNumOfDimensions() < 2 ||
         (point->GetStatus() & DbTechnicalPointC::ST_UnknownBacksight) ==
-            DbTechnicalPointC::ST_UnknownBacksight) {
+            DbTechnicalPointC::ST_UnknownBacksight)
         return true;
-    }
     auto* job = GetModel()->GetDatabase();
     const StringC& id = GetModel()->GetPointID();
     std::vector<ODM::DbTechnicalPointRefC> backsights;
-    if (!TransactionManagerC::Read([&] { backsights = FindBacksights(job, id); }) || backsights.empty()) {
+    if (!TransactionManagerC::Read([&] { backsights = FindBacksights(job, id); }) || backsights.empty())
         return true;
-    }
     const StringC question = StringC().Format(StringC(0, UPDATE_OR_SHOW_SETUPS_TOK), id);
     const unsigned long answer = simpleQuery ? ShowMessage(MsgDefC(MSG_UPDATE_SETUPS, 0, id))
                                              : ShowMessageBox(MsgInfoC::eMsgTypeQuestionAll,
                                                               MSG_BOX_UPDATE_SETUPS, MsgInfoC(question));
     if (answer == MessageT::MR_YES) {
         const GUI::HourGlasC hourglass;
-        for (const auto& backsight : backsights) {
+        for (const auto& backsight : backsights)
             UpdateUnknownBsPoint(job, backsight, point->GetPosition());
-        }
     }
     return answer != MessageT::MR_SHOW;
 }
@@ -248,10 +238,8 @@ bool UnknownBsPointControllerC::CheckUnknownBsPointExists(const StringC& pointId
     JobHelperC helper;
     const auto* job = helper.Open(JobHelperC::JUT_MeasJob);
     bool isFree = true;
-    if (!job ||
-        (TransactionManagerC::Read([&] { isFree = FindBacksights(job, pointId).empty(); }) && isFree)) {
+    if (!job || (TransactionManagerC::Read([&] { isFree = FindBacksights(job, pointId).empty(); }) && isFree))
         return true;
-    }
     const StringC question = StringC().Format(StringC(0, ID_OF_BACKSIGHT_TOK), pointId);
     return ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_POINT_EXISTS_GO_ON, MsgInfoC(question)) ==
            MessageT::MR_YES;
@@ -263,17 +251,15 @@ void UnknownBsPointControllerC::OnInitController()
 {
     SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
     AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
-    if (GetModel()->GetDatabase()) {
+    if (GetModel()->GetDatabase())
         AddPage(new UnknownBsPointMapViewControllerC(GetModel()), 0, T_DM_MAP_TOK);
-    }
     TabbedControllerC::OnInitController();
 }
 
 void UnknownBsPointControllerC::OnF1Pressed()
 {
-    if (CheckUnknownBsPoint(false)) {
+    if (CheckUnknownBsPoint(false))
         Close(EC_KEY_CONT);
-    }
 }
 
 // Points that are stored
@@ -287,10 +273,7 @@ UnknownBsPointCheckManagerC* UnknownBsPointCheckManagerC::Instance()
     return s_upManager.get();
 }
 
-void UnknownBsPointCheckManagerC::CleanUp()
-{
-    s_upManager.reset();
-}
+void UnknownBsPointCheckManagerC::CleanUp() { s_upManager.reset(); }
 
 void UnknownBsPointCheckManagerC::CheckPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
                                              const ODM::DbTechnicalPointRefC& average)
@@ -304,9 +287,8 @@ void UnknownBsPointCheckManagerC::CheckPoint(ODM::DbDatabaseC* job, const ODM::D
 
 void UnknownBsPointCheckManagerC::OnUnknownBsPointCheck(unsigned short, unsigned long)
 {
-    if (s_uLocks > 0 || !m_oJob.IsOpen()) {
+    if (s_uLocks > 0 || !m_oJob.IsOpen())
         return;
-    }
     auto* job = m_oJob.GetDatabase();
     m_oJob.Close();
     const auto point = std::exchange(m_oPoint, {});
@@ -323,29 +305,25 @@ void UnknownBsPointCheckManagerC::OnUnknownBsPointCheck(unsigned short, unsigned
 
 void UnknownBsPointCheckLockC::Activate()
 {
-    if (!std::exchange(m_bActive, true)) {
+    if (!std::exchange(m_bActive, true))
         ++s_uLocks;
-    }
 }
 
 void UnknownBsPointCheckLockC::Deactivate()
 {
-    if (std::exchange(m_bActive, false) && --s_uLocks == 0) {
+    if (std::exchange(m_bActive, false) && --s_uLocks == 0)
         UnknownBsPointCheckManagerC::Instance()->m_oCheck.Notify(0);
-    }
 }
 
 void DBCommonFunctionsC::CheckUnknownBacksightPoint(ODM::DbDatabaseC* job,
                                                     const ODM::DbTechnicalPointRefC& point, bool atOnce)
 {
-    if (!HasOptoInstrumentSetup(job)) {
+    if (!HasOptoInstrumentSetup(job))
         return;
-    }
-    if (atOnce) {
+    if (atOnce)
         UnknownBsPointControllerC(job, point).CheckUnknownBsPoint(true);
-    } else {
+    else
         UnknownBsPointCheckManagerC::Instance()->CheckPoint(job, point, {});
-    }
 }
 
 }  // namespace FWK

@@ -2,13 +2,13 @@
 
 #include "Points/NewFeatures.h"
 
+#include "Coding/FWK_CodesStore.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Coding/FWK_CodesStore.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_IdGenerator.h"
-#include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "Tokens/PointServices.h"
 
@@ -41,11 +41,9 @@ FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
     FeaturesT found;
     ODM::DbFeatureIteratorC place;
     ODM::DbFeatureExtentC(MeasJob()).Select(&filter, nullptr, place);
-    for (; place.Not_done(); place.Advance()) {
-        if (test(place.GetElement())) {
+    for (; place.Not_done(); place.Advance())
+        if (test(place.GetElement()))
             found.push_back(place.GetElement());
-        }
-    }
     return found;
 }
 
@@ -65,12 +63,10 @@ bool LineAreaSelectionC::Select(const ODM::DbTechnicalPointRefC& point, double t
     m_unAttribute = coding.GetStringAttrib();
     CodeT::IntendedUseKindT kind{};
     m_oCodes.GetCodeDescriptor(kind, m_poCode);
-    if (m_unAttribute) {
+    if (m_unAttribute)
         m_oCodes.GetAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
-    }
-    if (!m_poCode) {
+    if (!m_poCode)
         kind = m_oModel.GetCodeType();
-    }
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
     if (kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None) {
@@ -83,9 +79,8 @@ bool LineAreaSelectionC::Select(const ODM::DbTechnicalPointRefC& point, double t
         m_bStoreCode = byCode;
         return !byCode || selectForFeatureCode(changed);
     }
-    if (byCode && changed) {
+    if (byCode && changed)
         CloseAll();
-    }
     return true;
 }
 
@@ -106,14 +101,12 @@ bool LineAreaSelectionC::selectForFeatureCode(bool changed)
     }
     m_bDecided = true;
     m_vSelected = findCoded();
-    if (m_vSelected.empty()) {
+    if (m_vSelected.empty())
         return create();
-    }
-    if (changed && m_vSelected.size() == 1) {
+    if (changed && m_vSelected.size() == 1)
         attach(m_vSelected.front(), true);
-    } else {
+    else
         m_bStoreCode = false;
-    }
     return true;
 }
 
@@ -129,9 +122,8 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!changed && (count > 0 || !m_oToOpen.IsNull())) {
+    if (!changed && (count > 0 || !m_oToOpen.IsNull()))
         return true;
-    }
     m_bDecided = true;
     m_eNext = LWF_Continue;
     m_vSelected = findStrung();
@@ -142,14 +134,12 @@ bool LineAreaSelectionC::create()
 {
     const StringC id =
         ChooseFeatureId(m_eType, m_poCode ? m_poCode->GetCodeId() : StringC(), TextOf(m_oValue));
-    if (id.IsEmpty()) {
+    if (id.IsEmpty())
         return false;
-    }
     m_vSelected = {CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType))};
     m_bCreated = true;
-    if (m_poCode && m_poCode->GetIntendedUse() != CodeT::IUK_PointCode) {
+    if (m_poCode && m_poCode->GetIntendedUse() != CodeT::IUK_PointCode)
         attach(m_vSelected.front(), false);
-    }
     return true;
 }
 
@@ -161,9 +151,8 @@ void LineAreaSelectionC::attach(const ODM::DbFeatureRefC& feature, bool old)
 
 void LineAreaSelectionC::Open() const
 {
-    if (!m_bDecided) {
+    if (!m_bDecided)
         return;
-    }
     if (m_bCreated) {
         OpenAlone(m_vSelected.front(), m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
         return;
@@ -177,18 +166,16 @@ void LineAreaSelectionC::Open() const
 
 void LineAreaSelectionC::KeepString() const
 {
-    if (m_bStrings && m_unAttribute) {
+    if (m_bStrings && m_unAttribute)
         m_oModel.SetCodeAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
-    }
 }
 
 void LineAreaSelectionC::KeepDefaults() const
 {
     ConfigCodingModelC coding;
     coding.LoadData();
-    if (coding.GetAttributesSetting() == CAT_Default) {
+    if (coding.GetAttributesSetting() == CAT_Default)
         m_oModel.GetCodeChangedSubject()->NotifySync(CE_ShowDefaults);
-    }
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.
@@ -196,31 +183,26 @@ void LineAreaSelectionC::KeepDefaults() const
 bool LineAreaSelectionC::hasValue(const ODM::DbCodeInstanceSetC* codes) const
 {
     ODM::DbCodeInstanceIteratorC place;
-    if (codes) {
+    if (codes)
         codes->SetupIterator(place);
-    }
     for (; place.Not_done(); place.Advance()) {
         const auto code = place.GetElement()->GetDescriptor();
-        if (!code.Ptr() || code->GetCodeId() != m_poCode->GetCodeId()) {
+        if (!code.Ptr() || code->GetCodeId() != m_poCode->GetCodeId())
             continue;
-        }
         const auto attributes = AttributesOf(*code);
-        for (const auto& value : ValuesOf(*place.GetElement())) {
+        for (const auto& value : ValuesOf(*place.GetElement()))
             if (m_unAttribute <= attributes.size() &&
                 value->GetCodeAttributeDescriptor() == attributes[m_unAttribute - 1u] &&
-                value->GetAttributeValue() == m_oValue) {
+                value->GetAttributeValue() == m_oValue)
                 return true;
-            }
-        }
     }
     return false;
 }
 
 FeaturesT LineAreaSelectionC::findCoded() const
 {
-    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None) {
+    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
-    }
     ODM::DbFeatureCodeDescriptorFilterC coded;
     coded.AppendCodeDescriptor(m_poCode);
     auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
@@ -232,9 +214,8 @@ FeaturesT LineAreaSelectionC::findCoded() const
 
 FeaturesT LineAreaSelectionC::findStrung() const
 {
-    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None) {
+    if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
-    }
     PointIdModelC model;
     IdGeneratorC ids(m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model,
                      MeasJob());

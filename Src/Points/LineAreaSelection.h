@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Points/FWK_FeatureListIterator.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
+#include "Points/FWK_FeatureListIterator.h"
 
 namespace FWK {
 

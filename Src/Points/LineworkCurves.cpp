@@ -29,9 +29,8 @@ void ChangeShape(const ODM::DbFeatureRefC& feature, const Change& change)
 {
     const auto geometry = feature.Ptr() ? feature->GetGeometry() : GMP::RefCountPtrC<GMP::GeometryC>();
     auto* shape = dynamic_cast<SegmentCollectionC*>(geometry.get());
-    if (shape && change(*shape)) {
+    if (shape && change(*shape))
         feature->SetGeometry(geometry);
-    }
 }
 
 bool IsStraight(const GMP::SegmentC* segment)
@@ -48,9 +47,8 @@ void Create3PtCurve(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* j
         const auto* first = shape.GetSegment(last - 1);
         const auto* second = shape.GetSegment(last);
         if (last < 1 || !IsStraight(first) || !IsStraight(second) ||
-            !BeginsWith(*first, LWF_ThreePointCurve, job)) {
+            !BeginsWith(*first, LWF_ThreePointCurve, job))
             return false;
-        }
         GMP::Point3DC from;
         GMP::Point3DC mid;
         GMP::Point3DC to;
@@ -68,9 +66,8 @@ void HandleSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job
         const auto* segment = shape.GetSegment(last);
         GMP::Point3DC from;
         GMP::Point3DC to;
-        if (last < 0 || !IsStraight(segment) || !segment->GetFromPoint(from) || !segment->GetToPoint(to)) {
+        if (last < 0 || !IsStraight(segment) || !segment->GetFromPoint(from) || !segment->GetToPoint(to))
             return false;
-        }
         if (BeginsWith(*segment, LWF_BeginSpline, job)) {
             const GMP::RefCountPtrC<GMP::MultipointCurveC> curve(new GMP::MultipointCurveC);
             curve->SetFromPoint(from);
@@ -79,9 +76,8 @@ void HandleSpline(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job
         }
         const GMP::RefCountPtrC<GMP::MultipointCurveC> curve(
             dynamic_cast<GMP::MultipointCurveC*>(shape.GetSegment(last - 1)));
-        if (!curve || !BeginsWith(*segment, LWF_ContinueSpline, job)) {
+        if (!curve || !BeginsWith(*segment, LWF_ContinueSpline, job))
             return false;
-        }
         curve->AddPoints(1, &from);
         curve->SetToPoint(to);
         return GMP::SUCCEEDED(shape.RemoveSegment(last));

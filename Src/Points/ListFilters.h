@@ -13,9 +13,8 @@ public:
     bool TestForAbort() override
     {
         const bool pending = SystemStateC::Instance()->IsESCPending();
-        if (pending) {
+        if (pending)
             SystemStateModifierC::RemoveAllPendingESC();
-        }
         return pending;
     }
 };
@@ -31,14 +30,11 @@ void AppendCodeFilter(FilterList& filters, const ODM::DbDatabaseC* job, unsigned
     const CodesIteratorC codes(const_cast<ODM::DbDatabaseC*>(job), &config);
     CodeFilter filter;
     const auto all = codes.GetAll();
-    for (const auto& code : all) {
-        if (!(code->GetStatus() & ODM::DbCodeDescriptorC::ST_OffInFilter)) {
+    for (const auto& code : all)
+        if (!(code->GetStatus() & ODM::DbCodeDescriptorC::ST_OffInFilter))
             filter.AppendCodeDescriptor(code);
-        }
-    }
-    if (!all.empty()) {
+    if (!all.empty())
         filters.AppendFilter(filter);
-    }
 }
 
 }  // namespace FWK

@@ -1,8 +1,8 @@
 #include "Points/NewFeatures.h"
 
-#include "Points/FWK_FeatureDialogs.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
 
@@ -16,10 +16,7 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 
 }  // namespace
 
-ODM::DbDatabaseC* MeasJob()
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
+ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code, const StringC& text)
 {
@@ -35,9 +32,8 @@ StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code, const StringC&
 {
     const StringC id = NextFeatureId(type, code, text);
     const LineworkHelperC::LineworkAutoLogLockC lock;
-    if (IsNewFeatureId(id, type, MeasJob())) {
+    if (IsNewFeatureId(id, type, MeasJob()))
         return id;
-    }
     DMFeatureNameModalDialogC dialog(type, MeasJob());
     return dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                ? dialog.GetFeatureName()
@@ -55,11 +51,10 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
     feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
     feature->ModifyStatus(ODM::DbFeatureC::ST_ByHand, 0);
     feature->SetDisplayAttributes(style);
-    if (type == DMF_Areas) {
+    if (type == DMF_Areas)
         feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC));
-    } else {
+    else
         feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Polyline2DC));
-    }
     return feature;
 }
 
@@ -72,11 +67,10 @@ void CloseAll()
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok)
 {
     CloseAll();
-    if (type == DMF_Areas) {
+    if (type == DMF_Areas)
         LinesAreasManagerC::Instance()->OpenArea(feature);
-    } else {
+    else
         LinesAreasManagerC::Instance()->OpenLine(feature);
-    }
     GUI::DesktopC::Instance()->MessageShow(messageTok, 0, MESSAGE_SECONDS);
 }
 

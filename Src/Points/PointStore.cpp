@@ -1,16 +1,16 @@
 #include "PointStore.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodesIterator.h"
 #include "Coding/FWK_QuickCodeHandler.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Points/FWK_UnknownBsPoint.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
 
@@ -61,18 +61,16 @@ PointStoreC::PointStoreC(MeasResultsC& results)
 
 bool PointStoreC::Store()
 {
-    if (!m_oJob.IsOpen() || !hasRoom()) {
+    if (!m_oJob.IsOpen() || !hasRoom())
         return false;
-    }
     if (CodesStoreC::IsStoreCodeActive()) {
         m_oResults.m_bStoreBusy = true;
         return false;
     }
     const QuickCodingPauseC pause(m_oModel);
     takeQuickCode();
-    if (!prepare() || !write()) {
+    if (!prepare() || !write())
         return false;
-    }
     finish();
     return true;
 }
@@ -82,9 +80,8 @@ bool PointStoreC::hasRoom() const
     const int device = NumberOf(m_oJob.GetDatabaseDevice());
     const auto* devices = MemoryDevices();
     std::uint32_t free = 0;
-    if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0) {
+    if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0)
         return true;
-    }
     ShowMessage(MsgDefC(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDevice(device)));
     return false;
 }
@@ -92,9 +89,8 @@ bool PointStoreC::hasRoom() const
 void PointStoreC::takeQuickCode()
 {
     auto& code = *m_oModel.GetQuickCodeDescriptorRef();
-    if (!code.Ptr()) {
+    if (!code.Ptr())
         return;
-    }
     if (code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode) {
         // It goes beside the point, which keeps its own code and with that its line.
         m_oModel.SetFreeCodeValue(code->GetCodeId());
@@ -111,9 +107,8 @@ void PointStoreC::takeQuickCode()
 bool PointStoreC::prepare()
 {
     const bool ready = m_oLinework.HandleBeforeStore() && (m_bIsAutoPoint || m_oCodes.CheckForMismatch());
-    if (!ready) {
+    if (!ready)
         m_oLinework.Abort();
-    }
     return ready;
 }
 
@@ -130,9 +125,8 @@ bool PointStoreC::write()
         m_oResults.m_oPoint = point;
         m_oResults.m_oResult = result;
         // The next try does to lines and areas what this one should have done.
-        if (m_oModel.GetLineworkValue() != linework) {
+        if (m_oModel.GetLineworkValue() != linework)
             m_oModel.SetLineworkValue(linework, true);
-        }
     };
     try {
         transaction.Begin(true, false);
@@ -161,15 +155,13 @@ bool PointStoreC::writeAll()
     LineAreaSelectionC selection(m_oModel, m_oCodes, m_oLinework.GetFeatureToOpen());
     if (!selection.Select(m_oResults.m_oPoint, m_oResults.GetTimeStamp()) ||
         (m_oFreeCode.Ptr() && !m_oCodes.StoreQuickCode(m_oFreeCode, m_oResults.GetTimeStamp())) ||
-        !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false)) {
+        !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false))
         return false;
-    }
     if (selection.IsCodeToStore()) {
         m_oCodes.EnableAlwaysPrompt(!m_bIsAutoPoint);
         const bool toDefaults = !m_bIsAutoPoint && !selection.IsCodeOfFeature();
-        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), toDefaults)) {
+        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), toDefaults))
             return false;
-        }
         selection.KeepString();
     } else {
         selection.KeepDefaults();
@@ -177,12 +169,10 @@ bool PointStoreC::writeAll()
     selection.Open();
     const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !selection.IsDecided();
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
-        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, m_oCodes, byLinework)) {
+        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, m_oCodes, byLinework))
         return false;
-    }
-    if (!byLinework && selection.GetNextLinework() != LWF_None) {
+    if (!byLinework && selection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(selection.GetNextLinework(), true);
-    }
     m_oResults.OnStoreFinished();
     return true;
 }
@@ -212,11 +202,10 @@ void PointStoreC::writePoint()
     PositionC position = m_oModel.GetPosition();
     position.SetCoordinateSourcePos(m_oResults.GetApplicationSource());
     position.SetCoordinateSourceHgt(m_oResults.GetApplicationSource());
-    if (m_oResults.GetSensorType() == GUI::SP_TPS) {
+    if (m_oResults.GetSensorType() == GUI::SP_TPS)
         position.SetInstrumentGroup(PositionC::GROUP_TPS);
-    } else if (m_oResults.GetSensorType() == GUI::SP_GPS) {
+    else if (m_oResults.GetSensorType() == GUI::SP_GPS)
         position.SetInstrumentGroup(PositionC::GROUP_GNSS);
-    }
     point->SetPosition(position);
     point->SetCreatorApplication(m_oResults.GetApplication());
     point->SetTimeStamp(m_oResults.GetTimeStamp());
@@ -227,14 +216,12 @@ void PointStoreC::writePoint()
 void PointStoreC::writeSetupStatus()
 {
     if (m_oResults.GetSensorType() != GUI::SP_TPS ||
-        !DBCommonFunctionsC::HasOptoInstrumentSetup(m_oJob.GetDatabase())) {
+        !DBCommonFunctionsC::HasOptoInstrumentSetup(m_oJob.GetDatabase()))
         return;
-    }
     const auto station = ChildrenCommandC::OfTotalStation();
     const auto setup = station ? station->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
-    if (setup.Ptr() && setup->GetOptoSetupData().GetSetupMethod() == METHOD_UNKNOWN_BACKSIGHT) {
+    if (setup.Ptr() && setup->GetOptoSetupData().GetSetupMethod() == METHOD_UNKNOWN_BACKSIGHT)
         m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | OF_UNKNOWN_BACKSIGHT, 0);
-    }
 }
 
 void PointStoreC::writeResult()
@@ -254,14 +241,12 @@ void PointStoreC::writeNotes()
     for (size_t i = 0; i <= LAST; ++i) {
         const unsigned long control = m_oModel.GetAnnotationControl(i);
         StringC text = m_oModel.GetAnnotation(i);
-        if (!(control & NOTE_IN_USE)) {
+        if (!(control & NOTE_IN_USE))
             continue;
-        }
         if (i == LAST && (control & NOTE_KIND_2)) {
             StringC record;
-            if (!m_oResults.WriteSeismicRecord(record)) {
+            if (!m_oResults.WriteSeismicRecord(record))
                 continue;
-            }
             text = control & NOTE_KIND_1 ? text : record;
         }
         if (!text.IsEmpty()) {
@@ -278,9 +263,8 @@ void PointStoreC::writeNotes()
 void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
-    if (m_oFreeCode.Ptr()) {
+    if (m_oFreeCode.Ptr())
         m_oCodes.RefreshFreeCodeCtrls();
-    }
     m_oResults.average(m_bIsFurther);
     if (m_oResults.m_bBacksightCheck) {
         const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
@@ -291,9 +275,8 @@ void PointStoreC::finish()
     m_oModel.ClearMeasResult();
     for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
         m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));
-        if ((m_oModel.GetAnnotationControl(i) & NOTE_IN_USE) && !m_oModel.GetAnnotation(i).IsEmpty()) {
+        if ((m_oModel.GetAnnotationControl(i) & NOTE_IN_USE) && !m_oModel.GetAnnotation(i).IsEmpty())
             m_oModel.SetAnnotation(i, {});
-        }
     }
     m_oModel.SetCodeChangedSinceLastMeas(false);
 }

@@ -33,9 +33,8 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 LOD::APP::ApplicationPtrT LoadedApplication(unsigned long number)
 {
     LOD::APP::ApplicationPtrT application;
-    if (auto* loader = CMN::CommonSystemAccessorC::getCommonLoader()) {
+    if (auto* loader = CMN::CommonSystemAccessorC::getCommonLoader())
         loader->getAppLoadManager()->getApp(number, application);
-    }
     return application;
 }
 
@@ -71,31 +70,27 @@ void AppConfigModelC::SetApplicationNumber(unsigned long application)
 bool AppConfigModelC::ReadAppVersion(unsigned long application, SDI::VersionInfoC& version)
 {
     const auto loaded = LoadedApplication(application);
-    if (loaded) {
+    if (loaded)
         version = VersionOf(*loaded);
-    }
     return !loaded.isNull();
 }
 
 void AppConfigModelC::SetAppVersion(const SDI::VersionInfoC& version)
 {
-    if (!m_bVersionFromLoader) {
+    if (!m_bVersionFromLoader)
         m_oVersion = version;
-    }
 }
 
 void AppConfigModelC::SetAppVersionDate(double date)
 {
-    if (!m_bVersionFromLoader) {
+    if (!m_bVersionFromLoader)
         m_dVersionDate = date;
-    }
 }
 
 void AppConfigModelC::SetAppSerialNo(unsigned long number)
 {
-    if (!m_bVersionFromLoader) {
+    if (!m_bVersionFromLoader)
         m_ulSerialNumber = number;
-    }
 }
 
 void AppConfigModelC::SetDisplayMask(const StringC& name)
@@ -113,26 +108,22 @@ void AppConfigModelC::SetLogFileGen(bool write)
 
 void AppConfigModelC::takeFileName(StringC& target, const StringC& name)
 {
-    if (name.IsEmpty() || name == target || !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (name.IsEmpty() || name == target || !HasProperty(CPI::PROP_REDUCED_GNSS))
         target = UTL::IsFileName(name) ? name : StringC();
-    }
 }
 
 bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run) const
 {
-    if (!m_bLogFile || m_sLogFileName.IsEmpty() || run.IsNull()) {
+    if (!m_bLogFile || m_sLogFileName.IsEmpty() || run.IsNull())
         return true;
-    }
     GUI::HourGlasC hourGlass;
     PRF::ControllerC output;
-    if (!SetOutputCoordSystem(output, job)) {
+    if (!SetOutputCoordSystem(output, job))
         return false;
-    }
     const PRF::ResultT result = output.Printf(job, run, PathOf(m_sFormatFilePath, m_sFormatFileName),
                                               PathOf(m_sLogFilePath, m_sLogFileName));
-    if (result != PRF::PRF_OK) {
+    if (result != PRF::PRF_OK)
         TellOutputFailed(result, m_sLogFileName);
-    }
     return result == PRF::PRF_OK;
 }
 
@@ -168,12 +159,10 @@ void AppConfigControllerC::begin(unsigned long txtApplicationId)
 bool AppConfigControllerC::SetModel(GUI::ModelC* model)
 {
     auto* const settings = dynamic_cast<AppConfigModelC*>(model);
-    if (!settings) {
+    if (!settings)
         return false;
-    }
-    if (settings->GetApplicationNumber() == 0) {
+    if (settings->GetApplicationNumber() == 0)
         settings->SetApplicationNumber(GetTxtApplicationId());
-    }
     m_oObserver.Attach(settings->GetDisplayMaskCtrlSubject());
     return TabbedControllerC::SetModel(model);
 }
@@ -194,9 +183,8 @@ void AppConfigControllerC::SetConfigSetName(const StringC& name)
 bool AppConfigControllerC::LoadConfigData()
 {
     AppConfigModelC* const model = GetModel();
-    if (!model) {
+    if (!model)
         return false;
-    }
     CPI::ConfigSetArchiveC record(model->GetApplicationNumber(), model->GetConfigKey());
     if (record.Load() && readRecord(record)) {
         SetFixedDefaults();
@@ -213,11 +201,10 @@ bool AppConfigControllerC::readRecord(CPI::ConfigSetArchiveC& record)
     unsigned long stored = 0;
     UTL_CHECK(record.GetVersionNumber(stored));
     const unsigned long current = model.GetConfigVersionNumber();
-    if (stored == current) {
+    if (stored == current)
         ReadModel(model.GetConfigKey(), &record);
-    } else if (!UpdateModelMigrated(model.GetConfigKey(), &record, stored, current)) {
+    else if (!UpdateModelMigrated(model.GetConfigKey(), &record, stored, current))
         return false;
-    }
     bool writeLogFile = false;
     StringC logFile, formatFile;
     record >> writeLogFile >> logFile >> formatFile;
@@ -248,13 +235,11 @@ bool AppConfigControllerC::UpdateModelMigrated(unsigned long, CPI::ConfigSetArch
 bool AppConfigControllerC::StoreConfigData()
 {
     AppConfigModelC* const model = GetModel();
-    if (!model) {
+    if (!model)
         return false;
-    }
     CPI::ConfigSetArchiveC record(model->GetApplicationNumber(), model->GetConfigKey());
-    if (!record.SetVersionNumber(model->GetConfigVersionNumber())) {
+    if (!record.SetVersionNumber(model->GetConfigVersionNumber()))
         return false;
-    }
     SetFixedDefaults();
     UpdateModel(model->GetConfigKey(), &record);
     record << model->IsLogFileGenEnabled() << model->GetLogFileName() << model->GetFormatFileName();
@@ -264,9 +249,8 @@ bool AppConfigControllerC::StoreConfigData()
 void AppConfigControllerC::OnF1Pressed()
 {
     AppConfigModelC* const model = GetModel();
-    if (!model) {
+    if (!model)
         return;
-    }
     GUI::TabbedDialogC& pages = *GetTabbedDialog();
     const int last = pages.GetPageCount() - 1;
     auto* const logPage = dynamic_cast<AppConfigLogPageC*>(pages.GetDialogAtTabIndex(last));
@@ -294,9 +278,8 @@ void AppConfigControllerC::OnF3Pressed()
 {
     const int number =
         GetModel() ? DisplayMaskDialogC::GetMaskNumber(GetModel()->GetComboBoxDisplayMask()) : -1;
-    if (number < 0) {
+    if (number < 0)
         return;
-    }
     auto* const mask = new ConfigMaskModelC(number);
     auto* const editor = new EditMaskControllerC(this);
     editor->SetModel(mask);
@@ -306,9 +289,8 @@ void AppConfigControllerC::OnF3Pressed()
 
 void AppConfigControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (id != ID_MASK_EDITOR || code != EC_KEY_CONT) {
+    if (id != ID_MASK_EDITOR || code != EC_KEY_CONT)
         return;
-    }
     ConfigMaskC& mask = static_cast<ConfigMaskModelC*>(GetController(id)->GetModel())->GetMaskConfig();
     if (!mask.SaveConfigMaskDef()) {
         tellNotStored();
@@ -321,9 +303,8 @@ void AppConfigControllerC::OnActiveControllerClosed(long id, long code)
 
 void AppConfigControllerC::OnF5Pressed()
 {
-    if (!GetModel()) {
+    if (!GetModel())
         return;
-    }
     setDefaults();
     GetModel()->Modified();
     GetTabbedDialog()->RefreshControls();
@@ -332,31 +313,27 @@ void AppConfigControllerC::OnF5Pressed()
 void AppConfigControllerC::OnSHF5Pressed()
 {
     AppConfigModelC* const model = GetModel();
-    if (!model) {
+    if (!model)
         return;
-    }
     const StringC name = model->GetAppName() == AppConfigModelC::NO_NAME
                              ? StringC()
                              : StringC(GetTxtApplicationId(), model->GetAppName());
     const SDI::VersionInfoC& number = model->GetAppVersion();
     StringC version = StringC().Format("V%d.%02d", number.getVersionNumber(), number.getRelease());
-    if (model->GetAppVersionDate() > 0) {
+    if (model->GetAppVersionDate() > 0)
         version += StringC(L" / ") + GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate());
-    }
     auto* const info = new GUI::InfoDialogC;
     info->SetInfo(name, version, StringC().Format("%d", model->GetAppSerialNo()));
-    if (const GUI::ApplicationC* application = GUI::AppMgntC::GetActiveApp()) {
+    if (const GUI::ApplicationC* application = GUI::AppMgntC::GetActiveApp())
         info->SetCaptionStr(application->GetTitleStr());
-    }
     info->SetAutoDelete(true);
     info->Show();
 }
 
 void AppConfigControllerC::OnControllerActivated()
 {
-    if (GetModel()) {
+    if (GetModel())
         m_oObserver.Attach(GetModel()->GetDisplayMaskCtrlSubject());
-    }
     SelectPage(0);
     HideFunctionKey(KEY_F3);
     TabbedControllerC::OnControllerActivated();
@@ -375,11 +352,10 @@ void AppConfigControllerC::OnControllerClosed(long code)
 
 void AppConfigControllerC::OnUpdateEditDspMaskKey(unsigned short code, unsigned long)
 {
-    if (code == AppConfigModelC::NC_ON_EDIT_DSP_MASK_AVAIL) {
+    if (code == AppConfigModelC::NC_ON_EDIT_DSP_MASK_AVAIL)
         SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
-    } else if (code == AppConfigModelC::NC_ON_EDIT_DSP_MASK_NOT_AVAIL) {
+    else if (code == AppConfigModelC::NC_ON_EDIT_DSP_MASK_NOT_AVAIL)
         HideFunctionKey(KEY_F3);
-    }
 }
 
 // The page of the log file
@@ -415,15 +391,9 @@ FileModelC& AppConfigLogPageC::files(const FileComboLineC& line)
     return line.GetFileComboBox()->GetFileModel();
 }
 
-AppConfigModelC& AppConfigLogPageC::model() const
-{
-    return static_cast<AppConfigModelC&>(*GetModel());
-}
+AppConfigModelC& AppConfigLogPageC::model() const { return static_cast<AppConfigModelC&>(*GetModel()); }
 
-bool AppConfigLogPageC::isUsed() const
-{
-    return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() == true;
-}
+bool AppConfigLogPageC::isUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() == true; }
 
 void AppConfigLogPageC::RefreshControls()
 {
@@ -460,9 +430,8 @@ void AppConfigLogPageC::UpdateData()
 
 GUI::InputValidationC::ResultT AppConfigLogPageC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
-    if (!isUsed()) {
+    if (!isUsed())
         return GUI::InputValidationC::RES_Valid;
-    }
     if (files(*m_poLogFile).GetCurrentFileName().IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
         bad = m_poLogFile;
@@ -494,9 +463,8 @@ bool AppConfigLogPageC::SetFocus(LineT line)
 
 void AppConfigLogPageC::OnLogFileSwitchChanged(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         enableFiles();
-    }
 }
 
 }  // namespace FWK

@@ -28,18 +28,14 @@ namespace {
 constexpr unsigned long MESSAGE_SECONDS = 4;
 
 /** Reference stations send the coordinate system: the user chooses none. */
-bool SystemsAreReceived()
-{
-    return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1;
-}
+bool SystemsAreReceived() { return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1; }
 
 /** At the chosen job; null without the line. */
 DatabaseListIteratorC* JobsOf(const GUI::ComboLineCtrlC* line)
 {
     GUI::ComboBoxDynCtrlC* const box = line ? line->GetComboBoxDynInputCtrl() : nullptr;
-    if (!box) {
+    if (!box)
         return nullptr;
-    }
     // Before the line is shown, the list does not stand on its first choice.
     box->OnPreShow();
     return static_cast<DatabaseListIteratorC*>(box->GetIterator());
@@ -82,15 +78,9 @@ CrdSysManagementControllerC* BeginPanelControllerC::coordSystems() const
     return static_cast<CrdSysManagementControllerC*>(GetController(ID_CoordSystems));
 }
 
-bool BeginPanelControllerC::IsDtmJobUsed() const
-{
-    return configPanel() && configPanel()->IsDtmJobUsed();
-}
+bool BeginPanelControllerC::IsDtmJobUsed() const { return configPanel() && configPanel()->IsDtmJobUsed(); }
 
-void BeginPanelControllerC::SetStartFocus(long line)
-{
-    m_poDialog->SetInitialFocusCtrl(line);
-}
+void BeginPanelControllerC::SetStartFocus(long line) { m_poDialog->SetInitialFocusCtrl(line); }
 
 ODM::DbDatabaseInfoC* BeginPanelControllerC::GetMeasJobInfo() const
 {
@@ -104,9 +94,8 @@ ODM::DbDatabaseInfoC* BeginPanelControllerC::GetStakeoutJobInfo() const
 
 void BeginPanelControllerC::OnInitController()
 {
-    if (SystemsAreReceived()) {
+    if (SystemsAreReceived())
         GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, MESSAGE_SECONDS);
-    }
     ControllerC::OnInitController();
 }
 
@@ -116,21 +105,16 @@ void BeginPanelControllerC::OnControllerActivated()
     m_oActive.emplace();
     ControllerC::OnControllerActivated();
     SetFunctionKey(KEY_F1, CONT_TOK, this);
-    if (configPanel()) {
+    if (configPanel())
         SetFunctionKey(KEY_F2, CONF_TOK, this);
-    }
-    if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F5, DATA_KEY_TOK, this);
-    }
-    if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
+    if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE))
         SetFunctionKey(KEY_F6, COORDINATE_SYSTEM_KEY_TOK, this, !SystemsAreReceived());
-    }
-    if (!m_StakeoutJobLastUsed.IsEmpty()) {
+    if (!m_StakeoutJobLastUsed.IsEmpty())
         m_poDialog->SetStakeoutJobSelection(m_StakeoutJobLastUsed);
-    }
-    if (!m_DtmJobLastUsed.IsEmpty()) {
+    if (!m_DtmJobLastUsed.IsEmpty())
         m_poDialog->SetDtmJobSelection(m_DtmJobLastUsed);
-    }
 }
 
 void BeginPanelControllerC::OnControllerClosed(long code)
@@ -145,18 +129,13 @@ void BeginPanelControllerC::keepLastUsed(bool alsoNone)
 {
     const StringC stakeout = m_poDialog->GetStakeoutJobSelection();
     const StringC dtm = m_poDialog->GetDtmJobSelection();
-    if (alsoNone || !stakeout.IsEmpty()) {
+    if (alsoNone || !stakeout.IsEmpty())
         m_StakeoutJobLastUsed = stakeout;
-    }
-    if (alsoNone || !dtm.IsEmpty()) {
+    if (alsoNone || !dtm.IsEmpty())
         m_DtmJobLastUsed = dtm;
-    }
 }
 
-void BeginPanelControllerC::OnF1Pressed()
-{
-    keepLastUsed(true);
-}
+void BeginPanelControllerC::OnF1Pressed() { keepLastUsed(true); }
 
 void BeginPanelControllerC::OnF2Pressed()
 {
@@ -171,9 +150,8 @@ void BeginPanelControllerC::OnF5Pressed()
 {
     auto* jobs = m_poDialog->GetMeasJobIterator();
     const auto* info = jobs ? jobs->GetDbDatabaseInfo() : nullptr;
-    if (info && m_oDataJob.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job)) {
+    if (info && m_oDataJob.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job))
         AddController(ID_DataManagement, new DataManagementControllerC(m_oDataJob.GetDatabase()), true);
-    }
 }
 
 void BeginPanelControllerC::OnF6Pressed()
@@ -185,9 +163,8 @@ void BeginPanelControllerC::OnF6Pressed()
         // The user also chooses from what only the job has.
         JobHelperC job;
         const auto* info = jobs->GetDbDatabaseInfo();
-        if (UTL_CHECK(info && job.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job))) {
+        if (UTL_CHECK(info && job.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job)))
             UTL_CHECK(job.TransferJobTrfSetToGlobal(true, false));
-        }
         const auto* system = jobs->GetDBTrfSet();
         name = system ? NameOf(*system) : StringC();
     }
@@ -202,9 +179,8 @@ void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
         DestroyController(id);
         m_oDataJob.Close();
     }
-    if (id != ID_CoordSystems) {
+    if (id != ID_CoordSystems)
         return;
-    }
     if (code == EC_KEY_CONT) {
         // It takes the place of the job's own one in Activate.
         m_poDialog->SetGlobalCoordSystem(
@@ -218,21 +194,18 @@ void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
 bool BeginPanelControllerC::Activate()
 {
     GUI::HourGlasC hourGlass;
-    if (!m_poDialog->ActivateComboBoxDynCtrls()) {
+    if (!m_poDialog->ActivateComboBoxDynCtrls())
         return false;
-    }
     if (coordSystems()) {
         const bool activated = coordSystems()->ActivateSelectedCrdSys(false);
         DestroyController(ID_CoordSystems);
         m_poDialog->GetMeasJobIterator()->Refresh();
         m_poDialog->RefreshCoordSys();
-        if (!activated) {
+        if (!activated)
             return false;
-        }
     }
-    if (configPanel()) {
+    if (configPanel())
         UTL_CHECK(configPanel()->LoadConfigData());
-    }
     return true;
 }
 
@@ -258,9 +231,8 @@ BeginPanelDialogC::BeginPanelDialogC(BeginPanelControllerC* controller)
         m_poDtmJob->SetId(LINE_DTM_JOB);
         AddCtrl(m_poDtmJob);
     }
-    if (HasProperty(CPI::PROP_CONFIG_SETS) && !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (HasProperty(CPI::PROP_CONFIG_SETS) && !HasProperty(CPI::PROP_REDUCED_GNSS))
         m_poConfigSet = addRegistered(LINE_CONFIG_SET, LINE_CONFIGURATION_SET);
-    }
 }
 
 BeginPanelDialogC::~BeginPanelDialogC() = default;
@@ -310,25 +282,13 @@ bool BeginPanelDialogC::activateConfigSet()
     return !choice || (choice->ValidateActivate() && choice->Activate());
 }
 
-DatabaseListIteratorC* BeginPanelDialogC::GetMeasJobIterator() const
-{
-    return JobsOf(m_poMeasJob);
-}
+DatabaseListIteratorC* BeginPanelDialogC::GetMeasJobIterator() const { return JobsOf(m_poMeasJob); }
 
-DatabaseListIteratorC* BeginPanelDialogC::GetStakeoutJobIterator() const
-{
-    return JobsOf(m_poStakeoutJob);
-}
+DatabaseListIteratorC* BeginPanelDialogC::GetStakeoutJobIterator() const { return JobsOf(m_poStakeoutJob); }
 
-StringC BeginPanelDialogC::GetStakeoutJobSelection() const
-{
-    return SelectionOf(m_poStakeoutJob);
-}
+StringC BeginPanelDialogC::GetStakeoutJobSelection() const { return SelectionOf(m_poStakeoutJob); }
 
-StringC BeginPanelDialogC::GetDtmJobSelection() const
-{
-    return SelectionOf(m_poDtmJob);
-}
+StringC BeginPanelDialogC::GetDtmJobSelection() const { return SelectionOf(m_poDtmJob); }
 
 bool BeginPanelDialogC::SetStakeoutJobSelection(const StringC& name)
 {
@@ -360,9 +320,8 @@ void BeginPanelDialogC::SetGlobalCoordSystem(const StringC& name)
 
 void BeginPanelDialogC::RefreshCodelistCtrl()
 {
-    if (!m_poCodelist) {
+    if (!m_poCodelist)
         return;
-    }
     DatabaseListIteratorC& jobs = *GetMeasJobIterator();
     if (jobs.GetNrOfCodes() == 0) {
         showCodelist(m_poCodelist);
@@ -394,9 +353,8 @@ void BeginPanelDialogC::RefreshControls()
 
 void BeginPanelDialogC::UpdateControls()
 {
-    if (m_poDtmJob) {
+    if (m_poDtmJob)
         m_poDtmJob->SetInvisible(!m_poController->IsDtmJobUsed());
-    }
 }
 
 void BeginPanelDialogC::OnMeasJobChanged(unsigned short code, unsigned long)

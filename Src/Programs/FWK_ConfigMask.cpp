@@ -1,9 +1,9 @@
 #include "Programs/FWK_ConfigMask.h"
 
-#include "Programs/FWK_AppConfig.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Programs/FWK_AppConfig.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -62,9 +62,8 @@ constexpr int LINEWORK_PLACE = 5;
 
 const FactoryMasksT& FactoryMasks(GUI::SensorPlatformT platform)
 {
-    if (platform == GUI::SP_TPS) {
+    if (platform == GUI::SP_TPS)
         return HasProperty(CPI::PROP_PLAIN_EDITION) ? PLAIN_TOTAL_STATION : TOTAL_STATION;
-    }
     return HasProperty(CPI::PROP_REDUCED_GNSS) ? REDUCED_GNSS : GNSS;
 }
 
@@ -73,21 +72,14 @@ unsigned long FirstRecord(GUI::SensorPlatformT platform)
     return platform == GUI::SP_TPS ? SET_DISPLAY_MASK_TOTAL_STATION : SET_DISPLAY_MASK_GNSS;
 }
 
-bool IsMaskNumber(long number)
-{
-    return 0 <= number && number < MASKS;
-}
+bool IsMaskNumber(long number) { return 0 <= number && number < MASKS; }
 
-bool IsGap(unsigned short line)
-{
-    return line == LINE_EMPTY || line == LINE_HALF_EMPTY;
-}
+bool IsGap(unsigned short line) { return line == LINE_EMPTY || line == LINE_HALF_EMPTY; }
 
 GUI::WindowC* AddGap(GUI::StandardDialogC& dialog, unsigned short line, bool fixed)
 {
-    if (line == LINE_EMPTY) {
+    if (line == LINE_EMPTY)
         return fixed ? dialog.InsertEmptyLineFix() : dialog.InsertEmptyLine();
-    }
     return fixed ? dialog.InsertEmptyLineHalfFix() : dialog.InsertEmptyLineHalf();
 }
 
@@ -96,15 +88,11 @@ GUI::WindowC* AddGap(GUI::StandardDialogC& dialog, unsigned short line, bool fix
 ConfigMaskC::ConfigMaskC(unsigned long owner, unsigned long record, GUI::SensorPlatformT platform, bool load)
     : m_ulOwner(owner), m_ulRecord(record), m_ePlatform(platform)
 {
-    if (load) {
+    if (load)
         LoadConfigMaskDef();
-    }
 }
 
-bool ConfigMaskC::isMaskRecord() const
-{
-    return m_ulOwner != 0 || IsMaskNumber(maskNumber());
-}
+bool ConfigMaskC::isMaskRecord() const { return m_ulOwner != 0 || IsMaskNumber(maskNumber()); }
 
 long ConfigMaskC::maskNumber() const
 {
@@ -115,9 +103,8 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
 {
     CPI::ConfigSetArchiveC record(m_ulOwner, m_ulRecord);
     record.SetConfigSetProxy(set);
-    if (!isMaskRecord() || !record.Load()) {
+    if (!isMaskRecord() || !record.Load())
         return LoadFactoryDefaults();
-    }
     // Older masks can only be read on total stations.
     unsigned long version = RECORD_VERSION;
     record.GetVersionNumber(version);
@@ -125,13 +112,11 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
     record >> mask.visible >> mask.name >> mask.fixedLines;
     for (auto& line : mask.lines) {
         record >> line;
-        if (!IsGap(line) && !ComboLineFactoryContainerC::Instance()->GetFactory(line)) {
+        if (!IsGap(line) && !ComboLineFactoryContainerC::Instance()->GetFactory(line))
             line = LINE_EMPTY;
-        }
     }
-    if (!record.good() || (m_ePlatform == GUI::SP_GPS && version != RECORD_VERSION)) {
+    if (!record.good() || (m_ePlatform == GUI::SP_GPS && version != RECORD_VERSION))
         return LoadFactoryDefaults();
-    }
     m_oMask = mask;
     SetMaskName(mask.name);
     return true;
@@ -139,35 +124,29 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
 
 bool ConfigMaskC::SaveConfigMaskDef(const CCF::ConfigSetProxyPtrT& set) const
 {
-    if (!isMaskRecord()) {
+    if (!isMaskRecord())
         return false;
-    }
     CPI::ConfigSetArchiveC record(m_ulOwner, m_ulRecord);
     record.SetConfigSetProxy(set);
-    if (!record.SetVersionNumber(RECORD_VERSION)) {
+    if (!record.SetVersionNumber(RECORD_VERSION))
         return false;
-    }
     record << m_oMask.visible << m_oMask.name << m_oMask.fixedLines;
-    for (const auto line : m_oMask.lines) {
+    for (const auto line : m_oMask.lines)
         record << line;
-    }
     return record.Store();
 }
 
 bool ConfigMaskC::LoadFactoryDefaults()
 {
     const long number = maskNumber();
-    if (!IsMaskNumber(number) || (m_ePlatform != GUI::SP_TPS && m_ePlatform != GUI::SP_GPS)) {
+    if (!IsMaskNumber(number) || (m_ePlatform != GUI::SP_TPS && m_ePlatform != GUI::SP_GPS))
         return false;
-    }
     const FactoryMaskT& mask = FactoryMasks(m_ePlatform)[number];
     m_oMask = {mask.visible, {}, mask.fixedLines, mask.lines};
-    if (&mask == &REDUCED_GNSS[0] && HasProperty(CPI::PROP_SECOND_BRAND)) {
+    if (&mask == &REDUCED_GNSS[0] && HasProperty(CPI::PROP_SECOND_BRAND))
         m_oMask.lines[LINEWORK_PLACE] = LINE_LINEWORK;
-    }
-    if (mask.nameTok != NO_TEXT) {
+    if (mask.nameTok != NO_TEXT)
         SetMaskName(StringC(0, mask.nameTok));
-    }
     return true;
 }
 
@@ -184,14 +163,12 @@ void ConfigMaskC::BuildDisplay(GUI::StandardDialogC* dialog, GUI::ModelC* survey
             continue;
         }
         GUI::ComboLineCtrlC* const line = CreateMeasControl(id, surveyModel);
-        if (!line) {
+        if (!line)
             continue;
-        }
         line->SetId(place + 1);
         fixed ? dialog->AddCtrlFix(line) : dialog->AddCtrl(line);
-        if (maskDialog && !maskDialog->GetPointIdCtrl() && line->GetType() == LINE_POINT_ID) {
+        if (maskDialog && !maskDialog->GetPointIdCtrl() && line->GetType() == LINE_POINT_ID)
             maskDialog->SetPointIdCtrl(line);
-        }
     }
 }
 
@@ -222,11 +199,9 @@ StringC DisplayMaskDialogC::GetMaskName(int maskNumber, unsigned long owner, GUI
 
 int DisplayMaskDialogC::GetMaskNumber(const StringC& name, GUI::SensorPlatformT platform)
 {
-    for (int number = 0; number < MASKS && !name.IsEmpty(); ++number) {
-        if (GetMaskName(number, 0, platform) == name) {
+    for (int number = 0; number < MASKS && !name.IsEmpty(); ++number)
+        if (GetMaskName(number, 0, platform) == name)
             return number;
-        }
-    }
     return -1;
 }
 
@@ -248,19 +223,15 @@ DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* model)
     box.AddItemTok(NONE_TOK, 0, 0);
     for (int number = 0; number < CHOSEN_MASKS; ++number) {
         const StringC name = DisplayMaskDialogC::GetMaskName(number, 0);
-        if (!name.IsEmpty()) {
+        if (!name.IsEmpty())
             box.AddItemStr(name, static_cast<short>(number + 1));
-        }
     }
     DisplayMaskCtrlC::SetSelectedDisplayMask(model->GetComboBoxDisplayMask());
     m_oLineObserver.Attach(GetSubject());
     m_oModelObserver.Attach(model->GetDisplayMaskCtrlSubject());
 }
 
-AppConfigModelC* DisplayMaskCtrlC::model() const
-{
-    return static_cast<AppConfigModelC*>(GetModel());
-}
+AppConfigModelC* DisplayMaskCtrlC::model() const { return static_cast<AppConfigModelC*>(GetModel()); }
 
 StringC DisplayMaskCtrlC::GetSelectedDisplayMask() const
 {
@@ -271,9 +242,8 @@ StringC DisplayMaskCtrlC::GetSelectedDisplayMask() const
 void DisplayMaskCtrlC::SetSelectedDisplayMask(const StringC& name)
 {
     GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
-    if (name.IsEmpty() || !box.SetSelectedStr(name)) {
+    if (name.IsEmpty() || !box.SetSelectedStr(name))
         box.SetSelectedId(0);
-    }
     model()->SetComboBoxDisplayMask(GetSelectedDisplayMask());
 }
 
@@ -287,9 +257,8 @@ void DisplayMaskCtrlC::tell(bool maskChosen)
 void DisplayMaskCtrlC::OnFocusGot()
 {
     ComboLineCtrlC::OnFocusGot();
-    if (!GetSelectedDisplayMask().IsEmpty()) {
+    if (!GetSelectedDisplayMask().IsEmpty())
         tell(true);
-    }
 }
 
 void DisplayMaskCtrlC::OnFocusLost()
@@ -300,22 +269,19 @@ void DisplayMaskCtrlC::OnFocusLost()
 
 void DisplayMaskCtrlC::OnSelectionChanged(unsigned short code, unsigned long)
 {
-    if (code != NTF_SELECTION_CHANGED) {
+    if (code != NTF_SELECTION_CHANGED)
         return;
-    }
     const StringC chosen = GetSelectedDisplayMask();
-    if (chosen.IsEmpty() != model()->GetComboBoxDisplayMask().IsEmpty()) {
+    if (chosen.IsEmpty() != model()->GetComboBoxDisplayMask().IsEmpty())
         tell(!chosen.IsEmpty());
-    }
     model()->SetComboBoxDisplayMask(chosen);
 }
 
 void DisplayMaskCtrlC::OnMaskChanged(unsigned short code, unsigned long)
 {
     GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
-    if (code == AppConfigModelC::NC_ON_MASK_NAME_CHANGED && box.GetSelectedId() > 0) {
+    if (code == AppConfigModelC::NC_ON_MASK_NAME_CHANGED && box.GetSelectedId() > 0)
         box.AddItemStr(model()->GetComboBoxDisplayMask(), box.GetSelectedId());
-    }
 }
 
 }  // namespace FWK

@@ -77,12 +77,10 @@ bool IsOffered(unsigned short line, GUI::SensorPlatformT platform, EditMaskDialo
 {
     const bool tps = platform == GUI::SP_TPS;
     if (tps && (IsIn(NOT_FOR_TOTAL_STATION, line) ||
-                (line == LINE_TANDEM_TIME_AT_POINT && !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)))) {
+                (line == LINE_TANDEM_TIME_AT_POINT && !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))))
         return false;
-    }
-    if (!tps && line == LINE_REAL_TIME_POSITIONS && !HasRealTimePositions()) {
+    if (!tps && line == LINE_REAL_TIME_POSITIONS && !HasRealTimePositions())
         return false;
-    }
     return mode == EditMaskDialogC::MODE_USER_MASK ? !IsIn(NOT_FOR_USER_MASK, line)
                                                    : !IsIn(NOT_FOR_AUTO_POINTS, line);
 }
@@ -90,9 +88,8 @@ bool IsOffered(unsigned short line, GUI::SensorPlatformT platform, EditMaskDialo
 void Select(GUI::ComboLineCtrlC& line, int id)
 {
     GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
-    if (!box.SetSelectedId(static_cast<short>(id))) {
+    if (!box.SetSelectedId(static_cast<short>(id)))
         box.SetSelectedId(LINE_EMPTY);
-    }
 }
 
 unsigned short Selected(const GUI::ComboLineCtrlC& line)
@@ -138,19 +135,15 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
         InsertEmptyLineHalf();
     }
     m_poFixedLines = addChoice(LINE_FIXED, MASK_FIXED_LINES_TOK);
-    for (short count = 0; count <= MOST_FIXED_LINES; ++count) {
+    for (short count = 0; count <= MOST_FIXED_LINES; ++count)
         m_poFixedLines->GetComboBoxInputCtrl()->AddItemStr(StringC().Format("%d", count), count);
-    }
-    if (mode != MODE_USER_MASK) {
+    if (mode != MODE_USER_MASK)
         InsertEmptyLineHalf();
-    }
-    for (int place = 0; place < ConfigMaskC::LINES; ++place) {
+    for (int place = 0; place < ConfigMaskC::LINES; ++place)
         m_apoLines[place] = addChoice(LINE_CONTENT + place, LABELS[place]);
-    }
     addChoices();
-    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         m_apoLines[0]->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
 }
 
 GUI::ComboLineCtrlC* EditMaskDialogC::addChoice(long id, unsigned short label)
@@ -165,25 +158,21 @@ void EditMaskDialogC::addChoices()
 {
     const auto* registry = ComboLineFactoryContainerC::Instance();
     const auto add = [this](unsigned short line, unsigned short name, unsigned long application) {
-        for (GUI::ComboLineCtrlC* const choice : m_apoLines) {
-            if (line != LINE_POINT_ID_AUTO || choice == m_apoLines[0]) {
+        for (GUI::ComboLineCtrlC* const choice : m_apoLines)
+            if (line != LINE_POINT_ID_AUTO || choice == m_apoLines[0])
                 choice->GetComboBoxInputCtrl()->AddItemTok(name, application, static_cast<short>(line));
-            }
-        }
     };
     add(LINE_EMPTY, EMPTY_LINE_TOK, 0);
     add(LINE_HALF_EMPTY, HALF_EMPTY_LINE_TOK, 0);
     for (const RangeT& range : {ANY_SENSOR, m_ePlatform == GUI::SP_TPS ? TOTAL_STATION : GNSS}) {
         for (unsigned short line = range.first; line <= range.last; ++line) {
             const auto* factory = registry->GetFactory(line);
-            if (factory && IsOffered(line, m_ePlatform, m_eMode)) {
+            if (factory && IsOffered(line, m_ePlatform, m_eMode))
                 add(line, factory->GetNameTok(), factory->GetApplId());
-            }
         }
     }
-    for (GUI::ComboLineCtrlC* const choice : m_apoLines) {
+    for (GUI::ComboLineCtrlC* const choice : m_apoLines)
         choice->GetComboBoxInputCtrl()->SetSortMode(GUI::ComboBoxCtrlC::SM_ByText);
-    }
 }
 
 void EditMaskDialogC::OnDialogActivated()
@@ -194,9 +183,8 @@ void EditMaskDialogC::OnDialogActivated()
 
 void EditMaskDialogC::RefreshControls()
 {
-    if (!m_poModel) {
+    if (!m_poModel)
         return;
-    }
     if (m_eMode == MODE_USER_MASK) {
         const int number = m_poModel->GetMaskNumber();
         SetTitleStr(StringC().Format("%s %d", StringC(0, EDIT_MASK_TITLE_TOK), number + 1));
@@ -215,9 +203,8 @@ void EditMaskDialogC::show(const ConfigMaskC& mask)
         Select(*m_poVisible, mask.GetVisibleFlag());
     }
     Select(*m_poFixedLines, mask.GetFixLinesNo());
-    for (int place = 0; place < ConfigMaskC::LINES; ++place) {
+    for (int place = 0; place < ConfigMaskC::LINES; ++place)
         Select(*m_apoLines[place], mask.GetComboLineId(place));
-    }
 }
 
 void EditMaskDialogC::WriteTo(ConfigMaskC& mask) const
@@ -227,27 +214,23 @@ void EditMaskDialogC::WriteTo(ConfigMaskC& mask) const
         mask.SetVisibleFlag(Selected(*m_poVisible));
     }
     mask.SetFixLinesNo(Selected(*m_poFixedLines));
-    for (int place = 0; place < ConfigMaskC::LINES; ++place) {
+    for (int place = 0; place < ConfigMaskC::LINES; ++place)
         mask.SetComboLineId(place, Selected(*m_apoLines[place]));
-    }
 }
 
 void EditMaskDialogC::OnF4Pressed()
 {
-    for (int place = 1; place < ConfigMaskC::LINES; ++place) {
+    for (int place = 1; place < ConfigMaskC::LINES; ++place)
         Select(*m_apoLines[place], LINE_EMPTY);
-    }
 }
 
 void EditMaskDialogC::OnF5Pressed()
 {
-    if (!m_poModel) {
+    if (!m_poModel)
         return;
-    }
     ConfigMaskC defaults(0, RecordOf(m_poModel->GetMaskNumber(), m_ePlatform), m_ePlatform, false);
-    if (defaults.LoadFactoryDefaults()) {
+    if (defaults.LoadFactoryDefaults())
         show(defaults);
-    }
 }
 
 // The controller
@@ -267,9 +250,8 @@ void EditMaskControllerC::OnControllerActivated()
 
 void EditMaskControllerC::OnF1Pressed()
 {
-    if (!model()) {
+    if (!model())
         return;
-    }
     const StringC name = m_poDialog->GetMaskName();
     if (name.IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, MASK_NAME_MISSING_TOK)));
@@ -287,12 +269,10 @@ void EditMaskControllerC::OnF1Pressed()
 
 bool EditMaskControllerC::IsMaskNameUsed(const StringC& name) const
 {
-    for (int number = 0; number < USER_MASKS; ++number) {
+    for (int number = 0; number < USER_MASKS; ++number)
         if (number != model()->GetMaskNumber() &&
-            DisplayMaskDialogC::GetMaskName(number, 0).Compare(name, false) == 0) {
+            DisplayMaskDialogC::GetMaskName(number, 0).Compare(name, false) == 0)
             return true;
-        }
-    }
     return false;
 }
 

@@ -20,10 +20,7 @@ constexpr unsigned short NAME_LENGTH = 12;
 
 enum ColumnT { COL_NAME = 1, COL_DATE = 2 };
 
-std::string PathOf(const FileModelC& model, const StringC& name)
-{
-    return model.GetPath() + name.ToNarrow();
-}
+std::string PathOf(const FileModelC& model, const StringC& name) { return model.GetPath() + name.ToNarrow(); }
 
 GUI::ListMultiColCtrlC* CreateTable()
 {
@@ -101,22 +98,19 @@ void FileManagementDlgControllerC::FillTable()
     CPI::FileInfoC file;
     for (long result = files.FindFirst(Model().GetPath() + Model().GetFileMask(), file); result == CPI::RC_OK;
          result = files.FindNext(file)) {
-        if (file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY) {
+        if (file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY)
             continue;
-        }
         m_poTable->AddRow(++row);
         m_poTable->SetCellStr(COL_NAME, row, file.GetName());
         m_poTable->SetCellStr(COL_DATE, row, GUI::EditDateCtrlC::Date2String(file.GetModificationTime()));
-        if (Model().GetCurrentFileName() == file.GetName()) {
+        if (Model().GetCurrentFileName() == file.GetName())
             selected = row;
-        }
     }
     m_poTable->SetSelectedId(selected);
     SetFunctionKey(KEY_F1, CONT_TOK, nullptr, row > 0);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, nullptr, row > 0);
-    if (Model().GetNewEnabled()) {
+    if (Model().GetNewEnabled())
         SetFunctionKey(KEY_F2, NEW_KEY_TOK);
-    }
 }
 
 StringC FileManagementDlgControllerC::GetSelectedElement() const
@@ -147,18 +141,16 @@ void FileManagementDlgControllerC::OnF4Pressed()
     const StringC name = GetSelectedElement();
     const std::string path = PathOf(Model(), name);
     if (UTL::FileExists(path)) {
-        if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != GUI::MessageDialogC::MR_YES) {
+        if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != GUI::MessageDialogC::MR_YES)
             return;
-        }
         PathMapC::setFileWriteable(path);
         if (PathMapC::removeFile(path) != CPI::RC_OK) {
             ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, name));
             return;
         }
     }
-    if (Model().GetCurrentFileName() == name) {
+    if (Model().GetCurrentFileName() == name)
         Model().SetCurrentFileName({});
-    }
     Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
     FillTable();
 }

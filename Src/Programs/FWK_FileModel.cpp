@@ -13,9 +13,8 @@ void FileModelC::SetCurrentFileName(const StringC& name)
 void FileModelC::SetPath(const std::string& path)
 {
     m_sPath = path;
-    if (!path.empty() && path.back() != '\\' && path.back() != '/') {
+    if (!path.empty() && path.back() != '\\' && path.back() != '/')
         m_sPath += '\\';
-    }
 }
 
 }  // namespace FWK

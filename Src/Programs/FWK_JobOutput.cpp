@@ -1,8 +1,8 @@
 #include "Programs/FWK_JobOutput.h"
 
-#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -31,17 +31,15 @@ bool FindModelFiles(CVT::TransformationSetC& system)
     std::string path;
     if (const auto* model = system.GetGeoidModel()) {
         CVT::GeoidModelC found = *model;
-        if (!FindGeoidModelFile(found.GetFileName(), device, path)) {
+        if (!FindGeoidModelFile(found.GetFileName(), device, path))
             return TellMissing(MSG_BOX_GEOID_FILE, OUTPUT_GEOID_MISSING_MSG_TOK, found.GetFileName());
-        }
         found.SetFileName(path);
         system.SetGeoidModel(&found);
     }
     if (const auto* model = system.GetCSCSModel()) {
         CVT::CSCSModelC found = *model;
-        if (!FindCscsModelFile(found.GetFileName(), device, path)) {
+        if (!FindCscsModelFile(found.GetFileName(), device, path))
             return TellMissing(MSG_BOX_CSCS_FILE, OUTPUT_CSCS_MISSING_MSG_TOK, found.GetFileName());
-        }
         found.SetFileName(path);
         system.SetCSCSModel(&found);
     }
@@ -65,14 +63,12 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {
         const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);
-        if (record.Ptr()) {
+        if (record.Ptr())
             OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system.emplace());
-        }
     });
     if (system) {
-        if (!FindModelFiles(*system)) {
+        if (!FindModelFiles(*system))
             return false;
-        }
         output.SetCoordSys(*system);
     }
     return true;

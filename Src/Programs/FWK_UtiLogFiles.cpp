@@ -36,31 +36,24 @@ void FileComboBoxCtrlC::FillComboBox()
     CPI::FileIteratorC files;
     CPI::FileInfoC file;
     for (long result = files.FindFirst(model.GetPath() + model.GetFileMask(), file); result == CPI::RC_OK;
-         result = files.FindNext(file)) {
-        if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY)) {
+         result = files.FindNext(file))
+        if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY))
             AddItemStr(file.GetName());
-        }
-    }
     const StringC wanted =
         model.GetCurrentFileName().IsEmpty() ? model.GetDefaultFileName() : model.GetCurrentFileName();
-    if (!SetSelectedStr(wanted)) {
+    if (!SetSelectedStr(wanted))
         ChooseOther(wanted);
-    }
     model.SetCurrentFileName(GetSelectedStr());
 }
 
-void FileComboBoxCtrlC::ChooseOther(const StringC&)
-{
-    SetSelectedIndex(0);
-}
+void FileComboBoxCtrlC::ChooseOther(const StringC&) { SetSelectedIndex(0); }
 
 void FileComboBoxCtrlC::OnComboBoxObserver(unsigned short code, unsigned long)
 {
-    if (code == NTF_SELECTION_CHANGED) {
+    if (code == NTF_SELECTION_CHANGED)
         GetFileModel().SetCurrentFileName(GetSelectedStr());
-    } else if (code == NTF_LIST_WANTED) {
+    else if (code == NTF_LIST_WANTED)
         OpenList();
-    }
 }
 
 void FileComboBoxCtrlC::OpenList()

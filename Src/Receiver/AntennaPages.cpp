@@ -1,9 +1,9 @@
 #include "AntennaPages.h"
 
 #include "Configure/FWK_ConfigSets.h"
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_RealTimeModel.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
@@ -50,17 +50,15 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     m_poName = AddText(
         NAME_TOK, NAME_LENGTH, [](AntennaRecordModelC& shown) { return ShownAntennaName(shown.m_oSettings); },
         [isDefault](AntennaRecordModelC& shown, const StringC& name) {
-            if (!isDefault) {
+            if (!isDefault)
                 UTL::AsciiToUnicode(name.ToNarrow().c_str(), shown.m_oSettings.name);
-            }
         });
     InsertEmptyLineHalf();
     addLength(HORIZONTAL_OFFSET_TOK, 0, 1, antenna.secondOffset);
     addLength(VERTICAL_OFFSET_TOK, -100, 100, antenna.verticalOffset);
     addLength(PHASE_OFFSET_1_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.firstPhaseOffset);
-    if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET)) {
+    if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET))
         addLength(PHASE_OFFSET_2_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.secondPhaseOffset);
-    }
     if (model->m_bNew) {
         InsertEmptyLineHalf();
         AddYesNo(COPY_CORRECTIONS_TOK, &AntennaRecordModelC::m_bKeepCorrections,
@@ -68,9 +66,8 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     }
     if (isDefault) {
         m_poName->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        for (GUI::ComboLineCtrlC* const line : m_vLengths) {
+        for (GUI::ComboLineCtrlC* const line : m_vLengths)
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        }
     }
 }
 
@@ -109,16 +106,14 @@ void takeNextIgsNumber(AntennaT& antenna)
 {
     const std::uint8_t before = antenna.igsNumber++;
     while (antenna.igsNumber != before &&
-           antennas().isAvailable(antenna.igsText, antenna.igsSecondText, antenna.igsNumber)) {
+           antennas().isAvailable(antenna.igsText, antenna.igsSecondText, antenna.igsNumber))
         ++antenna.igsNumber;
-    }
 }
 
 bool rename(StringC& stored, const StringC& from, const StringC& to)
 {
-    if (stored != from) {
+    if (stored != from)
         return false;
-    }
     stored = to;
     return true;
 }
@@ -129,13 +124,11 @@ void renameInSets(const StringC& from, const StringC& to)
     CCF::CommonConfiguratorC& configurator = *CMN::CommonSystemAccessorC::getCommonConfigurator();
     for (const CCF::InfoConfigC& info : ConfigSetModelC::GetConfigSets()) {
         CCF::ConfigSetProxyPtrT set;
-        if (!UTL_CHECK(configurator.createConfigSetProxy(set) == RC_OK && set->load(info) == RC_OK)) {
+        if (!UTL_CHECK(configurator.createConfigSetProxy(set) == RC_OK && set->load(info) == RC_OK))
             continue;
-        }
         const auto renameIn = [&](auto&& item, auto&& name) {
-            if (item.get(set) == RC_OK && rename(name(item), from, to)) {
+            if (item.get(set) == RC_OK && rename(name(item), from, to))
                 UTL_CHECK(item.activate(set) == RC_OK);
-            }
         };
         const auto antenna = [](auto& item) -> StringC& { return item.antennaName; };
         renameIn(CCF::AntennaConfigC(), antenna);
@@ -173,13 +166,12 @@ AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* par
 bool AntennaMgtNewEditControllerC::checkName()
 {
     const StringC name = GetAntennaName();
-    if (name.IsEmpty()) {
+    if (name.IsEmpty())
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, NAME_TOK)));
-    } else if (name != m_spAntenna->recordName() && antennas().findByName(name)) {
+    else if (name != m_spAntenna->recordName() && antennas().findByName(name))
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-    } else {
+    else
         return true;
-    }
     m_poTabs->SelectPage(TAB_GENERAL);
     static_cast<AntennaMgtGeneralDialogC*>(m_poTabs->GetDialogAtTabIndex(TAB_GENERAL))->FocusName();
     return false;
@@ -193,9 +185,8 @@ bool AntennaMgtNewEditControllerC::checkIgs()
                       StringC(entered.igsSecondText) == stored.igsSecondText &&
                       entered.igsNumber == stored.igsNumber;
     if ((same && !model().m_bNew) ||
-        !antennas().isAvailable(entered.igsText, entered.igsSecondText, entered.igsNumber)) {
+        !antennas().isAvailable(entered.igsText, entered.igsSecondText, entered.igsNumber))
         return true;
-    }
     ShowMessage(MsgDefC(MSG_ANTENNA_IGS_IN_USE));
     m_poTabs->SelectPage(TAB_IGS);
     return false;
@@ -211,15 +202,12 @@ bool AntennaMgtNewEditControllerC::store()
     }
     const StringC before = m_spAntenna->recordName();
     *m_spAntenna->getData() = antenna;
-    if (model().m_bNew) {
+    if (model().m_bNew)
         return antennas().insert(m_spAntenna) == RC_OK;
-    }
-    if (antennas().change(m_spAntenna) != RC_OK) {
+    if (antennas().change(m_spAntenna) != RC_OK)
         return false;
-    }
-    if (before != antenna.name) {
+    if (before != antenna.name)
         renameInSets(before, antenna.name);
-    }
     return true;
 }
 
@@ -231,14 +219,12 @@ void AntennaMgtNewEditControllerC::OnF1Pressed()
         return;
     }
     m_poTabs->UpdateData();
-    if (!checkName() || !checkIgs()) {
+    if (!checkName() || !checkIgs())
         return;
-    }
-    if (store()) {
+    if (store())
         Close(EC_KEY_CONT);
-    } else {
+    else
         m_poTabs->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
 }
 
 }  // namespace FWK

@@ -15,9 +15,8 @@ AntennaComboBoxCtrlC::AntennaComboBoxCtrlC(AntennaMgtModelC* model)
 void AntennaComboBoxCtrlC::InitIterator(GUI::ListIteratorC* iterator)
 {
     const auto* const antennas = static_cast<AntennaListIteratorC*>(iterator);
-    if (!iterator->SearchUnique(antennas->GetAntennaModel().GetConfiguredName())) {
+    if (!iterator->SearchUnique(antennas->GetAntennaModel().GetConfiguredName()))
         SetEmpty();
-    }
 }
 
 GUI::TableDialogC* AntennaComboBoxCtrlC::OpenTable(unsigned short)

@@ -4,11 +4,11 @@
 
 #include "Configure/FWK_ConfigManagementApp.h"
 #include "Configure/FWK_ConfigSets.h"
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_RealTimeModel.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
@@ -61,25 +61,13 @@ struct TypesT {
     bool (*offered)(const PlaceT&);
 };
 
-bool never(const PlaceT&)
-{
-    return false;
-}
+bool never(const PlaceT&) { return false; }
 
-bool ofReference(const PlaceT& place)
-{
-    return place.reference;
-}
+bool ofReference(const PlaceT& place) { return place.reference; }
 
-bool ofTandem(const PlaceT& place)
-{
-    return place.own();
-}
+bool ofTandem(const PlaceT& place) { return place.own(); }
 
-bool isBrand()
-{
-    return !HasProperty(CPI::PROP_SECOND_BRAND);
-}
+bool isBrand() { return !HasProperty(CPI::PROP_SECOND_BRAND); }
 
 /** Antennas of small instruments, which reference stations have too. */
 bool ofSmall(const PlaceT& place)
@@ -87,25 +75,13 @@ bool ofSmall(const PlaceT& place)
     return isBrand() && (HasProperty(CPI::PROP_REDUCED_GNSS) || place.reference);
 }
 
-bool ofSmallSeries(const PlaceT& place)
-{
-    return ofSmall(place) && !HasProperty(CPI::PROP_L2C_LINE_REDUCED);
-}
+bool ofSmallSeries(const PlaceT& place) { return ofSmall(place) && !HasProperty(CPI::PROP_L2C_LINE_REDUCED); }
 
-bool ofNewSmall(const PlaceT& place)
-{
-    return ofSmall(place) && HasProperty(CPI::PROP_ANTENNAS_2046);
-}
+bool ofNewSmall(const PlaceT& place) { return ofSmall(place) && HasProperty(CPI::PROP_ANTENNAS_2046); }
 
-bool ofRover(const PlaceT& place)
-{
-    return place.reference || HasProperty(CPI::PROP_ANTENNAS_2048);
-}
+bool ofRover(const PlaceT& place) { return place.reference || HasProperty(CPI::PROP_ANTENNAS_2048); }
 
-bool ofSecondBrand(const PlaceT&)
-{
-    return !isBrand();
-}
+bool ofSecondBrand(const PlaceT&) { return !isBrand(); }
 
 bool ofSeries1050(const PlaceT& place)
 {
@@ -118,15 +94,9 @@ bool ofIntegrated(const PlaceT& place)
     return place.reference || CCF::SensorTypePropertiesC().hasIntegratedME();
 }
 
-bool ofTandem203(const PlaceT& place)
-{
-    return place.own() && HasProperty(CPI::PROP_SERIES_203);
-}
+bool ofTandem203(const PlaceT& place) { return place.own() && HasProperty(CPI::PROP_SERIES_203); }
 
-bool ofOtherTandem(const PlaceT& place)
-{
-    return place.own() && !HasProperty(CPI::PROP_SERIES_203);
-}
+bool ofOtherTandem(const PlaceT& place) { return place.own() && !HasProperty(CPI::PROP_SERIES_203); }
 
 bool ofNewTandem203(const PlaceT& place)
 {
@@ -155,31 +125,24 @@ StringC ShownAntennaName(const AntennaT& antenna)
 {
     const StringC name = antenna.name;
     if (antenna.creator == AntennaT::CREATED_BY_SYSTEM) {
-        for (const auto& [word, token] : MOUNTS) {
-            if (const int place = name.Find(word); place >= 0) {
+        for (const auto& [word, token] : MOUNTS)
+            if (const int place = name.Find(word); place >= 0)
                 return name.Left(place) + StringC(0, token) + name.Mid(place + StringC(word).GetLength());
-            }
-        }
     }
     return name;
 }
 
-float UsualAntennaHeight(const StringC& antennaName)
-{
-    return antennaName.Find(POLE) >= 0 ? 2.0F : 0.0F;
-}
+float UsualAntennaHeight(const StringC& antennaName) { return antennaName.Find(POLE) >= 0 ? 2.0F : 0.0F; }
 
 bool AcceptsAntenna(const AntennaPtrT& antenna, const CCF::ConfigSetProxyPtrT& set)
 {
     CCF::SatSettingsConfigC satellites;
     const auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
     if (satellites.get(set) != RC_OK || satellites.mmtFlag == 0 ||
-        antennas->bIsMMTSupportedAntenna(antenna ? &*antenna : nullptr)) {
+        antennas->bIsMMTSupportedAntenna(antenna ? &*antenna : nullptr))
         return true;
-    }
-    if (ShowMessage(MsgDefC(MSG_ANTENNA_WITHOUT_MULTIPATH_FILTER)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_ANTENNA_WITHOUT_MULTIPATH_FILTER)) != GUI::MessageDialogC::MR_YES)
         return false;
-    }
     satellites.mmtFlag = 0;
     return satellites.activate(set) == RC_OK;
 }
@@ -205,17 +168,14 @@ bool AntennaMgtModelC::SetCurrentAntennaActive(const AntennaPtrT& antenna) const
     const StringC name = antenna ? antenna->recordName() : StringC();
     CCF::AntennaConfigC settings;
     GetItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy());
-    if (antenna && settings.antennaName != name) {
+    if (antenna && settings.antennaName != name)
         settings.defaultAntennaHeight = settings.movingAntennaHeight = UsualAntennaHeight(name);
-    }
     settings.antennaName = name;
-    if (!AcceptsAntenna(antenna, getConfigSetProxy())) {
+    if (!AcceptsAntenna(antenna, getConfigSetProxy()))
         return false;
-    }
     const bool done = ActivateItem<CCF::TandemAntennaConfigC>(settings, tandem, getConfigSetProxy()) == RC_OK;
-    if (!done) {
+    if (!done)
         ShowMessage(MsgDefC(MSG_ANTENNA_NOT_ACTIVATED));
-    }
     return done;
 }
 
@@ -239,33 +199,25 @@ bool AntennaMgtModelC::IsAntennaToUse(const AntennaT& antenna) const
 bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
 {
     const auto in = [type = antenna.typeCode](int first, int last) { return type >= first && type <= last; };
-    if (in(0, 0)) {
+    if (in(0, 0))
         return true;
-    }
-    if (!isBrand()) {
+    if (!isBrand())
         return in(45, 47);
-    }
     const bool added = HasProperty(CPI::PROP_ANTENNAS_2046) && in(67, 69);
-    if (HasProperty(CPI::PROP_L2C_LINE_REDUCED)) {
+    if (HasProperty(CPI::PROP_L2C_LINE_REDUCED))
         return added || in(35, 37);
-    }
-    if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (HasProperty(CPI::PROP_REDUCED_GNSS))
         return added || in(35, 37) || in(42, 44) || (in(48, 50) && HasProperty(CPI::PROP_ANTENNAS_1050));
-    }
     const bool series203 = HasProperty(CPI::PROP_SERIES_203);
     const bool twoModes = HasProperty(CPI::PROP_TWO_SENSOR_MODES);
-    if (in(27, 27) || in(34, 34) || in(64, 64)) {
+    if (in(27, 27) || in(34, 34) || in(64, 64))
         return !series203 || twoModes;
-    }
-    if (in(84, 86)) {
+    if (in(84, 86))
         return series203 || twoModes;
-    }
-    if (in(70, 70) || in(88, 88)) {
+    if (in(70, 70) || in(88, 88))
         return HasProperty(CPI::PROP_ANTENNAS_2046) && hasTandem() && series203 == in(88, 88);
-    }
-    if (in(101, 101) || in(106, 106)) {
+    if (in(101, 101) || in(106, 106))
         return hasTandem() && series203 == in(106, 106);
-    }
     return added || in(24, 26) || in(31, 33) || in(61, 63);
 }
 
@@ -277,17 +229,14 @@ void AntennaListIteratorC::Read()
     m_vAntennas.clear();
     CCF::ANT::AntennaProxyIteratorC antennas(
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection());
-    for (AntennaPtrT antenna = antennas.first(); antenna; antenna = antennas.next()) {
-        if (m_spModel->IsOffered(antenna->getAntennaInformation())) {
+    for (AntennaPtrT antenna = antennas.first(); antenna; antenna = antennas.next())
+        if (m_spModel->IsOffered(antenna->getAntennaInformation()))
             m_vAntennas.push_back(antenna);
-        }
-    }
     std::ranges::stable_sort(m_vAntennas, {}, [](const AntennaPtrT& antenna) {
         return ShownAntennaName(antenna->getAntennaInformation());
     });
-    if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE) {
+    if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE)
         m_vAntennas.insert(m_vAntennas.begin(), AntennaPtrT());
-    }
     m_uPlace = std::min(m_uPlace, std::max<std::size_t>(m_vAntennas.size(), 1) - 1);
     SearchUnique(before);
 }
@@ -299,18 +248,16 @@ AntennaPtrT AntennaListIteratorC::GetCurrent() const
 
 bool AntennaListIteratorC::Advance()
 {
-    if (IsAtEnd()) {
+    if (IsAtEnd())
         return false;
-    }
     ++m_uPlace;
     return true;
 }
 
 bool AntennaListIteratorC::StepBack()
 {
-    if (IsAtBegin()) {
+    if (IsAtBegin())
         return false;
-    }
     --m_uPlace;
     return true;
 }
@@ -326,9 +273,8 @@ bool AntennaListIteratorC::SearchUnique(const StringC& name, bool)
     const auto found = std::ranges::find_if(m_vAntennas, [&name](const AntennaPtrT& antenna) {
         return name == (antenna ? antenna->recordName() : StringC());
     });
-    if (found == m_vAntennas.end()) {
+    if (found == m_vAntennas.end())
         return false;
-    }
     m_uPlace = static_cast<std::size_t>(found - m_vAntennas.begin());
     return true;
 }
@@ -384,9 +330,8 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
     : m_spAntennas(antennas), m_poTable(new AntennaTableC(antennas)), m_sBefore(antennas->GetUniqueStr())
 {
     const AntennaMgtModelC& model = antennas->GetAntennaModel();
-    if (!model.isComboBoxMode()) {
+    if (!model.isComboBoxMode())
         antennas->SearchUnique(model.GetConfiguredName());
-    }
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     page->SetTitleTok(MENU_ANTENNAS_TOK);
@@ -403,45 +348,35 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
 void AntennaMgtControllerC::showKeys()
 {
     const bool known = !m_spAntennas->GetCurrent().isNull();
-    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this, known));
-    }
     SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this, known));
     SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this, known));
 }
 
 void AntennaMgtControllerC::OnTable(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    } else {
+    else
         showKeys();
-    }
 }
 
 void AntennaMgtControllerC::OnF1Pressed()
 {
     const AntennaMgtModelC& model = m_spAntennas->GetAntennaModel();
-    if (model.isComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent())) {
+    if (model.isComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent()))
         Close(EC_KEY_CONT);
-    }
 }
 
-void AntennaMgtControllerC::OnF2Pressed()
-{
-    edit(true);
-}
+void AntennaMgtControllerC::OnF2Pressed() { edit(true); }
 
-void AntennaMgtControllerC::OnF3Pressed()
-{
-    edit(false);
-}
+void AntennaMgtControllerC::OnF3Pressed() { edit(false); }
 
 void AntennaMgtControllerC::edit(bool asNew)
 {
-    if (const AntennaPtrT antenna = m_spAntennas->GetCurrent()) {
+    if (const AntennaPtrT antenna = m_spAntennas->GetCurrent())
         AddController(0, new AntennaMgtNewEditControllerC(this, antenna, asNew), true);
-    }
 }
 
 bool AntennaMgtControllerC::isDeletable(const AntennaPtrT& antenna)
@@ -466,26 +401,23 @@ bool AntennaMgtControllerC::isDeletable(const AntennaPtrT& antenna)
 void AntennaMgtControllerC::OnF4Pressed()
 {
     const AntennaPtrT antenna = m_spAntennas->GetCurrent();
-    if (antenna && isDeletable(antenna)) {
+    if (antenna && isDeletable(antenna))
         remove(antenna);
-    }
 }
 
 /** The neighbour takes the place of an antenna in use. */
 void AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
 {
     const StringC name = antenna->recordName();
-    if (!m_spAntennas->Advance()) {
+    if (!m_spAntennas->Advance())
         m_spAntennas->StepBack();
-    }
     AntennaMgtModelC own;
     own.setAntUsage(m_spAntennas->GetAntennaModel().getAntUsage());
     const bool replaced =
         own.GetConfiguredName() != name || own.SetCurrentAntennaActive(m_spAntennas->GetCurrent());
     auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
-    if (replaced && antennas->remove(antenna) != RC_OK) {
+    if (replaced && antennas->remove(antenna) != RC_OK)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, ANTENNA_SUBJECT_TOK)));
-    }
     m_spAntennas->Read();
 }
 
@@ -493,9 +425,8 @@ void AntennaMgtControllerC::OnSHF5Pressed()
 {
     const GUI::HourGlasC hourGlass;
     auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
-    if (antennas->addDefaultAntennas(true) != RC_OK) {
+    if (antennas->addDefaultAntennas(true) != RC_OK)
         GetDialog(0)->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    }
     m_spAntennas->Read();
 }
 
@@ -511,9 +442,8 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
 
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
-    if (code != EC_KEY_CONT) {
+    if (code != EC_KEY_CONT)
         m_spAntennas->SearchUnique(m_sBefore);
-    }
 }
 
 }  // namespace FWK

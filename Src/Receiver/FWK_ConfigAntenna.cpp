@@ -2,13 +2,13 @@
 
 #include "ReceiverLock.h"
 
-#include "Settings/FWK_SettingsPage.h"
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Receiver/FWK_AntennaComboLine.h"
+#include "Settings/FWK_SettingsPage.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CPI_Results.h"
 #include "Tokens/ReceiverConfig.h"
@@ -62,9 +62,8 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
     AddCtrl(m_poAntenna);
     AddField([this] { m_poAntenna->SetAntenna(this->model().m_oSettings.antennaName); },
              [this] {
-                 if (m_poAntenna->GetAntenna()) {
+                 if (m_poAntenna->GetAntenna())
                      this->model().m_oSettings.antennaName = m_poAntenna->GetAntennaName();
-                 }
              });
     m_oObserver.Attach(m_poAntenna->GetSubject());
     InsertEmptyLine();
@@ -90,9 +89,8 @@ void ConfigAntennaDlgC::RefreshControls()
 
 void ConfigAntennaDlgC::OnAntenna(unsigned short code, unsigned long)
 {
-    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
-    }
     showOffset();
     if (GetAntenna()) {
         const float height = UsualAntennaHeight(m_poAntenna->GetAntennaName());
@@ -103,11 +101,10 @@ void ConfigAntennaDlgC::OnAntenna(unsigned short code, unsigned long)
 
 void ConfigAntennaDlgC::showOffset()
 {
-    if (const AntennaPtrT antenna = GetAntenna()) {
+    if (const AntennaPtrT antenna = GetAntenna())
         m_poOffset->GetDistanceInputCtrl()->SetValueStd(antenna->getAntennaInformation().verticalOffset);
-    } else {
+    else
         m_poOffset->GetDistanceInputCtrl()->SetEmpty();
-    }
 }
 
 }  // namespace
@@ -121,9 +118,8 @@ ConfigAntennaControllerC::ConfigAntennaControllerC(ConfigAntennaModelC::UsageT u
 void ConfigAntennaControllerC::OnF1Pressed()
 {
     const auto* const page = static_cast<ConfigAntennaDlgC*>(GetDialog(0));
-    if (AcceptsAntenna(page->GetAntenna(), model().GetConfigSetProxy())) {
+    if (AcceptsAntenna(page->GetAntenna(), model().GetConfigSetProxy()))
         ConfigModelPageC::OnF1Pressed();
-    }
 }
 
 bool ConfigAntennaModelC::LoadConfigData()
@@ -137,9 +133,8 @@ bool ConfigAntennaModelC::StoreConfigData()
     const bool done =
         ActivateItem<CCF::TandemAntennaConfigC>(m_oSettings, m_eUsage == AntennaMgtModelC::USAGE_TANDEM,
                                                 GetConfigSetProxy()) == RC_OK;
-    if (!done) {
+    if (!done)
         ShowMessage(MsgDefC(MSG_ANTENNA_NOT_ACTIVATED));
-    }
     return done;
 }
 

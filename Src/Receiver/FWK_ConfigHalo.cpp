@@ -1,9 +1,9 @@
 #include "Receiver/FWK_ConfigHalo.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Results.h"
 #include "Tokens/ReceiverConfig.h"
@@ -68,29 +68,25 @@ ConfigHaloAntennaControllerC::ConfigHaloAntennaControllerC()
 
 void ConfigHaloAntennaControllerC::OnF1Pressed()
 {
-    if (static_cast<ConfigHaloAntennaDlgC*>(GetDialog(0))->ActivatePort()) {
+    if (static_cast<ConfigHaloAntennaDlgC*>(GetDialog(0))->ActivatePort())
         ConfigModelPageC::OnF1Pressed();
-    }
 }
 
 bool ConfigHaloAntennaModelC::LoadConfigData()
 {
     CCF::HaloAntennaConfigC item;
-    if (item.get(GetConfigSetProxy()) != RC_OK) {
+    if (item.get(GetConfigSetProxy()) != RC_OK)
         return false;
-    }
-    if (!item.items.empty()) {
+    if (!item.items.empty())
         m_oSettings = item.items.front();
-    }
     return true;
 }
 
 bool ConfigHaloAntennaModelC::StoreConfigData()
 {
     CCF::HaloAntennaConfigC item;
-    if (item.get(GetConfigSetProxy()) != RC_OK) {
+    if (item.get(GetConfigSetProxy()) != RC_OK)
         return false;
-    }
     item.items.resize(std::max<std::size_t>(item.items.size(), 1));
     m_oSettings.configured = 1;
     item.items.front() = m_oSettings;

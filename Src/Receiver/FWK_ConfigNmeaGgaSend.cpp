@@ -1,6 +1,5 @@
 #include "Receiver/FWK_ConfigNmeaGgaSend.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "DataManagement/FWK_DataPickers.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -8,6 +7,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
@@ -47,9 +47,8 @@ bool currentPosition(SDI::PositionC& position)
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
     auto* const status = system ? system->getCommonStatusController() : nullptr;
     SDI::GPSMeasDataC data;
-    if (!status || status->getPosition(status->getPositionHandleLast(1), &position, &data) != RC_OK) {
+    if (!status || status->getPosition(status->getPositionHandleLast(1), &position, &data) != RC_OK)
         return false;
-    }
     CCF::AntennaConfigC settings;
     SDI::GPSAntHeightC measured;
     if (settings.get() == RC_OK && data.GetAntHeight(measured)) {
@@ -110,9 +109,8 @@ ConfigNmeaGgaSendDlgC::ConfigNmeaGgaSendDlgC(ModelT* model)
 void ConfigNmeaGgaSendDlgC::RefreshControls()
 {
     SettingsPageC::RefreshControls();
-    if (!model().GetPointId().IsEmpty()) {
+    if (!model().GetPointId().IsEmpty())
         m_poPoint->SelectedPoint(model().GetPointId(), false);
-    }
     showType();
 }
 
@@ -120,36 +118,32 @@ void ConfigNmeaGgaSendDlgC::showType()
 {
     const bool fixed = chosen() == ModelT::GGA_FIXED;
     m_poPoint->SetInvisible(chosen() != ModelT::GGA_JOB_POINT);
-    if (fixed || chosen() == ModelT::GGA_JOB_POINT) {
+    if (fixed || chosen() == ModelT::GGA_JOB_POINT)
         m_oPosition.AddToDialog(this);
-    } else {
+    else
         m_oPosition.RemoveFromDialog();
-    }
     SetFunctionKey(KEY_F3, fixed ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F4, fixed ? FKDef(CURRENT_POSITION_KEY_TOK, this) : FKDef());
-    if (fixed) {
+    if (fixed)
         show(model().GetGgaPosition());
-    } else {
+    else
         showPoint();
-    }
 }
 
 void ConfigNmeaGgaSendDlgC::showPoint()
 {
     SDI::PositionC position;
-    if (chosen() == ModelT::GGA_JOB_POINT) {
+    if (chosen() == ModelT::GGA_JOB_POINT)
         DBCommonFunctionsC::GetPosition(position, m_poPoint->GetSelectedPoint());
-    }
     show(position);
 }
 
 void ConfigNmeaGgaSendDlgC::show(const SDI::PositionC& position)
 {
-    if (position.GetNumOfDimensions() > 0) {
+    if (position.GetNumOfDimensions() > 0)
         m_oPosition.SetPositionData(position, true);
-    } else {
+    else
         m_oPosition.SetEmpty();
-    }
 }
 
 void ConfigNmeaGgaSendDlgC::OnF4Pressed()
@@ -165,9 +159,8 @@ void ConfigNmeaGgaSendDlgC::OnF4Pressed()
 
 bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
 {
-    if (chosen() != ModelT::GGA_JOB_POINT && chosen() != ModelT::GGA_FIXED) {
+    if (chosen() != ModelT::GGA_JOB_POINT && chosen() != ModelT::GGA_FIXED)
         return true;
-    }
     if (m_oPosition.IsEmpty()) {
         ShowMessage(MsgDefC(chosen() == ModelT::GGA_FIXED ? MSG_ENTER_POSITION : MSG_POINT_WITHOUT_POSITION));
         return false;
@@ -180,9 +173,8 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         TellWhyNotConverted(error.GetKind());
         return false;
     }
-    if (chosen() == ModelT::GGA_JOB_POINT) {
+    if (chosen() == ModelT::GGA_JOB_POINT)
         model().SetPointId(m_poPoint->GetSelectedPointStr(false));
-    }
     return true;
 }
 
@@ -191,24 +183,21 @@ ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC(ConfigRealTimeModeMod
     : m_spMode(mode)
 {
     model().SetChosenNetwork(network);
-    if (mode) {
+    if (mode)
         model().SetConfigSetProxy(mode->GetConfigSetProxy());
-    }
     AddDialog(0, new ConfigNmeaGgaSendDlgC(&model()), true);
 }
 
 void ConfigNmeaGgaSendControllerC::OnF1Pressed()
 {
-    if (static_cast<ConfigNmeaGgaSendDlgC*>(GetDialog(0))->TakeOverPosition()) {
+    if (static_cast<ConfigNmeaGgaSendDlgC*>(GetDialog(0))->TakeOverPosition())
         ConfigModelPageC::OnF1Pressed();
-    }
 }
 
 bool ConfigNmeaGgaSendControllerC::StoreConfigData()
 {
-    if (!ConfigModelPageC::StoreConfigData()) {
+    if (!ConfigModelPageC::StoreConfigData())
         return false;
-    }
     if (m_spMode) {
         m_spMode->CopySentPosition(model());
         m_spMode->Modified();
@@ -226,9 +215,8 @@ bool ConfigNmeaGgaSendModelC::LoadConfigData()
     const std::uint8_t network = GetChosenNetwork().value_or(GetInput().referenceNetwork);
     unsigned long type = needsPosition(network) ? GGA_OWN : GGA_NONE;
     StringC pointId;
-    if (record.Load()) {
+    if (record.Load())
         record >> type >> pointId;
-    }
     SetGgaPosType(type <= GGA_NONE ? GgaPosTypeT(type) : GGA_NONE);
     SetPointId(pointId);
     return done;
@@ -255,9 +243,8 @@ SDI::PositionC ConfigNmeaGgaSendModelC::GetGgaPosition() const
 {
     const InputT& input = GetInput();
     const auto& [latitude, longitude, height] = input.fixedPosition;
-    if (latitude == 0 && longitude == 0) {
+    if (latitude == 0 && longitude == 0)
         return {};
-    }
     SDI::PositionC position(CrsT(CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL),
                             {latitude, longitude, height});
     SDI::UndulationMementoC undulation;

@@ -89,16 +89,10 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
 
 const ControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
 
-bool isTps()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-}
+bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** Corrections to positions, not to observations: the station's equipment does not matter. */
-bool isCodeOnly(RealTimeDataT data)
-{
-    return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2;
-}
+bool isCodeOnly(RealTimeDataT data) { return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2; }
 
 CCF::SatSettingsConfigC satellitesOf(const ConfigModelC& model)
 {
@@ -110,9 +104,8 @@ CCF::SatSettingsConfigC satellitesOf(const ConfigModelC& model)
 void tellWhenSignalsAreLacking(const ConfigModelC& model, RealTimeDataT data)
 {
     CDV::REL::eRtmeMsg message{};
-    if (ModelT::GetCDVRELRtmeMsgType(data, message) && !satellitesOf(model).IsFullySupported(message)) {
+    if (ModelT::GetCDVRELRtmeMsgType(data, message) && !satellitesOf(model).IsFullySupported(message))
         ShowMessage(MsgDefC(MSG_FORMAT_LACKS_SIGNALS));
-    }
 }
 
 }  // namespace
@@ -149,11 +142,9 @@ void ConfigRealTimeModeDlgC::addStation()
     m_poSensor = AddChoice(REFERENCE_SENSOR_TOK, {}, &ModelT::GetRefSensor, &ModelT::SetRefSensor);
     GUI::ComboBoxCtrlC& sensors = *m_poSensor->GetComboBoxInputCtrl();
     const bool hasSkua = HasProperty(CPI::PROP_REDUCED_GNSS) && HasProperty(CPI::PROP_SECOND_BRAND);
-    for (const ReceiverT& receiver : RECEIVERS) {
-        if (receiver.id != InputT::SkuaC || hasSkua) {
+    for (const ReceiverT& receiver : RECEIVERS)
+        if (receiver.id != InputT::SkuaC || hasSkua)
             sensors.AddItemStr(receiver.name, receiver.id);
-        }
-    }
     sensors.AddItemTok(UNKNOWN_ANTENNA_TOK, 0, InputT::RCV_UNKNOWN);
 
     m_poAntenna = new AntennaComboLineC(AntennaMgtModelC::USAGE_GNSS, AntennaMgtModelC::KIND_REFERENCE);
@@ -161,9 +152,8 @@ void ConfigRealTimeModeDlgC::addStation()
     AddCtrl(m_poAntenna);
     AddField([this] { m_poAntenna->SetAntenna(model().GetRefAntenna()); },
              [this] {
-                 if (!m_poAntenna->IsEmpty()) {
+                 if (!m_poAntenna->IsEmpty())
                      model().SetRefAntenna(m_poAntenna->GetAntennaName());
-                 }
              });
 }
 
@@ -172,18 +162,14 @@ void ConfigRealTimeModeDlgC::fillFormats()
 {
     GUI::ComboBoxCtrlC& box = *m_poData->GetComboBoxInputCtrl();
     box.SetEmpty();
-    for (const FormatT& format : FORMATS) {
-        if (HasProperty(format.property)) {
+    for (const FormatT& format : FORMATS)
+        if (HasProperty(format.property))
             box.AddItemStr(ModelT::getRtcmFormatAsString(format.data), format.data);
-        }
-    }
     const CCF::SatSettingsConfigC satellites = satellitesOf(model());
-    if (satellites.sbasTracking) {
+    if (satellites.sbasTracking)
         box.AddItemStr(SbasName(satellites.sbasMode), RTD_WaasEgnosMsat);
-    }
-    if (!box.SetSelectedId(model().GetStoredData())) {
+    if (!box.SetSelectedId(model().GetStoredData()))
         box.SetSelectedIndex(0);
-    }
 }
 
 RealTimeModeT ConfigRealTimeModeDlgC::chosenMode() const
@@ -202,10 +188,7 @@ void ConfigRealTimeModeDlgC::RefreshControls()
     showStates();
 }
 
-void ConfigRealTimeModeDlgC::OnMode(unsigned short, unsigned long)
-{
-    showStates();
-}
+void ConfigRealTimeModeDlgC::OnMode(unsigned short, unsigned long) { showStates(); }
 
 void ConfigRealTimeModeDlgC::OnData(unsigned short, unsigned long)
 {
@@ -233,9 +216,8 @@ void ConfigRealTimeModeDlgC::showStates()
     m_oPort.SetCtrlState(state(rover && fromStation));
     m_poSensor->SetCtrlState(state(fromStation && !isCodeOnly(data)));
     m_poAntenna->SetCtrlState(state(fromStation && !isCodeOnly(data)));
-    if (m_poOptions) {
+    if (m_poOptions)
         addOptionKeys(rover ? data : RTD_None);
-    }
 }
 
 void ConfigRealTimeModeDlgC::addOptionKeys(RealTimeDataT data)
@@ -268,9 +250,8 @@ void ConfigRealTimeModeControllerC::OnF1Pressed()
     auto* const page = static_cast<ConfigRealTimeModeDlgC*>(GetDialog(0));
     page->UpdateData();
     const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
-    if (!page->ActivatePort() && !(set && set->keepUnaccessiblePort)) {
+    if (!page->ActivatePort() && !(set && set->keepUnaccessiblePort))
         return;
-    }
     tellWhenSignalsAreLacking(model(), model().GetRealTimeData());
     ConfigModelPageC::OnF1Pressed();
 }
@@ -282,9 +263,8 @@ template <class Item>
 bool endAutoStop(const CCF::ConfigSetProxyPtrT& set)
 {
     Item settings;
-    if (settings.get(set) != RC_OK) {
+    if (settings.get(set) != RC_OK)
         return false;
-    }
     settings.autoStop = 0;
     settings.realTimeStopCriterion = CCF::NO_INDICATOR;
     settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
@@ -305,17 +285,14 @@ bool ConfigRealTimeModeControllerC::StoreConfigData()
     const RealTimeDataT data = model().GetRealTimeData();
     const bool newSystem = (data == RTD_Rtcm3 || data == RTD_Talvex_4G) && model().GetRealTimeDataChanged() &&
                            model().IsAutoCoordSystemEnabled();
-    if (!ConfigModelPageC::StoreConfigData()) {
+    if (!ConfigModelPageC::StoreConfigData())
         return false;
-    }
-    if (newSystem) {
+    if (newSystem)
         ActivateDefaultCoordinateSystem();
-    }
     const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
     if (m_eModeBefore != model().GetRealTimeMode() &&
-        !(endAutoStop<CCF::OccupationConfigC>(set) && endAutoStop<CCF::TandemOccupationConfigC>(set))) {
+        !(endAutoStop<CCF::OccupationConfigC>(set) && endAutoStop<CCF::TandemOccupationConfigC>(set)))
         return false;
-    }
     m_eModeBefore = model().GetRealTimeMode();
     return true;
 }

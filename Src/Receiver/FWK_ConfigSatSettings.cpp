@@ -3,11 +3,11 @@
 #include "ReceiverLock.h"
 #include "SatTracking.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Settings/FWK_RealTimeModel.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CDV_MeasEngine.h"
 #include "CPI_Properties.h"
@@ -37,10 +37,7 @@ const ControllerCommandFactoryC<ConfigSatSettingsControllerC, CMD_CONFIG_SATELLI
                                 MENU_SATELLITES_TOK>
     s_command;
 
-bool isSmall()
-{
-    return HasProperty(CPI::PROP_REDUCED_GNSS);
-}
+bool isSmall() { return HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 class ConfigSatSettingsDlgC : public OBS::CommandC, public SettingsPageC<ConfigSatSettingsModelC> {
 public:
@@ -71,9 +68,8 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
     constexpr double HIGHEST = 89;
     SetTitleTok(MENU_SATELLITES_TOK);
     addSystem(CPI::PROP_GLONASS, GLONASS_TOK, SettingsT::GLONASS);
-    if (!isSmall()) {
+    if (!isSmall())
         addSystem(CPI::PROP_GALILEO, GALILEO_TOK, SettingsT::GALILEO);
-    }
     InsertEmptyLineHalf();
     addSignals();
     SettingsT& settings = model->m_oSettings;
@@ -108,9 +104,8 @@ void ConfigSatSettingsDlgC::addSystem(int property, unsigned short label, unsign
 
 void ConfigSatSettingsDlgC::addSignals()
 {
-    if (HasProperty(CPI::PROP_L2C_LINE) && (!isSmall() || HasProperty(CPI::PROP_L2C_LINE_REDUCED))) {
+    if (HasProperty(CPI::PROP_L2C_LINE) && (!isSmall() || HasProperty(CPI::PROP_L2C_LINE_REDUCED)))
         AddChoice(L2C_TOK, L2C_MODES, &SettingsT::l2cTracking);
-    }
     if (!isSmall() && HasProperty(CPI::PROP_L5)) {
         AddYesNo(L5_TOK, &SettingsT::l5Tracking);
         InsertEmptyLineHalf();
@@ -121,9 +116,8 @@ void ConfigSatSettingsDlgC::addHealth()
 {
     m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, &SettingsT::healthMode);
     m_oObserver.Attach(m_poHealth->GetSubject());
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS) {
+    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
         m_poHealth->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-    }
 }
 
 void ConfigSatSettingsDlgC::RefreshControls()
@@ -144,9 +138,8 @@ void ConfigSatSettingsDlgC::showHealthKey()
 void ConfigSatSettingsDlgC::OnSHF4Pressed()
 {
     constexpr int WHOLE_RECEIVER = 8;
-    if (auto* const engine = CDV::MEC::MeasEngControllerC::getInstance()) {
+    if (auto* const engine = CDV::MEC::MeasEngControllerC::getInstance())
         UTL_CHECK(engine->resetGPSSubsystem(WHOLE_RECEIVER) == RC_OK);
-    }
 }
 
 class ConfigSBAS_TrackingDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
@@ -169,9 +162,8 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
           },
           [](ConfigSatSettingsModelC& shown, int entry) {
               shown.m_oSettings.sbasTracking = entry != 0;
-              if (entry != 0) {
+              if (entry != 0)
                   shown.m_oSettings.sbasMode = SettingsT::eWAASMode(entry - 1);
-              }
           }))
 {
     SetTitleTok(SBAS_TITLE_TOK);
@@ -182,17 +174,15 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
         box.AddItemTok(NONE_CHOICE_TOK, 0, 0);
         mode = SettingsT::WAAS_MODE_WAAS;
     }
-    for (; !SbasName(mode).IsEmpty(); ++mode) {
+    for (; !SbasName(mode).IsEmpty(); ++mode)
         box.AddItemStr(SbasName(mode), static_cast<short>(mode + 1));
-    }
 }
 
 void ConfigSBAS_TrackingDlgC::RefreshControls()
 {
     SettingsPageC::RefreshControls();
-    if (IsReceiverInUse()) {
+    if (IsReceiverInUse())
         m_poSystem->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-    }
 }
 
 /** Satellite systems and signals beyond GPS need formats that carry them. */
@@ -205,10 +195,7 @@ bool supportsCorrections(const SettingsT& settings, const ConfigRealTimeModeMode
 
 }  // namespace
 
-StringC SbasName(int mode)
-{
-    return mode >= 0 && mode < std::ssize(SBAS_NAMES) ? SBAS_NAMES[mode] : L"";
-}
+StringC SbasName(int mode) { return mode >= 0 && mode < std::ssize(SBAS_NAMES) ? SBAS_NAMES[mode] : L""; }
 
 ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
 {
@@ -223,9 +210,8 @@ void ConfigSatSettingsControllerC::SetFixedDefaults()
         settings.lossOfLockBeep = true;
         settings.healthMode = false;
         settings.sbasTracking = false;
-        if (!HasProperty(CPI::PROP_L2C_LINE_REDUCED)) {
+        if (!HasProperty(CPI::PROP_L2C_LINE_REDUCED))
             settings.l2cTracking = SettingsT::L2C_AUTOMATIC;
-        }
     }
 }
 
@@ -233,17 +219,15 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 {
     SettingsT before;
     before.get(model().GetConfigSetProxy());
-    if (!ConfigModelPageC::StoreConfigData()) {
+    if (!ConfigModelPageC::StoreConfigData())
         return false;
-    }
     ConfigRealTimeModeModelC mode;
     mode.SetConfigSetProxy(model().GetConfigSetProxy());
     mode.LoadConfigData();
     if (supportsCorrections(before, mode) && !supportsCorrections(model().m_oSettings, mode)) {
         mode.SetRealTimeMode(RTM_None);
-        if (!mode.StoreConfigData()) {
+        if (!mode.StoreConfigData())
             return false;
-        }
         GUI::DesktopC::Instance()->MessageShow(CORRECTIONS_OFF_TOK, 0, MESSAGE_SECONDS);
     }
     return true;
@@ -251,15 +235,11 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 
 void ConfigSatSettingsControllerC::OnF4Pressed()
 {
-    if (Accept(*GetDialog(0))) {
+    if (Accept(*GetDialog(0)))
         AddController(0, new ConfigSatTrackingTabbedControllerC(this, &model()), true);
-    }
 }
 
-void ConfigSatSettingsControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void ConfigSatSettingsControllerC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 ConfigSBAS_TrackingCtrlC::ConfigSBAS_TrackingCtrlC()
 {

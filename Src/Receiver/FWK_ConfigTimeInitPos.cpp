@@ -1,8 +1,8 @@
 #include "Receiver/FWK_ConfigTimeInitPos.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"
@@ -50,9 +50,8 @@ ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model) : S
     SetTitleTok(MENU_TIME_ZONE_TOK);
     GUI::ComboLineCtrlC* const zone = AddChoice(MENU_TIME_ZONE_TOK, {}, &CCF::TimeConfigC::timeZone);
     m_poZone = zone->GetComboBoxInputCtrl();
-    for (BSS::TIM::TimeZoneC::TimeZoneT id = 0; id < TIME_ZONES; ++id) {
+    for (BSS::TIM::TimeZoneC::TimeZoneT id = 0; id < TIME_ZONES; ++id)
         m_poZone->AddItemStr(zoneText(BSS::TIM::TimeZoneC::getTimeShift(id)), id);
-    }
     m_oObserver.Attach(zone->GetSubject());
     InsertEmptyLineHalf();
     GUI::ComboLineCtrlC* const time = AddLine(GUI::IC_Time, LOCAL_TIME_TOK);

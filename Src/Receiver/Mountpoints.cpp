@@ -50,30 +50,18 @@ StringC carrier(const SourceT& source)
     return source.carrier == '1' ? L"L1" : source.carrier == '2' ? L"L1 & L2" : L"No Phase";
 }
 
-StringC solution(const SourceT& source)
-{
-    return source.solution == '0' ? L"Single Base" : L"Network";
-}
+StringC solution(const SourceT& source) { return source.solution == '0' ? L"Single Base" : L"Network"; }
 
-StringC bitrate(const SourceT& source)
-{
-    return StringC(source.bitrate) + L" Bits/sec";
-}
+StringC bitrate(const SourceT& source) { return StringC(source.bitrate) + L" Bits/sec"; }
 
 StringC angle(const StringC& degrees, const wchar_t* positive, const wchar_t* negative)
 {
     return degrees[0] == L'-' ? degrees.Mid(1) + negative : degrees + positive;
 }
 
-StringC latitude(const SourceT& source)
-{
-    return angle(source.latitude, L"° North", L"° South");
-}
+StringC latitude(const SourceT& source) { return angle(source.latitude, L"° North", L"° South"); }
 
-StringC longitude(const SourceT& source)
-{
-    return angle(source.longitude, L"° East", L"° West");
-}
+StringC longitude(const SourceT& source) { return angle(source.longitude, L"° East", L"° West"); }
 
 constexpr FieldT GENERAL[] = {{NTRIP_IDENTIFIER_TOK, plain<&SourceT::identifier>},
                               {NTRIP_FORMAT_TOK, plain<&SourceT::format>},
@@ -110,9 +98,8 @@ public:
     void ShowSource(const SourceT& source)
     {
         SetTitleStr(StringC(0, NTRIP_MOUNTPOINT_TOK) + L" " + source.mountpoint);
-        for (std::size_t i = 0; i < m_vLines.size(); ++i) {
+        for (std::size_t i = 0; i < m_vLines.size(); ++i)
             m_vLines[i]->GetStringInputCtrl()->SetString(m_vFields[i].text(source));
-        }
     }
 
 private:
@@ -158,9 +145,8 @@ private:
         auto& model = static_cast<ConfigMountpntModelC&>(*GetModel());
         const SourceT& source = model.m_vSources[m_uSelected];
         model.m_sMountpoint = source.mountpoint;
-        for (MountpntDlgC* const page : m_vPages) {
+        for (MountpntDlgC* const page : m_vPages)
             page->ShowSource(source);
-        }
         SetFunctionKey(KEY_F2, FKDef(PREVIOUS_KEY_TOK, this, m_uSelected > 0));
         SetFunctionKey(KEY_F3, FKDef(NEXT_KEY_TOK, this, m_uSelected + 1 < model.m_vSources.size()));
     }
@@ -195,9 +181,8 @@ NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, Con
         m_poTable->AddRow(i);
         m_poTable->SetCellStr(COLUMN_MOUNTPOINT, i, model->m_vSources[i].mountpoint);
         m_poTable->SetCellStr(COLUMN_IDENTIFIER, i, model->m_vSources[i].identifier);
-        if (model->m_sMountpoint == model->m_vSources[i].mountpoint) {
+        if (model->m_sMountpoint == model->m_vSources[i].mountpoint)
             m_poTable->SetSelectedId(i);
-        }
     }
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(CONFIG_CAPTION_TOK);
@@ -214,9 +199,8 @@ NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, Con
 
 void NtripSrcTableControllerC::OnTable(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
         OnF1Pressed();
-    }
 }
 
 void NtripSrcTableControllerC::OnF1Pressed()

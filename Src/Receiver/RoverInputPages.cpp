@@ -28,11 +28,9 @@ public:
     void RefreshControls() override
     {
         SettingsPageC::RefreshControls();
-        if (IsReceiverInUse()) {
-            for (GUI::ComboLineCtrlC* const line : m_vLines) {
+        if (IsReceiverInUse())
+            for (GUI::ComboLineCtrlC* const line : m_vLines)
                 line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-            }
-        }
     }
 
     void AddOption(unsigned short label, unsigned option)
@@ -62,12 +60,10 @@ ConfigRTKPredictionControllerC::ConfigRTKPredictionControllerC(GUI::ControllerC*
     const CCF::SensorTypePropertiesC sensor;
     auto* const page = new RoverInputDialogC(&model(), PREDICTION_TITLE_TOK);
     // A total station takes the positions as they come.
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS) {
+    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS)
         page->AddOption(USE_PREDICTION_TOK, InputT::OPTION_PREDICTION);
-    }
-    if (sensor.hasGlonassFixing() && sensor.hasGlonassFixingChoice()) {
+    if (sensor.hasGlonassFixing() && sensor.hasGlonassFixingChoice())
         page->AddGlonassFixing();
-    }
     AddDialog(0, page, true);
 }
 

@@ -21,9 +21,8 @@ public:
 protected:
     bool StoreConfigData() override
     {
-        if (!ConfigModelPageC<Model>::StoreConfigData()) {
+        if (!ConfigModelPageC<Model>::StoreConfigData())
             return false;
-        }
         HandOver(*m_spMode);
         m_spMode->Modified();
         return true;

@@ -3,7 +3,6 @@
 #include "Mountpoints.h"
 #include "ReceiverLock.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
@@ -12,6 +11,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Receiver/FWK_ConfigNmeaGgaSend.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Devices.h"
 #include "CPI_Properties.h"
@@ -47,20 +47,11 @@ constexpr int ACCESS_LENGTH = 36;
 constexpr int USER_ID_LENGTH = 16;
 
 /** The smallest instruments take corrections of single stations only. */
-bool hasNetworks()
-{
-    return HasProperty(CPI::PROP_NTRIP) || !HasProperty(CPI::PROP_REDUCED_GNSS);
-}
+bool hasNetworks() { return HasProperty(CPI::PROP_NTRIP) || !HasProperty(CPI::PROP_REDUCED_GNSS); }
 
-bool sendsSystems(RealTimeDataT data)
-{
-    return data == RTD_Rtcm3 || data == RTD_Talvex_4G;
-}
+bool sendsSystems(RealTimeDataT data) { return data == RTD_Rtcm3 || data == RTD_Talvex_4G; }
 
-long stationIdMax(RealTimeDataT data)
-{
-    return IsRtcm2(data) ? 1023 : sendsSystems(data) ? 4095 : 31;
-}
+long stationIdMax(RealTimeDataT data) { return IsRtcm2(data) ? 1023 : sendsSystems(data) ? 4095 : 31; }
 
 BaseCtrlC::CtrlStateT stateIf(bool enabled)
 {
@@ -107,9 +98,8 @@ ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::Functio
     addStation();
     addUser();
     addRtcm2();
-    if (hasNetworks()) {
+    if (hasNetworks())
         SetFunctionKey(KEY_F4, FKDef(SEND_POSITION_KEY_TOK, &controller));
-    }
 }
 
 void ConfigAddRoverOptionsDlgC::addStation()
@@ -145,9 +135,8 @@ void ConfigAddRoverOptionsDlgC::addRtcm2()
                          (satellites.trackedSystems & CCF::SatSettingsConfigC::GLONASS);
     GUI::ComboLineCtrlC* const version =
         AddChoice(RTCM_VERSION_TOK, {}, &ModelT::GetRtcmVersion, &ModelT::SetRtcmVersion);
-    for (short i = newOnly ? CCF::RTCM2_2 : CCF::RTCM1_x; i <= CCF::RTCM2_3; ++i) {
+    for (short i = newOnly ? CCF::RTCM2_2 : CCF::RTCM1_x; i <= CCF::RTCM2_3; ++i)
         version->GetComboBoxInputCtrl()->AddItemStr(RTCM_VERSIONS[i], i);
-    }
     GUI::ComboLineCtrlC* const bits =
         AddChoice(BITS_PER_BYTE_TOK, {}, &ModelT::IsEightBitsPerByte, &ModelT::SetEightBitsPerByte);
     bits->GetComboBoxInputCtrl()->AddItemStr(L"6", false);
@@ -170,9 +159,8 @@ void ConfigAddRoverOptionsDlgC::showStates()
     m_poStation->SetCtrlState(stateIf(acceptance == InputT::ACCEPT_USERDEF));
     m_poNetwork->SetCtrlState(stateIf(hasNetworks()));
     m_poSendUserId->SetCtrlState(stateIf(true));
-    for (GUI::ComboLineCtrlC* const line : m_vUserIds) {
+    for (GUI::ComboLineCtrlC* const line : m_vUserIds)
         line->SetCtrlState(stateIf(chosen(m_poSendUserId) != 0));
-    }
     for (GUI::ComboLineCtrlC* const line : m_vRtcm2) {
         line->SetInvisible(!IsRtcm2(data));
         line->SetCtrlState(stateIf(true));
@@ -242,9 +230,8 @@ void ConfigNTripDlgC::RefreshControls()
 void ConfigNTripDlgC::showStates()
 {
     m_poUse->SetCtrlState(stateIf(true));
-    for (GUI::ComboLineCtrlC* const line : m_vAccess) {
+    for (GUI::ComboLineCtrlC* const line : m_vAccess)
         line->SetCtrlState(stateIf(isUsed()));
-    }
     SetFunctionKey(KEY_F5, FKDef(SOURCE_TABLE_KEY_TOK, &m_oController, isUsed() && !IsReceiverInUse()));
 }
 
@@ -292,14 +279,12 @@ void ConfigRTCMOptionsDlgC::RefreshControls()
 /** Single stations send neither. */
 void ConfigRTCMOptionsDlgC::OnOptions(unsigned short event, unsigned long network)
 {
-    if (event != ModelT::EVENT_NETWORK) {
+    if (event != ModelT::EVENT_NETWORK)
         return;
-    }
     for (GUI::ComboLineCtrlC* const line : m_vLines) {
         line->SetCtrlState(stateIf(network != CCF::SERVICE_NONE));
-        if (network == CCF::SERVICE_NONE) {
+        if (network == CCF::SERVICE_NONE)
             line->GetComboBoxInputCtrl()->SetSelectedId(0);
-        }
     }
 }
 
@@ -340,11 +325,10 @@ void ConfAddRoverOptTabbedControllerC::adjustTabs()
     const int last = m_poNtrip ? TAB_NTRIP + 1 : TAB_GENERAL + 1;
     const bool shown = m_poTabs->GetPageCount() > last;
     const bool wanted = sendsSystems(model().GetRealTimeData());
-    if (wanted && !shown) {
+    if (wanted && !shown)
         m_poTabs->AddPage(new ConfigRTCMOptionsDlgC(&model()), SENT_SYSTEM_TAB_TOK);
-    } else if (shown && !wanted) {
+    else if (shown && !wanted)
         delete m_poTabs->RemovePage(last);
-    }
 }
 
 bool ConfAddRoverOptTabbedControllerC::checkNtrip()
@@ -363,9 +347,8 @@ bool ConfAddRoverOptTabbedControllerC::checkNetwork()
     const std::uint8_t network = model().GetRefNetwork();
     const bool needsPosition =
         network == CCF::SERVICE_VRS || network == CCF::SERVICE_NEAREST || network == CCF::SERVICE_WEAVEI;
-    if (!needsPosition || mode().GetInput().positionSending != InputT::SEND_NO_POSITION) {
+    if (!needsPosition || mode().GetInput().positionSending != InputT::SEND_NO_POSITION)
         return true;
-    }
     ShowMessage(MsgDefC(MSG_NETWORK_NEEDS_POSITION));
     m_poTabs->SelectPage(TAB_GENERAL);
     return false;
@@ -374,27 +357,23 @@ bool ConfAddRoverOptTabbedControllerC::checkNetwork()
 void ConfAddRoverOptTabbedControllerC::OnF1Pressed()
 {
     m_poTabs->UpdateData();
-    if (checkNtrip() && checkNetwork()) {
+    if (checkNtrip() && checkNetwork())
         RoverInputPageC::OnF1Pressed();
-    }
 }
 
 bool ConfAddRoverOptTabbedControllerC::StoreConfigData()
 {
-    if (!RoverInputPageC::StoreConfigData()) {
+    if (!RoverInputPageC::StoreConfigData())
         return false;
-    }
-    if (model().AutoCoordSystemConfigChanged() && model().IsAutoCoordSystemEnabled()) {
+    if (model().AutoCoordSystemConfigChanged() && model().IsAutoCoordSystemEnabled())
         ActivateDefaultCoordinateSystem();
-    }
     return true;
 }
 
 void ConfAddRoverOptTabbedControllerC::HandOver(ConfigRealTimeModeModelC& mode) const
 {
-    if (model().IsRealTimeDataDirty()) {
+    if (model().IsRealTimeDataDirty())
         mode.SetRealTimeData(model().GetRealTimeData());
-    }
     mode.CopyOptions(model());
 }
 
@@ -408,11 +387,10 @@ void ConfAddRoverOptTabbedControllerC::OnF4Pressed()
 
 void ConfAddRoverOptTabbedControllerC::OnF5Pressed()
 {
-    if (m_poTabs->GetActivePage() == TAB_GENERAL) {
+    if (m_poTabs->GetActivePage() == TAB_GENERAL)
         scan();
-    } else {
+    else
         findMountpoints();
-    }
 }
 
 void ConfAddRoverOptTabbedControllerC::scan()
@@ -430,15 +408,13 @@ void ConfAddRoverOptTabbedControllerC::scan()
 /** The caster is asked with the settings of the page. */
 void ConfAddRoverOptTabbedControllerC::findMountpoints()
 {
-    if (!Accept(*m_poTabs) || !mode().StoreConfigData()) {
+    if (!Accept(*m_poTabs) || !mode().StoreConfigData())
         return;
-    }
     m_spMountpoints->m_sMountpoint = m_poNtrip->GetMountpoint();
-    if (m_spMountpoints->ReadSourceTable(mode().GetConfigSetProxy())) {
+    if (m_spMountpoints->ReadSourceTable(mode().GetConfigSetProxy()))
         AddController(CTL_MOUNTPOINTS, new NtripSrcTableControllerC(this, m_spMountpoints.get()), true);
-    } else {
+    else
         ShowMessage(MsgDefC(MSG_NTRIP_NO_SOURCE_TABLE));
-    }
 }
 
 void ConfAddRoverOptTabbedControllerC::OnActiveControllerClosed(long id, long code)

@@ -88,9 +88,8 @@ void ConfigSatTrackingDlgC::OnDialogActivated()
         const CSC::SatStatT* const seen = status.GetSatStat(m_oSystem.number, satellite, 0);
         unsigned short health = NOT_AVAILABLE_TOK;
         m_vReported[satellite] = seen && (seen->flags & CSC::SatStatT::HEALTH_KNOWN);
-        if (m_vReported[satellite]) {
+        if (m_vReported[satellite])
             health = seen->flags & CSC::SatStatT::HEALTHY ? HEALTH_OK_TOK : HEALTH_BAD_TOK;
-        }
         GetTable()->SetCellTok(COLUMN_RECEIVER, satellite, health, 0);
         showUser(satellite);
     }
@@ -128,11 +127,9 @@ ConfigSatTrackingTabbedControllerC::ConfigSatTrackingTabbedControllerC(GUI::Cont
 {
     SetModel(model);
     auto* const tabs = new GUI::TabbedDialogC;
-    for (const SystemT& system : SYSTEMS) {
-        if (system.tracked == 0 || (m_oSettings.trackedSystems & system.tracked)) {
+    for (const SystemT& system : SYSTEMS)
+        if (system.tracked == 0 || (m_oSettings.trackedSystems & system.tracked))
             tabs->AddPage(new ConfigSatTrackingDlgC(system, m_oSettings), system.name);
-        }
-    }
     AddDialog(0, tabs, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -2,12 +2,12 @@
 
 #include "Settings/Toggled.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -74,9 +74,8 @@ void ConfigCodingModelC::VisitLinework(Visitor visit)
     visit(m_Linework);
     for (StringC* flag : {&m_BeginLineFlag, &m_3ptCurveFlag, &m_ReOpenLastLineFlag, &m_EndLineFlag,
                           &m_ContLineAreaFlag, &m_SplineFlag, &m_EndSplineFlag, &m_ContSplineFlag,
-                          &m_BeginAreaFlag, &m_ReOpenLastAreaFlag, &m_CloseAreaFlag}) {
+                          &m_BeginAreaFlag, &m_ReOpenLastAreaFlag, &m_CloseAreaFlag})
         visit(*flag);
-    }
     visit(m_StringAttrib);
 }
 
@@ -97,9 +96,8 @@ bool ConfigCodingModelC::LoadData()
     unsigned long version = 0;
     if (record.Load() && record.GetVersionNumber(version) && version >= VERSION_WITHOUT_LINEWORK) {
         VisitCoding(ReaderT{record});
-        if (version >= VERSION) {
+        if (version >= VERSION)
             VisitLinework(ReaderT{record});
-        }
     }
     ApplyInstrument();
     return true;
@@ -171,13 +169,11 @@ ConfigCodingDialogC::ConfigCodingDialogC(ModelT* model) : SettingsPageC(model)
 {
     SetTitleTok(CODING_PAGE_TITLE_TOK);
     const bool small = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    if (!small) {
+    if (!small)
         addQuickCoding();
-    }
     addAttributes();
-    if (!small) {
+    if (!small)
         addLinework();
-    }
 }
 
 void ConfigCodingDialogC::addQuickCoding()
@@ -185,9 +181,8 @@ void ConfigCodingDialogC::addQuickCoding()
     m_poQuickCode =
         AddChoice(QUICK_CODING_TOK, QUICK_CODES, &ModelT::GetQuickCodeSetting, &ModelT::SetQuickCodeSetting);
     m_poDigits = AddChoice(QUICK_CODE_DIGITS_TOK, {}, &ModelT::GetDigits, &ModelT::SetDigits);
-    for (short digits = 1; digits <= MOST_DIGITS; ++digits) {
+    for (short digits = 1; digits <= MOST_DIGITS; ++digits)
         m_poDigits->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(digits), digits);
-    }
     m_poFreeCode = AddChoice(QUICK_FREE_CODE_TOK, FREE_CODES, &ModelT::GetRecCode, &ModelT::SetRecCode);
     m_oObservers.Attach(m_poQuickCode->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
     InsertEmptyLineHalf();
@@ -196,9 +191,8 @@ void ConfigCodingDialogC::addQuickCoding()
 void ConfigCodingDialogC::addAttributes()
 {
     AddChoice(ATTRIBUTES_BEGIN_TOK, ATTRIBUTES, &ModelT::GetAttributesSetting, &ModelT::SetAttributesSetting);
-    if (m_poQuickCode) {
+    if (m_poQuickCode)
         AddChoice(MANDATORY_TOK, MANDATORY, &ModelT::GetMandatorySetting, &ModelT::SetMandatorySetting);
-    }
     AddChoice(CODING_METHOD_TOK, METHODS, &ModelT::GetCodingMethod, &ModelT::SetCodingMethod);
 }
 
@@ -209,17 +203,15 @@ void ConfigCodingDialogC::addLinework()
     m_poStrings = AddChoice(STRINGS_BY_TOK, {}, &ModelT::GetStringAttrib, &ModelT::SetStringAttrib);
     GUI::ComboBoxCtrlC& attributes = *m_poStrings->GetComboBoxInputCtrl();
     attributes.AddItemTok(NO_ENTRY_TOK, 0, 0);
-    for (short attribute = 1; attribute <= MOST_ATTRIBUTES; ++attribute) {
+    for (short attribute = 1; attribute <= MOST_ATTRIBUTES; ++attribute)
         attributes.AddItemStr(std::to_wstring(attribute), attribute);
-    }
     m_oObservers.Attach(m_poLinework->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
 }
 
 void ConfigCodingDialogC::showStates()
 {
-    if (!m_poQuickCode) {
+    if (!m_poQuickCode)
         return;
-    }
     const auto enable = [](GUI::ComboLineCtrlC* line, bool enabled) {
         line->SetCtrlState(enabled ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
     };
@@ -266,9 +258,8 @@ ConfigLineworkDialogC::ConfigLineworkDialogC(ModelT* model) : SettingsPageC(mode
 GUI::DialogC* newPages(ModelT* model)
 {
     auto* const coding = new ConfigCodingDialogC(model);
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         return coding;
-    }
     auto* const pages = new GUI::TabbedDialogC;
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(CODING_AND_LINEWORK_TITLE_TOK);
@@ -285,9 +276,8 @@ public:
     {
         ModelT settings;
         settings.LoadData();
-        if (settings.GetQuickCodeSetting() == CQC_Never) {
+        if (settings.GetQuickCodeSetting() == CQC_Never)
             return NO_COMMAND_MENU_TOK;
-        }
         const bool isOff = settings.GetQuickCodeSetting() == CQC_Off && settings.IsQuickCodingAllowed();
         return isOff ? QUICK_CODE_ON_TOK : QUICK_CODE_OFF_TOK;
     }
@@ -316,9 +306,8 @@ void ToggleQuickCode()
 {
     ConfigCodingModelC settings;
     settings.LoadData();
-    if (settings.GetQuickCodeSetting() == CQC_Never) {
+    if (settings.GetQuickCodeSetting() == CQC_Never)
         return;
-    }
     const bool on = settings.GetQuickCodeSetting() == CQC_Off && settings.IsQuickCodingAllowed();
     settings.SetQuickCodeSetting(on ? CQC_On : CQC_Off);
     ShowToggled(UTL_CHECK(settings.SaveData()), on ? QUICK_CODE_ON_TOK : QUICK_CODE_OFF_TOK);

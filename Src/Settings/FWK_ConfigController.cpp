@@ -1,7 +1,7 @@
 #include "Settings/FWK_ConfigController.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandFactory.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "GUI_BaseCtrl.h"
 #include "Tokens/Config.h"
@@ -16,9 +16,8 @@ bool ConfigControllerI::IsToBeStored(bool force) const
 
 bool ConfigControllerI::SaveChanges(bool force)
 {
-    if (!IsToBeStored(force)) {
+    if (!IsToBeStored(force))
         return false;
-    }
     SetFixedDefaults();
     return StoreConfigData();
 }
@@ -35,15 +34,13 @@ bool ConfigControllerI::Accept(GUI::DialogC& page)
 {
     GUI::BaseCtrlC* bad = nullptr;
     if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        if (bad) {
+        if (bad)
             bad->SetFocus();
-        }
         return false;
     }
     page.UpdateData();
-    if (!IsToBeStored(false) || SaveChanges(false)) {
+    if (!IsToBeStored(false) || SaveChanges(false))
         return true;
-    }
     page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
     return false;
 }
@@ -52,9 +49,8 @@ long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy,
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
     auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get());
-    if (!question) {
+    if (!question)
         return otherwise;
-    }
     question->SetConfigSetProxy(proxy);
     return question->Execute();
 }

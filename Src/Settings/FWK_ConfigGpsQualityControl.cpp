@@ -26,10 +26,7 @@ ConfigGpsQualityControlC* ConfigGpsQualityControlC::Instance()
     return s_upInstance.get();
 }
 
-void ConfigGpsQualityControlC::Cleanup()
-{
-    s_upInstance.reset();
-}
+void ConfigGpsQualityControlC::Cleanup() { s_upInstance.reset(); }
 
 bool ConfigGpsQualityControlC::Load(const CCF::ConfigSetProxyPtrT& proxy)
 {
@@ -38,9 +35,8 @@ bool ConfigGpsQualityControlC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     unsigned long version = 0;
     unsigned long control = CQ_Off;
     m_CQMaximum = DEFAULT_MAXIMUM;
-    if (record.Load() && record.GetVersionNumber(version) && version == VERSION) {
+    if (record.Load() && record.GetVersionNumber(version) && version == VERSION)
         record >> control >> m_CQMaximum;
-    }
     m_CQControl = CQControlT(control);
     return true;
 }
@@ -49,18 +45,16 @@ bool ConfigGpsQualityControlC::Store(const CCF::ConfigSetProxyPtrT& proxy) const
 {
     CPI::ConfigSetArchiveC record(0, SET_QUALITY_CONTROL);
     record.SetConfigSetProxy(proxy);
-    if (!record.SetVersionNumber(VERSION)) {
+    if (!record.SetVersionNumber(VERSION))
         return false;
-    }
     record << static_cast<unsigned long>(m_CQControl) << m_CQMaximum;
     return record.Store();
 }
 
 void ConfigGpsQualityControlC::OnConfigSetChanged(unsigned short record, unsigned long item)
 {
-    if (record == SET_QUALITY_CONTROL || item == CCF::NEW_CONFIG_SET) {
+    if (record == SET_QUALITY_CONTROL || item == CCF::NEW_CONFIG_SET)
         Load();
-    }
 }
 
 }  // namespace FWK

@@ -1,8 +1,8 @@
 #include "Settings/FWK_RealTimeModel.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Devices.h"
@@ -83,20 +83,16 @@ bool RoverInputModelC::StoreConfigData()
     const CCF::ConfigSetProxyPtrT set = GetConfigSetProxy();
     const std::uint8_t port = GetInput().port;
     CCF::NtripConfigC ntrip;
-    if (ntrip.get(set) != RC_OK) {
+    if (ntrip.get(set) != RC_OK)
         return false;
-    }
-    if (m_iLoadedPort >= 0 && m_iLoadedPort != port) {
+    if (m_iLoadedPort >= 0 && m_iLoadedPort != port)
         ntrip[static_cast<std::uint8_t>(m_iLoadedPort)] = {};
-    }
     ntrip[port] = m_oNtrip;
-    if (GetInput().useDevice == 0) {
+    if (GetInput().useDevice == 0)
         ntrip[port].casterType = CCF::NtripConfigItemC::CASTER_NONE;
-    }
     if (m_oRtmeIn.checkConsistency(set) != RC_OK || ntrip.checkConsistency(set) != RC_OK ||
-        m_oRtmeIn.activate(set) != RC_OK || ntrip.activate(set) != RC_OK) {
+        m_oRtmeIn.activate(set) != RC_OK || ntrip.activate(set) != RC_OK)
         return false;
-    }
     m_iLoadedPort = port;
     return true;
 }
@@ -104,9 +100,8 @@ bool RoverInputModelC::StoreConfigData()
 void RoverInputModelC::SetRoverConfigData(const CCF::RtmeInConfigC& input)
 {
     m_oRtmeIn = input;
-    if (m_oRtmeIn.items.empty()) {
+    if (m_oRtmeIn.items.empty())
         m_oRtmeIn.items.emplace_back();
-    }
 }
 
 void RoverInputModelC::SetOption(unsigned option, bool on)
@@ -161,11 +156,9 @@ RealTimeDataT RoverInputModelC::GetStoredData() const
     case InputT::FORMAT_RTCM3:
         return RTD_Rtcm3;
     case InputT::FORMAT_RTCM2:
-        for (const FormatT& format : FORMATS) {
-            if (IsRtcm2(format.data) && format.detail == input.rtcm2MessageSet) {
+        for (const FormatT& format : FORMATS)
+            if (IsRtcm2(format.data) && format.detail == input.rtcm2MessageSet)
                 return format.data;
-            }
-        }
         return RTD_None;
     default:
         return RTD_WaasEgnosMsat;
@@ -181,38 +174,34 @@ void RoverInputModelC::storeData(RealTimeDataT data)
     } else if (const FormatT* const format = findFormat(data)) {
         input.formatKind = format->kind;
         input.configured = 1;
-        if (format->kind == InputT::FORMAT_OWN_OR_CMR) {
+        if (format->kind == InputT::FORMAT_OWN_OR_CMR)
             input.subFormat = format->detail;
-        } else if (format->kind == InputT::FORMAT_RTCM2) {
+        else if (format->kind == InputT::FORMAT_RTCM2)
             input.rtcm2MessageSet = format->detail;
-        }
     }
 }
 
 std::uint16_t RoverInputModelC::stationId(RealTimeDataT data) const
 {
     const InputT& input = GetInput();
-    if (data == RTD_Talvex || data == RTD_CmrCmrPlus) {
+    if (data == RTD_Talvex || data == RTD_CmrCmrPlus)
         return input.stationId8;
-    }
-    if (data == RTD_Talvex_4G || data == RTD_Rtcm3) {
+    if (data == RTD_Talvex_4G || data == RTD_Rtcm3)
         return input.stationId16;
-    }
     return IsRtcm2(data) ? input.rtcm2StationId : 0;
 }
 
 bool RoverInputModelC::setStationId(RealTimeDataT data, std::uint16_t id)
 {
     InputT& input = GetInput();
-    if (data == RTD_Talvex || data == RTD_CmrCmrPlus) {
+    if (data == RTD_Talvex || data == RTD_CmrCmrPlus)
         input.stationId8 = static_cast<std::uint8_t>(id);
-    } else if (data == RTD_Talvex_4G || data == RTD_Rtcm3) {
+    else if (data == RTD_Talvex_4G || data == RTD_Rtcm3)
         input.stationId16 = id;
-    } else if (IsRtcm2(data)) {
+    else if (IsRtcm2(data))
         input.rtcm2StationId = id;
-    } else {
+    else
         return false;
-    }
     return true;
 }
 
@@ -227,9 +216,8 @@ bool ConfigRealTimeModeModelC::LoadConfigData()
 
 void ConfigRealTimeModeModelC::SetRealTimeMode(RealTimeModeT mode)
 {
-    if (mode != RTM_Reference) {
+    if (mode != RTM_Reference)
         GetInput().useDevice = mode == RTM_Rover;
-    }
 }
 
 void ConfigRealTimeModeModelC::SetRealTimeData(RealTimeDataT data)
@@ -237,16 +225,14 @@ void ConfigRealTimeModeModelC::SetRealTimeData(RealTimeDataT data)
     const CCF::RtmeInConfigC before = GetRoverConfigData();
     storeData(data);
     // What the receiver only hears reads back as another format.
-    if (GetRealTimeData() != data) {
+    if (GetRealTimeData() != data)
         SetRoverConfigData(before);
-    }
 }
 
 void ConfigRealTimeModeModelC::SetPort(unsigned int port)
 {
-    if (isRover()) {
+    if (isRover())
         GetInput().port = static_cast<std::uint8_t>(port);
-    }
 }
 
 StringC ConfigRealTimeModeModelC::GetDevice(unsigned int port) const
@@ -259,23 +245,20 @@ StringC ConfigRealTimeModeModelC::GetDevice(unsigned int port) const
 
 void ConfigRealTimeModeModelC::SetRefSensor(std::uint8_t sensor)
 {
-    if (isRover()) {
+    if (isRover())
         GetInput().referenceSensor = sensor;
-    }
 }
 
 void ConfigRealTimeModeModelC::SetRtcmVersion(std::uint8_t version)
 {
-    if (isRover()) {
+    if (isRover())
         GetInput().rtcmVersion = version;
-    }
 }
 
 void ConfigRealTimeModeModelC::SetEightBitsPerByte(bool eight)
 {
-    if (IsRtcm2(GetRealTimeData())) {
+    if (IsRtcm2(GetRealTimeData()))
         GetInput().eightBitsPerByte = eight;
-    }
 }
 
 bool ConfigRealTimeModeModelC::IsPredictionUsed() const
@@ -287,9 +270,8 @@ bool ConfigRealTimeModeModelC::IsPredictionUsed() const
 
 StringC ConfigRealTimeModeModelC::getRtcmFormatAsString(RealTimeDataT data)
 {
-    if (data == RTD_Talvex && CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
+    if (data == RTD_Talvex && CPI::HasProperty(CPI::PROP_SECOND_BRAND))
         return L"Sentrel";
-    }
     const FormatT* const format = findFormat(data);
     return format ? format->text : L"";
 }
@@ -297,9 +279,8 @@ StringC ConfigRealTimeModeModelC::getRtcmFormatAsString(RealTimeDataT data)
 bool ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL::eRtmeMsg& message)
 {
     const FormatT* const format = findFormat(data);
-    if (format) {
+    if (format)
         message = format->message;
-    }
     return format;
 }
 
@@ -320,18 +301,16 @@ void ConfigAddRoverOptionsModelC::SetRealTimeModeModel(ConfigRealTimeModeModelC*
 
 RealTimeDataT ConfigAddRoverOptionsModelC::GetRealTimeData() const
 {
-    if (m_bDataChanged) {
+    if (m_bDataChanged)
         return GetStoredData();
-    }
     return m_spMode ? m_spMode->GetRealTimeData() : RTD_None;
 }
 
 void ConfigAddRoverOptionsModelC::SetRealTimeData(RealTimeDataT data, bool embedded)
 {
     storeData(data);
-    if (data == RTD_Talvex || (data >= RTD_Cmr && data <= RTD_CmrCmrPlus)) {
+    if (data == RTD_Talvex || (data >= RTD_Cmr && data <= RTD_CmrCmrPlus))
         GetInput().embedded = embedded;
-    }
     m_bDataChanged = true;
     m_oSubject.Notify(EVENT_FORMAT, data);
 }
@@ -343,29 +322,25 @@ bool ConfigAddRoverOptionsModelC::IsEmbeddedIntoTalvexLite() const
 
 void ConfigAddRoverOptionsModelC::SetRefStnId(std::uint16_t id)
 {
-    if (setStationId(GetRealTimeData(), id)) {
+    if (setStationId(GetRealTimeData(), id))
         m_oSubject.Notify(EVENT_STATION, id);
-    }
 }
 
 StringC ConfigAddRoverOptionsModelC::GetUserId(bool first) const
 {
     const StringC id = first ? GetInput().userId1 : GetInput().userId2;
-    if (!id.IsEmpty()) {
+    if (!id.IsEmpty())
         return id;
-    }
     std::uint32_t serialNumber = 0;
-    if (auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController()) {
+    if (auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController())
         UTL_CHECK(hardware->getNvRamController()->getSerialNo(serialNumber) == RC_OK);
-    }
     return StringC().Format(L"%06lu", static_cast<unsigned long>(serialNumber));
 }
 
 void ConfigAddRoverOptionsModelC::SetEightBitsPerByte(bool eight)
 {
-    if (IsRtcm2(GetRealTimeData())) {
+    if (IsRtcm2(GetRealTimeData()))
         GetInput().eightBitsPerByte = eight;
-    }
 }
 
 void ConfigAddRoverOptionsModelC::EnableAutoCoordSystem(bool enable)

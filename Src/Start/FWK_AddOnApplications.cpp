@@ -49,9 +49,8 @@ LOD::APP::AppLoadManagerC* LoadManager()
 std::vector<ApplicationPtrT> LoadedApplications()
 {
     std::vector<ApplicationPtrT> applications;
-    if (auto* manager = LoadManager()) {
+    if (auto* manager = LoadManager())
         UTL_CHECK(manager->getLoadedApps(applications) == RC_OK);
-    }
     return applications;
 }
 
@@ -100,16 +99,12 @@ long StartableAppCmdC::Execute()
         GUI::HourGlasC hourGlass;
         return m_poApplication->start(entry.c_str(), m_poApplication->getAppId(), 0, &unused);
     }();
-    if (result != RC_OK) {
+    if (result != RC_OK)
         ShowMessage(FailureMessage(*m_poApplication, result));
-    }
     return result;
 }
 
-bool StartableAppCmdC::CanExecute() const
-{
-    return CreateExecuteTester()->CanExecute();
-}
+bool StartableAppCmdC::CanExecute() const { return CreateExecuteTester()->CanExecute(); }
 
 std::unique_ptr<UTL::ExecuteTesterI> StartableAppCmdC::CreateExecuteTester() const
 {
@@ -136,10 +131,7 @@ std::unique_ptr<UTL::CommandI> StartableAppFactoryC::Create() const
     return std::make_unique<StartableAppCmdC>(m_poApplication, GetCommandId());
 }
 
-bool StartableAppFactoryC::CanExecute() const
-{
-    return Create()->CanExecute();
-}
+bool StartableAppFactoryC::CanExecute() const { return Create()->CanExecute(); }
 
 bool StartableAppFactoryC::SilentQueryCanExecute() const
 {
@@ -151,31 +143,26 @@ bool StartableAppFactoryC::SilentQueryCanExecute() const
 void LoadedAppMgntC::Collect()
 {
     const BSS::TSK::LockC lock(m_oMutex);
-    for (const ApplicationPtrT& application : LoadedApplications()) {
-        if (application->getState() == LOD::APP::ApplicationC::STATE_LOADED) {
+    for (const ApplicationPtrT& application : LoadedApplications())
+        if (application->getState() == LOD::APP::ApplicationC::STATE_LOADED)
             onAppAdded(application);
-        }
-    }
-    if (auto* manager = LoadManager()) {
+    if (auto* manager = LoadManager())
         manager->addAppEventListener(this);
-    }
 }
 
 void LoadedAppMgntC::Clear()
 {
     const BSS::TSK::LockC lock(m_oMutex);
-    if (auto* manager = LoadManager()) {
+    if (auto* manager = LoadManager())
         manager->removeAppEventListener(this);
-    }
     m_vecFactories.clear();
 }
 
 void LoadedAppMgntC::onAppAdded(const ApplicationPtrT& application)
 {
     const BSS::TSK::LockC lock(m_oMutex);
-    if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY) {
+    if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY)
         m_vecFactories.push_back(std::make_unique<StartableAppFactoryC>(application));
-    }
     const bool fullGnss =
         GUI::SubSystemC::GetPlatform() != GUI::SP_TPS && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
     for (const EntryT& entry : ENTRIES) {
@@ -195,30 +182,26 @@ void LoadedAppMgntC::onAppRemoved(const ApplicationPtrT& application)
 
 bool LibraryLoaderC::LoadLibraryA()
 {
-    if (m_poApplication) {
+    if (m_poApplication)
         return false;
-    }
     const auto applications = LoadedApplications();
     const auto place = std::ranges::find(applications, m_ulApplicationId,
                                          [](const auto& application) { return application->getAppId(); });
-    if (place == applications.end()) {
+    if (place == applications.end())
         return false;
-    }
     GUI::HourGlasC hourGlass;
     const std::string entry = "LibraryLoad" + std::to_string(m_ulApplicationId);
     unsigned long result = 0;
-    if (!UTL_CHECK((*place)->start(entry.c_str(), m_ulApplicationId, 0, &result) == RC_OK) || result != 0) {
+    if (!UTL_CHECK((*place)->start(entry.c_str(), m_ulApplicationId, 0, &result) == RC_OK) || result != 0)
         return false;
-    }
     m_poApplication = *place;
     return true;
 }
 
 bool LibraryLoaderC::UnloadLibrary()
 {
-    if (!m_poApplication) {
+    if (!m_poApplication)
         return false;
-    }
     m_poApplication->stop();
     m_poApplication = nullptr;
     return true;

@@ -33,18 +33,14 @@ const CodesT* CodesOf(unsigned long application)
     return codes == std::end(CODES) ? nullptr : codes;
 }
 
-CPI::ApplCommunicatorC* Communicator()
-{
-    return CPI::SensorC::GetInstance()->GetApplCommunicator();
-}
+CPI::ApplCommunicatorC* Communicator() { return CPI::SensorC::GetInstance()->GetApplCommunicator(); }
 
 bool StartSilently(const CommandFactoryI& factory)
 {
     const auto command = factory.Create();
     const auto tester = command ? command->CreateExecuteTester() : nullptr;
-    if (!tester) {
+    if (!tester)
         return false;
-    }
     tester->SetMessagesDisabled(true);
     return tester->CanExecute() && command->Execute() == 0;
 }
@@ -78,35 +74,30 @@ void ApplMessageHandlerC::OnApplMessage(unsigned short reference, unsigned long 
     CPI::ApplMessageInfoC info;
     unsigned long length = 0;
     if (Communicator()->GetApplMessage(reference, info, request.GetBytes(), length, data) != CPI::RC_OK ||
-        length < ApplMessageC::HEADER_LENGTH) {
+        length < ApplMessageC::HEADER_LENGTH)
         return;
-    }
     const CodesT* codes = CodesOf(info.application);
-    if (!codes) {
+    if (!codes)
         return;
-    }
     const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(info.application);
-    if (request.GetCode() != codes->start) {
+    if (request.GetCode() != codes->start)
         Answer(request, info, data, codes->unknownRequest);
-    } else if (!factory) {
+    else if (!factory)
         Answer(request, info, data, codes->notRegistered);
-    } else if (!GUI::AppMgntC::IsAppRunning(info.application) && !StartSilently(*factory)) {
+    else if (!GUI::AppMgntC::IsAppRunning(info.application) && !StartSilently(*factory))
         Answer(request, info, data, codes->notStarted);
-    }
 }
 
 void ApplMessageHandlerC::OnAppStarted(unsigned short, unsigned long type)
 {
-    if (CodesOf(type)) {
+    if (CodesOf(type))
         m_oMessages.Detach();
-    }
 }
 
 void ApplMessageHandlerC::OnAppClosed(unsigned short, unsigned long type)
 {
-    if (CodesOf(type)) {
+    if (CodesOf(type))
         m_oMessages.AttachHandle(Communicator()->GetApplMessageSubject());
-    }
 }
 
 void ApplMessageHandlerC::Answer(const ApplMessageC& request, const CPI::ApplMessageInfoC& info,

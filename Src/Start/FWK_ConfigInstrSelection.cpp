@@ -1,12 +1,12 @@
 #include "Start/FWK_ConfigInstrSelection.h"
 
 #include "CMN_Accessor.h"
-#include "Start/FWK_MainMenu.h"
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
 #include "OS.h"
 #include "RSC_BitmapManager.h"
+#include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
 
@@ -26,10 +26,7 @@ GUI::SensorPlatformT platformOf(unsigned short sensorTok)
     return sensorTok == INSTR_SEL_TPS_TOK ? GUI::SP_TPS : GUI::SP_GPS;
 }
 
-int pictureOf(GUI::SensorPlatformT platform)
-{
-    return platform == GUI::SP_TPS ? PICTURE_TPS : PICTURE_GNSS;
-}
+int pictureOf(GUI::SensorPlatformT platform) { return platform == GUI::SP_TPS ? PICTURE_TPS : PICTURE_GNSS; }
 
 }  // namespace
 
@@ -188,9 +185,6 @@ void ConfigInstrSelectionControllerC::OnF1Pressed()
     Close(EC_KEY_QUIT);
 }
 
-void ConfigInstrSelectionControllerC::OnSHF6Pressed()
-{
-    Close(EC_KEY_QUIT);
-}
+void ConfigInstrSelectionControllerC::OnSHF6Pressed() { Close(EC_KEY_QUIT); }
 
 }  // namespace FWK

@@ -3,9 +3,9 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_GraphMenu.h"
-#include "GUI_SubSystem.h"
 #include "Framework/MenuHelpers.h"
+#include "GUI_SubSystem.h"
+#include "Start/FWK_GraphMenu.h"
 #include "Tokens/Framework.h"
 
 namespace FWK {
@@ -27,15 +27,9 @@ constexpr unsigned long CMD_TPS_247 = 247;
 constexpr unsigned long CMD_LOGGING_RULES = 232;
 constexpr unsigned long CMD_SURVEY_OFFSETS = 811;
 
-bool isTps()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-}
+bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
-bool isGnss()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-}
+bool isGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
 /** A total station that carries a GNSS antenna. */
 bool isTandem()

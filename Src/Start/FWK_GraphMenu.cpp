@@ -3,10 +3,10 @@
 #include "CMN_Accessor.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_ConfigMenus.h"
-#include "Start/FWK_UtiMenu.h"
 #include "Framework/MenuHelpers.h"
 #include "RSC_BitmapManager.h"
+#include "Start/FWK_ConfigMenus.h"
+#include "Start/FWK_UtiMenu.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
 #include "Tools/FWK_FileViewer.h"
@@ -17,20 +17,11 @@ namespace FWK {
 using CPI::HasProperty;
 using BitmapT = RSC::BitmapManagerC;
 
-bool OffersRawDataLogging()
-{
-    return CCF::SensorTypePropertiesC().hasRawDataLogging(0);
-}
+bool OffersRawDataLogging() { return CCF::SensorTypePropertiesC().hasRawDataLogging(0); }
 
-GraphSubMenuC::GraphSubMenuC(MenuStateKeyT state)
-{
-    KeepState(state);
-}
+GraphSubMenuC::GraphSubMenuC(MenuStateKeyT state) { KeepState(state); }
 
-void GraphSubMenuC::AddQuitKey()
-{
-    SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
-}
+void GraphSubMenuC::AddQuitKey() { SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this)); }
 
 void GraphSubMenuC::AddCommand(short item, int bitmap, unsigned short text, unsigned long command)
 {
@@ -54,10 +45,7 @@ void GraphSubMenuC::OnSelectionDone()
     action();
 }
 
-void GraphSubMenuC::OnSHF6Pressed()
-{
-    Close(EC_KEY_QUIT);
-}
+void GraphSubMenuC::OnSHF6Pressed() { Close(EC_KEY_QUIT); }
 
 GraphMenuManagementC::GraphMenuManagementC() : GraphSubMenuC(MENU_STATE_MANAGEMENT)
 {

@@ -6,15 +6,15 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
-#include "Start/FWK_ConfigMenus.h"
 #include "Framework/FWK_Messages.h"
-#include "Start/FWK_StatusMenus.h"
 #include "Framework/FWK_SystemState.h"
+#include "Framework/MenuHelpers.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "LOD_Apps.h"
-#include "Framework/MenuHelpers.h"
+#include "Start/FWK_ConfigMenus.h"
+#include "Start/FWK_StatusMenus.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -78,10 +78,7 @@ long UserKeyCommandC::Execute()
     return 0;
 }
 
-bool UserKeyCommandC::CanExecute() const
-{
-    return mayOpen(APP_USER_MENU, nullptr);
-}
+bool UserKeyCommandC::CanExecute() const { return mayOpen(APP_USER_MENU, nullptr); }
 
 long ProgKeyCommandC::Execute()
 {
@@ -113,15 +110,9 @@ UserMenuC::UserMenuC()
     m_oCommands.BuildMenu(*this);
 }
 
-UserMenuC::~UserMenuC()
-{
-    --s_userMenus;
-}
+UserMenuC::~UserMenuC() { --s_userMenus; }
 
-unsigned short UserMenuC::GetInstanceCount()
-{
-    return s_userMenus;
-}
+unsigned short UserMenuC::GetInstanceCount() { return s_userMenus; }
 
 void UserMenuC::OnSelectionDone()
 {
@@ -139,10 +130,7 @@ void UserMenuC::OnSelectionDone()
         Close(EC_KEY_CONT);
 }
 
-void UserMenuC::OnF2Pressed()
-{
-    StartApp<AppConfigureSubMenuC>();
-}
+void UserMenuC::OnF2Pressed() { StartApp<AppConfigureSubMenuC>(); }
 
 void UserMenuC::OnF3Pressed()
 {
@@ -189,15 +177,9 @@ ProgMenuC::ProgMenuC() : m_oState(this, 0, MENU_STATE_PROG)
         ShowMsgTok(NO_PROGRAMS_TOK);
 }
 
-ProgMenuC::~ProgMenuC()
-{
-    --s_progMenus;
-}
+ProgMenuC::~ProgMenuC() { --s_progMenus; }
 
-unsigned short ProgMenuC::GetInstanceCount()
-{
-    return s_progMenus;
-}
+unsigned short ProgMenuC::GetInstanceCount() { return s_progMenus; }
 
 void ProgMenuC::AddBuiltInPrograms(short& index)
 {
@@ -208,14 +190,13 @@ void ProgMenuC::AddBuiltInPrograms(short& index)
     };
     if (!reduced)
         add({CMD_SURVEY});
-    if (AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS) {
+    if (AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS)
         if (reduced)
             add({CMD_PROGRAM_REDUCED_1, CMD_PROGRAM_REDUCED_2, CMD_SURVEY});
         else
             add({CMD_PROGRAM_GNSS});
-    } else if (AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && !HasProperty(CPI::PROP_PLAIN_EDITION)) {
+    else if (AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && !HasProperty(CPI::PROP_PLAIN_EDITION))
         add({CMD_SETUP});
-    }
 }
 
 void ProgMenuC::AddMenuEntry(unsigned long commandId, short& index, bool enable)
@@ -256,14 +237,8 @@ void ProgMenuC::OnHide()
     MenuDialogC::OnHide();
 }
 
-AppUserMenuC::AppUserMenuC() : SubMenuAppC(new UserMenuC)
-{
-    SetType(APP_USER_MENU);
-}
+AppUserMenuC::AppUserMenuC() : SubMenuAppC(new UserMenuC) { SetType(APP_USER_MENU); }
 
-AppProgMenuC::AppProgMenuC() : SubMenuAppC(new ProgMenuC)
-{
-    SetType(APP_PROG_MENU);
-}
+AppProgMenuC::AppProgMenuC() : SubMenuAppC(new ProgMenuC) { SetType(APP_PROG_MENU); }
 
 }  // namespace FWK

@@ -5,26 +5,26 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Start/FWK_ConfigInstrSelection.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_ConfigMenus.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
-#include "Start/FWK_KeyMenus.h"
-#include "Start/FWK_ManagementMenus.h"
 #include "Framework/FWK_Messages.h"
-#include "Start/FWK_PinPuk.h"
 #include "Framework/FWK_System.h"
-#include "Start/FWK_UtiMenu.h"
+#include "Framework/MenuHelpers.h"
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
-#include "Framework/MenuHelpers.h"
 #include "OS.h"
 #include "RSC_Beep.h"
 #include "RSC_BitmapManager.h"
+#include "Start/FWK_ConfigInstrSelection.h"
+#include "Start/FWK_ConfigMenus.h"
+#include "Start/FWK_KeyMenus.h"
+#include "Start/FWK_ManagementMenus.h"
+#include "Start/FWK_PinPuk.h"
+#include "Start/FWK_UtiMenu.h"
 #include "Survey/FWK_Survey.h"
 #include "Tokens/Framework.h"
 #include "Tokens/common.h"
@@ -40,10 +40,7 @@ namespace {
 
 constexpr unsigned long CMD_SECOND_BRAND_SURVEY = 10005;
 
-AppMainMenuC* activeMainMenu()
-{
-    return dynamic_cast<AppMainMenuC*>(GUI::AppMgntC::GetActiveApp());
-}
+AppMainMenuC* activeMainMenu() { return dynamic_cast<AppMainMenuC*>(GUI::AppMgntC::GetActiveApp()); }
 
 /** Number of the page with the settings of the sensor at work. */
 unsigned long instrumentConfig()
@@ -178,10 +175,7 @@ GraphicalMainMenuControllerC::GraphicalMainMenuControllerC(GUI::ApplicationC* ap
         SetFunctionKey(KEY_SHIFT_F2, FKDef(INSTRUMENT_MODE_KEY_TOK, this));
 }
 
-void GraphicalMainMenuControllerC::OnSHF2Pressed()
-{
-    InstrModeSelCommand().Execute();
-}
+void GraphicalMainMenuControllerC::OnSHF2Pressed() { InstrModeSelCommand().Execute(); }
 
 GraphicalMainMenuC::GraphicalMainMenuC()
 {
@@ -275,10 +269,7 @@ void GraphicalMainMenuC::ShowReducedMode()
         ShowLayout(LAYOUT_REDUCED);
 }
 
-void GraphicalMainMenuC::ShowNormalMode()
-{
-    ShowLayout(LAYOUT_NORMAL);
-}
+void GraphicalMainMenuC::ShowNormalMode() { ShowLayout(LAYOUT_NORMAL); }
 
 bool GraphicalMainMenuC::OnKeyPress(wchar_t key, bool pressed)
 {
@@ -341,10 +332,7 @@ long SurveyCommandC::Execute()
     return -1;
 }
 
-bool SurveyCommandC::CanExecute() const
-{
-    return HasProperty(CPI::PROP_SURVEY);
-}
+bool SurveyCommandC::CanExecute() const { return HasProperty(CPI::PROP_SURVEY); }
 
 long ProgramsCommandC::Execute()
 {

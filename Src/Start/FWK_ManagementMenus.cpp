@@ -2,9 +2,9 @@
 
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_GraphMenu.h"
-#include "GUI_SubSystem.h"
 #include "Framework/MenuHelpers.h"
+#include "GUI_SubSystem.h"
+#include "Start/FWK_GraphMenu.h"
 #include "Tokens/Framework.h"
 
 namespace FWK {

@@ -72,9 +72,8 @@ void CloseAll()
     while (GUI::AppMgntC::GetNumberOfRunningApplications() > 1) {
         GUI::ApplicationC& application = *GUI::AppMgntC::GetActiveApp();
         const unsigned long number = application.GetApplicationNumber();
-        if (!application.Close(EC_KEY_QUIT, false)) {
+        if (!application.Close(EC_KEY_QUIT, false))
             break;
-        }
         Log("Application closed (%d)\n", number);
     }
     // By then their pages have put their things away.
@@ -86,16 +85,14 @@ void CloseAll()
 
 void RefreshCard()
 {
-    for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist}) {
+    for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist})
         JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::MEM_Card, kind, true);
-    }
 }
 
 void FormatCard()
 {
-    if (ShowMessage(MsgDefC(MSG_FORMAT_NEW_CARD)) != GUI::MessageDialogC::MR_YES) {
+    if (ShowMessage(MsgDefC(MSG_FORMAT_NEW_CARD)) != GUI::MessageDialogC::MR_YES)
         return;
-    }
     if (CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false) != RC_OK) {
         ShowMessage(MsgDefC(MSG_FORMATTING_FAILED));
         return;
@@ -111,9 +108,8 @@ int WarningFor(int percent)
     constexpr int NO_WARNING = 100;
     constexpr int FIRST = 20;
     constexpr int STEP = 5;
-    if (percent == 0 || percent > FIRST) {
+    if (percent == 0 || percent > FIRST)
         return NO_WARNING;
-    }
     return percent <= STEP ? percent : (percent + STEP - 1) / STEP * STEP;
 }
 
@@ -131,13 +127,11 @@ void MemoryEventsC::Attach()
 void MemoryEventsC::CheckDevices()
 {
     const auto* devices = MemoryDevices();
-    for (const int device : {MEM_INTERNAL, MEM_CARD}) {
-        if (devices && devices->isAvailableUnformatted(device)) {
+    for (const int device : {MEM_INTERNAL, MEM_CARD})
+        if (devices && devices->isAvailableUnformatted(device))
             ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(device), NameOfDevice(device)));
-        } else {
+        else
             CheckMemorySpace(device);
-        }
-    }
 }
 
 void MemoryEventsC::OnMemoryDeviceEvent(unsigned short inserted, unsigned long)
@@ -176,9 +170,8 @@ void MemoryEventsC::OnCardInserted()
         RefreshCard();
         // A job that stands in for one on the card gives way to it.
         m_bCardWaits = GUI::AppMgntC::GetNumberOfRunningApplications() > 1;
-        if (!m_bCardWaits) {
+        if (!m_bCardWaits)
             CloseJobs();
-        }
         CheckMemorySpace(MEM_CARD);
     } else {
         ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(MEM_CARD), NameOfDevice(MEM_CARD)));
@@ -195,20 +188,17 @@ void MemoryEventsC::OnApplicationClosed(unsigned short, unsigned long)
 
 void MemoryEventsC::OnMemorySpaceEvent(unsigned short devices, unsigned long)
 {
-    if (devices & CARD_CHANGED) {
+    if (devices & CARD_CHANGED)
         CheckMemorySpace(MEM_CARD);
-    }
-    if (devices & INTERNAL_CHANGED) {
+    if (devices & INTERNAL_CHANGED)
         CheckMemorySpace(MEM_INTERNAL);
-    }
 }
 
 void MemoryEventsC::CheckMemorySpace(int device)
 {
     m_uToCheck |= 1u << device;
-    if (std::exchange(m_bChecking, true)) {
+    if (std::exchange(m_bChecking, true))
         return;
-    }
     while (m_uToCheck) {
         const int next = std::countr_zero(m_uToCheck);
         m_uToCheck &= ~(1u << next);
@@ -220,9 +210,8 @@ void MemoryEventsC::CheckMemorySpace(int device)
 void MemoryEventsC::WarnOnce(int device)
 {
     const auto percent = FreePercentOf(device);
-    if (!percent) {
+    if (!percent)
         return;
-    }
     int& warnedAt = m_aWarnedAt[device];
     warnedAt = std::max(warnedAt, *percent);
     if (const int warning = WarningFor(*percent); warning < warnedAt) {

@@ -39,10 +39,7 @@ bool isLocked()
 
 }  // namespace
 
-PinPukControllerC::PinPukControllerC(GUI::ApplicationC*)
-{
-    AddDialog(0, new PinPukDlgC, true);
-}
+PinPukControllerC::PinPukControllerC(GUI::ApplicationC*) { AddDialog(0, new PinPukDlgC, true); }
 
 void PinPukControllerC::OnControllerActivated()
 {
@@ -56,10 +53,7 @@ void PinPukControllerC::OnControllerClosed(long exitCode)
     m_oLock.reset();
 }
 
-bool PinPukControllerC::ConfirmClose(bool)
-{
-    return !isLocked();
-}
+bool PinPukControllerC::ConfirmClose(bool) { return !isLocked(); }
 
 PinPukDlgC::PinPukDlgC() : m_bPuk(status().status == CMN::PIN_DATA_T::BLOCKED)
 {
@@ -68,10 +62,7 @@ PinPukDlgC::PinPukDlgC() : m_bPuk(status().status == CMN::PIN_DATA_T::BLOCKED)
     BuildPinPukInputDialog();
 }
 
-bool PinPukDlgC::ConfirmClose(bool)
-{
-    return !isLocked();
-}
+bool PinPukDlgC::ConfirmClose(bool) { return !isLocked(); }
 
 GUI::ComboLineCtrlC* PinPukDlgC::AddLine(unsigned short label)
 {

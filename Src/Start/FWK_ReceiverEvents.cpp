@@ -1,9 +1,9 @@
 #include "Start/FWK_ReceiverEvents.h"
 
-#include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
@@ -58,9 +58,8 @@ void ReceiverEventsC::Attach()
         m_oObservers.Attach(status->getBadRefOutPosSubject(), this, &ReceiverEventsC::OnBadRefPosition);
         m_oObservers.Attach(status->getRtkInfoMsgSubject(), this, &ReceiverEventsC::OnRtkInfoMessage);
     }
-    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
+    if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
         m_oObservers.Attach(configurator->getRxVersionInfoSubject(), this, &ReceiverEventsC::OnRCSAttach);
-    }
 }
 
 void ReceiverEventsC::Detach()
@@ -77,9 +76,8 @@ void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
 
 void ReceiverEventsC::OnDopLimit(unsigned short, unsigned long)
 {
-    if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off) {
+    if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
         ShowInMessageLine(DOP_LIMIT_EXCEEDED_TOK);
-    }
 }
 
 void ReceiverEventsC::OnPositionType(unsigned short kind, unsigned long type)
@@ -92,9 +90,8 @@ void ReceiverEventsC::OnPositionType(unsigned short kind, unsigned long type)
     const bool isFixed = now.subClass == PositionT::SUBCLASS_GNSS_FIXED;
     if (now.coordinateClass == PositionT::CLASS_NAVIGATED &&
         before.coordinateClass == PositionT::CLASS_MEASURED) {
-        if (wasFixed || before.subClass == PositionT::SUBCLASS_GNSS_CODE) {
+        if (wasFixed || before.subClass == PositionT::SUBCLASS_GNSS_CODE)
             ShowInMessageLine(wasFixed ? FIXED_SOLUTION_LOST_TOK : CODE_SOLUTION_LOST_TOK);
-        }
     } else if (now.coordinateClass == PositionT::CLASS_MEASURED && wasFixed != isFixed) {
         isFixed ? RSC::Beep(RSC::BEEP_DONE) : ShowInMessageLine(FIXED_SOLUTION_LOST_TOK);
     }
@@ -123,9 +120,8 @@ void ReceiverEventsC::OnPortConnStatus(unsigned short status, unsigned long port
 
 void ReceiverEventsC::OnRefLinkDown(unsigned short code, unsigned long)
 {
-    if (code == 0) {
+    if (code == 0)
         ShowInMessageLine(REFERENCE_LINK_DOWN_TOK);
-    }
 }
 
 void ReceiverEventsC::OnBadRefPosition(unsigned short, unsigned long)
@@ -139,17 +135,15 @@ void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
     CDV::RxVersionInfoC receiver;
     if (code == ATTACHED &&
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getRxVersionInfo(receiver) == RC_OK &&
-        IsTooOld(receiver)) {
+        IsTooOld(receiver))
         ShowMessage(MsgDefC(MSG_RECEIVER_TOO_OLD));
-    }
 }
 
 void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
 {
     char text[256] = "";
-    if (Status()->getRtmeInInformationMessage(text, sizeof text) == RC_OK) {
+    if (Status()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
         ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
-    }
 }
 
 }  // namespace FWK

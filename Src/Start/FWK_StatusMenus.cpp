@@ -5,10 +5,10 @@
 #include "CPI_Results.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_GraphMenu.h"
 #include "Framework/FWK_HWOptionsCmd.h"
-#include "GUI_SubSystem.h"
 #include "Framework/MenuHelpers.h"
+#include "GUI_SubSystem.h"
+#include "Start/FWK_GraphMenu.h"
 #include "Tokens/Framework.h"
 
 namespace FWK {

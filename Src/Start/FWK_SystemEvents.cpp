@@ -3,7 +3,6 @@
 #include "Configure/FWK_ConfigLanguage.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
-#include "Start/FWK_MainMenu.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
@@ -15,6 +14,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Start/FWK_MainMenu.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -64,18 +64,14 @@ constexpr PowerWarningT POWER_WARNINGS[] = {
     {MSG_POWER_SUPPLY, ""},
 };
 
-BSS::HAL::HardwareControllerC* Hardware()
-{
-    return CMN::CommonSystemAccessorC::getCommonHWController();
-}
+BSS::HAL::HardwareControllerC* Hardware() { return CMN::CommonSystemAccessorC::getCommonHWController(); }
 
 bool WasSurveying()
 {
     CPI::SystemArchiveC archive(0, SYS_SURVEY_RUNNING);
     bool running = false;
-    if (archive.Load()) {
+    if (archive.Load())
         archive >> running;
-    }
     return running;
 }
 
@@ -84,13 +80,11 @@ bool HasLastPoint()
 {
     CPI::SystemArchiveC archive(0, SYS_LAST_POINT_ID);
     StringC id;
-    if (archive.Load()) {
+    if (archive.Load())
         archive >> id;
-    }
     JobHelperC job;
-    if (id.IsEmpty() || !job.Open(JobHelperC::JUT_MeasJob)) {
+    if (id.IsEmpty() || !job.Open(JobHelperC::JUT_MeasJob))
         return false;
-    }
     bool found = false;
     const auto look = [&] {
         const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, DBCommonFunctionsC::ALL_CLASSES,
@@ -112,9 +106,8 @@ void TellOfPowerCut()
 bool ResumeSurvey()
 {
     auto* hardware = Hardware();
-    if (!hardware || !hardware->isIrregularShutdown()) {
+    if (!hardware || !hardware->isIrregularShutdown())
         return false;
-    }
     const auto* survey = CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY);
     const bool resume = survey && WasSurveying() && HasLastPoint();
     resume ? survey->Execute() : TellOfPowerCut();
@@ -142,9 +135,8 @@ void FwkApplicationEventProcessC::Attach()
 {
     using SelfT = FwkApplicationEventProcessC;
     m_oObservers.Attach(GetSystemStartSubject(), this, &SelfT::OnSystemStart);
-    if (auto* hardware = Hardware()) {
+    if (auto* hardware = Hardware())
         m_oObservers.Attach(hardware->getPowerSubject(), this, &SelfT::OnBatteryWarning);
-    }
     if (auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator()) {
         m_oObservers.Attach(configurator->getNewConfigSubject(), this, &SelfT::OnNewConfig);
         m_oObservers.Attach(configurator->getConfigSetArchiveSubject(), this, &SelfT::OnArchiveChanged);
@@ -170,9 +162,8 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();
     m_oMemory.CheckDevices();
-    if (!ResumeSurvey()) {
+    if (!ResumeSurvey())
         AutostartC::Execute();
-    }
 }
 
 void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)
@@ -184,10 +175,8 @@ void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned
         Hardware()->resetIrregularShutdown();
     }
     if (kind >= std::size(POWER_WARNINGS) || !POWER_WARNINGS[kind].message ||
-        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) ||
-        !m_aWarnings.insert(kind).second) {
+        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) || !m_aWarnings.insert(kind).second)
         return;
-    }
     LogMessage(POWER_WARNINGS[kind].note);
     ShowMessage(MsgDefC(POWER_WARNINGS[kind].message));
     m_aWarnings.erase(kind);
@@ -204,12 +193,10 @@ void FwkApplicationEventProcessC::OnNewConfig(unsigned short item, unsigned long
 
 void FwkApplicationEventProcessC::OnArchiveChanged(unsigned short record, unsigned long)
 {
-    if (record == SET_UNITS_FORMATS) {
+    if (record == SET_UNITS_FORMATS)
         GUI::ConfigC::Instance()->Load();
-    } else if (record == SET_HOTKEYS_TOTAL_STATION || record == SET_HOTKEYS_GNSS ||
-               record == SET_EXTRA_HOTKEY) {
+    else if (record == SET_HOTKEYS_TOTAL_STATION || record == SET_HOTKEYS_GNSS || record == SET_EXTRA_HOTKEY)
         BindHotkeys();
-    }
     GetConfigSubject()->NotifySync(record);
 }
 
@@ -221,18 +208,16 @@ void FwkSystemEventProcessC::Attach()
         m_oObservers.Attach(survey->getLessFiveSatTrackedSubject(), this, &SelfT::OnLessFiveSatTracked);
         m_oObservers.Attach(survey->getWaasResetSubject(), this, &SelfT::OnWaasReset);
     }
-    if (auto* hardware = Hardware()) {
+    if (auto* hardware = Hardware())
         m_oObservers.Attach(hardware->getPowerSubject(), this, &SelfT::OnBatteryWarning);
-    }
 }
 
 void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
 {
-    if (enough) {
+    if (enough)
         ShowSatelliteMessage(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK);
-    } else {
+    else
         ShowSatelliteMessage(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK);
-    }
 }
 
 void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)
@@ -244,11 +229,10 @@ void FwkSystemEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long
 {
     UTL::LogManagementC::Log(__FILE__, __LINE__, LOG_POWER, "FwkSystemEventProcessC::OnBatteryWarning: %d\n",
                              kind);
-    if (kind == POWER_EXTREMELY_LOW || kind == POWER_EMPTY) {
+    if (kind == POWER_EXTREMELY_LOW || kind == POWER_EMPTY)
         SubSystemC::Instance()->SetBatteryIsExtremlyLow(true);
-    } else if (kind == POWER_NORMAL) {
+    else if (kind == POWER_NORMAL)
         SubSystemC::Instance()->SetBatteryIsExtremlyLow(false);
-    }
 }
 
 void AutostartC::Execute()

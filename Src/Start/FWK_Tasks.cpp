@@ -1,19 +1,19 @@
 #include "Start/FWK_Tasks.h"
 
-#include "Settings/FWK_ConfigCoding.h"
-#include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "DataManagement/FWK_DataManagementModel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ConfigCommand.h"
-#include "Start/FWK_KeyMenus.h"
-#include "Start/FWK_MainMenu.h"
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Map/FWK_MapViewConfig.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Map/FWK_MapViewConfig.h"
 #include "Points/FWK_UnknownBsPoint.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Start/FWK_KeyMenus.h"
+#include "Start/FWK_MainMenu.h"
 #include "Status/FWK_IconStatus.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
@@ -34,9 +34,8 @@ std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
 /** A total station without GNSS functions may have a Tandem antenna, which takes the place of Bluetooth. */
 bool HasBluetoothIcon()
 {
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return true;
-    }
     const auto question = Command(CMD_ASK_TANDEM);
     return !question || question->Execute() != 0;
 }
@@ -45,15 +44,12 @@ void BindIcons()
 {
     CommonIconStatusC::Instance();
     auto& desktop = *GUI::DesktopC::Instance();
-    if (HasBluetoothIcon()) {
+    if (HasBluetoothIcon())
         desktop.SetCommand(ICON_BLUETOOTH, Command(CMD_STATUS_BLUETOOTH));
-    }
-    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         desktop.SetCommand(ICON_LINES_AREAS, Command(CMD_DATA_MANAGEMENT));
-    }
-    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         desktop.SetCommand(ICON_MEMORY, Command(CMD_STATUS_MEMORY));
-    }
     desktop.SetCommand(ICON_BATTERY, Command(CMD_STATUS_BATTERY));
     desktop.SetCommand(ICON_QUICK_CODE, std::make_unique<QuickCodeCommand>());
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {

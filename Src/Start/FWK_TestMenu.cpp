@@ -2,10 +2,10 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_StatusMenus.h"
+#include "Framework/MenuHelpers.h"
 #include "GUI_MessageDialog.h"
 #include "Map/FWK_MapViewConfig.h"
-#include "Framework/MenuHelpers.h"
+#include "Start/FWK_StatusMenus.h"
 #include "Tokens/Framework.h"
 #include "Tools/DemoMenu.h"
 

@@ -4,11 +4,11 @@
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ExecuteTester.h"
-#include "Start/FWK_GraphMenu.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/MenuHelpers.h"
 #include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Framework/MenuHelpers.h"
+#include "Start/FWK_GraphMenu.h"
 #include "Tokens/Framework.h"
 #include "Tools/FWK_FileViewer.h"
 

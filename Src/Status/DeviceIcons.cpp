@@ -3,10 +3,10 @@
 #include "DeviceOnPort.h"
 #include "IconWords.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"

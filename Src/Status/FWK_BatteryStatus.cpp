@@ -2,8 +2,8 @@
 
 #include "Status/FWK_ReferenceStatus.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "BSS_Files.h"

@@ -28,10 +28,7 @@ StringC InLine(const StringC& text)
     return padded;
 }
 
-int ToDegrees(double angle)
-{
-    return static_cast<int>(std::lround(angle * 180 / std::numbers::pi));
-}
+int ToDegrees(double angle) { return static_cast<int>(std::lround(angle * 180 / std::numbers::pi)); }
 
 }  // namespace
 

@@ -258,9 +258,6 @@ void SkyplotC::arrange(const GUI::RectT& room)
         m_poSky->Draw();
 }
 
-void SkyplotC::RefreshControls()
-{
-    m_poSky->Draw();
-}
+void SkyplotC::RefreshControls() { m_poSky->Draw(); }
 
 }  // namespace FWK

@@ -2,11 +2,11 @@
 
 #include "StatusController.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "CVT_Converter.h"
 #include "MAT.h"

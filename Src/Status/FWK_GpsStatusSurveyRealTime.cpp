@@ -4,12 +4,12 @@
 #include "RealTimeModel.h"
 #include "Status/FWK_StatusDevices.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -115,20 +115,14 @@ void StatusRealTimeCtrlC::ShowDataKey(int page)
         HideFunctionKey(KEY_F4);
 }
 
-void StatusRealTimeCtrlC::OnTabChange(unsigned char newPage, unsigned char)
-{
-    ShowDataKey(newPage);
-}
+void StatusRealTimeCtrlC::OnTabChange(unsigned char newPage, unsigned char) { ShowDataKey(newPage); }
 
 void StatusRealTimeCtrlC::OnF4Pressed()
 {
     AddController(CTL_DATA, new StatusRTDataCtrlC(m_spModel.get()), true);
 }
 
-void StatusRealTimeCtrlC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void StatusRealTimeCtrlC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 void StatusRealTimeCtrlC::OnF5Pressed()
 {

@@ -115,10 +115,7 @@ void GPSSatelliteControllerC::OnControllerClosed(long)
     m_oSensor.Deactivate();
 }
 
-bool GPSSatelliteControllerC::LoadSatInfo()
-{
-    return Model().Load();
-}
+bool GPSSatelliteControllerC::LoadSatInfo() { return Model().Load(); }
 
 void GPSSatelliteControllerC::OnTimer()
 {

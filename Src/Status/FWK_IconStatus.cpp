@@ -50,10 +50,7 @@ std::unique_ptr<CommonIconStatusC> s_upInstance;
 using UsedModeT = CommonIconStatusC::UsedModeT;
 constexpr int MODE_SHIFT = 10;
 
-UsedModeT UsedMode()
-{
-    return UsedModeT(WordOf(ICON_SATELLITES_USED) >> MODE_SHIFT & 15);
-}
+UsedModeT UsedMode() { return UsedModeT(WordOf(ICON_SATELLITES_USED) >> MODE_SHIFT & 15); }
 
 /** What cannot be shown any more gives way to GPS. */
 UsedModeT AllowedMode(UsedModeT mode, const TrackedSystemsT& tracked)
@@ -139,10 +136,7 @@ CommonIconStatusC* CommonIconStatusC::Instance()
     return s_upInstance.get();
 }
 
-void CommonIconStatusC::Cleanup()
-{
-    s_upInstance.reset();
-}
+void CommonIconStatusC::Cleanup() { s_upInstance.reset(); }
 
 CommonIconStatusC::CommonIconStatusC()
 {
@@ -410,10 +404,7 @@ void CommonIconStatusC::StartProgress()
     m_oProgressTimer.SetTimer(PERIOD, PERIOD);
 }
 
-void CommonIconStatusC::StopProgress()
-{
-    m_oProgressTimer.KillTimer();
-}
+void CommonIconStatusC::StopProgress() { m_oProgressTimer.KillTimer(); }
 
 void CommonIconStatusC::OnTimerChange(unsigned short, unsigned long)
 {

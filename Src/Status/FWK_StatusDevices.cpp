@@ -143,10 +143,7 @@ void StatusDeviceGsmDlgC::AskForNetwork()
         ShowText(m_poNetwork, network.name);
 }
 
-void StatusDeviceGsmDlgC::OnTimer()
-{
-    ShowConnection();
-}
+void StatusDeviceGsmDlgC::OnTimer() { ShowConnection(); }
 
 void StatusDeviceGsmDlgC::ShowConnection()
 {
@@ -255,15 +252,9 @@ StatusDeviceLinkhubDlgC::StatusDeviceLinkhubDlgC(LinkhubProxyC* gateway)
     SetFunctionKey(KEY_F4, GATEWAY_VERSION_KEY_TOK);
 }
 
-void StatusDeviceLinkhubDlgC::OnF3Pressed()
-{
-    (new StatusDeviceLinkhubAccountDlgC(&m_oGateway))->Show();
-}
+void StatusDeviceLinkhubDlgC::OnF3Pressed() { (new StatusDeviceLinkhubAccountDlgC(&m_oGateway))->Show(); }
 
-void StatusDeviceLinkhubDlgC::OnF4Pressed()
-{
-    (new StatusDeviceLinkhubVersionDlgC(&m_oGateway))->Show();
-}
+void StatusDeviceLinkhubDlgC::OnF4Pressed() { (new StatusDeviceLinkhubVersionDlgC(&m_oGateway))->Show(); }
 
 GatewayPageC::GatewayPageC(unsigned short title) : ValuesPageC(title)
 {

@@ -148,9 +148,6 @@ void StatusInterfacesControllerC::OnF4Pressed()
         AddController(CTL_DEVICE, new StatusASCIIInputControllerC, true);
 }
 
-void StatusInterfacesControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void StatusInterfacesControllerC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 }  // namespace FWK

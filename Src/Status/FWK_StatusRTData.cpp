@@ -45,10 +45,7 @@ unsigned short LabelOf(const ValueT& value, int format)
                                                                     : value.label;
 }
 
-bool IsCodeCorrection(int format)
-{
-    return format == RTD_Rtcm1_2 || format == RTD_Rtcm9_2;
-}
+bool IsCodeCorrection(int format) { return format == RTD_Rtcm1_2 || format == RTD_Rtcm9_2; }
 
 /** Whether the satellites of the system have this signal, and the receiver tracks it. */
 bool HasSignal(const ValueT& value, std::uint8_t system, bool hasL5)

@@ -21,13 +21,7 @@ inline UTL::RefPtrC<ConfigRealTimeModeModelC> LoadRealTimeModel()
 }
 
 /** Kinds of formats that tell different things of the reference station. */
-constexpr bool IsOwnFormat(int format)
-{
-    return format == RTD_Talvex || format == RTD_Talvex_4G;
-}
-constexpr bool IsCmrFormat(int format)
-{
-    return format >= RTD_Cmr && format <= RTD_CmrCmrPlus;
-}
+constexpr bool IsOwnFormat(int format) { return format == RTD_Talvex || format == RTD_Talvex_4G; }
+constexpr bool IsCmrFormat(int format) { return format >= RTD_Cmr && format <= RTD_CmrCmrPlus; }
 
 }  // namespace FWK

@@ -1,11 +1,11 @@
 #include "Survey/FWK_AutoLogOffset.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -87,9 +87,8 @@ AutoLogOffsetModelC::AutoLogOffsetModelC(OffsetTypeT type) : m_eType(type)
         }
     }
     CPI::TemporaryArchiveC state(0, kind.state);
-    if (state.Load()) {
+    if (state.Load())
         state >> m_OffsetEnabled;
-    }
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     m_PointCodeName = (codes.*kind.lastCode)();
@@ -121,10 +120,7 @@ StringC AutoLogOffsetModelC::MakePointId(const StringC& pointId) const
     return m_PointIdAddOnKind == AO_Prefix ? m_PointIdIdentifier + end : end + m_PointIdIdentifier;
 }
 
-void AutoLogOffsetModelC::SetCodeStore(std::unique_ptr<CodesStoreC> codes)
-{
-    m_upCodes = std::move(codes);
-}
+void AutoLogOffsetModelC::SetCodeStore(std::unique_ptr<CodesStoreC> codes) { m_upCodes = std::move(codes); }
 
 // The way
 
@@ -139,12 +135,10 @@ bool AutoLogOffsetC::AddMeasPoint(const ODM::DbTechnicalPointRefC& point)
         return true;
     }
     m_aPoints.push_back(point);
-    if (m_aPoints.size() > KEPT) {
+    if (m_aPoints.size() > KEPT)
         m_aPoints.pop_front();
-    }
-    if (!m_spModel->GetOffsetEnabled() || m_aPoints.size() < 2) {
+    if (!m_spModel->GetOffsetEnabled() || m_aPoints.size() < 2)
         return true;
-    }
     const auto& before = m_aPoints[m_aPoints.size() - 2];
     double toPoint = 0;
     return m_aPoints.size() == KEPT && Azimuth(m_aPoints.front(), before, toPoint)
@@ -168,9 +162,8 @@ bool AutoLogOffsetC::storeBeside(const ODM::DbTechnicalPointRefC& point, double 
     MAT::AdjustAngle(across);
     PositionC position = point->GetPosition();
     if (MAT::Traverse(position, point->GetPosition(), std::fabs(offset), across, true,
-                      m_spModel->GetHeightOffset()) == MAT::IMPOSSIBLE) {
+                      m_spModel->GetHeightOffset()) == MAT::IMPOSSIBLE)
         return TellNotComputed();
-    }
     return store(position, point);
 }
 
@@ -183,9 +176,8 @@ bool AutoLogOffsetC::storeCorner(const ODM::DbTechnicalPointRefC& point, double 
     // The corner lies at the offset divided by the cosine of half the turn.
     const bool isNear = std::cos((fromPoint - toPoint) / 2) * FARTHEST_CORNER > 1 ||
                         std::cos((fromPoint - toPoint) / 2) * FARTHEST_CORNER < -1;
-    if (!isNear || MAT::IntersectLineLine(corner, here, toPoint, offset, here, fromPoint, offset) != 0) {
+    if (!isNear || MAT::IntersectLineLine(corner, here, toPoint, offset, here, fromPoint, offset) != 0)
         return storeBeside(point, toPoint);
-    }
     PositionC position = here;
     position.SetCRS(corner.GetCRS());
     position.SetCoords({corner.GetOrd1(), corner.GetOrd2(), here.GetOrd3() + m_spModel->GetHeightOffset()});
@@ -197,9 +189,8 @@ bool AutoLogOffsetC::storeCorner(const ODM::DbTechnicalPointRefC& point, double 
 bool AutoLogOffsetC::store(const PositionC& position, const ODM::DbTechnicalPointRefC& beside) const
 {
     JobHelperC job;
-    if (!job.Open(JobHelperC::JUT_MeasJob)) {
+    if (!job.Open(JobHelperC::JUT_MeasJob))
         return false;
-    }
     ODM::DbTransactionC transaction;
     try {
         transaction.Begin(true, false);
@@ -265,12 +256,10 @@ bool AutoLogOffsetC::writeCode(DbTechnicalPointC* point, ODM::DbDatabaseC* job) 
 {
     const ODM::DbCodeDescriptorRefC code = DBCommonFunctionsC::GetCode(
         m_spModel->GetPointCodeName(), ODM::DbCodeDescriptorC::IUK_PointCode, false, job, false);
-    if (code.IsNull()) {
+    if (code.IsNull())
         return true;
-    }
-    if (!m_spModel->GetCodeStore()) {
+    if (!m_spModel->GetCodeStore())
         m_spModel->SetCodeStore(std::make_unique<CodesStoreC>(job, nullptr, true));
-    }
     CodesStoreC& codes = *m_spModel->GetCodeStore();
     codes.EnableAlwaysPrompt(false);
     codes.AttachToPoint(point);

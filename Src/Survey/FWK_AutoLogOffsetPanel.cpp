@@ -3,10 +3,10 @@
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_AutoLogging.h"
 
 #include "Tokens/Config.h"
@@ -88,9 +88,8 @@ void AutoLogGeneralPageDlgC::RefreshControls()
 
 void AutoLogGeneralPageDlgC::showStates()
 {
-    for (GUI::ComboLineCtrlC* const line : m_vValues) {
+    for (GUI::ComboLineCtrlC* const line : m_vValues)
         line->SetCtrlState(IsSwitchedOn() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
-    }
 }
 
 GUI::InputValidationC::ResultT AutoLogGeneralPageDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
@@ -100,9 +99,8 @@ GUI::InputValidationC::ResultT AutoLogGeneralPageDlgC::ValidateInput(GUI::BaseCt
         IsSwitchedOn() &&
         m_poIdentifier->GetStringInputCtrl()->GetString() == m_oOther.GetPointIdIdentifier() &&
         m_vValues.back()->GetComboBoxInputCtrl()->GetSelectedId() == m_oOther.GetPointIdAddOnKind();
-    if (result != GUI::InputValidationC::RES_Valid || !isEqual) {
+    if (result != GUI::InputValidationC::RES_Valid || !isEqual)
         return result;
-    }
     ShowMessage(MsgDefC(MSG_OFFSET_IDS_EQUAL));
     bad = m_poIdentifier;
     return GUI::InputValidationC::RES_Invalid;
@@ -144,25 +142,22 @@ void AutoLogOffsetControllerC::OnControllerActivated()
 void AutoLogOffsetControllerC::showCodePage()
 {
     const bool isWanted = PageOf(*this).IsSwitchedOn() && !m_oEngine.IsRunning();
-    if (isWanted == isCodePageShown()) {
+    if (isWanted == isCodePageShown())
         return;
-    }
-    if (!isWanted) {
+    if (!isWanted)
         GetTabbedDialog()->RemovePage(CODE_TAB);
-    } else if (m_poCodes) {
+    else if (m_poCodes)
         GetTabbedDialog()->AddPage(m_poCodes->GetActiveDialog(), TT_CODE_TOK);
-    } else {
+    else
         createCodePage();
-    }
 }
 
 void AutoLogOffsetControllerC::createCodePage()
 {
     CodesControllerConfigC pages;
     m_poCodes = static_cast<CodeEntryControllerC*>(pages.GetCodeController({}, false, this));
-    if (auto* const choice = dynamic_cast<EnterAttributsControllerC*>(m_poCodes)) {
+    if (auto* const choice = dynamic_cast<EnterAttributsControllerC*>(m_poCodes))
         choice->SetDefaultCode(m_oModel.GetPointCodeName());
-    }
     AddPage(m_poCodes, 0, TT_CODE_TOK);
 }
 
@@ -189,9 +184,8 @@ bool AutoLogOffsetControllerC::accept()
 
 bool AutoLogOffsetControllerC::acceptCode()
 {
-    if (m_poCodes->ChangedByUser() && !m_poCodes->CheckAndStoreNewAttributes()) {
+    if (m_poCodes->ChangedByUser() && !m_poCodes->CheckAndStoreNewAttributes())
         return false;
-    }
     const ODM::DbCodeDescriptorRefC code = m_poCodes->GetCurrentCodeRef();
     auto values = std::make_unique<CodesStoreC>(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     values->SetSubject(m_poCodes->GetSurveyModel()->GetCodeChangedSubject());
@@ -204,9 +198,8 @@ bool AutoLogOffsetControllerC::acceptCode()
 
 void AutoLogOffsetControllerC::OnF1Pressed()
 {
-    if (accept()) {
+    if (accept())
         Close(EC_KEY_CONT);
-    }
 }
 
 void AutoLogOffsetControllerC::OnF2Pressed()

@@ -47,13 +47,11 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::Se
     SetFunctionKey(KEY_SHIFT_F2, CONF_TOK, this);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
     // These of the survey are about its own points.
-    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F4, KEY_SHIFT_F5}) {
+    for (const FncKeys key : {KEY_F2, KEY_SHIFT_F4, KEY_SHIFT_F5})
         HideFunctionKey(key);
-    }
     showKeys();
-    if (engine->GetIdGenerator()) {
+    if (engine->GetIdGenerator())
         engine->GetIdGenerator()->UpdateModel();
-    }
 }
 
 void AutoLogPageC::buildLines()
@@ -67,9 +65,8 @@ GUI::ComboLineCtrlC* AutoLogPageC::CreateMeasControl(unsigned short id, GUI::Mod
     GUI::ModelC* const points = m_oEngine.GetAutoLogModel()->GetPointDescModel();
     GUI::ComboLineCtrlC* const line =
         ConfigMaskC::CreateMeasControl(id, DescribesPoints(id) ? points : surveyModel);
-    if (!m_poPointId && (id == LINE_POINT_ID || id == LINE_POINT_ID_AUTO)) {
+    if (!m_poPointId && (id == LINE_POINT_ID || id == LINE_POINT_ID_AUTO))
         m_poPointId = line;
-    }
     return line;
 }
 
@@ -97,9 +94,8 @@ void AutoLogPageC::OnF1Pressed()
 
 void AutoLogPageC::OnFocusPointId(unsigned short, unsigned long)
 {
-    if (m_poPointId) {
+    if (m_poPointId)
         m_poPointId->SetFocus();
-    }
 }
 
 void AutoLogPageC::OnMaskChanged(unsigned short record, unsigned long)

@@ -22,16 +22,14 @@ using ConfigT = AutoPntsConfigModelC;
 
 void AutoLogModelC::SetAutoLogRunning(bool running)
 {
-    if (std::exchange(m_bRunning, running) != running) {
+    if (std::exchange(m_bRunning, running) != running)
         m_oSubject.Notify(running ? NC_ON_AUTO_LOG_STARTED : NC_ON_AUTO_LOG_STOPPED);
-    }
 }
 
 void AutoLogModelC::SetOffsetConfMode(bool enabled)
 {
-    if (std::exchange(m_bOffsets, enabled) != enabled) {
+    if (std::exchange(m_bOffsets, enabled) != enabled)
         m_oSubject.Notify(enabled ? NC_ON_OFFSET_CONF_ENABLED : NC_ON_OFFSET_CONF_DISABLED);
-    }
 }
 
 // Start and stop
@@ -56,9 +54,8 @@ OBS::SubjectC* AutoLogEngineC::GetIconSubject()
 
 bool AutoLogEngineC::hasPointId()
 {
-    if (points().IsPointIdTimeAndDateView() || !points().GetPointId().IsEmpty()) {
+    if (points().IsPointIdTimeAndDateView() || !points().GetPointId().IsEmpty())
         return true;
-    }
     ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
     points().FocusPointId();
     return false;
@@ -66,9 +63,8 @@ bool AutoLogEngineC::hasPointId()
 
 bool AutoLogEngineC::Start(bool resume)
 {
-    if (IsRunning() || !hasPointId()) {
+    if (IsRunning() || !hasPointId())
         return false;
-    }
     if (!resume) {
         points().SetAutoStoredPointsCount(0);
         m_oLast.reset();
@@ -87,16 +83,14 @@ bool AutoLogEngineC::Start(bool resume)
 
 void AutoLogEngineC::Stop(bool keepOffsets)
 {
-    if (!IsRunning()) {
+    if (!IsRunning())
         return;
-    }
     m_oMeasObserver.Detach();
     m_spModel->SetAutoLogRunning(false);
     points().ModifyAccessRestriction(SurveyModelC::AR_AutoPointsHidden,
                                      SurveyModelC::AR_CodesNoFocus | SurveyModelC::AR_AnnotationsNoFocus);
-    if (!keepOffsets) {
+    if (!keepOffsets)
         std::ranges::for_each(m_aOffsets, &AutoLogOffsetC::Finalize);
-    }
     GetIconSubject()->Notify(NC_LOG_STOPPED);
 }
 
@@ -131,10 +125,7 @@ void AutoLogEngineC::OnConfigChanged(unsigned short change, unsigned long)
 
 // Measurements
 
-BSS::TSK::SubjectC* AutoLogEngineC::GetMeasEventSubject() const
-{
-    return CPI::Sensor()->GetMeasSubject();
-}
+BSS::TSK::SubjectC* AutoLogEngineC::GetMeasEventSubject() const { return CPI::Sensor()->GetMeasSubject(); }
 
 bool AutoLogEngineC::GetPosition(unsigned short measurement, SDI::PositionC& position) const
 {
@@ -145,9 +136,8 @@ AutoLogEngineC::StoreResultT AutoLogEngineC::AddStoredPoint(const ODM::DbTechnic
 {
     points().SetAutoStoredPointsCount(points().GetAutoStoredPointsCount() + 1);
     bool stored = true;
-    for (AutoLogOffsetC& offset : m_aOffsets) {
+    for (AutoLogOffsetC& offset : m_aOffsets)
         stored = offset.AddMeasPoint(point) && stored;
-    }
     return stored ? SR_Stored : SR_Failed;
 }
 
@@ -167,9 +157,8 @@ bool AutoLogEngineC::isBusy()
 
 void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
 {
-    if (isBusy()) {
+    if (isBusy())
         return;
-    }
     // Measurements go on while a message says why this one was not stored.
     const LineworkHelperC::LineworkAutoLogLockC lock;
     if (SubSystemC::Instance()->GetBatteryIsExtremlyLow()) {
@@ -177,15 +166,13 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
         return;
     }
     SDI::PositionC position;
-    if (!GetPosition(measurement, position)) {
+    if (!GetPosition(measurement, position))
         return;
-    }
     const bool isRequested = std::exchange(m_bStoreNext, false);
     const unsigned long time = GetMeasTime(measurement);
     const VerdictT verdict = isRequested ? V_Store : judge(position, time);
-    if (verdict == V_Skip) {
+    if (verdict == V_Skip)
         return;
-    }
     const StoreResultT result = verdict == V_Store ? Store(measurement, position) : SR_Failed;
     // What the user asked for comes with the next position that is good enough.
     m_bStoreNext = isRequested && result == SR_Refused;
@@ -204,12 +191,10 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judge(const SDI::PositionC& position, u
     // The receiver measures at whole multiples of its rate.
     const bool isDue =
         AppSystemInfoC::GetInstrumentType() != GUI::SP_GPS || interval == 0 || time % interval == 0;
-    if (condition == ConfigT::ALC_Time && !isDue) {
+    if (condition == ConfigT::ALC_Time && !isDue)
         return V_Skip;
-    }
-    if (!m_oLast) {
+    if (!m_oLast)
         return V_Store;
-    }
     switch (condition) {
     case ConfigT::ALC_Time:
         return time < m_oLast->time || time - m_oLast->time >= interval ? V_Store : V_Skip;
@@ -243,9 +228,8 @@ std::optional<WayT> WayBetween(const SDI::PositionC& from, const SDI::PositionC&
 AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& position, unsigned long time)
 {
     const auto way = WayBetween((m_oStanding ? m_oStanding : m_oLast)->position, position);
-    if (!way) {
+    if (!way)
         return V_Failed;
-    }
     if (way->slope > settings().stationaryLimit) {
         m_oStanding = LoggedT{position, time};
         return V_Skip;
@@ -256,9 +240,8 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& pos
 AutoLogEngineC::VerdictT AutoLogEngineC::judgeDistance(const SDI::PositionC& position) const
 {
     const auto way = WayBetween(m_oLast->position, position);
-    if (!way) {
+    if (!way)
         return V_Failed;
-    }
     const auto condition = m_spSettings->GetAutoLogCondition();
     const bool isFar = condition != ConfigT::ALC_Height && way->horizontal >= settings().distance;
     const bool isHigh = condition != ConfigT::ALC_Distance && std::fabs(way->height) >= settings().height;

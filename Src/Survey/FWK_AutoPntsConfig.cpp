@@ -1,8 +1,8 @@
 #include "Survey/FWK_AutoPntsConfig.h"
 
-#include "Settings/FWK_SettingsPage.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_EditAutoMask.h"
 
 #include "CCF_Configurator.h"
@@ -57,10 +57,7 @@ constexpr ChoiceT BEEPS[] = {{BEEP_POINT_STORED_TOK, ModelC::BB_PointStored},
 /** Without a limit for the quality. */
 constexpr ChoiceT BEEPS_FOR_POINTS[] = {BEEPS[0], BEEPS[2]};
 
-bool IsSmallInstrument()
-{
-    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-}
+bool IsSmallInstrument() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 ChoicesT OfferedIntervals()
 {
@@ -119,20 +116,16 @@ AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(ne
 {
     SetCaptionTok(SURVEY_CAPTION_TOK);
     SetColonPosLong(140);
-    if (!IsSmallInstrument()) {
+    if (!IsSmallInstrument())
         m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &SettingsT::available);
-    }
     addConditions();
     m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, &SettingsT::storeKind);
-    if (!IsSmallInstrument()) {
+    if (!IsSmallInstrument())
         m_poStart = AddChoice(START_LOGGING_TOK, STARTS, &SettingsT::autoStart);
-    }
     addQuality();
-    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poMonitor}) {
-        if (line) {
+    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poMonitor})
+        if (line)
             m_oObservers.Attach(line->GetSubject(), this, &AutoPointsPageC::OnChoice);
-        }
-    }
     SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
 }
 
@@ -199,9 +192,8 @@ void AutoPointsPageC::showStates()
 
     const int beep = chosen(m_poBeep);
     FillChoice(*m_poBeep->GetComboBoxInputCtrl(), isMonitored ? ChoicesT(BEEPS) : BEEPS_FOR_POINTS);
-    if (!m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(beep))) {
+    if (!m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(beep)))
         m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(ModelC::BB_Never);
-    }
     for (GUI::ComboLineCtrlC* const line :
          {m_poCondition, m_poInterval, m_poDistance, m_poHeight, m_poStandingWithin, m_poStandingFor,
           m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep}) {
@@ -220,9 +212,8 @@ GUI::InputValidationC::ResultT AutoPointsPageC::ValidateInput(GUI::BaseCtrlC*& b
                            m_poInterval->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite &&
                            chosen(m_poStore) == ModelC::BY_APPLICATION &&
                            chosen(m_poInterval) * INTERVAL_UNIT < SHORTEST_OF_APPLICATION;
-    if (result != GUI::InputValidationC::RES_Valid || !isTooFast) {
+    if (result != GUI::InputValidationC::RES_Valid || !isTooFast)
         return result;
-    }
     ShowMessage(MsgDefC(MSG_TIME_TOO_SHORT));
     bad = m_poInterval;
     return GUI::InputValidationC::RES_Invalid;
@@ -242,9 +233,8 @@ void AutoPointsPageC::OnF3Pressed()
 void AutoPntsConfigModelC::LoadConfigData()
 {
     SettingsT settings;
-    if (settings.get(GetConfigSetProxy()) != RC_OK) {
+    if (settings.get(GetConfigSetProxy()) != RC_OK)
         settings.setDefault();
-    }
     applyInstrument(settings);
     SetSettings(settings);
 }
@@ -268,9 +258,8 @@ void AutoPntsConfigModelC::SetSettings(const SettingsT& settings)
 {
     const SettingsT before = std::exchange(m_oSettings, settings);
     const auto tell = [&](auto SettingsT::*setting, NotificationT change) {
-        if (before.*setting != settings.*setting) {
+        if (before.*setting != settings.*setting)
             m_oSubject.Notify(change);
-        }
     };
     tell(&SettingsT::available, NC_ON_AUTO_LOG_AVAILABLE_CHANGED);
     tell(&SettingsT::storeKind, NC_ON_AUTO_LOG_STORE_KIND_CHANGED);
@@ -291,9 +280,8 @@ void AutoPntsConfigPageControllerC::OnControllerClosed(long code)
 {
     if (code == EC_KEY_CONT) {
         GetDialog(DLG_MAIN)->UpdateData();
-        if (!static_cast<AutoPntsConfigModelC&>(*GetModel()).StoreConfigData()) {
+        if (!static_cast<AutoPntsConfigModelC&>(*GetModel()).StoreConfigData())
             GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
-        }
     }
     ControllerC::OnControllerClosed(code);
 }

@@ -27,11 +27,10 @@ void EditAutoMaskControllerC::OnF1Pressed()
 {
     auto& page = static_cast<EditMaskDialogC&>(*GetDialog(DLG_MASK));
     page.WriteTo(mask());
-    if (mask().SaveConfigMaskDef()) {
+    if (mask().SaveConfigMaskDef())
         Close(EC_KEY_CONT);
-    } else {
+    else
         page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
-    }
 }
 
 }  // namespace FWK

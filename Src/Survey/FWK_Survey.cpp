@@ -1,17 +1,17 @@
 #include "Survey/FWK_Survey.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Programs/FWK_BeginPanel.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Framework/FWK_SensorManager.h"
+#include "Programs/FWK_BeginPanel.h"
 #include "Survey/GPM_SurveyController.h"
 
 #include "BSS_Hardware.h"
@@ -36,10 +36,7 @@ GUI::ControllerC* Create(unsigned long id)
     return ControllerFactoryContainerC::Instance()->CreateController(id);
 }
 
-bool IsGnss()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-}
+bool IsGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
 SurveyModelC* ModelOf(const GUI::ControllerC* survey)
 {
@@ -52,38 +49,32 @@ SurveyC::SurveyC()
 {
     SetApplicationNumber(IsGnss() ? APP_Gnss : APP_TotalStation);
     SetCaptionTok(SURVEY_CAPTION_TOK);
-    if (GUI::ControllerC* const survey = Create(CTL_ID_SURVEY)) {
+    if (GUI::ControllerC* const survey = Create(CTL_ID_SURVEY))
         AddController(CTL_Survey, survey);
-    }
-    if (resumes() || !addBeginPanel()) {
+    if (resumes() || !addBeginPanel())
         SetActiveController(CTL_Survey);
-    }
 }
 
 bool SurveyC::resumes()
 {
     const auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
-    if (!IsGnss() || !hardware || !hardware->isIrregularShutdown()) {
+    if (!IsGnss() || !hardware || !hardware->isIrregularShutdown())
         return false;
-    }
     CPI::SystemArchiveC record(0, SYS_SURVEY_RUNNING);
     bool wasRunning = false;
-    if (record.Load()) {
+    if (record.Load())
         record >> wasRunning;
-    }
     return wasRunning && InitPwrFailReference();
 }
 
 bool SurveyC::addBeginPanel()
 {
     JobHelperC job;
-    if (!SystemStateC::Instance()->ShowBeginPanel(this) || !job.Open(JobHelperC::JUT_MeasJob)) {
+    if (!SystemStateC::Instance()->ShowBeginPanel(this) || !job.Open(JobHelperC::JUT_MeasJob))
         return false;
-    }
     auto* const panel = dynamic_cast<BeginPanelControllerC*>(Create(CTL_BEGIN_PANEL));
-    if (!panel) {
+    if (!panel)
         return false;
-    }
     if (auto* const settings = dynamic_cast<AppConfigControllerC*>(Create(CTL_SURVEY_CONFIG))) {
         m_oConfigModel.SetModel(settings->GetModel());
         UTL_CHECK(panel->AddConfigPanelController(settings));
@@ -108,9 +99,8 @@ AppConfigModelC* SurveyC::GetConfigModel() const
 void SurveyC::addGpsSurvey()
 {
     const SurveyModelC* const values = ModelOf(GetController(CTL_Survey));
-    if (!values || GetController(CTL_SurveyGps) || !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+    if (!values || GetController(CTL_SurveyGps) || !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return;
-    }
     auto* const model = new GPM::SurveyModelC(values);
     model->SetSurveyExitFunctionKeyOnF5(FKDef(TOTAL_STATION_KEY_TOK, nullptr), EC_KEY_BACK);
     auto* const survey = new GPM::SurveyControllerGpsC(model);
@@ -150,11 +140,10 @@ void SurveyC::SwitchSurveyMode()
 {
     const GUI::HourGlasC hourGlass;
     const long active = GetActiveControllerID();
-    if (active == CTL_SurveyGps) {
+    if (active == CTL_SurveyGps)
         GetController(CTL_SurveyGps)->Close(EC_KEY_BACK);
-    } else if (active == CTL_Survey) {
+    else if (active == CTL_Survey)
         GetController(CTL_Survey)->Close(EC_SWITCH_TO_GNSS);
-    }
 }
 
 bool SurveyC::InitPwrFailReference()
@@ -162,9 +151,8 @@ bool SurveyC::InitPwrFailReference()
     auto* const survey = dynamic_cast<GPM::SurveyModelC*>(ModelOf(GetController(CTL_Survey)));
     CPI::SystemArchiveC record(0, SYS_LAST_POINT_ID);
     JobHelperC job;
-    if (!survey || !record.Load() || !job.Open(JobHelperC::JUT_MeasJob)) {
+    if (!survey || !record.Load() || !job.Open(JobHelperC::JUT_MeasJob))
         return false;
-    }
     constexpr int VERSION_WITH_HEIGHT = 2;
     StringC pointId;
     unsigned long number = 0;
@@ -185,9 +173,8 @@ bool SurveyC::InitPwrFailReference()
             const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(
                 pointId, DBCommonFunctionsC::ALL_CLASSES, job.GetDatabase(), false);
             SDI::PositionC position;
-            if (point.IsNull()) {
+            if (point.IsNull())
                 return;
-            }
             try {
                 CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(point->GetPosition(), position);
             } catch (const CVT::ErrorC&) {
@@ -204,13 +191,11 @@ bool SurveyC::InitPwrFailReference()
 
 bool SurveyExecuteTesterC::CanExecute() const
 {
-    if (!DefaultExecuteTesterC::CanExecute()) {
+    if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    }
     const bool isBusy = !IsGnss() && SensorManagerC::IsMeasurementRunning();
-    if (isBusy && !MessagesDisabled()) {
+    if (isBusy && !MessagesDisabled())
         ShowMessage(MsgDefC(MSG_NOT_NOW));
-    }
     return !isBusy;
 }
 
@@ -231,24 +216,21 @@ FWK::SurveyC* TotalStationSurvey()
 
 void ChangeSurveyMode()
 {
-    if (auto* const survey = TotalStationSurvey()) {
+    if (auto* const survey = TotalStationSurvey())
         survey->SwitchSurveyMode();
-    }
 }
 
 bool ChangeSurveyModeExecTester::CanExecute() const
 {
-    if (!DefaultExecuteTesterC::CanExecute()) {
+    if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    }
     const auto* const survey = TotalStationSurvey();
     const long active = survey ? survey->GetActiveControllerID() : 0;
     const bool canSwitch = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
                            !FWK::SensorManagerC::IsMeasurementRunning() &&
                            (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);
-    if (!canSwitch && !MessagesDisabled()) {
+    if (!canSwitch && !MessagesDisabled())
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
-    }
     return canSwitch;
 }
 

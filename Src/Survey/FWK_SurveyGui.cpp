@@ -36,9 +36,8 @@ SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* control
     : m_spSurvey(survey), m_ePlatform(PlatformOf(controller)), m_oQuickCodes(survey)
 {
     buildMaskPages();
-    if (CPI::HasProperty(CPI::PROP_MAP_PAGES)) {
+    if (CPI::HasProperty(CPI::PROP_MAP_PAGES))
         addMapPage(*controller);
-    }
     m_oConfigObserver.Attach(GetConfigSubject());
 }
 
@@ -56,14 +55,12 @@ void SurveyTabbedDlgC::remove(Page*& page)
 void SurveyTabbedDlgC::buildMaskPages()
 {
     const ShownCodeC code(*m_spSurvey);
-    for (MaskPageT& mask : std::exchange(m_vMasks, {})) {
+    for (MaskPageT& mask : std::exchange(m_vMasks, {}))
         remove(mask.page);
-    }
     for (int mask = 0; mask < USER_MASKS; ++mask) {
         const bool isLeftOut = mask == 1 && CPI::HasProperty(CPI::PROP_PLAIN_EDITION);
-        if (isLeftOut || !DisplayMaskDialogC::IsMaskVisible(mask, 0, m_ePlatform)) {
+        if (isLeftOut || !DisplayMaskDialogC::IsMaskVisible(mask, 0, m_ePlatform))
             continue;
-        }
         auto* const page = new DisplayMaskDialogC(mask, 0, m_spSurvey.get(), m_ePlatform);
         InsertPage(static_cast<int>(m_vMasks.size()), page, OWN_CAPTION);
         m_vMasks.push_back({mask, page});
@@ -71,21 +68,14 @@ void SurveyTabbedDlgC::buildMaskPages()
     code.ShowAgain();
 }
 
-void SurveyTabbedDlgC::RemoveTapsetsPage()
-{
-    remove(m_poTapsets);
-}
+void SurveyTabbedDlgC::RemoveTapsetsPage() { remove(m_poTapsets); }
 
-void SurveyTabbedDlgC::RemoveAutoLogPage()
-{
-    remove(m_poAutoLog);
-}
+void SurveyTabbedDlgC::RemoveAutoLogPage() { remove(m_poAutoLog); }
 
 void SurveyTabbedDlgC::select(const GUI::DialogC* page)
 {
-    if (page) {
+    if (page)
         SelectPage(indexOf(*page));
-    }
 }
 
 void SurveyTabbedDlgC::AddTapsetsPage(TapsetsDlgC* page)
@@ -97,13 +87,12 @@ void SurveyTabbedDlgC::AddTapsetsPage(TapsetsDlgC* page)
 
 void SurveyTabbedDlgC::UpdateTapsetsPage(TapsetsConfigModelC* settings, bool hasJob)
 {
-    if (!hasJob || !settings->GetTapsetsAvailable() || CPI::HasProperty(CPI::PROP_SECOND_BRAND)) {
+    if (!hasJob || !settings->GetTapsetsAvailable() || CPI::HasProperty(CPI::PROP_SECOND_BRAND))
         RemoveTapsetsPage();
-    } else if (m_poTapsets) {
+    else if (m_poTapsets)
         m_poTapsets->RefreshTapsetDialog();
-    } else {
+    else
         AddTapsetsPage(new TapsetsDlgC(settings, m_spSurvey.get()));
-    }
 }
 
 void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
@@ -133,24 +122,21 @@ int SurveyTabbedDlgC::GetDisplayMaskSelected() const
 void SurveyTabbedDlgC::SelectDisplayMask(int mask)
 {
     const auto wanted = std::ranges::find(m_vMasks, mask, &MaskPageT::mask);
-    if (mask < 0) {
+    if (mask < 0)
         select(m_poMap);
-    } else if (wanted != m_vMasks.end()) {
+    else if (wanted != m_vMasks.end())
         select(wanted->page);
-    }
 }
 
 void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long)
 {
-    if (code != NC_DISPLAY_MASKS_CHANGED) {
+    if (code != NC_DISPLAY_MASKS_CHANGED)
         return;
-    }
     const int shown = GetDisplayMaskSelected();
     PageRedefinitionBegin();
     buildMaskPages();
-    if (shown >= 0) {
+    if (shown >= 0)
         SelectDisplayMask(shown);
-    }
     PageRedefinitionEnd();
 }
 
@@ -165,9 +151,8 @@ void SurveyTabbedDlgC::OnDialogActivated()
 {
     CPI::TemporaryArchiveC record(0, recordOfPage());
     int last = 0;
-    if (record.Load()) {
+    if (record.Load())
         record >> last;
-    }
     last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
     m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
     m_oQuickCodes.InitQuickCoding();
@@ -192,9 +177,8 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
     const bool isForCodes = pressed && m_oQuickCodes.IsQuickCodeEnabled() &&
                             !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
-    if (!isForCodes) {
+    if (!isForCodes)
         return true;
-    }
     bool passOn = true;
     if (m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);
@@ -210,15 +194,13 @@ void SurveyTabbedDlgC::OnFocusPointId(unsigned short, unsigned long)
         return page->GetPointIdCtrl() && page->GetPointIdCtrl()->SetFocus();
     };
     const auto shown = std::ranges::find(m_vMasks, GetActivePageDialog(), &MaskPageT::page);
-    if (shown != m_vMasks.end() && takesFocus(shown->page)) {
+    if (shown != m_vMasks.end() && takesFocus(shown->page))
         return;
-    }
     for (const MaskPageT& mask : m_vMasks) {
         if (mask.page->GetPointIdCtrl()) {
             select(mask.page);
-            if (takesFocus(mask.page)) {
+            if (takesFocus(mask.page))
                 return;
-            }
         }
     }
 }

@@ -3,12 +3,12 @@
 #include "TapsetKeys.h"
 
 #include "Coding/FWK_TapsetsCodeBlockPages.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_FactoryContainer.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "CPI_Archive.h"
 #include "Tokens/Coding.h"
@@ -46,9 +46,8 @@ bool TapsetsConfigModelC::LoadConfigData()
     SetDefaults();
     SetConfigLoaded(true);
     CPI::ConfigSetArchiveC record(0, SET_CODE_BLOCK);
-    if (!record.Load()) {
+    if (!record.Load())
         return true;
-    }
     bool available = false;
     bool measures = false;
     long info = 0;
@@ -75,10 +74,7 @@ bool TapsetsConfigModelC::StoreConfigData() const
     return record.Store();
 }
 
-unsigned short TapsetsConfigModelC::GetStringAttrib()
-{
-    return CodingSettings().GetStringAttrib();
-}
+unsigned short TapsetsConfigModelC::GetStringAttrib() { return CodingSettings().GetStringAttrib(); }
 
 void TapsetsConfigModelC::SetStringAttrib(unsigned short number)
 {
@@ -90,10 +86,7 @@ void TapsetsConfigModelC::SetStringAttrib(unsigned short number)
     }
 }
 
-bool TapsetsConfigModelC::IsStringAttribSelectable()
-{
-    return CodingSettings().GetLinework() != CL_Off;
-}
+bool TapsetsConfigModelC::IsStringAttribSelectable() { return CodingSettings().GetLinework() != CL_Off; }
 
 // The page of a survey
 
@@ -120,24 +113,21 @@ void TapsetsDlgC::buildKeys()
 {
     m_spSettings->LoadConfigData();
     m_poKeys = new TapsetsCodeBlockCtrlC(*m_spSettings, m_spSurvey.get(), this);
-    for (auto* key : m_poKeys->GetKeys()) {
+    for (auto* key : m_poKeys->GetKeys())
         m_oKeyObserver.Attach(key->GetSubject());
-    }
     AddCtrl(m_poKeys);
     m_poInfo =
         FactoryContainerC::CreateComboLineCtrl(m_spSettings->GetShowInfoControlType(), m_spSurvey.get(), 0);
-    if (m_poInfo) {
+    if (m_poInfo)
         AddCtrl(m_poInfo);
-    }
 }
 
 void TapsetsDlgC::RefreshTapsetDialog()
 {
     m_oKeyObserver.DetachAll();
     m_poKeys->Destroy();
-    if (m_poInfo) {
+    if (m_poInfo)
         m_poInfo->Destroy();
-    }
     buildKeys();
     RefreshControls();
 }
@@ -154,9 +144,8 @@ void TapsetsDlgC::OnDialogActivated()
 
 void TapsetsDlgC::OnDialogClosed(long code)
 {
-    if (!m_oBlocks.GetBlocks().empty()) {
+    if (!m_oBlocks.GetBlocks().empty())
         m_oBlocks.SetActiveCodeBlockId(block());
-    }
     StandardDialogC::OnDialogClosed(code);
 }
 
@@ -179,9 +168,8 @@ void TapsetsDlgC::RefreshControls()
 void TapsetsDlgC::takeStringAttribute()
 {
     const unsigned short number = TapsetsConfigModelC::GetStringAttrib();
-    if (m_oBlocks.GetBlocks().empty() || number == m_oBlocks.GetStringAttribIndex()) {
+    if (m_oBlocks.GetBlocks().empty() || number == m_oBlocks.GetStringAttribIndex())
         return;
-    }
     m_oBlocks.SetStringAttribIndex(number);
     const auto blocks = m_oBlocks.GetBlocks();
     for (size_t i = 0; i < blocks.size(); ++i) {
@@ -198,17 +186,15 @@ void TapsetsDlgC::takeStringAttribute()
 
 void TapsetsDlgC::OnCodeBlockChosen(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         RefreshControls();
-    }
 }
 
 void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
 {
     const size_t index = id - TapsetsCodeBlockCtrlC::FIRST_KEY;
-    if (index >= m_poKeys->GetKeys().size()) {
+    if (index >= m_poKeys->GetKeys().size())
         return;
-    }
     EditButtonCodesCtrlC& key = *m_poKeys->GetKeys()[index];
     if (code == GUI::BaseCtrlC::NTF_BUTTON_PRESSED) {
         StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(),
@@ -222,9 +208,8 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
 
 void TapsetsDlgC::OnChildFocusGot(long id)
 {
-    if (!SystemStateC::Instance()->IsMeasurementRunning()) {
+    if (!SystemStateC::Instance()->IsMeasurementRunning())
         m_lMeasuredKey = id;
-    }
 }
 
 /** A point that is being measured keeps its code. */
@@ -232,19 +217,14 @@ void TapsetsDlgC::StartMeasurePoint(bool measures, bool isRunning, unsigned long
 {
     const size_t key =
         (isRunning ? static_cast<size_t>(m_lMeasuredKey) : id) - TapsetsCodeBlockCtrlC::FIRST_KEY;
-    if (key < m_poKeys->GetKeys().size()) {
+    if (key < m_poKeys->GetKeys().size())
         m_poKeys->GetKeys()[key]->SetFocus();
-    }
-    if (isRunning) {
+    if (isRunning)
         ShowMsgTok(KEY_DURING_MEASUREMENT_TOK);
-    } else if (measures) {
+    else if (measures)
         FactoryContainerC::ExecuteCommand(CMD_PRESS_F1);
-    }
 }
 
-void TapsetsDlgC::OnPointStored(unsigned short, unsigned long)
-{
-    m_poKeys->MoveFocus();
-}
+void TapsetsDlgC::OnPointStored(unsigned short, unsigned long) { m_poKeys->MoveFocus(); }
 
 }  // namespace FWK

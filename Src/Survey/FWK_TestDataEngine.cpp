@@ -23,9 +23,8 @@ bool s_bEnabled = false;
 /** Replayed points are measured anew, whatever they were in the job. */
 PositionC AsMeasured(PositionC position)
 {
-    if (position.GetCoordinateClass() <= PositionC::CLASS_AVERAGED) {
+    if (position.GetCoordinateClass() <= PositionC::CLASS_AVERAGED)
         position.SetCoordinateClass(PositionC::CLASS_MEASURED);
-    }
     return position;
 }
 
@@ -54,9 +53,8 @@ public:
         auto session = s_wpRunning.lock();
         if (!session) {
             session = std::make_shared<TestSessionC>();
-            if (!session->read()) {
+            if (!session->read())
                 return nullptr;
-            }
             session->begin();
             s_wpRunning = session;
         }
@@ -71,18 +69,16 @@ private:
     bool read()
     {
         JobHelperC job;
-        if (!job.Open(StringC(L"TestData"), AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job)) {
+        if (!job.Open(StringC(L"TestData"), AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job))
             return false;
-        }
         TransactionManagerC::Read(
             [&] {
                 const ODM::DbTechnicalPointSortCriterionC byId(ODM::SO_Ascending,
                                                                ODM::DbTechnicalPointC::SC_PointId);
                 ODM::DbTechnicalPointIteratorC points;
                 ODM::DbTechnicalPointExtentC(job.GetDatabase()).Select(nullptr, &byId, points);
-                for (; points.Not_done(); points.Advance()) {
+                for (; points.Not_done(); points.Advance())
                     add(*points.GetElement());
-                }
             },
             false);
         return !m_vSamples.empty();
@@ -91,9 +87,8 @@ private:
     void add(const ODM::DbTechnicalPointC& point)
     {
         SampleT sample{AsMeasured(point.GetPosition()), {}};
-        if (!point.GetGPSMeasData(sample.data)) {
+        if (!point.GetGPSMeasData(sample.data))
             sample.data.SetTime(TimeOf(point));
-        }
         m_vSamples.push_back(std::move(sample));
     }
 
@@ -122,25 +117,17 @@ private:
     OBS::ObserverC m_oObserver{this, &TestSessionC::OnTimer};
 };
 
-void TestDataEngineC::Enable(bool enable)
-{
-    s_bEnabled = enable;
-}
+void TestDataEngineC::Enable(bool enable) { s_bEnabled = enable; }
 
-bool TestDataEngineC::IsEnabled()
-{
-    return s_bEnabled;
-}
+bool TestDataEngineC::IsEnabled() { return s_bEnabled; }
 
 bool TestDataEngineC::Start()
 {
-    if (IsRunning()) {
+    if (IsRunning())
         return false;
-    }
     m_spSession = TestSessionC::Join();
-    if (m_spSession) {
+    if (m_spSession)
         m_oObserver.Attach(m_spSession->GetSubject());
-    }
     return IsRunning();
 }
 

@@ -28,9 +28,8 @@ bool AreSeismicRecordsOn()
 {
     CPI::ConfigSetArchiveC record(0, FWK::SET_SEISMIC_RECORDING);
     bool isOn = false;
-    if (record.Load()) {
+    if (record.Load())
         record >> isOn;
-    }
     return isOn;
 }
 
@@ -46,9 +45,8 @@ AnnotationInputC::AnnotationInputC(SurveyModelC* survey) : m_oSurvey(*survey)
 /** Another survey may go on with the notes. */
 AnnotationInputC::~AnnotationInputC()
 {
-    for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
+    for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note)
         setSource(note, 0);
-    }
 }
 
 void AnnotationInputC::setSource(size_t note, unsigned long source)
@@ -74,17 +72,15 @@ void AnnotationInputC::followSettings()
 void AnnotationInputC::OnConfigChanged(unsigned short code, unsigned long item)
 {
     if ((code == 0 && (item == ITEM_ASCII_INPUT || item == CCF::NEW_CONFIG_SET)) ||
-        code == FWK::SET_SEISMIC_RECORDING) {
+        code == FWK::SET_SEISMIC_RECORDING)
         followSettings();
-    }
 }
 
 void AnnotationInputC::OnText(unsigned short, unsigned long)
 {
     CDV::ASC::AsciiInputDataT data;
-    if (Receiver()->getAsciiInputData(data) != RC_OK) {
+    if (Receiver()->getAsciiInputData(data) != RC_OK)
         return;
-    }
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
         const unsigned long control = m_oSurvey.GetAnnotationControl(note);
         // What the user entered in its place stays until the point is stored.

@@ -37,10 +37,7 @@ CSC::SVY::SurveyControllerC* Recorder()
     return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
 }
 
-void Tell(unsigned short text)
-{
-    GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
-}
+void Tell(unsigned short text) { GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS); }
 
 /** Points that store themselves have an id, a code and notes of their own. */
 SurveyModelC* NewPoints()
@@ -68,9 +65,8 @@ GpsAutoLogEngineC::GpsAutoLogEngineC(ConfigT* settings, AutoLogSurveyI* survey)
 
 GpsAutoLogEngineC::~GpsAutoLogEngineC()
 {
-    if (IsRunning()) {
+    if (IsRunning())
         GpsAutoLogEngineC::Stop(true);
-    }
 }
 
 // Start and stop
@@ -80,9 +76,8 @@ bool GpsAutoLogEngineC::Start(bool resume)
     const bool started = m_spSettings->IsStoredByReceiver() ? startRecorder() : AutoLogEngineC::Start(resume);
     if (started) {
         m_bQualityExceeded = false;
-        if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled()) {
+        if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled())
             m_oTestData.Start();
-        }
         m_oTimer.SetTimer(TIMER_TICKS, TIMER_TICKS);
     }
     return started;
@@ -97,28 +92,25 @@ void GpsAutoLogEngineC::Stop(bool keepOffsets)
 
 void GpsAutoLogEngineC::OnConfigChanged(unsigned short change, unsigned long data)
 {
-    if (change == ConfigT::NC_ON_AUTO_LOG_STORE_KIND_CHANGED && IsRunning()) {
+    if (change == ConfigT::NC_ON_AUTO_LOG_STORE_KIND_CHANGED && IsRunning())
         Stop(false);
-    }
     AutoLogEngineC::OnConfigChanged(change, data);
 }
 
 void GpsAutoLogEngineC::StoreNextPosition()
 {
-    if (m_bRecorderLogs) {
+    if (m_bRecorderLogs)
         UTL_CHECK(Recorder()->SetNextManualAutoPoint(RECORDER, true) == RC_OK);
-    } else {
+    else
         AutoLogEngineC::StoreNextPosition();
-    }
 }
 
 // The recorder of the receiver
 
 bool GpsAutoLogEngineC::startRecorder()
 {
-    if (IsRunning() || !hasPointId()) {
+    if (IsRunning() || !hasPointId())
         return false;
-    }
     if (Recorder()->startAutoLogging(RECORDER) != RC_OK) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
         return false;
@@ -147,28 +139,24 @@ void GpsAutoLogEngineC::stopRecorder()
 void GpsAutoLogEngineC::showRecorderState()
 {
     unsigned long count = 0;
-    if (UTL_CHECK(Recorder()->getAutoLoggingStatus(RECORDER, count) == RC_OK)) {
+    if (UTL_CHECK(Recorder()->getAutoLoggingStatus(RECORDER, count) == RC_OK))
         points().SetAutoStoredPointsCount(count);
-    }
     StringC id;
-    if (m_upIdGenerator->GetCurrentPtID(id, nullptr) && id != points().GetPointId()) {
+    if (m_upIdGenerator->GetCurrentPtID(id, nullptr) && id != points().GetPointId())
         points().SetPointId(id);
-    }
 }
 
 void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
 {
     constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2;
-    if (!m_bRecorderLogs) {
+    if (!m_bRecorderLogs)
         return;
-    }
     if (event == QUALITY_EXCEEDED) {
         onQualityExceeded();
     } else if (event == POINT_STORED) {
         m_bQualityExceeded = false;
-        if (settings().beep == ConfigT::BB_PointStored) {
+        if (settings().beep == ConfigT::BB_PointStored)
             beep(m_oPointBeeps);
-        }
     } else if (event == NO_POINT) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
     }
@@ -188,27 +176,23 @@ void GpsAutoLogEngineC::onQualityExceeded()
     m_bQualityExceeded = true;
     Tell(AUTO_QUALITY_TOK);
     // With other conditions the timer beeps.
-    if (settings().beep == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time) {
+    if (settings().beep == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time)
         beep(m_oPointBeeps);
-    }
 }
 
 void GpsAutoLogEngineC::beep(BSS::TIM::RateC& rate) const
 {
-    if (rate.isNextSample(BSS::TIM::SysTimeC::getSysTime())) {
+    if (rate.isNextSample(BSS::TIM::SysTimeC::getSysTime()))
         RSC::Beep(RSC::BEEP_AUTO_POINT);
-    }
 }
 
 void GpsAutoLogEngineC::OnTimer(unsigned short, unsigned long)
 {
     if (m_bQualityExceeded && settings().beep == ConfigT::BB_QualityExceeded &&
-        settings().condition != ConfigT::ALC_Time) {
+        settings().condition != ConfigT::ALC_Time)
         beep(m_oQualityBeeps);
-    }
-    if (m_bRecorderLogs) {
+    if (m_bRecorderLogs)
         showRecorderState();
-    }
 }
 
 // Positions
@@ -245,17 +229,15 @@ unsigned long GpsAutoLogEngineC::GetMeasTime(unsigned short handle) const
 
 void GpsAutoLogEngineC::OnMeasEvent(unsigned short handle, unsigned long error)
 {
-    if (m_oTestData.IsRunning()) {
+    if (m_oTestData.IsRunning())
         return;
-    }
     if (!error && handle != CSC::CommonStatusControllerC::NO_POSITION) {
         takePosition(handle);
         return;
     }
     Tell(AUTO_NO_POSITION_TOK);
-    if (std::exchange(m_bStoreNext, false)) {
+    if (std::exchange(m_bStoreNext, false))
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
-    }
 }
 
 void GpsAutoLogEngineC::takePosition(unsigned short handle)
@@ -265,9 +247,8 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
     SDI::GPSMeasDataC data;
     if (read(handle, position, data) && position.GetNumOfDimensions() == WITH_HEIGHT &&
         position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&
-        timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL) {
+        timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL)
         OnNewMeasurement(handle);
-    }
 }
 
 GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
@@ -295,12 +276,10 @@ GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
     results.SetApplication(GetApplication());
     results.SetTimeStamp(stamp.getDays());
     results.EnableUnknownBsPointCheck(false);
-    if (!results.Store()) {
+    if (!results.Store())
         return SR_Failed;
-    }
-    if (settings().beep == ConfigT::BB_PointStored) {
+    if (settings().beep == ConfigT::BB_PointStored)
         beep(m_oPointBeeps);
-    }
     const StoreResultT result = AddStoredPoint(results.GetTechPointRef());
     if (!m_upIdGenerator->GenerateNextPointIdAfterStore()) {
         points().FocusPointId();

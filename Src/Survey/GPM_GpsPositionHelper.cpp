@@ -14,10 +14,7 @@ CSC::CommonStatusControllerC* Receiver()
 
 }  // namespace
 
-void GpsPositionHelperC::Start()
-{
-    m_oObserver.AttachHandle(Receiver()->getUserPositionSubject());
-}
+void GpsPositionHelperC::Start() { m_oObserver.AttachHandle(Receiver()->getUserPositionSubject()); }
 
 bool GpsPositionHelperC::GetUserPosition(unsigned short code, unsigned long data, SDI::PositionC& position,
                                          SDI::GPSMeasDataC& measData)

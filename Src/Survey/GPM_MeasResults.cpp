@@ -25,9 +25,8 @@ constexpr std::pair<int, const char*> RECEIVERS[] = {
 std::string ReceiverCode(BSS::HAL::CommonNvRamControllerC& memory)
 {
     std::uint16_t type = 0;
-    if (memory.getSensorType(type) != RC_OK) {
+    if (memory.getSensorType(type) != RC_OK)
         return "";
-    }
     const auto* const known =
         std::ranges::find(RECEIVERS, int{type}, [](const auto& receiver) { return receiver.first; });
     return known == std::end(RECEIVERS) ? "Unknwn" : known->second;
@@ -67,9 +66,8 @@ bool MeasResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated)
         UTL_CHECK(engine->saveNewExtSensorData(weather) == RC_OK);
     }
     point->SetGPSMeasData(survey().GetMeasData());
-    if (!GetApplication().IsNull()) {
+    if (!GetApplication().IsNull())
         ODM::DbApplicationRefC(GetApplication())->ModifyLinkedObjectStatus(LINKED_TO_GNSS_POINT, 0);
-    }
     return true;
 }
 

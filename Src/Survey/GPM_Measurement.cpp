@@ -3,8 +3,6 @@
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
-#include "Settings/FWK_ConfigGpsQualityControl.h"
-#include "Settings/FWK_TandemItem.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
@@ -15,6 +13,8 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -57,25 +57,13 @@ constexpr unsigned long BOX_STOP_WITHOUT_RESULT = 1726;
 constexpr unsigned long BOX_JOB_NOT_READ = 7782;
 constexpr unsigned long BOX_APPLICATION_NOT_STORED = 7783;
 
-CSC::CommonSystemControllerC* System()
-{
-    return CMN::CommonSystemAccessorC::getCommonSystemController();
-}
+CSC::CommonSystemControllerC* System() { return CMN::CommonSystemAccessorC::getCommonSystemController(); }
 
-CSC::CommonStatusControllerC* Receiver()
-{
-    return System()->getCommonStatusController();
-}
+CSC::CommonStatusControllerC* Receiver() { return System()->getCommonStatusController(); }
 
-SurveyControllerC* Engine()
-{
-    return System()->getSurveyController();
-}
+SurveyControllerC* Engine() { return System()->getSurveyController(); }
 
-bool IsTotalStation()
-{
-    return FWK::AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
-}
+bool IsTotalStation() { return FWK::AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS; }
 
 void Tell(unsigned long number, unsigned short text)
 {
@@ -121,9 +109,8 @@ MeasurementGpsC::MeasurementGpsC()
 
 MeasurementGpsC::~MeasurementGpsC()
 {
-    if (m_poStopQuestion) {
+    if (m_poStopQuestion)
         m_poStopQuestion->AbortExecute();
-    }
 }
 
 void MeasurementGpsC::SetSurveyModel(SurveyModelC* survey)
@@ -135,17 +122,15 @@ void MeasurementGpsC::SetSurveyModel(SurveyModelC* survey)
 
 FWK::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
 {
-    if (!m_upIds) {
+    if (!m_upIds)
         m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, m_spSurvey.get());
-    }
     return m_upIds.get();
 }
 
 bool MeasurementGpsC::IsPointIdEmpty()
 {
-    if (m_spSurvey->IsPointIdTimeAndDateView() || !m_spSurvey->GetPointId().IsEmpty()) {
+    if (m_spSurvey->IsPointIdTimeAndDateView() || !m_spSurvey->GetPointId().IsEmpty())
         return false;
-    }
     FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
     m_spSurvey->FocusPointId();
     return true;
@@ -160,9 +145,8 @@ bool MeasurementGpsC::isTandem() const
 
 void MeasurementGpsC::SetSurveyState(SurveyStateT state)
 {
-    if (state == GetSurveyState()) {
+    if (state == GetSurveyState())
         return;
-    }
     m_spSurvey->SetSurveyState(state);
     if (state == SS_Ready) {
         dropOccupation();
@@ -193,9 +177,8 @@ bool MeasurementGpsC::isTimed() const
 
 void MeasurementGpsC::proposeStartTime()
 {
-    if (isTimed()) {
+    if (isTimed())
         m_spSurvey->SetStartTime(NextLocalMinute());
-    }
 }
 
 void MeasurementGpsC::dropOccupation()
@@ -218,12 +201,10 @@ void MeasurementGpsC::ActivateMeasurement()
         m_oActive.Attach(m_oInclineTimer.GetSubject(), this, &MeasurementGpsC::OnPeriodicInclineValidation);
         m_oInclineTimer.SetTimer(TICKS_INCLINE, TICKS_INCLINE);
     }
-    if (FWK::SensorManagerC::IsBackGroundLogging()) {
+    if (FWK::SensorManagerC::IsBackGroundLogging())
         FWK::SensorManagerC::StopBackgroundLogging();
-    }
-    if (!m_bReference) {
+    if (!m_bReference)
         readAntennaHeights();
-    }
     m_oSamples.setRate(SAMPLE_PERIOD);
     m_oSamples.reset();
     const bool isReplay = FWK::TestDataEngineC::IsEnabled() && m_oTestData.Start();
@@ -242,9 +223,8 @@ void MeasurementGpsC::ActivateMeasurement()
     // Occupations need it also while the positions come from a job.
     m_oSensor.Activate();
     const bool begins = m_bReference || m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoOccupy;
-    if (!begins || !StartOccupation()) {
+    if (!begins || !StartOccupation())
         SetSurveyState(SS_Ready);
-    }
 }
 
 void MeasurementGpsC::DeactivateMeasurement()
@@ -258,27 +238,23 @@ void MeasurementGpsC::DeactivateMeasurement()
     m_oTick.KillTimer();
     const SurveyStateT state = GetSurveyState();
     dropOccupation();
-    if ((state == SS_Occupying || state == SS_Occupied) && !m_bReference) {
+    if ((state == SS_Occupying || state == SS_Occupied) && !m_bReference)
         SaveCanceledPointToMdb();
-    }
     m_oTestData.Stop();
     m_oSensor.SetMeasurementState(false);
     m_oSensor.Deactivate();
     m_upReferenceStation.reset();
     m_upNotes.reset();
     m_bHasPosition = m_bNoPositionShown = false;
-    if (m_spSurvey) {
+    if (m_spSurvey)
         m_spSurvey->SetSurveyState(SS_Inactive);
-    }
 }
 
 void MeasurementGpsC::readAntennaHeights()
 {
     CCF::AntennaConfigC antenna;
-    if (FWK::GetItem<CCF::TandemAntennaConfigC>(antenna, GetHaloUsage() != ModelC::HU_Receiver, {}) !=
-        RC_OK) {
+    if (FWK::GetItem<CCF::TandemAntennaConfigC>(antenna, GetHaloUsage() != ModelC::HU_Receiver, {}) != RC_OK)
         antenna = {};
-    }
     const auto before = std::exchange(m_oAntenna, antenna);
     SDI::GPSAntHeightC height;
     if (!before || before->defaultAntennaHeight != antenna.defaultAntennaHeight ||
@@ -296,9 +272,8 @@ void MeasurementGpsC::readAntennaHeights()
 void MeasurementGpsC::TellJob()
 {
     FWK::JobHelperC job;
-    if (!job.Open(FWK::JobHelperC::JUT_MeasJob)) {
+    if (!job.Open(FWK::JobHelperC::JUT_MeasJob))
         return;
-    }
     FWK::TransactionManagerC transaction;
     try {
         transaction.BeginRead();
@@ -325,9 +300,8 @@ bool MeasurementGpsC::IsMeasEngineAttached()
 
 bool MeasurementGpsC::checkCompensator(bool tell)
 {
-    if (!isTandem() || std::exchange(m_bInclineBusy, true)) {
+    if (!isTandem() || std::exchange(m_bInclineBusy, true))
         return true;
-    }
     const auto station = FWK::ChildrenCommandC::OfTotalStation();
     const bool stands = !station || station->CheckCompensator(tell);
     m_bInclineBusy = false;
@@ -336,9 +310,8 @@ bool MeasurementGpsC::checkCompensator(bool tell)
 
 bool MeasurementGpsC::canOccupy()
 {
-    if (!checkCompensator(true)) {
+    if (!checkCompensator(true))
         return false;
-    }
     m_spSurvey->SetOccupyTimeStamp(0);
     if (!IsMeasEngineAttached()) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
@@ -349,30 +322,25 @@ bool MeasurementGpsC::canOccupy()
 
 std::optional<SDI::GPSTimeC> MeasurementGpsC::timeOfStart() const
 {
-    if (!isTimed()) {
+    if (!isTimed())
         return SDI::GPSTimeC();
-    }
     BSS::TIM::YmdhmsC now;
     now.getCurrentTime();
     BSS::TIM::GpsC start(m_spSurvey->GetStartTime().GetTotal(), BSS::TIM::TIMEBASE_LOCAL);
-    if (now > start || !UTL_CHECK(start.toTimeBase(BSS::TIM::TIMEBASE_GPS))) {
+    if (now > start || !UTL_CHECK(start.toTimeBase(BSS::TIM::TIMEBASE_GPS)))
         return std::nullopt;
-    }
     return SDI::GPSTimeC(start);
 }
 
 std::unique_ptr<OccupationC> MeasurementGpsC::createOccupation() const
 {
     const unsigned long modifier = m_spSurvey->GetSurveyModifier();
-    if (m_bReference) {
+    if (m_bReference)
         return createReference();
-    }
-    if (modifier & ModelC::SM_NextEpoch) {
+    if (modifier & ModelC::SM_NextEpoch)
         return std::make_unique<TTPOccupationC>();
-    }
-    if (modifier & ModelC::SM_Instantaneous) {
+    if (modifier & ModelC::SM_Instantaneous)
         return std::make_unique<InstantOccupationC>();
-    }
     auto occupation = std::make_unique<NormalOccupationC>();
     SettingsOf(*m_spSurvey).initNormalOccupation(*occupation);
     return occupation;
@@ -389,9 +357,8 @@ std::unique_ptr<OccupationC> MeasurementGpsC::createReference() const
     bool hasPoint = false;
     FWK::TransactionManagerC::Read([&] {
         const ODM::DbTechnicalPointC* const point = m_spSurvey->GetPointRef().Ptr();
-        if (!point) {
+        if (!point)
             return;
-        }
         const std::string id = point->GetAbstractPoint()->GetPointId().ToNarrow();
         RefCMRExtraInfoT info;
         std::snprintf(info.shortName, sizeof info.shortName, "%s", id.c_str());
@@ -406,9 +373,8 @@ std::unique_ptr<OccupationC> MeasurementGpsC::createReference() const
 
 bool MeasurementGpsC::StartOccupation()
 {
-    if (!canOccupy()) {
+    if (!canOccupy())
         return false;
-    }
     const auto time = timeOfStart();
     if (!time) {
         BecomeReady();
@@ -427,21 +393,17 @@ bool MeasurementGpsC::StartOccupation(unsigned long duration, bool autoStop)
 {
     const auto* const properties =
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getSensorTypeProperties();
-    if (FWK::AskCommand(FWK::CMD_ASK_TANDEM) == 1 && !properties->hasRawDataLogging(0)) {
+    if (FWK::AskCommand(FWK::CMD_ASK_TANDEM) == 1 && !properties->hasRawDataLogging(0))
         return false;
-    }
-    if (!canOccupy()) {
+    if (!canOccupy())
         return false;
-    }
     auto occupation = std::make_unique<NormalOccupationC>();
-    if (duration > 0 && autoStop) {
+    if (duration > 0 && autoStop)
         occupation->setIndicatorTime(duration);
-    }
     occupation->setAutoStop(autoStop);
     const bool begun = begin(std::move(occupation), {});
-    if (!begun) {
+    if (!begun)
         BecomeReady();
-    }
     return begun;
 }
 
@@ -449,9 +411,8 @@ bool MeasurementGpsC::begin(std::unique_ptr<OccupationC> occupation, const SDI::
 {
     dropOccupation();
     if (!occupation || Engine()->attachOccupation(occupation.get()) != RC_OK ||
-        occupation->startAt(time) != RC_OK) {
+        occupation->startAt(time) != RC_OK)
         return false;
-    }
     m_upOccupation = std::move(occupation);
     m_oDoneObserver.AttachHandle(m_upOccupation->getDoneSubject());
     m_spSurvey->SetOccupyTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
@@ -461,12 +422,10 @@ bool MeasurementGpsC::begin(std::unique_ptr<OccupationC> occupation, const SDI::
 
 bool MeasurementGpsC::StopOccupation()
 {
-    if (!m_upOccupation) {
+    if (!m_upOccupation)
         return false;
-    }
-    if (m_upOccupation->stop(false) == RC_OK) {
+    if (m_upOccupation->stop(false) == RC_OK)
         return true;
-    }
     if (isTimed()) {
         giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
         return false;
@@ -479,18 +438,16 @@ bool MeasurementGpsC::StopOccupation()
         m_poStopQuestion = &question;
         const unsigned long answer = question.Execute();
         m_poStopQuestion = nullptr;
-        if (answer != GUI::MessageDialogC::MR_YES || !m_upOccupation) {
+        if (answer != GUI::MessageDialogC::MR_YES || !m_upOccupation)
             return answer != GUI::MessageDialogC::MR_NO;
-        }
     }
     return m_upOccupation->stop(true) == RC_OK;
 }
 
 bool MeasurementGpsC::AbortOccupation()
 {
-    if (!m_upOccupation) {
+    if (!m_upOccupation)
         return false;
-    }
     const bool stopped = m_upOccupation->stop(true) == RC_OK;
     dropOccupation();
     return stopped;
@@ -498,9 +455,8 @@ bool MeasurementGpsC::AbortOccupation()
 
 void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
 {
-    if (!m_upOccupation) {
+    if (!m_upOccupation)
         return;
-    }
     m_spSurvey->OnOccupationChanged();
     m_spSurvey->OnTimeChanged();
     m_spSurvey->SetInitOccupation(false);
@@ -510,19 +466,16 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
     }
     m_oDoneObserver.Detach();
     Engine()->detachOccupation(m_upOccupation.get());
-    if (m_bReference) {
+    if (m_bReference)
         return;
-    }
     if (reason != OccupationC::DONE_FINISHED) {
         giveUp(BOX_NO_RESULT, OCCUPATION_BROKEN_OFF_TOK);
         return;
     }
-    if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous)) {
+    if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous))
         RSC::Beep(RSC::BEEP_DONE);
-    }
-    if (takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore) {
+    if (takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore)
         Store();
-    }
 }
 
 bool MeasurementGpsC::takeResult()
@@ -548,10 +501,7 @@ bool MeasurementGpsC::takeResult()
     return true;
 }
 
-bool MeasurementGpsC::SaveCanceledPointToMdb()
-{
-    return Engine()->saveCanceledPointToMdb(RECORDER) == RC_OK;
-}
+bool MeasurementGpsC::SaveCanceledPointToMdb() { return Engine()->saveCanceledPointToMdb(RECORDER) == RC_OK; }
 
 // Storing
 
@@ -597,13 +547,11 @@ bool MeasurementGpsC::Store()
         return false;
     }
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_oResults.Store()) {
+    if (!m_oResults.Store())
         return false;
-    }
     OnPointWaits(false);
-    if (m_spSurvey->GetBeepOnStore()) {
+    if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
-    }
     BecomeReady();
     return true;
 }
@@ -614,9 +562,8 @@ bool MeasurementGpsC::CheckCQLimit(const SDI::PositionC& position)
     const ControlC& control = *ControlC::Instance();
     const int kinds[] = {0, SDI::PositionC::CQ_POSITION, SDI::PositionC::CQ_HEIGHT, SDI::PositionC::CQ_BOTH};
     float quality = -1;
-    if (control.GetCQControl() != ControlC::CQ_Off) {
+    if (control.GetCQControl() != ControlC::CQ_Off)
         position.CalculateCQ(kinds[control.GetCQControl()], quality);
-    }
     const auto limit = static_cast<float>(control.GetCQMaximum());
     return !(quality >= limit) ||
            FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_QUALITY_EXCEEDED, 0, double{limit}, double{quality})) !=
@@ -627,25 +574,20 @@ bool MeasurementGpsC::HandleEndSurvey()
 {
     const unsigned long modifier = m_spSurvey->GetSurveyModifier();
     const bool ends = modifier & (ModelC::SM_EndSurvey | ModelC::SM_EndSurveyAndOff);
-    if (ends && CheckCompleteReferenceData()) {
+    if (ends && CheckCompleteReferenceData())
         CloseSurvey(!(modifier & ModelC::SM_EndSurvey));
-    }
     return ends;
 }
 
-bool MeasurementGpsC::CheckCompleteReferenceData()
-{
-    return ReferenceStationC::CheckComplete();
-}
+bool MeasurementGpsC::CheckCompleteReferenceData() { return ReferenceStationC::CheckComplete(); }
 
 ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const StringC& name, unsigned long domain,
                                                           unsigned long number,
                                                           const SDI::VersionInfoC& version)
 {
     FWK::JobHelperC job;
-    if (!job.Open(FWK::JobHelperC::JUT_MeasJob)) {
+    if (!job.Open(FWK::JobHelperC::JUT_MeasJob))
         return {};
-    }
     try {
         FWK::TransactionManagerC transaction;
         transaction.Begin(true, false);
@@ -655,9 +597,8 @@ ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const StringC& name, u
         application->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
         application->SetModificationTime(application->GetCreationTime());
         application->ModifyApplicationInfoFlag(1, 0);
-        if (const auto station = FWK::ChildrenCommandC::OfTotalStation()) {
+        if (const auto station = FWK::ChildrenCommandC::OfTotalStation())
             application->SetInstrumentInfo(station->GetInstrumentInfoRef());
-        }
         transaction.Commit();
         return application;
     } catch (const ODM::DbErrorC& error) {
@@ -668,15 +609,9 @@ ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const StringC& name, u
 
 // Ambiguities
 
-void MeasurementGpsC::InitAmbKinematic()
-{
-    UTL_CHECK(Engine()->restartKinematicAmbInit() == RC_OK);
-}
+void MeasurementGpsC::InitAmbKinematic() { UTL_CHECK(Engine()->restartKinematicAmbInit() == RC_OK); }
 
-void MeasurementGpsC::InitAmbStatic()
-{
-    beginInitialisation(std::make_unique<StaticAmbInitOccupationC>());
-}
+void MeasurementGpsC::InitAmbStatic() { beginInitialisation(std::make_unique<StaticAmbInitOccupationC>()); }
 
 void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC& position, unsigned long pointUniqueId)
 {
@@ -706,18 +641,16 @@ void MeasurementGpsC::ShowMsgLine(unsigned short token)
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {
     // The position of the occupation waits to be stored.
-    if (GetSurveyState() == SS_Occupied) {
+    if (GetSurveyState() == SS_Occupied)
         return;
-    }
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
     if (m_oTestData.IsRunning()) {
         m_oTestData.GetPosition(position, data);
     } else if (Receiver()->getPosition(Receiver()->getPositionHandleLast(0), &position, &data) == RC_OK) {
         m_bNoPositionShown = false;
-        if (!m_oSamples.isNextSample((data.GetTime() + data.GetOccupationTime()).GetTotal())) {
+        if (!m_oSamples.isNextSample((data.GetTime() + data.GetOccupationTime()).GetTotal()))
             return;
-        }
         m_spSurvey->SetStaticEpochs(data.GetStaticEpochs());
         m_spSurvey->SetLatency(data.GetLatency());
     } else if (std::exchange(m_bNoPositionShown, true)) {
@@ -741,19 +674,16 @@ void MeasurementGpsC::OnTimerTick(unsigned short, unsigned long)
 
 void MeasurementGpsC::OnConfigChanged(unsigned short code, unsigned long item)
 {
-    if (code != 0 || !m_spSurvey) {
+    if (code != 0 || !m_spSurvey)
         return;
-    }
     const bool isNewSet = item == CCF::NEW_CONFIG_SET;
     if (isNewSet || item == ITEM_OCCUPATION || item == ITEM_TANDEM_OCCUPATION) {
         m_spSurvey->LoadSurveyModifierFromConfig();
-        if (GetSurveyState() == SS_Ready) {
+        if (GetSurveyState() == SS_Ready)
             proposeStartTime();
-        }
     }
-    if (isNewSet || item == ITEM_ANTENNA) {
+    if (isNewSet || item == ITEM_ANTENNA)
         readAntennaHeights();
-    }
     m_spSurvey->OnTimeChanged();
 }
 

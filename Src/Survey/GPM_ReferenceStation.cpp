@@ -54,18 +54,16 @@ StationT RecordOf(const CDV::REL::RefStationDataT& data)
 ReferenceStationC::ReferenceStationC()
 {
     m_oObserver.AttachHandle(Receiver()->getRefStationDataSubject());
-    if (AreCorrectionsConfigured()) {
+    if (AreCorrectionsConfigured())
         OnRefStationData(0, 0);
-    }
 }
 
 void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
 {
     SDI::PositionC position;
     CDV::REL::RefStationDataT data;
-    if (code == EVENT_NO_CHANGE || Receiver()->getRefStationData(position, data) != RC_OK) {
+    if (code == EVENT_NO_CHANGE || Receiver()->getRefStationData(position, data) != RC_OK)
         return;
-    }
     StringC pointId(std::string(data.name, strnlen(data.name, FWK::DBCommonFunctionsC::POINT_ID_LENGTH)));
     unsigned long uniqueId = 0;
     if (pointId.IsEmpty()) {
@@ -75,9 +73,8 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
     FWK::JobHelperC job;
     if (job.Open(FWK::JobHelperC::JUT_MeasJob) &&
         FWK::DBCommonFunctionsC::ManageGpsReferenceStation(position, RecordOf(data), job.GetDatabase(),
-                                                           pointId, uniqueId)) {
+                                                           pointId, uniqueId))
         Receiver()->setReferenceDbInfo(data.stationNumber, uniqueId, pointId.ToNarrow().c_str());
-    }
 }
 
 bool ReferenceStationC::CheckComplete()
@@ -85,9 +82,8 @@ bool ReferenceStationC::CheckComplete()
     SDI::PositionC position;
     CDV::REL::RefStationDataT data;
     if (!AreCorrectionsConfigured() || Receiver()->getRefStationData(position, data) != RC_OK ||
-        data.name[0] != 0) {
+        data.name[0] != 0)
         return true;
-    }
     FWK::UnknownBsPointCheckLockC lock;
     lock.Activate();
     return FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_REFERENCE_INCOMPLETE)) != GUI::MessageDialogC::MR_NO;

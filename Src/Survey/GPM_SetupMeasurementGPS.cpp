@@ -16,10 +16,7 @@ namespace {
 
 constexpr unsigned long ITEM_RAW_DATA = 2210;
 
-bool HasReceiverSurvey()
-{
-    return CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
-}
+bool HasReceiverSurvey() { return CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES); }
 
 /** Puts the item of the active set into force; false when it cannot be read. */
 template <class Item>
@@ -69,16 +66,14 @@ void SetupMeasurmentGPSC::SetSurveyModel(SurveyModelC* survey)
 
 void SetupMeasurmentGPSC::UpdateDisplay(SurveyStateT state)
 {
-    if (m_poUpdate) {
+    if (m_poUpdate)
         m_poUpdate->Notify(0, state);
-    }
 }
 
 void SetupMeasurmentGPSC::ActivateMeasurement()
 {
-    if (HasReceiverSurvey()) {
+    if (HasReceiverSurvey())
         Use<CCF::TandemRawDataLogConfigC>();
-    }
     Use<CCF::TandemAntennaConfigC>();
     MeasurementGpsC::ActivateMeasurement();
 }
@@ -86,9 +81,8 @@ void SetupMeasurmentGPSC::ActivateMeasurement()
 void SetupMeasurmentGPSC::DeactivateMeasurement()
 {
     MeasurementGpsC::DeactivateMeasurement();
-    if (!FWK::SensorManagerC::IsBackGroundLogging()) {
+    if (!FWK::SensorManagerC::IsBackGroundLogging())
         UseSettingsOfReceiver();
-    }
 }
 
 bool SetupMeasurmentGPSC::StopOccupation()
@@ -117,11 +111,10 @@ bool SetupMeasurmentGPSC::CheckCQLimit(const SDI::PositionC& position)
 
 void SetupMeasurmentGPSC::StopLogging()
 {
-    if (EndOccupation()) {
+    if (EndOccupation())
         finishInBackground();
-    } else {
+    else
         AbortOccupation();
-    }
 }
 
 void SetupMeasurmentGPSC::OnOccupationDone(unsigned short reason, unsigned long data)
@@ -155,9 +148,7 @@ void SetupMeasurmentGPSC::finishInBackground()
 
 void FWK::SensorManagerC::StopBackgroundLogging()
 {
-    if (auto* const measurement = IsBackGroundLogging() ? GPM::SetupMeasurmentGPSC::GetInstance() : nullptr) {
+    if (auto* const measurement = IsBackGroundLogging() ? GPM::SetupMeasurmentGPSC::GetInstance() : nullptr)
         measurement->StopLogging();
-    }
     SetBackGroundLoggingStatus(false);
 }
-

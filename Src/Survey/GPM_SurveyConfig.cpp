@@ -46,11 +46,10 @@ bool SurveyConfigControllerGpsC::LoadConfigData()
 void SurveyConfigControllerGpsC::OnF1Pressed()
 {
     GUI::BaseCtrlC* bad = nullptr;
-    if (GetTabbedDialog()->ValidateInput(bad) == GUI::InputValidationC::RES_Valid) {
+    if (GetTabbedDialog()->ValidateInput(bad) == GUI::InputValidationC::RES_Valid)
         Close(EC_KEY_CONT);
-    } else if (bad) {
+    else if (bad)
         UTL_CHECK(bad->SetFocus());
-    }
 }
 
 }  // namespace GPM

@@ -3,6 +3,7 @@
 #include "NearestPoint.h"
 #include "WaitingPoints.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
@@ -11,7 +12,6 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "DataManagement/FWK_AveragePages.h"
 #include "Survey/FWK_Survey.h"
 
 #include "CCF_Configurator.h"
@@ -40,15 +40,9 @@ constexpr unsigned long DOMAIN_SURVEY = 3;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
-void Tell(const StringC& text)
-{
-    GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS);
-}
+void Tell(const StringC& text) { GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS); }
 
-CCF::CommonConfiguratorC& Configurator()
-{
-    return *CMN::CommonSystemAccessorC::getCommonConfigurator();
-}
+CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 SDI::VersionInfoC SystemVersion()
 {
@@ -78,9 +72,8 @@ void SurveyBaseControllerGpsC::OnInitController()
     const StringC shownId = GetModel()->GetPointId();
     const auto mode = GetModel()->GetPointIdMode();
     m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
-    if (m_bManagesIds) {
+    if (m_bManagesIds)
         m_oMeasurement.GetIdGenerator()->GenerateFirstPointId();
-    }
     if (!shownId.IsEmpty()) {
         // The survey of a total station goes on with the id that it shows.
         GetModel()->SetPointIdMode(mode);
@@ -119,9 +112,8 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     m_oPhone.UseRealTimeConfigForPort();
     const auto waiting = FindWaitingPoint(m_sJob);
     m_oMeasurement.ActivateMeasurement();
-    if (waiting) {
+    if (waiting)
         showWaiting(*waiting);
-    }
     startAutoLogging();
     ControllerC::OnControllerActivated();
 }
@@ -144,13 +136,11 @@ void SurveyBaseControllerGpsC::showTitle()
 void SurveyBaseControllerGpsC::OnControllerClosed(long code)
 {
     m_oObservers.DetachAll();
-    if (m_upAutoLog && m_upAutoLog->IsRunning()) {
+    if (m_upAutoLog && m_upAutoLog->IsRunning())
         m_upAutoLog->Stop(false);
-    }
     finishPoint();
-    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected()) {
+    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected())
         m_oPhone.Disconnect();
-    }
     m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);
     m_oMeasurement.DeactivateMeasurement();
@@ -167,19 +157,17 @@ bool SurveyBaseControllerGpsC::isWholeSurvey()
 
 bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 {
-    if (!ask || !MapControllerC::ConfirmClose(ask)) {
+    if (!ask || !MapControllerC::ConfirmClose(ask))
         return !ask;
-    }
     switch (m_oMeasurement.GetSurveyState()) {
     case SS_Occupying:
         Tell(StringC(0, STOP_FIRST_TOK));
         return false;
     case SS_Occupied:
-        if (FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT)) == GUI::MessageDialogC::MR_YES) {
+        if (FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT)) == GUI::MessageDialogC::MR_YES)
             m_oMeasurement.Store();
-        } else {
+        else
             m_oMeasurement.DiscardPoint();
-        }
         return false;
     default:
         return (!isWholeSurvey() ||
@@ -193,9 +181,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
 {
     GMP::Point3DC place;
-    if (!FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place)) {
+    if (!FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place))
         return;
-    }
     GetMapDialog()->GetTrackLayer()->MoveRover(place);
     GetMapDialog()->GetMapView()->RedrawChanges();
 }
@@ -211,18 +198,16 @@ void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
 {
     GMP::Point3DC place;
-    if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place)) {
+    if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place))
         Center(place);
-    }
 }
 
 void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long data)
 {
-    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED) {
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
         OpenCloseAllSelectedLinesAreas();
-    } else {
+    else
         MapControllerC::OnEventArrived(code, data);
-    }
 }
 
 // Points that wait
@@ -241,9 +226,8 @@ void SurveyBaseControllerGpsC::KeepPoint(bool waits)
 void SurveyBaseControllerGpsC::finishPoint()
 {
     const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_YES, true);
-    if (m_oMeasurement.EndOccupation() && m_oJob.IsOpen()) {
+    if (m_oMeasurement.EndOccupation() && m_oJob.IsOpen())
         m_oMeasurement.Store();
-    }
 }
 
 void SurveyBaseControllerGpsC::showWaiting(const WaitingPointT& point)
@@ -301,27 +285,23 @@ void SurveyBaseControllerGpsC::updateAutoLogPage()
 void SurveyBaseControllerGpsC::startAutoLogging()
 {
     if (m_upAutoLog && !m_upAutoLog->IsRunning() &&
-        m_spConfig->GetAutoPntsConfigModel()->IsAutoStartEnabled()) {
+        m_spConfig->GetAutoPntsConfigModel()->IsAutoStartEnabled())
         UTL_CHECK(m_upAutoLog->Start(false));
-    }
 }
 
 void SurveyBaseControllerGpsC::OnAutoPntsConfigChanged(unsigned short change, unsigned long)
 {
-    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED) {
+    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED)
         updateAutoLogPage();
-    }
     if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED ||
-        change == ConfigT::NC_ON_AUTO_LOG_AUTO_START_CHANGED) {
+        change == ConfigT::NC_ON_AUTO_LOG_AUTO_START_CHANGED)
         startAutoLogging();
-    }
 }
 
 void SurveyBaseControllerGpsC::ShowConfigPanel()
 {
-    if (!GetController(CTL_SurveyConfig)) {
+    if (!GetController(CTL_SurveyConfig))
         AddController(CTL_SurveyConfig, new SurveyConfigControllerGpsC(m_spConfig.get()));
-    }
     SetActiveController(CTL_SurveyConfig);
 }
 
@@ -330,9 +310,8 @@ void SurveyBaseControllerGpsC::ShowConfigPanel()
 void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 {
     ResetFunctionKeys();
-    if (state == SS_Inactive) {
+    if (state == SS_Inactive)
         return;
-    }
     setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
     const unsigned short averaging = FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults());
     setKey(KEY_SHIFT_F2, averaging ? averaging : CONF_TOK);
@@ -348,13 +327,11 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
         const bool isIndividual = GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL;
         setKey(KEY_F2, NEAREST_KEY_TOK);
         setKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK);
-        if (Configurator().isRtmeInConfigured()) {
+        if (Configurator().isRtmeInConfigured())
             setKey(KEY_SHIFT_F4, INITIALISE_KEY_TOK);
-        }
     }
-    if (state == SS_Ready) {
+    if (state == SS_Ready)
         setKey(KEY_SHIFT_F6, QUIT_TOK);
-    }
     m_oPhone.SetControledFk(KEY_SHIFT_F3, this);
 }
 
@@ -377,9 +354,8 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
 
 void SurveyBaseControllerGpsC::OnF2Pressed()
 {
-    if (!m_oJob.IsOpen()) {
+    if (!m_oJob.IsOpen())
         return;
-    }
     if (GetModel()->GetPosition().GetNumOfDimensions() < 2) {
         Tell(StringC(0, NO_POSITION_YET_TOK));
         return;
@@ -389,25 +365,18 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
         FWK::TransactionManagerC transaction;
         transaction.BeginRead();
         const StringC id = FindNearestPointId(m_oJob.GetDatabase(), GetModel()->GetPosition());
-        if (id.IsEmpty()) {
+        if (id.IsEmpty())
             Tell(StringC(0, NO_POINT_NEAR_TOK));
-        } else {
+        else
             GetModel()->SetPointId(id, true);
-        }
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
     }
 }
 
-void SurveyBaseControllerGpsC::OnF4Pressed()
-{
-    exitWith(GetModel()->GetSurveyExitCodeF4());
-}
+void SurveyBaseControllerGpsC::OnF4Pressed() { exitWith(GetModel()->GetSurveyExitCodeF4()); }
 
-void SurveyBaseControllerGpsC::OnF5Pressed()
-{
-    exitWith(GetModel()->GetSurveyExitCodeF5());
-}
+void SurveyBaseControllerGpsC::OnF5Pressed() { exitWith(GetModel()->GetSurveyExitCodeF5()); }
 
 void SurveyBaseControllerGpsC::exitWith(long code)
 {
@@ -430,15 +399,9 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnSHF5Pressed()
-{
-    m_oMeasurement.TogglePointIdMode();
-}
+void SurveyBaseControllerGpsC::OnSHF5Pressed() { m_oMeasurement.TogglePointIdMode(); }
 
-void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long)
-{
-    OnF1Pressed();
-}
+void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
 
 void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
 {
@@ -447,13 +410,11 @@ void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
         const auto mode = menu.GetInitMode();
         const SDI::PositionC position = menu.GetInitPosition();
         const unsigned long uniqueId = menu.GetUniqueID();
-        if (code == EC_KEY_CONT && mode == SurveyInitMenuC::IM_KnownPoint) {
+        if (code == EC_KEY_CONT && mode == SurveyInitMenuC::IM_KnownPoint)
             GetModel()->SetPointId(menu.GetInitPointID(), true);
-        }
         DestroyController(id);
-        if (code != EC_KEY_CONT) {
+        if (code != EC_KEY_CONT)
             return;
-        }
         mode == SurveyInitMenuC::IM_Kinematic ? m_oMeasurement.InitAmbKinematic()
         : mode == SurveyInitMenuC::IM_Static  ? m_oMeasurement.InitAmbStatic()
                                               : m_oMeasurement.InitAmbKnownPnt(position, uniqueId);
@@ -463,9 +424,8 @@ void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
             results.SetPointAveragingState(DbJobC::AM_None);
             ShowState(m_oMeasurement.GetSurveyState());
         }
-        if (code == EC_KEY_CONT) {
+        if (code == EC_KEY_CONT)
             m_oMeasurement.HandleEndSurvey();
-        }
     } else {
         MapControllerC::OnActiveControllerClosed(id, code);
     }
@@ -475,9 +435,8 @@ void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
 
 bool SurveyBaseControllerGpsC::hasJob()
 {
-    if (!m_oJob.IsOpen()) {
+    if (!m_oJob.IsOpen())
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_CARD_REMOVED));
-    }
     return m_oJob.IsOpen();
 }
 
@@ -485,35 +444,29 @@ bool SurveyBaseControllerGpsC::StorePoint()
 {
     FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
     if (!hasJob() || (m_bManagesIds && !ids.GenerateNextPointIdBeforeStore(nullptr)) ||
-        m_oMeasurement.IsPointIdEmpty()) {
+        m_oMeasurement.IsPointIdEmpty())
         return false;
-    }
     const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
     MeasResultsC& results = m_oMeasurement.GetMeasResults();
     results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
-    if (!m_oMeasurement.MeasurementGpsC::Store()) {
+    if (!m_oMeasurement.MeasurementGpsC::Store())
         return false;
-    }
     results.ShowPointStoreMessage();
-    if (m_bManagesIds) {
+    if (m_bManagesIds)
         ids.GenerateNextPointIdAfterStore();
-    }
-    if (FWK::TellAveraging(results)) {
+    if (FWK::TellAveraging(results))
         ShowPointAveragingPanel();
-    }
-    if (GetActiveControllerID() != CTL_PointAveraging) {
+    if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
-    }
     return true;
 }
 
 void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
 {
-    if (auto* const page = FWK::CreateAveragePage(m_oMeasurement.GetMeasResults())) {
+    if (auto* const page = FWK::CreateAveragePage(m_oMeasurement.GetMeasResults()))
         AddController(CTL_PointAveraging, page, true);
-    } else {
+    else
         ShowState(m_oMeasurement.GetSurveyState());
-    }
 }
 
 // The survey with the instrument's receiver
@@ -530,9 +483,8 @@ void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {
     Close(switchOff ? EC_KEY_QUIT : EC_KEY_CONT);
     GUI::StopFirmwareI* const power = GUI::SubSystemC::GetStopFirmwareHandler();
-    if (switchOff && power) {
+    if (switchOff && power)
         power->Stop(0);
-    }
 }
 
 }  // namespace GPM

@@ -55,10 +55,7 @@ bool InitMenuPanelControllerC::mayBegin()
                           FWK::MsgInfoC(StringC(0, SOLUTION_IS_FIXED_TOK))) != GUI::MessageDialogC::MR_NO;
 }
 
-void InitMenuPanelControllerC::OnF1Pressed()
-{
-    OnSelectionDone(0, 0);
-}
+void InitMenuPanelControllerC::OnF1Pressed() { OnSelectionDone(0, 0); }
 
 void InitMenuPanelControllerC::OnSelectionDone(unsigned short, unsigned long)
 {
@@ -67,20 +64,18 @@ void InitMenuPanelControllerC::OnSelectionDone(unsigned short, unsigned long)
         return;
     }
     m_eMode = SurveyInitMenuC::InitModeT(static_cast<SurveyInitMenuC*>(GetDialog(DLG_MENU))->GetSelected());
-    if (m_eMode == SurveyInitMenuC::IM_KnownPoint) {
+    if (m_eMode == SurveyInitMenuC::IM_KnownPoint)
         AddController(CTL_POINTS, new FWK::DataManagementControllerC, true);
-    } else {
+    else
         Close(EC_KEY_CONT);
-    }
 }
 
 void InitMenuPanelControllerC::OnActiveControllerClosed(long id, long code)
 {
     const bool isChosen = code == EC_KEY_CONT && takePoint();
     DestroyController(id);
-    if (isChosen) {
+    if (isChosen)
         Close(EC_KEY_CONT);
-    }
 }
 
 bool InitMenuPanelControllerC::takePoint()

@@ -32,11 +32,9 @@ ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const Positio
 {
     const auto selection = FWK::PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
     ODM::DbTechnicalPointFilterListC filters;
-    for (unsigned long i = 0; i < selection.filters.GetCount(); ++i) {
-        if (selection.filters.GetFilter(i)->GetFilterType() != DbAnyFilterC::FT_DistanceSort) {
+    for (unsigned long i = 0; i < selection.filters.GetCount(); ++i)
+        if (selection.filters.GetFilter(i)->GetFilterType() != DbAnyFilterC::FT_DistanceSort)
             filters.AppendFilter(*selection.filters.GetFilter(i));
-        }
-    }
     filters.AppendFilter(ODM::DbTechPointDistanceSortFilterC(position.GetCRS(), position.GetCoords()));
     const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
     return ODM::DbTechnicalPointExtentC(job).SelectElement(&filters, &byPlace);
@@ -49,9 +47,8 @@ double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position
     const bool isLocal = position.GetCRS().GetDatumKind() == SDI::CoordinateReferenceSystemC::DATUM_LOCAL;
     PositionC place = point.GetPosition();
     double azimuth = 0, zenith = 0, slope = 0, horizontal = FAR_AWAY, height = 0;
-    if (Convert(SYSTEMS[isLocal ? 0 : 1], place)) {
+    if (Convert(SYSTEMS[isLocal ? 0 : 1], place))
         MAT::Inverse(azimuth, zenith, slope, horizontal, height, position, place);
-    }
     return horizontal;
 }
 
@@ -64,9 +61,8 @@ StringC FindNearestPointId(const ODM::DbDatabaseC* job, const PositionC& positio
         PositionC here = position;
         const auto candidate = Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
         if (!candidate.IsNull() &&
-            (nearest.IsNull() || DistanceTo(*candidate, position) < DistanceTo(*nearest, position))) {
+            (nearest.IsNull() || DistanceTo(*candidate, position) < DistanceTo(*nearest, position)))
             nearest = candidate;
-        }
     }
     return nearest.IsNull() ? StringC() : nearest->GetAbstractPoint()->GetPointId();
 }

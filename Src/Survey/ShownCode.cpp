@@ -16,13 +16,12 @@ ShownCodeC::ShownCodeC(SurveyModelC& survey) : m_oSurvey(survey)
 
 void ShownCodeC::ShowAgain() const
 {
-    if (!m_oCode.IsNull()) {
+    if (!m_oCode.IsNull())
         tell(CE_SelectCode, m_oCode.Ptr());
-    } else if (!m_oSurvey.GetStandardCodeValue().IsEmpty()) {
+    else if (!m_oSurvey.GetStandardCodeValue().IsEmpty())
         m_oSurvey.GetPointCodeSubject()->NotifySync(SurveyModelC::NC_ON_STANDARD_CODE_VALUE_CHANGED);
-    } else {
+    else
         return;
-    }
     tell(CE_ShowValues, &m_vValues);
 }
 

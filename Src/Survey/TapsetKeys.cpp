@@ -36,9 +36,8 @@ TapsetsCodeBlockCtrlC::TapsetsCodeBlockCtrlC(const TapsetsConfigModelC& settings
 int TapsetsCodeBlockCtrlC::nextBackAndForth(int key, int step)
 {
     const int next = key + step * m_iTurn;
-    if (next >= 0 && next < static_cast<int>(m_vpoKeys.size())) {
+    if (next >= 0 && next < static_cast<int>(m_vpoKeys.size()))
         return next;
-    }
     m_iTurn = -m_iTurn;
     return key;
 }
@@ -46,27 +45,23 @@ int TapsetsCodeBlockCtrlC::nextBackAndForth(int key, int step)
 void TapsetsCodeBlockCtrlC::MoveFocus()
 {
     const auto focused = std::ranges::find_if(m_vpoKeys, [](const auto* key) { return key->HasFocus(); });
-    if (focused == m_vpoKeys.end()) {
+    if (focused == m_vpoKeys.end())
         return;
-    }
     const int count = static_cast<int>(m_vpoKeys.size());
     const int key = static_cast<int>(focused - m_vpoKeys.begin());
     const int step = m_eDirection == TapsetsConfigModelC::FD_Backward ? -1 : 1;
-    if (key != m_iLastKey) {
+    if (key != m_iLastKey)
         m_iTurn = 1;
-    }
     int next = key;
-    if (m_eMethod == TapsetsConfigModelC::FM_BackAndForth) {
+    if (m_eMethod == TapsetsConfigModelC::FM_BackAndForth)
         next = nextBackAndForth(key, step);
-    } else if (m_eMethod == TapsetsConfigModelC::FM_Around) {
+    else if (m_eMethod == TapsetsConfigModelC::FM_Around)
         next = (key + step + count) % count;
-    }
     m_iLastKey = next;
-    if (next == key) {
+    if (next == key)
         m_vpoKeys[static_cast<size_t>(key)]->ApplyCodeToSurvey();
-    } else {
+    else
         m_vpoKeys[static_cast<size_t>(next)]->SetFocus();
-    }
 }
 
 }  // namespace FWK

@@ -1,8 +1,8 @@
 #include "Survey/FWK_Tapsets.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -62,9 +62,8 @@ public:
         m_spModel->SetTapsetsAvailable(chosen(m_poUse));
         m_spModel->SetShowInfoControlType(static_cast<unsigned short>(chosen(m_poInfo)));
         m_spModel->SetMeasurePointAvailable(chosen(m_poMeasure));
-        if (m_spModel->GetTapsetsAvailable()) {
+        if (m_spModel->GetTapsetsAvailable())
             TapsetsConfigModelC::SetStringAttrib(static_cast<unsigned short>(chosen(m_poAttribute)));
-        }
         m_spModel->SetFocusMethod(TapsetsConfigModelC::FocusMethodT(chosen(m_poMethod)));
         m_spModel->SetFocusDirection(TapsetsConfigModelC::FocusDirectionT(chosen(m_poDirection)));
         m_spModel->SetNumberOfElements(static_cast<unsigned short>(chosen(m_poKeys)));
@@ -92,11 +91,9 @@ private:
     {
         GUI::ComboBoxCtrlC& info = *m_poInfo->GetComboBoxInputCtrl();
         info.AddItemTok(NO_ENTRY_TOK, 0, 0);
-        for (const unsigned short id : INFO_LINES) {
-            if (const auto* const line = ComboLineFactoryContainerC::Instance()->GetFactory(id)) {
+        for (const unsigned short id : INFO_LINES)
+            if (const auto* const line = ComboLineFactoryContainerC::Instance()->GetFactory(id))
                 info.AddItemTok(line->GetNameTok(), 0, static_cast<short>(id));
-            }
-        }
         m_poAttribute->GetComboBoxInputCtrl()->AddItemTok(NO_ENTRY_TOK, 0, 0);
         addNumbers(m_poAttribute,
                    CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? ATTRIBUTES_OF_SECOND_BRAND : ATTRIBUTES);
@@ -112,9 +109,8 @@ private:
 
     static void addNumbers(GUI::ComboLineCtrlC* line, short last)
     {
-        for (short i = 1; i <= last; ++i) {
+        for (short i = 1; i <= last; ++i)
             line->GetComboBoxInputCtrl()->AddItemStr(StringC().Format(L"%d", i), i);
-        }
     }
 
     static void select(GUI::ComboLineCtrlC* line, int id)
@@ -140,16 +136,14 @@ private:
         enable(m_poMethod, isUsed);
         enable(m_poDirection, focusMoves);
         enable(m_poKeys, focusMoves);
-        if (chosen(m_poMethod) == TapsetsConfigModelC::FM_Stay) {
+        if (chosen(m_poMethod) == TapsetsConfigModelC::FM_Stay)
             select(m_poKeys, TapsetBlockC::ELEMENTS);
-        }
     }
 
     void OnChoice(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
             setStates();
-        }
     }
 
     void OnCodingConfigChanged(unsigned short, unsigned long)
@@ -185,9 +179,8 @@ void TapsetsConfigPageControllerC::OnControllerClosed(long code)
     if (code == EC_KEY_CONT) {
         auto& settings = static_cast<TapsetsConfigModelC&>(*GetModel());
         static_cast<TapsetsConfigPageC*>(GetDialog(DLG_PAGE))->UpdateData();
-        if (!settings.StoreConfigData()) {
+        if (!settings.StoreConfigData())
             GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
-        }
         settings.GetConfigSubject()->NotifySync(TapsetsConfigModelC::NC_CONFIG_CHANGED);
         settings.Modified(false);
     }

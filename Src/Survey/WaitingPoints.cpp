@@ -86,9 +86,8 @@ void KeepWaitingPoint(const WaitingPointT& point)
 void ForgetWaitingPoint(const std::string& job)
 {
     PointsT waiting = Load();
-    if (std::erase_if(waiting.points, [&](const WaitingPointT& point) { return point.job == job; }) > 0) {
+    if (std::erase_if(waiting.points, [&](const WaitingPointT& point) { return point.job == job; }) > 0)
         Store(waiting);
-    }
 }
 
 }  // namespace GPM

@@ -117,11 +117,10 @@ private:
             // A choice of codes is empty without a job.
             line.SetInputInputControlType(GUI::IC_String);
         }
-        if (text) {
+        if (text)
             line.GetStringInputCtrl()->SetString(text);
-        } else if (auto* const distance = line.GetDistanceInputCtrl()) {
+        else if (auto* const distance = line.GetDistanceInputCtrl())
             distance->SetValueStd(QUALITY);
-        }
     }
 };
 
@@ -138,9 +137,8 @@ StartMenuDialog::StartMenuDialog()
     AddItemStr("Opto Meas Controls", ITEM_OPTO_LINES);
     AddItemStr("GPS Status Panels", ITEM_GPS_STATUS);
     AddItemStr("RS232 Configuration", ITEM_RS232);
-    for (const short item : {ITEM_GPS_LINES, ITEM_OPTO_LINES, ITEM_GPS_STATUS, ITEM_RS232}) {
+    for (const short item : {ITEM_GPS_LINES, ITEM_OPTO_LINES, ITEM_GPS_STATUS, ITEM_RS232})
         DisableMenuItem(item);
-    }
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }

@@ -1,9 +1,9 @@
 #include "Tools/FWK_Calculator.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_SystemState.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 
 #include "CPI_Archive.h"
 #include "GUI_CalculatorDataExchange.h"
@@ -76,16 +76,14 @@ void ConfigReadWriteControllerC::ReadModel(unsigned long, CPI::ConfigSetArchiveC
     double stored[CalculatorConfigureModelC::STORE_VALUES] = {};
     if (record) {
         *record >> mode >> angle >> decimals;
-        for (double& value : stored) {
+        for (double& value : stored)
             *record >> value;
-        }
     }
     model.SetModeOfCalculation(static_cast<short>(mode));
     model.SetAngleUnit(static_cast<short>(angle));
     model.SetDisplayDec(static_cast<short>(std::clamp(decimals, 0L, long(DECIMALS_MAX))));
-    for (int number = 1; number <= CalculatorConfigureModelC::STORE_VALUES; ++number) {
+    for (int number = 1; number <= CalculatorConfigureModelC::STORE_VALUES; ++number)
         model.SetStoreParam(number, stored[number - 1]);
-    }
 }
 
 void ConfigReadWriteControllerC::UpdateModel(unsigned long, CPI::ConfigSetArchiveC* record)
@@ -93,9 +91,8 @@ void ConfigReadWriteControllerC::UpdateModel(unsigned long, CPI::ConfigSetArchiv
     const auto& model = static_cast<const CalculatorConfigureModelC&>(*GetModel());
     *record << long(model.GetModeOfCalculation()) << long(model.GetAngleUnit())
             << long(model.GetDisplayDec());
-    for (int number = 1; number <= CalculatorConfigureModelC::STORE_VALUES; ++number) {
+    for (int number = 1; number <= CalculatorConfigureModelC::STORE_VALUES; ++number)
         *record << model.GetStoreParam(number);
-    }
 }
 
 CalculatorConfigControllerC::CalculatorConfigControllerC(CalculatorConfigureModelC* model,
@@ -111,9 +108,8 @@ CalculatorConfigControllerC::CalculatorConfigControllerC(CalculatorConfigureMode
         auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
         line->GetTextCtrl()->SetTextTok(label);
         short id = 0;
-        for (const unsigned short choice : choices) {
+        for (const unsigned short choice : choices)
             line->GetComboBoxInputCtrl()->AddItemTok(choice, 0, ++id);
-        }
         line->GetComboBoxInputCtrl()->SetSelectedId(chosen);
         page->AddCtrl(line);
         return line;
@@ -124,9 +120,8 @@ CalculatorConfigControllerC::CalculatorConfigControllerC(CalculatorConfigureMode
                         model->GetAngleUnit());
     page->InsertEmptyLine();
     m_poDecimals = addLine(CALCULATOR_DECIMALS_TOK, {}, 0);
-    for (short decimals = 0; decimals <= DECIMALS_MAX; ++decimals) {
+    for (short decimals = 0; decimals <= DECIMALS_MAX; ++decimals)
         m_poDecimals->GetComboBoxInputCtrl()->AddItemStr(StringC().Format(L"%d", decimals), decimals);
-    }
     m_poDecimals->GetComboBoxInputCtrl()->SetSelectedId(model->GetDisplayDec());
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
@@ -194,9 +189,8 @@ bool CalculatorDlgC::OnKeyPress(wchar_t key, bool pressed)
     const int step = key == GUI::KEYCODE_LEFT || key == GUI::KEYCODE_UP      ? -1
                      : key == GUI::KEYCODE_RIGHT || key == GUI::KEYCODE_DOWN ? 1
                                                                              : 0;
-    if (!step || editing()) {
+    if (!step || editing())
         return StandardDialogC::OnKeyPress(key, pressed);
-    }
     if (pressed) {
         m_poModel->TurnPage(step);
         m_poController->UpdateFunctionKey();
@@ -210,9 +204,8 @@ void CalculatorDlgC::OnInputLineChanged(unsigned short code, unsigned long)
         showValues(true);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
         // ESC leaves the value that was there.
-        if (m_poInput->GetChangedByUser()) {
+        if (m_poInput->GetChangedByUser())
             m_poController->Show(m_poModel->Enter(m_poInput->GetValueInputCtrl()->GetValueStd()));
-        }
         m_poInput->SetChangedByUser(false);
         RefreshControls();
     }
@@ -234,9 +227,8 @@ void CalculatorRPNDlgC::showValues(bool typing)
 {
     show(m_apoSums[0], model().GetSumY());
     show(m_apoSums[1], model().GetSumX());
-    for (int line = 0; line < 3; ++line) {
+    for (int line = 0; line < 3; ++line)
         show(m_apoStack[line], model().GetLevel(4 - line, typing));
-    }
 }
 
 CalculatorStandardDlgC::CalculatorStandardDlgC(CalculatorControllerC* controller, CalculatorModelC* model)
@@ -253,9 +245,8 @@ CalculatorStandardDlgC::CalculatorStandardDlgC(CalculatorControllerC* controller
 void CalculatorStandardDlgC::showValues(bool)
 {
     show(m_poSum, model().GetSumX());
-    for (int line = 0; line < 4; ++line) {
+    for (int line = 0; line < 4; ++line)
         m_apoFormulas[line]->SetTextStr(model().GetFormula(4 - line));
-    }
 }
 
 // The calculator
@@ -284,9 +275,8 @@ CalculatorControllerC::CalculatorControllerC(CalculatorModelC* model, ConfigRead
 
 CalculatorControllerC::~CalculatorControllerC()
 {
-    if (auto* exchange = GUI::CalculatorDataExchangeC::GetInstance()) {
+    if (auto* exchange = GUI::CalculatorDataExchangeC::GetInstance())
         exchange->SetCalcInUse(false);
-    }
 }
 
 void CalculatorControllerC::UpdateFunctionKey()
@@ -299,20 +289,18 @@ void CalculatorControllerC::UpdateFunctionKey()
 
 void CalculatorControllerC::Show(CalculatorModelC::ResultT result)
 {
-    if (result == CalculatorModelC::RES_NoResult) {
+    if (result == CalculatorModelC::RES_NoResult)
         ShowMessage(MsgDefC(MSG_CALCULATOR_DOMAIN));
-    } else if (result == CalculatorModelC::RES_OutOfRange) {
+    else if (result == CalculatorModelC::RES_OutOfRange)
         ShowMessage(MsgDefC(MSG_VALUE_RANGE, 0, CalculatorModelC::LARGEST, -CalculatorModelC::LARGEST));
-    }
 }
 
 void CalculatorControllerC::press(int key)
 {
     const auto result = model().Press(key);
     Show(result);
-    if (result == CalculatorModelC::RES_Done) {
+    if (result == CalculatorModelC::RES_Done)
         GetActiveDialog()->RefreshControls();
-    }
 }
 
 void CalculatorControllerC::OnSHF1Pressed()
@@ -344,10 +332,7 @@ void CalculatorControllerC::OnControllerActivated()
     ControllerC::OnControllerActivated();
 }
 
-void CalculatorControllerC::OnActiveDialogClosed(long, long code)
-{
-    Close(code);
-}
+void CalculatorControllerC::OnActiveDialogClosed(long, long code) { Close(code); }
 
 void CalculatorControllerC::OnActiveControllerClosed(long id, long)
 {
@@ -365,19 +350,16 @@ CalculatorApplicationC::CalculatorApplicationC()
 
 void CalculatorApplicationC::OnActiveControllerClosed(long id, long code)
 {
-    if (id == CTL_CALCULATOR) {
+    if (id == CTL_CALCULATOR)
         Close(code);
-    }
 }
 
 bool CalculatorExecTesterC::CanExecute() const
 {
-    if (!SystemStateC::Instance()->IsBeginPanelActive()) {
+    if (!SystemStateC::Instance()->IsBeginPanelActive())
         return DefaultExecuteTesterC::CanExecute();
-    }
-    if (!MessagesDisabled()) {
+    if (!MessagesDisabled())
         ShowMessage(MsgDefC(MSG_NOT_NOW));
-    }
     return false;
 }
 

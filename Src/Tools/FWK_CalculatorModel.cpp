@@ -19,10 +19,7 @@ constexpr double NO_RESULT = std::numeric_limits<double>::quiet_NaN();
 constexpr double NOTHING = 1e-12;
 constexpr double TURN = 2 * std::numbers::pi;
 
-double WhenPositive(double value, double result)
-{
-    return value > 0 ? result : NO_RESULT;
-}
+double WhenPositive(double value, double result) { return value > 0 ? result : NO_RESULT; }
 
 }  // namespace
 
@@ -117,10 +114,7 @@ unsigned short CalculatorModelC::GetHelpTok() const
     return static_cast<unsigned short>(HELP_PAGE_1_TOK + m_iPage);
 }
 
-void CalculatorModelC::TurnPage(int step)
-{
-    m_iPage = (m_iPage + step + PAGES) % PAGES;
-}
+void CalculatorModelC::TurnPage(int step) { m_iPage = (m_iPage + step + PAGES) % PAGES; }
 
 double CalculatorModelC::GetLevel(int level, bool typing) const
 {
@@ -137,12 +131,10 @@ StringC CalculatorModelC::GetFormula(int number) const
 
 CalculatorModelC::ResultT CalculatorModelC::Enter(double value)
 {
-    if (IsRpn()) {
+    if (IsRpn())
         return put(value, 0, {});
-    }
-    if (!m_poPending) {
+    if (!m_poPending)
         return put(value, 0, StringC().Format(L"%1.5f", value));
-    }
     const double result = m_poPending->compute(m_dPendingValue, value, m_spConfig->GetRadians());
     const StringC formula = StringC().Format(L"%1.3f %s %1.3f = %1.3f", m_dPendingValue,
                                              StringC(0, m_poPending->label), value, result);
@@ -157,16 +149,13 @@ CalculatorModelC::ResultT CalculatorModelC::Enter(double value)
 CalculatorModelC::ResultT CalculatorModelC::Press(int key)
 {
     const KeyT& pressed = keyOf(m_iPage, key);
-    if (GetKeyTok(key) == 65535) {
+    if (GetKeyTok(key) == 65535)
         return RES_Done;
-    }
-    if (pressed.act) {
+    if (pressed.act)
         return (this->*pressed.act)();
-    }
     const bool needsSecond = m_iPage == 0 && pressed.drops == 2;
-    if (IsRpn() || !needsSecond) {
+    if (IsRpn() || !needsSecond)
         return compute(pressed);
-    }
     if (!m_poPending) {
         m_dPendingValue = m_dInput;
         m_dInput = 0;
@@ -188,12 +177,10 @@ CalculatorModelC::ResultT CalculatorModelC::compute(const KeyT& key)
 /** The result becomes the value; nothing changes when it is none. */
 CalculatorModelC::ResultT CalculatorModelC::put(double result, int drops, const StringC& formula)
 {
-    if (std::isnan(result)) {
+    if (std::isnan(result))
         return RES_NoResult;
-    }
-    if (std::abs(result) > LARGEST) {
+    if (std::abs(result) > LARGEST)
         return RES_OutOfRange;
-    }
     if (IsRpn()) {
         drop(drops);
         m_vStack.push_back(result);
@@ -223,14 +210,12 @@ CalculatorModelC::ResultT CalculatorModelC::sample(int sign)
     samples.x += sign * x;
     samples.y += sign * y;
     samples.squares += sign * x * x;
-    if (samples.count < 0) {
+    if (samples.count < 0)
         return RES_NoResult;
-    }
     const StringC label(0, sign > 0 ? ADD_SAMPLE_TOK : REMOVE_SAMPLE_TOK);
     const ResultT outcome = put(samples.x, 0, StringC().Format(L"%s %1.3f", label, x));
-    if (outcome == RES_Done) {
+    if (outcome == RES_Done)
         m_oSamples = samples;
-    }
     return outcome;
 }
 
@@ -278,9 +263,8 @@ CalculatorModelC::ResultT CalculatorModelC::toRectangular()
 /** Two results: the first is the value then, the second the one before it. */
 CalculatorModelC::ResultT CalculatorModelC::putPair(double second, double first, const StringC& formula)
 {
-    if (std::abs(first) > LARGEST) {
+    if (std::abs(first) > LARGEST)
         return RES_OutOfRange;
-    }
     if (IsRpn()) {
         put(second, 0, {});
         return put(first, 0, {});
@@ -292,16 +276,12 @@ CalculatorModelC::ResultT CalculatorModelC::putPair(double second, double first,
 
 // Values
 
-CalculatorModelC::ResultT CalculatorModelC::pi()
-{
-    return Enter(std::numbers::pi);
-}
+CalculatorModelC::ResultT CalculatorModelC::pi() { return Enter(std::numbers::pi); }
 
 CalculatorModelC::ResultT CalculatorModelC::clearInput()
 {
-    if (!m_bCleared) {
+    if (!m_bCleared)
         drop(1);
-    }
     m_bCleared = IsRpn();
     m_dInput = IsRpn() ? m_dInput : 0;
     return RES_Done;
@@ -313,10 +293,7 @@ CalculatorModelC::ResultT CalculatorModelC::store()
     return RES_Done;
 }
 
-CalculatorModelC::ResultT CalculatorModelC::recall()
-{
-    return Enter(m_dMemory);
-}
+CalculatorModelC::ResultT CalculatorModelC::recall() { return Enter(m_dMemory); }
 
 CalculatorModelC::ResultT CalculatorModelC::exchange()
 {
@@ -327,10 +304,7 @@ CalculatorModelC::ResultT CalculatorModelC::exchange()
     return RES_Done;
 }
 
-CalculatorModelC::ResultT CalculatorModelC::previous()
-{
-    return Enter(valueBefore());
-}
+CalculatorModelC::ResultT CalculatorModelC::previous() { return Enter(valueBefore()); }
 
 CalculatorModelC::ResultT CalculatorModelC::clearAll()
 {

@@ -42,10 +42,7 @@ StringC PathOf(const StringC& folder, const StringC& name)
     return folder + (folder.Str().ends_with(L'\\') ? L"" : L"\\") + name;
 }
 
-bool HasInternalMemory()
-{
-    return AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal;
-}
+bool HasInternalMemory() { return AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::MEM_Internal; }
 
 /** Folders first, then files, each as the device delivers them. */
 void ReadFolder(FileViewerModelC& model, const StringC& path)
@@ -141,10 +138,7 @@ StringC ReadText(const StringC& path)
 
 // Model
 
-bool FileViewerEntryC::IsFolder() const
-{
-    return attribute == BSS::HAL::FILEINFO::DIRECTORY;
-}
+bool FileViewerEntryC::IsFolder() const { return attribute == BSS::HAL::FILEINFO::DIRECTORY; }
 
 void FileViewerModelC::ClearFileList()
 {
@@ -210,25 +204,13 @@ bool ContentViewerControllerC::IsPlainTextFile() const
            });
 }
 
-void ContentViewerControllerC::OnF1Pressed()
-{
-    Close(EC_KEY_CONT);
-}
+void ContentViewerControllerC::OnF1Pressed() { Close(EC_KEY_CONT); }
 
-void ContentViewerControllerC::OnSHF1Pressed()
-{
-    ShowHelp(FV_FILE_HELP_TOK);
-}
+void ContentViewerControllerC::OnSHF1Pressed() { ShowHelp(FV_FILE_HELP_TOK); }
 
-void ContentViewerControllerC::OnSHF2Pressed()
-{
-    m_poDialog->GetTextBox()->ScrollToBeginning();
-}
+void ContentViewerControllerC::OnSHF2Pressed() { m_poDialog->GetTextBox()->ScrollToBeginning(); }
 
-void ContentViewerControllerC::OnSHF3Pressed()
-{
-    m_poDialog->GetTextBox()->ScrollToEnd();
-}
+void ContentViewerControllerC::OnSHF3Pressed() { m_poDialog->GetTextBox()->ScrollToEnd(); }
 
 // List of files
 
@@ -271,10 +253,7 @@ void FileViewerDlgC::FillList(unsigned short selected)
     UpdateFunctionKeys();
 }
 
-void FileViewerDlgC::ShowOtherColumns()
-{
-    m_poTable->SetConfig(1 - m_poTable->GetConfig());
-}
+void FileViewerDlgC::ShowOtherColumns() { m_poTable->SetConfig(1 - m_poTable->GetConfig()); }
 
 void FileViewerDlgC::OnListNotify(unsigned short code, unsigned long)
 {
@@ -376,10 +355,7 @@ void FileViewerControllerC::OnF2Pressed()
     }
 }
 
-void FileViewerControllerC::OnF3Pressed()
-{
-    Close(CODE_VIEW);
-}
+void FileViewerControllerC::OnF3Pressed() { Close(CODE_VIEW); }
 
 void FileViewerControllerC::OnF4Pressed()
 {
@@ -391,10 +367,7 @@ void FileViewerControllerC::OnF4Pressed()
     ShowFolder(Model().GetCurrentIndex());
 }
 
-void FileViewerControllerC::OnF5Pressed()
-{
-    m_poDialog->ShowOtherColumns();
-}
+void FileViewerControllerC::OnF5Pressed() { m_poDialog->ShowOtherColumns(); }
 
 void FileViewerControllerC::OnF6Pressed()
 {
@@ -403,10 +376,7 @@ void FileViewerControllerC::OnF6Pressed()
         ShowFolder(FileViewerModelC::UP);
 }
 
-void FileViewerControllerC::OnSHF1Pressed()
-{
-    ShowHelp(FV_LIST_HELP_TOK);
-}
+void FileViewerControllerC::OnSHF1Pressed() { ShowHelp(FV_LIST_HELP_TOK); }
 
 // Application
 

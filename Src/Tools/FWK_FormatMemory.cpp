@@ -48,10 +48,7 @@ unsigned short NameOf(int device)
     return isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK;
 }
 
-AppSystemInfoC::eDevicesT BitOf(int device)
-{
-    return AppSystemInfoC::eDevicesT(1 << device);
-}
+AppSystemInfoC::eDevicesT BitOf(int device) { return AppSystemInfoC::eDevicesT(1 << device); }
 
 void CloseCoordinateSystems()
 {
@@ -148,10 +145,7 @@ void FormatMemDevDlgC::UpdateData()
 
 // Controller
 
-FormatMemDevControllerC::FormatMemDevControllerC()
-{
-    SetModel(new FormatMemDevModelC);
-}
+FormatMemDevControllerC::FormatMemDevControllerC() { SetModel(new FormatMemDevModelC); }
 
 void FormatMemDevControllerC::OnInitController()
 {

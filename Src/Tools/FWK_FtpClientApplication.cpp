@@ -32,11 +32,10 @@ FtpClientApplicationC::FtpClientApplicationC()
 
 void FtpClientApplicationC::OnActiveControllerClosed(long id, long code)
 {
-    if (id == CTL_SETTINGS && code == EC_KEY_CONT) {
+    if (id == CTL_SETTINGS && code == EC_KEY_CONT)
         Connect();
-    } else {
+    else
         Close(code);
-    }
 }
 
 void FtpClientApplicationC::Connect()
@@ -49,9 +48,8 @@ void FtpClientApplicationC::Connect()
         const GUI::HourGlasC hourGlass;
         result = m_oClient.Init(server, settings.GetUserId().ToNarrow(), settings.GetPassword().ToNarrow(),
                                 settings.GetPort());
-        if (result == FTP_OK) {
+        if (result == FTP_OK)
             result = m_oClient.Login();
-        }
     }
     if (result == FTP_OK) {
         AddController(CTL_BROWSER,

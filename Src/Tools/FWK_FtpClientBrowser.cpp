@@ -33,9 +33,8 @@ public:
     WorkC& operator=(const WorkC&) = delete;
     ~WorkC()
     {
-        if (m_bTold) {
+        if (m_bTold)
             GUI::DesktopC::Instance()->MessageShow(StringC(), 0);
-        }
     }
 
     void Tell(unsigned short token)
@@ -112,11 +111,9 @@ int FtpClientBrowserModelC::FindAvailableDevice() const
     using namespace BSS::HAL;
     const int current = GetMemoryDevice();
     const MemDeviceControllerC devices;
-    for (const int device : {MEM_CARD, MEM_INTERNAL}) {
-        if (device != current && devices.isAvailable(device)) {
+    for (const int device : {MEM_CARD, MEM_INTERNAL})
+        if (device != current && devices.isAvailable(device))
             return device;
-        }
-    }
     return current;
 }
 
@@ -160,11 +157,10 @@ FtpClientBrowserBaseControllerC::FtpClientBrowserBaseControllerC(FtpClientBrowse
 void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, unsigned long)
 {
     const FILEINFO* const entry = m_oFiles.GetCurrent();
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED && entry && LeadsFurther(*entry)) {
+    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED && entry && LeadsFurther(*entry))
         RefreshList(std::string(entry->name));
-    } else if (code == GUI::BaseCtrlC::NTF_ROW_MOVED) {
+    else if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
         UpdateKeys();
-    }
 }
 
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
@@ -177,14 +173,12 @@ void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silen
         TellFtpResult(result, GetFtpClient());
         return;
     }
-    if (!silent && ShowMessage(MsgDefC(MSG_FTP_CONNECTION_LOST)) != MessageDialogC::MR_YES) {
+    if (!silent && ShowMessage(MsgDefC(MSG_FTP_CONNECTION_LOST)) != MessageDialogC::MR_YES)
         return;
-    }
-    if (const FtpFcRC login = GetFtpClient().Login(); login != FTP_OK) {
+    if (const FtpFcRC login = GetFtpClient().Login(); login != FTP_OK)
         TellFtpResult(login, GetFtpClient());
-    } else {
+    else
         Say(FTP_CONNECTED_TOK);
-    }
 }
 
 bool FtpClientBrowserBaseControllerC::CheckConnection()
@@ -202,10 +196,7 @@ FtpClientBrowserLocalControllerC::FtpClientBrowserLocalControllerC(FtpClientBrow
 {
 }
 
-void FtpClientBrowserLocalControllerC::OnInitController()
-{
-    OpenDevice();
-}
+void FtpClientBrowserLocalControllerC::OnInitController() { OpenDevice(); }
 
 void FtpClientBrowserLocalControllerC::OpenDevice()
 {
@@ -218,15 +209,13 @@ void FtpClientBrowserLocalControllerC::RefreshList(const std::string& name)
 {
     const GUI::HourGlasC hourGlass;
     const std::string root = Model().GetDevicePath();
-    if (name == "..") {
+    if (name == "..")
         m_sFolder = m_sFolder == root ? root : Above(m_sFolder);
-    } else if (!name.empty()) {
+    else if (!name.empty())
         m_sFolder += name + "\\";
-    }
     FtpFilesT files = root.empty() ? FtpFilesT() : ReadFtpFolder(m_sFolder);
-    if (m_sFolder == root) {
+    if (m_sFolder == root)
         std::erase_if(files, [](const FILEINFO& file) { return file.name == ".."; });
-    }
     Model().GetLocalFiles().SetFiles(std::move(files));
     UpdateKeys();
 }
@@ -263,21 +252,18 @@ bool FtpClientBrowserLocalControllerC::MayReplaceOnServer(const std::string& nam
 void FtpClientBrowserLocalControllerC::OnF1Pressed()
 {
     WorkC work;
-    if (!Model().GetLocalFiles().GetCurrent() || !CheckConnection()) {
+    if (!Model().GetLocalFiles().GetCurrent() || !CheckConnection())
         return;
-    }
     const FILEINFO entry = *Model().GetLocalFiles().GetCurrent();
-    if (!MayReplaceOnServer(ArchiveNameOf(entry))) {
+    if (!MayReplaceOnServer(ArchiveNameOf(entry)))
         return;
-    }
     std::string path = m_sFolder + entry.name;
     if (!IsArchive(entry)) {
         work.Tell(FTP_PACKING_TOK);
         path = CreateArchive(Model(), m_sFolder, entry);
     }
-    if (path.empty()) {
+    if (path.empty())
         return;
-    }
     work.Tell(FTP_SENDING_TOK);
     if (const FtpFcRC result = GetFtpClient().UploadFile(path); result != FTP_OK) {
         HandleFtpResult(result, false);
@@ -285,9 +271,8 @@ void FtpClientBrowserLocalControllerC::OnF1Pressed()
     }
     Say(FTP_DONE_TOK);
     Model().GetChangeSubject()->Notify(NC_SERVER_CHANGED);
-    if (!IsArchive(entry) && FilesC::removeFile(path) != RC_OK) {
+    if (!IsArchive(entry) && FilesC::removeFile(path) != RC_OK)
         Say(FTP_ARCHIVE_STAYS_TOK);
-    }
 }
 
 void FtpClientBrowserLocalControllerC::OnF2Pressed()
@@ -338,20 +323,17 @@ void FtpClientBrowserFtpControllerC::UpdateKeys()
 void FtpClientBrowserFtpControllerC::RefreshList(const std::string& name)
 {
     const GUI::HourGlasC hourGlass;
-    if (!CheckConnection()) {
+    if (!CheckConnection())
         return;
-    }
     FtpFcRC result = name.empty()   ? FTP_OK
                      : name == ".." ? GetFtpClient().Cdup()
                                     : GetFtpClient().ChDir(name);
     FtpFilesT files;
-    if (result == FTP_OK) {
+    if (result == FTP_OK)
         result = GetFtpClient().Dir(files);
-    }
     // After a failure the list stays: it is that of the folder in which the server still is.
-    if (result == FTP_OK) {
+    if (result == FTP_OK)
         Model().GetServerFiles().SetFiles(std::move(files));
-    }
     HandleFtpResult(result, false);
     UpdateKeys();
 }
@@ -359,18 +341,15 @@ void FtpClientBrowserFtpControllerC::RefreshList(const std::string& name)
 FtpFcRC FtpClientBrowserFtpControllerC::Fetch(const FILEINFO& entry)
 {
     const std::string transfer = Model().GetTransferPath();
-    if (entry.attribute == FTP_ENTRY_FOLDER) {
+    if (entry.attribute == FTP_ENTRY_FOLDER)
         return GetFtpClient().DownloadDir(transfer, entry.name);
-    }
-    if (entry.attribute != FTP_ENTRY_JOB && entry.attribute != FTP_ENTRY_CODELIST) {
+    if (entry.attribute != FTP_ENTRY_JOB && entry.attribute != FTP_ENTRY_CODELIST)
         return GetFtpClient().DownloadFile(transfer + entry.name, entry.name);
-    }
     for (const FILEINFO& file : Model().GetServerFiles().GetFiles()) {
         if (IsFileOfDatabase(file, entry)) {
             if (const FtpFcRC result = GetFtpClient().DownloadFile(transfer + file.name, file.name);
-                result != FTP_OK) {
+                result != FTP_OK)
                 return result;
-            }
         }
     }
     return FTP_OK;
@@ -379,9 +358,8 @@ FtpFcRC FtpClientBrowserFtpControllerC::Fetch(const FILEINFO& entry)
 void FtpClientBrowserFtpControllerC::OnF1Pressed()
 {
     WorkC work;
-    if (!Model().GetServerFiles().GetCurrent() || !CheckConnection()) {
+    if (!Model().GetServerFiles().GetCurrent() || !CheckConnection())
         return;
-    }
     const FILEINFO entry = *Model().GetServerFiles().GetCurrent();
     const std::string transfer = Model().GetTransferPath();
     if (transfer.empty()) {
@@ -389,20 +367,18 @@ void FtpClientBrowserFtpControllerC::OnF1Pressed()
         return;
     }
     if (UTL::FileExists(transfer + entry.name) &&
-        !MayReplace(KindOf(entry), entry.name, StringC(0, THE_INSTRUMENT_TOK))) {
+        !MayReplace(KindOf(entry), entry.name, StringC(0, THE_INSTRUMENT_TOK)))
         return;
-    }
     if (const FtpFcRC result = Fetch(entry); result != FTP_OK) {
         HandleFtpResult(result, false);
         return;
     }
     work.Tell(FTP_INSTALLING_TOK);
     std::string folder;
-    if (entry.attribute == FTP_ENTRY_FOLDER) {
+    if (entry.attribute == FTP_ENTRY_FOLDER)
         folder = transfer + entry.name + "\\";
-    } else if (IsArchive(entry) && Unzip(Model(), transfer, entry)) {
+    else if (IsArchive(entry) && Unzip(Model(), transfer, entry))
         folder = transfer + FilesC::parseFilePath(entry.name).name + "\\";
-    }
     const bool isInstalled =
         folder.empty() ? InstallFile(Model(), transfer, entry) : InstallDirectory(Model(), folder);
     Say(isInstalled ? FTP_DONE_TOK : FTP_NOT_INSTALLED_TOK);

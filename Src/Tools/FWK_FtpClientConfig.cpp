@@ -42,29 +42,22 @@ void FtpClientConfigModelC::SetDefaults()
     m_sPassword = AnonymousPassword();
 }
 
-void FtpClientConfigModelC::SetUserId(const StringC& user)
-{
-    m_sUserId = user.IsEmpty() ? ANONYMOUS : user;
-}
+void FtpClientConfigModelC::SetUserId(const StringC& user) { m_sUserId = user.IsEmpty() ? ANONYMOUS : user; }
 
 void FtpClientConfigModelC::SetPassword(const StringC& password)
 {
     m_sPassword = password.IsEmpty() && m_sUserId == ANONYMOUS ? AnonymousPassword() : password;
 }
 
-bool FtpClientConfigModelC::HasHostNames()
-{
-    return CPI::HasProperty(CPI::PROP_HOST_NAMES);
-}
+bool FtpClientConfigModelC::HasHostNames() { return CPI::HasProperty(CPI::PROP_HOST_NAMES); }
 
 void FtpClientConfigModelC::Load()
 {
     SetDefaults();
     CPI::ConfigSetArchiveC record(0, SET_FTP_CLIENT);
     unsigned long version = 0;
-    if (!record.Load() || !record.GetVersionNumber(version) || version != VERSION) {
+    if (!record.Load() || !record.GetVersionNumber(version) || version != VERSION)
         return;
-    }
     StringC address, user, password, host;
     unsigned short port = 0;
     record >> address >> user >> password >> port >> host;
@@ -132,13 +125,11 @@ void FtpClientConfigDlgC::UpdateData()
 
 GUI::InputValidationC::ResultT FtpClientConfigDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
 {
-    if (const auto result = SettingsPageC::ValidateInput(bad); result != GUI::InputValidationC::RES_Valid) {
+    if (const auto result = SettingsPageC::ValidateInput(bad); result != GUI::InputValidationC::RES_Valid)
         return result;
-    }
     const GUI::EditIpCtrlC* const address = m_poServer->GetEditIpCtrl();
-    if (address ? address->GetIp() != 0 : !m_poServer->IsEmpty()) {
+    if (address ? address->GetIp() != 0 : !m_poServer->IsEmpty())
         return GUI::InputValidationC::RES_Valid;
-    }
     ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, m_poServer->GetTextCtrl()->GetTextStr()));
     bad = m_poServer;
     return GUI::InputValidationC::RES_Invalid;
@@ -160,9 +151,8 @@ void FtpClientConfigControllerC::OnF1Pressed()
     GUI::DialogC* const page = GetDialog(0);
     GUI::BaseCtrlC* bad = nullptr;
     if (page->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        if (bad) {
+        if (bad)
             bad->SetFocus();
-        }
         return;
     }
     page->UpdateData();

@@ -43,11 +43,10 @@ FILEINFO GroupOf(const FILEINFO& database, const FtpFilesT& files)
             isJob = isJob || ExtensionOf(file) == "x01" || ExtensionOf(file) == "x18";
         }
     }
-    if (members >= 5 || (members == 4 && isJob)) {
+    if (members >= 5 || (members == 4 && isJob))
         group.attribute = FTP_ENTRY_JOB;
-    } else if (members >= 3 && !isJob) {
+    else if (members >= 3 && !isJob)
         group.attribute = FTP_ENTRY_CODELIST;
-    }
     return group;
 }
 
@@ -55,9 +54,8 @@ FILEINFO GroupOf(const FILEINFO& database, const FtpFilesT& files)
 StringC Shorten(const StringC& name)
 {
     const long length = name.GetLength();
-    if (length <= NAME_LENGTH) {
+    if (length <= NAME_LENGTH)
         return name;
-    }
     const std::size_t dot = name.Str().find(L'.', std::size_t(length - 4));
     const StringC end = dot == std::wstring::npos ? StringC() : name.Mid(long(dot));
     return name.Left(NAME_LENGTH - 1 - end.GetLength()) + L"…" + end;
@@ -78,9 +76,8 @@ FtpFilesT BuildDisplayList(const FtpFilesT& files)
     for (const FILEINFO& file : files) {
         if (!IsFolder(file) && ExtensionOf(file) == "xcf") {
             const FILEINFO group = GroupOf(file, files);
-            if (group.attribute == FTP_ENTRY_JOB || group.attribute == FTP_ENTRY_CODELIST) {
+            if (group.attribute == FTP_ENTRY_JOB || group.attribute == FTP_ENTRY_CODELIST)
                 groups.push_back(group);
-            }
         }
     }
     FtpFilesT entries = groups;
@@ -103,18 +100,16 @@ void FtpClientBrowserFileListIteratorC::SetFiles(FtpFilesT files)
 
 bool FtpClientBrowserFileListIteratorC::Advance()
 {
-    if (IsAtEnd()) {
+    if (IsAtEnd())
         return false;
-    }
     ++m_uPlace;
     return true;
 }
 
 bool FtpClientBrowserFileListIteratorC::StepBack()
 {
-    if (IsAtBegin()) {
+    if (IsAtBegin())
         return false;
-    }
     --m_uPlace;
     return true;
 }
@@ -128,9 +123,8 @@ bool FtpClientBrowserFileListIteratorC::Reset(bool toLast)
 bool FtpClientBrowserFileListIteratorC::SearchUnique(const StringC& name, bool)
 {
     const auto found = std::ranges::find(m_aoEntries, name.ToNarrow(), &FILEINFO::name);
-    if (found == m_aoEntries.end()) {
+    if (found == m_aoEntries.end())
         return false;
-    }
     m_uPlace = std::size_t(found - m_aoEntries.begin());
     return true;
 }
@@ -138,9 +132,8 @@ bool FtpClientBrowserFileListIteratorC::SearchUnique(const StringC& name, bool)
 const StringC& FtpClientBrowserFileListIteratorC::GetElementStr()
 {
     const FILEINFO* const entry = GetCurrent();
-    if (!entry) {
+    if (!entry)
         return m_sText = {};
-    }
     const StringC name = entry->name;
     const StringC base = PathMapC::parseFilePath(entry->name).name;
     switch (entry->attribute) {
@@ -170,9 +163,8 @@ const StringC& FtpClientBrowserFileListIteratorC::GetUniqueStr()
 StringC FtpClientBrowserFileListIteratorC::GetSizeStr() const
 {
     const FILEINFO* const entry = GetCurrent();
-    if (!entry || IsFolder(*entry)) {
+    if (!entry || IsFolder(*entry))
         return {};
-    }
     const double kilobytes = double(entry->size) / 1024;
     return kilobytes >= 1024 ? StringC().Format(L"%.1fMB", kilobytes / 1024)
                              : StringC().Format(L"%.1fKB", kilobytes);

@@ -59,10 +59,7 @@ unsigned short KindOf(const FILEINFO& entry)
     return entry.attribute == FTP_ENTRY_JOB ? A_JOB_TOK : CODELIST_TOK;
 }
 
-std::string BaseOf(const FILEINFO& entry)
-{
-    return FilesC::parseFilePath(entry.name).name;
-}
+std::string BaseOf(const FILEINFO& entry) { return FilesC::parseFilePath(entry.name).name; }
 
 /** Its files in the order in which they have to come: the marks of a job mean nothing without it. */
 FtpFilesT FilesOf(const FILEINFO& database, FtpFilesT files)
@@ -81,9 +78,8 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     // Asked before the first file moves: after a no, all is as it was.
     if (target.empty() || files.empty() ||
         (std::ranges::any_of(files, exists) &&
-         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceInSentence()))) {
+         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceInSentence())))
         return false;
-    }
     const JobsClosedC closed;
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
         return FilesC::renameFile(folder + file.name, target + file.name, true) == RC_OK;
@@ -95,13 +91,11 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
 
 void AddDirectoryToArchive(BSS::ZIP::ZipJobC& job, const std::string& folder)
 {
-    for (const FILEINFO& file : ReadFtpFolder(folder)) {
-        if (file.attribute != FTP_ENTRY_FOLDER) {
+    for (const FILEINFO& file : ReadFtpFolder(folder))
+        if (file.attribute != FTP_ENTRY_FOLDER)
             job.AddFileToZip(folder + file.name);
-        } else if (file.name != "..") {
+        else if (file.name != "..")
             AddDirectoryToArchive(job, folder + file.name + "\\");
-        }
-    }
 }
 
 }  // namespace
@@ -119,11 +113,9 @@ FtpFilesT ReadFtpFolder(const std::string& folder)
     CPI::FileIteratorC iterator;
     CPI::FileInfoC info;
     for (long result = iterator.FindFirst(folder + "*.*", info); result == RC_OK;
-         result = iterator.FindNext(info)) {
-        if (info.GetName() != ".") {
+         result = iterator.FindNext(info))
+        if (info.GetName() != ".")
             files.push_back({info.GetName(), info.GetAttribute(), info.GetSize(), {}, {}});
-        }
-    }
     return files;
 }
 
@@ -135,47 +127,39 @@ std::string GetFtpDownloadTargetPath(int device, const std::string& file)
     std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
     const auto parts = FilesC::parseFilePath(name);
     const std::string root = FilesC::getRootPath(device);
-    if (root.empty() || !UTL::IsFileName(file)) {
+    if (root.empty() || !UTL::IsFileName(file))
         return {};
-    }
     if (const auto* found = std::ranges::find(FOLDERS_BY_NAME, name, &FolderT::files);
-        found != std::end(FOLDERS_BY_NAME)) {
+        found != std::end(FOLDERS_BY_NAME))
         return PathOf(device, found->folder) + file;
-    }
-    if (IsForSystem(name, parts.name, parts.extension)) {
+    if (IsForSystem(name, parts.name, parts.extension))
         return root + "System\\" + file;
-    }
-    if (name == "debug.def") {
+    if (name == "debug.def")
         return root + "DBG\\" + file;
-    }
     const auto* found = std::ranges::find(FOLDERS_BY_EXTENSION, parts.extension, &FolderT::files);
     return found == std::end(FOLDERS_BY_EXTENSION) ? std::string() : PathOf(device, found->folder) + file;
 }
 
 bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder, const FILEINFO& entry)
 {
-    if (IsDatabase(entry)) {
+    if (IsDatabase(entry))
         return InstallDatabase(model, folder, entry);
-    }
     const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
     if (target.empty() ||
-        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceInSentence()))) {
+        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceInSentence())))
         return false;
-    }
     FilesC::makeDir(FilesC::parseFilePath(target).directory);
     return FilesC::renameFile(folder + entry.name, target, true) == RC_OK;
 }
 
 bool InstallDirectory(const FtpClientBrowserModelC& model, const std::string& folder, int depth)
 {
-    if (depth > DEEPEST) {
+    if (depth > DEEPEST)
         return false;
-    }
     bool isEmpty = true;
     for (const FILEINFO& entry : BuildDisplayList(ReadFtpFolder(folder))) {
-        if (entry.name == "..") {
+        if (entry.name == "..")
             continue;
-        }
         bool isInstalled = false;
         if (entry.attribute == FTP_ENTRY_FOLDER) {
             isInstalled = InstallDirectory(model, folder + entry.name + "\\", depth + 1);
@@ -206,26 +190,23 @@ bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const
     const std::string name = BaseOf(archive);
     // A name such as "...zip" would lead to the folder above.
     if (!IsArchive(archive) || !UTL::IsFileName(name) ||
-        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceInSentence()))) {
+        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceInSentence())))
         return false;
-    }
     const std::string path = folder + archive.name;
     if (BSS::ZIP::ZipControllerC().CheckInNewJob({ZipJobC::KIND_UNPACK, folder + name + "\\", path}) !=
         RC_OK) {
         ShowMessage(MsgDefC(MSG_ARCHIVE_NOT_UNPACKED));
         return false;
     }
-    if (FilesC::removeFile(path) != RC_OK) {
+    if (FilesC::removeFile(path) != RC_OK)
         GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(FTP_ARCHIVE_STAYS_TOK);
-    }
     return true;
 }
 
 std::string ArchiveNameOf(const FILEINFO& entry)
 {
-    if (IsArchive(entry)) {
+    if (IsArchive(entry))
         return entry.name;
-    }
     const char* const kind = entry.attribute == FTP_ENTRY_JOB        ? "JDF_"
                              : entry.attribute == FTP_ENTRY_CODELIST ? "Code_"
                                                                      : "";
@@ -238,20 +219,17 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
 {
     const std::string name = ArchiveNameOf(entry);
     const std::string path = model.GetTransferPath() + name;
-    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceInSentence())) {
+    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceInSentence()))
         return {};
-    }
     const JobsClosedC closed;
     BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);
-    if (entry.attribute == FTP_ENTRY_FOLDER) {
+    if (entry.attribute == FTP_ENTRY_FOLDER)
         AddDirectoryToArchive(job, folder + entry.name + "\\");
-    } else if (IsDatabase(entry)) {
-        for (const FILEINFO& file : FilesOf(entry, ReadFtpFolder(folder))) {
+    else if (IsDatabase(entry))
+        for (const FILEINFO& file : FilesOf(entry, ReadFtpFolder(folder)))
             job.AddFileToZip(folder + file.name);
-        }
-    } else {
+    else
         job.AddFileToZip(folder + entry.name);
-    }
     if (BSS::ZIP::ZipControllerC().CheckInNewJob(job) != RC_OK) {
         GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(FTP_NOT_PACKED_TOK);
         return {};

@@ -73,9 +73,8 @@ public:
     void RefreshControls() override
     {
         m_poPointId->SetString(m_spModel->GetPointId());
-        for (const auto& [input, get] : m_vNumbers) {
+        for (const auto& [input, get] : m_vNumbers)
             input->SetDouble((*m_spModel.*get)());
-        }
     }
 
 protected:
@@ -233,12 +232,6 @@ SampleApp1C::SampleApp1C()
     SetFunctionKey(KEY_SHIFT_F6, {StringC("QUIT"), this});
 }
 
-void SampleApp1C::OnF1Pressed()
-{
-    SetActiveDialog(DLG_INFO);
-}
+void SampleApp1C::OnF1Pressed() { SetActiveDialog(DLG_INFO); }
 
-void SampleApp1C::OnF2Pressed()
-{
-    SetActiveController(CTL_COORDINATES);
-}
+void SampleApp1C::OnF2Pressed() { SetActiveController(CTL_COORDINATES); }

@@ -4,8 +4,6 @@
 
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
-#include "Points/FWK_PointListIterator.h"
-#include "Points/FWK_PointWords.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
@@ -13,6 +11,8 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
+#include "Points/FWK_PointListIterator.h"
+#include "Points/FWK_PointWords.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"

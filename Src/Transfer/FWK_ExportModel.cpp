@@ -25,10 +25,7 @@ void Read(CPI::ArchiveC& record, Value& value)
 
 }  // namespace
 
-ExportToJobModelC::ExportToJobModelC()
-{
-    LoadConfig();
-}
+ExportToJobModelC::ExportToJobModelC() { LoadConfig(); }
 
 void ExportToJobModelC::SetDefault()
 {

@@ -1,9 +1,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 
 #include "AddOnMenu.h"
-#include "Points/FWK_FeatureListIterator.h"
 #include "DataManagement/FWK_FilterDialog.h"
-#include "Points/FWK_PointListIterator.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -12,8 +10,10 @@
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Tools/FWK_FileViewer.h"
+#include "Points/FWK_FeatureListIterator.h"
+#include "Points/FWK_PointListIterator.h"
 #include "Programs/FWK_JobOutput.h"
+#include "Tools/FWK_FileViewer.h"
 
 #include "BSS_Files.h"
 #include "CCF_Items.h"
@@ -48,10 +48,7 @@ const ControllerCommandFactoryC<ExportToJobControllerC, CMD_EXPORT_JOB, 1, EXPOR
 
 constexpr int LONGEST_STEM = 12;
 
-bool HasSystems()
-{
-    return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY);
-}
+bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
 /** The device for exported points and its port; empty while none is set up. */
 StringC ExportDevice()
@@ -410,10 +407,7 @@ void DefineExportDataControllerC::OnF1Pressed()
     Close(EC_KEY_CONT);
 }
 
-void DefineExportDataControllerC::OnF5Pressed()
-{
-    m_poExtension->SetString(L"txt");
-}
+void DefineExportDataControllerC::OnF5Pressed() { m_poExtension->SetString(L"txt"); }
 
 // Menu
 

@@ -40,10 +40,7 @@ constexpr unsigned long SECONDS_SHOWN = 4;
 
 std::unique_ptr<FirmwareExchangeManagerC> s_upInstance;
 
-ZuzExchangeControllerC* Controller()
-{
-    return CMN::CommonSystemAccessorC::getZuzExchangeController();
-}
+ZuzExchangeControllerC* Controller() { return CMN::CommonSystemAccessorC::getZuzExchangeController(); }
 
 // Languages and coordinate systems
 
@@ -228,10 +225,7 @@ FirmwareExchangeManagerC* FirmwareExchangeManagerC::Instance()
     return s_upInstance.get();
 }
 
-void FirmwareExchangeManagerC::CleanUp()
-{
-    s_upInstance.reset();
-}
+void FirmwareExchangeManagerC::CleanUp() { s_upInstance.reset(); }
 
 void FirmwareExchangeManagerC::attachToSubject()
 {

@@ -190,10 +190,7 @@ void ImportToJobControllerC::OnSHF2Pressed()
     AddDialog(DLG_HEIGHTS, new DefineHeightTypeDlgC(&Model()), true);
 }
 
-void ImportToJobControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-}
+void ImportToJobControllerC::OnActiveControllerClosed(long id, long) { DestroyController(id); }
 
 void ImportToJobControllerC::OnActiveDialogClosed(long id, long)
 {

@@ -12,10 +12,7 @@ constexpr unsigned char VERSION = 4;
 
 }  // namespace
 
-ImportToJobModelC::ImportToJobModelC()
-{
-    LoadConfig();
-}
+ImportToJobModelC::ImportToJobModelC() { LoadConfig(); }
 
 void ImportToJobModelC::SetDefault()
 {

@@ -2,11 +2,11 @@
 
 #include "AskForAll.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"

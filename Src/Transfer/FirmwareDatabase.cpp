@@ -332,10 +332,7 @@ void AnswerFor(RequestT& request)
 
 constexpr size_t CREATOR_LENGTH = 30;
 
-StringC CreatorIn(const JobBlockT& block)
-{
-    return block.creator.substr(0, CREATOR_LENGTH);
-}
+StringC CreatorIn(const JobBlockT& block) { return block.creator.substr(0, CREATOR_LENGTH); }
 
 StringC FieldPartyIn(const JobBlockT& block)
 {

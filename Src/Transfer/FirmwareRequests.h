@@ -1,8 +1,8 @@
 #pragma once
 
 #include "CSC_Exchange.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Survey/GPM_ReferenceStation.h"
 
 namespace FWK {

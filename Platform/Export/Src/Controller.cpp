@@ -23,9 +23,8 @@ bool HasSpace(const std::string& path, size_t size)
     for (const int device : {MEM_INTERNAL, MEM_CARD, MEM_SYSTEM}) {
         std::uint64_t space = 0;
         if (path.starts_with(PathMapC::getRootPath(device)) &&
-            MemDeviceControllerC().getAvailableSpace64(device, space) == CPI::RC_OK) {
+            MemDeviceControllerC().getAvailableSpace64(device, space) == CPI::RC_OK)
             return size <= space;
-        }
     }
     return true;
 }
@@ -33,16 +32,14 @@ bool HasSpace(const std::string& path, size_t size)
 /** An old file is replaced once the new one is complete. */
 ResultT WriteFile(const std::string& path, const std::string& text)
 {
-    if (!HasSpace(path, text.size())) {
+    if (!HasSpace(path, text.size()))
         return PRF_NO_SPACE;
-    }
     const std::string part = path + ".part";
     std::ofstream file(UTL::HostPath(part), std::ios::binary);
     file << text;
     file.close();
-    if (file && BSS::HAL::PathMapC::renameFile(part, path, true) == CPI::RC_OK) {
+    if (file && BSS::HAL::PathMapC::renameFile(part, path, true) == CPI::RC_OK)
         return PRF_OK;
-    }
     BSS::HAL::PathMapC::removeFile(part);
     return PRF_NOT_WRITTEN;
 }
@@ -54,16 +51,14 @@ ResultT SendToPort(const std::string& text)
     CCF::ExportJobConfigC target;
     CCF::PortDeviceConfigC ports;
     if (target.get() != CPI::RC_OK || target.items.empty() || !target.items.front().useDevice ||
-        ports.get() != CPI::RC_OK) {
+        ports.get() != CPI::RC_OK)
         return PRF_NOT_WRITTEN;
-    }
     const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(target.items.front().port);
     for (std::size_t sent = 0; device && sent < text.size(); sent += BLOCK) {
         const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
         const auto count = static_cast<std::uint16_t>(std::min(BLOCK, text.size() - sent));
-        if (device->sendCommand(block, count) != CPI::RC_OK) {
+        if (device->sendCommand(block, count) != CPI::RC_OK)
             return PRF_NOT_WRITTEN;
-        }
     }
     return device ? PRF_OK : PRF_NOT_WRITTEN;
 }
@@ -103,15 +98,12 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
     const bool isRead = ReadJob([&] {
         ODM::DbTechnicalPointIteratorC points;
         ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
-        for (; points.Not_done(); points.Advance()) {
-            if (points.GetElement()->GetCreatorApplication() == run) {
+        for (; points.Not_done(); points.Advance())
+            if (points.GetElement()->GetCreatorApplication() == run)
                 stored.push_back(points.GetElement()->GetUniqueId());
-            }
-        }
     });
-    if (!isRead) {
+    if (!isRead)
         return PRF_NO_JOB;
-    }
     ODM::DbTechnicalPointFilterListC ofRun;
     ofRun.AppendFilter(ODM::ReferencesFilterC<ODM::DbTechnicalPointC>(stored));
     ControllerC controller(*this);
@@ -128,9 +120,8 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     m_ulPoints = 0;
     m_ulWithoutPlace = 0;
     FormatFileC format;
-    if (const ResultT result = format.Read(formatFile); result != PRF_OK) {
+    if (const ResultT result = format.Read(formatFile); result != PRF_OK)
         return result;
-    }
     StringC text;
     const ThingT all{*job, m_oConverter, m_sSystem, m_eUnit};
     const JobReaderC reader{{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup};
@@ -141,10 +132,9 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
             reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
                 text += block.Write(thing);
                 lacking += block.LacksPlace(thing);
-                for (const auto& inner : block.inner) {
+                for (const auto& inner : block.inner)
                     reader.ForEach(inner.name->kind, thing,
                                    [&](const ThingT& part) { text += inner.Write(part); });
-                }
                 ++written;
             });
             if (block.name->kind == BLOCK_POINT) {
@@ -153,9 +143,8 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
             }
         }
     });
-    if (!isRead) {
+    if (!isRead)
         return PRF_NO_JOB;
-    }
     const std::string bytes = text.ToNarrow();
     return outputFile.empty() ? SendToPort(bytes) : WriteFile(outputFile, bytes);
 }

@@ -32,10 +32,7 @@ BSS::TIM::YmdhmsC Now()
     return now;
 }
 
-BSS::TIM::YmdhmsC Moment(double days)
-{
-    return BSS::TIM::ModJulC(days, BSS::TIM::TIMEBASE_LOCAL);
-}
+BSS::TIM::YmdhmsC Moment(double days) { return BSS::TIM::ModJulC(days, BSS::TIM::TIMEBASE_LOCAL); }
 
 ValueT IdOf(const ODM::DbTechnicalPointC* point)
 {
@@ -45,9 +42,8 @@ ValueT IdOf(const ODM::DbTechnicalPointC* point)
 
 ValueT FirstCode(const ODM::DbCodeInstanceSetC* codes)
 {
-    if (!codes) {
+    if (!codes)
         return {};
-    }
     ODM::DbCodeInstanceIteratorC code;
     codes->SetupIterator(code);
     const auto descriptor =
@@ -100,9 +96,8 @@ ValueT Ordinate(const ThingT& thing)
         return {};
     }
     const bool height = ordinate == 3;
-    if (height ? position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE : position.GetNumOfDimensions() < 2) {
+    if (height ? position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE : position.GetNumOfDimensions() < 2)
         return {};
-    }
     return height ? position.GetOrd3() : ordinate == 1 ? position.GetOrd1() : position.GetOrd2();
 }
 
@@ -116,16 +111,12 @@ template <int ordinate>
 ValueT Geographic(const ThingT& thing)
 {
     ValueT value = Ordinate<&CVT::ConverterC::Convert2WGS84EllipsoidalPosition, ordinate>(thing);
-    if (double* const angle = std::get_if<double>(&value); angle && ordinate != 3) {
+    if (double* const angle = std::get_if<double>(&value); angle && ordinate != 3)
         *angle *= 180 / std::numbers::pi;
-    }
     return value;
 }
 
-ValueT Degrees(double radians)
-{
-    return radians * 180 / std::numbers::pi;
-}
+ValueT Degrees(double radians) { return radians * 180 / std::numbers::pi; }
 
 /** A value of the measurement, if the instrument delivered it. */
 template <double (SDI::OptoMeasDataC::*value)() const, unsigned delivered>
@@ -234,10 +225,7 @@ const Named* Find(std::span<const Named> all, std::string_view name)
 
 }  // namespace
 
-const BlockNameT* FindBlock(std::string_view name)
-{
-    return Find<BlockNameT>(BLOCKS, name);
-}
+const BlockNameT* FindBlock(std::string_view name) { return Find<BlockNameT>(BLOCKS, name); }
 
 const FieldT* FindField(const BlockNameT& block, std::string_view name)
 {

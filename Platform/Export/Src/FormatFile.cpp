@@ -16,21 +16,16 @@ constexpr int WIDTH_MAX = 200;
 constexpr int DECIMALS_MAX = 15;
 
 /** In these a millimetre has three more decimals. */
-bool IsLarge(MAT::DistanceUnitT unit)
-{
-    return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE;
-}
+bool IsLarge(MAT::DistanceUnitT unit) { return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE; }
 
 StringC TextOf(const FieldT& field, int decimals, const ThingT& thing)
 {
     const ValueT value = field.read(thing);
-    if (const auto* text = std::get_if<StringC>(&value)) {
+    if (const auto* text = std::get_if<StringC>(&value))
         return *text;
-    }
     const auto* metric = std::get_if<double>(&value);
-    if (!metric) {
+    if (!metric)
         return {};
-    }
     double number = *metric;
     for (int i = 0; i < field.number.metres; ++i) {
         number = MAT::ConvertDist(number, thing.unit, MAT::DIST_METRE);
@@ -60,9 +55,8 @@ int Number(const std::string& text)
 StringC FormatFileC::BlockT::Write(const ThingT& thing) const
 {
     StringC text;
-    for (const PieceT& piece : pieces) {
+    for (const PieceT& piece : pieces)
         text += piece.field ? Pad(TextOf(*piece.field, piece.decimals, thing), piece.width) : piece.text;
-    }
     return text;
 }
 
@@ -77,14 +71,12 @@ bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
 ResultT FormatFileC::Read(const std::string& path)
 {
     std::ifstream file(UTL::HostPath(path), std::ios::binary);
-    if (!file) {
+    if (!file)
         return PRF_NO_FORMAT_FILE;
-    }
     int number = 1;
     for (std::string line; std::getline(file, line); ++number) {
-        if (!file.eof()) {
+        if (!file.eof())
             line += '\n';
-        }
         if (!readLine(line)) {
             UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s:%d: unknown: %s", path, number,
                                      line);
@@ -96,32 +88,27 @@ ResultT FormatFileC::Read(const std::string& path)
 
 bool FormatFileC::readLine(const std::string& line)
 {
-    if (line[0] == '#') {
+    if (line[0] == '#')
         return true;
-    }
     if (line[0] == '[') {
         const size_t end = line.find(']');
         return end != std::string::npos && readBlock(std::string_view(line).substr(1, end - 1));
     }
-    if (m_aBlocks.empty()) {
+    if (m_aBlocks.empty())
         return line.find_first_not_of(" \t\r\n") == std::string::npos;
-    }
     for (size_t at = 0; at < line.size();) {
         const size_t brace = line.find('{', at);
         last().pieces.push_back({line.substr(at, brace - at)});
-        if (brace == std::string::npos) {
+        if (brace == std::string::npos)
             return true;
-        }
         if (line.compare(brace, 2, "{{") == 0) {
             last().pieces.push_back({L"{"});
             at = brace + 2;
             continue;
         }
         const size_t end = line.find('}', brace);
-        if (end == std::string::npos ||
-            !readField(std::string_view(line).substr(brace + 1, end - brace - 1))) {
+        if (end == std::string::npos || !readField(std::string_view(line).substr(brace + 1, end - brace - 1)))
             return false;
-        }
         at = end + 1;
     }
     return true;
@@ -130,10 +117,8 @@ bool FormatFileC::readLine(const std::string& line)
 bool FormatFileC::readBlock(std::string_view name)
 {
     const BlockNameT* const found = FindBlock(name);
-    if (!found ||
-        (found->IsInner() && (m_aBlocks.empty() || !found->BelongsTo(m_aBlocks.back().name->kind)))) {
+    if (!found || (found->IsInner() && (m_aBlocks.empty() || !found->BelongsTo(m_aBlocks.back().name->kind))))
         return false;
-    }
     (found->IsInner() ? m_aBlocks.back().inner : m_aBlocks).push_back({found, {}, {}});
     return true;
 }
@@ -144,16 +129,14 @@ bool FormatFileC::readField(std::string_view text)
     const size_t colon = text.find(':');
     BlockT::PieceT piece;
     piece.field = FindField(*block.name, text.substr(0, colon));
-    if (!piece.field) {
+    if (!piece.field)
         return false;
-    }
     piece.decimals = piece.field->number.decimals;
     if (colon != std::string_view::npos) {
         const std::string layout(text.substr(colon + 1));
         piece.width = Number(layout);
-        if (const size_t dot = layout.find('.'); dot != std::string::npos) {
+        if (const size_t dot = layout.find('.'); dot != std::string::npos)
             piece.decimals = Number(layout.substr(dot + 1));
-        }
     }
     block.pieces.push_back(piece);
     return std::abs(piece.width) <= WIDTH_MAX && 0 <= piece.decimals && piece.decimals <= DECIMALS_MAX;

@@ -19,9 +19,8 @@ void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, uns
 {
     ODM::DbFeatureFilterListC wanted;
     wanted.AppendFilter(ODM::DbFeatureGeometryTypeFilterC(types));
-    if (filters) {
+    if (filters)
         wanted.AppendFilter(*filters);
-    }
     const ODM::DbFeatureSortCriterionC byName(ODM::SO_Ascending, ODM::DbFeatureC::SC_FeatureId);
     ODM::DbFeatureIteratorC features;
     const ODM::DbFeatureExtentC all(&owner.job);
@@ -39,21 +38,18 @@ void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, uns
 SDI::PositionC PlaceOf(const GMP::VertexC& vertex, const GMP::SpatialReferencePtrT& reference)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
-    if (!reference) {
+    if (!reference)
         return {};
-    }
     CrsT crs = reference->GetCoordinateReferenceSystem();
-    if (GMP::IsNAN(vertex.GetZ())) {
+    if (GMP::IsNAN(vertex.GetZ()))
         crs.SetHeightKind(CrsT::HEIGHT_NONE);
-    }
     return {crs, {vertex.GetY(), vertex.GetX(), GMP::IsNAN(vertex.GetZ()) ? 0 : vertex.GetZ()}};
 }
 
 void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
 {
-    if (!owner.shape) {
+    if (!owner.shape)
         return;
-    }
     const ODM::DbTechnicalPointExtentC points(&owner.job);
     for (const GMP::VertexC& vertex : owner.shape->vertices()) {
         const auto point = points.CreateRefForUniqueId(vertex.GetID());

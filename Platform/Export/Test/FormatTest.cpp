@@ -102,9 +102,8 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     const auto pointOf = [this](const StringC& id) {
         ODM::DbTechnicalPointIteratorC points;
         ODM::DbTechnicalPointExtentC(&job).SetupIterator(points);
-        while (points.GetElement()->GetAbstractPoint()->GetPointId() != id) {
+        while (points.GetElement()->GetAbstractPoint()->GetPointId() != id)
             points.Advance();
-        }
         return points.GetElement();
     };
     ODM::DbTransactionC writing;
@@ -197,9 +196,8 @@ TEST_F(ExportTest, FailureLeavesTheOldFile)
              {"[head]\n{id}\n", PRF_UNKNOWN_FIELD},
              {"[point]\n{id", PRF_UNKNOWN_FIELD},
              {"[point]\n{id:999999999}\n", PRF_UNKNOWN_FIELD},
-             {"text without a block\n", PRF_UNKNOWN_FIELD}}) {
+             {"text without a block\n", PRF_UNKNOWN_FIELD}})
         EXPECT_EQ(print(format), result) << format;
-    }
     ControllerC controller;
     EXPECT_EQ(controller.Printf(&job, run, "\\Card\\Convert\\NONE.frt", OUTPUT), PRF_NO_FORMAT_FILE);
     write(FORMAT, "[head]\nnew\n");

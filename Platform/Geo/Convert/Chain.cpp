@@ -52,15 +52,9 @@ private:
     ModelFileC m_oFile;
 };
 
-bool isCartesian(const CrsT& crs)
-{
-    return crs.GetSystemKind() == CrsT::SYSTEM_CARTESIAN;
-}
+bool isCartesian(const CrsT& crs) { return crs.GetSystemKind() == CrsT::SYSTEM_CARTESIAN; }
 
-bool hasHeight(const CrsT& crs)
-{
-    return crs.GetHeightKind() != CrsT::HEIGHT_NONE;
-}
+bool hasHeight(const CrsT& crs) { return crs.GetHeightKind() != CrsT::HEIGHT_NONE; }
 
 void check(const SDI::PositionC& position)
 {

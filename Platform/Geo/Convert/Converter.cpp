@@ -59,10 +59,7 @@ bool ConverterC::Transform2OrthoHgt(SDI::PositionC& position) const
     return chain().changeHeight(position, CrsT::HEIGHT_ORTHOMETRIC);
 }
 
-bool ConverterC::Connects(const CrsT& from, const CrsT& to) const
-{
-    return chain().connects(from, to);
-}
+bool ConverterC::Connects(const CrsT& from, const CrsT& to) const { return chain().connects(from, to); }
 
 const ProjectionC* ConverterC::GetProjection() const
 {
@@ -74,15 +71,9 @@ const EllipsoidC* ConverterC::GetReferenceEllipsoid() const
     return chain().set() ? chain().set()->GetReferenceEllipsoid() : nullptr;
 }
 
-const TransformationSetC* ConverterC::GetTransformationSet() const
-{
-    return chain().set();
-}
+const TransformationSetC* ConverterC::GetTransformationSet() const { return chain().set(); }
 
-CrsT::HeightKindT ConverterC::GetGridHeightKind() const
-{
-    return chain().gridHeightKind();
-}
+CrsT::HeightKindT ConverterC::GetGridHeightKind() const { return chain().gridHeightKind(); }
 
 bool ConverterC::operator==(const ConverterC& other) const
 {
@@ -98,14 +89,8 @@ void ActiveCoordSysC::SetActiveCoordinateSystem(const TransformationSetC& set)
     active().SetTransformationSet(set);
 }
 
-void ActiveCoordSysC::Uninitialize()
-{
-    active() = ConverterC();
-}
+void ActiveCoordSysC::Uninitialize() { active() = ConverterC(); }
 
-bool ActiveCoordSysC::IsActive()
-{
-    return active().GetTransformationSet() != nullptr;
-}
+bool ActiveCoordSysC::IsActive() { return active().GetTransformationSet() != nullptr; }
 
 }  // namespace CVT

@@ -31,10 +31,7 @@ OperationC::OperationC(const std::string& definition)
         throw ErrorC(ErrorC::NO_RESULT, "The parameters of the coordinate system make no projection.");
 }
 
-void OperationC::DeleteC::operator()(PJconsts* operation) const
-{
-    proj_destroy(operation);
-}
+void OperationC::DeleteC::operator()(PJconsts* operation) const { proj_destroy(operation); }
 
 void OperationC::run(double (&ordinates)[3], bool forward) const
 {
@@ -86,10 +83,7 @@ std::string text(double value)
     return {buffer, std::to_chars(buffer, std::end(buffer), value).ptr};
 }
 
-std::string degrees(double radians)
-{
-    return text(radians * 180 / std::numbers::pi);
-}
+std::string degrees(double radians) { return text(radians * 180 / std::numbers::pi); }
 
 std::string text(const EllipsoidC& ellipsoid)
 {

@@ -57,9 +57,6 @@ std::string degrees(double radians);
 std::string text(const EllipsoidC& ellipsoid);
 
 /** Scales that were never set are 0 and count as 1. */
-inline double factor(double scale)
-{
-    return scale == 0 ? 1 : scale;
-}
+inline double factor(double scale) { return scale == 0 ? 1 : scale; }
 
 }  // namespace CVT

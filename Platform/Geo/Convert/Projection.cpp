@@ -22,10 +22,7 @@ std::string falseOrigin(const Param& p)
     return " +x_0=" + text(p.GetFalseE()) + " +y_0=" + text(p.GetFalseN());
 }
 
-std::string scale(double value)
-{
-    return " +k_0=" + text(factor(value));
-}
+std::string scale(double value) { return " +k_0=" + text(factor(value)); }
 
 std::string describe(const TransverseMercatorPrjParamC& p)
 {
@@ -68,10 +65,7 @@ std::string oblique(const Param& p)
 }
 
 /** The false coordinates belong to the equator. */
-std::string describe(const ObliqueMercatorPrjParamC& p)
-{
-    return oblique(p) + " +no_uoff";
-}
+std::string describe(const ObliqueMercatorPrjParamC& p) { return oblique(p) + " +no_uoff"; }
 
 /** The false coordinates belong to the centre. */
 std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
@@ -79,10 +73,7 @@ std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
     return oblique(p) + (p.GetRectify() ? "" : " +no_rot");
 }
 
-std::string describe(const CassiniSoldnerPrjParamC& p)
-{
-    return "cass" + origin(p) + falseOrigin(p);
-}
+std::string describe(const CassiniSoldnerPrjParamC& p) { return "cass" + origin(p) + falseOrigin(p); }
 
 std::string describe(const MercatorPrjParamC& p)
 {

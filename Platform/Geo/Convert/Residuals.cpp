@@ -96,10 +96,7 @@ PlaceC ResidualsC::at(const PlaceC& place) const
     return 1 / weights * sum;
 }
 
-void ResidualsC::forward(PlaceC& place) const
-{
-    place = place + at(place);
-}
+void ResidualsC::forward(PlaceC& place) const { place = place + at(place); }
 
 void ResidualsC::backward(PlaceC& place) const
 {

@@ -55,25 +55,16 @@ TransformationSetC::TransformationSetC(int kind, const EllipsoidC* ellipsoid, co
 {
 }
 
-void TransformationSetC::SetProjection(const ProjectionC* projection)
-{
-    m_spProjection = copyOf(projection);
-}
+void TransformationSetC::SetProjection(const ProjectionC* projection) { m_spProjection = copyOf(projection); }
 
 void TransformationSetC::SetReferenceEllipsoid(const EllipsoidC* ellipsoid)
 {
     m_spEllipsoid = copyOf(ellipsoid);
 }
 
-void TransformationSetC::SetGeoidModel(const GeoidModelC* geoid)
-{
-    m_spGeoid = copyOf(geoid);
-}
+void TransformationSetC::SetGeoidModel(const GeoidModelC* geoid) { m_spGeoid = copyOf(geoid); }
 
-void TransformationSetC::SetCSCSModel(const CSCSModelC* cscs)
-{
-    m_spCSCS = copyOf(cscs);
-}
+void TransformationSetC::SetCSCSModel(const CSCSModelC* cscs) { m_spCSCS = copyOf(cscs); }
 
 std::string TransformationSetC::ToBytes() const
 {

@@ -9,10 +9,7 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 
-bool same(double a, double b)
-{
-    return a == b || (IsNAN(a) && IsNAN(b));
-}
+bool same(double a, double b) { return a == b || (IsNAN(a) && IsNAN(b)); }
 
 /** The way of vertices from one reference to another. */
 class RoadC {
@@ -236,10 +233,7 @@ void TransformationC::apply(VertexC& vertex) const
     vertex = VertexC(x + m_aShift[0], y + m_aShift[1], z + m_aShift[2], vertex.GetID());
 }
 
-void Point3DC::SetCoords(double x, double y, double z)
-{
-    m_oVertex = VertexC(x, y, z, m_oVertex.GetID());
-}
+void Point3DC::SetCoords(double x, double y, double z) { m_oVertex = VertexC(x, y, z, m_oVertex.GetID()); }
 
 ResultT Point3DC::Rotate(const RotationC& rotation, const Point3DC& centre)
 {
@@ -368,10 +362,7 @@ ResultT EnvelopeC::SetUpperRight(double x, double y, double z)
     return S_OK;
 }
 
-void EnvelopeC::SetEmpty()
-{
-    *this = EnvelopeC(m_spReference);
-}
+void EnvelopeC::SetEmpty() { *this = EnvelopeC(m_spReference); }
 
 void EnvelopeC::Add(double x, double y, double z)
 {

@@ -41,15 +41,9 @@ CVT::ConverterC makeReady(const CVT::TransformationSetC& set)
 
 }  // namespace
 
-double GetQuietNAN4Double()
-{
-    return std::numeric_limits<double>::quiet_NaN();
-}
+double GetQuietNAN4Double() { return std::numeric_limits<double>::quiet_NaN(); }
 
-bool IsNAN(double value)
-{
-    return std::isnan(value);
-}
+bool IsNAN(double value) { return std::isnan(value); }
 
 bool SpatialReferenceC::IsEqual(const SpatialReferenceC& other) const
 {

@@ -11,10 +11,7 @@ namespace {
 using std::numbers::pi;
 using PlaceT = std::pair<double, double>;
 
-PlaceT placeOf(const VertexC& vertex)
-{
-    return {vertex.GetX(), vertex.GetY()};
-}
+PlaceT placeOf(const VertexC& vertex) { return {vertex.GetX(), vertex.GetY()}; }
 
 /** The circle through three places; a radius of 0 when they lie in line. */
 struct CircleC {
@@ -133,10 +130,7 @@ bool SegmentC::GetToPoint(Point3DC& point) const
     return !point.IsEmpty();
 }
 
-bool SegmentC::IsEmpty() const
-{
-    return m_vVertices.front().IsEmpty() || m_vVertices.back().IsEmpty();
-}
+bool SegmentC::IsEmpty() const { return m_vVertices.front().IsEmpty() || m_vVertices.back().IsEmpty(); }
 
 void SegmentC::ForEachVertex(const std::function<void(VertexC&)>& visit)
 {
@@ -151,10 +145,7 @@ void SegmentC::read(API::BytesReaderC& reader)
         reader.fail();
 }
 
-double SegmentC::GetLength() const
-{
-    return lengthOf(*this);
-}
+double SegmentC::GetLength() const { return lengthOf(*this); }
 
 bool SegmentC::Intersect(const SegmentC& other, Point3DCollectionC& points) const
 {
@@ -337,10 +328,7 @@ ResultT SegmentCollectionC::RemoveSegment(int index)
     return S_OK;
 }
 
-double SegmentCollectionC::GetLength() const
-{
-    return lengthOf(*this);
-}
+double SegmentCollectionC::GetLength() const { return lengthOf(*this); }
 
 double SegmentCollectionC::GetArea() const
 {

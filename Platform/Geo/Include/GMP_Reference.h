@@ -16,14 +16,8 @@ enum ResultT : std::int32_t {
     E_FAIL = static_cast<std::int32_t>(0x80004005),
     E_INVALIDARG = static_cast<std::int32_t>(0x80070057)
 };
-constexpr bool SUCCEEDED(ResultT result)
-{
-    return result >= 0;
-}
-constexpr bool FAILED(ResultT result)
-{
-    return result < 0;
-}
+constexpr bool SUCCEEDED(ResultT result) { return result >= 0; }
+constexpr bool FAILED(ResultT result) { return result < 0; }
 
 double GetQuietNAN4Double();
 bool IsNAN(double value);

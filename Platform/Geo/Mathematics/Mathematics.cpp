@@ -19,10 +19,7 @@ constexpr double DEGREES = 180 / pi;
 constexpr double METRES[] = {1, 1000, 5280 * 1200.0 / 3937, 1200.0 / 3937, 0.3048};
 constexpr double SAME = 1e-4;
 
-bool isGrid(const SDI::PositionC& position)
-{
-    return position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID;
-}
+bool isGrid(const SDI::PositionC& position) { return position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID; }
 
 bool hasHeight(const SDI::PositionC& position)
 {

@@ -15,10 +15,7 @@ constexpr double INT_FOOT = 0.3048;
 constexpr double US_FOOT = 1200.0 / 3937;
 constexpr double DEGREE = std::numbers::pi / 180;
 
-constexpr double square(double value)
-{
-    return value * value;
-}
+constexpr double square(double value) { return value * value; }
 
 // Each in the order of its enumeration.
 constexpr LinearT DISTANCES[] = {
@@ -76,15 +73,9 @@ const Row& rowOf(const Row (&table)[N], int index)
     return table[index >= 0 && index < int(N) ? index : 0];
 }
 
-StringC format(const wchar_t* text, auto... values)
-{
-    return StringC().Format(text, values...);
-}
+StringC format(const wchar_t* text, auto... values) { return StringC().Format(text, values...); }
 
-double powerOfTen(int exponent)
-{
-    return std::pow(10.0, exponent);
-}
+double powerOfTen(int exponent) { return std::pow(10.0, exponent); }
 
 StringC dms(double radians, SecondsT seconds)
 {
@@ -127,10 +118,7 @@ std::vector<std::wstring> runsOf(const StringC& text, std::wstring_view characte
 constexpr std::wstring_view DIGITS = L"0123456789";
 constexpr std::wstring_view NUMBER = L"0123456789.";
 
-bool isNegative(const StringC& text)
-{
-    return text.Find(L'-') >= 0;
-}
+bool isNegative(const StringC& text) { return text.Find(L'-') >= 0; }
 
 /** All of them, or none when one is no number. */
 std::optional<std::vector<double>> numbersOf(std::span<const std::wstring> texts)
@@ -190,10 +178,7 @@ StringC clockText(const ClockT& clock, int decimals)
     return format(L"%02lld:%02d:%0*.*f", clock.hours, clock.minutes, width, decimals, clock.seconds);
 }
 
-double timeOfDay(double days)
-{
-    return days - std::floor(days);
-}
+double timeOfDay(double days) { return days - std::floor(days); }
 
 constexpr std::chrono::sys_days MJD_0 = std::chrono::year(1858) / 11 / 17;
 
@@ -204,35 +189,17 @@ StringC joined(const ShownT& shown)
     return shown.unit.IsEmpty() ? shown.text : shown.text + L" " + shown.unit;
 }
 
-LinearT distance(ConfigC::UnitDistanceT unit)
-{
-    return rowOf(DISTANCES, unit);
-}
+LinearT distance(ConfigC::UnitDistanceT unit) { return rowOf(DISTANCES, unit); }
 
-LinearT velocity(ConfigC::UnitVelocityT unit)
-{
-    return rowOf(VELOCITIES, unit);
-}
+LinearT velocity(ConfigC::UnitVelocityT unit) { return rowOf(VELOCITIES, unit); }
 
-LinearT area(ConfigC::UnitAreaT unit)
-{
-    return rowOf(AREAS, unit);
-}
+LinearT area(ConfigC::UnitAreaT unit) { return rowOf(AREAS, unit); }
 
-LinearT pressure(ConfigC::UnitPressureT unit)
-{
-    return rowOf(PRESSURES, unit);
-}
+LinearT pressure(ConfigC::UnitPressureT unit) { return rowOf(PRESSURES, unit); }
 
-LinearT temperature(ConfigC::UnitTemperatureT unit)
-{
-    return rowOf(TEMPERATURES, unit);
-}
+LinearT temperature(ConfigC::UnitTemperatureT unit) { return rowOf(TEMPERATURES, unit); }
 
-LinearT angle(ConfigC::UnitAngleT unit)
-{
-    return rowOf(ANGLES, unit);
-}
+LinearT angle(ConfigC::UnitAngleT unit) { return rowOf(ANGLES, unit); }
 
 StringC numberText(double number, int decimals)
 {
@@ -348,10 +315,7 @@ std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit)
     return (isNegative(text) ? -1 : 1) * (degrees + minutes / 60 + seconds / 3600) * DEGREE;
 }
 
-StringC dmsText(double radians, int decimals)
-{
-    return dms(radians, {decimals, 1});
-}
+StringC dmsText(double radians, int decimals) { return dms(radians, {decimals, 1}); }
 
 StringC timeText(double days, int decimals)
 {

@@ -22,15 +22,9 @@ CalculatorDataExchangeC::CalculatorDataExchangeC(EditNumberCtrlC& edit)
         m_dValue = edit.toCalculator();
 }
 
-CalculatorDataExchangeC* CalculatorDataExchangeC::GetInstance()
-{
-    return instance().get();
-}
+CalculatorDataExchangeC* CalculatorDataExchangeC::GetInstance() { return instance().get(); }
 
-void CalculatorDataExchangeC::Destroy()
-{
-    instance().reset();
-}
+void CalculatorDataExchangeC::Destroy() { instance().reset(); }
 
 void CalculatorDataExchangeC::offer(WidgetC* focused)
 {

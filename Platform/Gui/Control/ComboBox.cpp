@@ -123,10 +123,7 @@ bool ComboBoxCtrlC::SetSelectedIndex(int index)
     return true;
 }
 
-bool ComboBoxCtrlC::SetSelectedId(short id)
-{
-    return SetSelectedIndex(indexOf(id));
-}
+bool ComboBoxCtrlC::SetSelectedId(short id) { return SetSelectedIndex(indexOf(id)); }
 
 bool ComboBoxCtrlC::SetSelectedStr(const StringC& text)
 {
@@ -140,15 +137,9 @@ bool ComboBoxCtrlC::SetSelectedTok(unsigned short token)
                                  std::ranges::find(m_vItems, token, &ItemT::token) - m_vItems.begin()));
 }
 
-short ComboBoxCtrlC::GetSelectedId() const
-{
-    return GetItemId(m_iSelected);
-}
+short ComboBoxCtrlC::GetSelectedId() const { return GetItemId(m_iSelected); }
 
-StringC ComboBoxCtrlC::GetSelectedStr() const
-{
-    return GetItemStr(m_iSelected);
-}
+StringC ComboBoxCtrlC::GetSelectedStr() const { return GetItemStr(m_iSelected); }
 
 unsigned short ComboBoxCtrlC::GetSelectedTok() const
 {

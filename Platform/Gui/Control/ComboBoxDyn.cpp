@@ -32,10 +32,7 @@ ListIteratorC* ComboBoxDynCtrlC::entries()
     return iterator;
 }
 
-bool ComboBoxDynCtrlC::IsCharacterSearchKey(unsigned short key) const
-{
-    return IsCharacterKey(key);
-}
+bool ComboBoxDynCtrlC::IsCharacterSearchKey(unsigned short key) const { return IsCharacterKey(key); }
 
 bool ComboBoxDynCtrlC::SetSelectedStr(const StringC& text, bool unique)
 {

@@ -120,15 +120,9 @@ BaseCtrlC::CtrlStateT ComboLineCtrlC::GetCtrlState() const
     return m_upInput ? m_upInput->GetCtrlState() : BaseCtrlC::GetCtrlState();
 }
 
-InputValidationC::ResultT ComboLineCtrlC::Validate()
-{
-    return m_upInput ? m_upInput->Validate() : RES_Valid;
-}
+InputValidationC::ResultT ComboLineCtrlC::Validate() { return m_upInput ? m_upInput->Validate() : RES_Valid; }
 
-bool ComboLineCtrlC::IsEmpty() const
-{
-    return !m_upInput || m_upInput->IsEmpty();
-}
+bool ComboLineCtrlC::IsEmpty() const { return !m_upInput || m_upInput->IsEmpty(); }
 
 void ComboLineCtrlC::SetEmptyAllowed(bool allowed)
 {
@@ -136,10 +130,7 @@ void ComboLineCtrlC::SetEmptyAllowed(bool allowed)
         m_upInput->SetEmptyAllowed(allowed);
 }
 
-bool ComboLineCtrlC::GetEmptyAllowed() const
-{
-    return !m_upInput || m_upInput->GetEmptyAllowed();
-}
+bool ComboLineCtrlC::GetEmptyAllowed() const { return !m_upInput || m_upInput->GetEmptyAllowed(); }
 
 void ComboLineCtrlC::SetChangedByUser(bool changed)
 {
@@ -147,10 +138,7 @@ void ComboLineCtrlC::SetChangedByUser(bool changed)
         m_upInput->SetChangedByUser(changed);
 }
 
-bool ComboLineCtrlC::GetChangedByUser() const
-{
-    return m_upInput && m_upInput->GetChangedByUser();
-}
+bool ComboLineCtrlC::GetChangedByUser() const { return m_upInput && m_upInput->GetChangedByUser(); }
 
 void ComboLineCtrlC::OnFocusGot()
 {
@@ -189,15 +177,9 @@ void ComboLineCtrlC::writeTo(ScreenT& screen)
     screen.lines.push_back(line);
 }
 
-bool ComboLineCtrlC::canTakeFocus() const
-{
-    return m_upInput && BaseCtrlC::canTakeFocus();
-}
+bool ComboLineCtrlC::canTakeFocus() const { return m_upInput && BaseCtrlC::canTakeFocus(); }
 
-bool ComboLineCtrlC::handleKey(wchar_t key)
-{
-    return m_upInput && m_upInput->handleKey(key);
-}
+bool ComboLineCtrlC::handleKey(wchar_t key) { return m_upInput && m_upInput->handleKey(key); }
 
 void ComboLineCtrlC::handleTap(PointT point)
 {
@@ -205,10 +187,7 @@ void ComboLineCtrlC::handleTap(PointT point)
         m_upInput->handleTap(point);
 }
 
-bool ComboLineCtrlC::isEditing() const
-{
-    return m_upInput && m_upInput->isEditing();
-}
+bool ComboLineCtrlC::isEditing() const { return m_upInput && m_upInput->isEditing(); }
 
 bool ComboLineCtrlC::covers(PointT point) const
 {
@@ -239,10 +218,7 @@ void CodingComboLineCtrlC::SetFocusNavigation(bool names, bool)
     m_bInName = names;
 }
 
-bool CodingComboLineCtrlC::canEnterName() const
-{
-    return m_bNames && m_oName.canTakeFocus();
-}
+bool CodingComboLineCtrlC::canEnterName() const { return m_bNames && m_oName.canTakeFocus(); }
 
 bool CodingComboLineCtrlC::isInName() const
 {
@@ -268,10 +244,7 @@ void CodingComboLineCtrlC::writeTo(ScreenT& screen)
     screen.lines.push_back(value);
 }
 
-bool CodingComboLineCtrlC::canTakeFocus() const
-{
-    return ComboLineCtrlC::canTakeFocus() || canEnterName();
-}
+bool CodingComboLineCtrlC::canTakeFocus() const { return ComboLineCtrlC::canTakeFocus() || canEnterName(); }
 
 bool CodingComboLineCtrlC::handleKey(wchar_t key)
 {
@@ -294,10 +267,7 @@ void CodingComboLineCtrlC::handleTap(PointT point)
         ComboLineCtrlC::handleTap(point);
 }
 
-bool CodingComboLineCtrlC::isEditing() const
-{
-    return m_oName.isEditing() || ComboLineCtrlC::isEditing();
-}
+bool CodingComboLineCtrlC::isEditing() const { return m_oName.isEditing() || ComboLineCtrlC::isEditing(); }
 
 void CodingComboLineCtrlC::endEdit(bool accept)
 {

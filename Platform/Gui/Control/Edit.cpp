@@ -17,10 +17,7 @@ bool isLetterOrDigit(wchar_t character)
 
 }  // namespace
 
-StringC EditCtrlC::GetString() const
-{
-    return m_sRefused.IsEmpty() ? shownText() : m_sRefused;
-}
+StringC EditCtrlC::GetString() const { return m_sRefused.IsEmpty() ? shownText() : m_sRefused; }
 
 void EditCtrlC::SetEmpty()
 {
@@ -85,10 +82,7 @@ InputValidationC::ResultT EditCtrlC::Validate()
     return m_sRefused.IsEmpty() && (!m_bTyped || isInRange()) ? RES_Valid : RES_Invalid;
 }
 
-bool EditCtrlC::IsEmpty() const
-{
-    return !hasValue() && m_sRefused.IsEmpty();
-}
+bool EditCtrlC::IsEmpty() const { return !hasValue() && m_sRefused.IsEmpty(); }
 
 bool EditCtrlC::isAllowed(wchar_t character) const
 {
@@ -281,10 +275,7 @@ StringC EditNumberCtrlC::textOf(double number) const
                                   : Units::shortNumberText(number, 0, USUAL);
 }
 
-std::optional<double> EditNumberCtrlC::numberOf(const StringC& text) const
-{
-    return Units::readNumber(text);
-}
+std::optional<double> EditNumberCtrlC::numberOf(const StringC& text) const { return Units::readNumber(text); }
 
 bool EditNumberCtrlC::readValue(const StringC& text)
 {
@@ -294,10 +285,7 @@ bool EditNumberCtrlC::readValue(const StringC& text)
     return typed.has_value();
 }
 
-StringC EditIntegerCtrlC::textOf(double number) const
-{
-    return Units::numberText(number, 0);
-}
+StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }
 
 StringC FlexEditFloatingCtrlC::textOf(double number) const
 {

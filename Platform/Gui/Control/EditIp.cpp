@@ -71,10 +71,7 @@ unsigned long EditIpCtrlC::GetIpNetworkByteOrder() const
     return LOW_BYTE_FIRST ? swapped(GetIp()) : GetIp();
 }
 
-unsigned long EditIpCtrlC::IpStringToNum(const StringC& text)
-{
-    return addressOf(text).value_or(0);
-}
+unsigned long EditIpCtrlC::IpStringToNum(const StringC& text) { return addressOf(text).value_or(0); }
 
 StringC EditIpCtrlC::IpNumToString(unsigned long address)
 {
@@ -87,10 +84,7 @@ StringC EditIpCtrlC::IpNumInNetWorkByteOrderToString(unsigned long address)
     return IpNumToString(LOW_BYTE_FIRST ? swapped(address) : address);
 }
 
-StringC EditIpCtrlC::shownText() const
-{
-    return m_oAddress ? IpNumToString(*m_oAddress) : StringC();
-}
+StringC EditIpCtrlC::shownText() const { return m_oAddress ? IpNumToString(*m_oAddress) : StringC(); }
 
 bool EditIpCtrlC::readValue(const StringC& text)
 {

@@ -12,10 +12,7 @@ namespace {
 
 constexpr double PI = std::numbers::pi;
 
-const ConfigC& config()
-{
-    return *ConfigC::Instance();
-}
+const ConfigC& config() { return *ConfigC::Instance(); }
 
 bool contains(const StringC& text, unsigned short token)
 {
@@ -43,10 +40,7 @@ StringC EditScaledCtrlC::textOf(double number) const
     return Units::linearText(number, scale(), decimalPlaces(usualDecimals())).text;
 }
 
-StringC EditScaledCtrlC::shownUnit() const
-{
-    return StringC(0, scale().unitTok);
-}
+StringC EditScaledCtrlC::shownUnit() const { return StringC(0, scale().unitTok); }
 
 std::optional<double> EditScaledCtrlC::numberOf(const StringC& text) const
 {
@@ -54,20 +48,11 @@ std::optional<double> EditScaledCtrlC::numberOf(const StringC& text) const
     return shown ? std::optional(scale().read(*shown)) : std::nullopt;
 }
 
-double EditScaledCtrlC::toCalculator() const
-{
-    return scale().show(number());
-}
+double EditScaledCtrlC::toCalculator() const { return scale().show(number()); }
 
-void EditScaledCtrlC::fromCalculator(double value)
-{
-    takeNumber(scale().read(value));
-}
+void EditScaledCtrlC::fromCalculator(double value) { takeNumber(scale().read(value)); }
 
-Units::LinearT EditDistanceCtrlC::scale() const
-{
-    return Units::distance(config().GetUnitDistance());
-}
+Units::LinearT EditDistanceCtrlC::scale() const { return Units::distance(config().GetUnitDistance()); }
 
 StringC EditDistanceCtrlC::textOf(double number) const
 {
@@ -96,15 +81,9 @@ StringC EditDistanceCtrlC::Value2String(double metres, double largest, int chara
     return text;
 }
 
-Units::LinearT EditVelocityCtrlC::scale() const
-{
-    return Units::velocity(config().GetUnitVelocity());
-}
+Units::LinearT EditVelocityCtrlC::scale() const { return Units::velocity(config().GetUnitVelocity()); }
 
-Units::LinearT EditAreaCtrlC::scale() const
-{
-    return Units::area(config().GetUnitArea());
-}
+Units::LinearT EditAreaCtrlC::scale() const { return Units::area(config().GetUnitArea()); }
 
 StringC EditAreaCtrlC::Value2String(double squareMetres, bool)
 {
@@ -112,10 +91,7 @@ StringC EditAreaCtrlC::Value2String(double squareMetres, bool)
     return Units::joined(Units::linearText(squareMetres, Units::area(config().GetUnitArea()), DECIMALS));
 }
 
-Units::LinearT EditPressureCtrlC::scale() const
-{
-    return Units::pressure(config().GetUnitPressure());
-}
+Units::LinearT EditPressureCtrlC::scale() const { return Units::pressure(config().GetUnitPressure()); }
 
 Units::LinearT EditTemperatureCtrlC::scale() const
 {
@@ -154,20 +130,11 @@ Units::AngleFormatT EditAngleCtrlC::format() const
             decimalPlaces(config().GetDecimalPlacesAngle())};
 }
 
-ConfigC::UnitAngleT EditAngleCtrlC::unit() const
-{
-    return m_oUnit.value_or(config().GetUnitAngle());
-}
+ConfigC::UnitAngleT EditAngleCtrlC::unit() const { return m_oUnit.value_or(config().GetUnitAngle()); }
 
-StringC EditAngleCtrlC::textOf(double number) const
-{
-    return Units::angleText(number, format()).text;
-}
+StringC EditAngleCtrlC::textOf(double number) const { return Units::angleText(number, format()).text; }
 
-StringC EditAngleCtrlC::shownUnit() const
-{
-    return Units::angleText(0, format()).unit;
-}
+StringC EditAngleCtrlC::shownUnit() const { return Units::angleText(0, format()).unit; }
 
 std::optional<double> EditAngleCtrlC::numberOf(const StringC& text) const
 {

@@ -5,15 +5,9 @@
 
 namespace GUI {
 
-IconC::IconC(short x, short y, int bitmap) : BaseCtrlC(x, y, 0, 0)
-{
-    ChangeBitmap(bitmap);
-}
+IconC::IconC(short x, short y, int bitmap) : BaseCtrlC(x, y, 0, 0) { ChangeBitmap(bitmap); }
 
-void IconC::SetCommand(std::unique_ptr<UTL::CommandI> command)
-{
-    m_upCommand = std::move(command);
-}
+void IconC::SetCommand(std::unique_ptr<UTL::CommandI> command) { m_upCommand = std::move(command); }
 
 bool IconC::ChangeBitmap(int bitmap)
 {
@@ -50,9 +44,6 @@ bool IconC::handleKey(wchar_t key)
     return key == KEYCODE_ENTER;
 }
 
-void IconC::handleTap(PointT)
-{
-    run();
-}
+void IconC::handleTap(PointT) { run(); }
 
 }  // namespace GUI

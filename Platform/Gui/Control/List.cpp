@@ -104,10 +104,7 @@ int ListMultiColCtrlC::indexOf(unsigned short id) const
     return item == m_vItems.end() ? -1 : static_cast<int>(item - m_vItems.begin());
 }
 
-bool ListMultiColCtrlC::AddRow(unsigned short id)
-{
-    return AddItem({}, id);
-}
+bool ListMultiColCtrlC::AddRow(unsigned short id) { return AddItem({}, id); }
 
 RowC* ListMultiColCtrlC::CreateRow()
 {
@@ -156,10 +153,7 @@ void ListMultiColCtrlC::DestroyAll()
     clearSearch();
 }
 
-unsigned short ListMultiColCtrlC::GetItemCount()
-{
-    return static_cast<unsigned short>(m_vItems.size());
-}
+unsigned short ListMultiColCtrlC::GetItemCount() { return static_cast<unsigned short>(m_vItems.size()); }
 
 bool ListMultiColCtrlC::SetCellStr(int column, unsigned short id, const StringC& text)
 {
@@ -241,10 +235,7 @@ int ListMultiColCtrlC::walk(int rows)
     return rows > 0 ? made : -made;
 }
 
-bool ListMultiColCtrlC::canStep(bool forward)
-{
-    return step(forward) && step(!forward);
-}
+bool ListMultiColCtrlC::canStep(bool forward) { return step(forward) && step(!forward); }
 
 ListMultiColCtrlC::WindowT ListMultiColCtrlC::window()
 {

@@ -56,10 +56,7 @@ bool ListDynCtrlC::SetSelectedStr(const StringC& text, bool unique)
     return true;
 }
 
-StringC ListDynCtrlC::GetSelectedStr(bool unique)
-{
-    return SelectedStr(entries(), unique);
-}
+StringC ListDynCtrlC::GetSelectedStr(bool unique) { return SelectedStr(entries(), unique); }
 
 bool ListDynCtrlC::IsNoneSelected()
 {

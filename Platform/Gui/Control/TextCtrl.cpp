@@ -94,10 +94,7 @@ int TextBoxCtrlC::columns() const
     return std::max(GetSize().width / TextCtrlC::GetMaxCharacterWidth(TextCtrlC::FONT_SMALL), 1);
 }
 
-int TextBoxCtrlC::visibleRows() const
-{
-    return std::max(GetSize().height / LINE_HEIGHT, 1);
-}
+int TextBoxCtrlC::visibleRows() const { return std::max(GetSize().height / LINE_HEIGHT, 1); }
 
 std::vector<StringC> TextBoxCtrlC::rows() const
 {
@@ -127,25 +124,13 @@ void TextBoxCtrlC::ScrollToBeginning()
     m_iColumn = 0;
 }
 
-void TextBoxCtrlC::ScrollToEnd()
-{
-    scrollTo(static_cast<int>(rows().size()));
-}
+void TextBoxCtrlC::ScrollToEnd() { scrollTo(static_cast<int>(rows().size())); }
 
-void TextBoxCtrlC::ScrollLineUp(int lines)
-{
-    scrollTo(m_iRow - lines);
-}
+void TextBoxCtrlC::ScrollLineUp(int lines) { scrollTo(m_iRow - lines); }
 
-void TextBoxCtrlC::ScrollLineDown(int lines)
-{
-    scrollTo(m_iRow + lines);
-}
+void TextBoxCtrlC::ScrollLineDown(int lines) { scrollTo(m_iRow + lines); }
 
-void TextBoxCtrlC::ScrollScreenLeft()
-{
-    m_iColumn = std::max(m_iColumn - columns() / 2, 0);
-}
+void TextBoxCtrlC::ScrollScreenLeft() { m_iColumn = std::max(m_iColumn - columns() / 2, 0); }
 
 void TextBoxCtrlC::ScrollScreenRight()
 {

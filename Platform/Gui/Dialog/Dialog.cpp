@@ -63,10 +63,7 @@ StringC DialogC::GetTitleStr() const
     return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
 }
 
-void DialogC::ShowMsgTok(unsigned short token)
-{
-    ShowMsgStr(StringC(m_ulTxtApplication, token));
-}
+void DialogC::ShowMsgTok(unsigned short token) { ShowMsgStr(StringC(m_ulTxtApplication, token)); }
 
 void DialogC::Show()
 {
@@ -80,10 +77,7 @@ void DialogC::Show()
     });
 }
 
-void DialogC::Hide(long code)
-{
-    Close(code);
-}
+void DialogC::Hide(long code) { Close(code); }
 
 bool DialogC::Close(long code, bool ask)
 {
@@ -158,10 +152,7 @@ void DialogC::KillTimer()
         m_upTimer->KillTimer();
 }
 
-InputValidationC::ResultT DialogC::ValidateInput(BaseCtrlC*&)
-{
-    return InputValidationC::RES_Valid;
-}
+InputValidationC::ResultT DialogC::ValidateInput(BaseCtrlC*&) { return InputValidationC::RES_Valid; }
 
 bool DialogC::IsInvisible() const
 {
@@ -278,10 +269,7 @@ void DialogC::forgetFocus(WidgetC& widget)
     m_poFocus = nullptr;
 }
 
-WidgetC* DialogC::editing()
-{
-    return m_poFocus && m_poFocus->isEditing() ? m_poFocus : nullptr;
-}
+WidgetC* DialogC::editing() { return m_poFocus && m_poFocus->isEditing() ? m_poFocus : nullptr; }
 
 bool DialogC::moveFocus(int dx, int dy)
 {
@@ -444,10 +432,7 @@ bool GeneralDialogC::AddControl(WidgetC* control)
     return true;
 }
 
-bool GeneralDialogC::RemoveControl(WidgetC* control)
-{
-    return control && takeChild(*control).release();
-}
+bool GeneralDialogC::RemoveControl(WidgetC* control) { return control && takeChild(*control).release(); }
 
 std::unique_ptr<WidgetC> GeneralDialogC::takeChild(WidgetC& child)
 {
@@ -463,10 +448,7 @@ std::unique_ptr<WidgetC> GeneralDialogC::takeChild(WidgetC& child)
     return control;
 }
 
-short GeneralDialogC::GetSelected() const
-{
-    return focused() ? static_cast<short>(focused()->GetId()) : -1;
-}
+short GeneralDialogC::GetSelected() const { return focused() ? static_cast<short>(focused()->GetId()) : -1; }
 
 void GeneralDialogC::forEachChild(const std::function<void(WidgetC&)>& visit)
 {

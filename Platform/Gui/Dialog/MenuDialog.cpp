@@ -12,10 +12,7 @@ constexpr int DIGITS = 9;
 
 }  // namespace
 
-MenuBaseC::MenuBaseC()
-{
-    SetFunctionKey(KEY_F1, CONT_TOK);
-}
+MenuBaseC::MenuBaseC() { SetFunctionKey(KEY_F1, CONT_TOK); }
 
 int MenuBaseC::indexOf(short id) const
 {
@@ -105,10 +102,7 @@ void MenuBaseC::press(int index)
     choose(m_vItems[static_cast<size_t>(index)]);
 }
 
-void MenuBaseC::OnF1Pressed()
-{
-    press(m_iSelected);
-}
+void MenuBaseC::OnF1Pressed() { press(m_iSelected); }
 
 bool MenuBaseC::handleKey(wchar_t key)
 {
@@ -175,10 +169,7 @@ int MenuDialogC::columns() const
     return count() > MOST_IN_ONE ? 2 : 1;
 }
 
-int MenuDialogC::rows() const
-{
-    return 6;
-}
+int MenuDialogC::rows() const { return 6; }
 
 void MenuDialogC::choose(ItemT& item)
 {

@@ -75,15 +75,9 @@ unsigned long MessageDialogC::Execute()
     return m_ulResult;
 }
 
-void MessageDialogC::OnTimer()
-{
-    answer(m_ulAutoResult);
-}
+void MessageDialogC::OnTimer() { answer(m_ulAutoResult); }
 
-void MessageDialogC::AbortExecute()
-{
-    answer(0);
-}
+void MessageDialogC::AbortExecute() { answer(0); }
 
 void MessageDialogC::answer(unsigned long result)
 {
@@ -214,20 +208,11 @@ void ModalDelayC::EndDelay()
         m_poDialog->Close(0);
 }
 
-bool IsModalDialogActive()
-{
-    return StageC::instance().modal();
-}
+bool IsModalDialogActive() { return StageC::instance().modal(); }
 
-bool IsMessageDialogActive()
-{
-    return dynamic_cast<MessageDialogC*>(StageC::instance().modal());
-}
+bool IsMessageDialogActive() { return dynamic_cast<MessageDialogC*>(StageC::instance().modal()); }
 
-bool IsAppTaskInModalDialog()
-{
-    return IsModalDialogActive();
-}
+bool IsAppTaskInModalDialog() { return IsModalDialogActive(); }
 
 void ForceModalDialogClose()
 {
@@ -242,9 +227,6 @@ void ForceModalDialogClose()
     });
 }
 
-long RunModal(DialogC& dialog)
-{
-    return StageC::instance().runModal(dialog);
-}
+long RunModal(DialogC& dialog) { return StageC::instance().runModal(dialog); }
 
 }  // namespace GUI

@@ -50,15 +50,9 @@ StandardDialogC::PlaceT StandardDialogC::placeOf(const WidgetC* line)
     return {};
 }
 
-bool StandardDialogC::AddCtrl(WidgetC* line)
-{
-    return insert(m_vLines, m_vLines.size(), line);
-}
+bool StandardDialogC::AddCtrl(WidgetC* line) { return insert(m_vLines, m_vLines.size(), line); }
 
-bool StandardDialogC::AddCtrlFix(WidgetC* line)
-{
-    return insert(m_vFixed, m_vFixed.size(), line);
-}
+bool StandardDialogC::AddCtrlFix(WidgetC* line) { return insert(m_vFixed, m_vFixed.size(), line); }
 
 bool StandardDialogC::InsertBeforeCtrl(WidgetC* before, WidgetC* line)
 {
@@ -80,10 +74,7 @@ bool StandardDialogC::ReplaceCtrl(WidgetC* old, WidgetC* line)
     return true;
 }
 
-bool StandardDialogC::RemoveCtrl(WidgetC* line)
-{
-    return line && takeChild(*line).release();
-}
+bool StandardDialogC::RemoveCtrl(WidgetC* line) { return line && takeChild(*line).release(); }
 
 void StandardDialogC::RemoveAllCtrls()
 {
@@ -309,9 +300,6 @@ std::unique_ptr<WidgetC> StandardDialogC::takeChild(WidgetC& child)
     return line;
 }
 
-long StandardDialogModalC::Execute(WindowC*, bool)
-{
-    return RunModal(*this);
-}
+long StandardDialogModalC::Execute(WindowC*, bool) { return RunModal(*this); }
 
 }  // namespace GUI

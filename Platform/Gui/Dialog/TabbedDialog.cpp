@@ -268,15 +268,9 @@ int TabbedDialogC::tabAt(PointT point) const
     return -1;
 }
 
-TabbedControllerC::TabbedControllerC(ControllerC* parent) : ControllerC(parent)
-{
-    addTabs();
-}
+TabbedControllerC::TabbedControllerC(ControllerC* parent) : ControllerC(parent) { addTabs(); }
 
-TabbedControllerC::TabbedControllerC(ApplicationC* application) : ControllerC(application)
-{
-    addTabs();
-}
+TabbedControllerC::TabbedControllerC(ApplicationC* application) : ControllerC(application) { addTabs(); }
 
 void TabbedControllerC::addTabs()
 {

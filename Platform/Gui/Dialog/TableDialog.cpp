@@ -38,9 +38,6 @@ std::unique_ptr<WidgetC> TableDialogC::takeChild(WidgetC& child)
     return std::move(m_upList);
 }
 
-long TableDialogModalC::Execute(WindowC*, bool)
-{
-    return RunModal(*this);
-}
+long TableDialogModalC::Execute(WindowC*, bool) { return RunModal(*this); }
 
 }  // namespace GUI

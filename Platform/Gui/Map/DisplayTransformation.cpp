@@ -10,10 +10,7 @@ namespace {
 
 constexpr double EARTH_RADIUS = 6378137;
 
-double orZero(double value)
-{
-    return GMP::IsNAN(value) ? 0 : value;
-}
+double orZero(double value) { return GMP::IsNAN(value) ? 0 : value; }
 
 VertexC transformed(const GMP::TransformationC& trafo, double x, double y, double z)
 {
@@ -57,10 +54,7 @@ bool DisplayTransformationC::isGeographic() const
            m_spReference->GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
 }
 
-double DisplayTransformationC::metresPerUnit() const
-{
-    return isGeographic() ? EARTH_RADIUS : 1;
-}
+double DisplayTransformationC::metresPerUnit() const { return isGeographic() ? EARTH_RADIUS : 1; }
 
 double DisplayTransformationC::stretch() const
 {
@@ -68,10 +62,7 @@ double DisplayTransformationC::stretch() const
     return isGeographic() ? std::max(std::cos(m_dY), NEAR_POLE) : 1;
 }
 
-double DisplayTransformationC::GetMetres(double pixels) const
-{
-    return pixels / m_dScale * metresPerUnit();
-}
+double DisplayTransformationC::GetMetres(double pixels) const { return pixels / m_dScale * metresPerUnit(); }
 
 VertexC DisplayTransformationC::toOwn(const VertexC& map) const
 {
@@ -104,7 +95,7 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
     const double turn = m_bRotated ? -1 : 1;
     const double middleX = m_oFrame.width / 2.0, middleY = m_oFrame.height / 2.0;
     VertexC result = place;
-    for (int kind = from; kind < to; ++kind) {
+    for (int kind = from; kind < to; ++kind)
         if (kind == COORD_Screen)
             result = {result.GetX() - m_oFrame.x, result.GetY() - m_oFrame.y, result.GetZ(), result.GetID()};
         else if (kind == COORD_Device)
@@ -113,8 +104,7 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
                       result.GetID()};
         else
             result = fromOwn(result);
-    }
-    for (int kind = from; kind > to; --kind) {
+    for (int kind = from; kind > to; --kind)
         if (kind == COORD_Map)
             result = toOwn(result);
         else if (kind == COORD_Own)
@@ -123,7 +113,6 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
                       result.GetID()};
         else
             result = {result.GetX() + m_oFrame.x, result.GetY() + m_oFrame.y, result.GetZ(), result.GetID()};
-    }
     return result;
 }
 
@@ -181,9 +170,6 @@ void DisplayTransformationC::Show(const GMP::EnvelopeC& own)
     takeScale(SCALE_BAR * unitsPerPixel * metresPerUnit(), true);
 }
 
-void DisplayTransformationC::Zoom(double factor)
-{
-    takeScale(GetMetres(SCALE_BAR) / factor, false);
-}
+void DisplayTransformationC::Zoom(double factor) { takeScale(GetMetres(SCALE_BAR) / factor, false); }
 
 }  // namespace GUI

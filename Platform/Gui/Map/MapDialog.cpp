@@ -76,10 +76,7 @@ void MapDialogC::OnHide()
     GeneralDialogC::OnHide();
 }
 
-void MapDialogC::Fit()
-{
-    m_oView.Fit();
-}
+void MapDialogC::Fit() { m_oView.Fit(); }
 
 void MapDialogC::Center(const GMP::Point3DC& point, bool redraw)
 {

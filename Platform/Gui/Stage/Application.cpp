@@ -24,10 +24,7 @@ StackC& stack()
     return s_stack;
 }
 
-unsigned short codeOf(unsigned long type)
-{
-    return type > 0xFFFF ? 0 : static_cast<unsigned short>(type);
-}
+unsigned short codeOf(unsigned long type) { return type > 0xFFFF ? 0 : static_cast<unsigned short>(type); }
 
 }  // namespace
 
@@ -35,10 +32,7 @@ ApplicationC::ApplicationC() : m_ulConstructedAfter(stack().started) {}
 
 ApplicationC::~ApplicationC() = default;
 
-void ApplicationC::SetCaptionTok(unsigned short token)
-{
-    m_sCaption = StringC(m_ulTxtApplication, token);
-}
+void ApplicationC::SetCaptionTok(unsigned short token) { m_sCaption = StringC(m_ulTxtApplication, token); }
 
 bool ApplicationC::Close(long code, bool ask)
 {
@@ -136,15 +130,9 @@ unsigned long AppMgntC::GetNumberOfRunningCmdTypes(unsigned long classes, UTL::C
     return count;
 }
 
-OBS::SubjectC* AppMgntC::GetAppStartSubject()
-{
-    return &stack().startSubject;
-}
+OBS::SubjectC* AppMgntC::GetAppStartSubject() { return &stack().startSubject; }
 
-OBS::SubjectC* AppMgntC::GetAppCloseSubject()
-{
-    return &stack().closeSubject;
-}
+OBS::SubjectC* AppMgntC::GetAppCloseSubject() { return &stack().closeSubject; }
 
 void AppMgntC::close(ApplicationC& application, long code)
 {

@@ -30,10 +30,7 @@ StringC ControllerC::GetTitleStr() const
     return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
 }
 
-AppBaseC* ControllerC::aboveHost() const
-{
-    return m_poTabs ? static_cast<AppBaseC*>(m_poTabs) : m_poOwner;
-}
+AppBaseC* ControllerC::aboveHost() const { return m_poTabs ? static_cast<AppBaseC*>(m_poTabs) : m_poOwner; }
 
 void ControllerC::Run()
 {
@@ -63,9 +60,6 @@ bool ControllerC::Close(long code, bool ask)
     return true;
 }
 
-void ControllerC::endEmpty(long code)
-{
-    Close(code);
-}
+void ControllerC::endEmpty(long code) { Close(code); }
 
 }  // namespace GUI

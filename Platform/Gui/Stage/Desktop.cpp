@@ -66,10 +66,7 @@ void DesktopC::execute(UTL::CommandI* command)
         command->Execute();
 }
 
-void DesktopC::pressFixKey(FixKeys key)
-{
-    execute(m_aFixKeys[key].get());
-}
+void DesktopC::pressFixKey(FixKeys key) { execute(m_aFixKeys[key].get()); }
 
 void DesktopC::pressCalculator()
 {
@@ -81,10 +78,7 @@ void DesktopC::pressCalculator()
         CalculatorDataExchangeC::Destroy();
 }
 
-void DesktopC::pressIcon(Icons icon)
-{
-    execute(m_aIconCommands[icon].get());
-}
+void DesktopC::pressIcon(Icons icon) { execute(m_aIconCommands[icon].get()); }
 
 void DesktopC::pressHotkey(int hotkey)
 {
@@ -106,15 +100,9 @@ void DesktopC::MessageShow(unsigned short token, unsigned long application, unsi
     MessageShow(StringC(application, token), seconds);
 }
 
-void DesktopC::IconStatusSet(Icons icon, unsigned long word)
-{
-    m_aIcons[icon] = word;
-}
+void DesktopC::IconStatusSet(Icons icon, unsigned long word) { m_aIcons[icon] = word; }
 
-unsigned long DesktopC::IconStatusGet(Icons icon, int) const
-{
-    return m_aIcons[icon];
-}
+unsigned long DesktopC::IconStatusGet(Icons icon, int) const { return m_aIcons[icon]; }
 
 ControllerC* DesktopC::GetCurrentController() const
 {
@@ -122,10 +110,7 @@ ControllerC* DesktopC::GetCurrentController() const
     return controller ? controller : StageC::instance().base().controller;
 }
 
-DialogC* DesktopC::GetCurrentWindow() const
-{
-    return StageC::instance().active().page;
-}
+DialogC* DesktopC::GetCurrentWindow() const { return StageC::instance().active().page; }
 
 const FKDef* DesktopC::FKDefinitionGet(FncKeys key) const
 {
@@ -191,10 +176,7 @@ HourGlasC::~HourGlasC()
         --s_hourglasses;
 }
 
-bool HourGlasC::IsShown()
-{
-    return s_hourglasses > 0 && !IsModalDialogActive();
-}
+bool HourGlasC::IsShown() { return s_hourglasses > 0 && !IsModalDialogActive(); }
 
 MeasIconsSwitcherC::~MeasIconsSwitcherC()
 {

@@ -53,20 +53,14 @@ DriverC::~DriverC()
     s_answers.clear();
 }
 
-void DriverC::Key(wchar_t code)
-{
-    handle({InputEventC::KEY, code});
-}
+void DriverC::Key(wchar_t code) { handle({InputEventC::KEY, code}); }
 
 void DriverC::F(int number, bool shift)
 {
     handle({InputEventC::FUNCTION_KEY, number - 1 + (shift ? KEY_SHIFT_F1 : KEY_F1)});
 }
 
-void DriverC::FixKey(FixKeys key)
-{
-    handle({InputEventC::FIX_KEY, key});
-}
+void DriverC::FixKey(FixKeys key) { handle({InputEventC::FIX_KEY, key}); }
 
 void DriverC::Type(const StringC& text)
 {
@@ -74,30 +68,15 @@ void DriverC::Type(const StringC& text)
         Key(character);
 }
 
-void DriverC::Tap(short x, short y)
-{
-    handle({InputEventC::TAP, 0, {x, y}});
-}
+void DriverC::Tap(short x, short y) { handle({InputEventC::TAP, 0, {x, y}}); }
 
-void DriverC::Drag(PointT from, PointT to)
-{
-    handle({InputEventC::TAP, 0, from, to});
-}
+void DriverC::Drag(PointT from, PointT to) { handle({InputEventC::TAP, 0, from, to}); }
 
-void DriverC::Tap(long id)
-{
-    handle({InputEventC::TAP_ID, id});
-}
+void DriverC::Tap(long id) { handle({InputEventC::TAP_ID, id}); }
 
-void DriverC::Hotkey(int number)
-{
-    handle({InputEventC::HOTKEY, number});
-}
+void DriverC::Hotkey(int number) { handle({InputEventC::HOTKEY, number}); }
 
-void DriverC::Icon(Icons icon)
-{
-    handle({InputEventC::ICON, icon});
-}
+void DriverC::Icon(Icons icon) { handle({InputEventC::ICON, icon}); }
 
 void DriverC::Wait(long milliseconds)
 {
@@ -113,14 +92,8 @@ ScreenT DriverC::Screen() const
     return screen;
 }
 
-void DriverC::AtModal(std::function<void()> answer)
-{
-    s_answers.push_back(std::move(answer));
-}
+void DriverC::AtModal(std::function<void()> answer) { s_answers.push_back(std::move(answer)); }
 
-void DriverC::SetFailure(std::function<void(const StringC&)> fail)
-{
-    s_fail = std::move(fail);
-}
+void DriverC::SetFailure(std::function<void(const StringC&)> fail) { s_fail = std::move(fail); }
 
 }  // namespace GUI

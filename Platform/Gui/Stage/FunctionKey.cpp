@@ -68,10 +68,7 @@ void FunctionKeyEventI::EnableFunctionKey(FncKeys key)
         m_aKeys[key]->definition.active = true;
 }
 
-void FunctionKeyEventI::ResetFunctionKeys()
-{
-    m_aKeys = {};
-}
+void FunctionKeyEventI::ResetFunctionKeys() { m_aKeys = {}; }
 
 const FunctionKeyEventI::KeyC* FunctionKeyEventI::keyOnBar(FncKeys key) const
 {

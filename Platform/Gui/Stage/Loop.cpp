@@ -271,25 +271,16 @@ void LoopC::deliverTap(const ViewC& view, PointT point, PointT release)
         view.page->handleTap(point);
 }
 
-void InputC::Key(wchar_t code)
-{
-    LoopC::instance().put({InputEventC::KEY, code});
-}
+void InputC::Key(wchar_t code) { LoopC::instance().put({InputEventC::KEY, code}); }
 
 void InputC::F(int number, bool shift)
 {
     LoopC::instance().put({InputEventC::FUNCTION_KEY, number - 1 + (shift ? KEY_SHIFT_F1 : KEY_F1)});
 }
 
-void InputC::FixKey(FixKeys key)
-{
-    LoopC::instance().put({InputEventC::FIX_KEY, key});
-}
+void InputC::FixKey(FixKeys key) { LoopC::instance().put({InputEventC::FIX_KEY, key}); }
 
-void InputC::Calculator()
-{
-    LoopC::instance().put({InputEventC::CALCULATOR});
-}
+void InputC::Calculator() { LoopC::instance().put({InputEventC::CALCULATOR}); }
 
 void InputC::Type(const StringC& text)
 {
@@ -297,39 +288,18 @@ void InputC::Type(const StringC& text)
         Key(character);
 }
 
-void InputC::Tap(short x, short y)
-{
-    LoopC::instance().put({InputEventC::TAP, 0, {x, y}});
-}
+void InputC::Tap(short x, short y) { LoopC::instance().put({InputEventC::TAP, 0, {x, y}}); }
 
-void InputC::Drag(PointT from, PointT to)
-{
-    LoopC::instance().put({InputEventC::TAP, 0, from, to});
-}
+void InputC::Drag(PointT from, PointT to) { LoopC::instance().put({InputEventC::TAP, 0, from, to}); }
 
-void InputC::Tap(long id)
-{
-    LoopC::instance().put({InputEventC::TAP_ID, id});
-}
+void InputC::Tap(long id) { LoopC::instance().put({InputEventC::TAP_ID, id}); }
 
-void InputC::Hotkey(int number)
-{
-    LoopC::instance().put({InputEventC::HOTKEY, number});
-}
+void InputC::Hotkey(int number) { LoopC::instance().put({InputEventC::HOTKEY, number}); }
 
-void InputC::Icon(Icons icon)
-{
-    LoopC::instance().put({InputEventC::ICON, icon});
-}
+void InputC::Icon(Icons icon) { LoopC::instance().put({InputEventC::ICON, icon}); }
 
-void InputC::SetSource(std::function<bool()> source)
-{
-    LoopC::instance().setSource(std::move(source));
-}
+void InputC::SetSource(std::function<bool()> source) { LoopC::instance().setSource(std::move(source)); }
 
-bool InputC::IsAwaited()
-{
-    return LoopC::instance().isAwaited();
-}
+bool InputC::IsAwaited() { return LoopC::instance().isAwaited(); }
 
 }  // namespace GUI

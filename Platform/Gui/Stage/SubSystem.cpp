@@ -14,10 +14,7 @@ StopFirmwareI* s_stopHandler = nullptr;
 
 }  // namespace
 
-SubSystemC::SubSystemC()
-{
-    s_instance = this;
-}
+SubSystemC::SubSystemC() { s_instance = this; }
 
 SubSystemC::~SubSystemC()
 {
@@ -55,25 +52,13 @@ void SubSystemC::stop(BSS::TSK::StopModeT mode)
         TaskC::stop(mode);
 }
 
-SensorPlatformT SubSystemC::GetPlatform()
-{
-    return s_platform;
-}
+SensorPlatformT SubSystemC::GetPlatform() { return s_platform; }
 
-void SubSystemC::SetPlatform(SensorPlatformT platform)
-{
-    s_platform = platform;
-}
+void SubSystemC::SetPlatform(SensorPlatformT platform) { s_platform = platform; }
 
-void SubSystemC::RunLoop()
-{
-    LoopC::instance().run();
-}
+void SubSystemC::RunLoop() { LoopC::instance().run(); }
 
-void SubSystemC::EndLoop()
-{
-    LoopC::instance().end();
-}
+void SubSystemC::EndLoop() { LoopC::instance().end(); }
 
 bool SubSystemC::IsInEditMode()
 {
@@ -81,25 +66,13 @@ bool SubSystemC::IsInEditMode()
     return page && page->editing();
 }
 
-bool SubSystemC::ESCPending()
-{
-    return LoopC::instance().isPending(InputEventC::KEY, KEYCODE_ESC);
-}
+bool SubSystemC::ESCPending() { return LoopC::instance().isPending(InputEventC::KEY, KEYCODE_ESC); }
 
-void SubSystemC::RemoveAllPendingESC()
-{
-    LoopC::instance().drop(InputEventC::KEY, KEYCODE_ESC);
-}
+void SubSystemC::RemoveAllPendingESC() { LoopC::instance().drop(InputEventC::KEY, KEYCODE_ESC); }
 
-StopFirmwareI* SubSystemC::GetStopFirmwareHandler()
-{
-    return s_stopHandler;
-}
+StopFirmwareI* SubSystemC::GetStopFirmwareHandler() { return s_stopHandler; }
 
-void SubSystemC::SetStopFirmwareHandler(StopFirmwareI* handler)
-{
-    s_stopHandler = handler;
-}
+void SubSystemC::SetStopFirmwareHandler(StopFirmwareI* handler) { s_stopHandler = handler; }
 
 bool MessageStateC::IsFunctionKeyPending(FncKeys key) const
 {

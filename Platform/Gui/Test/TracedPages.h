@@ -17,16 +17,10 @@ namespace trace {
 
 inline std::string s_calls;
 
-inline void note(const std::string& call)
-{
-    s_calls += (s_calls.empty() ? "" : " ") + call;
-}
+inline void note(const std::string& call) { s_calls += (s_calls.empty() ? "" : " ") + call; }
 
 /** The calls since the last time. */
-inline std::string taken()
-{
-    return std::exchange(s_calls, {});
-}
+inline std::string taken() { return std::exchange(s_calls, {}); }
 
 /** A value that the user types into: 5 with the first character, 6 when the entry has ended. */
 class FieldC : public GUI::WindowC {

@@ -143,10 +143,7 @@ private:
     UTL::TemporaryFolderC m_oFolder;
 };
 
-StringC idOf(long number)
-{
-    return StringC().Format("P%07ld", number);
-}
+StringC idOf(long number) { return StringC().Format("P%07ld", number); }
 
 /** A GNSS point with all that a measurement brings. */
 void storePoint(DbDatabaseC& job, long number)

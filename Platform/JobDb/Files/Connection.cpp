@@ -126,10 +126,7 @@ KnownInfosC s_knownInfos;
 
 }  // namespace
 
-bool DbConnectionC::SelectStorageType(const std::string& name)
-{
-    return name == STORAGE_TYPE;
-}
+bool DbConnectionC::SelectStorageType(const std::string& name) { return name == STORAGE_TYPE; }
 
 void DbConnectionC::Connect(const std::string& directory)
 {
@@ -143,10 +140,7 @@ void DbConnectionC::Connect(const std::string& directory)
     m_bConnected = true;
 }
 
-void DbConnectionC::Disconnect()
-{
-    m_bConnected = false;
-}
+void DbConnectionC::Disconnect() { m_bConnected = false; }
 
 std::string DbConnectionC::fileOf(const std::string& name) const
 {
@@ -195,10 +189,7 @@ bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
     return true;
 }
 
-const char* DbConnectionC::GetGlobalTrafoSetName()
-{
-    return TRAFO_SET_NAME;
-}
+const char* DbConnectionC::GetGlobalTrafoSetName() { return TRAFO_SET_NAME; }
 
 void DbConnectionC::ProduceUniqueDatabaseName(char (&name)[256]) const
 {
@@ -247,10 +238,7 @@ void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
     RemoveMarkers(host);
 }
 
-unsigned long DbConnectionC::GetSize(const std::string& name) const
-{
-    return SizeOf(fileOf(name));
-}
+unsigned long DbConnectionC::GetSize(const std::string& name) const { return SizeOf(fileOf(name)); }
 
 unsigned long DbConnectionC::GetSizeOfLocalCodelist(const std::string& name) const
 {

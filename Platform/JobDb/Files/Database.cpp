@@ -50,10 +50,7 @@ DatabaseObserverI::~DatabaseObserverI()
         database->DeregisterObserver(this);
 }
 
-DbDatabaseC::DbDatabaseC()
-{
-    databases().push_back(this);
-}
+DbDatabaseC::DbDatabaseC() { databases().push_back(this); }
 
 DbDatabaseC::~DbDatabaseC()
 {
@@ -67,10 +64,7 @@ DbDatabaseC::~DbDatabaseC()
     removeFrom(databases(), this);
 }
 
-void DbDatabaseC::Open(const DbDatabaseInfoC& info, int access)
-{
-    Open(info.GetDatabaseName(), access);
-}
+void DbDatabaseC::Open(const DbDatabaseInfoC& info, int access) { Open(info.GetDatabaseName(), access); }
 
 void DbDatabaseC::Open(const std::string& name, int access)
 {

@@ -137,15 +137,9 @@ DbAveragePointListEntryC* DbSimpleAveragePointListC::GetPreviousEntry()
     return DbSimpleAveragePointListC::GetCurrentEntry();
 }
 
-bool DbSimpleAveragePointListC::IsAtBegin()
-{
-    return m_uCurrent == 0;
-}
+bool DbSimpleAveragePointListC::IsAtBegin() { return m_uCurrent == 0; }
 
-bool DbSimpleAveragePointListC::IsAtEnd()
-{
-    return m_uCurrent + 1 >= GetCount();
-}
+bool DbSimpleAveragePointListC::IsAtEnd() { return m_uCurrent + 1 >= GetCount(); }
 
 void DbSimpleAveragePointListC::AddEntry(const DbAveragePointListEntryC& entry)
 {

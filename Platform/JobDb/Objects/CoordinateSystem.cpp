@@ -95,10 +95,7 @@ void DbCSCSModelC::CheckUnused() const
     checkUnused(*this, *GetFile(), "transformation_set", {"cscs_model"});
 }
 
-void DbTrfKindFilterC::AppendTo(QueryC& query) const
-{
-    query.where("kind=?", {std::int64_t(m_iKind)});
-}
+void DbTrfKindFilterC::AppendTo(QueryC& query) const { query.where("kind=?", {std::int64_t(m_iKind)}); }
 
 void DbPrjStatusFilterC::AppendTo(QueryC& query) const
 {

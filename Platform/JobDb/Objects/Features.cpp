@@ -54,10 +54,7 @@ struct ShapeC {
     }
 };
 
-std::string ToStored(const HeldGeometryC& geometry, const FileEntryC*)
-{
-    return geometry.bytes();
-}
+std::string ToStored(const HeldGeometryC& geometry, const FileEntryC*) { return geometry.bytes(); }
 
 bool FromStored(const std::string& bytes, HeldGeometryC& geometry, FileEntryC&)
 {
@@ -169,10 +166,7 @@ DbFeatureRelationParentFilterC::DbFeatureRelationParentFilterC(const DbFeatureRe
 {
 }
 
-void DbFeatureRelationParentFilterC::AppendTo(QueryC& query) const
-{
-    query.whereOwner("parent", m_uParent);
-}
+void DbFeatureRelationParentFilterC::AppendTo(QueryC& query) const { query.whereOwner("parent", m_uParent); }
 
 void DbFeatureResultRolenameFilterC::AppendTo(QueryC& query) const
 {

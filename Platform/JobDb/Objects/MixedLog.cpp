@@ -7,20 +7,11 @@
 
 namespace ODM {
 
-DbTechnicalPointRefC DbMixedLogIteratorC::GetTechnicalPoint() const
-{
-    return GetElement();
-}
+DbTechnicalPointRefC DbMixedLogIteratorC::GetTechnicalPoint() const { return GetElement(); }
 
-DbFreeCodeRefC DbMixedLogIteratorC::GetFreeCode() const
-{
-    return GetElement();
-}
+DbFreeCodeRefC DbMixedLogIteratorC::GetFreeCode() const { return GetElement(); }
 
-DbFeatureRefC DbMixedLogIteratorC::GetFeature() const
-{
-    return GetElement();
-}
+DbFeatureRefC DbMixedLogIteratorC::GetFeature() const { return GetElement(); }
 
 DbMixedLogIteratorC::ItemTypeT DbMixedLogIteratorC::GetTypeOfCurrentItem() const
 {

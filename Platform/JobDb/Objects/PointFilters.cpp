@@ -25,10 +25,7 @@ std::string globOf(const StringC& text)
     return glob;
 }
 
-bool isGrid(const SDI::RectangleC& rectangle)
-{
-    return FrameOf(rectangle.GetCRS()) == FRAME_GRID;
-}
+bool isGrid(const SDI::RectangleC& rectangle) { return FrameOf(rectangle.GetCRS()) == FRAME_GRID; }
 
 }  // namespace
 
@@ -112,10 +109,7 @@ void DbTechPointCodeDescriptorFilterC::AppendTo(QueryC& query) const
                 {std::int64_t(DbCodeInstanceC::COT_AbstractPoint)});
 }
 
-void DbTechPointMainPointFilterC::AppendTo(QueryC& query) const
-{
-    query.mainPointsOnly();
-}
+void DbTechPointMainPointFilterC::AppendTo(QueryC& query) const { query.mainPointsOnly(); }
 
 DbTechPointRectangleFilterC::ReturnCodeT
 DbTechPointRectangleFilterC::AppendRectangle(const SDI::RectangleC& rectangle)

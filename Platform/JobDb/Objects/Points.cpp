@@ -74,10 +74,7 @@ StringC DbTechnicalPointC::pointId() const
     return point.Ptr() ? point->GetPointId() : StringC();
 }
 
-void DbTechnicalPointC::OnCreated()
-{
-    m_PointId = pointId();
-}
+void DbTechnicalPointC::OnCreated() { m_PointId = pointId(); }
 
 DbObjectC::ProbeC DbTechnicalPointC::GetProbe() const
 {

@@ -37,10 +37,7 @@ DbOptoMeasTechPointFilterC::DbOptoMeasTechPointFilterC(const DbTechnicalPointRef
 {
 }
 
-void DbOptoMeasTechPointFilterC::AppendTo(QueryC& query) const
-{
-    query.whereOwner("result_point", m_uPoint);
-}
+void DbOptoMeasTechPointFilterC::AppendTo(QueryC& query) const { query.whereOwner("result_point", m_uPoint); }
 
 DbOptoMeasParentFilterC::DbOptoMeasParentFilterC(const DbApplicationRefC& application)
     : m_uApplication(application.Ptr() ? application->GetUniqueId() : 0)

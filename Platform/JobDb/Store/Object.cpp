@@ -103,10 +103,7 @@ DbRefAnyC& DbRefAnyC::operator=(DbRefAnyC other) noexcept
     return *this;
 }
 
-DbRefAnyC::~DbRefAnyC()
-{
-    release();
-}
+DbRefAnyC::~DbRefAnyC() { release(); }
 
 void DbRefAnyC::hold(DbObjectC* object) const
 {
@@ -140,15 +137,9 @@ DbObjectC* DbRefAnyC::operator->() const
     throw DbErrorC(DbErrorC::EK_NoObject, "no object behind the reference");
 }
 
-DbRefAnyC DbRefAnyC::Loose() const
-{
-    return m_poFile ? m_poFile->link(m_poClass, m_uId) : *this;
-}
+DbRefAnyC DbRefAnyC::Loose() const { return m_poFile ? m_poFile->link(m_poClass, m_uId) : *this; }
 
-bool DbRefAnyC::IsInDB() const
-{
-    return m_poFile && Ptr();
-}
+bool DbRefAnyC::IsInDB() const { return m_poFile && Ptr(); }
 
 void DbRefAnyC::DeleteObject()
 {

@@ -24,15 +24,9 @@ const int s_withoutStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
 
 sqlite3_vfs* s_poSystem = nullptr;
 
-sqlite3_file* realOf(sqlite3_file* file)
-{
-    return reinterpret_cast<CheckedFileC*>(file)->real();
-}
+sqlite3_file* realOf(sqlite3_file* file) { return reinterpret_cast<CheckedFileC*>(file)->real(); }
 
-bool isPage(int size, sqlite3_int64 offset)
-{
-    return size == PAGE_SIZE && offset % PAGE_SIZE == 0;
-}
+bool isPage(int size, sqlite3_int64 offset) { return size == PAGE_SIZE && offset % PAGE_SIZE == 0; }
 
 /** Two running sums, so that exchanged words count; the place of the page counts too. */
 std::uint64_t checksumOf(const unsigned char* page, sqlite3_int64 offset)

@@ -35,10 +35,7 @@ StoreC* StoreC::Find(const std::string& hostPath)
     return nullptr;
 }
 
-const std::vector<std::unique_ptr<StoreC>>& StoreC::Opened()
-{
-    return s_apoStores;
-}
+const std::vector<std::unique_ptr<StoreC>>& StoreC::Opened() { return s_apoStores; }
 
 void StoreC::CloseUnused(bool all)
 {

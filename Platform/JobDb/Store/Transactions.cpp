@@ -105,9 +105,6 @@ void DbTransactionC::Checkpoint()
         TransactionsC::Checkpoint();
 }
 
-DbTransactionC* DbTransactionC::Current()
-{
-    return TransactionsC::Current();
-}
+DbTransactionC* DbTransactionC::Current() { return TransactionsC::Current(); }
 
 }  // namespace ODM

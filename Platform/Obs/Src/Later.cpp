@@ -62,10 +62,7 @@ void Handle(const WorkT& event)
     runWork(level);
 }
 
-void Later(WorkT work)
-{
-    levels().back().work.push_back(std::move(work));
-}
+void Later(WorkT work) { levels().back().work.push_back(std::move(work)); }
 
 void Settle()
 {
@@ -79,10 +76,7 @@ void Settle()
     } while (goOn() && (UTL::CallQueueC::IsCallDue() || !level.work.empty()));
 }
 
-NestedLoopC::NestedLoopC() : m_uLevel(levels().size())
-{
-    levels().emplace_back();
-}
+NestedLoopC::NestedLoopC() : m_uLevel(levels().size()) { levels().emplace_back(); }
 
 NestedLoopC::~NestedLoopC()
 {
@@ -92,19 +86,13 @@ NestedLoopC::~NestedLoopC()
         levels().back().work.push_back(std::move(work));
 }
 
-void NestedLoopC::End()
-{
-    levels()[m_uLevel].ended = true;
-}
+void NestedLoopC::End() { levels()[m_uLevel].ended = true; }
 
 void LaterAt(size_t level, WorkT work)
 {
     levels()[std::min(level, levels().size() - 1)].work.push_back(std::move(work));
 }
 
-void SetIdleWork(std::function<bool()> idle)
-{
-    idleWork() = std::move(idle);
-}
+void SetIdleWork(std::function<bool()> idle) { idleWork() = std::move(idle); }
 
 }  // namespace OBS

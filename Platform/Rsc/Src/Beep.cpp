@@ -14,9 +14,6 @@ void Beep(int kind)
         s_beeper(kind);
 }
 
-void SetBeeper(std::function<void(int kind)> beeper)
-{
-    s_beeper = std::move(beeper);
-}
+void SetBeeper(std::function<void(int kind)> beeper) { s_beeper = std::move(beeper); }
 
 }  // namespace RSC

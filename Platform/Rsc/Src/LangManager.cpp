@@ -32,10 +32,7 @@ std::string languageFolder(int device)
     return folder;
 }
 
-const std::string& nameOf(const LanguagePtrT& language)
-{
-    return language->getName();
-}
+const std::string& nameOf(const LanguagePtrT& language) { return language->getName(); }
 
 std::vector<FILEINFO> filesOf(const std::string& folder, const std::string& pattern)
 {
@@ -98,10 +95,7 @@ LangManagerC* LangManagerC::getInstance()
     return instance().get();
 }
 
-void LangManagerC::cleanup()
-{
-    instance().reset();
-}
+void LangManagerC::cleanup() { instance().reset(); }
 
 LangManagerC::LangManagerC()
 {
@@ -233,9 +227,6 @@ long LangManagerC::unloadLang(const LanguagePtrT& language)
     return result == RC_OK ? RC_OK : RC_NOTOK;
 }
 
-long LangManagerC::unloadLang(const std::string& name)
-{
-    return unloadLang(findLoaded(name));
-}
+long LangManagerC::unloadLang(const std::string& name) { return unloadLang(findLoaded(name)); }
 
 }  // namespace RSC

@@ -1,16 +1,16 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
-#include "Survey/FWK_Tapsets.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
-#include "Start/FWK_SystemEvents.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Start/FWK_SystemEvents.h"
+#include "Survey/FWK_Tapsets.h"
 #include "Survey/GPM_SetupMeasurementGPS.h"
 
 #include "BSS_Time.h"
@@ -87,9 +87,8 @@ protected:
                 const ODM::DbTechPointIdFilterC ofId(id, true);
                 ODM::DbTechnicalPointIteratorC each;
                 ODM::DbTechnicalPointExtentC(job.GetDatabase()).Select(&ofId, nullptr, each);
-                for (; each.Not_done(); each.Advance()) {
+                for (; each.Not_done(); each.Advance())
                     found.push_back(each.GetElement());
-                }
             });
         }
         return found;
@@ -149,9 +148,8 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
 TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
 {
     begin();
-    for (int page = 0; page < 4; ++page) {
+    for (int page = 0; page < 4; ++page)
         driver.F(6);
-    }
     driver.Wait(2000);
     const auto before = driver.Screen().drawings;
     ASSERT_EQ(before.size(), 1U);
@@ -284,9 +282,8 @@ protected:
 TEST_P(SurveyEditionTest, StoresPoints)
 {
     begin();
-    if (firstKey() == L"OCCUPY") {
+    if (firstKey() == L"OCCUPY")
         occupy();
-    }
     driver.F(1);
     EXPECT_EQ(points(L"*0001").size(), 1U) << driver.Screen().title.ToNarrow();
     constexpr int YES = 4;
@@ -334,9 +331,8 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
     begin();
-    for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page) {
+    for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
         driver.F(6);
-    }
     const auto isSeen = [this](int bitmap) {
         const GUI::ScreenT screen = driver.Screen();
         return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
@@ -345,9 +341,8 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(1);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
-    for (int step = 0; step < 5; ++step) {
+    for (int step = 0; step < 5; ++step)
         driver.Key(GUI::KEYCODE_LEFT);
-    }
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(4, true);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
@@ -357,9 +352,8 @@ TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
 {
     const auto values = [this] {
         std::vector<std::wstring> shown;
-        for (const auto& line : driver.Screen().lines) {
+        for (const auto& line : driver.Screen().lines)
             shown.push_back(line.value.Str());
-        }
         return shown;
     };
     begin();
@@ -554,9 +548,8 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
     }
     begin();
     // Behind the three pages of lines
-    for (int page = 0; page < 3; ++page) {
+    for (int page = 0; page < 3; ++page)
         driver.F(6);
-    }
     EXPECT_EQ(driver.Screen().tabs[driver.Screen().tab].text, L"Code block");
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_LEFT);

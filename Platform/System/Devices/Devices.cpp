@@ -59,10 +59,7 @@ DeviceProxyCollectionC& collection()
     return *SIM::InstrumentC::Instance().service<DeviceProxyCollectionC>();
 }
 
-SIM::DevicesC& surroundings()
-{
-    return SIM::InstrumentC::Instance().devices();
-}
+SIM::DevicesC& surroundings() { return SIM::InstrumentC::Instance().devices(); }
 
 }  // namespace
 
@@ -130,10 +127,7 @@ unsigned int DeviceProxyC::getPortNum() const
     return ports.getPortToDevice(m_sName);
 }
 
-bool DeviceProxyC::isConnected() const
-{
-    return surroundings().isPlugged(m_sName);
-}
+bool DeviceProxyC::isConnected() const { return surroundings().isPlugged(m_sName); }
 
 long DeviceProxyC::refresh()
 {
@@ -144,10 +138,7 @@ long DeviceProxyC::refresh()
     return RC_OK;
 }
 
-long DeviceProxyC::activateChanges()
-{
-    return collection().change(this);
-}
+long DeviceProxyC::activateChanges() { return collection().change(this); }
 
 long DeviceProxyC::getFactorySettings()
 {
@@ -168,10 +159,7 @@ long DeviceProxyC::sendCommand(const std::uint8_t* bytes, std::uint16_t count)
     return RC_OK;
 }
 
-bool DeviceProxyC::isPlugged() const
-{
-    return surroundings().isPlugged(m_sName);
-}
+bool DeviceProxyC::isPlugged() const { return surroundings().isPlugged(m_sName); }
 
 long DeviceProxyC::readMemory(std::string& text) const
 {
@@ -211,20 +199,11 @@ long RS232ProxyC::startCommand(std::uint16_t command)
     return RC_OK;
 }
 
-BSS::TSK::SubjectC* RS232ProxyC::getCommandCompletedSubject()
-{
-    return &surroundings().commandCompleted;
-}
+BSS::TSK::SubjectC* RS232ProxyC::getCommandCompletedSubject() { return &surroundings().commandCompleted; }
 
-unsigned long RS232ProxyC::getCapabilities() const
-{
-    return CAP_SERIAL_BLUETOOTH;
-}
+unsigned long RS232ProxyC::getCapabilities() const { return CAP_SERIAL_BLUETOOTH; }
 
-void RS232ProxyC::accept(DeviceProxyVisitorC& visitor)
-{
-    visitor.visitRS232(this);
-}
+void RS232ProxyC::accept(DeviceProxyVisitorC& visitor) { visitor.visitRS232(this); }
 
 DeviceProxyCollectionC::DeviceProxyCollectionC()
 {

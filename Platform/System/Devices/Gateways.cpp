@@ -21,10 +21,7 @@ constexpr CDV::EJB::JobNameNumberPairT OPTO_JOBS[] = {{"Site", 1}, {"Road", 2}, 
 /** States of a gateway. */
 enum { GATEWAY_NO_NETWORK = 3, GATEWAY_CONNECTED = 4, GATEWAY_DISCONNECTED = 5, GATEWAY_DIALLING = 18 };
 
-DevicesC& surroundings()
-{
-    return SIM::InstrumentC::Instance().devices();
-}
+DevicesC& surroundings() { return SIM::InstrumentC::Instance().devices(); }
 
 CommonInterfControllerC& ports()
 {
@@ -33,10 +30,7 @@ CommonInterfControllerC& ports()
 
 }  // namespace
 
-long LinkhubProxyC::result() const
-{
-    return isPlugged() ? RC_OK : CPI::RCE::RC_NO_ANSWER;
-}
+long LinkhubProxyC::result() const { return isPlugged() ? RC_OK : CPI::RCE::RC_NO_ANSWER; }
 
 long LinkhubProxyC::getProfileList(std::vector<ProfileEntryT>& profiles) const
 {
@@ -114,10 +108,7 @@ long LinkhubProxyC::getLinkhubStatus(StringC& deviceId, StringC& version, String
     return result();
 }
 
-BSS::TSK::SubjectC* LinkhubProxyC::getStateEventSubject()
-{
-    return ports().getGatewayStatusSubject();
-}
+BSS::TSK::SubjectC* LinkhubProxyC::getStateEventSubject() { return ports().getGatewayStatusSubject(); }
 
 long LinkhubProxyC::connect()
 {
@@ -139,20 +130,14 @@ long LinkhubProxyC::disconnect()
     return RC_OK;
 }
 
-bool LinkhubProxyC::isConnected() const
-{
-    return surroundings().link(getName()) == DevicesC::LINK_UP;
-}
+bool LinkhubProxyC::isConnected() const { return surroundings().link(getName()) == DevicesC::LINK_UP; }
 
 bool LinkhubProxyC::isBusy() const
 {
     return isConnected() || surroundings().link(getName()) == DevicesC::LINK_COMING;
 }
 
-std::uint8_t NetPortDeviceProxyC::getNetPort() const
-{
-    return std::uint8_t(getPortNum() - NET_PORT_1 + 1);
-}
+std::uint8_t NetPortDeviceProxyC::getNetPort() const { return std::uint8_t(getPortNum() - NET_PORT_1 + 1); }
 
 NetPortDeviceProxyC::StateT NetPortDeviceProxyC::getState() const
 {

@@ -23,10 +23,7 @@ constexpr std::int16_t MODEM = 1007;
 constexpr std::uint16_t COMMAND_OPERATOR = 1;
 constexpr std::uint16_t COMMAND_CUSTOM = 2;
 
-DevicesC& surroundings()
-{
-    return SIM::InstrumentC::Instance().devices();
-}
+DevicesC& surroundings() { return SIM::InstrumentC::Instance().devices(); }
 
 void report(unsigned int port, long state)
 {
@@ -83,20 +80,14 @@ long PhoneProxyC::answer(const wchar_t* text, StringC& out) const
     return RC_OK;
 }
 
-long PhoneProxyC::getTAManufacturer(StringC& text) const
-{
-    return answer(L"SIEMENS", text);
-}
+long PhoneProxyC::getTAManufacturer(StringC& text) const { return answer(L"SIEMENS", text); }
 
 long PhoneProxyC::getTAModelId(StringC& text) const
 {
     return answer(getPhoneType() == PhoneBaseC::PT_MODEM ? L"M20" : L"MC75", text);
 }
 
-long PhoneProxyC::getTAVersion(StringC& text) const
-{
-    return answer(L"04.00", text);
-}
+long PhoneProxyC::getTAVersion(StringC& text) const { return answer(L"04.00", text); }
 
 long PhoneProxyC::getTASignalQuality(std::uint16_t& level, std::uint16_t& errors) const
 {
@@ -153,10 +144,7 @@ CDV::COM::CDDeviceBaseC::PhoneStatusT PhoneProxyC::getState() const
     return CDV::COM::CDDeviceBaseC::PhoneStatusT(surroundings().link(getName()));
 }
 
-bool PhoneProxyC::isConnected() const
-{
-    return getState() == CDV::COM::CDDeviceBaseC::PS_CONNECTED;
-}
+bool PhoneProxyC::isConnected() const { return getState() == CDV::COM::CDDeviceBaseC::PS_CONNECTED; }
 
 bool PhoneProxyC::isBusy() const
 {

@@ -15,15 +15,9 @@ constexpr double KHZ_IN_MHZ = 1000.0;
 
 }  // namespace
 
-bool RadioProxyC::isConnected() const
-{
-    return isPlugged();
-}
+bool RadioProxyC::isConnected() const { return isPlugged(); }
 
-long RadioProxyC::getChannel(short& channel) const
-{
-    return read(&MemoryT::channel, channel);
-}
+long RadioProxyC::getChannel(short& channel) const { return read(&MemoryT::channel, channel); }
 
 long RadioProxyC::setChannel(short channel)
 {
@@ -73,10 +67,7 @@ long ArWestRadioProxyC::getChannelState(short& channel) const
     return result;
 }
 
-long ArWestRadioProxyC::startScanning()
-{
-    return setChannel(0);
-}
+long ArWestRadioProxyC::startScanning() { return setChannel(0); }
 
 long ArWestRadioProxyC::getSignalStrength(short& strength) const
 {
@@ -94,15 +85,9 @@ long ArWestRadioProxyC::getInfo(CDV::COM::ArWestControllerC::InfoT& info) const
     return RC_OK;
 }
 
-long WIT2410ProxyC::setFactoryDefault()
-{
-    return isPlugged() ? tell(MemoryT{}) : CPI::RCE::RC_NO_ANSWER;
-}
+long WIT2410ProxyC::setFactoryDefault() { return isPlugged() ? tell(MemoryT{}) : CPI::RCE::RC_NO_ANSWER; }
 
-long WIT2410ProxyC::storeDataPersistent()
-{
-    return isPlugged() ? RC_OK : CPI::RCE::RC_NO_ANSWER;
-}
+long WIT2410ProxyC::storeDataPersistent() { return isPlugged() ? RC_OK : CPI::RCE::RC_NO_ANSWER; }
 
 long WIT2410ProxyC::getRadioConfig(CDV::COM::WIT2410RadioConfigC& config) const
 {

@@ -49,10 +49,7 @@ std::string escape(const std::string& path)
     return result + encode(path.substr(begin));
 }
 
-std::size_t ignore(const char*, std::size_t size, std::size_t count, void*)
-{
-    return size * count;
-}
+std::size_t ignore(const char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
 struct TargetT {
     std::string path;

@@ -24,10 +24,7 @@ std::string hostPath(const std::string& path)
     return UTL::HostPath(path);
 }
 
-long resultOf(const std::error_code& error)
-{
-    return error ? CPI::RCE::RC_FAILED : RC_OK;
-}
+long resultOf(const std::error_code& error) { return error ? CPI::RCE::RC_FAILED : RC_OK; }
 
 FILEINFO describe(const fs::directory_entry& entry)
 {
@@ -68,10 +65,7 @@ const char* PathMapC::getRootPath(int device)
     return device >= 0 && device < int(std::size(ROOTS)) ? ROOTS[device] : "";
 }
 
-std::uint64_t PathMapC::getCFCardSpace()
-{
-    return SIM::InstrumentC::Instance().memory().size(MEM_CARD);
-}
+std::uint64_t PathMapC::getCFCardSpace() { return SIM::InstrumentC::Instance().memory().size(MEM_CARD); }
 
 long PathMapC::makeDir(const std::string& path)
 {
@@ -272,15 +266,9 @@ double localDays(BSS::TIM::TimeC time)
 
 }  // namespace
 
-double FileInfoC::GetCreationTime() const
-{
-    return localDays(m_oInfo.created);
-}
+double FileInfoC::GetCreationTime() const { return localDays(m_oInfo.created); }
 
-double FileInfoC::GetModificationTime() const
-{
-    return localDays(m_oInfo.modified);
-}
+double FileInfoC::GetModificationTime() const { return localDays(m_oInfo.modified); }
 
 long FileIteratorC::FindFirst(const std::string& mask, FileInfoC& info)
 {
@@ -289,10 +277,9 @@ long FileIteratorC::FindFirst(const std::string& mask, FileInfoC& info)
     const std::string directory = BSS::HAL::PathMapC::parseFilePath(mask).directory;
     const std::string name = mask.substr(directory.size());
     const bool all = name == "*.*" || name == "*";
-    if (all && BSS::HAL::PathMapC::fileAccess(directory, BSS::HAL::PathMapC::ACCESS_DIRECTORY) == RC_OK) {
+    if (all && BSS::HAL::PathMapC::fileAccess(directory, BSS::HAL::PathMapC::ACCESS_DIRECTORY) == RC_OK)
         for (const char* parent : {".", ".."})
             m_aFound.push_back({parent, BSS::HAL::FILEINFO::DIRECTORY, 0, {}, {}});
-    }
     BSS::HAL::FileSearchC search;
     BSS::HAL::FILEINFO found;
     for (long result = BSS::HAL::PathMapC::findFirstFile(mask, search, found); result == RC_OK;

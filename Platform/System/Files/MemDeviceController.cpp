@@ -13,10 +13,7 @@ namespace {
 
 constexpr std::uint64_t RESERVE = 1 << 20;
 
-SIM::MemoryC& memory()
-{
-    return SIM::InstrumentC::Instance().memory();
-}
+SIM::MemoryC& memory() { return SIM::InstrumentC::Instance().memory(); }
 
 std::uint32_t cut(std::uint64_t bytes)
 {
@@ -30,15 +27,9 @@ bool MemDeviceControllerC::isAvailable(int device) const
     return memory().isPresent(device) && !memory().isUnformatted(device);
 }
 
-bool MemDeviceControllerC::isAvailableUnformatted(int device) const
-{
-    return memory().isUnformatted(device);
-}
+bool MemDeviceControllerC::isAvailableUnformatted(int device) const { return memory().isUnformatted(device); }
 
-bool MemDeviceControllerC::isDeviceReleased(int device) const
-{
-    return memory().claims(device) == 0;
-}
+bool MemDeviceControllerC::isDeviceReleased(int device) const { return memory().claims(device) == 0; }
 
 long MemDeviceControllerC::getSpace64(int device, std::uint64_t& bytes) const
 {
@@ -84,34 +75,16 @@ long MemDeviceControllerC::releaseDeviceAccess(int device)
     return memory().claim(device, -1) ? RC_OK : CPI::RC_NA;
 }
 
-long MemDeviceControllerC::flush(int device)
-{
-    return isAvailable(device) ? RC_OK : CPI::RC_NA;
-}
+long MemDeviceControllerC::flush(int device) { return isAvailable(device) ? RC_OK : CPI::RC_NA; }
 
-TSK::SubjectC* MemDeviceControllerC::getDeviceSubject()
-{
-    return &memory().subjects.device;
-}
+TSK::SubjectC* MemDeviceControllerC::getDeviceSubject() { return &memory().subjects.device; }
 
-TSK::SubjectC* MemDeviceControllerC::getSpaceSubject()
-{
-    return &memory().subjects.space;
-}
+TSK::SubjectC* MemDeviceControllerC::getSpaceSubject() { return &memory().subjects.space; }
 
-TSK::SubjectC* MemDeviceControllerC::getCardChangeSubject()
-{
-    return &memory().subjects.cardChange;
-}
+TSK::SubjectC* MemDeviceControllerC::getCardChangeSubject() { return &memory().subjects.cardChange; }
 
-TSK::SubjectC* MemDeviceControllerC::getCardStatusSubject()
-{
-    return &memory().subjects.cardStatus;
-}
+TSK::SubjectC* MemDeviceControllerC::getCardStatusSubject() { return &memory().subjects.cardStatus; }
 
-TSK::SubjectC* MemDeviceControllerC::getAccessStatusSubject()
-{
-    return &memory().subjects.access;
-}
+TSK::SubjectC* MemDeviceControllerC::getAccessStatusSubject() { return &memory().subjects.access; }
 
 }  // namespace BSS::HAL

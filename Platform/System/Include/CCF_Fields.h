@@ -13,10 +13,7 @@
 
 /** The fields by which a structure is stored and compared; stands below its members. */
 #define STORED_FIELDS(...)                                                                                   \
-    void exchange(CCF::FieldsC& fields)                                                                      \
-    {                                                                                                        \
-        fields.list(#__VA_ARGS__, __VA_ARGS__);                                                              \
-    }
+    void exchange(CCF::FieldsC& fields) { fields.list(#__VA_ARGS__, __VA_ARGS__); }
 
 namespace CCF {
 

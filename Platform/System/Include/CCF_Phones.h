@@ -4,14 +4,8 @@
 
 /** A setting of a device that comes into force with activateChanges. */
 #define DEVICE_SETTING(Type, Name, member)                                                                   \
-    const Type& get##Name() const                                                                            \
-    {                                                                                                        \
-        return member;                                                                                       \
-    }                                                                                                        \
-    void set##Name(const Type& value)                                                                        \
-    {                                                                                                        \
-        member = value;                                                                                      \
-    }
+    const Type& get##Name() const { return member; }                                                         \
+    void set##Name(const Type& value) { member = value; }
 
 namespace CDV::COM {
 

@@ -82,9 +82,6 @@ public:
     long RemoveFile(const std::string& path);
 };
 
-inline SensorC* Sensor()
-{
-    return SensorC::GetInstance();
-}
+inline SensorC* Sensor() { return SensorC::GetInstance(); }
 
 }  // namespace CPI

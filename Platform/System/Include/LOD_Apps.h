@@ -146,8 +146,8 @@ public:
     /** What lies in an instrument's folder and could be loaded. */
     long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
 
-    /** Copies a loadable application to the application memory and loads it. It takes the place of one with its
-     * id, which stays when this fails. */
+    /** Copies a loadable application to the application memory and loads it. It takes the place of one with
+     * its id, which stays when this fails. */
     long loadApp(const ApplicationPtrT& application);
 
     /** Removes it from the application memory too. RC_LOADER_IN_USE while it runs, and for what came with the

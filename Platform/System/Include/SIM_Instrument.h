@@ -84,10 +84,9 @@ public:
     {
         if (m_aWithheld.contains(typeid(T)))
             return nullptr;
-        for (const auto& [type, service] : m_aServices) {
+        for (const auto& [type, service] : m_aServices)
             if (type == typeid(T))
                 return static_cast<T*>(service.get());
-        }
         auto service = std::make_shared<T>();
         m_aServices.emplace_back(typeid(T), service);
         return service.get();

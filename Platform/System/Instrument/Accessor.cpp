@@ -42,10 +42,7 @@ LOD::CommonLoaderC* CommonSystemAccessorC::getCommonLoader()
     return LOD::CommonLoaderC::getCommonLoaderInstance();
 }
 
-LOD::CommonUploadC* CommonSystemAccessorC::getCommonUploadInstance()
-{
-    return service<LOD::CommonUploadC>();
-}
+LOD::CommonUploadC* CommonSystemAccessorC::getCommonUploadInstance() { return service<LOD::CommonUploadC>(); }
 
 CDT::LOG::MessageLoggerC* CommonSystemAccessorC::getMessageLogger()
 {
@@ -57,20 +54,11 @@ DBG::DbgConfiguratorC* CommonSystemAccessorC::getDebugConfigurator()
     return service<DBG::DbgConfiguratorC>();
 }
 
-void SubSystemC::stop(BSS::TSK::StopModeT)
-{
-    SIM::InstrumentC::Instance().requestEnd(SIM::END_STOP);
-}
+void SubSystemC::stop(BSS::TSK::StopModeT) { SIM::InstrumentC::Instance().requestEnd(SIM::END_STOP); }
 
-SubSystemC* SubSysFactoryC::getSubSystem()
-{
-    return service<SubSystemC>();
-}
+SubSystemC* SubSysFactoryC::getSubSystem() { return service<SubSystemC>(); }
 
-SubSysFactoryContainerC* SubSysFactoryContainerC::getInstance()
-{
-    return service<SubSysFactoryContainerC>();
-}
+SubSysFactoryContainerC* SubSysFactoryContainerC::getInstance() { return service<SubSysFactoryContainerC>(); }
 
 SubSysFactoryC* SubSysFactoryContainerC::getSubSysFactory(int number)
 {
@@ -100,10 +88,7 @@ SVY::SurveyControllerC* CommonSystemControllerC::getSurveyController()
     return service<SVY::SurveyControllerC>();
 }
 
-CMN::PinControllerC* CommonSystemControllerC::getPinController()
-{
-    return service<CMN::PinControllerC>();
-}
+CMN::PinControllerC* CommonSystemControllerC::getPinController() { return service<CMN::PinControllerC>(); }
 
 void CommonSystemControllerC::idLoggerWithTime(unsigned long id)
 {

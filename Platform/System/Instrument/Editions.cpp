@@ -89,10 +89,7 @@ PropertiesT propertiesOf(EditionT edition)
 
 }  // namespace SIM
 
-bool CPI::HasProperty(int number)
-{
-    return SIM::InstrumentC::Instance().hasProperty(number);
-}
+bool CPI::HasProperty(int number) { return SIM::InstrumentC::Instance().hasProperty(number); }
 
 bool CCF::SensorTypePropertiesC::hasAdditionalHotkey() const
 {

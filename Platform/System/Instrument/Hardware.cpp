@@ -16,10 +16,7 @@ namespace {
 constexpr std::uint32_t SERIAL_NUMBER = 471100;
 constexpr std::uint16_t SENSOR_TYPE = 3;
 
-SIM::InstrumentC& instrument()
-{
-    return SIM::InstrumentC::Instance();
-}
+SIM::InstrumentC& instrument() { return SIM::InstrumentC::Instance(); }
 
 }  // namespace
 
@@ -61,35 +58,17 @@ CommonNvRamControllerC* HardwareControllerC::getNvRamController()
     return instrument().service<CommonNvRamControllerC>();
 }
 
-EFIControllerC* HardwareControllerC::getEFIController()
-{
-    return instrument().service<EFIControllerC>();
-}
+EFIControllerC* HardwareControllerC::getEFIController() { return instrument().service<EFIControllerC>(); }
 
-TSK::SubjectC* HardwareControllerC::getPowerSubject()
-{
-    return &instrument().power().subjects.power;
-}
+TSK::SubjectC* HardwareControllerC::getPowerSubject() { return &instrument().power().subjects.power; }
 
-TSK::SubjectC* HardwareControllerC::getBatterySubject()
-{
-    return &instrument().power().subjects.battery;
-}
+TSK::SubjectC* HardwareControllerC::getBatterySubject() { return &instrument().power().subjects.battery; }
 
-bool HardwareControllerC::isIrregularShutdown() const
-{
-    return instrument().power().isIrregularShutdown();
-}
+bool HardwareControllerC::isIrregularShutdown() const { return instrument().power().isIrregularShutdown(); }
 
-void HardwareControllerC::resetIrregularShutdown()
-{
-    instrument().power().resetIrregularShutdown();
-}
+void HardwareControllerC::resetIrregularShutdown() { instrument().power().resetIrregularShutdown(); }
 
-void HardwareControllerC::requestReboot(int, int)
-{
-    instrument().requestEnd(SIM::END_REBOOT);
-}
+void HardwareControllerC::requestReboot(int, int) { instrument().requestEnd(SIM::END_REBOOT); }
 
 long HardwareControllerC::getMemoryUsage()
 {

@@ -139,19 +139,15 @@ bool MemoryC::claim(int device, int change)
     return true;
 }
 
-std::uint64_t MemoryC::used(int device) const
-{
-    return sizeOf(folder(device));
-}
+std::uint64_t MemoryC::used(int device) const { return sizeOf(folder(device)); }
 
 std::string MemoryC::findRoot(const std::string& root) const
 {
     if (root == lowerCase(SCRATCH_FOLDER))
         return m_sDirectory + SCRATCH_FOLDER;
-    for (int device = 0; device < DEVICES; ++device) {
+    for (int device = 0; device < DEVICES; ++device)
         if (root == lowerCase(m_aDevices[device].name))
             return isPresent(device) && !isUnformatted(device) ? folder(device) : std::string();
-    }
     return {};
 }
 

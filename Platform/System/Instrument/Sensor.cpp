@@ -7,17 +7,11 @@ namespace CPI {
 
 namespace {
 
-SIM::InstrumentC& instrument()
-{
-    return SIM::InstrumentC::Instance();
-}
+SIM::InstrumentC& instrument() { return SIM::InstrumentC::Instance(); }
 
 }  // namespace
 
-SensorC* SensorC::GetInstance()
-{
-    return instrument().service<SensorC>();
-}
+SensorC* SensorC::GetInstance() { return instrument().service<SensorC>(); }
 
 bool SensorC::Activate()
 {
@@ -25,20 +19,11 @@ bool SensorC::Activate()
     return true;
 }
 
-void SensorC::Deactivate()
-{
-    instrument().totalStation().deactivate();
-}
+void SensorC::Deactivate() { instrument().totalStation().deactivate(); }
 
-bool SensorC::IsActive() const
-{
-    return instrument().totalStation().isActive();
-}
+bool SensorC::IsActive() const { return instrument().totalStation().isActive(); }
 
-BSS::TSK::SubjectC* SensorC::GetMeasSubject()
-{
-    return &instrument().totalStation().subjects.measurement;
-}
+BSS::TSK::SubjectC* SensorC::GetMeasSubject() { return &instrument().totalStation().subjects.measurement; }
 
 bool SensorC::GetPosition(unsigned short measurement, SDI::PositionC& position)
 {
@@ -48,19 +33,10 @@ bool SensorC::GetPosition(unsigned short measurement, SDI::PositionC& position)
     return seen.has_value();
 }
 
-ApplCommunicatorC* SensorC::GetApplCommunicator()
-{
-    return instrument().service<ApplCommunicatorC>();
-}
+ApplCommunicatorC* SensorC::GetApplCommunicator() { return instrument().service<ApplCommunicatorC>(); }
 
-std::string SensorC::GetPath(int device, FileTypeT) const
-{
-    return BSS::HAL::PathMapC::getRootPath(device);
-}
+std::string SensorC::GetPath(int device, FileTypeT) const { return BSS::HAL::PathMapC::getRootPath(device); }
 
-long SensorC::RemoveFile(const std::string& path)
-{
-    return BSS::HAL::PathMapC::removeFile(path);
-}
+long SensorC::RemoveFile(const std::string& path) { return BSS::HAL::PathMapC::removeFile(path); }
 
 }  // namespace CPI

@@ -299,15 +299,9 @@ void AppLoadManagerC::removeAppEventListener(AppEventListenerI* listener)
     std::erase(registry().listeners, listener);
 }
 
-void AppLoadManagerC::setAPIVersion(const VersionC& version)
-{
-    registry().apiVersion = version;
-}
+void AppLoadManagerC::setAPIVersion(const VersionC& version) { registry().apiVersion = version; }
 
-const VersionC& AppLoadManagerC::getAPIVersion() const
-{
-    return registry().apiVersion;
-}
+const VersionC& AppLoadManagerC::getAPIVersion() const { return registry().apiVersion; }
 
 }  // namespace LOD::APP
 

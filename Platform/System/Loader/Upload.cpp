@@ -12,10 +12,7 @@ namespace LOD {
 
 namespace {
 
-std::string systemFolder(int device)
-{
-    return std::string(PathMapC::getRootPath(device)) + "System\\";
-}
+std::string systemFolder(int device) { return std::string(PathMapC::getRootPath(device)) + "System\\"; }
 
 }  // namespace
 

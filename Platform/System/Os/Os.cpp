@@ -33,15 +33,9 @@ struct ThreadsT {
 
 }  // namespace
 
-std::uint32_t tickCount()
-{
-    return FIRST_TICK + UTL::ClockC::Ticks();
-}
+std::uint32_t tickCount() { return FIRST_TICK + UTL::ClockC::Ticks(); }
 
-void sleep(unsigned long ms)
-{
-    BSS::TSK::TaskC::delay(ms);
-}
+void sleep(unsigned long ms) { BSS::TSK::TaskC::delay(ms); }
 
 void startThread(std::function<void()> function)
 {

@@ -18,10 +18,7 @@ constexpr double BEST_PLACE = 0.005;
 
 constexpr double INIT_TOLERANCE = 0.3;
 
-SIM::ReceiverC& receiver()
-{
-    return SIM::InstrumentC::Instance().receiver();
-}
+SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
 float placeQuality(const SDI::PositionC& position)
 {
@@ -38,10 +35,7 @@ float heightQuality(const SDI::PositionC& position)
 }
 
 /** The part of the way that is done, 1 at most. */
-double share(double reached, double wanted)
-{
-    return wanted > 0 ? std::min(reached / wanted, 1.0) : 1;
-}
+double share(double reached, double wanted) { return wanted > 0 ? std::min(reached / wanted, 1.0) : 1; }
 
 }  // namespace
 

@@ -21,15 +21,9 @@ constexpr std::uint32_t LOGGING_RATE = 1000;
 constexpr double L1 = 0.190293672798;
 constexpr double L2 = 0.244210213425;
 
-SIM::ReceiverC& receiver()
-{
-    return SIM::InstrumentC::Instance().receiver();
-}
+SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
-const std::optional<SIM::ReferenceStationT>& station()
-{
-    return receiver().corrections().station();
-}
+const std::optional<SIM::ReferenceStationT>& station() { return receiver().corrections().station(); }
 
 void describe(const SIM::ReferenceStationT& from, RtmeInReferenceStationT& to)
 {
@@ -134,10 +128,9 @@ long CommonStatusControllerC::getCurrentRtmeInObservation(RtmeInObservationDataT
     data = {};
     data.epoch = BSS::TIM::GpsC(receiver().lastTime());
     RtmeObservationT* const entries[] = {data.gps, data.glonass, data.galileo};
-    for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky()) {
+    for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky())
         if (satellite.used)
             entries[satellite.system][data.counts[satellite.system]++] = observe(satellite);
-    }
     return RC_OK;
 }
 

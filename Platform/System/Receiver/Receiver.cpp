@@ -109,10 +109,7 @@ ReceiverC::ReceiverC(unsigned seed) : m_oPlace(FIRST_PLACE), m_oRandom(seed)
     m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks(), [this] { schedule(); });
 }
 
-ReceiverC::~ReceiverC()
-{
-    UTL::CallQueueC::Cancel(m_ulNextEpoch);
-}
+ReceiverC::~ReceiverC() { UTL::CallQueueC::Cancel(m_ulNextEpoch); }
 
 void ReceiverC::walk(double speed, double azimuth)
 {
@@ -141,10 +138,7 @@ const EpochT* ReceiverC::find(unsigned short handle) const
     return epoch == m_aEpochs.end() ? nullptr : &*epoch;
 }
 
-unsigned short ReceiverC::lastHandle() const
-{
-    return m_bPosition ? m_aEpochs.back().handle : NO_EPOCH;
-}
+unsigned short ReceiverC::lastHandle() const { return m_bPosition ? m_aEpochs.back().handle : NO_EPOCH; }
 
 void ReceiverC::setStatic(bool isStatic)
 {
@@ -225,10 +219,9 @@ EpochT ReceiverC::solve(std::int64_t time)
 {
     EpochT epoch;
     epoch.time = time;
-    for (const SatelliteStateT& satellite : m_aSky) {
+    for (const SatelliteStateT& satellite : m_aSky)
         if (satellite.tracked)
             epoch.used.push_back(satellite);
-    }
     CCF::PositionConfigC configuration;
     configuration.get();
     const bool hasHeight = epoch.used.size() > 4;
@@ -292,10 +285,7 @@ void ReceiverC::describe(EpochT& epoch, const DopsT& dops)
     epoch.data.SetVelocity(velocity);
 }
 
-bool ReceiverC::isOn() const
-{
-    return InstrumentC::Instance().platform() == PLATFORM_GNSS || m_bAntenna;
-}
+bool ReceiverC::isOn() const { return InstrumentC::Instance().platform() == PLATFORM_GNSS || m_bAntenna; }
 
 void ReceiverC::countSatellites()
 {

@@ -117,10 +117,9 @@ bool RecorderC::write(const char* kind, const SDI::PositionC& position, const st
     position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality);
     std::fprintf(file, "%.8f\t%s\t%s\t%.4f\t%.4f\t%.4f\t%.4f", time.getDays(), kind, id.c_str(), x, y, z,
                  quality);
-    for (const CDV::CDV_DATA::EntryT& entry : m_oWeather.entries) {
+    for (const CDV::CDV_DATA::EntryT& entry : m_oWeather.entries)
         if (entry.valid)
             std::fprintf(file, "\t%.2f", entry.value);
-    }
     std::fputs("\r\n", file);
     return std::fclose(file) == 0;
 }

@@ -24,10 +24,7 @@ int placeOf(std::uint8_t code, const std::uint8_t (&codes)[COUNT])
 
 }  // namespace
 
-unsigned short POS_UTI_GetIndexSystemArray(std::uint8_t system)
-{
-    return placeOf(system, SYSTEMS);
-}
+unsigned short POS_UTI_GetIndexSystemArray(std::uint8_t system) { return placeOf(system, SYSTEMS); }
 
 int POS_UTI_GetIndexForFrequency(std::uint8_t system, std::uint8_t signal)
 {
@@ -43,10 +40,7 @@ int POS_UTI_GetIndexForFrequency(std::uint8_t system, std::uint8_t signal)
     }
 }
 
-void SYS_panicRel(const char* text)
-{
-    UTL::Check(false, text, __FILE__, __LINE__);
-}
+void SYS_panicRel(const char* text) { UTL::Check(false, text, __FILE__, __LINE__); }
 
 std::uint64_t POS_GNSSAVAILABILITY::GetBitFieldUsedSats(std::uint8_t signal, std::uint8_t system) const
 {

@@ -49,10 +49,7 @@ void ScanControllerC::start(std::uint8_t port)
     listen();
 }
 
-void ScanControllerC::stop()
-{
-    UTL::CallQueueC::Cancel(m_ulNext);
-}
+void ScanControllerC::stop() { UTL::CallQueueC::Cancel(m_ulNext); }
 
 void ScanControllerC::listen()
 {

@@ -161,10 +161,9 @@ DopsT ComputeDops(const std::vector<SatelliteT>& satellites)
         const std::array<double, 4> row = {across * std::cos(satellite.azimuth),
                                            across * std::sin(satellite.azimuth),
                                            std::sin(satellite.elevation), 1};
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 4; ++i)
             for (int j = 0; j < 4; ++j)
                 normal[i][j] += row[i] * row[j];
-        }
     }
     const MatrixT q = invert(normal);
     const double place = q[0][0] + q[1][1];

@@ -18,15 +18,9 @@ namespace CSC {
 
 namespace {
 
-SIM::ReceiverC& receiver()
-{
-    return SIM::InstrumentC::Instance().receiver();
-}
+SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
-SIM::NetworkC& network()
-{
-    return SIM::InstrumentC::Instance().network();
-}
+SIM::NetworkC& network() { return SIM::InstrumentC::Instance().network(); }
 
 /** The signals that a satellite sends, by its system's codes. Older satellites of the GPS have fewer. */
 std::vector<std::uint8_t> signalsOf(const SIM::SatelliteT& satellite)
@@ -77,10 +71,7 @@ long findAntenna(const StringC& name, CDT::FIL::AntennaT& antenna)
 
 }  // namespace
 
-unsigned short CommonStatusControllerC::getPositionHandleLast(int) const
-{
-    return receiver().lastHandle();
-}
+unsigned short CommonStatusControllerC::getPositionHandleLast(int) const { return receiver().lastHandle(); }
 
 long CommonStatusControllerC::getPosition(unsigned short handle, SDI::PositionC* position,
                                           SDI::GPSMeasDataC* data) const
@@ -103,10 +94,9 @@ long CommonStatusControllerC::getPosition(unsigned short handle, POS::PositionC&
         return CPI::RC_NA;
     position = epoch->position;
     data = POS::GPSMeasDataC(epoch->data);
-    for (const SIM::SatelliteT& satellite : epoch->used) {
+    for (const SIM::SatelliteT& satellite : epoch->used)
         for (const std::uint8_t signal : signalsOf(satellite))
             data.AddSatellite(signal, satellite.system, satellite.number);
-    }
     return RC_OK;
 }
 
@@ -158,10 +148,7 @@ long CommonStatusControllerC::getMovingAntennaHeight(float& height) const
     return result;
 }
 
-bool CommonStatusControllerC::getStaticFlag() const
-{
-    return receiver().isStatic();
-}
+bool CommonStatusControllerC::getStaticFlag() const { return receiver().isStatic(); }
 
 long CommonStatusControllerC::getSatelliteStatus(SatelliteStatusT& status) const
 {
@@ -207,10 +194,7 @@ int CommonStatusControllerC::getNumSatsUsedFreqGroup(std::uint8_t system, std::u
         system, [&](const auto& satellite) { return satellite.used && hasSignal(satellite, group); });
 }
 
-std::uint8_t CommonStatusControllerC::getOnlineFlags() const
-{
-    return network().isOnline();
-}
+std::uint8_t CommonStatusControllerC::getOnlineFlags() const { return network().isOnline(); }
 
 long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& status) const
 {
@@ -233,95 +217,47 @@ long CommonStatusControllerC::getPPPStatus(BSS::NET::PPPStatusT* status) const
     return RC_OK;
 }
 
-SubjectC* CommonStatusControllerC::getPositionTypeSubject()
-{
-    return &receiver().subjects.positionType;
-}
+SubjectC* CommonStatusControllerC::getPositionTypeSubject() { return &receiver().subjects.positionType; }
 
-SubjectC* CommonStatusControllerC::getUserPositionSubject()
-{
-    return &receiver().subjects.userPosition;
-}
+SubjectC* CommonStatusControllerC::getUserPositionSubject() { return &receiver().subjects.userPosition; }
 
-SubjectC* CommonStatusControllerC::getRtmeSubject()
-{
-    return &receiver().corrections().subjects.rtme;
-}
+SubjectC* CommonStatusControllerC::getRtmeSubject() { return &receiver().corrections().subjects.rtme; }
 
-SubjectC* CommonStatusControllerC::getTrackingModeSubject()
-{
-    return &receiver().subjects.trackingMode;
-}
+SubjectC* CommonStatusControllerC::getTrackingModeSubject() { return &receiver().subjects.trackingMode; }
 
-SubjectC* CommonStatusControllerC::getVisibleSatsSubject()
-{
-    return &receiver().subjects.visibleSats;
-}
+SubjectC* CommonStatusControllerC::getVisibleSatsSubject() { return &receiver().subjects.visibleSats; }
 
-SubjectC* CommonStatusControllerC::getTrackedSatsSubject()
-{
-    return &receiver().subjects.trackedSats;
-}
+SubjectC* CommonStatusControllerC::getTrackedSatsSubject() { return &receiver().subjects.trackedSats; }
 
-SubjectC* CommonStatusControllerC::getUsedSatsSubject()
-{
-    return &receiver().subjects.usedSats;
-}
+SubjectC* CommonStatusControllerC::getUsedSatsSubject() { return &receiver().subjects.usedSats; }
 
-SubjectC* CommonStatusControllerC::getGlonassSubject()
-{
-    return &receiver().subjects.glonass;
-}
+SubjectC* CommonStatusControllerC::getGlonassSubject() { return &receiver().subjects.glonass; }
 
-SubjectC* CommonStatusControllerC::getStaticFlagSubject()
-{
-    return &receiver().subjects.staticFlag;
-}
+SubjectC* CommonStatusControllerC::getStaticFlagSubject() { return &receiver().subjects.staticFlag; }
 
-SubjectC* CommonStatusControllerC::getOnlineSubject()
-{
-    return &network().subjects.online;
-}
+SubjectC* CommonStatusControllerC::getOnlineSubject() { return &network().subjects.online; }
 
-SubjectC* CommonStatusControllerC::getAsciiInputSubject()
-{
-    return &receiver().subjects.asciiInput;
-}
+SubjectC* CommonStatusControllerC::getAsciiInputSubject() { return &receiver().subjects.asciiInput; }
 
 SubjectC* CommonStatusControllerC::getRefStationDataSubject()
 {
     return &receiver().corrections().subjects.refStationData;
 }
 
-SubjectC* CommonStatusControllerC::getDopLimitSubject()
-{
-    return &receiver().subjects.dopLimit;
-}
+SubjectC* CommonStatusControllerC::getDopLimitSubject() { return &receiver().subjects.dopLimit; }
 
-SubjectC* CommonStatusControllerC::getLoLSubject()
-{
-    return &receiver().subjects.lossOfLock;
-}
+SubjectC* CommonStatusControllerC::getLoLSubject() { return &receiver().subjects.lossOfLock; }
 
-SubjectC* CommonStatusControllerC::getBadRefPosSubject()
-{
-    return &receiver().subjects.badRefPos;
-}
+SubjectC* CommonStatusControllerC::getBadRefPosSubject() { return &receiver().subjects.badRefPos; }
 
-SubjectC* CommonStatusControllerC::getBadRefOutPosSubject()
-{
-    return &receiver().subjects.badRefOutPos;
-}
+SubjectC* CommonStatusControllerC::getBadRefOutPosSubject() { return &receiver().subjects.badRefOutPos; }
 
 SubjectC* CommonStatusControllerC::getRtkInfoMsgSubject()
 {
     return &receiver().corrections().subjects.message;
 }
 
-SubjectC* CommonStatusControllerC::getCmrHaventaMsgCheckSubject()
-{
-    return &receiver().subjects.cmrMsgCheck;
-}
+SubjectC* CommonStatusControllerC::getCmrHaventaMsgCheckSubject() { return &receiver().subjects.cmrMsgCheck; }
 
 SubjectC* CommonStatusControllerC::getRefLinkDownSubject()
 {

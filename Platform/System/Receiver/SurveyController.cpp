@@ -11,10 +11,7 @@ namespace CSC::SVY {
 
 namespace {
 
-SIM::ReceiverC& receiver()
-{
-    return SIM::InstrumentC::Instance().receiver();
-}
+SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
 }  // namespace
 
@@ -155,15 +152,9 @@ BSS::TSK::SubjectC* SurveyControllerC::getLessFiveSatTrackedSubject()
     return &receiver().subjects.lessFiveSats;
 }
 
-BSS::TSK::SubjectC* SurveyControllerC::getWaasResetSubject()
-{
-    return &receiver().subjects.waasReset;
-}
+BSS::TSK::SubjectC* SurveyControllerC::getWaasResetSubject() { return &receiver().subjects.waasReset; }
 
-BSS::TSK::SubjectC* SurveyControllerC::getSubjectAutoLoggingBeep(int)
-{
-    return &m_poRecorder->beep;
-}
+BSS::TSK::SubjectC* SurveyControllerC::getSubjectAutoLoggingBeep(int) { return &m_poRecorder->beep; }
 
 void SurveyControllerC::onEpoch(const SIM::EpochT* epoch)
 {

@@ -27,15 +27,9 @@ const KeyT& activeSetKey()
     return key;
 }
 
-KeyT infoKey(std::int64_t set)
-{
-    return {TableT::Items, set, INFO};
-}
+KeyT infoKey(std::int64_t set) { return {TableT::Items, set, INFO}; }
 
-std::string asText(const CCF::InfoConfigC& info)
-{
-    return CCF::FieldsC::write("", info);
-}
+std::string asText(const CCF::InfoConfigC& info) { return CCF::FieldsC::write("", info); }
 
 /** NO_SET for a text that is none. */
 std::int64_t asNumber(const std::string& text)
@@ -272,15 +266,9 @@ long CommonConfigSetProxyC::load(const InfoConfigC& info)
     return RC_OK;
 }
 
-long CommonConfigSetProxyC::activate(int)
-{
-    return ConfigSetsC::commit(*this, true);
-}
+long CommonConfigSetProxyC::activate(int) { return ConfigSetsC::commit(*this, true); }
 
-long CommonConfigSetProxyC::close(int)
-{
-    return RC_OK;
-}
+long CommonConfigSetProxyC::close(int) { return RC_OK; }
 
 long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int) const
 {

@@ -107,10 +107,7 @@ void CommonConfiguratorC::setRxInTouchScreenCalibMode(bool calibrating)
             {}, [this](const ExchangeTouchCalibC&) { setRxInTouchScreenCalibMode(false); });
 }
 
-void CommonConfiguratorC::enableApplDbgWriter(bool enable)
-{
-    note("Debug output of applications", enable);
-}
+void CommonConfiguratorC::enableApplDbgWriter(bool enable) { note("Debug output of applications", enable); }
 
 IDG::IdGeneratorCollectionC* CommonConfiguratorC::getIdGeneratorCollection()
 {

@@ -18,10 +18,7 @@ namespace {
 
 constexpr std::string_view SECRETS[] = {"password", "pin", "puk"};
 
-bool isSecret(std::string_view name)
-{
-    return std::ranges::find(SECRETS, name) != std::end(SECRETS);
-}
+bool isSecret(std::string_view name) { return std::ranges::find(SECRETS, name) != std::end(SECRETS); }
 
 }  // namespace
 
@@ -76,10 +73,7 @@ bool FieldsC::enter(std::size_t index)
     return true;
 }
 
-void FieldsC::leave()
-{
-    m_poState->path.pop_back();
-}
+void FieldsC::leave() { m_poState->path.pop_back(); }
 
 std::size_t FieldsC::count(std::size_t size)
 {

@@ -116,10 +116,7 @@ constexpr DefaultT DEFAULTS[] = {
     {TEMPLATE_AREA, L"Area0001"},
 };
 
-SIM::KeyT place(std::int32_t handle)
-{
-    return {TableT::Templates, handle, ""};
-}
+SIM::KeyT place(std::int32_t handle) { return {TableT::Templates, handle, ""}; }
 
 bool isBuiltIn(std::int32_t handle)
 {
@@ -134,10 +131,7 @@ IdGeneratorCollectionC::IdGeneratorCollectionC()
         createDefault();
 }
 
-std::int32_t IdGeneratorCollectionC::First(IdGeneratorC& entry) const
-{
-    return Next(0, entry);
-}
+std::int32_t IdGeneratorCollectionC::First(IdGeneratorC& entry) const { return Next(0, entry); }
 
 std::int32_t IdGeneratorCollectionC::Next(std::int32_t handle, IdGeneratorC& entry) const
 {
@@ -251,10 +245,7 @@ struct LastIdT {
     STORED_FIELDS(usedTemplate, id)
 };
 
-SIM::KeyT lastIdOf(eIdTemplateCategory category)
-{
-    return {SIM::TableT::Instrument, category, "lastId"};
-}
+SIM::KeyT lastIdOf(eIdTemplateCategory category) { return {SIM::TableT::Instrument, category, "lastId"}; }
 
 }  // namespace
 
@@ -313,10 +304,7 @@ bool IdTemplateGeneratorC::GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC*
     return true;
 }
 
-void IdTemplateGeneratorC::Cancel()
-{
-    m_sCurrent = m_sBeforeNext;
-}
+void IdTemplateGeneratorC::Cancel() { m_sCurrent = m_sBeforeNext; }
 
 bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
 {

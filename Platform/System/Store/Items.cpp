@@ -27,10 +27,7 @@ long ConfigItemC::get(const ConfigSetProxyPtrT& proxy)
     return RC_OK;
 }
 
-long ConfigItemC::checkConsistency(const ConfigSetProxyPtrT&) const
-{
-    return RC_OK;
-}
+long ConfigItemC::checkConsistency(const ConfigSetProxyPtrT&) const { return RC_OK; }
 
 long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
 {

@@ -80,10 +80,7 @@ BytesT fromHex(std::string_view text)
 
 }  // namespace
 
-bool KeyStoreC::isProtected(const std::string& text)
-{
-    return text.starts_with(MARK);
-}
+bool KeyStoreC::isProtected(const std::string& text) { return text.starts_with(MARK); }
 
 std::string KeyStoreC::protect(const std::string& text)
 {

@@ -36,10 +36,7 @@ LockT readLock()
     return lock;
 }
 
-bool writeLock(const LockT& lock)
-{
-    return SIM::Store().write(LOCK, CCF::FieldsC::write("", lock));
-}
+bool writeLock(const LockT& lock) { return SIM::Store().write(LOCK, CCF::FieldsC::write("", lock)); }
 
 /** Slow on purpose: there are few codes to try. */
 void hash(unsigned long code, const std::uint32_t (&salt)[4], std::uint32_t (&result)[8])
@@ -99,10 +96,7 @@ long PinControllerC::checkPUK(const char* puk)
     return m_bUnlocked ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
-long PinControllerC::getPUK(char*) const
-{
-    return CPI::RCE::RC_NOTOK;
-}
+long PinControllerC::getPUK(char*) const { return CPI::RCE::RC_NOTOK; }
 
 long PinControllerC::activateCode(unsigned long code)
 {

@@ -107,10 +107,9 @@ void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM
     NetConfigC network;
     FieldsC::read(before, old);
     FieldsC::read(*stored, network);
-    for (NetPortConfigT& port : network.ports) {
+    for (NetPortConfigT& port : network.ports)
         if (port.hostName == old.recordName())
             port.setHost(host.getHostInformation());
-    }
     changes[place] = FieldsC::write(*stored, network);
 }
 

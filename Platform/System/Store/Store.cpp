@@ -148,10 +148,7 @@ std::filesystem::path keepAside(const std::filesystem::path& file)
 
 }  // namespace
 
-void StoreC::CloserT::operator()(sqlite3* database) const
-{
-    sqlite3_close(database);
-}
+void StoreC::CloserT::operator()(sqlite3* database) const { sqlite3_close(database); }
 
 StoreC::StoreC() : StoreC(InstrumentC::Instance().dataDirectory())
 {
@@ -258,10 +255,7 @@ bool StoreC::write(const ChangesT& changes)
     return true;
 }
 
-StoreC& Store()
-{
-    return *InstrumentC::Instance().service<StoreC>();
-}
+StoreC& Store() { return *InstrumentC::Instance().service<StoreC>(); }
 
 void syncFolder(const std::filesystem::path& folder)
 {

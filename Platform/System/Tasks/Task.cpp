@@ -8,10 +8,7 @@
 
 namespace BSS::TSK {
 
-void SysComponentContainerC::addChild(SysComponentC* child)
-{
-    m_aChildren.push_back(child);
-}
+void SysComponentContainerC::addChild(SysComponentC* child) { m_aChildren.push_back(child); }
 
 void SysComponentContainerC::init(StartModeT mode)
 {
@@ -83,10 +80,7 @@ struct SubjectC::ListenersT {
 
 SubjectC::SubjectC() : m_poListeners(std::make_shared<ListenersT>()) {}
 
-SubjectC::~SubjectC()
-{
-    m_poListeners->removeAll();
-}
+SubjectC::~SubjectC() { m_poListeners->removeAll(); }
 
 void SubjectC::notify(unsigned short event, unsigned long data)
 {

@@ -41,10 +41,7 @@ std::int64_t aheadOfUtc(TimeBaseT base)
     }
 }
 
-sys_days dayOf(std::int64_t ms)
-{
-    return GPS_EPOCH + floor<days>(milliseconds(ms));
-}
+sys_days dayOf(std::int64_t ms) { return GPS_EPOCH + floor<days>(milliseconds(ms)); }
 
 hh_mm_ss<milliseconds> timeOfDay(std::int64_t ms)
 {
@@ -76,10 +73,7 @@ TimeC& TimeC::operator+=(std::int64_t ms)
     return *this;
 }
 
-GpsC GpsC::fromUnixTime(std::int64_t ms)
-{
-    return GpsC(ms - GPS_EPOCH_UNIX_MS, TIMEBASE_UTC);
-}
+GpsC GpsC::fromUnixTime(std::int64_t ms) { return GpsC(ms - GPS_EPOCH_UNIX_MS, TIMEBASE_UTC); }
 
 GpsC::GpsC(const SDI::GPSTimeC& time)
 {
@@ -87,36 +81,21 @@ GpsC::GpsC(const SDI::GPSTimeC& time)
         *this = GpsC(time.GetTotal());
 }
 
-GpsC::operator SDI::GPSTimeC() const
-{
-    return isSet() ? SDI::GPSTimeC::FromTotal(m_llMs) : SDI::GPSTimeC();
-}
+GpsC::operator SDI::GPSTimeC() const { return isSet() ? SDI::GPSTimeC::FromTotal(m_llMs) : SDI::GPSTimeC(); }
 
 GpsTimeC::GpsTimeC(unsigned long week, unsigned long ms) : TimeC(week * MS_PER_WEEK + ms, TIMEBASE_GPS) {}
 
-unsigned short GpsTimeC::getWeek() const
-{
-    return m_llMs / MS_PER_WEEK;
-}
+unsigned short GpsTimeC::getWeek() const { return m_llMs / MS_PER_WEEK; }
 
-unsigned long GpsTimeC::getMsOfWeek() const
-{
-    return m_llMs % MS_PER_WEEK;
-}
+unsigned long GpsTimeC::getMsOfWeek() const { return m_llMs % MS_PER_WEEK; }
 
-ModJulC::ModJulC()
-{
-    m_llMs = -GPS_EPOCH_MJD * MS_PER_DAY;
-}
+ModJulC::ModJulC() { m_llMs = -GPS_EPOCH_MJD * MS_PER_DAY; }
 
 ModJulC::ModJulC(double days, TimeBaseT base) : TimeC(std::llround((days - GPS_EPOCH_MJD) * MS_PER_DAY), base)
 {
 }
 
-double ModJulC::getDays() const
-{
-    return GPS_EPOCH_MJD + double(m_llMs) / MS_PER_DAY;
-}
+double ModJulC::getDays() const { return GPS_EPOCH_MJD + double(m_llMs) / MS_PER_DAY; }
 
 YmdhmsC::YmdhmsC(int year, int month, int day, int hour, int minute, int second, TimeBaseT base)
 {
@@ -132,40 +111,19 @@ void YmdhmsC::makeToCurrentTime() const
         UTL::ClockC::Set(utc.getMs() + GPS_EPOCH_UNIX_MS);
 }
 
-int YmdhmsC::getYear() const
-{
-    return int(year_month_day(dayOf(m_llMs)).year());
-}
+int YmdhmsC::getYear() const { return int(year_month_day(dayOf(m_llMs)).year()); }
 
-int YmdhmsC::getMonth() const
-{
-    return unsigned(year_month_day(dayOf(m_llMs)).month());
-}
+int YmdhmsC::getMonth() const { return unsigned(year_month_day(dayOf(m_llMs)).month()); }
 
-int YmdhmsC::getDay() const
-{
-    return unsigned(year_month_day(dayOf(m_llMs)).day());
-}
+int YmdhmsC::getDay() const { return unsigned(year_month_day(dayOf(m_llMs)).day()); }
 
-int YmdhmsC::getHour() const
-{
-    return timeOfDay(m_llMs).hours().count();
-}
+int YmdhmsC::getHour() const { return timeOfDay(m_llMs).hours().count(); }
 
-int YmdhmsC::getMinute() const
-{
-    return timeOfDay(m_llMs).minutes().count();
-}
+int YmdhmsC::getMinute() const { return timeOfDay(m_llMs).minutes().count(); }
 
-int YmdhmsC::getSecond() const
-{
-    return timeOfDay(m_llMs).seconds().count();
-}
+int YmdhmsC::getSecond() const { return timeOfDay(m_llMs).seconds().count(); }
 
-unsigned long SysTimeC::getSysTime()
-{
-    return UTL::ClockC::Ticks();
-}
+unsigned long SysTimeC::getSysTime() { return UTL::ClockC::Ticks(); }
 
 bool RateC::isNextSample(std::int64_t time)
 {
@@ -184,9 +142,6 @@ TimeZoneC::TimeZoneT TimeZoneC::getCurrent()
     return configuration.timeZone;
 }
 
-int TimeZoneC::getTimeShift(TimeZoneT zone)
-{
-    return zone < ZONES.size() ? ZONES[zone] : 0;
-}
+int TimeZoneC::getTimeShift(TimeZoneT zone) { return zone < ZONES.size() ? ZONES[zone] : 0; }
 
 }  // namespace BSS::TIM

@@ -76,9 +76,8 @@ TEST_F(FtpTest, FilesAndFoldersTravelBothWays)
     // After a lost connection it goes on where it was.
     m_oServer.disconnect();
     std::string folder;
-    if (m_oClient.Pwd(folder) != FTP_OK) {
+    if (m_oClient.Pwd(folder) != FTP_OK)
         EXPECT_EQ(m_oClient.Login(), FTP_OK);
-    }
     EXPECT_EQ(names(), "../ a.txt:14 b.txt:7 deep/ empty/ ");
     EXPECT_EQ(m_oClient.ChDir("empty"), FTP_OK);
     EXPECT_EQ(names(), "../ ");

@@ -45,10 +45,9 @@ protected:
                                      << library;
         std::vector<APP::ApplicationPtrT> applications;
         manager().getLoadableApps(folder, applications);
-        for (const auto& application : applications) {
+        for (const auto& application : applications)
             if (application->getDisplayName() == name)
                 return application;
-        }
         return nullptr;
     }
 

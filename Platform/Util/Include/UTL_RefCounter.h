@@ -78,11 +78,5 @@ private:                                                                        
     type m_##Name = __VA_ARGS__;                                                                             \
                                                                                                              \
 public:                                                                                                      \
-    UTL::FieldResultT<type> Get##Name() const                                                                \
-    {                                                                                                        \
-        return m_##Name;                                                                                     \
-    }                                                                                                        \
-    void Set##Name(type const& value)                                                                        \
-    {                                                                                                        \
-        m_##Name = value;                                                                                    \
-    }
+    UTL::FieldResultT<type> Get##Name() const { return m_##Name; }                                           \
+    void Set##Name(type const& value) { m_##Name = value; }

@@ -224,25 +224,13 @@ CallQueueC::IdT CallQueueC::PostAt(long long ticks, std::function<void()> functi
     return QueueC::instance().post(ticks, std::move(function));
 }
 
-void CallQueueC::Cancel(IdT id)
-{
-    QueueC::instance().cancel(id);
-}
+void CallQueueC::Cancel(IdT id) { QueueC::instance().cancel(id); }
 
-void CallQueueC::Run(const std::function<bool()>& goOn)
-{
-    QueueC::instance().run(goOn);
-}
+void CallQueueC::Run(const std::function<bool()>& goOn) { QueueC::instance().run(goOn); }
 
-void CallQueueC::Wait(long long milliseconds)
-{
-    QueueC::instance().wait(milliseconds);
-}
+void CallQueueC::Wait(long long milliseconds) { QueueC::instance().wait(milliseconds); }
 
-void CallQueueC::Wake()
-{
-    QueueC::instance().wake();
-}
+void CallQueueC::Wake() { QueueC::instance().wake(); }
 
 bool CallQueueC::IsCallDue()
 {

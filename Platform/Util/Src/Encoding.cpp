@@ -9,10 +9,7 @@ namespace {
 
 constexpr wchar_t REPLACEMENT = 0xFFFD;
 
-bool isContinuation(unsigned char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
+bool isContinuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
 /** Bytes of the character that begins with this byte, 0 when none does. */
 size_t lengthOf(unsigned char first)

@@ -30,12 +30,11 @@ std::string lower(const std::string& text)
 std::vector<std::string> components(const std::string& path)
 {
     std::vector<std::string> parts(1);
-    for (const char character : path) {
+    for (const char character : path)
         if (character != '\\' && character != '/')
             parts.back() += character;
         else if (!parts.back().empty())
             parts.emplace_back();
-    }
     if (parts.back().empty())
         parts.pop_back();
     return parts;

@@ -210,12 +210,11 @@ int ScanText(const wchar_t* text, const wchar_t* format, std::initializer_list<S
     auto target = targets.begin();
     for (; *format && target != targets.end(); ++format) {
         if (*format != L'%') {
-            if (*format == L' ') {
+            if (*format == L' ')
                 while (*text == L' ' || *text == L'\t')
                     ++text;
-            } else if (*text++ != *format) {
+            else if (*text++ != *format)
                 return read;
-            }
             continue;
         }
         while (*++format == L'l' || *format == L'h')

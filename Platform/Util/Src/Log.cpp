@@ -100,20 +100,11 @@ std::string timeNow()
 
 }  // namespace
 
-bool LogManagementC::Open(const std::string& file)
-{
-    return FileC::instance().open(file);
-}
+bool LogManagementC::Open(const std::string& file) { return FileC::instance().open(file); }
 
-void LogManagementC::Cleanup()
-{
-    FileC::instance().close();
-}
+void LogManagementC::Cleanup() { FileC::instance().close(); }
 
-std::vector<std::string> LogManagementC::FailedChecks()
-{
-    return FileC::instance().failed();
-}
+std::vector<std::string> LogManagementC::FailedChecks() { return FileC::instance().failed(); }
 
 void LogManagementC::Write(const char* source, int line, unsigned long category, const std::wstring& text)
 {

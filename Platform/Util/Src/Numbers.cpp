@@ -6,10 +6,7 @@
 
 namespace CTT {
 
-bool Equal(double a, double b)
-{
-    return std::fabs(a - b) <= 1e-9;
-}
+bool Equal(double a, double b) { return std::fabs(a - b) <= 1e-9; }
 
 bool Equal(float a, float b)
 {
@@ -21,15 +18,9 @@ bool EqualIngoreDigits(double a, double b, int decimals)
     return std::fabs(a - b) < 0.5 * std::pow(10.0, -decimals);
 }
 
-bool IsGreaterEqual(double a, double b)
-{
-    return a > b || Equal(a, b);
-}
+bool IsGreaterEqual(double a, double b) { return a > b || Equal(a, b); }
 
-bool IsGreaterEqual(float a, float b)
-{
-    return a > b || Equal(a, b);
-}
+bool IsGreaterEqual(float a, float b) { return a > b || Equal(a, b); }
 
 bool IsMultiple(double step, double value, int)
 {
@@ -38,10 +29,7 @@ bool IsMultiple(double step, double value, int)
     return std::fabs(value - std::round(value / step) * step) <= 1e-9;
 }
 
-double RoundToDouble(double value)
-{
-    return std::round(value);
-}
+double RoundToDouble(double value) { return std::round(value); }
 
 }  // namespace CTT
 
@@ -79,10 +67,7 @@ double DMS2Rad(double value)
     return sign * (degrees + minutes / 60 + seconds / 3600) / DEGREES;
 }
 
-double BuildDateTime(double date, double time)
-{
-    return std::floor(date) + (time - std::floor(time));
-}
+double BuildDateTime(double date, double time) { return std::floor(date) + (time - std::floor(time)); }
 
 double GetMjd(int year, int month, int day, int hour, int minute, double second)
 {
@@ -93,9 +78,6 @@ double GetMjd(int year, int month, int day, int hour, int minute, double second)
     return static_cast<double>(julian - 2400001) + (hour * 3600 + minute * 60 + second) / 86400;
 }
 
-bool ValidateDateTime(double mjd)
-{
-    return std::isfinite(mjd) && mjd > 0;
-}
+bool ValidateDateTime(double mjd) { return std::isfinite(mjd) && mjd > 0; }
 
 }  // namespace Unit

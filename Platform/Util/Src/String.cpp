@@ -11,10 +11,7 @@ namespace {
 
 constexpr wchar_t BLANKS[] = L" \t";
 
-size_t place(long index)
-{
-    return static_cast<size_t>(std::max(index, 0L));
-}
+size_t place(long index) { return static_cast<size_t>(std::max(index, 0L)); }
 
 }  // namespace
 
@@ -36,10 +33,7 @@ bool StringC::LoadTxt(unsigned long application, unsigned short token)
     return false;
 }
 
-std::string StringC::ToNarrow() const
-{
-    return UTL::ToUtf8(m_sText);
-}
+std::string StringC::ToNarrow() const { return UTL::ToUtf8(m_sText); }
 
 StringC& StringC::operator+=(const StringC& other)
 {
@@ -65,10 +59,7 @@ int StringC::Compare(const StringC& other, bool exact) const
     return fold(m_sText).compare(fold(other.m_sText));
 }
 
-StringC StringC::Left(long count) const
-{
-    return m_sText.substr(0, place(count));
-}
+StringC StringC::Left(long count) const { return m_sText.substr(0, place(count)); }
 
 StringC StringC::Right(long count) const
 {
@@ -92,10 +83,7 @@ int StringC::Find(wchar_t character, long from) const
     return found == std::wstring::npos ? -1 : static_cast<int>(found);
 }
 
-void StringC::Replace(wchar_t from, wchar_t to)
-{
-    std::replace(m_sText.begin(), m_sText.end(), from, to);
-}
+void StringC::Replace(wchar_t from, wchar_t to) { std::replace(m_sText.begin(), m_sText.end(), from, to); }
 
 void StringC::ToUpper()
 {
@@ -109,12 +97,6 @@ void StringC::Trim()
     TrimLeft();
 }
 
-void StringC::TrimLeft()
-{
-    m_sText.erase(0, std::min(m_sText.find_first_not_of(BLANKS), m_sText.size()));
-}
+void StringC::TrimLeft() { m_sText.erase(0, std::min(m_sText.find_first_not_of(BLANKS), m_sText.size())); }
 
-int lwcscmp(const wchar_t* a, const wchar_t* b)
-{
-    return std::wcscmp(a ? a : L"", b ? b : L"");
-}
+int lwcscmp(const wchar_t* a, const wchar_t* b) { return std::wcscmp(a ? a : L"", b ? b : L""); }

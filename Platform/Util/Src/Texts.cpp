@@ -179,20 +179,11 @@ private:
 
 }  // namespace
 
-bool TextsC::Load(const std::string& file)
-{
-    return StoreC::instance().load(file);
-}
+bool TextsC::Load(const std::string& file) { return StoreC::instance().load(file); }
 
-void TextsC::Unload(const std::string& file)
-{
-    StoreC::instance().unload(file);
-}
+void TextsC::Unload(const std::string& file) { StoreC::instance().unload(file); }
 
-bool TextsC::SetLanguage(const std::string& folder)
-{
-    return StoreC::instance().setLanguage(folder);
-}
+bool TextsC::SetLanguage(const std::string& folder) { return StoreC::instance().setLanguage(folder); }
 
 const wchar_t* TextsC::Find(unsigned long application, unsigned short token)
 {

@@ -33,9 +33,8 @@ protected:
 TEST_F(CodeBlocksTest, BlocksStayInOrderAndTheActiveOneStaysActive)
 {
     EXPECT_EQ(stored(), L"[1]");
-    for (const wchar_t* name : {L"C", L"B"}) {
+    for (const wchar_t* name : {L"C", L"B"})
         EXPECT_TRUE(blocks.CreateNewCodeBlock(name));
-    }
     EXPECT_FALSE(blocks.CreateNewCodeBlock(L"B"));
     EXPECT_TRUE(blocks.SetActiveCodeBlockId(2));
     TapsetElementC oak;

@@ -100,13 +100,11 @@ TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
     open(new CodesControllerC(&codelist));
     const auto setDefault = [this](const StringC& text) {
         driver.F(3);
-        for (int line = 0; line < 10; ++line) {
+        for (int line = 0; line < 10; ++line)
             driver.Key(GUI::KEYCODE_DOWN);
-        }
         driver.Enter();
-        for (int i = 0; i < 5; ++i) {
+        for (int i = 0; i < 5; ++i)
             driver.Key(GUI::KEYCODE_BACKSPACE);
-        }
         type(text);
         driver.F(1);
     };

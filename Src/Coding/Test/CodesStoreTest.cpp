@@ -2,10 +2,10 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Coding/FWK_CodePickers.h"
-#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_EnterAttributes.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "GUI_StandardDialog.h"
 
@@ -43,9 +43,8 @@ protected:
         attribute->SetCodeDescriptor(code);
         attribute->SetAttrDescrName(name);
         attribute->SetValueType(type);
-        if (type == DbVariantC::VT_WString) {
+        if (type == DbVariantC::VT_WString)
             attribute->ModifyCodeAttrDescrStatus(AttributeC::CAS_Default, 0);
-        }
         return attribute;
     }
 
@@ -65,9 +64,8 @@ protected:
         for (instances.SetupIterator(code); code.Not_done(); code.Advance()) {
             text += (text.IsEmpty() ? L"" : L" ") + code.GetElement()->GetDescriptor()->GetCodeId();
             store.InitVector(code.GetElement());
-            for (const DbVariantC& value : store.GetValues()) {
+            for (const DbVariantC& value : store.GetValues())
                 text += L"/" + AttributeText(value);
-            }
         }
         return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());
     }

@@ -28,9 +28,8 @@ protected:
     {
         CodesIteratorC codes(&codelist, &config);
         StringC text;
-        for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
+        for (bool more = !codes.IsEmpty(); more; more = codes.Advance())
             text += codes.GetElementStr() + L" ";
-        }
         return text + StringC().Format(L"%d", codes.GetItemCount());
     }
 };

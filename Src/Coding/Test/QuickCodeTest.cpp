@@ -2,8 +2,8 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Input.h"
 

@@ -3,9 +3,9 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Controller.h"
 #include "GUI_Input.h"

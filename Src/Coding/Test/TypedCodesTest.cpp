@@ -1,10 +1,10 @@
 #include "../../Jobs/Test/JobTest.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
-#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_StdCode.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 using namespace FWK;
@@ -37,9 +37,8 @@ protected:
         for (instances.SetupIterator(place); place.Not_done(); place.Advance()) {
             text += place.GetElement()->GetDescriptor()->GetCodeId() + L":";
             store.InitVector(place.GetElement());
-            for (const auto& value : store.GetValues()) {
+            for (const auto& value : store.GetValues())
                 text += L"/" + AttributeText(value);
-            }
         }
         return text;
     }
@@ -56,9 +55,8 @@ TEST_F(TypedCodesTest, ANewCodeReplacesThatOfThePointOnlyWhenTheUserWantsIt)
         page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
         page->GetSurveyModel()->SetPointId(L"P1", false);
         type(code);
-        if (code == StringC(L"OAK")) {
+        if (code == StringC(L"OAK"))
             EXPECT_TRUE(page->Store(point));
-        }
     }
     driver.AtModal([this] { driver.F(6, true); });
     EXPECT_FALSE(page->GetCodesStoreObject()->CheckForMismatch());

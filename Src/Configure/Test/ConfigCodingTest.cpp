@@ -1,9 +1,9 @@
 #include "ConfigTest.h"
 
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "CMN_Pin.h"
 #include "CPI_Archive.h"
@@ -68,9 +68,8 @@ TEST_F(ConfigTest, CodingOfOlderSetsIsReadAsFarAsItGoes)
         CPI::ConfigSetArchiveC record(0, SET_CODING);
         record.SetVersionNumber(version);
         record << short(CQC_On);
-        for (int field = 1; field < 8; ++field) {
+        for (int field = 1; field < 8; ++field)
             record << short(1);
-        }
         ASSERT_TRUE(record.Store());
         EXPECT_EQ(stored().GetQuickCodeSetting(), quickCoding);
         EXPECT_EQ(stored().GetLinework(), CL_Off);

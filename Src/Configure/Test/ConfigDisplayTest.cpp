@@ -1,8 +1,8 @@
 #include "ConfigTest.h"
 
 #include "Framework/FWK_CommandIds.h"
-#include "Programs/FWK_ConfigMask.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Programs/FWK_ConfigMask.h"
 
 #include "CCF_Items.h"
 #include "Tokens/Config.h"

@@ -55,9 +55,8 @@ TEST_F(ConfigTest, AutoPointsNeedATemplateOfTheirOwn)
 TEST_F(ConfigTest, ChoiceWhoseTemplateIsGoneIsMadeAnew)
 {
     start(CMD_CONFIG_ID_TEMPLATES);
-    for (int line = 0; line < CPI::ID_TEMPLATE_LINES; ++line) {
+    for (int line = 0; line < CPI::ID_TEMPLATE_LINES; ++line)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     driver.Enter();
     answer(4);
     driver.F(4);

@@ -1,9 +1,9 @@
 #include "ConfigTest.h"
 
-#include "Settings/FWK_ConfigController.h"
 #include "Configure/FWK_ConfigInstrID.h"
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "CCF_Items.h"
 #include "GUI_StandardDialog.h"

@@ -26,9 +26,8 @@ protected:
     static StringC sets()
     {
         StringC names;
-        for (const auto& set : ConfigSetModelC::GetConfigSets()) {
+        for (const auto& set : ConfigSetModelC::GetConfigSets())
             names += StringC(set.m_szConfigName) + L" ";
-        }
         return names;
     }
 
@@ -119,9 +118,8 @@ TEST_F(ConfigSetsTest, LessImportantPagesCanBeLeftOut)
     start(CMD_CONFIG_WIZARD);
     choose(L"Pages", L"Most important");
     std::vector<StringC> titles;
-    for (driver.F(1); GUI::AppMgntC::IsAppRunning(CMD_CONFIG_WIZARD) && titles.size() < 20; driver.F(1)) {
+    for (driver.F(1); GUI::AppMgntC::IsAppRunning(CMD_CONFIG_WIZARD) && titles.size() < 20; driver.F(1))
         titles.push_back(driver.Screen().title);
-    }
     EXPECT_EQ(titles, (std::vector<StringC>{L"Point id templates", L"Coding and linework", L"Antenna",
                                             L"Real-time corrections", L"Units and formats"}));
     start(CMD_CONFIG_WIZARD);

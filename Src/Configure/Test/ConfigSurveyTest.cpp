@@ -1,11 +1,11 @@
 #include "ConfigTest.h"
 
-#include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Configure/FWK_ConfigLogging.h"
 #include "Configure/FWK_ConfigQualityControl.h"
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "GUI_BaseCtrl.h"

@@ -44,9 +44,8 @@ protected:
             const auto* const open = line(label);
             return open->choice < 0 ? StringC() : open->choices[static_cast<std::size_t>(open->choice)];
         };
-        for (int tries = 0; tries < 50 && marked() != entry; ++tries) {
+        for (int tries = 0; tries < 50 && marked() != entry; ++tries)
             driver.Key(GUI::KEYCODE_DOWN);
-        }
         driver.Enter();
         EXPECT_EQ(value(label), entry);
     }

@@ -2,10 +2,10 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "Jobs/FWK_ModelFiles.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -88,14 +88,12 @@ protected:
         const auto lines = driver.Screen().lines;
         const auto line = std::ranges::find(lines, StringC(label), &GUI::ScreenT::LineT::label);
         ASSERT_NE(line, lines.end()) << label;
-        while (!focused(label)) {
+        while (!focused(label))
             driver.Key(GUI::KEYCODE_DOWN);
-        }
-        if (text.IsEmpty()) {
+        if (text.IsEmpty())
             driver.Enter();
-        } else {
+        else
             driver.Type(text);
-        }
     }
 
     bool focused(const char* label) const
@@ -108,11 +106,9 @@ protected:
     std::string value(const char* label) const
     {
         const auto lines = driver.Screen().lines;
-        for (const auto& line : lines) {
-            if (line.label == StringC(label)) {
+        for (const auto& line : lines)
+            if (line.label == StringC(label))
                 return line.value.ToNarrow();
-            }
-        }
         return "no line " + std::string(label);
     }
 
@@ -122,9 +118,8 @@ protected:
     {
         const GUI::ScreenT::ListT list = driver.Screen().list.value_or(GUI::ScreenT::ListT());
         std::vector<std::string> names;
-        for (const auto& row : list.rows) {
+        for (const auto& row : list.rows)
             names.push_back(row.cells[0].text.ToNarrow());
-        }
         return names;
     }
 

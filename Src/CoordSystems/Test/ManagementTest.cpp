@@ -175,9 +175,8 @@ TEST_F(ManagementTest, AChoiceKeepsItsEntryUnlessAnotherOneIsTaken)
 TEST_F(ManagementTest, LeavingTheListNeverChoosesANeighbour)
 {
     addSystem("Town");
-    for (const char* name : {"First", "Mine", "Next"}) {
+    for (const char* name : {"First", "Mine", "Next"})
         addEllipsoid(name);
-    }
     openManagement();
     driver.Type("Town");
     driver.F(3);

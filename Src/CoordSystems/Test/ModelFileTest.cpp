@@ -147,9 +147,8 @@ TEST_F(ModelFileTest, OnlyModelsThatFitGoIntoASystem)
         driver.Type("Town");
         driver.F(3);
         unsigned long message = 0;
-        if (each.message) {
+        if (each.message)
             answer(1, &message);
-        }
         driver.F(1);
         EXPECT_EQ(message, each.message) << each.ellipsoid << each.coordinates << each.kind;
         EXPECT_EQ(title(), each.message ? "Edit coordinate system" : "Coordinate systems");

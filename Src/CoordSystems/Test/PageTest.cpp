@@ -28,11 +28,10 @@ std::unique_ptr<Parameters> Filled()
     auto parameters = std::make_unique<Parameters>();
     double next = 0.3;
     const auto fill = [&next]<class Field>(Field& field) {
-        if constexpr (std::is_same_v<Field, double>) {
+        if constexpr (std::is_same_v<Field, double>)
             field = next += 0.01;
-        } else {
+        else
             field = Field(1);
-        }
     };
     const auto visitor = [&fill](auto&... fields) { (fill(fields), ...); };
     parameters->visit(visitor);
@@ -54,9 +53,8 @@ void ExpectSame(void* stored, const char* kind)
     const auto expected = Filled<Parameters>();
     const auto numbers = NumbersOf(*static_cast<Parameters*>(stored));
     const auto wanted = NumbersOf(*expected);
-    for (size_t i = 0; i < wanted.size(); ++i) {
+    for (size_t i = 0; i < wanted.size(); ++i)
         EXPECT_NEAR(numbers[i], wanted[i], 1e-12) << kind << ", number " << i;
-    }
 }
 
 template <class Base>
@@ -90,9 +88,8 @@ TEST_F(PageTest, StoringAProjectionWithoutAChangeKeepsEveryNumber)
         Case<PrjT, CVT::DoubleStereographicPrjParamC>("Double"),
         Case<PrjT, CVT::TransverseMercatorXXPrjParamC>("XX"),
     };
-    for (const auto& each : cases) {
+    for (const auto& each : cases)
         add(ODM::DbProjectionC(each.name, 0, 0, *each.filled()));
-    }
     openList("Projection");
     for (const auto& each : cases) {
         driver.Type(each.name);
@@ -113,9 +110,8 @@ TEST_F(PageTest, StoringATransformationWithoutAChangeKeepsEveryNumber)
         Case<TrfT, CVT::Affine2dTrfParamC>("Affine 2D"),    Case<TrfT, CVT::Approx1dTrfParamC>("Height"),
         Case<TrfT, CVT::AffineCol3dTrfParamC>("Affine 3D"),
     };
-    for (const auto& each : cases) {
+    for (const auto& each : cases)
         add(ODM::DbTransformationC(each.name, 0, 0, *each.filled()));
-    }
     ODM::DbHybrid3dTrfParamC parts;
     parts.SetLocationTransformation(find<ODM::DbTransformationC>("2D"));
     add(ODM::DbTransformationC(L"Parts", 0, 0, parts));

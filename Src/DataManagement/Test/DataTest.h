@@ -16,9 +16,8 @@ protected:
     static std::string idsOf(GUI::ListIteratorC& list)
     {
         std::string ids;
-        for (bool more = list.Reset(false); more; more = list.Advance()) {
+        for (bool more = list.Reset(false); more; more = list.Advance())
             ids += (ids.empty() ? "" : " ") + list.GetElementStr().ToNarrow();
-        }
         return ids;
     }
 

@@ -18,9 +18,8 @@ protected:
         none.SetKind(1);
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
         write([this] {
-            for (const wchar_t* id : {L"A", L"B", L"C"}) {
+            for (const wchar_t* id : {L"A", L"B", L"C"})
                 addPoint(id, PointT::CLASS_CONTROL, grid(10 * id[0], 0));
-            }
         });
         driver.F(6);
     }
@@ -75,9 +74,8 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     driver.F(1);
     driver.F(3);
     driver.F(6);
-    for (const wchar_t* id : {L"A", L"B", L"C"}) {
+    for (const wchar_t* id : {L"A", L"B", L"C"})
         add(id);
-    }
     EXPECT_EQ(rows(), "[C] B A") << "the last one first";
     driver.Key(GUI::KEYCODE_DOWN);
     driver.F(4);

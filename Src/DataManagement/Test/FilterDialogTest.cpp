@@ -25,12 +25,10 @@ protected:
         };
         auto line = place();
         driver.Tap(short(line.rect.x + line.rect.width - 5), short(line.rect.y + line.rect.height / 2));
-        for (int i = 0; i < 12 && place().choice > 0; ++i) {
+        for (int i = 0; i < 12 && place().choice > 0; ++i)
             driver.Key(GUI::KEYCODE_UP);
-        }
-        for (int i = 0; i < 12 && place().choices[size_t(place().choice)] != entry; ++i) {
+        for (int i = 0; i < 12 && place().choices[size_t(place().choice)] != entry; ++i)
             driver.Key(GUI::KEYCODE_DOWN);
-        }
         driver.Enter();
         EXPECT_EQ(place().value, entry);
     }

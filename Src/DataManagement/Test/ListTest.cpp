@@ -90,9 +90,8 @@ TEST_F(DataListTest, CallerAddsItsOwnFilterOrNamesThePoints)
 {
     std::vector<unsigned long> ids;
     write([&] {
-        for (const wchar_t* id : {L"A1", L"A2", L"B1"}) {
+        for (const wchar_t* id : {L"A1", L"A2", L"B1"})
             ids.push_back(addPoint(id, PointT::CLASS_CONTROL)->GetUniqueId());
-        }
     });
     filterPoints([](StoredT& stored) {
         stored.SetPointFilter(ChoicesT::PF_IdWildcard);

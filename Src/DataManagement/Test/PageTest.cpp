@@ -179,9 +179,8 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
 TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
 {
     write([&] {
-        for (const double north : {10.0, 10.02, 10.04}) {
+        for (const double north : {10.0, 10.02, 10.04})
             addPoint(L"A", PointT::CLASS_MEASURED, grid(north, 0))->SetTimeStamp(north);
-        }
         job.GetJobObject()->SetAvgLimitPos(1);
     });
     AverageHelperC average;
@@ -252,9 +251,8 @@ TEST_F(TotalStationPageTest, DifferencesBetweenTheFacesAreShown)
     openData();
     driver.F(3);
     driver.F(6);
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     const auto lines = driver.Screen().lines;
     EXPECT_EQ(std::ranges::count(lines, L"-0.003", &GUI::ScreenT::LineT::value), 1);
 }
@@ -298,9 +296,8 @@ TEST_F(TotalStationPageTest, PointIsNotStoredWithoutReflectorHeight)
     openData();
     driver.F(3);
     driver.F(6);
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         driver.Key(GUI::KEYCODE_BACKSPACE);
-    }
     driver.Enter();
     driver.F(6);
     driver.F(6);

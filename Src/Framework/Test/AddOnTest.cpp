@@ -1,6 +1,6 @@
-#include "Start/FWK_AddOnApplications.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
+#include "Start/FWK_AddOnApplications.h"
 
 #include "BSS_Files.h"
 #include "InstrumentTest.h"

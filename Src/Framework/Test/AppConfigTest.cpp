@@ -1,8 +1,8 @@
 #include "Programs/FWK_AppConfig.h"
 
-#include "Programs/FWK_ConfigMask.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Programs/FWK_ConfigMask.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -65,9 +65,8 @@ struct PagesC : AppConfigControllerC {
     {
         SettingsC& settings = static_cast<SettingsC&>(*GetModel());
         settings.length = 10;
-        if (record) {
+        if (record)
             *record >> settings.length;
-        }
     }
     void UpdateModel(unsigned long, CPI::ConfigSetArchiveC* record) override
     {
@@ -159,9 +158,8 @@ TEST_F(AppConfigTest, RecordsAreReadWithCare)
         CPI::ConfigSetArchiveC record(APPLICATION, 0);
         record.SetVersionNumber(version);
         record << 25 << true << logFile;
-        if (whole) {
+        if (whole)
             record << L"A.frt";
-        }
         EXPECT_TRUE(record.Store());
         settings = UTL::RefPtrC<SettingsC>(new SettingsC);
         const PagesC pages(settings.get());
@@ -233,9 +231,8 @@ TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
     driver.Enter();
     EXPECT_EQ(settings->GetComboBoxDisplayMask(), L"Survey");
     driver.F(3);
-    for (int character = 0; character < ConfigMaskC::NAME_LENGTH; ++character) {
+    for (int character = 0; character < ConfigMaskC::NAME_LENGTH; ++character)
         driver.Key(GUI::KEYCODE_BACKSPACE);
-    }
     for (const auto& [name, number] : {std::pair(L"", MSG_NR_NO_PARAMETER_ENTERED),
                                        {L"code", MSG_NR_ALREADY_EXISTS},
                                        {L"Auto", MSG_NR_ALREADY_EXISTS}}) {

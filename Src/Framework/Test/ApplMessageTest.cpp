@@ -1,5 +1,5 @@
-#include "Start/FWK_ApplMessage.h"
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Start/FWK_ApplMessage.h"
 
 #include "InstrumentTest.h"
 
@@ -17,10 +17,7 @@ struct TesterC : UTL::ExecuteTesterI {
 
 int s_iStarts = 0;
 
-void start()
-{
-    ++s_iStarts;
-}
+void start() { ++s_iStarts; }
 
 using FactoryC = FunctionCommandFactoryC<start, APPLICATION, 1, 2, 0, TesterC>;
 
@@ -90,9 +87,8 @@ TEST_F(ApplMessageTest, ApplicationStartsOnceAndThenListensItself)
 TEST_F(ApplMessageTest, ShortMessagesAreIgnored)
 {
     const FactoryC factory;
-    for (std::size_t length = 0; length < 8; ++length) {
+    for (std::size_t length = 0; length < 8; ++length)
         send(std::vector<unsigned char>(length, 0x21));
-    }
     EXPECT_EQ(s_iStarts, 0);
     EXPECT_TRUE(communicator.TakeAnswers().empty());
 }

@@ -37,9 +37,8 @@ struct PanelC : BeginPanelControllerC {
     void OnF1Pressed() override
     {
         BeginPanelControllerC::OnF1Pressed();
-        if (Activate()) {
+        if (Activate())
             Close(EC_KEY_CONT);
-        }
     }
     SettingsC* settings;
 };

@@ -31,9 +31,8 @@ protected:
         CPI::ConfigSetArchiveC record(0, number);
         record.SetVersionNumber(version);
         record << true << name << 2;
-        for (size_t place = 0; place < ConfigMaskC::LINES; ++place) {
+        for (size_t place = 0; place < ConfigMaskC::LINES; ++place)
             record << (place < lines.size() ? lines[place] : 0);
-        }
         ASSERT_TRUE(record.Store());
     }
 
@@ -50,9 +49,8 @@ TEST_F(ConfigMaskTest, InstrumentsBeginWithMasksOfTheirOwn)
 {
     const auto names = [](GUI::SensorPlatformT platform) {
         std::vector<std::string> names;
-        for (int number = -1; number <= 5; ++number) {
+        for (int number = -1; number <= 5; ++number)
             names.push_back(DisplayMaskDialogC::GetMaskName(number, 0, platform).ToNarrow());
-        }
         return names;
     };
     using NamesT = std::vector<std::string>;

@@ -31,9 +31,8 @@ protected:
         DefaultExecuteTesterC tester;
         tester.SetCommandId(commandId);
         unsigned long message = NO_MESSAGE;
-        if (expected.message != NO_MESSAGE) {
+        if (expected.message != NO_MESSAGE)
             answer(key, &message);
-        }
         EXPECT_EQ(tester.CanExecute(), expected.allowed);
         EXPECT_EQ(message, expected.message);
         tester.SetMessagesDisabled(true);
@@ -67,9 +66,8 @@ TEST_F(ExecuteTesterTest, RunningApplicationsRefuseOthers)
         {{10021, CMD_JOBS}, 10024, {false, MSG_RUNS_ALREADY}},
     };
     for (const auto& [running, command, expected] : cases) {
-        for (const unsigned long id : running) {
+        for (const unsigned long id : running)
             run(id);
-        }
         SCOPED_TRACE(testing::Message() << command << " with " << testing::PrintToString(running));
         check(command, expected);
         GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);

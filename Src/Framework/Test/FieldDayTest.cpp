@@ -146,9 +146,8 @@ TEST_F(FieldDayTest, NothingIsLostAndEveryMessageComesOnce)
     EXPECT_EQ(points(), 1);
 
     const auto discharge = [](int percent) {
-        for (int battery = 0; battery < int(now().power().batteries().size()); ++battery) {
+        for (int battery = 0; battery < int(now().power().batteries().size()); ++battery)
             now().power().setCharge(battery, percent);
-        }
     };
     EXPECT_EQ(told(1, [&] { discharge(10), discharge(9); }), MessagesT{MSG_BATTERY_LOW});
     EXPECT_EQ(told(1, [&] { discharge(3); }), MessagesT{MSG_BATTERY_VERY_LOW});
@@ -182,9 +181,8 @@ TEST_F(FieldDayTest, NothingIsLostAndEveryMessageComesOnce)
     const auto fill = [&] {
         auto* page = dynamic_cast<SurveyPageC*>(GUI::AppMgntC::GetActiveApp()->GetActiveDialog());
         ASSERT_TRUE(page);
-        while (page->Store()) {
+        while (page->Store())
             ++stored;
-        }
     };
     EXPECT_EQ(told(1, fill), MessagesT{MSG_BOX_DATABASE});
     EXPECT_GT(stored, 1);

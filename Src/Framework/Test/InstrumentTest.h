@@ -54,9 +54,8 @@ protected:
     void answer(int key, unsigned long* number = nullptr)
     {
         driver.AtModal([this, key, number] {
-            if (number) {
+            if (number)
                 *number = driver.Screen().box->number;
-            }
             driver.F(key);
         });
     }

@@ -1,10 +1,10 @@
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "Framework/FWK_CommandFactory.h"
-#include "Start/FWK_KeyMenus.h"
-#include "Start/FWK_MainMenu.h"
 #include "Framework/FWK_System.h"
 #include "InstrumentTest.h"
+#include "Start/FWK_KeyMenus.h"
+#include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
 
 namespace {

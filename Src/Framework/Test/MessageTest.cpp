@@ -32,9 +32,8 @@ TEST_F(MessageTest, TableGivesTypeTextAndButtons)
 
 TEST_F(MessageTest, EveryMessageHasAText)
 {
-    for (const MessageT& message : MESSAGES) {
+    for (const MessageT& message : MESSAGES)
         EXPECT_FALSE(StringC(0, message.textTok).IsEmpty()) << message.number;
-    }
 }
 
 TEST_F(MessageTest, ValuesStayAsTheyWereTyped)

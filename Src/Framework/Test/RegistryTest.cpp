@@ -13,10 +13,7 @@ namespace {
 
 int s_iCalls = 0;
 
-void count()
-{
-    ++s_iCalls;
-}
+void count() { ++s_iCalls; }
 
 /** Numbers that no command has. */
 constexpr unsigned long FIRST = 60001;
@@ -108,9 +105,8 @@ TEST(CommandListingTest, SortsNumbersIntoClasses)
                        {608, 2},   {609, 0},   {700, 16}, {720, 32},   {740, 64},       {741, 128},
                        {742, 128}, {780, 1},   {818, 2},  {836, 4},    {851, 8},        {871, 16},
                        {891, 32},  {930, 128}, {9999, 0}, {10000, 64}, {4294967295, 64}};
-    for (const auto& [command, expected] : cases) {
+    for (const auto& [command, expected] : cases)
         EXPECT_EQ(CommandListingC::Instance()->GetCommandType(command), expected) << command;
-    }
 }
 
 TEST(ControllerRegistryTest, ControllerKnowsItsNumberAndParent)

@@ -59,9 +59,8 @@ TEST_F(SystemEventsTest, EachLevelOfFreeSpaceWarnsOnceUntilThereIsMoreAgain)
         {18, {MSG_MEMORY_LOW}},
         {0.5, {}},
     };
-    for (const auto& [percent, messages] : steps) {
+    for (const auto& [percent, messages] : steps)
         EXPECT_EQ(told(messages.size(), [&] { setFree(percent); }), messages) << percent;
-    }
     EXPECT_EQ(told(1, [&] { memory.setSpace(MEM_CARD, 0); }), MessagesT{MSG_MEMORY_FULL});
 }
 

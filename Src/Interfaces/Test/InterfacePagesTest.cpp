@@ -41,9 +41,8 @@ TEST_F(InterfacesTest, PageOfInterfacesTellsPortAndDeviceAndKeepsItsPlace)
     EXPECT_EQ(list.rows[1].cells[2].text, L"RS232");
 
     driver.F(4);
-    while (!select(L"Modem")) {
+    while (!select(L"Modem"))
         driver.F(6);
-    }
     driver.F(1);
     EXPECT_EQ(deviceOn(1), L"Modem");
     driver.F(1);

@@ -1,7 +1,7 @@
 #include "InterfacesTest.h"
 
-#include "Interfaces/FWK_ConfigPhones.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Interfaces/FWK_ConfigPhones.h"
 
 #include "CCF_Items.h"
 #include "CCF_Stations.h"

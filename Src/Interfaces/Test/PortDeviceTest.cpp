@@ -155,9 +155,8 @@ TEST_F(DevicesTest, NewDeviceBeginsAsACopyAndNeedsANameOfItsOwn)
 TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
 {
     driver.F(6);
-    while (!select(L"GSM phone")) {
+    while (!select(L"GSM phone"))
         driver.F(6);
-    }
     EXPECT_EQ(told(1, [this] { driver.F(4); }), MessagesT{965});
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{969});
     EXPECT_EQ(model->GetDevice()->getName(), L"RS232");

@@ -1,8 +1,8 @@
 #include "InterfacesTest.h"
 
+#include "Configure/FWK_ConfigPin.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
-#include "Configure/FWK_ConfigPin.h"
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
 #include "Settings/FWK_RealTimeModel.h"

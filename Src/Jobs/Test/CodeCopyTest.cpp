@@ -34,9 +34,8 @@ protected:
                 code->SetCodeId(id);
                 code->SetIntendedUse(CodeT::IUK_PointCode);
             }
-            for (const wchar_t* name : {L"Tapset_General", L"TapsetBlock00", L"TapsetBlock01"}) {
+            for (const wchar_t* name : {L"Tapset_General", L"TapsetBlock00", L"TapsetBlock01"})
                 addBlock(codelist, name);
-            }
         });
     }
     ~CodeCopyTest() override { AppSystemInfoC::Cleanup(); }
@@ -86,9 +85,8 @@ TEST_F(CodeCopyTest, FullDeviceTakesNoCodes)
 TEST_F(CodeCopyTest, CodeBlocksAreReplaced)
 {
     write([this] {
-        for (const wchar_t* name : {L"TapsetBlock00", L"TapsetBlock01", L"TapsetBlock02", L"AVG_METHOD"}) {
+        for (const wchar_t* name : {L"TapsetBlock00", L"TapsetBlock01", L"TapsetBlock02", L"AVG_METHOD"})
             addBlock(job, name);
-        }
     });
     JobsT::CopyTapsetBlocks(&list, SYSTEM, &field, CARD);
     EXPECT_EQ(ODM::DbJobAttachmentExtentC(&job).Cardinality(), 4u) << "three blocks and what is none";

@@ -74,9 +74,8 @@ protected:
     std::vector<std::pair<std::string, std::string>> lines() const
     {
         std::vector<std::pair<std::string, std::string>> shown;
-        for (const auto& line : driver.Screen().lines) {
+        for (const auto& line : driver.Screen().lines)
             shown.emplace_back(line.label.ToNarrow(), line.value.ToNarrow());
-        }
         return shown;
     }
 

@@ -59,9 +59,8 @@ protected:
         std::vector<std::string> texts;
         for (const auto& row : screen.list->rows) {
             std::string text;
-            for (const auto& cell : row.cells) {
+            for (const auto& cell : row.cells)
                 text += cell.text.ToNarrow() + "|";
-            }
             texts.push_back(text);
         }
         return texts;

@@ -88,9 +88,8 @@ TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
         job.GetJobObject()->SetAvgLimitPos(100);
         job.GetJobObject()->SetAvgLimitHgt(100);
         addPoint(L"P", PositionT::CLASS_AVERAGED, grid(20, 0));
-        for (const double north : {10, 20, 30}) {
+        for (const double north : {10, 20, 30})
             measured.push_back(addPoint(L"P", PositionT::CLASS_MEASURED, grid(north, 0)));
-        }
     });
     const auto mean = [this] { return DB::CheckIfTechPointExistsRef(L"P", 16, &job, false); };
     EXPECT_EQ(DB::DeleteTechPoint(&job, measured[0], false), DB::OD_Deleted);

@@ -1,7 +1,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -58,10 +58,9 @@ protected:
                 systems, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None));
             set->SetReferenceEllipsoid(
                 ODM::DbEllipsoidC::CreateEllipsoid(systems, ODM::DbEllipsoidC(name, axis, 1 / 300.0, 0, 0)));
-            if (!geoidFile.empty()) {
+            if (!geoidFile.empty())
                 set->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
                     systems, ODM::DbGeoidModelC(name, geoidFile, {}, {}, 0)));
-            }
             copy = *set;
         });
         return copy;
@@ -187,9 +186,8 @@ TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
     driver.F(2);
     driver.Type(L" Straße ");
-    for (int page = 0; page < 3; ++page) {
+    for (int page = 0; page < 3; ++page)
         driver.F(6);
-    }
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
     driver.Key(GUI::KEYCODE_DOWN);

@@ -1,9 +1,9 @@
 #include "JobTest.h"
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Tokens/common.h"
 
 namespace FWK {

@@ -17,9 +17,8 @@ protected:
         none.SetKind(1);
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
         write([this] {
-            for (const wchar_t* id : {L"A", L"B", L"C", L"D"}) {
+            for (const wchar_t* id : {L"A", L"B", L"C", L"D"})
                 corners.push_back(addPoint(id, PositionT::CLASS_MEASURED));
-            }
         });
     }
 
@@ -41,9 +40,8 @@ TEST_F(ShapeTest, CornersAreInsertedFoundAndRemoved)
 {
     const UTL::RefPtrC<GeometryPointIteratorC> list(new GeometryPointIteratorC(&shape, &job));
     EXPECT_TRUE(list->IsEmpty());
-    for (const auto& corner : corners) {
+    for (const auto& corner : corners)
         ASSERT_TRUE(list->InsertPoint(corner));
-    }
     EXPECT_EQ(idsOf(*list), L"DCBA") << "each before the current one";
     EXPECT_TRUE(shape.GetSpatialReference());
 
@@ -61,9 +59,8 @@ TEST_F(ShapeTest, CornersAreInsertedFoundAndRemoved)
 TEST_F(ShapeTest, CornersOfDeletedPointsGo)
 {
     const UTL::RefPtrC<GeometryPointIteratorC> list(new GeometryPointIteratorC(&shape, &job));
-    for (const auto& corner : corners) {
+    for (const auto& corner : corners)
         list->InsertPoint(corner);
-    }
     write([this] {
         corners[1]->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
         corners[2].DeleteObject();
@@ -75,9 +72,8 @@ TEST_F(ShapeTest, CornersOfDeletedPointsGo)
 TEST_F(ShapeTest, SelectionKnowsWhatWasTakenOut)
 {
     const SelectionPTR selection(new SelectionC);
-    for (const int index : {0, 1, 1}) {
+    for (const int index : {0, 1, 1})
         EXPECT_EQ(selection->AddSelObject(corners[index]), GMP::S_OK);
-    }
     EXPECT_EQ(selection->AddSelObject({}), GMP::E_FAIL);
     EXPECT_EQ(selection->GetSelObjectCount(), 2u);
 

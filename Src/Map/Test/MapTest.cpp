@@ -39,9 +39,8 @@ protected:
             shape->AddSegment(side);
         };
         addSide(west, north, east, north);
-        if (area) {
+        if (area)
             addSide(east, north, east, north - (east - west));
-        }
         ODM::DbFeatureRefC feature = addLine(id);
         feature->SetGeometry(shape.get());
     }
@@ -66,9 +65,8 @@ protected:
             words.insert(stroke.fill == PLAIN ? word : "[" + word + "]");
         }
         std::string all;
-        for (const std::string& word : words) {
+        for (const std::string& word : words)
             all += (all.empty() ? "" : " ") + word;
-        }
         return all;
     }
 
@@ -130,10 +128,9 @@ TEST_F(MapTest, FollowsTheJob)
 TEST_F(MapTest, TextsKeepClearOfEachOther)
 {
     write([&] {
-        for (int i = 0; i < 400; ++i) {
+        for (int i = 0; i < 400; ++i)
             addPoint(StringC().Format("P%d", i), PointT::CLASS_MEASURED,
                      grid(i / 20 * 7 + i % 3, i % 20 * 11));
-        }
     });
     openMap();
     const auto words = strokes(StrokeT::TEXT);
@@ -265,9 +262,8 @@ TEST_F(MapTest, PointStaysSelectedWhilePointsAreShown)
     });
     openData();
     driver.Type(L"B");
-    for (int page = 0; page < 3; ++page) {
+    for (int page = 0; page < 3; ++page)
         driver.F(6);
-    }
     const auto canEdit = [&] { return driver.Screen().keys[2].enabled; };
     const auto showPoints = [&] {
         driver.F(2, true);
@@ -341,9 +337,8 @@ TEST_F(MapTest, ApplicationHasAPositionPicked)
     struct ListenerC : OBS::CommandC {
         void OnMapEvent(unsigned short code, unsigned long data)
         {
-            if (code == MapControllerC::NC_POSITION_PICKED) {
+            if (code == MapControllerC::NC_POSITION_PICKED)
                 picked.push_back(*reinterpret_cast<const SDI::PositionC*>(data));
-            }
         }
         std::vector<SDI::PositionC> picked;
         OBS::ObserverC observer{this, &ListenerC::OnMapEvent};
@@ -395,9 +390,8 @@ TEST_F(MapTest, TrackHasAnEnd)
     tracks.AddTrackingPoint(7, place(1), rover);
     EXPECT_EQ(dots(), 0u);
     MapConfigC::Instance()->SetConfigItemVisibility(MapConfigC::CI_Path, true);
-    for (int i = 2; i <= 81; ++i) {
+    for (int i = 2; i <= 81; ++i)
         tracks.AddTrackingPoint(7, place(i / 10.0), rover);
-    }
     EXPECT_EQ(dots(), 50u);
     tracks.ResetTrackingPath();
     EXPECT_EQ(dots(), 0u);
@@ -423,9 +417,8 @@ TEST(MapTextTest, ScaleAndPositionFitTheirPlaces)
                                        {105, "110"},
                                        {1049, "1000"},
                                        {14250, "14500"},
-                                       {99000.5, ">99000"}}) {
+                                       {99000.5, ">99000"}})
         EXPECT_EQ(StaticGraphicsLayerC::ScaleText(metres).ToNarrow(), text);
-    }
     EXPECT_EQ(StaticGraphicsLayerC::LimitTextLength(L"Id", L"1234567890123456", true), L"Id: ~7890123456");
     EXPECT_EQ(StaticGraphicsLayerC::LimitTextLength(L"A very long label", L"1", true),
               L"A very long label: ~");
@@ -441,9 +434,8 @@ TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
         return eye.GetScaleFactorType();
     };
     for (const auto& [diameter, scale] :
-         {std::pair(1.0, 1), {1.95, 1}, {2.0, 2}, {1.85, 2}, {1.8, 1}, {5000.0, 8}}) {
+         {std::pair(1.0, 1), {1.95, 1}, {2.0, 2}, {1.85, 2}, {1.8, 1}, {5000.0, 8}})
         EXPECT_EQ(scaleAt(diameter), scale) << diameter;
-    }
     eye.SetBullsEyeMode(BullsEyeDrawCtrlC::BEM_Height);
     eye.OnShow();
     eye.Draw();

@@ -1,11 +1,11 @@
 #include "LinesPage.h"
 
-#include "PointEntry/FWK_CodeValues.h"
 #include "Coding/FWK_CodesStore.h"
-#include "Settings/FWK_ConfigCoding.h"
-#include "Jobs/FWK_TransactionManager.h"
-#include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 using namespace FWK;
 
@@ -58,9 +58,8 @@ protected:
     {
         driver.Enter();
         std::string text;
-        for (const StringC& choice : line(id).choices) {
+        for (const StringC& choice : line(id).choices)
             text += (text.empty() ? "" : ", ") + choice.ToNarrow();
-        }
         driver.Esc();
         return text;
     }

@@ -36,11 +36,9 @@ protected:
     LineT line(unsigned short id) const
     {
         OBS::Settle();
-        for (const LineT& line : driver.Screen().lines) {
-            if (line.id == id) {
+        for (const LineT& line : driver.Screen().lines)
+            if (line.id == id)
                 return line;
-            }
-        }
         return {};
     }
     StringC value(unsigned short id) const { return line(id).value; }

@@ -11,11 +11,9 @@ TEST_F(LinesTest, EveryLineStandsOnAPageWithAGnssSurvey)
 {
     constexpr std::pair<unsigned short, unsigned short> LINES[] = {
         {100, 154}, {156, 157}, {203, 206}, {240, 253}, {281, 281}, {290, 292}, {333, 333}};
-    for (const auto& [first, last] : LINES) {
-        for (unsigned short id = first; id <= last; ++id) {
+    for (const auto& [first, last] : LINES)
+        for (unsigned short id = first; id <= last; ++id)
             show({id});
-        }
-    }
 }
 
 TEST_F(LinesTest, LinesOfTheReceiverRefuseOtherSurveys)
@@ -24,10 +22,8 @@ TEST_F(LinesTest, LinesOfTheReceiverRefuseOtherSurveys)
         return std::unique_ptr<GUI::ComboLineCtrlC>(
             ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(id, model));
     };
-    for (const unsigned short id :
-         {LINE_PRESSURE, LINE_GDOP, LINE_ANTENNA_HEIGHT_STATIC, LINE_TIME_AT_POINT}) {
+    for (const unsigned short id : {LINE_PRESSURE, LINE_GDOP, LINE_ANTENNA_HEIGHT_STATIC, LINE_TIME_AT_POINT})
         EXPECT_FALSE(create(id, plain.get())) << id;
-    }
     EXPECT_TRUE(create(LINE_QUALITY_BOTH, plain.get()));
     const UTL::RefPtrC<PointIdModelC> idOnly(new PointIdModelC);
     EXPECT_TRUE(create(LINE_POINT_ID, idOnly.get()));

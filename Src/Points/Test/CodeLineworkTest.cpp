@@ -1,9 +1,9 @@
 #include "StoreTest.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Coding/FWK_CodesIterator.h"
-#include "Settings/FWK_ConfigCoding.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
 
@@ -67,13 +67,12 @@ private:
     struct InputC : OBS::CommandC {
         void OnEvent(unsigned short event, unsigned long data)
         {
-            if (event == CE_AskCode || event == CE_AskCodeToStore) {
+            if (event == CE_AskCode || event == CE_AskCodeToStore)
                 *reinterpret_cast<CodeT**>(data) = code;
-            } else if (event == CE_CollectValues) {
+            else if (event == CE_CollectValues)
                 reinterpret_cast<std::vector<DbVariantC>*>(data)->at(0) = value;
-            } else if (event == CE_ShowDefaults) {
+            else if (event == CE_ShowDefaults)
                 value = {};
-            }
         }
         void OnValue(unsigned short, unsigned long) { value = survey->GetCodeAttributeValue(); }
         SurveyModelC* survey = nullptr;
@@ -102,9 +101,8 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     wchar_t id[] = L"A";
     for (const StepT& step : STEPS) {
         SCOPED_TRACE(StringC(id).ToNarrow());
-        if (step.code) {
+        if (step.code)
             choose(step.code, step.string);
-        }
         EXPECT_TRUE(store(id, 10 * id[0], 5 * (id[0] % 3)));
         EXPECT_EQ(shapeOf(L"Line0001"), step.kerb1);
         EXPECT_EQ(shapeOf(L"Line0002"), step.kerb2);

@@ -1,9 +1,9 @@
 #include "PointTest.h"
 
-#include "Jobs/FWK_CodeConfigSet.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 namespace FWK {

@@ -12,10 +12,9 @@ TEST_F(InstrumentTest, CompactedCoordinateSystemsAreAllThere)
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
     std::vector<ODM::DbEllipsoidRefC> ellipsoids;
     EXPECT_TRUE(TransactionManagerC::Write([&] {
-        for (int i = 0; i < 500; ++i) {
+        for (int i = 0; i < 500; ++i)
             ellipsoids.emplace_back(ODM::DbEllipsoidC::CreateEllipsoid(
                 systems, ODM::DbEllipsoidC(StringC().Format(L"E%d", i), 6400000, 1 / 300.0, 0, 0)));
-        }
     }));
     EXPECT_TRUE(TransactionManagerC::Write([&] {
         for (int i = 1; i < 500; ++i) {

@@ -45,9 +45,8 @@ protected:
 
 TEST_F(CopyPointTest, OneAnswerHoldsForAllPointsThatAreThere)
 {
-    for (const wchar_t* id : {L"A", L"B"}) {
+    for (const wchar_t* id : {L"A", L"B"})
         EXPECT_TRUE(copy(add(id, PositionT::CLASS_CONTROL, 1)));
-    }
     unsigned long question = 0;
     answer(6, &question);
     for (const auto* id : {L"A", L"B"}) {

@@ -91,9 +91,8 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
 
 TEST_F(IdGeneratorTest, LinesTakeTheEndOfTheUnbrokenRun)
 {
-    for (const wchar_t* id : {L"Line0001", L"Line0002", L"Line0003", L"Line0008"}) {
+    for (const wchar_t* id : {L"Line0001", L"Line0002", L"Line0003", L"Line0008"})
         addLine(id);
-    }
     IdGeneratorC ids(CPI::ID_TEMPLATE_LINES, &model);
     ids.GenerateFirstPointId();
     EXPECT_EQ(model.GetPointId(), L"Line0004");

@@ -76,13 +76,11 @@ TEST_F(LinesAreasTest, ArcsCountTheirMidPoint)
 
 TEST_F(LinesAreasTest, BeginningAndEndAreMarked)
 {
-    for (const auto& point : {a, b}) {
+    for (const auto& point : {a, b})
         ManagerC::AddPointToLine(point, line, job, true);
-    }
     EXPECT_EQ(markOf(a), LWF_BeginLine);
-    for (const auto& point : {c, d, b}) {
+    for (const auto& point : {c, d, b})
         ManagerC::AddPointToArea(point, area, job, true);
-    }
     open().OpenLine(line);
     open().CloseLine(line);
     EXPECT_EQ(markOf(b), LWF_EndLine);

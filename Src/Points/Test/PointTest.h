@@ -3,8 +3,8 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
@@ -68,9 +68,8 @@ protected:
             feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
             feature->SetCreationTime(++time);
             GMP::RefCountPtrC<GMP::GeometryC> shape(new GMP::Area2DC);
-            if (type == DMF_Lines) {
+            if (type == DMF_Lines)
                 shape = new GMP::Polyline2DC;
-            }
             feature->SetGeometry(shape);
         });
         return feature;

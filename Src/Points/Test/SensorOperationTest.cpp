@@ -31,9 +31,8 @@ private:
     void OnStart() override { GetObserver()->Attach(&m_roSensor.subject); }
     void ProcessSensorNotification(unsigned short code, unsigned long data) override
     {
-        if (IsStarted()) {
+        if (IsStarted())
             SetResult(m_roSensor.next);
-        }
         SensorOperationI::ProcessSensorNotification(code, data);
     }
 
@@ -89,9 +88,8 @@ TEST(SensorOperationTest, ProcedureGoesOnAsItsRequirementSays)
         procedure.Add(new OrderC(3, sensor));
         ListenerC listener(procedure);
         procedure.Start();
-        for (const auto answer : answers) {
+        for (const auto answer : answers)
             sensor.answer(answer);
-        }
         EXPECT_EQ(listener.heard(), heard);
         EXPECT_FALSE(procedure.IsStarted());
     }

@@ -4,11 +4,11 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_SetupFeatureUpdate.h"
 #include "Points/FWK_SetupUpdateHelper.h"
 #include "Points/FWK_UnknownBsPoint.h"
-#include "Points/FWK_AverageHelper.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/PointServices.h"
@@ -200,11 +200,10 @@ TEST_F(SetupTest, SetupsCanBeSeenBeforeTheyAreCorrected)
     std::set<StringC> texts;
     for (const auto& stroke : map[0].strokes) {
         constexpr size_t SHAFT = 2;
-        if (stroke.kind == GUI::ScreenT::StrokeT::LINE && stroke.points.size() == SHAFT) {
+        if (stroke.kind == GUI::ScreenT::StrokeT::LINE && stroke.points.size() == SHAFT)
             ++(stroke.pattern ? dashed : solid);
-        } else if (stroke.kind == GUI::ScreenT::StrokeT::TEXT) {
+        else if (stroke.kind == GUI::ScreenT::StrokeT::TEXT)
             texts.insert(stroke.text);
-        }
     }
     EXPECT_EQ(dashed, 1);
     EXPECT_EQ(solid, 1);
@@ -266,9 +265,8 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
         auto* former = ODM::DbOptoCorrectionC::CreateOptoCorrection(job);
         ODM::DbOptoMeasurementIteratorC measurement;
         const ODM::DbOptoMeasurementExtentC all(job);
-        for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance()) {
+        for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance())
             measurement.GetElement()->SetOptoCorrection(former);
-        }
     });
     EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Updated);
     expectAt(first, 200, 110.01);

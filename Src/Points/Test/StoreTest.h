@@ -62,9 +62,8 @@ private:
         explicit LineC(SurveyModelC* survey) : model(survey) {}
         void OnAsked(unsigned short code, unsigned long)
         {
-            if (code == SurveyModelC::NC_DO_MODEL_UPDATE) {
+            if (code == SurveyModelC::NC_DO_MODEL_UPDATE)
                 model->SetLineworkValue(value, false);
-            }
         }
         SurveyModelC* model;
         LineworkFlagT value = LWF_None;

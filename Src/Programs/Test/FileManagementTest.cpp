@@ -17,9 +17,8 @@ protected:
     FileManagementTest() : m_poLine(new LogFilesComboLineCtrlC)
     {
         std::filesystem::create_directories(pathOf("folder"));
-        for (const char* const name : {"A.TXT", "B.TXT", "C.TXT"}) {
+        for (const char* const name : {"A.TXT", "B.TXT", "C.TXT"})
             std::ofstream(pathOf(name)) << "log";
-        }
         auto* const page = new GUI::StandardDialogC;
         page->AddCtrl(m_poLine);
         auto* const application = new GUI::SingleDialogAppC;
@@ -37,9 +36,8 @@ protected:
     {
         std::string all;
         const GUI::ScreenT::ListT list = *driver.Screen().list;
-        for (const auto& row : list.rows) {
+        for (const auto& row : list.rows)
             all += row.cells.front().text.ToNarrow() + " ";
-        }
         return all;
     }
 

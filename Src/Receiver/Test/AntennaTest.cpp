@@ -41,9 +41,8 @@ protected:
             const auto list = *driver.Screen().list;
             return list.rows[static_cast<std::size_t>(list.selected)].cells[0].text;
         };
-        for (int tries = 0; tries < 20 && selected() != name; ++tries) {
+        for (int tries = 0; tries < 20 && selected() != name; ++tries)
             driver.Key(GUI::KEYCODE_DOWN);
-        }
     }
 };
 

@@ -1,7 +1,7 @@
 #include "../../Configure/Test/ConfigTest.h"
 
-#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 namespace FWK {

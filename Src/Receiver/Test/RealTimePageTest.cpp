@@ -73,9 +73,8 @@ TEST_F(RealTimePageTest, AutomaticStopEndsAlsoWhenTheCasterWasAskedBefore)
     }
     driver.F(5);
     ASSERT_TRUE(driver.Screen().list);
-    for (int page = 0; page < 3; ++page) {
+    for (int page = 0; page < 3; ++page)
         driver.F(1);
-    }
     EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
     ASSERT_EQ(occupation.get(), RC_OK);
     EXPECT_EQ(occupation.autoStop, 0);
@@ -109,9 +108,8 @@ TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
 {
     openPage();
     choose(L"Mode", L"Rover");
-    while (!line(L"Base antenna")->focus) {
+    while (!line(L"Base antenna")->focus)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     driver.Enter();
     EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
     driver.Key(GUI::KEYCODE_DOWN);

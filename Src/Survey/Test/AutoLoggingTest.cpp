@@ -39,9 +39,8 @@ public:
     {
         stored.clear();
         m_vMeasurements = measurements;
-        for (unsigned short i = 0; i < measurements.size(); ++i) {
+        for (unsigned short i = 0; i < measurements.size(); ++i)
             OnNewMeasurement(i);
-        }
         return stored;
     }
 
@@ -66,9 +65,8 @@ protected:
     }
     StoreResultT Store(unsigned short measurement, const SDI::PositionC&) override
     {
-        if (answer == SR_Stored) {
+        if (answer == SR_Stored)
             stored.push_back(measurement);
-        }
         return answer;
     }
 
@@ -246,9 +244,8 @@ TEST_F(OffsetTest, PanelRefusesTheIdsOfTheOtherKind)
     driver.Type(L"Y");
     driver.Enter();
     EXPECT_EQ(driver.Screen().tabs.size(), 2u) << "now they can have a code";
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     for (const wchar_t* identifier : {L"OS1", L"R"}) {
         driver.Type(identifier);
         driver.Enter();
@@ -294,9 +291,8 @@ protected:
         std::string text;
         const ODM::DbTechnicalPointExtentC points(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
         ODM::DbTechnicalPointIteratorC place;
-        for (points.SetupIterator(place); place.Not_done(); place.Advance()) {
+        for (points.SetupIterator(place); place.Not_done(); place.Advance())
             text += place.GetElement()->GetAbstractPoint()->GetPointId().ToNarrow() + " ";
-        }
         return text;
     }
 

@@ -27,11 +27,9 @@ protected:
     bool isShown(const StringC& label) const { return !line(label).label.IsEmpty(); }
     GUI::ScreenT::LineT line(const StringC& label) const
     {
-        for (const auto& line : driver.Screen().lines) {
-            if (line.label == label) {
+        for (const auto& line : driver.Screen().lines)
+            if (line.label == label)
                 return line;
-            }
-        }
         return {};
     }
 
@@ -97,9 +95,8 @@ TEST_F(AutoPntsConfigTest, OnlyTheReceiverStoresSeveralPointsASecond)
         show();
         EXPECT_EQ(line(L"Every").value, L"0.5 s");
         unsigned long message = 0;
-        if (!accepted) {
+        if (!accepted)
             answer(1, &message);
-        }
         EXPECT_EQ(isAccepted(), accepted);
         EXPECT_EQ(message, accepted ? 0u : 1095u);
     }
@@ -112,9 +109,8 @@ TEST_F(AutoPntsConfigTest, WithoutALimitNothingBeepsForQuality)
     ASSERT_EQ(quality.activate(true), RC_OK);
     show();
     EXPECT_EQ(line(L"Beep").value, L"Quality exceeded");
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 5; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     choose(L"No");
     EXPECT_EQ(line(L"Beep").value, L"Never");
     EXPECT_EQ(line(L"Quality 3D limit").state, GUI::BaseCtrlC::CS_Disabled);

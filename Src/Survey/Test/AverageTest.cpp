@@ -118,9 +118,8 @@ TEST_F(AverageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
         const auto first = measure(grid(5000000, 600000, 7));
         EXPECT_EQ(isOutside(second), outside) << second.GetOrd1() << " " << second.GetOrd2();
         write([&] {
-            for (const auto& entry : average.GetListOfPoints()) {
+            for (const auto& entry : average.GetListOfPoints())
                 entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
-            }
         });
     }
 }

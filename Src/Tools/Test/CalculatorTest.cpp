@@ -18,14 +18,8 @@ struct StepT {
     int page = 0;
     int key = 0;
 };
-constexpr StepT Type(double number)
-{
-    return {number};
-}
-constexpr StepT Key(int page, int key)
-{
-    return {0, page, key};
-}
+constexpr StepT Type(double number) { return {number}; }
+constexpr StepT Key(int page, int key) { return {0, page, key}; }
 constexpr StepT ADD = Key(1, 1), DIVIDE = Key(1, 4), CLEAR_X = Key(1, 6), SAMPLE = Key(2, 1),
                 REMOVE = Key(2, 2), MEAN = Key(2, 3), DEVIATION = Key(2, 4), SINE = Key(3, 1),
                 TANGENT = Key(3, 3), PI = Key(4, 3), POLAR = Key(5, 1), SQUARE = Key(5, 4), POWER = Key(5, 6),
@@ -116,9 +110,8 @@ TEST_F(CalculatorTest, WorkedWithTheKeys)
     OBS::Settle();
     const auto lines = [this] {
         std::vector<StringC> values;
-        for (const auto& line : driver.Screen().lines) {
+        for (const auto& line : driver.Screen().lines)
             values.push_back(line.value);
-        }
         return values;
     };
     const auto enter = [this](const wchar_t* number) {

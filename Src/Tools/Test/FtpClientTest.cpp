@@ -70,9 +70,8 @@ protected:
 
     void select(const std::string& name)
     {
-        for (int i = 0; i < 30 && selected() != name; ++i) {
+        for (int i = 0; i < 30 && selected() != name; ++i)
             driver.Key(GUI::KEYCODE_DOWN);
-        }
         ASSERT_EQ(selected(), name);
     }
 
@@ -95,9 +94,8 @@ TEST_F(FtpClientTest, JobsAndCodelistsAreOneEntry)
     do {
         all += files.GetElementStr().ToNarrow() + "|" + files.GetSizeStr().ToNarrow() + "\n";
     } while (files.Advance());
-    EXPECT_EQ(all,
-              "..|\n\\sub|\nJob: A|3.9KB\nCode: B|2.9KB\nzeta.txt|1.0MB\nA.txt|1024.0KB\nC.xcf|1.0KB\n"
-              "C.x01|1.0KB\nC.x02|1.0KB\na very long name ….txt|0.0KB\n");
+    EXPECT_EQ(all, "..|\n\\sub|\nJob: A|3.9KB\nCode: B|2.9KB\nzeta.txt|1.0MB\nA.txt|1024.0KB\nC.xcf|1.0KB\n"
+                   "C.x01|1.0KB\nC.x02|1.0KB\na very long name ….txt|0.0KB\n");
 }
 
 TEST_F(FtpClientTest, EachFileHasItsPlace)
@@ -151,9 +149,8 @@ TEST_F(FtpClientTest, ServerIsAskedForAndKeptWithoutItsPassword)
     driver.F(1);
     EXPECT_EQ(message, MSG_FTP_LOGIN_REFUSED);
     // The page is back, and the next try may succeed.
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 4; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    }
     driver.Type("secret");
     driver.F(1);
     EXPECT_TRUE(driver.Screen().list);
@@ -201,9 +198,8 @@ TEST_F(FtpClientTest, WhatHasNoPlaceIsKept)
     write(m_oRemote.path() + "/site/points.txt", "points");
     write(m_oRemote.path() + "/site/deep/notes.pdf", "notes");
     write(m_oRemote.path() + "/BRIDGE.xcf", "job");
-    for (const char* const mark : {"/BRIDGE.x01", "/BRIDGE.x02", "/BRIDGE.x03"}) {
+    for (const char* const mark : {"/BRIDGE.x01", "/BRIDGE.x02", "/BRIDGE.x03"})
         write(m_oRemote.path() + mark, "mark");
-    }
     connect();
     driver.F(6);
     select("\\site");

@@ -1,10 +1,10 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
-#include "Points/FWK_PointWords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointWords.h"
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
 namespace FWK {
@@ -95,9 +95,8 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
 
 TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
 {
-    for (const double place : {1.0, 1.002}) {
+    for (const double place : {1.0, 1.002})
         add(0, L"M", PositionC::CLASS_MEASURED, place);
-    }
     add(0, L"M", PositionC::CLASS_AVERAGED, 1.001);
     open(new CpyPntsBtwnJobsControllerC);
     driver.Key(GUI::KEYCODE_DOWN);

@@ -114,8 +114,5 @@ private:
 /** What every filter class begins with: how it is copied and adds its condition. */
 #define ODM_FILTER(Name)                                                                                     \
 public:                                                                                                      \
-    std::unique_ptr<DbAnyFilterC> Clone() const override                                                     \
-    {                                                                                                        \
-        return std::make_unique<Name>(*this);                                                                \
-    }                                                                                                        \
+    std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<Name>(*this); }           \
     void AppendTo(QueryC& query) const override;

@@ -322,10 +322,7 @@ public:                                                                         
                                                                                                              \
 private:                                                                                                     \
     friend struct Columns<Db##Name##C>;                                                                      \
-    const ClassC& GetClass() const override                                                                  \
-    {                                                                                                        \
-        return ClassOf<Db##Name##C>();                                                                       \
-    }                                                                                                        \
+    const ClassC& GetClass() const override { return ClassOf<Db##Name##C>(); }                               \
                                                                                                              \
 public:
 
@@ -335,10 +332,7 @@ private:                                                                        
     type m_##Name = __VA_ARGS__;                                                                             \
                                                                                                              \
 public:                                                                                                      \
-    StoredResultT<type> Get##Name() const                                                                    \
-    {                                                                                                        \
-        return m_##Name;                                                                                     \
-    }                                                                                                        \
+    StoredResultT<type> Get##Name() const { return m_##Name; }                                               \
     void Set##Name(const type& value)                                                                        \
     {                                                                                                        \
         mark_modified();                                                                                     \
@@ -351,10 +345,7 @@ private:                                                                        
     RefC<Object> m_##Name;                                                                                   \
                                                                                                              \
 public:                                                                                                      \
-    RefC<Object> Get##Name() const                                                                           \
-    {                                                                                                        \
-        return Present(m_##Name);                                                                            \
-    }                                                                                                        \
+    RefC<Object> Get##Name() const { return Present(m_##Name); }                                             \
     void Set##Name(const RefC<Object>& value)                                                                \
     {                                                                                                        \
         mark_modified();                                                                                     \
@@ -367,10 +358,7 @@ private:                                                                        
     type m_##Name = 0;                                                                                       \
                                                                                                              \
 public:                                                                                                      \
-    type Get##Name() const                                                                                   \
-    {                                                                                                        \
-        return m_##Name;                                                                                     \
-    }                                                                                                        \
+    type Get##Name() const { return m_##Name; }                                                              \
     void Modify##Name(type set, type clear)                                                                  \
     {                                                                                                        \
         mark_modified();                                                                                     \

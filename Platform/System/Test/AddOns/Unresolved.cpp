@@ -1,6 +1,3 @@
 void FunctionOfNoLibrary();
 
-extern "C" void Start14052()
-{
-    FunctionOfNoLibrary();
-}
+extern "C" void Start14052() { FunctionOfNoLibrary(); }

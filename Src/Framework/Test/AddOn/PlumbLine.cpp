@@ -10,10 +10,10 @@
  */
 
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Programs/FWK_BeginPanel.h"
-#include "Programs/FWK_ConfigMask.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Programs/FWK_BeginPanel.h"
+#include "Programs/FWK_ConfigMask.h"
 
 #include "CPI_Archive.h"
 #include "LOD_Apps.h"
@@ -111,9 +111,8 @@ protected:
     {
         double length = SettingsC::USUAL_LENGTH;
         StringC mask;
-        if (record) {
+        if (record)
             *record >> length >> mask;
-        }
         GetSettings().SetLength(length);
         GetSettings().SetDisplayMask(mask);
     }
@@ -137,9 +136,8 @@ public:
     void OnF1Pressed() override
     {
         BeginPanelControllerC::OnF1Pressed();
-        if (Activate()) {
+        if (Activate())
             Close(EC_KEY_CONT);
-        }
     }
 };
 
@@ -207,9 +205,8 @@ public:
 
     void OnActiveControllerClosed(long id, long code) override
     {
-        if (id == BEGIN && code == EC_KEY_CONT) {
+        if (id == BEGIN && code == EC_KEY_CONT)
             SetActiveController(WORK);
-        }
     }
 
 private:
