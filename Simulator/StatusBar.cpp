@@ -5,7 +5,7 @@
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"
-#include "Tokens/Config.h"
+#include "Tokens/common.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "Settings/FWK_SettingsPage.h"
 
 #include "OBS_Observer.h"
-#include "Tokens/Interfaces.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

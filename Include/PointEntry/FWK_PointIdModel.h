@@ -4,7 +4,7 @@
 #include "GUI_Model.h"
 #include "OBS_Observer.h"
 #include "StringC.h"
-#include "Tokens/common.h"
+#include "Tokens/PointEntry.h"
 
 #include <memory>
 #include <optional>

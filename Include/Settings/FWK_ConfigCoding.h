@@ -3,7 +3,7 @@
 #include "Settings/FWK_ConfigController.h"
 
 #include "OBS_Observer.h"
-#include "Tokens/Config.h"
+#include "Tokens/Settings.h"
 #include "UTL_Command.h"
 
 namespace FWK {

@@ -2,7 +2,6 @@
 
 #include "GUI_ComboLine.h"
 #include "GUI_StandardDialog.h"
-#include "Tokens/Framework.h"
 #include "Tokens/common.h"
 
 #include <functional>

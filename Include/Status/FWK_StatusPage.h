@@ -3,7 +3,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
-#include "Tokens/Framework.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -5,7 +5,6 @@
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

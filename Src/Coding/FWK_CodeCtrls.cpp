@@ -9,7 +9,6 @@
 #include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "GUI_TableDialog.h"
-#include "Tokens/Coding.h"
 #include "Tokens/common.h"
 
 namespace FWK {

@@ -10,7 +10,6 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
 
 namespace FWK {
 

@@ -9,7 +9,6 @@
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,8 +7,6 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -6,7 +6,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 
 #include "GUI_TableDialog.h"
-#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -17,8 +17,6 @@
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
 #include "Tokens/Coding.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 

@@ -5,7 +5,6 @@
 
 #include "ODM/Database.h"
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,7 +7,6 @@
 #include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 
-#include "Tokens/Coding.h"
 #include "Tokens/common.h"
 
 namespace FWK {

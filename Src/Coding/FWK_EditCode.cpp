@@ -12,7 +12,6 @@
 #include "GUI_ComboBox.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,7 +7,6 @@
 
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -5,7 +5,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_FreeCodeCtrlHandler.h"
 
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/Coding.h"
 
 namespace FWK {
 

@@ -6,8 +6,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/Coding.h"
 
 #include "GUI_Desktop.h"
 

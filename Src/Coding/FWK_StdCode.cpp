@@ -12,7 +12,6 @@
 #include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -2,8 +2,7 @@
 
 #include "GUI_TableDialog.h"
 #include "OBS_Observer.h"
-#include "Tokens/Config.h"
-#include "Tokens/common.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -6,7 +6,7 @@
 #include "CPI_Results.h"
 #include "GUI_Dialog.h"
 #include "GUI_Draw.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

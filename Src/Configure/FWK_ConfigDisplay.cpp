@@ -10,8 +10,7 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
 namespace FWK {

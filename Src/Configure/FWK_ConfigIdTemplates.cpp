@@ -13,7 +13,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -8,7 +8,7 @@
 
 #include "CCF_Items.h"
 #include "CPI_Results.h"
-#include "Tokens/Config.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

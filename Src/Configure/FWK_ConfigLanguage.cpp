@@ -10,8 +10,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
 namespace FWK {

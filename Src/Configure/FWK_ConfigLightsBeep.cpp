@@ -13,7 +13,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
 namespace FWK {

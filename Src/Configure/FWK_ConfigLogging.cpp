@@ -14,7 +14,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "CSC_Status.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
 namespace FWK {

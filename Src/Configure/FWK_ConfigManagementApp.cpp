@@ -14,8 +14,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

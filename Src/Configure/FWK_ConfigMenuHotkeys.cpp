@@ -11,7 +11,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -7,7 +7,7 @@
 #include "CMN_Pin.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Interfaces.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

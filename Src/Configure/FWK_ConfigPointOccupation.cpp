@@ -13,7 +13,7 @@
 #include "CPI_Results.h"
 #include "CSC_Status.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

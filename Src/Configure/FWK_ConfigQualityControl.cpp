@@ -8,7 +8,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

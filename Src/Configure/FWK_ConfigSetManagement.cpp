@@ -9,10 +9,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

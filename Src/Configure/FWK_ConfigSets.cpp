@@ -16,8 +16,7 @@
 #include "CPI_Results.h"
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -7,7 +7,7 @@
 
 #include "CMN_Accessor.h"
 #include "GUI_TabbedDialog.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

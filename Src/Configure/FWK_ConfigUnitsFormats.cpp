@@ -12,7 +12,7 @@
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
 #include "GUI_Timer.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

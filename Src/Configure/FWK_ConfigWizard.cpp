@@ -10,8 +10,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Config.h"
-#include "Tokens/Interfaces.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -7,9 +7,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Tools.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -6,7 +6,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -2,6 +2,7 @@
 #include "RecordPages.h"
 
 #include "GUI_StandardDialog.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

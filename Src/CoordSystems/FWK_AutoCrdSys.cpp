@@ -15,6 +15,7 @@
 #include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

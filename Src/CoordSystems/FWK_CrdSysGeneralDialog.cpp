@@ -8,6 +8,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CVT_ModelFile.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

@@ -11,6 +11,8 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 
+#include "Tokens/CoordSystems.h"
+
 namespace FWK {
 
 namespace {

@@ -7,6 +7,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Results.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

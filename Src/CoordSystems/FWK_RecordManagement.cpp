@@ -12,6 +12,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_TableDialog.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

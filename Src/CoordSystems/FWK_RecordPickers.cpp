@@ -9,6 +9,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "GUI_TableDialog.h"
+#include "Tokens/CoordSystems.h"
 
 #include <type_traits>
 

@@ -10,6 +10,7 @@
 #include "CPI_Results.h"
 #include "CVT_ModelFile.h"
 #include "GUI_Desktop.h"
+#include "Tokens/CoordSystems.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 

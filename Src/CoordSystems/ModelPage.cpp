@@ -5,6 +5,7 @@
 
 #include "CVT_ModelFile.h"
 #include "GUI_StandardDialog.h"
+#include "Tokens/CoordSystems.h"
 
 #include <numbers>
 

@@ -3,6 +3,7 @@
 #include "RecordPages.h"
 
 #include "OBS_Observer.h"
+#include "Tokens/CoordSystems.h"
 #include "Unit.h"
 
 #include <numbers>

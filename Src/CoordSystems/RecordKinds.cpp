@@ -3,6 +3,7 @@
 #include "Jobs/FWK_DefaultSystem.h"
 
 #include "GUI_Edit.h"
+#include "Tokens/CoordSystems.h"
 
 namespace FWK {
 

@@ -6,7 +6,6 @@
 
 #include "ODM/CoordinateSystem.h"
 #include "Tokens/CoordSystems.h"
-#include "Tokens/common.h"
 
 #include <span>
 

@@ -8,6 +8,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
+#include "Tokens/common.h"
 
 #include <type_traits>
 

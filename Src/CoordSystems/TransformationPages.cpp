@@ -6,6 +6,7 @@
 
 #include "GUI_TabbedDialog.h"
 #include "OBS_Observer.h"
+#include "Tokens/CoordSystems.h"
 
 #include <numbers>
 

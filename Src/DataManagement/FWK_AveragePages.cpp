@@ -8,8 +8,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Survey.h"
-#include "Tokens/common.h"
+#include "Tokens/DataManagement.h"
 
 namespace FWK {
 

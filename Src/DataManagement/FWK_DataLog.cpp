@@ -13,7 +13,6 @@
 #include "GUI_Edit.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -17,7 +17,6 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -11,7 +11,6 @@
 #include "PointEntry/FWK_SurveyModel.h"
 
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

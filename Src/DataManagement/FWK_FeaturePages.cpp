@@ -19,7 +19,6 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -11,7 +11,6 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -21,8 +21,7 @@
 
 #include "CPI_Properties.h"
 #include "ODM/Codes.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/DataManagement.h"
 
 namespace FWK {
 

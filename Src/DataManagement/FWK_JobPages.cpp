@@ -12,8 +12,7 @@
 #include "Jobs/FWK_JobModels.h"
 
 #include "CPI_Properties.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/DataManagement.h"
 
 namespace FWK {
 

@@ -16,8 +16,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/DataManagement.h"
 
 namespace FWK {
 

@@ -17,7 +17,6 @@
 #include "Points/FWK_FeatureDialogs.h"
 
 #include "Tokens/DataManagement.h"
-#include "Tokens/PointServices.h"
 
 namespace FWK {
 

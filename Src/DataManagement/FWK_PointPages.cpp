@@ -14,7 +14,6 @@
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -10,7 +10,6 @@
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

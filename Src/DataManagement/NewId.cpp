@@ -4,7 +4,7 @@
 #include "Framework/FWK_LineIds.h"
 
 #include "CPI_Properties.h"
-#include "Tokens/Survey.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

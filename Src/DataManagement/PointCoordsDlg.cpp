@@ -8,7 +8,6 @@
 
 #include "ODM/TotalStation.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -6,7 +6,6 @@
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
 
 #include <numbers>
 

@@ -12,7 +12,6 @@
 #include "GUI_Desktop.h"
 #include "RSC_Beep.h"
 #include "Tokens/Framework.h"
-#include "Tokens/common.h"
 
 #include <algorithm>
 #include <optional>

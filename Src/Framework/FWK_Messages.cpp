@@ -4,6 +4,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Framework.h"
 
 namespace {
 

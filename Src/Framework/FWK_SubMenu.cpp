@@ -4,7 +4,6 @@
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Tokens/Framework.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

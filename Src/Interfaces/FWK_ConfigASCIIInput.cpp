@@ -6,6 +6,7 @@
 
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
 namespace FWK {

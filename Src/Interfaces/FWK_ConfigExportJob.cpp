@@ -7,7 +7,7 @@
 
 #include "CCF_Gateways.h"
 #include "CCF_Items.h"
-#include "Tokens/Jobs.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Files.h"
 
 namespace FWK {

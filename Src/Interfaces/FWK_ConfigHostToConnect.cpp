@@ -3,6 +3,7 @@
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

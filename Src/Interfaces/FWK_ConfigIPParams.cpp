@@ -6,6 +6,7 @@
 #include "Framework/FWK_ControllerIds.h"
 
 #include "CCF_Items.h"
+#include "Tokens/Interfaces.h"
 
 namespace FWK {
 

@@ -11,6 +11,7 @@
 #include "CMN_Accessor.h"
 #include "CSC_Status.h"
 #include "GUI_TabbedDialog.h"
+#include "Tokens/Interfaces.h"
 
 #include <array>
 

@@ -6,6 +6,7 @@
 
 #include "CCF_Items.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Files.h"
 
 namespace FWK {

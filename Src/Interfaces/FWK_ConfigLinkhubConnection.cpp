@@ -7,6 +7,7 @@
 
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
 
 namespace FWK {
 

@@ -16,6 +16,7 @@
 #include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
 
 #include <cmath>
 #include <optional>

@@ -13,6 +13,7 @@
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
 namespace FWK {

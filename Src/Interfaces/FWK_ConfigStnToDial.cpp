@@ -5,6 +5,7 @@
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Files.h"
 
 namespace FWK {

@@ -10,6 +10,7 @@
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "OS.h"
+#include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
 #include <cstdio>

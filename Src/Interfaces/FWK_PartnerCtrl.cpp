@@ -9,6 +9,7 @@
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Controller.h"
+#include "Tokens/Interfaces.h"
 
 namespace FWK {
 

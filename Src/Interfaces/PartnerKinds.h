@@ -5,6 +5,7 @@
 #include "CCF_Stations.h"
 #include "GUI_Model.h"
 #include "SDI_Position.h"
+#include "Tokens/Interfaces.h"
 
 #include <functional>
 #include <vector>

@@ -4,7 +4,6 @@
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "OS.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Interfaces.h"
 
 #include <cstdio>

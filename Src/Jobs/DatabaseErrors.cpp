@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
-#include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 
 #include "UTL_Log.h"

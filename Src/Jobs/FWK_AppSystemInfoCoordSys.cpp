@@ -22,7 +22,6 @@
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -13,7 +13,6 @@
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 
 #include "CPI_Archive.h"
 #include "GUI_Desktop.h"

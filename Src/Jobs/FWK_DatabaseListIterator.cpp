@@ -9,7 +9,6 @@
 #include "GUI_Edit.h"
 #include "ODM/Codes.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -5,7 +5,6 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"

@@ -8,7 +8,7 @@
 #include "Jobs/FWK_JobModels.h"
 
 #include "GUI_TableDialog.h"
-#include "Tokens/Jobs.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

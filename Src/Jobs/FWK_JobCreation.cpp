@@ -13,7 +13,6 @@
 #include "GUI_Edit.h"
 #include "ODM/Codes.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 namespace FWK {

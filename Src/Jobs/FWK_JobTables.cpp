@@ -6,7 +6,6 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -1,7 +1,6 @@
 #include "Jobs/FWK_MemoryDevices.h"
 
 #include "CMN_Accessor.h"
-#include "Tokens/Jobs.h"
 #include "Tokens/common.h"
 
 #include <bit>

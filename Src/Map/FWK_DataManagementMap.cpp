@@ -8,7 +8,6 @@
 #include "CPI_Properties.h"
 #include "Tokens/Gui.h"
 #include "Tokens/Map.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,7 +7,6 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/Map.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

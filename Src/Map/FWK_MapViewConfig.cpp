@@ -9,11 +9,7 @@
 #include "GUI_Icon.h"
 #include "GUI_SubSystem.h"
 #include "RSC_BitmapManager.h"
-#include "Tokens/Config.h"
-#include "Tokens/DataManagement.h"
 #include "Tokens/Map.h"
-#include "Tokens/MeasCtrl.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -8,7 +8,6 @@
 #include "GUI_Edit.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Map.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

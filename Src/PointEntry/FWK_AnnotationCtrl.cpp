@@ -5,8 +5,6 @@
 
 #include "CCF_Items.h"
 #include "CPI_Results.h"
-#include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
 #include "Tokens/common.h"
 
 namespace FWK {

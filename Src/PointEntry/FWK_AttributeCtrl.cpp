@@ -6,8 +6,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
 
-#include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/PointEntry.h"
 
 namespace FWK {
 

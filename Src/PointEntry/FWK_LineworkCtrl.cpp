@@ -7,9 +7,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 
-#include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
-#include "Tokens/common.h"
+#include "Tokens/PointEntry.h"
 
 namespace FWK {
 

@@ -4,7 +4,7 @@
 #include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "GUI_Desktop.h"
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/PointEntry.h"
 
 namespace FWK {
 

@@ -3,8 +3,7 @@
 #include "PointEntry/FWK_PointIdModel.h"
 
 #include "GUI_ComboLine.h"
-#include "Tokens/Config.h"
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -3,7 +3,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/PointEntry.h"
 
 namespace FWK {
 

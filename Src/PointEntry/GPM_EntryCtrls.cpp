@@ -7,7 +7,7 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/PointEntry.h"
 #include "UTL_Log.h"
 
 namespace GPM {

@@ -13,9 +13,7 @@
 #include "CSC_Survey.h"
 #include "CTT.h"
 #include "CVT_Converter.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/MeasCtrl.h"
-#include "Tokens/common.h"
+#include "Tokens/PointEntry.h"
 
 namespace GPM {
 

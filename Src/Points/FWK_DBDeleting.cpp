@@ -6,8 +6,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 #include <vector>
 

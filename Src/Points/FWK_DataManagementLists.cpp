@@ -7,8 +7,7 @@
 #include "Points/FWK_PointWords.h"
 
 #include "GUI_Edit.h"
-#include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 

@@ -8,8 +8,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/PointServices.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 

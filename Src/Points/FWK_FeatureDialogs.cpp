@@ -6,8 +6,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 

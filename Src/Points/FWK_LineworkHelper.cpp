@@ -15,7 +15,6 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
-#include "Tokens/PointServices.h"
 #include "Tokens/common.h"
 
 namespace FWK {

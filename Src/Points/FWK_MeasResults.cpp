@@ -7,7 +7,7 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
-#include "Tokens/PointServices.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 

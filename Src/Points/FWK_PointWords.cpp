@@ -1,7 +1,6 @@
 #include "Points/FWK_PointWords.h"
 
-#include "Tokens/DataManagement.h"
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 #include <algorithm>
 #include <iterator>

@@ -15,9 +15,7 @@
 #include "GUI_ListDyn.h"
 #include "GUI_TableDialog.h"
 #include "MAT.h"
-#include "Tokens/Map.h"
-#include "Tokens/PointServices.h"
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 #include <numbers>
 

@@ -10,7 +10,7 @@
 #include "Points/FWK_IdGenerator.h"
 #include "Settings/FWK_ConfigCoding.h"
 
-#include "Tokens/PointServices.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -15,8 +15,7 @@
 #include "GUI_MessageDialog.h"
 #include "LOD_Apps.h"
 #include "ODM/TotalStation.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 

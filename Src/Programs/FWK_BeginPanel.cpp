@@ -14,9 +14,7 @@
 #include "Jobs/FWK_JobHelper.h"
 
 #include "CPI_Properties.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 #include "UTL_Log.h"
 
 namespace FWK {

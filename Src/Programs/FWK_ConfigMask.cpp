@@ -7,8 +7,7 @@
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 
 namespace FWK {
 

@@ -7,9 +7,7 @@
 #include "BSS_Hardware.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -6,8 +6,7 @@
 #include "BSS_Files.h"
 #include "CPI_Files.h"
 #include "GUI_Edit.h"
-#include "Tokens/Utilities.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 #include "UTL_Files.h"
 
 #include <fstream>

@@ -7,7 +7,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Config.h"
-#include "Tokens/Utilities.h"
+#include "Tokens/Programs.h"
 
 #include <optional>
 

@@ -4,8 +4,7 @@
 #include "Framework/FWK_LineIds.h"
 
 #include "BSS_Files.h"
-#include "Tokens/Utilities.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 
 namespace FWK {
 

@@ -7,8 +7,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
-#include "Tokens/Utilities.h"
-#include "Tokens/common.h"
+#include "Tokens/Programs.h"
 #include "UTL_Files.h"
 
 namespace FWK {

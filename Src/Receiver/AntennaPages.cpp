@@ -10,8 +10,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_TabbedDialog.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 

@@ -2,7 +2,7 @@
 
 #include "GUI_Application.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -17,10 +17,7 @@
 #include "CPI_Results.h"
 #include "CSC_Status.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Jobs.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

@@ -11,8 +11,7 @@
 #include "Settings/FWK_TandemItem.h"
 
 #include "CPI_Results.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

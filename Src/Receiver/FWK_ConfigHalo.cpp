@@ -6,7 +6,7 @@
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Results.h"
-#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

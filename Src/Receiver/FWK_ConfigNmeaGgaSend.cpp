@@ -15,8 +15,7 @@
 #include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "RSC_Beep.h"
-#include "Tokens/Coding.h"
-#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

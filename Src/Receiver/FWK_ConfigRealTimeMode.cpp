@@ -11,8 +11,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/DataManagement.h"
-#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

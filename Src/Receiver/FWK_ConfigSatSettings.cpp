@@ -12,9 +12,7 @@
 #include "CDV_MeasEngine.h"
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/Status.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -6,7 +6,7 @@
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"
-#include "Tokens/Config.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

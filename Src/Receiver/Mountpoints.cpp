@@ -8,10 +8,7 @@
 #include "GUI_StandardDialog.h"
 #include "GUI_TabbedDialog.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/CoordSystems.h"
-#include "Tokens/Framework.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 
 #include <span>
 

@@ -6,7 +6,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/ReceiverConfig.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

@@ -17,8 +17,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/Status.h"
+#include "Tokens/Receiver.h"
 #include "UTL_Log.h"
 
 namespace FWK {

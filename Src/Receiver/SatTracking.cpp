@@ -6,10 +6,7 @@
 #include "CSC_Status.h"
 #include "GUI_TabbedDialog.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Framework.h"
-#include "Tokens/ReceiverConfig.h"
-#include "Tokens/Status.h"
-#include "Tokens/common.h"
+#include "Tokens/Receiver.h"
 
 namespace FWK {
 

@@ -12,8 +12,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_TabbedDialog.h"
-#include "Tokens/Coding.h"
-#include "Tokens/MeasCtrl.h"
+#include "Tokens/Settings.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -4,7 +4,7 @@
 #include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "GUI_BaseCtrl.h"
-#include "Tokens/Config.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,7 +7,7 @@
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Framework.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 #include <algorithm>

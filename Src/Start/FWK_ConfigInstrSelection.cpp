@@ -7,8 +7,7 @@
 #include "OS.h"
 #include "RSC_BitmapManager.h"
 #include "Start/FWK_MainMenu.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 
 namespace FWK {
 

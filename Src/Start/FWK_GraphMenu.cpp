@@ -7,8 +7,7 @@
 #include "RSC_BitmapManager.h"
 #include "Start/FWK_ConfigMenus.h"
 #include "Start/FWK_UtiMenu.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 #include "Tools/FWK_FileViewer.h"
 #include "UTL_Log.h"
 

@@ -15,8 +15,7 @@
 #include "LOD_Apps.h"
 #include "Start/FWK_ConfigMenus.h"
 #include "Start/FWK_StatusMenus.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 #include "UTL_Log.h"
 
 namespace FWK {

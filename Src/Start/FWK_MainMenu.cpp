@@ -26,8 +26,7 @@
 #include "Start/FWK_PinPuk.h"
 #include "Start/FWK_UtiMenu.h"
 #include "Survey/FWK_Survey.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 

@@ -5,7 +5,7 @@
 #include "Framework/MenuHelpers.h"
 #include "GUI_SubSystem.h"
 #include "Start/FWK_GraphMenu.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
 
 namespace FWK {
 

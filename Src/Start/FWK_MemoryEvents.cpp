@@ -13,8 +13,7 @@
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 #include "UTL_Log.h"
 
 #include <bit>

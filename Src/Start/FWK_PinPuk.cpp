@@ -5,8 +5,7 @@
 #include "CMN_Pin.h"
 #include "CPI_Results.h"
 #include "Framework/FWK_Messages.h"
-#include "Tokens/Framework.h"
-#include "Tokens/common.h"
+#include "Tokens/Start.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -14,7 +14,7 @@
 #include "GUI_Desktop.h"
 #include "RSC_Beep.h"
 #include "SDI_Position.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -24,7 +24,7 @@
 #include "CSC_Survey.h"
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 

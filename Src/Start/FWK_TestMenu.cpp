@@ -6,7 +6,7 @@
 #include "GUI_MessageDialog.h"
 #include "Map/FWK_MapViewConfig.h"
 #include "Start/FWK_StatusMenus.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
 #include "Tools/DemoMenu.h"
 
 namespace FWK {

@@ -9,7 +9,7 @@
 #include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Start/FWK_GraphMenu.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
 #include "Tools/FWK_FileViewer.h"
 
 namespace FWK {

@@ -3,9 +3,7 @@
 #include "TrackedSystems.h"
 
 #include "GUI_Application.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -3,7 +3,6 @@
 #include "Status/FWK_GpsSatHealth.h"
 #include "TrackedSystems.h"
 
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
 
 #include <numbers>

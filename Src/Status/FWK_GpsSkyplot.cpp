@@ -4,7 +4,6 @@
 
 #include "GUI_TextCtrl.h"
 #include "RSC_BitmapManager.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
 
 #include <numbers>

@@ -10,10 +10,7 @@
 
 #include "CVT_Converter.h"
 #include "MAT.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Map.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -15,9 +15,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -7,9 +7,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

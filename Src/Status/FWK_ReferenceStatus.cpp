@@ -6,9 +6,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

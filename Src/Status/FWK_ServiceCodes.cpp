@@ -15,7 +15,7 @@
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
-#include "Tokens/Framework.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -11,7 +11,6 @@
 #include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

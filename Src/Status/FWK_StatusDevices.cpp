@@ -11,9 +11,7 @@
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -13,9 +13,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

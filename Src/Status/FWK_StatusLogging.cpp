@@ -8,9 +8,7 @@
 #include "Framework/FWK_CommandIds.h"
 
 #include "CSC_Survey.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -6,9 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 
 #include "CCF_Configurator.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

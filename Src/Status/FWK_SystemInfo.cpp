@@ -10,7 +10,6 @@
 #include "CPI_Properties.h"
 #include "LOD_Apps.h"
 #include "RSC_LangManager.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Status.h"
 
 namespace FWK {

@@ -9,10 +9,7 @@
 #include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_AutoLogging.h"
 
-#include "Tokens/Config.h"
-#include "Tokens/Status.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

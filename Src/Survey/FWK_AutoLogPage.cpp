@@ -11,7 +11,6 @@
 
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

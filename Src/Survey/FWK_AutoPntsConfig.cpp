@@ -11,10 +11,7 @@
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -1,6 +1,5 @@
 #include "Survey/FWK_EditAutoMask.h"
 
-#include "Tokens/Config.h"
 #include "Tokens/common.h"
 
 namespace FWK {

@@ -20,7 +20,7 @@
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
+#include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -8,8 +8,6 @@
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
-#include "Tokens/Coding.h"
-#include "Tokens/Map.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 

@@ -11,7 +11,7 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "CPI_Archive.h"
-#include "Tokens/Coding.h"
+#include "Tokens/Survey.h"
 
 namespace FWK {
 

@@ -10,7 +10,6 @@
 #include "CSC_Survey.h"
 #include "GUI_Desktop.h"
 #include "RSC_Beep.h"
-#include "Tokens/MeasCtrl.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 

@@ -26,7 +26,6 @@
 #include "ODM/Codes.h"
 #include "RSC_Beep.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace GPM {

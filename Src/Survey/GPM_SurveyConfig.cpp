@@ -1,7 +1,6 @@
 #include "Survey/GPM_SurveyConfig.h"
 
 #include "GUI_Application.h"
-#include "Tokens/Coding.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 

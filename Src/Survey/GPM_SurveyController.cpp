@@ -18,9 +18,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Application.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace GPM {

@@ -10,7 +10,6 @@
 #include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "Tokens/Survey.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace GPM {

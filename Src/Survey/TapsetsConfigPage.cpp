@@ -6,8 +6,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Coding.h"
-#include "Tokens/common.h"
+#include "Tokens/Survey.h"
 
 namespace FWK {
 

@@ -9,9 +9,7 @@
 #include "GUI_CalculatorDataExchange.h"
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 #include "Unit.h"
 

@@ -3,7 +3,6 @@
 #include "CPI_Archive.h"
 #include "MAT.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 
 #include <cmath>
 #include <numbers>

@@ -11,9 +11,7 @@
 #include "GUI_Edit.h"
 #include "GUI_Input.h"
 #include "OBS_Later.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <algorithm>

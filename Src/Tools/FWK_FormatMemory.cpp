@@ -13,9 +13,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

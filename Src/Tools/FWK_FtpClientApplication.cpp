@@ -5,7 +5,7 @@
 #include "Tools/FWK_FtpClientBrowser.h"
 
 #include "OBS_Later.h"
-#include "Tokens/Framework.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -6,9 +6,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <algorithm>

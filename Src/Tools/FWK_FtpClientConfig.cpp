@@ -6,9 +6,7 @@
 #include "BSS_KeyStore.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

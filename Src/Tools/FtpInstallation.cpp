@@ -7,7 +7,6 @@
 #include "CPI_Files.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Tools.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <algorithm>

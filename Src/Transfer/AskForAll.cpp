@@ -1,9 +1,7 @@
 #include "AskForAll.h"
 
 #include "GUI_MessageDialog.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 

@@ -16,9 +16,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 
 #include <map>
 #include <set>

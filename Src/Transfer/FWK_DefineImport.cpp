@@ -3,7 +3,6 @@
 #include "Framework/FWK_Messages.h"
 
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 
 #include <algorithm>
 

@@ -19,10 +19,7 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Interfaces.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 

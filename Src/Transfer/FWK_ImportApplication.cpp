@@ -12,7 +12,6 @@
 #include "BSS_Files.h"
 #include "CPI_Properties.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

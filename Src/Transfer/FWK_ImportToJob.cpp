@@ -11,7 +11,6 @@
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK::ImportToJobFun {

@@ -11,9 +11,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -15,10 +15,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_TableDialog.h"
-#include "Tokens/Config.h"
-#include "Tokens/Framework.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 #include <algorithm>

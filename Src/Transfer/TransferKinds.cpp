@@ -9,13 +9,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "Tokens/Config.h"
-#include "Tokens/CoordSystems.h"
-#include "Tokens/DataManagement.h"
-#include "Tokens/Framework.h"
-#include "Tokens/Jobs.h"
 #include "Tokens/Transfer.h"
-#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <algorithm>

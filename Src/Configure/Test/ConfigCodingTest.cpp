@@ -1,4 +1,4 @@
-#include "ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"

@@ -1,11 +1,11 @@
-#include "ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Programs/FWK_ConfigMask.h"
 
 #include "CCF_Items.h"
-#include "Tokens/Config.h"
+#include "Tokens/Configure.h"
 
 namespace FWK {
 

@@ -1,4 +1,4 @@
-#include "ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Configure/FWK_ConfigIdTemplates.h"
 #include "Framework/FWK_CommandIds.h"

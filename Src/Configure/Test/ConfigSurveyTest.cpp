@@ -1,4 +1,4 @@
-#include "ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Configure/FWK_ConfigLogging.h"
 #include "Configure/FWK_ConfigQualityControl.h"

@@ -1,4 +1,4 @@
-#include "ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Configure/FWK_ConfigSets.h"
 #include "Configure/FWK_ConfigUnitsFormats.h"

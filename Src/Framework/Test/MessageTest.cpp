@@ -6,6 +6,8 @@
 #include "MessageTable.h"
 #include "ODM/Transaction.h"
 
+#include "Tokens/Framework.h"
+
 namespace FWK {
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../../Configure/Test/ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 

@@ -6,7 +6,6 @@
 #include "Jobs/FWK_GridConverter.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Tokens/Jobs.h"
-#include "Tokens/common.h"
 
 #include "CPI_Results.h"
 #include "GUI_StandardDialog.h"

@@ -11,7 +11,6 @@
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "GUI_Edit.h"
-#include "Tokens/PointServices.h"
 
 #include <numbers>
 

@@ -1,4 +1,4 @@
-#include "../../Configure/Test/ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"

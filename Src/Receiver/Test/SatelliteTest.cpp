@@ -1,4 +1,4 @@
-#include "../../Configure/Test/ConfigTest.h"
+#include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_CommandIds.h"
 #include "Receiver/FWK_ConfigSatSettings.h"

@@ -1,0 +1,137 @@
+#include "TotalStation.h"
+#include "TotalStationSurvey.h"
+
+#include "Framework/FWK_ComboLineFactory.h"
+#include "PointEntry/FWK_MeasCtrlBase.h"
+
+#include "GUI_Timer.h"
+#include "Tokens/Sensors.h"
+
+namespace {
+
+using DataT = SDI::OptoMeasDataC;
+
+/** The lines of total stations in the display masks. */
+enum LineT : unsigned short {
+    LINE_EASTING = 305,
+    LINE_HEIGHT = 308,
+    LINE_HEIGHT_DIFFERENCE = 309,
+    LINE_HORIZONTAL_DISTANCE = 310,
+    LINE_HORIZONTAL_ANGLE = 311,
+    LINE_NORTHING = 312,
+    LINE_REFLECTOR_HEIGHT = 321,
+    LINE_VERTICAL_ANGLE = 329
+};
+
+constexpr unsigned long TICKS_ANGLES = 200 / GUI::lMS_PER_TICK;
+
+/**
+ * A part of the last measurement, or of the point that it gave. Until there is one, the angles follow the
+ * telescope and the others are empty.
+ */
+class MeasuredCtrlC : public FWK::MeasCtrlBaseC {
+public:
+    explicit MeasuredCtrlC(unsigned short lineId) : MeasCtrlBaseC(KindOf(lineId), lineId)
+    {
+        SetEmptyAllowed(true);
+        allow(CS_FocusUnable);
+    }
+
+    bool SetModel(GUI::ModelC* model) override
+    {
+        if (!dynamic_cast<TotalStationModelC*>(model) || !MeasCtrlBaseC::SetModel(model))
+            return false;
+        if (isAngle()) {
+            m_oTickObserver.Attach(m_oTick.GetSubject());
+            m_oTick.SetTimer(TICKS_ANGLES, TICKS_ANGLES);
+        }
+        return true;
+    }
+
+private:
+    static GUI::InputControlT KindOf(unsigned short lineId)
+    {
+        return lineId == LINE_HORIZONTAL_ANGLE ? GUI::IC_AngleHz
+               : lineId == LINE_VERTICAL_ANGLE ? GUI::IC_AngleV
+                                               : GUI::IC_Distance;
+    }
+
+    OBS::SubjectC* valueSubject(FWK::SurveyModelC& survey) const override
+    {
+        return survey.GetPositionSubject();
+    }
+
+    bool isAngle() const { return GetType() == LINE_HORIZONTAL_ANGLE || GetType() == LINE_VERTICAL_ANGLE; }
+    void OnTick(unsigned short, unsigned long) { showValue(); }
+
+    double value(const TotalStationModelC& survey) const
+    {
+        const DataT measured = survey.HasMeasurement() ? survey.GetMeasurement() : TotalStation().angles();
+        switch (GetType()) {
+        case LINE_EASTING:
+            return survey.GetPosition().GetOrd2();
+        case LINE_NORTHING:
+            return survey.GetPosition().GetOrd1();
+        case LINE_HEIGHT:
+            return survey.GetPosition().GetOrd3();
+        case LINE_HEIGHT_DIFFERENCE:
+            return measured.GetHeightDiff();
+        case LINE_HORIZONTAL_DISTANCE:
+            return measured.GetHorizontalDistance();
+        case LINE_HORIZONTAL_ANGLE:
+            return measured.GetHorizontalAngle();
+        default:
+            return measured.GetVerticalAngle();
+        }
+    }
+
+    void showValue() override
+    {
+        auto* const input = dynamic_cast<GUI::EditUnitCtrlC*>(GetInputCtrl());
+        const auto& survey = static_cast<const TotalStationModelC&>(*GetSurveyModel());
+        if (survey.HasMeasurement() || isAngle())
+            input->SetValueStd(value(survey));
+        else
+            input->SetEmpty();
+    }
+
+    GUI::TimerC m_oTick;
+    OBS::ObserverC m_oTickObserver{this, &MeasuredCtrlC::OnTick};
+};
+
+class ReflectorHeightCtrlC : public FWK::MeasCtrlBaseC {
+public:
+    ReflectorHeightCtrlC() : MeasCtrlBaseC(GUI::IC_Distance, LINE_REFLECTOR_HEIGHT)
+    {
+        constexpr double MOST = 100;
+        GetDistanceInputCtrl()->SetRangeStd(-MOST, MOST);
+    }
+
+    bool SetModel(GUI::ModelC* model) override
+    {
+        return dynamic_cast<TotalStationModelC*>(model) && MeasCtrlBaseC::SetModel(model);
+    }
+
+private:
+    TotalStationModelC& survey() const { return static_cast<TotalStationModelC&>(*GetSurveyModel()); }
+    void showValue() override { GetDistanceInputCtrl()->SetValueStd(survey().GetReflectorHeight()); }
+    void storeValue() override { survey().SetReflectorHeight(GetDistanceInputCtrl()->GetValueStd()); }
+    OBS::SubjectC* valueSubject(FWK::SurveyModelC& model) const override
+    {
+        return model.GetPositionSubject();
+    }
+};
+
+template <unsigned short lineId, unsigned short text>
+using MeasuredLineC = FWK::TypedComboLineFactoryC<MeasuredCtrlC, lineId, text>;
+
+const MeasuredLineC<LINE_EASTING, EASTING_TOK> s_easting;
+const MeasuredLineC<LINE_HEIGHT, HEIGHT_TOK> s_height;
+const MeasuredLineC<LINE_HEIGHT_DIFFERENCE, HEIGHT_DIFF_TOK> s_heightDifference;
+const MeasuredLineC<LINE_HORIZONTAL_DISTANCE, HORIZONTAL_DISTANCE_TOK> s_distance;
+const MeasuredLineC<LINE_HORIZONTAL_ANGLE, HORIZONTAL_ANGLE_TOK> s_horizontal;
+const MeasuredLineC<LINE_NORTHING, NORTHING_TOK> s_northing;
+const MeasuredLineC<LINE_VERTICAL_ANGLE, VERTICAL_ANGLE_TOK> s_vertical;
+const FWK::ComboLineFactoryC<ReflectorHeightCtrlC, LINE_REFLECTOR_HEIGHT, REFLECTOR_HEIGHT_TOK> s_reflector;
+
+}  // namespace

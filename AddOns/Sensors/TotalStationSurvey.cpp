@@ -1,0 +1,253 @@
+#include "TotalStationSurvey.h"
+
+#include "TotalStation.h"
+
+#include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Survey/GPM_Measurement.h"
+
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
+#include "MAT.h"
+#include "Tokens/Sensors.h"
+#include "UTL_Log.h"
+
+using SDI::PositionC;
+
+namespace {
+
+constexpr long DLG_SURVEY = 4096;
+constexpr long CTL_AVERAGE = 4097;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+constexpr int SOURCE_TOTAL_STATION = 80;
+constexpr unsigned long DOMAIN_SURVEY = 3;
+
+void Tell(unsigned short text) { GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS); }
+
+}  // namespace
+
+// The model
+
+TotalStationModelC::TotalStationModelC()
+{
+    CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
+    if (record.Load())
+        record >> m_dReflectorHeight;
+}
+
+void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
+{
+    m_oMeasurement = measurement;
+    computePoint();
+}
+
+void TotalStationModelC::SetReflectorHeight(double height)
+{
+    m_dReflectorHeight = height;
+    CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
+    record << height;
+    UTL_CHECK(record.Store());
+    if (HasMeasurement())
+        computePoint();
+}
+
+void TotalStationModelC::computePoint()
+{
+    // The distance leads to the reflector: the ground lies as much lower as the user says.
+    const double reflector = m_oMeasurement.GetHeightDiff() + m_oMeasurement.GetReflectorHeight();
+    m_oMeasurement.SetReflectorHeight(static_cast<float>(m_dReflectorHeight));
+    m_oMeasurement.SetHeightDiff(reflector - m_dReflectorHeight);
+    PositionC point;
+    MAT::Traverse(StationPosition(), m_oMeasurement, point, TotalStation().orientation(),
+                  TotalStation().instrumentHeight());
+    point.SetCoordinateClass(PositionC::CLASS_MEASURED);
+    point.SetCoordinateSubClass(PositionC::SUBCLASS_TPS);
+    SetPosition(point);
+}
+
+bool TotalStationResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool)
+{
+    FWK::JobHelperC job;
+    auto* const measurement =
+        ODM::DbOptoMeasurementC::CreateOptoMeasurement(job.Open(FWK::JobHelperC::JUT_MeasJob));
+    measurement->SetOptoMeasData(static_cast<const TotalStationModelC&>(*GetModel()).GetMeasurement());
+    measurement->SetApplication(GetApplication());
+    measurement->SetOptoInstrumentSetup(ODM::DbApplicationRefC(GetApplication())->GetInstrumentSetup());
+    measurement->SetResultTechPoint(point);
+    return true;
+}
+
+// The survey
+
+TotalStationSurveyC::TotalStationSurveyC()
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static)
+{
+    SetModel(new TotalStationModelC);
+    m_oResults.SetModel(GetModel());
+    m_oResults.SetSensorType(GUI::SP_TPS);
+    m_oResults.SetApplicationSource(PositionC::CoordinateSourceEnumT(SOURCE_TOTAL_STATION));
+}
+
+void TotalStationSurveyC::OnInitController()
+{
+    m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
+    m_upIds->GenerateFirstPointId();
+    AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    if (GetMapDialog())
+        GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
+    m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
+    showKeys();
+}
+
+FWK::SurveyTabbedDlgC& TotalStationSurveyC::screen() const
+{
+    return static_cast<FWK::SurveyTabbedDlgC&>(*GetDialog(DLG_SURVEY));
+}
+
+void TotalStationSurveyC::OnControllerActivated()
+{
+    StringC title(0, SURVEY_TOK);
+    if (const auto* const job = m_oJob.Open(FWK::JobHelperC::JUT_MeasJob))
+        FWK::TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
+    SetTitleStr(title);
+    if (GetMapDialog())
+        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
+    m_spCodeBlock->LoadConfigData();
+    screen().UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
+    m_oResults.SetPointAveragingAllowed(true);
+    m_oResults.SetApplication(createApplication());
+    // The survey with the receiver hands over the id that it shows.
+    m_upIds->UpdateDataFromModel();
+    m_upIds->UpdateModel();
+    showKeys();
+    m_oSensor.Activate();
+    ControllerC::OnControllerActivated();
+}
+
+ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
+{
+    const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
+                                                                     FWK::SurveyC::APP_TotalStation, {});
+    if (!application.IsNull()) {
+        FWK::TransactionManagerC::Write(
+            [&] { application->SetInstrumentSetup(SetupInJob(m_oJob.GetDatabase())); });
+    }
+    return application;
+}
+
+void TotalStationSurveyC::OnControllerClosed(long code)
+{
+    m_oSensor.Deactivate();
+    m_oJob.Close();
+    ControllerC::OnControllerClosed(code);
+}
+
+bool TotalStationSurveyC::ConfirmClose(bool ask)
+{
+    return !ask || (MapControllerC::ConfirmClose(ask) &&
+                    FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES);
+}
+
+void TotalStationSurveyC::showKeys()
+{
+    const bool isIndividual = model().GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL;
+    SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
+    SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
+    SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
+    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+        SetFunctionKey(KEY_F5, SWITCH_TO_GNSS_TOK, this);
+    const unsigned short averaging = FWK::AveragingKeyTok(m_oResults);
+    SetFunctionKey(KEY_SHIFT_F2, averaging ? FKDef(averaging, this) : FKDef());
+    SetFunctionKey(KEY_SHIFT_F5, isIndividual ? RUNNING_ID_KEY_TOK : INDIVIDUAL_ID_KEY_TOK, this);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+}
+
+void TotalStationSurveyC::OnF1Pressed()
+{
+    if (measure())
+        store();
+}
+
+void TotalStationSurveyC::OnSHF2Pressed()
+{
+    if (auto* const page = FWK::CreateAveragePage(m_oResults))
+        AddController(CTL_AVERAGE, page, true);
+    else
+        showKeys();
+}
+
+void TotalStationSurveyC::OnSHF5Pressed()
+{
+    m_upIds->TogglePointIdMode();
+    showKeys();
+}
+
+void TotalStationSurveyC::showReflector()
+{
+    GMP::Point3DC place;
+    if (GetMapDialog() && FWK::DBCommonFunctionsC::MapPosition2GeoPoint(model().GetPosition(), place)) {
+        GetMapDialog()->GetTrackLayer()->MoveRover(place);
+        GetMapDialog()->GetMapView()->RedrawChanges();
+    }
+}
+
+void TotalStationSurveyC::OnMapSHF4Pressed()
+{
+    GMP::Point3DC station;
+    if (const auto reflector = GetMapDialog()->GetTrackLayer()->GetPanPoint())
+        Center(*reflector);
+    else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station))
+        Center(station);
+}
+
+void TotalStationSurveyC::OnEventArrived(unsigned short code, unsigned long data)
+{
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
+        OpenCloseAllSelectedLinesAreas();
+    else
+        MapControllerC::OnEventArrived(code, data);
+}
+
+bool TotalStationSurveyC::measure()
+{
+    if (!TotalStationCommandC().CheckCompensator(true))
+        return false;
+    const auto measurement = TotalStation().measure();
+    if (!measurement) {
+        Tell(NO_REFLECTOR_TOK);
+        return false;
+    }
+    model().SetMeasurement(*measurement);
+    showReflector();
+    return true;
+}
+
+bool TotalStationSurveyC::store()
+{
+    if (!model().HasMeasurement()) {
+        Tell(MEASURE_FIRST_TOK);
+        return false;
+    }
+    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr))
+        return false;
+    if (model().GetPointId().IsEmpty() && !model().IsPointIdTimeAndDateView()) {
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
+        model().FocusPointId();
+        return false;
+    }
+    m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (!m_oResults.Store())
+        return false;
+    m_oResults.ShowPointStoreMessage();
+    m_upIds->GenerateNextPointIdAfterStore();
+    // The next point is measured anew.
+    model().SetMeasurement({});
+    showKeys();
+    if (FWK::TellAveraging(m_oResults))
+        OnSHF2Pressed();
+    return true;
+}

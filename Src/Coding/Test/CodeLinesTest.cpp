@@ -1,0 +1,135 @@
+#include "../../PointEntry/Test/LinesPage.h"
+
+#include "Coding/FWK_CodesStore.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_ConfigCoding.h"
+
+using namespace FWK;
+
+namespace {
+
+using CodeC = ODM::DbCodeDescriptorC;
+
+class CodeLinesTest : public LinesTest {
+protected:
+    ~CodeLinesTest() override { LinesAreasManagerC::Cleanup(); }
+
+    template <class Work>
+    static void write(const Work& work)
+    {
+        EXPECT_TRUE(TransactionManagerC::Write(work));
+    }
+
+    CodeC* addCode(const StringC& id, CodeC::IntendedUseKindT kind, const StringC& attribute) const
+    {
+        auto* const code = CodeC::CreateCodeDescriptor(job);
+        code->SetCodeId(id);
+        code->SetDescription(id + L" described");
+        code->SetIntendedUse(kind);
+        auto* const descriptor = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        descriptor->SetCodeDescriptor(code);
+        descriptor->SetAttrDescrName(attribute);
+        descriptor->SetValueType(ODM::DbVariantC::VT_WString);
+        descriptor->SetDefault(L"as usual");
+        descriptor->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Default, 0);
+        return code;
+    }
+
+    static void typeCodes()
+    {
+        ConfigCodingModelC settings;
+        settings.SetCodingMethod(CCM_1);
+        settings.SetLinework(CL_On);
+        EXPECT_TRUE(settings.SaveData());
+    }
+
+    /** The entry that begins so, of the choice in focus. */
+    void choose(const StringC& beginning)
+    {
+        driver.Enter();
+        type(beginning);
+    }
+
+    /** Entries of the choice in focus. */
+    std::string choices(unsigned short id)
+    {
+        driver.Enter();
+        std::string text;
+        for (const StringC& choice : line(id).choices)
+            text += (text.empty() ? "" : ", ") + choice.ToNarrow();
+        driver.Esc();
+        return text;
+    }
+
+    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+};
+
+}  // namespace
+
+TEST_F(CodeLinesTest, TheKindOfATypedCodeIsChosen)
+{
+    write([&] {
+        addCode(L"WALL", CodeC::IUK_PointCode, L"Height");
+        addCode(L"WALL", CodeC::IUK_AreaCode, L"Owner");
+    });
+    show({LINE_CODE_TYPE});
+    EXPECT_EQ(line(LINE_CODE_TYPE).state, GUI::BaseCtrlC::CS_FocusUnable) << "codes are chosen from a list";
+    typeCodes();
+    show({LINE_POINT_CODE, LINE_CODE_TYPE, LINE_ATTRIBUTE_1, LINE_POINT_CODE_DESCRIPTION});
+    type(L"WALL");
+    EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Height");
+    EXPECT_EQ(value(LINE_POINT_CODE_DESCRIPTION), L"WALL described");
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(choices(LINE_CODE_TYPE), "Point code, Line code, Area code");
+    choose(L"A");
+    EXPECT_EQ(value(LINE_CODE_TYPE), L"Area code");
+    EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Owner");
+    EXPECT_EQ(survey->GetCodeType(), CodeC::IUK_AreaCode);
+    choose(L"L");
+    EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Attribute 1") << "no line has this code";
+}
+
+TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
+{
+    write([&] { addCode(L"NOTE", CodeC::IUK_FreeCode, L"Weather"); });
+    show({LINE_FREE_CODE, LINE_FREE_CODE_DESCRIPTION, LINE_INFO_1, LINE_INFO_1 + 1});
+    EXPECT_EQ(value(LINE_FREE_CODE), L"-----");
+    EXPECT_EQ(line(LINE_INFO_1).label, L"Info 1");
+    const auto code = ODM::DbCodeDescriptorExtentC(job).SelectElement(nullptr);
+    EXPECT_TRUE(CodesStoreC(job, nullptr, false).Store(code.Ptr(), nullptr, false, false, true));
+    for (int page = 0; page < 2; ++page) {
+        EXPECT_EQ(value(LINE_FREE_CODE), L"NOTE");
+        EXPECT_EQ(value(LINE_FREE_CODE_DESCRIPTION), L"NOTE described");
+        EXPECT_EQ(line(LINE_INFO_1).label + L": " + value(LINE_INFO_1), L"Weather: as usual");
+        EXPECT_EQ(line(LINE_INFO_1 + 1).label, L"-----");
+        show({LINE_FREE_CODE, LINE_FREE_CODE_DESCRIPTION, LINE_INFO_1, LINE_INFO_1 + 1});
+    }
+}
+
+TEST_F(CodeLinesTest, LineworkOffersWhatOpenLinesAndAreasAllow)
+{
+    show({LINE_LINEWORK});
+    EXPECT_EQ(value(LINE_LINEWORK), L"-----");
+    EXPECT_EQ(choices(LINE_LINEWORK), "Begin line, Begin area, Reopen last line, Reopen last area, "
+                                      "Reopen a line, Reopen an area, -----");
+    ODM::DbFeatureRefC fence;
+    ODM::DbTechnicalPointRefC point;
+    write([&] {
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        fence = ODM::DbFeatureC::CreateFeature(job);
+        fence->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        fence->SetGeometry(shape.get());
+        point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+    });
+    LinesAreasManagerC::Instance()->OpenLine(fence);
+    EXPECT_EQ(value(LINE_LINEWORK), L"Continue");
+    survey->LineworkModelUpdate();
+    EXPECT_EQ(survey->GetLineworkValue(), LWF_Continue);
+    EXPECT_EQ(choices(LINE_LINEWORK), "Begin line, Begin area, Reopen a line, Reopen an area, Continue, "
+                                      "Curve of 3 points, Begin spline, End line");
+    survey->SetLineworkValue(LWF_EndLine, true);
+    EXPECT_EQ(value(LINE_LINEWORK), L"End line");
+}

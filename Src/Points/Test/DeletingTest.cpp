@@ -1,0 +1,183 @@
+#include "../../Jobs/Test/JobTest.h"
+
+#include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+
+namespace FWK {
+
+namespace {
+
+using DB = DBCommonFunctionsC;
+using PositionT = SDI::PositionC;
+
+constexpr int YES = 4;
+constexpr int NO = 6;
+
+/** The setup of the instrument, as a sensor application would hand it out. */
+ODM::DbOptoInstrumentSetupRefC s_setup;
+
+class TotalStationC : public ChildrenCommandC {
+public:
+    long Execute() override { return 0; }
+    ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override { return s_setup; }
+};
+
+class DeletingTest : public JobTest {
+protected:
+    ~DeletingTest() override { s_setup.Clear(); }
+
+    bool exists(const StringC& id) const
+    {
+        return DB::CheckIfTechPointExists(id, DB::ALL_CLASSES, &job, false);
+    }
+
+    unsigned long countCodes() const { return ODM::DbCodeInstanceExtentC(&job).Cardinality(); }
+
+    void code(const ODM::DbRefAnyC& owner, ODM::DbCodeInstanceC::CodeOwnerTypeT type)
+    {
+        addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode)->CreateCodeInstance()->SetOwner(owner, type);
+    }
+
+    /** A setup over a new point "S", with one measured point "M". */
+    ODM::DbTechnicalPointRefC addStation()
+    {
+        PositionT position = grid(1, 2, 3);
+        position.SetInstrumentGroup(PositionT::GROUP_TPS);
+        const auto station = addPoint(L"S", PositionT::CLASS_REFERENCE, position);
+        auto* application = ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 1);
+        auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        setup->SetStationTechPoint(station);
+        application->SetInstrumentSetup(setup);
+        station->SetCreatorApplication(application);
+        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        measurement->SetApplication(application);
+        measurement->SetOptoInstrumentSetup(setup);
+        measurement->SetResultTechPoint(addPoint(L"M", PositionT::CLASS_MEASURED));
+        return station;
+    }
+};
+
+TEST_F(DeletingTest, CodeGoesWithTheLastPointOfTheId)
+{
+    ODM::DbTechnicalPointRefC first;
+    ODM::DbTechnicalPointRefC second;
+    write([&] {
+        first = addPoint(L"P", PositionT::CLASS_MEASURED);
+        second = addPoint(L"P", PositionT::CLASS_MEASURED);
+        code(points[L"P"], ODM::DbCodeInstanceC::COT_AbstractPoint);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, first, false), DB::OD_Deleted);
+    EXPECT_EQ(countCodes(), 1u);
+
+    answer(NO);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, second, true), DB::OD_Declined);
+    EXPECT_TRUE(exists(L"P"));
+    answer(YES);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, second, true), DB::OD_Deleted);
+    EXPECT_FALSE(exists(L"P"));
+    EXPECT_EQ(countCodes(), 0u);
+}
+
+TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
+{
+    std::vector<ODM::DbTechnicalPointRefC> measured;
+    write([&] {
+        job.GetJobObject()->SetAvgLimitPos(100);
+        job.GetJobObject()->SetAvgLimitHgt(100);
+        addPoint(L"P", PositionT::CLASS_AVERAGED, grid(20, 0));
+        for (const double north : {10, 20, 30})
+            measured.push_back(addPoint(L"P", PositionT::CLASS_MEASURED, grid(north, 0)));
+    });
+    const auto mean = [this] { return DB::CheckIfTechPointExistsRef(L"P", 16, &job, false); };
+    EXPECT_EQ(DB::DeleteTechPoint(&job, measured[0], false), DB::OD_Deleted);
+    ASSERT_FALSE(mean().IsNull());
+    EXPECT_EQ(mean()->GetPosition().GetOrd1(), 25);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, measured[1], false), DB::OD_Deleted);
+    EXPECT_TRUE(mean().IsNull()) << "one measurement needs none";
+    EXPECT_TRUE(exists(L"P"));
+}
+
+TEST_F(DeletingTest, MeasurementsGoWithTheirMean)
+{
+    ODM::DbTechnicalPointRefC mean;
+    write([&] {
+        mean = addPoint(L"P", PositionT::CLASS_AVERAGED);
+        addPoint(L"P", PositionT::CLASS_MEASURED);
+        addPoint(L"P", PositionT::CLASS_CONTROL);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, mean, false), DB::OD_Deleted);
+    EXPECT_TRUE(DB::CheckIfTechPointExistsRef(L"P", 32, &job, false).IsNull());
+    EXPECT_TRUE(exists(L"P")) << "the control point";
+}
+
+TEST_F(DeletingTest, StationGoesWithWhatWasMeasuredFromIt)
+{
+    ODM::DbTechnicalPointRefC station;
+    write([&] { station = addStation(); });
+    unsigned long message = 0;
+    answer(NO, &message);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Declined);
+    EXPECT_EQ(message, MSG_DELETE_STATION);
+    EXPECT_TRUE(exists(L"M"));
+
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, false), DB::OD_Deleted);
+    EXPECT_FALSE(exists(L"S"));
+    EXPECT_FALSE(exists(L"M"));
+    EXPECT_TRUE(ODM::DbOptoMeasurementExtentC(&job).IsEmpty());
+    EXPECT_FALSE(DB::HasOptoInstrumentSetup(&job));
+}
+
+TEST_F(DeletingTest, ReferencesInUseStay)
+{
+    const CommandFactoryC<TotalStationC, CMD_CHILDREN, 0, 65535, 65535> factory;
+    ODM::DbTechnicalPointRefC station;
+    ODM::DbTechnicalPointRefC received;
+    write([&] {
+        station = addStation();
+        PositionT position = grid(1, 2, 3);
+        position.SetInstrumentGroup(PositionT::GROUP_GNSS);
+        received = addPoint(L"R", PositionT::CLASS_REFERENCE, position);
+    });
+    s_setup = station->GetCreatorApplication()->GetInstrumentSetup();
+    unsigned long message = 0;
+    answer(1, &message);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused);
+    EXPECT_EQ(message, MSG_STATION_STAYS);
+    answer(1, &message);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, received, true), DB::OD_Refused);
+    EXPECT_EQ(message, MSG_NOT_DELETED_REFERENCE);
+    EXPECT_TRUE(exists(L"S"));
+    EXPECT_TRUE(exists(L"R"));
+}
+
+TEST_F(DeletingTest, LinesAndFreeCodesGoWithTheirCodes)
+{
+    ODM::DbFeatureRefC line;
+    ODM::DbFeatureRefC odd;
+    ODM::DbFreeCodeRefC freeCode;
+    write([&] {
+        line = addLine(L"Kerb");
+        code(line, ODM::DbCodeInstanceC::COT_Feature);
+        odd = ODM::DbFeatureC::CreateFeature(&job);
+        freeCode = ODM::DbFreeCodeC::CreateFreeCode(&job);
+        code(freeCode, ODM::DbCodeInstanceC::COT_FreeCode);
+    });
+    EXPECT_EQ(DB::DeleteLineArea(&job, odd), DB::OD_Refused) << "without a question";
+    answer(NO);
+    EXPECT_EQ(DB::DeleteLineArea(&job, line), DB::OD_Declined);
+    EXPECT_EQ(countCodes(), 2u);
+    answer(YES);
+    EXPECT_EQ(DB::DeleteLineArea(&job, line), DB::OD_Deleted);
+    answer(YES);
+    EXPECT_EQ(DB::DeleteFreeCode(&job, freeCode), DB::OD_Deleted);
+    EXPECT_EQ(countCodes(), 0u);
+    EXPECT_FALSE(line.IsInDB());
+    EXPECT_FALSE(freeCode.IsInDB());
+}
+
+}  // namespace
+
+}  // namespace FWK

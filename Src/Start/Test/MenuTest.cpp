@@ -1,0 +1,195 @@
+#include "../../Framework/Test/InstrumentTest.h"
+#include "CMN_Accessor.h"
+#include "CMN_Pin.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_System.h"
+#include "Start/FWK_KeyMenus.h"
+#include "Start/FWK_MainMenu.h"
+#include "Tokens/Framework.h"
+#include "Tokens/Start.h"
+
+namespace {
+
+class StartListenerC : public OBS::CommandC {
+public:
+    StartListenerC() : m_oObserver(this, &StartListenerC::OnStart)
+    {
+        m_oObserver.Attach(FWK::GetSystemStartSubject());
+    }
+    int starts = 0;
+
+private:
+    void OnStart(unsigned short, unsigned long) { ++starts; }
+    OBS::ObserverC m_oObserver;
+};
+
+class MenuTest : public InstrumentTest {
+protected:
+    using InstrumentTest::InstrumentTest;
+
+    void start()
+    {
+        GUI::AppMgntC::SetActiveApp(new FWK::AppMainMenuC);
+        OBS::Settle();
+    }
+
+    std::string title() const { return driver.Screen().title.ToNarrow(); }
+
+    static CMN::PinControllerC& pin()
+    {
+        return *CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();
+    }
+
+    StartListenerC listener;
+};
+
+class TotalStationMenuTest : public MenuTest {
+protected:
+    TotalStationMenuTest() : MenuTest(SIM::EDITION_TOTAL_STATION) {}
+};
+
+TEST_F(MenuTest, TheMainMenuStandsAnnouncesTheStartOnceAndCannotBeLeft)
+{
+    start();
+    const GUI::ScreenT screen = driver.Screen();
+    ASSERT_EQ(screen.items.size(), 6U);
+    EXPECT_TRUE(screen.items[0].enabled);
+    EXPECT_TRUE(screen.items[2].enabled);
+    driver.Esc();
+    driver.F(6, true);
+    EXPECT_EQ(title(), "Main menu");
+    EXPECT_EQ(listener.starts, 1);
+}
+
+/** Opens every entry that opens a further menu, from each menu, and comes back. */
+void walk(GUI::DriverC& driver, int depth, std::set<std::string>& titles)
+{
+    const GUI::ScreenT here = driver.Screen();
+    titles.insert(here.title.ToNarrow());
+    for (const GUI::ScreenT::ItemT& item : here.items) {
+        EXPECT_FALSE(item.text.IsEmpty()) << here.title.ToNarrow();
+        if (!item.enabled || depth == 0)
+            continue;
+        driver.Tap(item.id);
+        if (driver.Screen().title == here.title)
+            continue;
+        walk(driver, depth - 1, titles);
+        driver.Esc();
+        EXPECT_EQ(driver.Screen().title, here.title);
+    }
+}
+
+TEST_F(MenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
+{
+    start();
+    std::set<std::string> titles;
+    walk(driver, 4, titles);
+    EXPECT_GE(titles.size(), 10U);
+    EXPECT_EQ(title(), "Main menu");
+}
+
+TEST_F(TotalStationMenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
+{
+    start();
+    EXPECT_EQ(title(), "Choose the instrument");
+    EXPECT_TRUE(driver.Screen().keys[KEY_F2].text.IsEmpty()) << "no library brings that page";
+    EXPECT_EQ(listener.starts, 0);
+    driver.F(6, true);
+    EXPECT_EQ(listener.starts, 1);
+    std::set<std::string> titles;
+    walk(driver, 4, titles);
+    EXPECT_GE(titles.size(), 10U);
+    EXPECT_EQ(title(), "Main menu");
+}
+
+class ReducedMenuTest : public MenuTest {
+protected:
+    ReducedMenuTest() : MenuTest(SIM::EDITION_REDUCED_TOTAL_STATION) {}
+};
+
+TEST_F(ReducedMenuTest, AnEmptyMenuSaysSo)
+{
+    start();
+    driver.Type("3");
+    driver.Type("1");
+    EXPECT_EQ(title(), "Instrument settings");
+    EXPECT_TRUE(driver.Screen().items.empty());
+    EXPECT_EQ(driver.Screen().pageMessage, StringC(0, EMPTY_MENU_TOK));
+}
+
+TEST_F(MenuTest, QuitLeavesOneMenuAfterTheOtherAndTheChosenEntryIsRemembered)
+{
+    start();
+    driver.Type("5");
+    driver.Type("2");
+    EXPECT_EQ(title(), "Instrument settings");
+    driver.F(6, true);
+    driver.F(6, true);
+    EXPECT_EQ(title(), "Main menu");
+    driver.Type("5");
+    const GUI::ScreenT menu = driver.Screen();
+    const auto selected =
+        std::find_if(menu.items.begin(), menu.items.end(), [](const auto& i) { return i.selected; });
+    ASSERT_NE(selected, menu.items.end());
+    EXPECT_EQ(selected->text, StringC(0, MENU_CONFIG_INSTRUMENT_TOK));
+}
+
+TEST_F(MenuTest, PageOpenedFromTheUserMenuComesBackToIt)
+{
+    start();
+    FWK::UserKeyCommandC().Execute();
+    OBS::Settle();
+    for (const char* entry : {"1", "5"}) {
+        driver.Type(entry);
+        EXPECT_NE(title(), "User menu: Default");
+        driver.Esc();
+        EXPECT_EQ(title(), "User menu: Default") << entry;
+    }
+}
+
+TEST_F(MenuTest, OnlyTheRightCodeOpensALockedInstrument)
+{
+    ASSERT_EQ(pin().activateCode(1234), 0);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder.path());
+    start();
+    EXPECT_EQ(title(), "Enter the PIN");
+    GUI::DesktopC::Instance()->SetFixKeyCommand(KEY_USER, std::make_unique<FWK::UserKeyCommandC>());
+    driver.Esc();
+    driver.F(6, true);
+    answer(1);
+    driver.FixKey(KEY_USER);
+    EXPECT_EQ(title(), "Enter the PIN");
+    EXPECT_EQ(listener.starts, 0);
+
+    driver.Type("1111");
+    EXPECT_EQ(driver.Screen().lines[0].value.Find(L'1'), -1);
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(4);
+    EXPECT_EQ(message, 479U);
+    driver.Type("1234");
+    driver.F(4);
+    EXPECT_EQ(title(), "Main menu");
+    EXPECT_EQ(listener.starts, 1);
+}
+
+TEST_F(MenuTest, ABlockedPinWantsThePuk)
+{
+    ASSERT_EQ(pin().activateCode(1234), 0);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder.path());
+    start();
+    for (int i = 0; i < 5; ++i) {
+        driver.Type("9999");
+        answer(1);
+        driver.F(4);
+    }
+    EXPECT_EQ(title(), "Enter the PUK");
+    answer(1);
+    driver.F(4);
+    EXPECT_EQ(title(), "Enter the PUK");
+    driver.Type(SIM::ownersPuk());
+    driver.F(4);
+    EXPECT_EQ(title(), "Main menu");
+}
+
+}  // namespace

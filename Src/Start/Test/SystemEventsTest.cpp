@@ -1,0 +1,304 @@
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Autostart.h"
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+
+#include "../../Framework/Test/InstrumentTest.h"
+#include "BSS_Hardware.h"
+#include "CCF_Configurator.h"
+#include "CCF_Version.h"
+#include "CMN_Accessor.h"
+#include "GUI_Config.h"
+#include "RSC_Beep.h"
+#include "RunningSystem.h"
+#include "SIM_Memory.h"
+#include "SIM_Power.h"
+#include "SIM_Receiver.h"
+#include "Tokens/Jobs.h"
+#include "Tokens/Start.h"
+
+namespace FWK {
+
+namespace {
+
+using BSS::HAL::MEM_CARD;
+
+constexpr unsigned long PLUMB_LINE = 12500;
+
+/** The events are followed, but no menu and no other application runs. */
+class SystemEventsTest : public InstrumentTest {
+protected:
+    SystemEventsTest() { events.Attach(); }
+    ~SystemEventsTest() override { AppSystemInfoC::Cleanup(); }
+
+    static StringC messageLine() { return GUI::DesktopC::Instance()->GetMessageText(); }
+
+    void setFree(double percent)
+    {
+        memory.setSpace(MEM_CARD, std::uint64_t(double(memory.size(MEM_CARD)) * percent / 100) + 1);
+    }
+
+    SIM::MemoryC& memory = instrument.memory();
+    FwkApplicationEventProcessC events;
+};
+
+TEST_F(SystemEventsTest, EachLevelOfFreeSpaceWarnsOnceUntilThereIsMoreAgain)
+{
+    const std::pair<double, MessagesT> steps[] = {
+        {25, {}},
+        {19, {MSG_MEMORY_LOW}},
+        {17, {}},
+        {14, {MSG_MEMORY_LOW}},
+        {9, {MSG_MEMORY_LOW}},
+        {4, {MSG_MEMORY_LOW}},
+        {3, {MSG_MEMORY_LOW}},
+        {30, {}},
+        {18, {MSG_MEMORY_LOW}},
+        {0.5, {}},
+    };
+    for (const auto& [percent, messages] : steps)
+        EXPECT_EQ(told(messages.size(), [&] { setFree(percent); }), messages) << percent;
+    EXPECT_EQ(told(1, [&] { memory.setSpace(MEM_CARD, 0); }), MessagesT{MSG_MEMORY_FULL});
+}
+
+/** The user comes back to the latest state, not to a pile of old ones. */
+TEST_F(SystemEventsTest, SpaceThatShrinksBehindAWarningIsToldAfterIt)
+{
+    std::vector<StringC> texts;
+    driver.AtModal([&] {
+        texts.push_back(driver.Screen().box->text);
+        setFree(14);
+        OBS::Settle();
+        setFree(8);
+        OBS::Settle();
+        driver.F(1);
+    });
+    driver.AtModal([&] {
+        texts.push_back(driver.Screen().box->text);
+        driver.F(1);
+    });
+    setFree(19);
+    driver.Wait(10'000);
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_NE(texts[0].Find(L"19"), -1);
+    EXPECT_NE(texts[1].Find(L"8"), -1);
+}
+
+class StubbornPageC : public GUI::DialogC {
+    bool ConfirmClose(bool) override { return false; }
+};
+
+TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
+{
+    run(CMD_NOTHING);
+    const auto open = [](GUI::DialogC* page) {
+        auto* application = new GUI::SingleDialogAppC;
+        application->SetType(CMD_JOBS);
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    };
+    AppSystemInfoC::Instance();
+    open(new StubbornPageC);
+    run(CMD_EXPORT);
+    EXPECT_EQ(told(1, [&] { memory.pullCard(); }), MessagesT{MSG_CARD_REMOVED});
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
+    EXPECT_FALSE(SystemStateC::Instance()->ShutDownApplIsActive());
+
+    // A question is open: it ends without an answer of the user.
+    EXPECT_EQ(told(0, [&] { memory.insertCard(); }), MessagesT{});
+    open(new GUI::DialogC);
+    MessagesT numbers;
+    driver.AtModal([&] {
+        memory.pullCard();
+        OBS::Settle();
+    });
+    driver.AtModal([&] {
+        numbers.push_back(driver.Screen().box->number);
+        driver.F(1);
+    });
+    EXPECT_EQ(ShowMessage(MsgDefC(MSG_FORMAT_NEW_CARD)), GUI::MessageDialogC::MR_NO);
+    OBS::Settle();
+    EXPECT_EQ(numbers, MessagesT{MSG_CARD_REMOVED});
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
+
+    // Nothing works on the card: a word in the message line is enough.
+    EXPECT_EQ(told(0, [&] { memory.insertCard(); }), MessagesT{});
+    memory.pullCard();
+    OBS::Settle();
+    EXPECT_EQ(messageLine(), StringC(0, CARD_REMOVED_TOK));
+}
+
+TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
+{
+    run(CMD_NOTHING);
+    auto& system = *AppSystemInfoC::Instance();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    memory.pullCard();
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Internal);
+    EXPECT_EQ(messageLine(), StringC().Format(StringC(0, OTHER_JOB_TOK), L"Default"));
+
+    // Work on the job that stands in for it is not disturbed.
+    run(CMD_JOBS);
+    memory.insertCard();
+    OBS::Settle();
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Internal);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
+}
+
+TEST_F(SystemEventsTest, NewCardIsFormattedWhenTheUserWants)
+{
+    constexpr int YES = 4;
+    constexpr int NO = 6;
+    for (const int key : {NO, YES}) {
+        memory.pullCard();
+        unsigned long number = 0;
+        answer(key, &number);
+        memory.insertCard(false);
+        OBS::Settle();
+        EXPECT_EQ(number, MSG_FORMAT_NEW_CARD);
+        EXPECT_EQ(memory.isUnformatted(MEM_CARD), key == NO);
+    }
+}
+
+TEST_F(SystemEventsTest, ChangesOfTheSolutionAreToldOrHeard)
+{
+    std::vector<int> beeps;
+    RSC::SetBeeper([&](int kind) { beeps.push_back(kind); });
+    struct TypeT {
+        unsigned short kind;
+        unsigned long coordinateClass;
+        unsigned long subClass;
+    };
+    constexpr TypeT NONE{0, 0, 0};
+    constexpr TypeT NAVIGATED{3, 40, 0};
+    constexpr TypeT CODE{3, 35, 2};
+    constexpr TypeT FLOAT{3, 35, 3};
+    constexpr TypeT FIXED{3, 35, 4};
+    struct CaseT {
+        TypeT before;
+        TypeT now;
+        unsigned short token;
+        std::size_t beeps;
+    };
+    const CaseT cases[] = {
+        {CODE, NAVIGATED, CODE_SOLUTION_LOST_TOK, 0},
+        {FIXED, NAVIGATED, FIXED_SOLUTION_LOST_TOK, 0},
+        {FIXED, FLOAT, FIXED_SOLUTION_LOST_TOK, 0},
+        {FLOAT, FIXED, 0, 1},
+        {FLOAT, NAVIGATED, 0, 0},
+        {FIXED, FIXED, 0, 0},
+        {NONE, NAVIGATED, 0, 0},
+        {NONE, FIXED, 0, 1},
+    };
+    const auto report = [this](const TypeT& type) {
+        instrument.receiver().subjects.positionType.notify(type.kind,
+                                                           type.coordinateClass << 16 | type.subClass);
+        OBS::Settle();
+    };
+    for (const CaseT& each : cases) {
+        report(NONE);
+        report(each.before);
+        GUI::DesktopC::Instance()->MessageShow(StringC(), 0);
+        beeps.clear();
+        report(each.now);
+        EXPECT_EQ(messageLine(), each.token ? StringC(0, each.token) : StringC());
+        EXPECT_EQ(beeps.size(), each.beeps);
+    }
+    RSC::SetBeeper(nullptr);
+}
+
+TEST_F(SystemEventsTest, ReceiverWithOldFirmwareIsNoticed)
+{
+    const std::tuple<int, SDI::VersionInfoC, bool> cases[] = {
+        {3, {6, 96}, true}, {3, {6, 97}, false}, {3, {5, 99}, true}, {1, {1, 67}, true},
+        {1, {0, 99}, true}, {1, {1, 68}, false}, {1, {2, 0}, false},
+    };
+    for (const auto& [kind, version, old] : cases) {
+        instrument.receiver().firmware = {std::uint8_t(kind), version};
+        const MessagesT expected = old ? MessagesT{MSG_RECEIVER_TOO_OLD} : MessagesT{};
+        EXPECT_EQ(
+            told(expected.size(),
+                 [] {
+                     CMN::CommonSystemAccessorC::getCommonConfigurator()->getRxVersionInfoSubject()->notify(
+                         1);
+                 }),
+            expected)
+            << kind << " " << version.getVersionNumber() << "." << version.getRelease();
+    }
+}
+
+TEST_F(SystemEventsTest, HotkeysFollowTheConfigurationSet)
+{
+    const auto firstHotkey = [] {
+        OBS::Settle();
+        return GUI::DesktopC::Instance()->GetHotkeyCommand(0);
+    };
+    CCF::InfoConfigC active;
+    ASSERT_EQ(active.get(), RC_OK);
+    CCF::InfoConfigC other = active;
+    std::wcscpy(other.m_szConfigName, L"Other");
+    ASSERT_EQ(CMN::CommonSystemAccessorC::getCommonConfigurator()->copyUserConfig(active, other, false),
+              RC_OK);
+
+    ConfigHotkeyCommandC hotkeys(SET_HOTKEYS_GNSS, true);
+    const unsigned long before = hotkeys.GetCommandId(0);
+    hotkeys.SetCommandId(0, CMD_JOBS);
+    ASSERT_TRUE(hotkeys.SaveConfigCommandDef());
+    EXPECT_EQ(firstHotkey(), CMD_JOBS);
+    // Those of the other sensor do not count here.
+    ASSERT_TRUE(ConfigHotkeyCommandC(SET_HOTKEYS_TOTAL_STATION, true).SaveConfigCommandDef());
+    EXPECT_EQ(firstHotkey(), CMD_JOBS);
+    EXPECT_EQ(AppSystemInfoC::SetCurrentConfigurationSet(L"Other", true, false),
+              AppSystemInfoC::CSA_Activated);
+    EXPECT_EQ(firstHotkey(), before);
+}
+
+class AutostartTest : public InstrumentTest {};
+
+TEST_F(AutostartTest, ConfigurationSetStartsItsProgram)
+{
+    const std::pair<unsigned long, StringC> cases[] = {
+        {CMD_NOTHING, L"Main menu"},
+        {AutostartC::PROGRAMS_MENU, L"Programs"},
+        {59999, L"Main menu"},
+        {PLUMB_LINE, L"Plumb line"},
+    };
+    for (const auto& [command, title] : cases) {
+        ASSERT_TRUE(AutostartC::SetCommandId(command));
+        const RunningSystemC system;
+        EXPECT_EQ(driver.Screen().title, title) << command;
+        EXPECT_TRUE(SystemStateC::Instance()->ShowBeginPanel(GUI::AppMgntC::GetActiveApp()));
+    }
+}
+
+TEST_F(AutostartTest, UnitsOfTheConfigurationSetHoldFromTheStart)
+{
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetUnitDistance(GUI::ConfigC::UD_IntFoot);
+    ASSERT_TRUE(units.Store());
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
+    const RunningSystemC system;
+    EXPECT_EQ(units.GetUnitDistance(), GUI::ConfigC::UD_IntFoot);
+}
+
+TEST_F(AutostartTest, PowerCutOutsideASurveyIsTold)
+{
+    instrument.power().cut();
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder.path());
+    const RunningSystemC system;
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), StringC(0, POWER_WAS_CUT_TOK));
+    EXPECT_FALSE(CMN::CommonSystemAccessorC::getCommonHWController()->isIrregularShutdown());
+}
+
+}  // namespace
+
+}  // namespace FWK
