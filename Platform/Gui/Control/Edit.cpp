@@ -188,8 +188,10 @@ void EditCtrlC::endEdit(bool accept)
     notify(NTF_EDIT_END);
 }
 
-void EditCtrlC::take(const StringC& text)
+void EditCtrlC::take(StringC text)
 {
+    if (!m_bMasked)
+        text.Trim();
     m_sRefused = {};
     m_bTyped = true;
     if (text.IsEmpty()) {

@@ -16,7 +16,8 @@ struct LinearT;
 /**
  * A text or number that the user types. It keeps what was set, in full precision and length, until the user
  * types; ranges, lengths and allowed characters bind only him. What cannot be read as a value stays as it was
- * typed, and Validate refuses it.
+ * typed, and Validate refuses it. Blanks around a typed text do not belong to it, and blanks alone are none:
+ * so names and ids need no check of their own. Only a masked text is taken exactly as typed.
  */
 class EditCtrlC : public InputCtrlC {
 public:
@@ -86,7 +87,7 @@ private:
     void open(const std::wstring& text, size_t cursor);
     void type(wchar_t character);
     void wasTyped();
-    void take(const StringC& text);
+    void take(StringC text);
 
     std::optional<EntryT> m_oEntry;
     /** Typed, but no value. */

@@ -82,6 +82,22 @@ TEST_F(EditTest, MovingTheFocusEndsTheEntry)
     EXPECT_TRUE(page.number->HasFocus());
 }
 
+TEST_F(EditTest, BlanksAroundATypedTextDoNotBelongToIt)
+{
+    auto& text = *page.text->GetStringInputCtrl();
+    driver.Key(KEYCODE_DOWN);
+    const auto typed = [&](const wchar_t* keys) {
+        driver.Type(keys);
+        driver.Enter();
+        return text.GetString().Str();
+    };
+    EXPECT_EQ(typed(L" Old town "), L"Old town");
+    EXPECT_EQ(typed(L"  "), L"");
+    EXPECT_TRUE(text.IsEmpty());
+    text.SetPwdMode(true);
+    EXPECT_EQ(typed(L" x "), L" x ");
+}
+
 TEST_F(EditTest, ValuesSetByProgramStayUntouchedWhateverTheLimits)
 {
     const double precise = 1234567890.123456;
