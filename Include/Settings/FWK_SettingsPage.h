@@ -35,6 +35,7 @@ public:
     {
         for (const FieldT& field : m_vFields)
             field.show();
+        showStates();
         StandardDialogC::RefreshControls();
     }
 
@@ -78,6 +79,35 @@ protected:
         return line;
     }
 
+    /** The same for a value that stays where it is as long as the page. */
+    template <class Value>
+    requires(!std::is_member_pointer_v<Value>) GUI::ComboLineCtrlC* AddChoice(unsigned short label,
+                                                                              ChoicesT choices, Value& value)
+    {
+        return AddChoice(
+            label, choices, [&value](Model&) { return value; },
+            [&value](Model&, Value chosen) { value = chosen; });
+    }
+
+    /** The same for a value of a part of the model. */
+    template <class Part, class Get, class Set>
+    GUI::ComboLineCtrlC* AddChoice(unsigned short label, ChoicesT choices, Part& part, Get get, Set set)
+    {
+        return AddChoice(
+            label, choices, [&part, get](Model&) { return std::invoke(get, part); },
+            [&part, set](Model&, const auto& value) { std::invoke(set, part, value); });
+    }
+
+    /** The line can be used while the choice is not 0: none, never, off. */
+    void EnableBy(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* line)
+    {
+        m_vStates.emplace_back(choice, line);
+        const auto slot = std::make_shared<OBS::SlotC>();
+        slot->handler = [this](unsigned short, unsigned long) { showStates(); };
+        slot->target = life();
+        choice->GetSubject()->Attach(slot);
+    }
+
     /** The same for a value of the item that the model calls m_oSettings. */
     template <class Item, class Value>
     GUI::ComboLineCtrlC* AddChoice(unsigned short label, ChoicesT choices, Value Item::*setting)
@@ -87,9 +117,9 @@ protected:
             [setting](Model& model, Value value) { model.m_oSettings.*setting = value; });
     }
 
-    GUI::ComboLineCtrlC* AddYesNo(unsigned short label, auto... value)
+    GUI::ComboLineCtrlC* AddYesNo(unsigned short label, auto&&... value)
     {
-        return AddChoice(label, YES_NO_CHOICES, value...);
+        return AddChoice(label, YES_NO_CHOICES, std::forward<decltype(value)>(value)...);
     }
 
     /** A whole number, or a number with a unit that is read and set in its standard unit. */
@@ -108,6 +138,16 @@ protected:
                      [number, set] { set(number->GetValueStd()); });
         }
         return line;
+    }
+
+    /** The same for a number of a part of the model. */
+    template <class Part, class Get, class Set>
+    GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
+                                   Part& part, Get get, Set set)
+    {
+        return AddNumber(
+            kind, label, low, high, [&part, get] { return double(std::invoke(get, part)); },
+            [&part, set](double value) { std::invoke(set, part, value); });
     }
 
     /** The same for a number that stays where it is as long as the page; the page shows it by this unit. */
@@ -149,8 +189,17 @@ private:
         std::function<void()> take;
     };
 
+    void showStates()
+    {
+        for (const auto& [choice, line] : m_vStates) {
+            const bool on = choice->GetComboBoxInputCtrl()->GetSelectedId() != 0;
+            line->SetCtrlState(on ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+        }
+    }
+
     Model* m_poModel;
     std::vector<FieldT> m_vFields;
+    std::vector<std::pair<GUI::ComboLineCtrlC*, GUI::ComboLineCtrlC*>> m_vStates;
     long m_lLastLine = 0;
 };
 

@@ -1,9 +1,6 @@
 #include "Configure/FWK_ConfigQualityControl.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
@@ -23,84 +20,35 @@ constexpr ChoiceT QUALITIES[] = {{NONE_CHOICE_TOK, ConfigGpsQualityControlC::CQ_
 constexpr ChoiceT DOPS[] = {
     {NONE_CHOICE_TOK, 0}, {DOP_PDOP_TOK, 2}, {DOP_GDOP_TOK, 1}, {DOP_HDOP_TOK, 3}, {DOP_VDOP_TOK, 4}};
 
-const ControllerFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL> s_controller;
-const ControllerCommandFactoryC<QualityControlControllerC, CMD_CONFIG_QUALITY_CONTROL, 1,
-                                MENU_QUALITY_CONTROL_TOK, MENU_QUALITY_CONTROL_TOK>
-    s_command;
+const SettingsPageFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL, CMD_CONFIG_QUALITY_CONTROL,
+                           MENU_QUALITY_CONTROL_TOK>
+    s_page;
 
 /** The small edition has no limits for positions. */
 bool hasPositionLimits() { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
-class QualityControlDialogC : public OBS::CommandC, public SettingsPageC<QualityControlModelC> {
+class QualityControlDialogC : public SettingsPageC<QualityControlModelC> {
 public:
-    explicit QualityControlDialogC(QualityControlModelC* model);
-
-    void RefreshControls() override;
-
-private:
-    void addPositionLimits();
-    /** A maximum can be entered while its choice is not none. */
-    void followChoice(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* maximum);
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void showStates();
-
-    std::vector<std::pair<GUI::ComboLineCtrlC*, GUI::ComboLineCtrlC*>> m_vMaxima;
-    OBS::ObserverListC m_oObservers;
+    explicit QualityControlDialogC(QualityControlModelC* model) : SettingsPageC(model)
+    {
+        using QualityT = ConfigGpsQualityControlC;
+        SetTitleTok(MENU_QUALITY_CONTROL_TOK);
+        auto* const quality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality,
+                                        &QualityT::GetCQControl, &QualityT::SetCQControl);
+        EnableBy(quality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999, model->m_oQuality,
+                                    &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
+        if (hasPositionLimits()) {
+            InsertEmptyLineHalf();
+            auto* const dop = AddChoice(DOP_LIMIT_TOK, DOPS, model->m_oSettings.dopLimitKind);
+            auto* const limit =
+                AddNumber(GUI::IC_Value, DOP_MAXIMUM_TOK, 2, 20, model->m_oSettings.dopMaximum);
+            limit->GetValueInputCtrl()->SetDecimalPlaces(1);
+            EnableBy(dop, limit);
+            InsertEmptyLineHalf();
+            AddYesNo(ALLOW_2D_TOK, model->m_oSettings.allow2DPositions);
+        }
+    }
 };
-
-QualityControlDialogC::QualityControlDialogC(QualityControlModelC* model) : SettingsPageC(model)
-{
-    constexpr double SMALLEST = 0.001;
-    constexpr double LARGEST = 99.999;
-    ConfigGpsQualityControlC& quality = model->m_oQuality;
-    SetTitleTok(MENU_QUALITY_CONTROL_TOK);
-    GUI::ComboLineCtrlC* const choice = AddChoice(
-        QUALITY_CHECK_TOK, QUALITIES,
-        [](QualityControlModelC& shown) { return shown.m_oQuality.GetCQControl(); },
-        [](QualityControlModelC& shown, ConfigGpsQualityControlC::CQControlT control) {
-            shown.m_oQuality.SetCQControl(control);
-        });
-    followChoice(choice, AddNumber(
-                             GUI::IC_Distance, QUALITY_MAXIMUM_TOK, SMALLEST, LARGEST,
-                             [&quality] { return quality.GetCQMaximum(); },
-                             [&quality](double maximum) { quality.SetCQMaximum(maximum); }));
-    if (hasPositionLimits()) {
-        InsertEmptyLineHalf();
-        addPositionLimits();
-    }
-}
-
-void QualityControlDialogC::addPositionLimits()
-{
-    GUI::ComboLineCtrlC* const choice = AddChoice(DOP_LIMIT_TOK, DOPS, &SettingsT::dopLimitKind);
-    GUI::ComboLineCtrlC* const limit =
-        AddNumber(GUI::IC_Value, DOP_MAXIMUM_TOK, 2, 20, model().m_oSettings.dopMaximum);
-    limit->GetValueInputCtrl()->SetDecimalPlaces(1);
-    followChoice(choice, limit);
-    InsertEmptyLineHalf();
-    AddYesNo(ALLOW_2D_TOK, &SettingsT::allow2DPositions);
-}
-
-void QualityControlDialogC::followChoice(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* maximum)
-{
-    m_vMaxima.emplace_back(choice, maximum);
-    m_oObservers.Attach(choice->GetSubject(), this, &QualityControlDialogC::OnChoice);
-}
-
-void QualityControlDialogC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
-
-void QualityControlDialogC::showStates()
-{
-    for (const auto& [choice, maximum] : m_vMaxima) {
-        maximum->SetCtrlState(choice->GetComboBoxInputCtrl()->GetSelectedId() == 0
-                                  ? GUI::BaseCtrlC::CS_Disabled
-                                  : GUI::BaseCtrlC::CS_ReadWrite);
-    }
-}
 
 }  // namespace
 

@@ -1,12 +1,10 @@
 #include "IdTemplateLibrary.h"
 
-#include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
-#include "GUI_ComboLine.h"
-#include "GUI_StandardDialog.h"
-#include "GUI_TableDialog.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -16,24 +14,21 @@ using CDT::IDG::IdGeneratorC;
 namespace {
 
 constexpr long CTL_EDIT = 0;
-constexpr int ID_LENGTH = 16;
+constexpr short ID_LENGTH = 16;
 constexpr long LARGEST_INCREMENT = 1000;
-constexpr int COLUMN_TEMPLATE = 0;
-constexpr int COLUMN_INCREMENT = 1;
+
+constexpr ChoiceT TYPES[] = {{ID_NUMERIC_TOK, CPI::ID_TEMPLATE_NUMERIC},
+                             {ID_ALPHANUMERIC_TOK, CPI::ID_TEMPLATE_ALPHANUMERIC}};
 
 /** Entries of the instrument's own, which are shown by a text. */
-struct BuiltInT {
-    std::int32_t handle;
-    unsigned short text;
-};
-constexpr BuiltInT BUILT_IN[] = {{CCF::IDG::HANDLE_NONE, NO_ID_TEMPLATE_TOK},
-                                 {CCF::IDG::HANDLE_TIME_AND_DATE, TIME_AND_DATE_ID_TOK},
-                                 {CCF::IDG::HANDLE_CODE_STRING, CODE_STRING_ID_TOK}};
+constexpr std::pair<std::int32_t, unsigned short> BUILT_IN[] = {
+    {CCF::IDG::HANDLE_NONE, NO_ID_TEMPLATE_TOK},
+    {CCF::IDG::HANDLE_TIME_AND_DATE, TIME_AND_DATE_ID_TOK},
+    {CCF::IDG::HANDLE_CODE_STRING, CODE_STRING_ID_TOK}};
 
-const BuiltInT* findBuiltIn(std::int32_t handle)
+bool isBuiltIn(std::int32_t handle)
 {
-    const auto* const found = std::ranges::find(BUILT_IN, handle, &BuiltInT::handle);
-    return found == std::end(BUILT_IN) ? nullptr : found;
+    return std::ranges::any_of(BUILT_IN, [handle](const auto& own) { return own.first == handle; });
 }
 
 bool isOffered(std::int32_t handle, CPI::eIdTemplateCategory category)
@@ -48,157 +43,102 @@ bool isOffered(std::int32_t handle, CPI::eIdTemplateCategory category)
     }
 }
 
-/** Calls the function with the handle and the template of every entry. */
-template <class Function>
-void forEachTemplate(Function function)
+std::vector<IdTemplateT> allTemplates()
 {
-    IdGeneratorC entry;
-    for (std::int32_t handle = IdTemplates().First(entry); handle != CCF_IDG_INVALID_HANDLE;
-         handle = IdTemplates().Next(handle, entry))
-        function(handle, entry);
+    std::vector<IdTemplateT> all;
+    IdTemplateT next;
+    for (next.handle = IdTemplates().First(next.entry); next.handle != CCF_IDG_INVALID_HANDLE;
+         next.handle = IdTemplates().Next(next.handle, next.entry))
+        all.push_back(next);
+    return all;
 }
 
 // One template
 
-/** Changes a template, or creates one that begins as this one. */
-class EditIdTemplateDlgControllerC : public GUI::ControllerC {
+class EditedTemplateC : public GUI::ModelC, public IdTemplateT {
 public:
-    /** A new template has no handle. */
-    EditIdTemplateDlgControllerC(GUI::ControllerC* parent, std::int32_t handle, const IdGeneratorC& entry);
-
-    std::int32_t GetHandle() const { return m_lHandle; }
-    void OnF1Pressed() override;
-
-private:
-    GUI::ComboLineCtrlC* addLine(GUI::InputControlT kind, unsigned short label);
-    void addChoices();
-    void show(const IdGeneratorC& entry);
-    IdGeneratorC entered() const;
-    /** False with a word to the user when no ids can be made so. */
-    bool check(const IdGeneratorC& entry);
-    bool store(const IdGeneratorC& entry);
-
-    std::int32_t m_lHandle;
-    GUI::StandardDialogC* m_poPage = new GUI::StandardDialogC;
-    GUI::ComboLineCtrlC* m_poId;
-    GUI::ComboLineCtrlC* m_poType;
-    GUI::ComboLineCtrlC* m_poIncrement;
-    GUI::ComboLineCtrlC* m_poCursor;
+    explicit EditedTemplateC(const IdTemplateT& edited) : IdTemplateT(edited) {}
 };
 
-EditIdTemplateDlgControllerC::EditIdTemplateDlgControllerC(GUI::ControllerC* parent, std::int32_t handle,
-                                                           const IdGeneratorC& entry)
-    : ControllerC(parent), m_lHandle(handle), m_poId(addLine(GUI::IC_String, ID_TEMPLATE_TOK)),
-      m_poType(addLine(GUI::IC_ComboBox, ID_COUNTS_TOK)),
-      m_poIncrement(addLine(GUI::IC_Integer, ID_INCREMENT_TOK)),
-      m_poCursor(addLine(GUI::IC_ComboBox, ID_CURSOR_TOK))
-{
-    m_poId->GetStringInputCtrl()->SetCharsCountMax(ID_LENGTH);
-    m_poId->SetEmptyAllowed(true);
-    m_poIncrement->GetIntegerInputCtrl()->SetRange(-LARGEST_INCREMENT, LARGEST_INCREMENT);
-    addChoices();
-    show(entry);
-    m_poPage->SetCaptionTok(CONFIG_CAPTION_TOK);
-    m_poPage->SetTitleTok(handle == CCF_IDG_INVALID_HANDLE ? NEW_ID_TEMPLATE_TITLE_TOK
-                                                           : EDIT_ID_TEMPLATE_TITLE_TOK);
-    AddDialog(0, m_poPage, true);
-    SetFunctionKey(KEY_F1, CONT_TOK);
-    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-}
-
-GUI::ComboLineCtrlC* EditIdTemplateDlgControllerC::addLine(GUI::InputControlT kind, unsigned short label)
-{
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
-    m_poPage->AddCtrl(line);
-    return line;
-}
-
-void EditIdTemplateDlgControllerC::addChoices()
-{
-    GUI::ComboBoxCtrlC& type = *m_poType->GetComboBoxInputCtrl();
-    type.AddItemTok(ID_NUMERIC_TOK, 0, CPI::ID_TEMPLATE_NUMERIC);
-    type.AddItemTok(ID_ALPHANUMERIC_TOK, 0, CPI::ID_TEMPLATE_ALPHANUMERIC);
-    GUI::ComboBoxCtrlC& cursor = *m_poCursor->GetComboBoxInputCtrl();
-    cursor.AddItemTok(ID_CURSOR_END_TOK, 0, 0);
-    for (short place = 1; place <= ID_LENGTH; ++place)
-        cursor.AddItemStr(StringC().Format(L"%d", place), place);
-}
-
-void EditIdTemplateDlgControllerC::show(const IdGeneratorC& entry)
-{
-    wchar_t id[ID_LENGTH + 1];
-    CPI::eIdTemplateIncType type;
-    std::int32_t increment;
-    std::uint8_t cursor;
-    CPI::eIdTemplateMode mode;
-    entry.GetIdGeneratorAttributes(id, type, increment, cursor, mode);
-    m_poId->GetStringInputCtrl()->SetString(id);
-    m_poType->GetComboBoxInputCtrl()->SetSelectedId(short(type));
-    m_poIncrement->GetIntegerInputCtrl()->SetLong(increment);
-    m_poCursor->GetComboBoxInputCtrl()->SetSelectedId(cursor);
-}
-
-IdGeneratorC EditIdTemplateDlgControllerC::entered() const
-{
-    IdGeneratorC entry;
-    entry.SetNewId(m_poId->GetStringInputCtrl()->GetString());
-    entry.SetIncrementType(CPI::eIdTemplateIncType(m_poType->GetComboBoxInputCtrl()->GetSelectedId()));
-    entry.SetIncrement(std::int32_t(m_poIncrement->GetIntegerInputCtrl()->GetLong()));
-    entry.SetCursorPosition(std::uint8_t(m_poCursor->GetComboBoxInputCtrl()->GetSelectedId()));
-    return entry;
-}
-
-bool EditIdTemplateDlgControllerC::check(const IdGeneratorC& entry)
-{
-    const StringC& id = entry.GetId();
-    const wchar_t last = id[id.GetLength() - 1];
-    bool taken =
-        std::ranges::any_of(BUILT_IN, [&id](const BuiltInT& own) { return id == StringC(0, own.text); });
-    forEachTemplate([&](std::int32_t handle, const IdGeneratorC& other) {
-        taken = taken || (handle != m_lHandle && !id.IsEmpty() && id == other.GetId());
-    });
-    if (id.IsEmpty() || id[0] == L' ' || last == L' ')
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, ID_TEMPLATE_TOK)));
-    else if (taken)
-        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id));
-    else if (entry.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC && (last < L'0' || last > L'9'))
-        m_poPage->ShowMsgTok(ID_NEEDS_DIGIT_TOK);
-    else
-        return true;
-    m_poId->SetFocus();
-    return false;
-}
-
-bool EditIdTemplateDlgControllerC::store(const IdGeneratorC& entry)
-{
-    if (m_lHandle != CCF_IDG_INVALID_HANDLE)
-        return IdTemplates().SetAt(m_lHandle, entry);
-    wchar_t id[ID_LENGTH + 1];
-    CPI::eIdTemplateIncType type;
-    std::int32_t increment;
-    std::uint8_t cursor;
-    CPI::eIdTemplateMode mode;
-    entry.GetIdGeneratorAttributes(id, type, increment, cursor, mode);
-    m_lHandle = IdTemplates().CreateNew(id, type, increment, CPI::ID_TEMPLATE_RUNNING, cursor);
-    return m_lHandle != CCF_IDG_INVALID_HANDLE;
-}
-
-void EditIdTemplateDlgControllerC::OnF1Pressed()
-{
-    GUI::BaseCtrlC* bad = nullptr;
-    if (m_poPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
-        return;
+class EditIdTemplateDialogC : public SettingsPageC<EditedTemplateC> {
+public:
+    explicit EditIdTemplateDialogC(EditedTemplateC* model) : SettingsPageC(model)
+    {
+        IdGeneratorC& entry = model->entry;
+        SetTitleTok(model->handle == CCF_IDG_INVALID_HANDLE ? NEW_ID_TEMPLATE_TITLE_TOK
+                                                            : EDIT_ID_TEMPLATE_TITLE_TOK);
+        m_poId = AddText(
+            ID_TEMPLATE_TOK, ID_LENGTH, [&entry](EditedTemplateC&) { return entry.GetId(); },
+            [&entry](EditedTemplateC&, const StringC& id) { entry.SetNewId(id); });
+        AddChoice(ID_COUNTS_TOK, TYPES, entry, &IdGeneratorC::GetIncrementType,
+                  &IdGeneratorC::SetIncrementType);
+        AddNumber(GUI::IC_Integer, ID_INCREMENT_TOK, -LARGEST_INCREMENT, LARGEST_INCREMENT, entry,
+                  &IdGeneratorC::GetIncrement, &IdGeneratorC::SetIncrement);
+        auto* const cursor = AddChoice(ID_CURSOR_TOK, {}, entry, &IdGeneratorC::GetCursorPosition,
+                                       &IdGeneratorC::SetCursorPosition);
+        cursor->GetComboBoxInputCtrl()->AddItemTok(ID_CURSOR_END_TOK, 0, 0);
+        for (short place = 1; place <= ID_LENGTH; ++place)
+            cursor->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(place), place);
     }
-    const IdGeneratorC entry = entered();
-    if (!check(entry))
-        return;
-    if (store(entry))
-        Close(EC_KEY_CONT);
-    else
-        m_poPage->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-}
+
+    void FocusId() { m_poId->SetFocus(); }
+
+private:
+    GUI::ComboLineCtrlC* m_poId;
+};
+
+/** Changes a template, or creates one that begins as this one. */
+class EditIdTemplateDlgControllerC : public FormControllerC {
+public:
+    EditIdTemplateDlgControllerC(GUI::ControllerC* parent, const IdTemplateT& edited)
+        : FormControllerC(parent)
+    {
+        SetModel(new EditedTemplateC(edited));
+        AddDialog(0, new EditIdTemplateDialogC(&GetTemplate()), true);
+    }
+
+    EditedTemplateC& GetTemplate() const { return static_cast<EditedTemplateC&>(*GetModel()); }
+
+protected:
+    bool Store() override
+    {
+        if (!check()) {
+            static_cast<EditIdTemplateDialogC*>(GetDialog(0))->FocusId();
+            return false;
+        }
+        auto& [handle, entry] = static_cast<IdTemplateT&>(GetTemplate());
+        const bool isNew = handle == CCF_IDG_INVALID_HANDLE;
+        if (isNew) {
+            handle = IdTemplates().CreateNew(entry.GetId(), entry.GetIncrementType(), entry.GetIncrement(),
+                                             CPI::ID_TEMPLATE_RUNNING, entry.GetCursorPosition());
+        }
+        const bool stored = isNew ? handle != CCF_IDG_INVALID_HANDLE : IdTemplates().SetAt(handle, entry);
+        if (!stored)
+            GetDialog(0)->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
+        return stored;
+    }
+
+private:
+    /** False with a word to the user when no ids can be made so. */
+    bool check()
+    {
+        const auto& [handle, entry] = static_cast<const IdTemplateT&>(GetTemplate());
+        const StringC& id = entry.GetId();
+        const wchar_t last = id[id.GetLength() - 1];
+        const auto hasId = [&](const IdTemplateT& other) {
+            return other.handle != GetTemplate().handle && id == IdTemplateText(other.handle);
+        };
+        if (id.IsEmpty() || id[0] == L' ' || last == L' ')
+            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, ID_TEMPLATE_TOK)));
+        else if (std::ranges::any_of(allTemplates(), hasId))
+            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id));
+        else if (entry.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC && (last < L'0' || last > L'9'))
+            GetDialog(0)->ShowMsgTok(ID_NEEDS_DIGIT_TOK);
+        else
+            return true;
+        return false;
+    }
+};
 
 }  // namespace
 
@@ -209,8 +149,9 @@ CCF::IDG::IdGeneratorCollectionC& IdTemplates()
 
 StringC IdTemplateText(std::int32_t handle)
 {
-    if (const BuiltInT* const own = findBuiltIn(handle))
-        return StringC(0, own->text);
+    for (const auto& [own, text] : BUILT_IN)
+        if (own == handle)
+            return StringC(0, text);
     IdGeneratorC entry;
     return IdTemplates().GetAt(handle, entry) ? entry.GetId() : StringC();
 }
@@ -219,23 +160,20 @@ StringC IdTemplateText(std::int32_t handle)
 
 IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* parent, IdTemplateModelC* model,
                                                          IdTemplateModelC::CategoryT category)
-    : ControllerC(parent), m_eCategory(category), m_poList(new GUI::ListMultiColCtrlC),
-      m_oObserver(this, &IdTemplateLibDlgControllerC::OnListEvent)
+    : ControllerC(parent), m_eCategory(category)
 {
+    using ViewT = GUI::ListConfigColsC;
+    const auto increment = [](const IdTemplateT& shown) {
+        return isBuiltIn(shown.handle) ? StringC(0, NOT_AVAILABLE_TOK)
+                                       : std::to_wstring(shown.entry.GetIncrement());
+    };
+    m_poPage = new RecordListPageC<IdTemplateT>(
+        *this, CONFIG_CAPTION_TOK, MENU_ID_TEMPLATES_TOK,
+        {{ID_TEMPLATE_TOK, ViewT::CW_17,
+          [](const IdTemplateT& shown) { return IdTemplateText(shown.handle); }},
+         {ID_INCREMENT_TOK, ViewT::CW_AUTO, increment, ViewT::AL_RIGHT}});
     SetModel(model);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_17, GUI::ListConfigColsC::AL_LEFT, COLUMN_TEMPLATE);
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_RIGHT, COLUMN_INCREMENT);
-    m_poList->AddColTok(ID_TEMPLATE_TOK, 0, COLUMN_TEMPLATE);
-    m_poList->AddColTok(ID_INCREMENT_TOK, 0, COLUMN_INCREMENT);
-    m_poList->AddColConfig(view, true);
-    m_oObserver.Attach(m_poList->GetSubject());
-
-    auto* const page = new GUI::TableDialogC;
-    page->SetCaptionTok(CONFIG_CAPTION_TOK);
-    page->SetTitleTok(MENU_ID_TEMPLATES_TOK);
-    page->AddTable(m_poList);
-    AddDialog(0, page, true);
+    AddDialog(0, m_poPage, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F2, NEW_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
@@ -249,77 +187,55 @@ IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* paren
 
 void IdTemplateLibDlgControllerC::fill(std::int32_t handle)
 {
-    m_poList->DestroyAll();
-    m_vHandles.clear();
-    forEachTemplate([this, handle](std::int32_t other, const IdGeneratorC& entry) {
-        if (!isOffered(other, m_eCategory))
-            return;
-        const auto row = static_cast<unsigned short>(m_vHandles.size());
-        m_vHandles.push_back(other);
-        m_poList->AddRow(row);
-        m_poList->SetCellStr(COLUMN_TEMPLATE, row, IdTemplateText(other));
-        m_poList->SetCellStr(COLUMN_INCREMENT, row,
-                             findBuiltIn(other) ? StringC(0, NOT_AVAILABLE_TOK)
-                                                : StringC().Format(L"%d", entry.GetIncrement()));
-        if (other == handle)
-            m_poList->SetSelectedId(row);
-    });
+    std::vector<IdTemplateT> templates = allTemplates();
+    std::erase_if(templates, [this](const IdTemplateT& one) { return !isOffered(one.handle, m_eCategory); });
+    m_poPage->Show(templates, [handle](const IdTemplateT& one) { return one.handle == handle; });
 }
 
-std::int32_t IdTemplateLibDlgControllerC::marked() const
+void IdTemplateLibDlgControllerC::edit(const IdTemplateT& edited)
 {
-    const unsigned short row = m_poList->GetSelectedId();
-    return row < m_vHandles.size() ? m_vHandles[row] : CCF_IDG_INVALID_HANDLE;
-}
-
-void IdTemplateLibDlgControllerC::OnListEvent(unsigned short code, unsigned long)
-{
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-        OnF1Pressed();
+    AddController(CTL_EDIT, new EditIdTemplateDlgControllerC(this, edited), true);
 }
 
 void IdTemplateLibDlgControllerC::OnF1Pressed()
 {
-    if (marked() != CCF_IDG_INVALID_HANDLE) {
-        static_cast<IdTemplateModelC*>(GetModel())->SetHandle(m_eCategory, marked());
+    if (const IdTemplateT* const marked = m_poPage->GetMarked()) {
+        model().SetHandle(m_eCategory, marked->handle);
         Close(EC_KEY_CONT);
     }
 }
 
 void IdTemplateLibDlgControllerC::OnF2Pressed()
 {
-    IdGeneratorC entry;
-    if (!findBuiltIn(marked()))
-        IdTemplates().GetAt(marked(), entry);
-    AddController(CTL_EDIT, new EditIdTemplateDlgControllerC(this, CCF_IDG_INVALID_HANDLE, entry), true);
+    const IdTemplateT* const marked = m_poPage->GetMarked();
+    edit({CCF_IDG_INVALID_HANDLE, marked && !isBuiltIn(marked->handle) ? marked->entry : IdGeneratorC()});
 }
 
 void IdTemplateLibDlgControllerC::OnF3Pressed()
 {
-    IdGeneratorC entry;
-    if (findBuiltIn(marked()))
+    const IdTemplateT* const marked = m_poPage->GetMarked();
+    if (marked && isBuiltIn(marked->handle))
         ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, ID_TEMPLATE_SUBJECT_TOK)));
-    else if (IdTemplates().GetAt(marked(), entry))
-        AddController(CTL_EDIT, new EditIdTemplateDlgControllerC(this, marked(), entry), true);
+    else if (marked)
+        edit(*marked);
 }
 
 void IdTemplateLibDlgControllerC::OnF4Pressed()
 {
-    const StringC what = StringC(0, ID_TEMPLATE_SUBJECT_TOK) + L" " + IdTemplateText(marked());
-    if (findBuiltIn(marked())) {
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
+    const IdTemplateT* const marked = m_poPage->GetMarked();
+    if (!marked)
         return;
-    }
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES)
-        return;
-    if (!IdTemplates().Delete(marked()))
+    const std::int32_t handle = marked->handle;
+    const StringC what = Named(ID_TEMPLATE_SUBJECT_TOK, IdTemplateText(handle));
+    if (isBuiltIn(handle))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
-    fill(static_cast<IdTemplateModelC*>(GetModel())->GetHandle(m_eCategory));
+    else if (DeleteWhenWanted(what, [handle] { return IdTemplates().Delete(handle); }))
+        fill(model().GetHandle(m_eCategory));
 }
 
 void IdTemplateLibDlgControllerC::OnSHF3Pressed()
 {
-    m_poList->SetSelectedId(static_cast<unsigned short>(m_vHandles.size() - 1));
+    m_poPage->GetTable()->SetSelectedId(m_poPage->GetTable()->GetItemCount() - 1);
 }
 
 void IdTemplateLibDlgControllerC::OnSHF5Pressed()
@@ -327,14 +243,14 @@ void IdTemplateLibDlgControllerC::OnSHF5Pressed()
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, OWN_ID_TEMPLATES_TOK))) != GUI::MessageDialogC::MR_YES)
         return;
     if (!IdTemplates().createDefault())
-        GetActiveDialog()->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
-    fill(static_cast<IdTemplateModelC*>(GetModel())->GetHandle(m_eCategory));
+        m_poPage->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
+    fill(model().GetHandle(m_eCategory));
 }
 
 void IdTemplateLibDlgControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_CONT)
-        fill(static_cast<EditIdTemplateDlgControllerC*>(GetController(id))->GetHandle());
+        fill(static_cast<EditIdTemplateDlgControllerC*>(GetController(id))->GetTemplate().handle);
     DestroyController(id);
 }
 

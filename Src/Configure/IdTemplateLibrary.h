@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Configure/FWK_ConfigIdTemplates.h"
-
-#include "GUI_List.h"
+#include "Settings/FWK_RecordListPage.h"
 
 namespace FWK {
 
@@ -11,8 +10,14 @@ CCF::IDG::IdGeneratorCollectionC& IdTemplates();
 /** As the user reads it; empty when there is no such template. */
 StringC IdTemplateText(std::int32_t handle);
 
+/** A template and its place among the instrument's. */
+struct IdTemplateT {
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    CDT::IDG::IdGeneratorC entry;
+};
+
 /** The templates that a category can use. CONT puts the marked one into the model. */
-class IdTemplateLibDlgControllerC : public GUI::ControllerC, public OBS::CommandC {
+class IdTemplateLibDlgControllerC : public GUI::ControllerC {
 public:
     IdTemplateLibDlgControllerC(GUI::ControllerC* parent, IdTemplateModelC* model,
                                 IdTemplateModelC::CategoryT category);
@@ -23,22 +28,19 @@ public:
     void OnF3Pressed() override;
     void OnF4Pressed() override;
     /** To the first one. */
-    void OnSHF2Pressed() override { m_poList->SetSelectedId(0); }
+    void OnSHF2Pressed() override { m_poPage->GetTable()->SetSelectedId(0); }
     /** To the last one. */
     void OnSHF3Pressed() override;
     void OnSHF5Pressed() override;
 
 private:
+    IdTemplateModelC& model() const { return static_cast<IdTemplateModelC&>(*GetModel()); }
     /** Marks the template of this handle. */
     void fill(std::int32_t handle);
-    std::int32_t marked() const;
-    void OnListEvent(unsigned short code, unsigned long);
+    void edit(const IdTemplateT& edited);
 
     IdTemplateModelC::CategoryT m_eCategory;
-    GUI::ListMultiColCtrlC* m_poList;
-    /** By row. */
-    std::vector<std::int32_t> m_vHandles;
-    OBS::ObserverC m_oObserver;
+    RecordListPageC<IdTemplateT>* m_poPage;
 };
 
 }  // namespace FWK

@@ -24,6 +24,7 @@ public:
     void SetNewId(const StringC& id) { m_sId = id.Left(16); }
     void SetIncrementType(CPI::eIdTemplateIncType type) { m_eType = type; }
     void SetIncrement(std::int32_t increment) { m_lIncrement = increment; }
+    std::uint8_t GetCursorPosition() const { return m_ucCursor; }
     void SetCursorPosition(std::uint8_t position) { m_ucCursor = position; }
 
     const StringC& GetId() const { return m_sId; }
