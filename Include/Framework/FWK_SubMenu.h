@@ -60,7 +60,7 @@ public:
 
 protected:
     /** Function keys beside CONT. */
-    enum KeysT { KEYS_PLAIN, KEYS_HELP, KEYS_HELP_QUIT };
+    enum KeysT { KEYS_PLAIN, KEYS_QUIT };
 
     SubMenuC(MenuStateKeyT state, KeysT keys);
 

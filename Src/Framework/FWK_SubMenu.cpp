@@ -47,9 +47,7 @@ void MenuStateC::StoreLastSelected() const
 
 SubMenuC::SubMenuC(MenuStateKeyT state, KeysT keys) : m_oState(this, 0, state)
 {
-    if (keys != KEYS_PLAIN && !CPI::HasProperty(CPI::PROP_NO_HELP))
-        SetFunctionKey(KEY_SHIFT_F1, FKDef(HELP_TOK, this, false));
-    if (keys == KEYS_HELP_QUIT)
+    if (keys == KEYS_QUIT)
         SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
 }
 

@@ -147,7 +147,6 @@ ConfigInstrSelectionControllerC::ConfigInstrSelectionControllerC() : m_poDialog(
 {
     AddDialog(0, m_poDialog, true);
     SetFunctionKey(KEY_F1, FKDef(CONT_TOK, this));
-    SetFunctionKey(KEY_SHIFT_F1, FKDef(HELP_TOK, this, false));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(StringC(), this));
 }
 

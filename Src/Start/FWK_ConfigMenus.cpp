@@ -39,7 +39,7 @@ bool isTandem()
 
 }  // namespace
 
-ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, KEYS_HELP)
+ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, KEYS_PLAIN)
 {
     SetMenuCaption(*this);
     SetConfigSetTitle(*this, CONFIG_TITLE_TOK);

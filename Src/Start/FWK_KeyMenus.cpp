@@ -103,7 +103,6 @@ UserMenuC::UserMenuC()
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
     SetFunctionKey(KEY_F3, FKDef(STATUS_KEY_TOK, this));
-    SetFunctionKey(KEY_SHIFT_F1, FKDef(HELP_TOK, this, false));
     setCaption(*this);
     SetConfigSetTitle(*this, USER_TITLE_TOK);
     m_oCommands.BuildMenu(*this);
@@ -155,7 +154,6 @@ ProgMenuC::ProgMenuC() : m_oState(this, 0, MENU_STATE_PROG)
 {
     const GUI::HourGlasC hourglass;
     ++s_progMenus;
-    SetFunctionKey(KEY_SHIFT_F1, FKDef(HELP_TOK, this, false));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
     setCaption(*this);
     SetTitleTok(PROGRAMS_TITLE_TOK);

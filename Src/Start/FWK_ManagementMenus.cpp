@@ -11,7 +11,7 @@ namespace FWK {
 
 using CPI::HasProperty;
 
-ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, KEYS_HELP_QUIT)
+ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, KEYS_QUIT)
 {
     SetMenuCaption(*this);
     SetTitleTok(MANAGEMENT_TITLE_TOK);
@@ -32,7 +32,7 @@ ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, KEYS_
         AddOptionalCommand(5, MENU_REFLECTORS_TOK, CMD_REFLECTORS);
 }
 
-ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, KEYS_HELP_QUIT)
+ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, KEYS_QUIT)
 {
     SetCaptionTok(GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? TpsCaptionTok() : GNSS_CAPTION_TOK);
     SetTitleTok(TRANSFER_TITLE_TOK);

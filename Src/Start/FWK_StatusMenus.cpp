@@ -31,7 +31,7 @@ bool usesHalo()
 
 }  // namespace
 
-StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, KEYS_HELP)
+StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, KEYS_PLAIN)
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TITLE_TOK);
@@ -71,7 +71,7 @@ void StatusSubMenuC::AddTpsItems()
     }
 }
 
-StatusSurveySubMenuC::StatusSurveySubMenuC() : SubMenuC(MENU_STATE_STATUS_SURVEY, KEYS_HELP)
+StatusSurveySubMenuC::StatusSurveySubMenuC() : SubMenuC(MENU_STATE_STATUS_SURVEY, KEYS_PLAIN)
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_SURVEY_TITLE_TOK);

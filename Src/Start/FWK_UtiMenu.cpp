@@ -29,7 +29,7 @@ bool waitForCard()
 
 }  // namespace
 
-UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_HELP_QUIT)
+UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_QUIT)
 {
     SetMenuCaption(*this);
     SetTitleTok(UTILITIES_TITLE_TOK);
@@ -50,7 +50,7 @@ UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_HEL
         AddCommand(3, L_OFFICE_TRANSFER_TOK, CMD_FTP_CLIENT);
 }
 
-UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_OBJECTS, KEYS_HELP)
+UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_OBJECTS, KEYS_PLAIN)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(TRANSFER_OBJECTS_TITLE_TOK);
@@ -103,7 +103,7 @@ void UtiTransferObjSubMenuC::OnSelectionDone()
         SubMenuC::OnSelectionDone();
 }
 
-UtiUploadSysFileSubMenuC::UtiUploadSysFileSubMenuC() : SubMenuC(MENU_STATE_UPLOAD, KEYS_HELP)
+UtiUploadSysFileSubMenuC::UtiUploadSysFileSubMenuC() : SubMenuC(MENU_STATE_UPLOAD, KEYS_PLAIN)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(UPLOAD_TITLE_TOK);

@@ -8,6 +8,7 @@
 #include "CPI_Archive.h"
 #include "GUI_CalculatorDataExchange.h"
 #include "GUI_Desktop.h"
+#include "GUI_Help.h"
 #include "GUI_Input.h"
 #include "Tokens/Tools.h"
 #include "UTL_Log.h"
@@ -31,7 +32,6 @@ constexpr long CTL_SETTINGS = 3;
 constexpr int DIGITS = 15;
 constexpr int DECIMALS_MAX = 10;
 constexpr unsigned long SECONDS_SHOWN = 4;
-constexpr unsigned long MSG_BOX_HELP = 68;
 
 const ApplicationCommandFactoryC<CalculatorApplicationC, CMD_CALCULATOR, 0, CALCULATOR_LIST_TOK,
                                  CALCULATOR_MENU_TOK, 0, CalculatorExecTesterC>
@@ -303,8 +303,7 @@ void CalculatorControllerC::press(int key)
 
 void CalculatorControllerC::OnSHF1Pressed()
 {
-    ShowMessage(MsgDefC(GUI::MessageDialogC::MessageTypeT(4), MSG_BOX_HELP, StringC(0, model().GetHelpTok()),
-                        GUI::MessageDialogC::MR_OK));
+    GUI::ShowHelp(GetTitleStr(), StringC(0, model().GetHelpTok()));
 }
 
 void CalculatorControllerC::OnSHF2Pressed()

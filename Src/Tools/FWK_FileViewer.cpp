@@ -9,6 +9,7 @@
 #include "CPI_Sensor.h"
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
+#include "GUI_Help.h"
 #include "GUI_Input.h"
 #include "OBS_Later.h"
 #include "Tokens/Tools.h"
@@ -92,11 +93,6 @@ StringC TimeText(double time)
     GUI::UnitDateC::Std2DMY(time, day, month, year);
     return StringC().Format("%02d.%02d.%02d  %s", day, month, year % 100,
                             GUI::EditTimeCtrlC::Time2String(time, false).Left(5));
-}
-
-void ShowHelp(unsigned short token)
-{
-    ShowMessage(MsgDefC(MessageDialogC::MT_HELP, 0, StringC(0, token), MessageDialogC::MR_OK));
 }
 
 /** No line is longer than the text box can scroll. */
@@ -204,7 +200,7 @@ bool ContentViewerControllerC::IsPlainTextFile() const
 
 void ContentViewerControllerC::OnF1Pressed() { Close(EC_KEY_CONT); }
 
-void ContentViewerControllerC::OnSHF1Pressed() { ShowHelp(FV_FILE_HELP_TOK); }
+void ContentViewerControllerC::OnSHF1Pressed() { GUI::ShowHelp(GetTitleStr(), StringC(0, FV_FILE_HELP_TOK)); }
 
 void ContentViewerControllerC::OnSHF2Pressed() { m_poDialog->GetTextBox()->ScrollToBeginning(); }
 
@@ -374,7 +370,7 @@ void FileViewerControllerC::OnF6Pressed()
         ShowFolder(FileViewerModelC::UP);
 }
 
-void FileViewerControllerC::OnSHF1Pressed() { ShowHelp(FV_LIST_HELP_TOK); }
+void FileViewerControllerC::OnSHF1Pressed() { GUI::ShowHelp(GetTitleStr(), StringC(0, FV_LIST_HELP_TOK)); }
 
 // Application
 

@@ -63,6 +63,17 @@ StringC DialogC::GetTitleStr() const
     return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
 }
 
+void DialogC::SetHelpTok(unsigned short token, unsigned long application)
+{
+    m_unHelp = token;
+    m_ulHelpApplication = application;
+}
+
+StringC DialogC::GetHelpStr() const
+{
+    return m_unHelp == 0xFFFF ? StringC() : StringC(m_ulHelpApplication, m_unHelp);
+}
+
 void DialogC::ShowMsgTok(unsigned short token) { ShowMsgStr(StringC(m_ulTxtApplication, token)); }
 
 void DialogC::Show()

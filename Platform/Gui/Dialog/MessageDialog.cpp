@@ -2,6 +2,7 @@
 
 #include "../Stage/Keys.h"
 #include "../Stage/Loop.h"
+#include "GUI_Help.h"
 #include "Tokens/common.h"
 #include "UTL_Clock.h"
 
@@ -97,6 +98,10 @@ bool MessageDialogC::hasOwnKeys() const
 
 bool MessageDialogC::handleFunctionKey(FncKeys key)
 {
+    if (key == KEY_SHIFT_F1 && !m_sHelp.IsEmpty()) {
+        ShowHelp(GetTitleStr(), m_sHelp);
+        return true;
+    }
     if (hasOwnKeys()) {
         const KeyC* const own = keyOnBar(key);
         if (own && !own->hidden && own->definition.active)
@@ -129,6 +134,8 @@ void MessageDialogC::writeTo(ScreenT& screen)
     for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key)
         if (const KeyC* own = keyOnBar(static_cast<FncKeys>(key)); own && !own->hidden)
             screen.keys[static_cast<size_t>(key)] = {own->definition.GetLabel(), own->definition.active};
+    if (!m_sHelp.IsEmpty())
+        screen.keys[KEY_SHIFT_F1] = {StringC(0, HELP_TOK), true};
     if (hasOwnKeys())
         return;
     for (const AnswerC& each : ANSWERS)

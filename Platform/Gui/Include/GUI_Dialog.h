@@ -39,7 +39,11 @@ public:
     void SetTitleStr(const StringC& text);
     StringC GetTitleStr() const;
 
-    void SetHelpTok(unsigned short, unsigned long = 0) {}
+    /** The page gets the key HELP, unless SHIFT+F1 means something else there. Behind a tab without a text of
+     * its own, that of all tabs counts. */
+    void SetHelpTok(unsigned short token, unsigned long application = 0);
+    /** Empty when there is none. */
+    StringC GetHelpStr() const;
     /** For the texts of its message line. */
     void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
@@ -158,6 +162,8 @@ private:
     unsigned long m_ulTitleApplication = 0;
     unsigned long m_ulTxtApplication = 0;
     StringC m_sMessage;
+    unsigned short m_unHelp = 0xFFFF;
+    unsigned long m_ulHelpApplication = 0;
 
     AppBaseC* m_poOwner = nullptr;
     TabbedDialogC* m_poTabs = nullptr;

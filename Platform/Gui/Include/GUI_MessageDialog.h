@@ -25,7 +25,8 @@ public:
 
     void SetMessageTitle(MessageTypeT type, unsigned long number);
     void SetMessageStr(const StringC& text) { m_sText = text; }
-    void SetHelpStr(const StringC&, unsigned long = 0) {}
+    /** Behind the key HELP, which leads back to the message. */
+    void SetHelpStr(const StringC& text, unsigned long = 0) { m_sHelp = text; }
     void SetResultMask(unsigned long answers) { m_ulMask = answers; }
     /** The box answers itself after so many seconds. */
     void AutoClose(unsigned long seconds) { m_ulSeconds = seconds; }
@@ -52,6 +53,7 @@ private:
     MessageTypeT m_eType = MT_PLAIN;
     unsigned long m_ulNumber = 0;
     StringC m_sText;
+    StringC m_sHelp;
     unsigned long m_ulMask = MR_OK;
     unsigned long m_ulSeconds = 0;
     unsigned long m_ulAutoResult = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "GUI_Help.h"
 #include "GUI_MessageDialog.h"
 #include "Keys.h"
 #include "Stage.h"
@@ -244,6 +245,8 @@ void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
     }
     if (key == KEY_F6 && turnsPages(view))
         view.frame->turnPage(1);
+    else if (const StringC help = key == KEY_SHIFT_F1 ? helpOf(view) : StringC(); !help.IsEmpty())
+        ShowHelp(titleOf(view), help);
     else if (key == KEY_SHIFT_F6 && view.controller)
         view.controller->OnSHF6Pressed();
     else if (key == KEY_SHIFT_F6)

@@ -1,3 +1,4 @@
+#include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Keys.h"
 #include "Tokens/common.h"
@@ -21,7 +22,13 @@ bool turnsPages(const ViewC& view)
     return view.frame && view.frame->GetPageCount() > 1 && !definitionOf(view, KEY_F6);
 }
 
-namespace {
+StringC helpOf(const ViewC& view)
+{
+    if (!view.page || definitionOf(view, KEY_SHIFT_F1) || CPI::HasProperty(CPI::PROP_NO_HELP))
+        return {};
+    const StringC help = view.page->GetHelpStr();
+    return help.IsEmpty() && view.frame ? view.frame->GetHelpStr() : help;
+}
 
 StringC titleOf(const ViewC& view)
 {
@@ -36,6 +43,8 @@ StringC titleOf(const ViewC& view)
     take(view.page);
     return title;
 }
+
+namespace {
 
 StringC captionOf(const ViewC& view)
 {
@@ -67,6 +76,8 @@ void writeKeys(const ViewC& view, ScreenT& screen)
     }
     if (turnsPages(view))
         screen.keys[KEY_F6] = {StringC(0, PAGE_KEY_TOK), true};
+    if (!helpOf(view).IsEmpty())
+        screen.keys[KEY_SHIFT_F1] = {StringC(0, HELP_TOK), true};
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "GUI_MenuDialog.h"
 #include "GUI_TabbedDialog.h"
 #include "SIM_Instrument.h"
+#include "Tokens/common.h"
 
 namespace GUI {
 namespace {
@@ -319,6 +320,34 @@ TEST_F(MenuTest, IconAndItsLabelAreOneTile)
     icon->SetCtrlState(BaseCtrlC::CS_Disabled);
     driver.Tap(1);
     EXPECT_EQ(started, 2);
+}
+
+/** The page keeps its entries and its focus; the key is there only with a text. */
+TEST_F(PageTest, HelpLeadsBackToWhereTheUserWas)
+{
+    auto& page = *new StandardDialogC;
+    auto* const line = new ComboLineCtrlC(IC_String, 1);
+    page.AddCtrl(line);
+    page.SetTitleStr(L"Antenna");
+    show(&page);
+    EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F1].text, L"");
+    driver.F(1, true);
+    EXPECT_EQ(driver.Screen().title, L"Antenna");
+
+    page.SetHelpTok(BOX_HELP_TOK);
+    driver.Type(L"AB");
+    EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F1].text, StringC(0, HELP_TOK));
+    for (const bool withKey : {true, false}) {
+        driver.AtModal([&] {
+            const ScreenT screen = driver.Screen();
+            EXPECT_EQ(screen.title, L"Antenna");
+            EXPECT_EQ(screen.texts.at(0).text, StringC(0, BOX_HELP_TOK));
+            withKey ? driver.F(1) : driver.Esc();
+        });
+        driver.F(1, true);
+        EXPECT_EQ(valueOf(1), L"AB");
+        EXPECT_TRUE(line->HasFocus());
+    }
 }
 
 }  // namespace

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "StringC.h"
+
+namespace GUI {
+
+/** Shows a text on a page of its own that scrolls. Returns when the user goes back to where he was. */
+void ShowHelp(const StringC& title, const StringC& text);
+
+}  // namespace GUI
