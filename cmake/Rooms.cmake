@@ -49,6 +49,8 @@ function(room_test name)
     target_include_directories(${name}Test PRIVATE . Test)
     target_link_libraries(${name}Test PRIVATE ${ARG_USES} GTest::gtest_main)
     target_precompile_headers(${name}Test PRIVATE ${PRECOMPILED} <gtest/gtest.h>)
+    # An assertion is an if of its own, also where it is the whole body of another one.
+    target_compile_options(${name}Test PRIVATE -Wno-dangling-else)
     gtest_discover_tests(${name}Test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120
         ENVIRONMENT "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt:print_suppressions=0")
 endfunction()

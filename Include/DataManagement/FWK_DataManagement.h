@@ -12,8 +12,6 @@
 
 namespace FWK {
 
-class DataManagementMapViewControllerC;
-
 /** A page with one table; its keys work with the selected row. */
 class DataManagementPageC : public GUI::ControllerC, public OBS::CommandC {
 public:
@@ -128,6 +126,24 @@ private:
     OBS::ObserverC m_oSelectionObserver;
 };
 
+/** The map behind the last tab. It shows the job's data beside the lists and shares their selection. */
+class DataManagementMapI {
+public:
+    virtual ~DataManagementMapI() = default;
+
+    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
+     * has something. */
+    virtual void SelectFromLists() = 0;
+    /** The lists of the other pages stand on what is selected here. */
+    virtual void MoveLists() = 0;
+    /** Moves the map when the selection is not in sight. */
+    virtual void ShowSelection() = 0;
+    /** A mark for the title while the job hides entries. */
+    virtual StringC GetFilterMark() const = 0;
+    /** Notified like that of a page with a table. */
+    virtual OBS::SubjectC* GetSubject() = 0;
+};
+
 /** The points, lines and areas of a job behind tabs, and a map of them. F1 leaves with the selected one,
  * which is in the model then. */
 class DataManagementControllerC : public GUI::TabbedControllerC, public OBS::CommandC {
@@ -171,7 +187,7 @@ private:
     /** In the order of the tabs. */
     std::vector<PageT> m_vPages;
     /** Behind them; null without a map. */
-    DataManagementMapViewControllerC* m_poMap = nullptr;
+    DataManagementMapI* m_poMap = nullptr;
     OBS::MultipleObserverC m_oPageObserver;
 };
 

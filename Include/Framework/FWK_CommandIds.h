@@ -155,6 +155,9 @@ inline constexpr unsigned long CMD_HALO_PORT_SEARCHED = 989;
 inline constexpr unsigned long CMD_HALO_PORT_LEFT = 990;
 inline constexpr unsigned long CMD_ASK_AUTO_COORDINATE_SYSTEM = 991;
 
+// For developers
+inline constexpr unsigned long CMD_TEST_MENU = 999;
+
 // Application programs: the number is that of the application
 inline constexpr unsigned long CMD_SURVEY = 10000;
 inline constexpr unsigned long CMD_SETUP = 10070;

@@ -47,21 +47,30 @@ private:
     FactoryTableC<ControllerFactoryI> m_oFactories;
 };
 
-/** Registers a controller class for as long as the object lives. */
-template <class Controller, unsigned long controllerId, unsigned long applId = 0>
-class ControllerFactoryC : public ControllerFactoryI {
+/** A factory that stands in the registry for as long as it lives, unless its number was taken. */
+template <unsigned long controllerId, unsigned long applId = 0>
+class RegisteredControllerFactoryC : public ControllerFactoryI {
 public:
-    ControllerFactoryC()
-        : m_bRegistered(ControllerFactoryContainerC::Instance()->RegisterFactory(controllerId, this, applId))
-    {
-    }
-
-    ~ControllerFactoryC() override
+    ~RegisteredControllerFactoryC() override
     {
         if (m_bRegistered)
             ControllerFactoryContainerC::UnRegisterFactory(controllerId, applId);
     }
 
+protected:
+    RegisteredControllerFactoryC()
+        : m_bRegistered(ControllerFactoryContainerC::Instance()->RegisterFactory(controllerId, this, applId))
+    {
+    }
+
+private:
+    bool m_bRegistered;
+};
+
+/** Registers a controller class. */
+template <class Controller, unsigned long controllerId, unsigned long applId = 0>
+class ControllerFactoryC : public RegisteredControllerFactoryC<controllerId, applId> {
+public:
     GUI::ControllerC* Create(GUI::ControllerC* parent) const override
     {
         auto* controller = new Controller;
@@ -69,9 +78,16 @@ public:
             controller->SetParent(parent);
         return controller;
     }
+};
 
-private:
-    bool m_bRegistered;
+/** Registers a page that works on the model of the page that opens it, its parent. */
+template <class Controller, class Model, unsigned long controllerId>
+class PageOfModelFactoryC : public RegisteredControllerFactoryC<controllerId> {
+public:
+    GUI::ControllerC* Create(GUI::ControllerC* parent) const override
+    {
+        return parent ? new Controller(static_cast<Model*>(parent->GetModel())) : nullptr;
+    }
 };
 
 }  // namespace FWK

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "DataManagement/FWK_DataManagement.h"
 #include "Map/FWK_MapDialog.h"
 
 namespace FWK {
 
 /** The map of data management: one object is selected at a time, and a point can be edited. */
-class DataManagementMapViewControllerC : public MapControllerC {
+class DataManagementMapViewControllerC : public MapControllerC, public DataManagementMapI {
 public:
     explicit DataManagementMapViewControllerC(DataManagementModelC* model);
 
@@ -13,16 +14,12 @@ public:
     {
         return static_cast<DataManagementModelC*>(GUI::ControllerC::GetModel());
     }
-    /** Notified like that of a page with a table. */
-    OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
-    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
-     * has something. */
-    void SelectFromLists();
-    /** The lists of the other pages stand on what is selected here. */
-    void MoveLists();
-    /** Moves the map when the selection is not in sight. */
-    void ShowSelection();
+    void SelectFromLists() override;
+    void MoveLists() override;
+    void ShowSelection() override;
+    StringC GetFilterMark() const override { return GetMapDialog()->GetAddFilterText(); }
+    OBS::SubjectC* GetSubject() override { return &m_oSubject; }
 
     void OnEventArrived(unsigned short code, unsigned long data) override;
     void OnMapF3Pressed() override;

@@ -4,9 +4,10 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_MemoryDevices.h"
-#include "Map/FWK_DataManagementMap.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
@@ -73,8 +74,9 @@ void DataManagementControllerC::addPages()
 
 void DataManagementControllerC::addMap()
 {
-    m_poMap = new DataManagementMapViewControllerC(GetModel());
-    AddPage(m_poMap, 0, T_DM_MAP_TOK);
+    auto* const page = ControllerFactoryContainerC::Instance()->CreateController(CTL_MAP_OF_DATA, 0, this);
+    m_poMap = dynamic_cast<DataManagementMapI*>(page);
+    AddPage(page, 0, T_DM_MAP_TOK);
     m_oPageObserver.Attach(m_poMap->GetSubject());
 }
 
@@ -108,10 +110,8 @@ void DataManagementControllerC::showTitles()
 {
     for (size_t i = 0; i < m_vPages.size(); ++i)
         SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
-    if (m_poMap) {
-        SetTabStr(int(m_vPages.size()),
-                  StringC(0, T_DM_MAP_TOK) + m_poMap->GetMapDialog()->GetAddFilterText());
-    }
+    if (m_poMap)
+        SetTabStr(int(m_vPages.size()), StringC(0, T_DM_MAP_TOK) + m_poMap->GetFilterMark());
 }
 
 void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char oldPage)

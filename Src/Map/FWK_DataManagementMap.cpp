@@ -2,6 +2,8 @@
 
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -14,6 +16,8 @@ namespace FWK {
 namespace {
 
 constexpr long MAP_DIALOG = 10;
+
+const PageOfModelFactoryC<DataManagementMapViewControllerC, DataManagementModelC, CTL_MAP_OF_DATA> s_page;
 
 /** Where an object is drawn; empty for one without a place. */
 GMP::Point3DC PlaceOf(const ODM::DbRefAnyC& object)

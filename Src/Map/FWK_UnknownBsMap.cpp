@@ -1,5 +1,7 @@
 #include "Map/FWK_UnknownBsMap.h"
 
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -11,6 +13,9 @@ namespace {
 
 constexpr long MAP_DIALOG = 10;
 constexpr GUI::ColorT GREY{8, 15, 0};
+
+const PageOfModelFactoryC<UnknownBsPointMapViewControllerC, UnknownBsPointModelC, CTL_MAP_OF_BACKSIGHTS>
+    s_page;
 
 }  // namespace
 

@@ -1,11 +1,12 @@
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
-#include "Map/FWK_UnknownBsMap.h"
 #include "Points/FWK_SetupUpdateHelper.h"
 
 #include "CVT_Converter.h"
@@ -249,8 +250,10 @@ void UnknownBsPointControllerC::OnInitController()
 {
     SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
     AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
-    if (GetModel()->GetDatabase())
-        AddPage(new UnknownBsPointMapViewControllerC(GetModel()), 0, T_DM_MAP_TOK);
+    if (GetModel()->GetDatabase()) {
+        const auto* const pages = ControllerFactoryContainerC::Instance();
+        AddPage(pages->CreateController(CTL_MAP_OF_BACKSIGHTS, 0, this), 0, T_DM_MAP_TOK);
+    }
     TabbedControllerC::OnInitController();
 }
 

@@ -15,6 +15,8 @@ namespace {
 
 enum ItemT : short { ITEM_STATUS = 1, ITEM_MAP_VIEW, ITEM_DIALOG, ITEM_SAMPLES };
 
+const CommandFactoryC<StartAppCommandC<AppTestMenuC>, CMD_TEST_MENU> s_command;
+
 }  // namespace
 
 TestMenuC::TestMenuC()

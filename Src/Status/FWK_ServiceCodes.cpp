@@ -3,7 +3,6 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Start/FWK_TestMenu.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Tools/FWK_FileViewer.h"
 
@@ -44,7 +43,7 @@ void ShowMemoryUsage()
 void ShowTestMenu()
 {
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
-    GUI::AppMgntC::SetActiveApp(new AppTestMenuC);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_TEST_MENU);
 }
 
 void Tell(const wchar_t* text)
