@@ -33,6 +33,8 @@ public:
 /**
  * The jobs of a memory device, from which the user chooses the measurement or the data job; in a combo box it
  * only hands the choice over. Its static operations are what every application uses to reach the two jobs.
+ * The page itself is in DataManagement/FWK_JobsApplication.cpp, what copies codes in
+ * Coding/FWK_JobManagementCodes.cpp.
  */
 class JobManagementControllerC : public JobTablesControllerC {
 public:

@@ -219,18 +219,11 @@ void RotationC::apply(double& x, double& y, double& z) const
         z = to[2];
 }
 
-void TransformationC::SetShift(double x, double y, double z)
-{
-    m_aShift[0] = x;
-    m_aShift[1] = y;
-    m_aShift[2] = z;
-}
-
 void TransformationC::apply(VertexC& vertex) const
 {
     double x = vertex.GetX(), y = vertex.GetY(), z = vertex.GetZ();
     m_oRotation.apply(x, y, z);
-    vertex = VertexC(x + m_aShift[0], y + m_aShift[1], z + m_aShift[2], vertex.GetID());
+    vertex = VertexC(x, y, z, vertex.GetID());
 }
 
 void Point3DC::SetCoords(double x, double y, double z) { m_oVertex = VertexC(x, y, z, m_oVertex.GetID()); }

@@ -29,7 +29,6 @@ public:
     {
         check(sqlite3_bind_blob64(get(), place, bytes.data(), bytes.size(), SQLITE_TRANSIENT));
     }
-    void bindNull(int place) { check(sqlite3_bind_null(get(), place)); }
 
     /** True while there is a row. At the end the statement is ready for the next run. */
     bool step();
