@@ -26,9 +26,8 @@ public:
     void ShowElement(const TapsetElementC& element);
     TapsetElementC GetElement() const;
 
+    /** The next point gets the code of the key, with its string. */
     void ApplyCodeToSurvey();
-    /** With changed the next point gets the code as a new one. */
-    void ApplyAttributeToSurvey(bool changed);
     void UpdateFunctionKeys();
 
     void OnFocusGot() override;

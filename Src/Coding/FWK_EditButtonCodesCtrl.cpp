@@ -4,7 +4,6 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/common.h"
@@ -94,26 +93,8 @@ TapsetElementC EditButtonCodesCtrlC::GetElement() const
 void EditButtonCodesCtrlC::ApplyCodeToSurvey()
 {
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
-    StringC present;
-    ODM::DbCodeDescriptorC::IntendedUseKindT kind;
-    m_spSurvey->GetCodeValue(present, kind);
-    const StringC wanted = code.IsNull() ? StringC() : CodesIteratorC::CreateUniqueString(code);
-    const bool isOther = present != wanted;
-    if (isOther)
-        m_spSurvey->SetCodeValue(wanted, m_eKind);
-    const auto string = StringAttributeOf(code);
-    const DbVariantC value =
-        string.IsNull() ? DbVariantC() : AttributeValue(GetSecondLineStr(), string->GetValueType());
-    ApplyAttributeToSurvey(isOther || !(m_spSurvey->GetCodeAttributeValue() == value));
-}
-
-void EditButtonCodesCtrlC::ApplyAttributeToSurvey(bool changed)
-{
-    const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
-    m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_SelectCode,
-                                                    reinterpret_cast<unsigned long>(code.Ptr()));
-    if (changed)
-        m_spSurvey->SetCodeChangedSinceLastMeas(true);
+    if (m_spSurvey->GetEnteredCode().GetCode() != code)
+        m_spSurvey->GetEnteredCode().Select(code);
     const auto string = StringAttributeOf(code);
     if (!string.IsNull()) {
         const DbVariantC value = GetSecondLineStr().IsEmpty()
@@ -182,7 +163,7 @@ void EditButtonCodesCtrlC::stepNumber(long delta)
     const long number = (begin == text.size() ? 0 : std::stol(text.substr(begin))) + delta;
     if (number >= 0 && number <= GREATEST_NUMBER) {
         SetSecondLineStr(text.substr(0, begin) + std::to_wstring(number));
-        ApplyAttributeToSurvey(true);
+        ApplyCodeToSurvey();
         GetSubject()->Notify(NTF_ELEMENT_CHANGED, static_cast<unsigned long>(GetId()));
     }
 }

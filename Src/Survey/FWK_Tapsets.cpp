@@ -200,7 +200,7 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
         StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(),
                           SystemStateC::Instance()->IsMeasurementRunning(), id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
-        key.ApplyAttributeToSurvey(true);
+        key.ApplyCodeToSurvey();
         key.UpdateFunctionKeys();
         m_oBlocks.SetTapsetToCodeBlock(block(), index, key.GetElement());
     }

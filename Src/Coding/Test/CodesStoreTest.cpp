@@ -58,13 +58,11 @@ protected:
     StringC stored()
     {
         StringC text;
-        CodesStoreC store(&job, nullptr, false);
         const ODM::DbCodeInstanceExtentC instances(&job);
         ODM::DbCodeInstanceIteratorC code;
         for (instances.SetupIterator(code); code.Not_done(); code.Advance()) {
             text += (text.IsEmpty() ? L"" : L" ") + code.GetElement()->GetDescriptor()->GetCodeId();
-            store.InitVector(code.GetElement());
-            for (const DbVariantC& value : store.GetValues())
+            for (const DbVariantC& value : StoredValues(*code.GetElement()))
                 text += L"/" + AttributeText(value);
         }
         return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());

@@ -31,13 +31,11 @@ protected:
     static StringC stored(const ODM::DbDatabaseC& database)
     {
         StringC text;
-        CodesStoreC store(nullptr, nullptr, false);
         const ODM::DbCodeInstanceExtentC instances(&database);
         ODM::DbCodeInstanceIteratorC place;
         for (instances.SetupIterator(place); place.Not_done(); place.Advance()) {
             text += place.GetElement()->GetDescriptor()->GetCodeId() + L":";
-            store.InitVector(place.GetElement());
-            for (const auto& value : store.GetValues())
+            for (const auto& value : StoredValues(*place.GetElement()))
                 text += L"/" + AttributeText(value);
         }
         return text;
