@@ -59,7 +59,6 @@ protected:
         controller->AddDialog(0, new TapsetsDlgC(settings.get(), survey.get()), true);
         open(controller);
         driver.Key(GUI::KEYCODE_DOWN);
-        driver.Key(GUI::KEYCODE_LEFT);
     }
 
     StringC code() const
