@@ -7,50 +7,51 @@ namespace FWK {
 
 class CodeValuesDialogC;
 
-/**
- * A code and the values of its attributes, for a point, line or area. The owner of the page calls
- * CheckAndStoreNewAttributes and then Store.
- */
+/** A code and the values of its attributes, for a point, line or area. The owner of the page stores it. */
 class CodeEntryControllerC : public OBS::CommandC, public BaseEditCodeControllerC {
 public:
     ~CodeEntryControllerC() override;
 
     void SetCaptionTok(unsigned short token);
-    /** Marked as modified when a changed code is stored. */
-    void SetDMModel(GUI::ModelC* model) { m_spOwnerModel = UTL::RefPtrC<GUI::ModelC>(model); }
+    SurveyModelC* GetSurveyModel() const { return m_spSurvey.get(); }
+    EnteredCodeC& GetEnteredCode() const { return m_spSurvey->GetEnteredCode(); }
+    StringC GetCurrentCode() const { return GetEnteredCode().GetText(); }
+    /** Null when none is chosen. */
+    ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const { return GetEnteredCode().GetCode(); }
+    bool ChangedByUser();
+
+    /** What the owner gets, kept as it is when the user changed nothing. Nothing when something is missing:
+     * the user was told and can go on. */
+    std::optional<CodeToStoreT> TakeCode();
+
+    // For add-on applications that store with the page itself, in this order. False when something is
+    // missing.
+
     /** In place of the page's own; it stays with the caller. */
     void SetCodesStore(CodesStoreC* store);
     CodesStoreC* GetCodesStoreObject() const { return m_poStore; }
-    SurveyModelC* GetSurveyModel() const { return m_spSurvey.get(); }
-
-    StringC GetCurrentCode();
-    /** Null when none is chosen. */
-    ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const;
-    bool ChangedByUser();
     long GetDialogExitCode() const { return m_poStore ? m_poStore->GetDialogExitCode() : EC_KEY_BACK; }
-
-    // False when something is missing; the user was told and can go on.
-
-    /** Adds the attributes that the user made to the code. */
-    virtual bool CheckAndStoreNewAttributes();
+    /** Marked as modified when a changed code is stored. */
+    void SetDMModel(GUI::ModelC* model) { m_spOwnerModel = UTL::RefPtrC<GUI::ModelC>(model); }
+    bool CheckAndStoreNewAttributes() { return TakeCode().has_value(); }
     bool Store(const ODM::DbTechnicalPointRefC& point);
     bool Store(bool isLine, const ODM::DbFeatureRefC& feature);
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS && m_bInTabs; }
     void OnF2Pressed() override;
-    void OnF4Pressed() override { m_poStore->NotifyLastUsed(); }
-    void OnF5Pressed() override { m_poStore->NotifyDefault(true); }
+    void OnF4Pressed() override { GetEnteredCode().SetInitialValues(true); }
+    void OnF5Pressed() override { GetEnteredCode().SetInitialValues(false); }
 
 protected:
     CodeEntryControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, bool inTabbedDialog);
 
-    /** The survey model and the store, for which the page is built. */
+    /** The survey model, for which the page is built. */
     void prepare();
     void setPage(CodeValuesDialogC* page);
     BaseEditCodeDialogC& page() const override;
     CodeValuesDialogC& codePage() const { return *m_poDialog; }
-    /** What was entered goes to the store: with defineOnly the new attributes alone. */
-    bool storeEntries(bool defineOnly);
+    /** On the free code of the model, or a new one at this time. False when something is missing. */
+    bool storeFreeCode(double time);
 
 private:
     bool storeForOwner();

@@ -33,7 +33,7 @@ public:
     // In this order; false when the user has to go on with his entries.
     bool CheckAndStore() const;
     bool CheckMissmatch(const StringC& pointId) const;
-    /** Takes the code that the point has from it. */
+    /** Its code stays until Store replaces it. */
     void AttachPoint(const ODM::DbTechnicalPointRefC& point) const;
     bool Store(const ODM::DbTechnicalPointRefC& point) const;
 

@@ -22,10 +22,8 @@ public:
 
     void SetupController(DlgT type, const ODM::DbCodeInstanceRefC* present, bool showPointId);
     /** The code with which the page begins. */
-    void SetDefaultCode(const StringC& codeId) { GetCodeModel().SetCodeId(codeId); }
+    void SetDefaultCode(const StringC& codeId);
 
-    /** A free code is stored with it. */
-    bool CheckAndStoreNewAttributes() override;
     void OnF1Pressed() override;
 
 private:

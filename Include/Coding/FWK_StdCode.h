@@ -4,8 +4,6 @@
 
 namespace FWK {
 
-class BaseStdCodeDialogC;
-
 /**
  * The user types the code of a point, line or area, in place of choosing it. A code that the job does not
  * have is added to it with eight attributes.
@@ -15,20 +13,16 @@ public:
     BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type,
                            bool showPointId = false, bool inTabbedDialog = true);
 
-    bool CheckAndStoreNewAttributes() override;
-
     /** The values used last or, while the typed code has none of its own, the codes used last. */
     void OnF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
-    BaseStdCodeDialogC& typedPage() const;
     virtual void OnCodeEntered(unsigned short code, unsigned long data);
 
 private:
     void UpdateButtons();
 
-    DlgT m_eType;
     OBS::ObserverC m_oCodeObserver;
 };
 

@@ -9,6 +9,7 @@
 namespace FWK {
 
 class CodeEntryControllerC;
+struct CodeToStoreT;
 class FeatureGeneralPageC;
 class FeaturePointsPageC;
 
@@ -39,7 +40,7 @@ protected:
     virtual void OnStored() {}
 
 private:
-    bool store();
+    bool store(const CodeToStoreT& code);
 
     DMFeatureTypeT m_eType = DMF_Lines;
     ODM::DbDatabaseC* m_poJob = nullptr;

@@ -13,6 +13,7 @@ namespace FWK {
 
 class AverageControllerC;
 class CodeEntryControllerC;
+struct CodeToStoreT;
 class PointCoordsDlgC;
 class PointPartPageC;
 
@@ -100,8 +101,8 @@ protected:
     DMPointControllerC();
 
     void AddCoordinates(PointCoordsDlgC* coordinates);
-    /** With a typed code, or with one that is chosen: at first that of the point, else that of the model. */
-    void AddCode(bool typed, const ODM::DbCodeInstanceRefC& code);
+    /** At first with the code that the point has, if any. */
+    void AddCode(CodeEntryControllerC* page);
     void AddPart(PointPartPageC* part, DMPointModelC::EditPageT place);
     void AddTab(GUI::ControllerC* page, DMPointModelC::EditPageT place);
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
@@ -111,6 +112,8 @@ protected:
 
     /** On any page. */
     virtual bool IsChanged() const;
+    /** The point comes to an id that may have a code. */
+    virtual bool IsIdNew() const = 0;
     /** False when the point cannot be stored so; the user was told. */
     virtual bool Validate() = 0;
     /** In the transaction of the store. */
@@ -128,8 +131,7 @@ private:
 
     /** Shows the page on which something is wrong. */
     bool validatePages();
-    bool checkCode();
-    bool store();
+    bool store(const CodeToStoreT& code);
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
     /** Null when the code is not shown. */
@@ -158,6 +160,7 @@ public:
 
 protected:
     bool IsChanged() const override { return true; }
+    bool IsIdNew() const override { return true; }
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnWritten(const ODM::DbTechnicalPointRefC& point) override;
@@ -184,6 +187,7 @@ public:
 
 protected:
     bool IsChanged() const override;
+    bool IsIdNew() const override;
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnWritten(const ODM::DbTechnicalPointRefC& point) override;
@@ -192,7 +196,6 @@ protected:
 private:
     void addObservations(const ODM::DbTechnicalPointRefC& point);
     bool hasNewChoice() const;
-    bool isRenamed() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
     bool hasPoint(const StringC& id, unsigned long classes) const;

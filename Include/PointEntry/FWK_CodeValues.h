@@ -19,6 +19,13 @@ std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstance
 /** With its attributes. Null is ignored. */
 void DeleteCode(ODM::DbCodeInstanceRefC instance);
 
+// One value for each attribute of the code, in their order
+
+std::vector<ODM::DbVariantC> StoredValues(const ODM::DbCodeInstanceC& instance);
+std::vector<ODM::DbVariantC> InitialValues(const ODM::DbCodeDescriptorC& code, bool lastUsed);
+/** The initial ones that the coding settings want. */
+std::vector<ODM::DbVariantC> UsualValues(const ODM::DbCodeDescriptorC& code);
+
 /** A value of an attribute as the user reads it; empty without one. */
 StringC AttributeText(const ODM::DbVariantC& value);
 

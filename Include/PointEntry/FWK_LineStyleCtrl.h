@@ -28,8 +28,9 @@ protected:
     virtual void write(SDI::DisplayAttributesC& attributes, short entry) const = 0;
 
 private:
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return &model.GetEnteredCode(); }
+    void showValue() override;
     void GuiCtrlMessage(unsigned short code, unsigned long data) override;
-    void UtilCtrlMessage(unsigned short event, unsigned long data) override;
     void OnChosenElsewhere(unsigned short code, unsigned long entry);
 
     std::optional<SDI::DisplayAttributesC> m_oOfCode;

@@ -36,10 +36,6 @@ protected:
     virtual void storeValue() {}
     /** What the line's subject notifies. */
     virtual void GuiCtrlMessage(unsigned short code, unsigned long data);
-    /** What is said about codes: CodeEventT. Also without a model. */
-    virtual void UtilCtrlMessage(unsigned short, unsigned long) {}
-    /** Hears what is said about codes, or about something else, from this subject. */
-    void listenTo(OBS::SubjectC* subject) { m_oCodeObserver.Attach(subject); }
 
     /** What the user may do with the line as long as the model does not restrict him more. */
     void allow(CtrlStateT state);
@@ -54,7 +50,6 @@ private:
     CtrlStateT m_eAllowed = CS_ReadWrite;
     OBS::ObserverC m_oModelObserver;
     OBS::ObserverC m_oInputObserver;
-    OBS::ObserverC m_oCodeObserver;
     OBS::ObserverC m_oRestrictionObserver;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PointEntry/FWK_EnteredCode.h"
 #include "PointEntry/FWK_PointIdModel.h"
 
 #include "GUI_FunctionKey.h"
@@ -67,44 +68,45 @@ public:
 
     // Code
 
-    /** The code's unique string and kind. A change marks the code as changed since the last measurement. */
+    /** All lines and the code store go by it. */
+    EnteredCodeC& GetEnteredCode() const { return m_spShared->code; }
+    /** Takes the code that the point, line or area has in the job. */
+    void RefreshCode(ODM::DbDatabaseC* database);
+
+    // Parts of the entered code
+
+    /** The code's unique string and kind. */
     void SetCodeValue(const StringC& code, IntendedUseKindT kind);
     void GetCodeValue(StringC& code, IntendedUseKindT& kind) const;
-    /** Typed in standard coding; notified with NC_ON_STANDARD_CODE_VALUE_CHANGED. */
-    const StringC& GetStandardCodeValue() const { return m_spShared->standardCode; }
-    void SetStandardCodeValue(const StringC& code);
-    static constexpr unsigned short NC_ON_STANDARD_CODE_VALUE_CHANGED = 20;
-    OBS::SubjectC* GetPointCodeSubject() const { return &m_spShared->codeSubject; }
+    const StringC& GetStandardCodeValue() const { return GetEnteredCode().GetText(); }
+    void SetStandardCodeValue(const StringC& code) { GetEnteredCode().Type(code); }
+    static constexpr unsigned short NC_ON_STANDARD_CODE_VALUE_CHANGED = EnteredCodeC::NC_CODE_TYPED;
+    const ODM::DbCodeDescriptorRefC& GetCodeDescriptorRef() const { return GetEnteredCode().GetCode(); }
+    void SetCodeDescriptorRef(const ODM::DbCodeDescriptorRefC& code) { GetEnteredCode().Select(code); }
+    IntendedUseKindT GetCodeType() const { return GetEnteredCode().GetKind(); }
+    void SetCodeType(IntendedUseKindT kind, bool = true) { GetEnteredCode().SetKind(kind); }
+    bool GetCodeChangedSinceLastMeas() const { return GetEnteredCode().GetNewString(); }
+    void SetCodeChangedSinceLastMeas(bool changed) { GetEnteredCode().SetNewString(changed); }
+    EnteredCodeC* GetCodeChangedSubject() const { return &m_spShared->code; }
+    OBS::SubjectC* GetPointCodeSubject() const { return &m_spShared->code; }
+    OBS::SubjectC* GetCodeTypeSubject() const { return &m_spShared->code; }
 
-    IntendedUseKindT GetCodeType() const { return m_spShared->codeType; }
-    void SetCodeType(IntendedUseKindT kind, bool notify);
-    OBS::SubjectC* GetCodeTypeSubject() const { return &m_spShared->codeTypeSubject; }
-
-    bool GetCodeChangedSinceLastMeas() const { return m_spShared->codeChanged; }
-    void SetCodeChangedSinceLastMeas(bool changed) { m_spShared->codeChanged = changed; }
-
-    /** The value that an attribute line wrote last; the data of the notification is the index of the
-     * attribute. */
+    /** The value that was written last; the data of the notification is the index of the attribute. */
     const ODM::DbVariantC& GetCodeAttributeValue() const { return m_spShared->attributeValue; }
     void SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned short index);
     OBS::SubjectC* GetCodeAttributeSubject() const { return &m_spShared->attributeSubject; }
 
-    /** Chosen by quick coding, and by other means; null when none. */
+    /** Chosen by quick coding for the next point; null when none. */
     ODM::DbCodeDescriptorRefC* GetQuickCodeDescriptorRef() const { return &m_spShared->quickCode; }
     void SetQuickCodeDescriptorRef(const ODM::DbCodeDescriptorRefC& code) { m_spShared->quickCode = code; }
-    const ODM::DbCodeDescriptorRefC& GetCodeDescriptorRef() const { return m_spShared->code; }
-    void SetCodeDescriptorRef(const ODM::DbCodeDescriptorRefC& code) { m_spShared->code = code; }
-
-    /** Over it the inputs for codes, the attribute lines and the code store talk: CodeEventT. */
-    OBS::SubjectC* GetCodeChangedSubject() const { return &m_spShared->codeChangedSubject; }
-    /** The inputs take the code that the point, line or area has in the job. */
-    void RefreshCode(ODM::DbDatabaseC* database);
 
     const StringC& GetFreeCodeValue() const { return m_spShared->freeCode; }
     void SetFreeCodeValue(const StringC& code);
     OBS::SubjectC* GetFreeCodeCtrlSubject() const { return &m_spShared->freeCodeSubject; }
-    /** Tells the free-code lines the last free code of the measurement job, now and whenever it changes. */
+    /** From now on the free-code lines are told of each new free code of the measurement job. */
     void CreateFreeCodeCtrlHandler();
+    /** Of the measurement job; null when it has none. */
+    const ODM::DbCodeInstanceRefC& GetLastFreeCode();
 
     // Lines and areas
 
@@ -204,13 +206,9 @@ private:
         std::optional<ODM::DbGenericResultC> measResult;
         double occupyTime = 0;
 
-        StringC codeValue;
-        IntendedUseKindT codeType = ODM::DbCodeDescriptorC::IUK_None;
-        StringC standardCode;
-        bool codeChanged = false;
+        EnteredCodeC code;
         ODM::DbVariantC attributeValue;
         ODM::DbCodeDescriptorRefC quickCode;
-        ODM::DbCodeDescriptorRefC code;
         StringC freeCode;
 
         StringC lineAreaId;
@@ -225,10 +223,7 @@ private:
         OBS::SubjectC pointSubject;
         OBS::SubjectC pointResultSubject;
         OBS::SubjectC measResultSubject;
-        OBS::SubjectC codeSubject;
-        OBS::SubjectC codeTypeSubject;
         OBS::SubjectC attributeSubject;
-        OBS::SubjectC codeChangedSubject;
         OBS::SubjectC freeCodeSubject;
         OBS::SubjectC lineworkSubject;
         OBS::SubjectC annotationSubject;

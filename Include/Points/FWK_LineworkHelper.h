@@ -6,8 +6,6 @@
 
 namespace FWK {
 
-class CodesStoreC;
-
 /**
  * Does to the lines and areas of the measurement job what the linework value of a survey model says: begins,
  * continues, ends, reopens and bends them. One helper serves the store of one point.
@@ -32,7 +30,7 @@ public:
      * False when the store has to fail.
      */
     bool AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point, SurveyModelC* model,
-                                       CodesStoreC& codes, bool apply);
+                                       bool apply);
 
     /** While it lives points are not logged automatically: the user is being asked. */
     class LineworkAutoLogLockC : public UseLockC<LineworkAutoLogLockC> {};

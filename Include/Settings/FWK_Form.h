@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_Messages.h"
 
+#include "GUI_BaseCtrl.h"
 #include "GUI_Controller.h"
 #include "GUI_Dialog.h"
 #include "Tokens/common.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Coding/FWK_CodeToStore.h"
+
 #include "GUI_Model.h"
 #include "OBS_Observer.h"
 #include "ODM/Codes.h"
@@ -8,8 +10,6 @@
 #include <deque>
 
 namespace FWK {
-
-class CodesStoreC;
 
 /**
  * Points at a distance beside those that store themselves, as the edge of a road beside its centre line.
@@ -22,7 +22,6 @@ public:
     static constexpr unsigned short IDENTIFIER_LENGTH = 4;
 
     explicit AutoLogOffsetModelC(OffsetTypeT type);
-    ~AutoLogOffsetModelC() override;
     /** False when they could not be stored; they hold until the instrument is switched off. */
     bool StoreSettings() const;
 
@@ -36,15 +35,13 @@ public:
     UTL_FIELD(AddOnKindT, PointIdAddOnKind, AO_Suffix)
     StringC MakePointId(const StringC& pointId) const;
 
-    /** Empty for none. */
+    /** The id of its code; empty for none. */
     UTL_FIELD(StringC, PointCodeName, {})
-    /** With the values for the code; null stands for the usual ones. */
-    CodesStoreC* GetCodeStore() const { return m_upCodes.get(); }
-    void SetCodeStore(std::unique_ptr<CodesStoreC> codes);
+    /** The same with its values. Null until the user has seen it: then it has the usual ones. */
+    UTL_FIELD(CodeToStoreT, Code, {})
 
 private:
     OffsetTypeT m_eType;
-    std::unique_ptr<CodesStoreC> m_upCodes;
 };
 
 /** Follows a line of points and stores the points beside it. False when one could not be stored: the user was

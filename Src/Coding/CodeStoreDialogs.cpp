@@ -1,7 +1,6 @@
 #include "CodeStoreDialogs.h"
 
 #include "Framework/FWK_LineIds.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
@@ -32,13 +31,12 @@ void AddCode(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code)
 
 /** The lines of the code's attributes with these values. */
 std::vector<AttributeCtrlC*> AddAttributes(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code,
-                                           const CodesStoreC::ValuesT& values, SurveyModelC* model)
+                                           const EnteredCodeC::ValuesT& values)
 {
     std::vector<AttributeCtrlC*> lines;
     for (const auto& attribute : AttributesOf(code)) {
         const auto index = static_cast<unsigned short>(lines.size());
-        auto* line = new AttributeCtrlC(LINE_ATTRIBUTE_1 + index, AttributeCtrlC::IV_Nothing);
-        line->SetModel(model);
+        auto* line = new AttributeCtrlC(LINE_ATTRIBUTE_1 + index);
         line->SetAttributeDescriptor(attribute);
         line->SetValue(index < values.size() ? values[index] : ODM::DbVariantC());
         lines.push_back(line);
@@ -49,9 +47,9 @@ std::vector<AttributeCtrlC*> AddAttributes(GUI::StandardDialogC& page, const ODM
 
 }  // namespace
 
-MandatoryAttributesDialogC::MandatoryAttributesDialogC(CodesStoreC::ValuesT* values,
+MandatoryAttributesDialogC::MandatoryAttributesDialogC(EnteredCodeC::ValuesT* values,
                                                        const ODM::DbCodeDescriptorC& code)
-    : m_poValues(values), m_spModel(new SurveyModelC)
+    : m_poValues(values)
 {
     SetTitleTok(MANDATORY_ATTRIBUTES_TITLE_TOK);
     ShowMsgTok(ENTER_MANDATORY_TOK);
@@ -61,7 +59,7 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(CodesStoreC::ValuesT* val
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     AddCode(*this, code);
     InsertEmptyLineHalf();
-    m_vpoLines = AddAttributes(*this, code, *values, m_spModel.get());
+    m_vpoLines = AddAttributes(*this, code, *values);
     if (const AttributeCtrlC* const line = findMissing())
         SetInitialFocusCtrl(line->GetId());
 }
@@ -86,14 +84,10 @@ void MandatoryAttributesDialogC::OnF1Pressed()
     Close(EC_KEY_CONT);
 }
 
-void MandatoryAttributesDialogC::OnF4Pressed()
+void MandatoryAttributesDialogC::showInitialValues(bool lastUsed)
 {
-    m_spModel->GetCodeChangedSubject()->NotifySync(CE_ShowLastUsed);
-}
-
-void MandatoryAttributesDialogC::OnF5Pressed()
-{
-    m_spModel->GetCodeChangedSubject()->NotifySync(CE_ShowDefaults);
+    for (AttributeCtrlC* line : m_vpoLines)
+        line->SetValue(InitialAttributeValue(*line->GetAttributeDescriptor(), lastUsed));
 }
 
 CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(choice)
@@ -154,7 +148,7 @@ void AttributesMismatchDialogC::RefreshControls()
     }
     AddCode(*this, code);
     InsertEmptyLineHalf();
-    for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues(), nullptr))
+    for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues()))
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
 }
 

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "Coding/FWK_CodesStore.h"
 #include "PointEntry/FWK_AttributeCtrl.h"
 
 #include "GUI_StandardDialog.h"
 
-/** What the code store asks the user while a point is stored. */
+/** What the user is asked before a code is stored. */
 namespace FWK {
 
 /** The code that a point has, and the one that it is to get. */
@@ -13,30 +12,30 @@ struct CodeChoiceT {
     StringC pointId;
     ODM::DbCodeDescriptorC* newCode = nullptr;
     ODM::DbCodeDescriptorC* oldCode = nullptr;
-    CodesStoreC::ValuesT newValues;
-    CodesStoreC::ValuesT oldValues;
+    EnteredCodeC::ValuesT newValues;
+    EnteredCodeC::ValuesT oldValues;
     /** What the user chooses. */
     bool keepOld = false;
 
     ODM::DbCodeDescriptorC& shownCode() const { return keepOld ? *oldCode : *newCode; }
-    const CodesStoreC::ValuesT& shownValues() const { return keepOld ? oldValues : newValues; }
+    const EnteredCodeC::ValuesT& shownValues() const { return keepOld ? oldValues : newValues; }
 };
 
 /** Does not let the user go on while a mandatory value is missing. */
 class MandatoryAttributesDialogC : public GUI::StandardDialogModalC {
 public:
-    MandatoryAttributesDialogC(CodesStoreC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
+    MandatoryAttributesDialogC(EnteredCodeC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
 
     void OnF1Pressed() override;
-    void OnF4Pressed() override;
-    void OnF5Pressed() override;
+    void OnF4Pressed() override { showInitialValues(true); }
+    void OnF5Pressed() override { showInitialValues(false); }
 
 private:
+    void showInitialValues(bool lastUsed);
     /** The first mandatory line without a value, or null. */
     AttributeCtrlC* findMissing() const;
 
-    CodesStoreC::ValuesT* m_poValues;
-    UTL::RefPtrC<SurveyModelC> m_spModel;
+    EnteredCodeC::ValuesT* m_poValues;
     std::vector<AttributeCtrlC*> m_vpoLines;
 };
 

@@ -1,7 +1,9 @@
 #include "CodeValuesDialog.h"
 
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
@@ -10,52 +12,126 @@ namespace FWK {
 
 namespace {
 
+using ConfigC = CodesIteratorConfigSetC;
+using ODM::DbCodeDescriptorC;
+
 constexpr long LINE_CODE = 1;
 constexpr long LINE_DESCRIPTION = 3;
 constexpr long LINE_STYLE = 4;
 constexpr long LINE_COLOUR = 5;
 constexpr long LINE_FIRST_VALUE = 6;
 
-}  // namespace
+struct KindT {
+    DbCodeDescriptorC::IntendedUseKindT kind;
+    ConfigC::IntendedUseFilterT codes;
+    ConfigC::eCodesDialogT table;
+    unsigned short label;
+    unsigned short idLabel;
+};
+constexpr KindT FREE_CODES = {DbCodeDescriptorC::IUK_FreeCode, ConfigC::IUF_FreeCodes, ConfigC::CD_FreeCodes,
+                              FREE_CODE_CHOICE_TOK, POINT_ID_TOK};
+constexpr KindT POINT_CODES = {DbCodeDescriptorC::IUK_PointCode, ConfigC::IUF_PointCodes,
+                               ConfigC::CD_PointCodesWithAttributes, POINT_CODE_CHOICE_TOK, POINT_ID_TOK};
+constexpr KindT LINE_CODES = {DbCodeDescriptorC::IUK_LineCode, ConfigC::IUF_LineCodes,
+                              ConfigC::CD_LineCodesWithAttributes, LINE_CODE_CHOICE_TOK, LINE_ID_TOK};
+constexpr KindT AREA_CODES = {DbCodeDescriptorC::IUK_AreaCode, ConfigC::IUF_AreaCodes,
+                              ConfigC::CD_AreaCodesWithAttributes, AREA_CODE_CHOICE_TOK, AREA_ID_TOK};
 
-bool IsPageOfLines(DlgT type)
+const KindT& TraitsOf(DlgT type)
 {
-    return type == DLG_LineCodeValues || type == DLG_LastLineCodeValues || type == DLG_LineCode;
-}
-
-bool IsPageOfAreas(DlgT type)
-{
-    return type == DLG_AreaCodeValues || type == DLG_LastAreaCodeValues || type == DLG_AreaCode;
-}
-
-CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId)
-    : BaseEditCodeDialogC(model), m_eType(type), m_spSurvey(survey)
-{
-    if (showPointId) {
-        m_poPointId = new GUI::ComboLineCtrlC(GUI::IC_String);
-        m_poPointId->GetTextCtrl()->SetTextTok(IsPageOfLines(type)   ? LINE_ID_TOK
-                                               : IsPageOfAreas(type) ? AREA_ID_TOK
-                                                                     : POINT_ID_TOK);
-        m_poPointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
-        AddCtrl(m_poPointId);
-        InsertEmptyLine();
+    switch (type) {
+    case DLG_PointCodeValues:
+    case DLG_LastPointCodeValues:
+    case DLG_PointCode:
+    case DLG_EditedPointCode:
+        return POINT_CODES;
+    case DLG_LineCodeValues:
+    case DLG_LastLineCodeValues:
+    case DLG_LineCode:
+        return LINE_CODES;
+    case DLG_AreaCodeValues:
+    case DLG_LastAreaCodeValues:
+    case DLG_AreaCode:
+        return AREA_CODES;
+    default:
+        return FREE_CODES;
     }
 }
 
-void CodeValuesDialogC::addCodeLines(GUI::InputCtrlC* input, GUI::InputControlT kind, unsigned short label,
-                                     bool editable)
+/** Whether the code is chosen on the page, too. */
+bool IsChoice(DlgT type)
+{
+    return type == DLG_PointCode || type == DLG_LineCode || type == DLG_AreaCode ||
+           type == DLG_EditedPointCode || type == DLG_LoggedFreeCode;
+}
+
+ConfigC CodesOf(DlgT type, const ODM::DbDatabaseC* database)
+{
+    const bool withLinework = type == DLG_PointCode && CodeConfigSetC::GetLinework() == CL_On;
+    ConfigC config;
+    config.LoadSortCriterion(database);
+    config.SetActiveGroupsOnly(IsChoice(type));
+    config.SetIntendedUseFilter(withLinework ? ConfigC::IUF_Linework : TraitsOf(type).codes);
+    config.SetDialogType(TraitsOf(type).table);
+    config.SetNoneOption(IsChoice(type) && type != DLG_LoggedFreeCode);
+    return config;
+}
+
+}  // namespace
+
+DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type) { return TraitsOf(type).kind; }
+
+CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool typed,
+                                     bool showPointId)
+    : BaseEditCodeDialogC(model), m_eType(type), m_bTyped(typed), m_spSurvey(survey),
+      m_oCodeObserver(this, &CodeValuesDialogC::OnCodeChanged),
+      m_oSystemObserver(this, &CodeValuesDialogC::OnSystemEvent)
+{
+    if (showPointId)
+        addPointId();
+    m_poInput = createInput();
+    addCodeLines();
+    showAttributes();
+    m_oCodeObserver.Attach(&survey->GetEnteredCode());
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+}
+
+void CodeValuesDialogC::addPointId()
+{
+    m_poPointId = new GUI::ComboLineCtrlC(GUI::IC_String);
+    m_poPointId->GetTextCtrl()->SetTextTok(TraitsOf(m_eType).idLabel);
+    m_poPointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
+    AddCtrl(m_poPointId);
+    InsertEmptyLine();
+}
+
+GUI::InputCtrlC* CodeValuesDialogC::createInput()
+{
+    if (m_bTyped) {
+        auto* const field = new StdCodeEditStringCtrlC;
+        field->SetSurveyModel(m_spSurvey.get());
+        field->SetEmptyAllowed(m_eType != DLG_StandardFreeCode);
+        return field;
+    }
+    auto* const box = new CodesComboBoxC(model().GetDatabase(), CodesOf(m_eType, model().GetDatabase()));
+    box->SetSurveyModel(m_spSurvey.get());
+    return box;
+}
+
+void CodeValuesDialogC::addCodeLines()
 {
     using CtrlT = GUI::BaseCtrlC;
     auto* code = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_CODE);
-    code->SetInputCtrl(input, kind);
-    code->GetTextCtrl()->SetTextTok(label);
-    code->SetCtrlState(editable ? CtrlT::CS_ReadWrite : CtrlT::CS_FocusUnable);
+    code->SetInputCtrl(m_poInput, m_bTyped ? GUI::IC_String : GUI::IC_ComboBoxDyn);
+    code->GetTextCtrl()->SetTextTok(TraitsOf(m_eType).label);
+    code->SetCtrlState(m_bTyped || IsChoice(m_eType) ? CtrlT::CS_ReadWrite : CtrlT::CS_FocusUnable);
     AddCtrl(code);
     m_poDescription = new GUI::ComboLineCtrlC(GUI::IC_String, LINE_DESCRIPTION);
     m_poDescription->GetTextCtrl()->SetTextTok(CODE_DESCRIPTION_TOK);
     m_poDescription->SetCtrlState(CtrlT::CS_FocusUnable);
     AddCtrl(m_poDescription);
-    if (IsPageOfLines(m_eType) || IsPageOfAreas(m_eType)) {
+    if (KindOf(m_eType) == DbCodeDescriptorC::IUK_LineCode ||
+        KindOf(m_eType) == DbCodeDescriptorC::IUK_AreaCode) {
         m_poStyle = new LineTypeCtrlC;
         m_poStyle->SetId(LINE_STYLE);
         m_poStyle->SetModel(m_spSurvey.get());
@@ -70,38 +146,73 @@ void CodeValuesDialogC::addCodeLines(GUI::InputCtrlC* input, GUI::InputControlT 
     InsertEmptyLineHalf();
 }
 
-SDI::DisplayAttributesC CodeValuesDialogC::GetDisplayAttributes() const
+std::optional<SDI::DisplayAttributesC> CodeValuesDialogC::GetDisplayAttributes() const
 {
-    SDI::DisplayAttributesC attributes =
-        m_poStyle ? m_poStyle->GetDisplayAttributes() : SDI::DisplayAttributesC();
+    if (!m_poStyle)
+        return {};
+    SDI::DisplayAttributesC attributes = m_poStyle->GetDisplayAttributes();
     if (m_poColour)
         attributes.SetColour(m_poColour->GetDisplayAttributes().GetColour());
     return attributes;
+}
+
+bool CodeValuesDialogC::IsCodeOfCodelist() const
+{
+    const DbCodeDescriptorC* const code = m_spSurvey->GetEnteredCode().GetCode().Ptr();
+    return code && !(code->GetStatus() & DbCodeDescriptorC::ST_TypedIn);
 }
 
 void CodeValuesDialogC::RefreshControls()
 {
     if (m_poPointId)
         m_poPointId->GetStringInputCtrl()->SetString(m_spSurvey->GetPointId());
-    showCode();
+    BaseEditCodeDialogC::RefreshControls();
+}
+
+void CodeValuesDialogC::OnCodeChanged(unsigned short change, unsigned long)
+{
+    if (change != EnteredCodeC::NC_VALUES_CHANGED)
+        showAttributes();
 }
 
 /** In place of those of another code. */
-void CodeValuesDialogC::showAttributes(const std::vector<AttributeCtrlC*>& lines, bool withDescription)
+void CodeValuesDialogC::showAttributes()
 {
-    for (auto* line : m_vpoAttributes)
+    for (auto* line : std::exchange(m_vpoAttributes, {}))
         line->Destroy();
-    m_vpoAttributes = lines;
     model().GetAttributes().clear();
-    const ODM::DbCodeDescriptorC* const code = GetCodeInput().GetSelectedCode();
+    const DbCodeDescriptorC* const code = m_spSurvey->GetEnteredCode().GetCode().Ptr();
     m_poDescription->GetStringInputCtrl()->SetString(code ? code->GetDescription() : StringC());
-    m_poDescription->SetInvisible(!withDescription);
-    m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_ShowStyle, reinterpret_cast<unsigned long>(code));
-    for (size_t i = 0; i < lines.size(); ++i) {
-        lines[i]->SetId(LINE_FIRST_VALUE + static_cast<long>(i));
-        AddCtrl(lines[i]);
+    m_poDescription->SetInvisible(m_bTyped && !IsCodeOfCodelist());
+    const size_t count = code       ? AttributesOf(*code).size()
+                         : m_bTyped ? EnteredCodeC::TYPED_CODE_ATTRIBUTES
+                                    : 0;
+    for (size_t i = 0; i < count; ++i) {
+        auto* line = new AttributeCtrlC(static_cast<unsigned short>(LINE_ATTRIBUTE_1 + i), m_bTyped);
+        line->SetModel(m_spSurvey.get());
+        line->SetId(LINE_FIRST_VALUE + static_cast<long>(i));
+        m_vpoAttributes.push_back(line);
+        AddCtrl(line);
     }
     BaseEditCodeDialogC::RefreshControls();
+    if (code && count == 0 && !m_bTyped && !IsChoice(m_eType))
+        AddNewAttributeLine(0, 1);
+}
+
+/** Codes may have come into the job. */
+void CodeValuesDialogC::OnSystemEvent(unsigned short event, unsigned long)
+{
+    if (auto* const box = dynamic_cast<CodesComboBoxC*>(m_poInput);
+        box && event == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
+        box->Refresh();
+}
+
+void CodeValuesDialogC::UpdateData()
+{
+    const EnteredCodeC& entered = m_spSurvey->GetEnteredCode();
+    model().SetUniqueString(CodesIteratorC::CreateUniqueString(entered.GetCode()));
+    model().SetCodeId(entered.GetText());
+    BaseEditCodeDialogC::UpdateData();
 }
 
 bool CodeValuesDialogC::CheckAttributeNames()

@@ -7,41 +7,52 @@
 
 namespace FWK {
 
-bool IsPageOfLines(DlgT type);
-bool IsPageOfAreas(DlgT type);
+/** The kind of codes that the page is for. */
+ODM::DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type);
 
-/** A code, the values of its attributes, and below them attributes that the user adds. */
+/**
+ * The entered code, the values of its attributes, and below them attributes that the user adds. The code is
+ * one of the codelist, which the user chooses on the pages of points, lines and areas, or it is typed.
+ */
 class CodeValuesDialogC : public OBS::CommandC, public BaseEditCodeDialogC {
 public:
-    virtual CodeInputC& GetCodeInput() const = 0;
+    CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool typed, bool showPointId);
+
+    GUI::InputCtrlC& GetCodeInput() const { return *m_poInput; }
     /** Null unless it is shown. */
     GUI::ComboLineCtrlC* GetPointIdLine() const { return m_poPointId; }
-    /** How a line or area is drawn. */
-    SDI::DisplayAttributesC GetDisplayAttributes() const;
+    /** How a line or area is drawn; null for other codes. */
+    std::optional<SDI::DisplayAttributesC> GetDisplayAttributes() const;
     size_t GetAttributeLineCount() const { return m_vpoAttributes.size(); }
     /** False when two attributes have the same name; the user was told. */
     bool CheckAttributeNames();
+    /** One with attributes of its own. A typed code that was new once has attributes for texts of any kind.
+     */
+    bool IsCodeOfCodelist() const;
 
     void RefreshControls() override;
-
-protected:
-    CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool showPointId);
-
-    void addCodeLines(GUI::InputCtrlC* input, GUI::InputControlT kind, unsigned short label, bool editable);
-    /** The lines for its attributes. */
-    virtual void showCode() = 0;
-    void showAttributes(const std::vector<AttributeCtrlC*>& lines, bool withDescription = true);
-
-    DlgT m_eType;
-    UTL::RefPtrC<SurveyModelC> m_spSurvey;
+    void UpdateData() override;
 
 private:
+    void addPointId();
+    GUI::InputCtrlC* createInput();
+    void addCodeLines();
+    void showAttributes();
+    void OnCodeChanged(unsigned short change, unsigned long data);
+    void OnSystemEvent(unsigned short event, unsigned long data);
+
+    DlgT m_eType;
+    bool m_bTyped;
+    UTL::RefPtrC<SurveyModelC> m_spSurvey;
     GUI::ComboLineCtrlC* m_poPointId = nullptr;
+    GUI::InputCtrlC* m_poInput = nullptr;
     GUI::ComboLineCtrlC* m_poDescription = nullptr;
     /** Null but for lines and areas, and the colour also without a colour screen. */
     LineTypeCtrlC* m_poStyle = nullptr;
     LineColourCtrlC* m_poColour = nullptr;
     std::vector<AttributeCtrlC*> m_vpoAttributes;
+    OBS::ObserverC m_oCodeObserver;
+    OBS::ObserverC m_oSystemObserver;
 };
 
 }  // namespace FWK

@@ -3,7 +3,7 @@
 #include "CodeValuesDialog.h"
 
 #include "Framework/FWK_Messages.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "Tokens/Coding.h"
 
@@ -34,6 +34,7 @@ CodeEntryControllerC::~CodeEntryControllerC() = default;
 void CodeEntryControllerC::prepare()
 {
     m_spSurvey = UTL::RefPtrC<SurveyModelC>(new SurveyModelC);
+    GetEnteredCode().SetDatabase(GetCodeModel().GetDatabase());
     m_upOwnStore = std::make_unique<CodesStoreC>(GetCodeModel().GetDatabase(), m_spSurvey.get());
     m_poStore = m_upOwnStore.get();
     if (auto* survey = SurveyOf(GetParent())) {
@@ -62,29 +63,15 @@ void CodeEntryControllerC::SetCodesStore(CodesStoreC* store)
 {
     m_upOwnStore.reset();
     m_poStore = store;
-    m_poStore->SetSubject(m_spSurvey->GetCodeChangedSubject());
+    m_poStore->SetSubject(&GetEnteredCode());
 }
 
 // The code
 
-StringC CodeEntryControllerC::GetCurrentCode()
-{
-    m_poDialog->UpdateData();
-    return GetCodeModel().GetCodeId();
-}
-
-ODM::DbCodeDescriptorRefC CodeEntryControllerC::GetCurrentCodeRef() const
-{
-    return m_poDialog->GetCodeInput().GetSelectedCode();
-}
-
 bool CodeEntryControllerC::ChangedByUser()
 {
     m_poDialog->UpdateData();
-    bool changed = !GetCodeModel().GetAttributes().empty();
-    m_spSurvey->GetCodeChangedSubject()->NotifySync(CE_AskChangedByUser,
-                                                    reinterpret_cast<unsigned long>(&changed));
-    return changed;
+    return !GetCodeModel().GetAttributes().empty() || GetEnteredCode().IsChanged();
 }
 
 void CodeEntryControllerC::OnF2Pressed()
@@ -95,7 +82,7 @@ void CodeEntryControllerC::OnF2Pressed()
         return;
     }
     const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn
-                             ? StdCodeEditStringCtrlC::TYPED_CODE_ATTRIBUTES
+                             ? EnteredCodeC::TYPED_CODE_ATTRIBUTES
                              : ATTRIBUTE_LIMIT;
     if (!m_poDialog->AddNewAttributeLine(m_poDialog->GetAttributeLineCount(), limit))
         ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, limit));
@@ -103,23 +90,40 @@ void CodeEntryControllerC::OnF2Pressed()
 
 // Storing
 
-bool CodeEntryControllerC::storeEntries(bool defineOnly)
+std::optional<CodeToStoreT> CodeEntryControllerC::TakeCode()
 {
-    m_poDialog->UpdateData();
-    if (!m_poDialog->CheckAttributeNames())
-        return false;
-    m_poStore->EnableAlwaysPrompt(false);
-    return m_poStore->Store(nullptr, &GetCodeModel(), defineOnly, false, true);
+    if (!ChangedByUser())
+        return CodeToStoreT{GetCurrentCodeRef(), GetEnteredCode().GetValues()};
+    if (!m_poDialog->CheckAttributeNames() ||
+        !AddAttributes(GetEnteredCode(), GetCodeModel().GetAttributes()))
+        return {};
+    const bool isNew = GetCurrentCodeRef().IsNull();
+    const auto drawing = m_poDialog->GetDisplayAttributes();
+    auto code = FWK::TakeCode(GetEnteredCode(), true);
+    if (code && code->code.IsNull())
+        code->fate = CodeToStoreT::CF_Remove;
+    if (code && code->code.Ptr() && isNew && drawing)
+        TransactionManagerC::Write([&] { code->code->SetDisplayAttributes(*drawing); });
+    return code;
 }
 
-bool CodeEntryControllerC::CheckAndStoreNewAttributes() { return storeEntries(true); }
+bool CodeEntryControllerC::storeFreeCode(double time)
+{
+    const auto code = TakeCode();
+    const double now = time != 0 ? time : GUI::EditTimeCtrlC::GetActualTime();
+    CodeModelC& model = GetCodeModel();
+    return code && TransactionManagerC::Write([&] {
+               model.SetFreeCode(
+                   StoreFreeCode(*code, model.GetFreeCode(), GetEnteredCode().GetDatabase(), now));
+           });
+}
 
 bool CodeEntryControllerC::storeForOwner()
 {
     if (m_spOwnerModel && ChangedByUser())
         m_spOwnerModel->Modified();
     m_poStore->EnableAlwaysPrompt(false);
-    return m_poStore->Store(nullptr, &GetCodeModel(), false, true, false);
+    return m_poStore->Store(nullptr, nullptr, false, true, false);
 }
 
 bool CodeEntryControllerC::Store(const ODM::DbTechnicalPointRefC& point)

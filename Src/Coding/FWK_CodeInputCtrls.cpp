@@ -6,7 +6,6 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "Tokens/Coding.h"
@@ -27,7 +26,7 @@ public:
     {
         const bool fits = MeasCtrlBaseC::SetModel(model);
         if (fits && m_poInput)
-            m_poInput->SetSurveyModel(GetSurveyModel());
+            m_poInput->SetEnteredCode(enteredCode());
         return fits;
     }
 
@@ -39,8 +38,8 @@ protected:
         m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     }
 
-    /** Null without a measurement job. */
-    CodeInputC* input() const { return m_poInput; }
+    /** That of the input; null without a survey. */
+    virtual EnteredCodeC* enteredCode() = 0;
     /** Puts an input for codes of the job into the line. */
     virtual CodeInputC* createInput(ODM::DbDatabaseC* job) = 0;
     void buildInput();
@@ -54,7 +53,10 @@ private:
         if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
             buildInput();
     }
+    /** The input writes into the entered code by itself. */
+    void GuiCtrlMessage(unsigned short, unsigned long) override {}
 
+    /** Null without a measurement job. */
     CodeInputC* m_poInput = nullptr;
     OBS::ObserverC m_oSystemObserver;
 };
@@ -62,16 +64,12 @@ private:
 void JobCodeCtrlC::buildInput()
 {
     ODM::DbDatabaseC* const job = MeasJob();
-    m_poInput = nullptr;
-    if (job) {
-        m_poInput = createInput(job);
-        m_poInput->SelectCode({});
-    } else {
+    m_poInput = job ? createInput(job) : nullptr;
+    if (!job)
         SetInputInputControlType(GUI::IC_String);
-    }
-    if (m_poInput && GetSurveyModel())
-        m_poInput->SetSurveyModel(GetSurveyModel());
-    allow(m_poInput ? CS_ReadWrite : CS_FocusUnable);
+    else if (EnteredCodeC* const code = enteredCode())
+        m_poInput->SetEnteredCode(code);
+    allow(job ? CS_ReadWrite : CS_FocusUnable);
 }
 
 CodeInputC* JobCodeCtrlC::putChoice(ODM::DbDatabaseC* job, ConfigC::IntendedUseFilterT kinds,
@@ -109,10 +107,11 @@ public:
     void OnPreShow() override;
 
 private:
-    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetPointCodeSubject(); }
+    EnteredCodeC* enteredCode() override
+    {
+        return GetSurveyModel() ? &GetSurveyModel()->GetEnteredCode() : nullptr;
+    }
     CodeInputC* createInput(ODM::DbDatabaseC* job) override;
-    void ModelMessage(unsigned short code, unsigned long data) override;
-    void GuiCtrlMessage(unsigned short code, unsigned long data) override;
 
     bool m_bTyped;
     bool m_bLastCodeWanted;
@@ -125,7 +124,7 @@ const TypedComboLineFactoryC<PointCodeCtrlC, LINE_POINT_CODE_SELECTION, POINT_CO
 CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
 {
     if (m_bTyped) {
-        auto* const field = new StdCodeEditStringCtrlC(job);
+        auto* const field = new StdCodeEditStringCtrlC;
         SetInputCtrl(field, GUI::IC_String);
         SetEmptyAllowed(true);
         return field;
@@ -138,48 +137,13 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
 void PointCodeCtrlC::OnPreShow()
 {
     JobCodeCtrlC::OnPreShow();
-    if (!input() || !GetSurveyModel() || !std::exchange(m_bLastCodeWanted, false) ||
-        input()->GetSelectedCode())
+    EnteredCodeC* const entered = enteredCode();
+    if (!entered || !MeasJob() || !std::exchange(m_bLastCodeWanted, false) || !entered->GetText().IsEmpty())
         return;
     CodeConfigSetC last;
     last.LoadTempConfig();
-    const auto code = DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
-                                                  DbCodeDescriptorC::IUK_PointCode, false, MeasJob(), false);
-    if (!code.IsNull())
-        GetSurveyModel()->SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
-}
-
-void PointCodeCtrlC::ModelMessage(unsigned short message, unsigned long)
-{
-    if (!input())
-        return;
-    if (message == SurveyModelC::NC_ON_STANDARD_CODE_VALUE_CHANGED) {
-        if (m_bTyped)
-            static_cast<StdCodeEditStringCtrlC*>(input())->TypeCode(GetSurveyModel()->GetStandardCodeValue());
-        return;
-    }
-    StringC text;
-    DbCodeDescriptorC::IntendedUseKindT kind;
-    GetSurveyModel()->GetCodeValue(text, kind);
-    const ODM::DbCodeDescriptorRefC code = DBCommonFunctionsC::GetCode(text, kind, true, MeasJob(), true);
-    if (input()->GetSelectedCode() != code.Ptr()) {
-        GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_SelectCode,
-                                                              reinterpret_cast<unsigned long>(code.Ptr()));
-    }
-}
-
-void PointCodeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
-{
-    if (!input() || !GetSurveyModel() || !takeChangeByUser())
-        return;
-    if (m_bTyped) {
-        GetSurveyModel()->SetStandardCodeValue(GetStringInputCtrl()->GetString());
-        return;
-    }
-    const DbCodeDescriptorC* const code = input()->GetSelectedCode();
-    GetSurveyModel()->SetCodeValue(code ? CodesIteratorC::CreateUniqueString(code) : StringC(),
-                                   code ? code->GetIntendedUse() : DbCodeDescriptorC::IUK_None);
-    GetSurveyModel()->SetCodeChangedSinceLastMeas(true);
+    entered->Select(DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
+                                                DbCodeDescriptorC::IUK_PointCode, false, MeasJob(), false));
 }
 
 /** The free code that is to be recorded. */
@@ -187,37 +151,37 @@ class FreeCodeSelectionCtrlC : public JobCodeCtrlC {
 public:
     FreeCodeSelectionCtrlC()
         : JobCodeCtrlC(LINE_FREE_CODE_SELECTION,
-                       {SurveyModelC::AR_FreeCodeDisabled, SurveyModelC::AR_FreeCodeNoFocus})
+                       {SurveyModelC::AR_FreeCodeDisabled, SurveyModelC::AR_FreeCodeNoFocus}),
+          m_oChoiceObserver(this, &FreeCodeSelectionCtrlC::OnChosen)
     {
+        m_oChoiceObserver.Attach(&m_oChoice);
         buildInput();
     }
 
 private:
+    EnteredCodeC* enteredCode() override { return &m_oChoice; }
     OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetFreeCodeCtrlSubject(); }
     CodeInputC* createInput(ODM::DbDatabaseC* job) override
     {
         return putChoice(job, ConfigC::IUF_FreeCodes, ConfigC::CD_ChooseFreeCode);
     }
-    StringC chosen() const
-    {
-        const DbCodeDescriptorC* const code = input()->GetSelectedCode();
-        return code ? code->GetCodeId() : StringC();
-    }
 
-    void ModelMessage(unsigned short message, unsigned long) override
+    void showValue() override
     {
         const StringC& wanted = GetSurveyModel()->GetFreeCodeValue();
-        if (message == SurveyModelC::NC_ON_VALUE_CHANGED && input() && chosen() != wanted) {
-            input()->SelectCode(
+        if (m_oChoice.GetText() != wanted) {
+            m_oChoice.Select(
                 DBCommonFunctionsC::GetCode(wanted, DbCodeDescriptorC::IUK_FreeCode, false, MeasJob(), true));
         }
     }
-    /** The input keeps the mark of the change: the code store asks for it. */
-    void GuiCtrlMessage(unsigned short message, unsigned long) override
+    void OnChosen(unsigned short, unsigned long)
     {
-        if (message == NTF_SELECTION_CHANGED && input() && GetSurveyModel() && GetChangedByUser())
-            GetSurveyModel()->SetFreeCodeValue(chosen());
+        if (GetSurveyModel() && GetSurveyModel()->GetFreeCodeValue() != m_oChoice.GetText())
+            GetSurveyModel()->SetFreeCodeValue(m_oChoice.GetText());
     }
+
+    EnteredCodeC m_oChoice;
+    OBS::ObserverC m_oChoiceObserver;
 };
 
 const ComboLineFactoryC<FreeCodeSelectionCtrlC, LINE_FREE_CODE_SELECTION, FREE_CODE_LINE_TOK> s_freeCode;
@@ -233,12 +197,11 @@ public:
     }
 
 private:
-    void UtilCtrlMessage(unsigned short event, unsigned long data) override
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return &model.GetEnteredCode(); }
+    void showValue() override
     {
-        if (event == CE_CodeChanged) {
-            const auto* const code = reinterpret_cast<const DbCodeDescriptorC*>(data);
-            GetStringInputCtrl()->SetString(code ? code->GetDescription() : StringC());
-        }
+        const auto* const code = GetSurveyModel()->GetEnteredCode().GetCode().Ptr();
+        GetStringInputCtrl()->SetString(code ? code->GetDescription() : StringC());
     }
 };
 

@@ -1,13 +1,14 @@
 #include "Coding/FWK_CodePickers.h"
 
 #include "Coding/FWK_CodesCtrl.h"
-#include "Coding/FWK_CodesStore.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 
+#include "GUI_Edit.h"
 #include "Tokens/Coding.h"
 
 namespace FWK {
@@ -126,11 +127,17 @@ void CodePickerControllerC::storeFreeCode()
         tellWhenEmpty();
         return;
     }
-    CodesStoreC store(model().GetDatabase(), nullptr, false);
-    store.SetStoreType(m_bLastUsed ? CodesStoreC::ST_LastUsed : CodesStoreC::ST_Default);
-    store.SetDateTimeForStore(model().GetFreeCodeTime());
-    if (store.Store(code, nullptr, false, false, true))
-        takeChoice(StringC().Format(L"%d", store.GetFreeCodeRef()->GetUniqueId()), {}, {});
+    EnteredCodeC entered;
+    entered.SetDatabase(model().GetDatabase());
+    entered.Select(code, InitialValues(*code, m_bLastUsed));
+    const auto taken = TakeCode(entered, false);
+    const double time = model().GetFreeCodeTime();
+    ODM::DbFreeCodeRefC stored;
+    if (taken && TransactionManagerC::Write([&] {
+            stored = StoreFreeCode(*taken, {}, model().GetDatabase(),
+                                   time != 0 ? time : GUI::EditTimeCtrlC::GetActualTime());
+        }))
+        takeChoice(StringC().Format(L"%d", stored->GetUniqueId()), {}, {});
 }
 
 void CodePickerControllerC::OnF1Pressed()
@@ -166,7 +173,8 @@ void CodePickerControllerC::OnF3Pressed()
     if (!codes().GetSelectedCode())
         return;
     auto* page = new EnterAttributsControllerC(this, model().GetDatabase(), valuesPage());
-    FillCodeModelWithDesc(&page->GetCodeModel());
+    DbCodeDescriptorC* const code = codes().GetSelectedCode();
+    page->GetEnteredCode().Select(code, m_bLastUsed ? InitialValues(*code, true) : UsualValues(*code));
     AddController(CTL_ATTRIBUTES, page, true);
 }
 
@@ -189,12 +197,12 @@ void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
         takeChoice(chosen.GetUniqueString(), chosen.GetCodeId(), chosen.GetAttributeValues());
     } else if (id == CTL_ATTRIBUTES && code == EC_ATTRIBUTES_ENTERED) {
         auto& page = static_cast<EnterAttributsControllerC&>(*GetController(id));
-        const auto& freeCode = page.GetCodesStoreObject()->GetFreeCodeRef();
+        const auto& freeCode = page.GetCodeModel().GetFreeCode();
         if (freeCode.IsInDB()) {
             takeChoice(StringC().Format(L"%d", freeCode->GetUniqueId()), {}, {});
         } else {
-            takeChoice(page.GetCodeModel().GetUniqueString(), page.GetCurrentCode(),
-                       page.GetCodesStoreObject()->GetValues());
+            takeChoice(CodesIteratorC::CreateUniqueString(page.GetCurrentCodeRef()), page.GetCurrentCode(),
+                       page.GetEnteredCode().GetValues());
         }
     } else if (code == EC_KEY_QUIT) {
         Close(EC_KEY_QUIT);

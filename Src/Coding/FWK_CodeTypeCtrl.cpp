@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
@@ -28,7 +27,7 @@ public:
     CodeTypeCtrlC();
 
 private:
-    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetCodeTypeSubject(); }
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return &model.GetEnteredCode(); }
     void showValue() override;
     void storeValue() override;
     void OnConfigurationChanged(unsigned short, unsigned long);
@@ -76,12 +75,8 @@ void CodeTypeCtrlC::storeValue()
 {
     const auto kind =
         static_cast<DbCodeDescriptorC::IntendedUseKindT>(GetComboBoxInputCtrl()->GetSelectedId());
-    GetSurveyModel()->SetCodeType(kind, true);
-    OBS::SubjectC* const inputs = GetSurveyModel()->GetCodeChangedSubject();
-    inputs->NotifySync(CE_KindChosen);
-    const DbCodeDescriptorC* code = nullptr;
-    inputs->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
-    if (code)
+    GetSurveyModel()->GetEnteredCode().SetKind(kind);
+    if (GetSurveyModel()->GetEnteredCode().GetCode().Ptr())
         GUI::DesktopC::Instance()->MessageShow(CODE_FOUND_MSG_TOK, 0, MESSAGE_SECONDS);
 }
 

@@ -3,27 +3,10 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
 #include "Jobs/FWK_CodeConfigSet.h"
-#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
-
-namespace {
-
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
-{
-    ODM::DbCodeInstanceRefC code;
-    TransactionManagerC::Read([&] {
-        if (point.IsInDB() && !point->GetAbstractPoint().IsNull()) {
-            ODM::DbCodeInstanceIteratorC place;
-            point->GetAbstractPoint()->GetCodeInstanceSet()->SetupIterator(place);
-            code = place.GetElement();
-        }
-    });
-    return code;
-}
-
-}  // namespace
 
 GUI::ControllerC* CodesControllerConfigC::GetCodeController(const ODM::DbTechnicalPointRefC& point,
                                                             bool useLastCode, GUI::ControllerC* parent,
@@ -76,10 +59,8 @@ bool CodesControllerConfigC::CheckMissmatch(const StringC& pointId) const
 
 void CodesControllerConfigC::AttachPoint(const ODM::DbTechnicalPointRefC& point) const
 {
-    if (m_poPage) {
+    if (m_poPage)
         m_poPage->GetCodesStoreObject()->AttachToPoint(point);
-        m_poPage->GetCodesStoreObject()->DeleteCodeInstanceOnTechPoint();
-    }
 }
 
 bool CodesControllerConfigC::Store(const ODM::DbTechnicalPointRefC& point) const

@@ -1,9 +1,10 @@
 #include "Coding/FWK_EnterAttributes.h"
 
-#include "EnterAttributesDialog.h"
+#include "CodeValuesDialog.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
@@ -43,15 +44,10 @@ void EnterAttributsControllerC::SetupController(DlgT type, const ODM::DbCodeInst
 {
     m_eType = type;
     prepare();
-    CodesStoreC::ValuesT presentValues;
-    if (present && present->Ptr() && (*present)->GetDescriptor().Ptr()) {
-        const ODM::DbCodeDescriptorRefC code = (*present)->GetDescriptor();
-        GetCodeModel().SetCodeId(code->GetCodeId());
-        GetCodeModel().SetUniqueString(CodesIteratorC::CreateUniqueString(code));
-        GetCodesStoreObject()->InitVector(*present);
-        presentValues = GetCodesStoreObject()->GetValues();
-    }
-    setPage(new EnterAttributesDialogC(&GetCodeModel(), type, GetSurveyModel(), presentValues, showPointId));
+    if (present)
+        GetEnteredCode().Select(*present);
+    GetEnteredCode().SetStored();
+    setPage(new CodeValuesDialogC(&GetCodeModel(), type, GetSurveyModel(), false, showPointId));
 
     SetTitleTok(0, TitleOf(type));
     if (isFreeCode() || type == DLG_ChosenFreeCodeValues || type == DLG_LastChosenFreeCodeValues)
@@ -70,18 +66,17 @@ bool EnterAttributsControllerC::isFreeCode() const
            m_eType == DLG_StandardFreeCode || m_eType == DLG_LoggedFreeCode;
 }
 
-bool EnterAttributsControllerC::CheckAndStoreNewAttributes()
+void EnterAttributsControllerC::SetDefaultCode(const StringC& codeId)
 {
-    if (const auto* codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr)
-        GetCodesStoreObject()->SetDateTimeForStore(codes->GetFreeCodeTime());
-    if (m_eType == DLG_LoggedFreeCode)
-        GetCodesStoreObject()->AttachToFreeCode(GetCodeModel().GetFreeCode());
-    return storeEntries(!isFreeCode());
+    GetEnteredCode().Select(
+        DBCommonFunctionsC::GetCode(codeId, KindOf(m_eType), false, GetEnteredCode().GetDatabase(), false));
 }
 
 void EnterAttributsControllerC::OnF1Pressed()
 {
-    if (!IsPage(m_eType) && CheckAndStoreNewAttributes())
+    const auto* const codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr;
+    if (!IsPage(m_eType) &&
+        (isFreeCode() ? storeFreeCode(codes ? codes->GetFreeCodeTime() : 0) : TakeCode().has_value()))
         Close(m_eType == DLG_LoggedFreeCode ? long(EC_KEY_CONT) : EC_ATTRIBUTES_ENTERED);
 }
 

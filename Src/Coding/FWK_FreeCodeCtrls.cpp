@@ -13,16 +13,6 @@ namespace {
 
 /** Shows a part of the free code that was stored last. */
 class LastFreeCodeCtrlC : public MeasCtrlBaseC {
-public:
-    bool SetModel(GUI::ModelC* model) override
-    {
-        if (!MeasCtrlBaseC::SetModel(model))
-            return false;
-        listenTo(GetSurveyModel()->GetFreeCodeCtrlSubject());
-        GetSurveyModel()->CreateFreeCodeCtrlHandler();
-        return true;
-    }
-
 protected:
     explicit LastFreeCodeCtrlC(unsigned short lineId) : MeasCtrlBaseC(GUI::IC_String, lineId)
     {
@@ -34,13 +24,8 @@ protected:
     virtual void show(const ODM::DbCodeInstanceC* code) = 0;
 
 private:
-    void UtilCtrlMessage(unsigned short event, unsigned long data) override
-    {
-        if (event == FreeCodeCtrlHandlerC::NC_SHOW_FREE_CODE) {
-            const auto* const code = reinterpret_cast<const ODM::DbCodeInstanceRefC*>(data);
-            show(code ? code->Ptr() : nullptr);
-        }
-    }
+    OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetFreeCodeCtrlSubject(); }
+    void showValue() override { show(GetSurveyModel()->GetLastFreeCode().Ptr()); }
 };
 
 class FreeCodeCtrlC : public LastFreeCodeCtrlC {

@@ -1,15 +1,13 @@
 #include "Coding/FWK_StdCode.h"
 
-#include "StdCodeDialog.h"
+#include "CodeValuesDialog.h"
 
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_TransactionManager.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 
@@ -44,25 +42,21 @@ GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
 
 BaseStdCodeControllerC::BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database,
                                                DlgT type, bool showPointId, bool inTabbedDialog)
-    : CodeEntryControllerC(parent, database, inTabbedDialog), m_eType(type),
+    : CodeEntryControllerC(parent, database, inTabbedDialog),
       m_oCodeObserver(this, &BaseStdCodeControllerC::OnCodeEntered)
 {
     prepare();
-    setPage(new BaseStdCodeDialogC(&GetCodeModel(), type, GetSurveyModel(), showPointId));
-    m_oCodeObserver.Attach(typedPage().GetCodeInput().GetSubject());
+    GetEnteredCode().SetKind(KindOf(type));
+    setPage(new CodeValuesDialogC(&GetCodeModel(), type, GetSurveyModel(), true, showPointId));
+    m_oCodeObserver.Attach(codePage().GetCodeInput().GetSubject());
     UpdateButtons();
-}
-
-BaseStdCodeDialogC& BaseStdCodeControllerC::typedPage() const
-{
-    return static_cast<BaseStdCodeDialogC&>(codePage());
 }
 
 void BaseStdCodeControllerC::UpdateButtons()
 {
-    const bool isOfCodelist = typedPage().IsCodeOfCodelist();
+    const bool isOfCodelist = codePage().IsCodeOfCodelist();
     const bool offersLast =
-        isOfCodelist || IsAnyCodeUsed(GetCodeModel().GetDatabase(), GetSurveyModel()->GetCodeType());
+        isOfCodelist || IsAnyCodeUsed(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind());
     SetFunctionKey(KEY_F2, isOfCodelist ? FKDef(NEW_ATTRIBUTE_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F4, offersLast ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F5, isOfCodelist ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
@@ -74,26 +68,13 @@ void BaseStdCodeControllerC::OnCodeEntered(unsigned short code, unsigned long)
         UpdateButtons();
 }
 
-bool BaseStdCodeControllerC::CheckAndStoreNewAttributes()
-{
-    const bool isNew = GetCurrentCodeRef().IsNull();
-    const SDI::DisplayAttributesC drawing = typedPage().GetDisplayAttributes();
-    if (!CodeEntryControllerC::CheckAndStoreNewAttributes())
-        return false;
-    const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
-    const bool isDrawn = IsPageOfLines(m_eType) || IsPageOfAreas(m_eType);
-    return code.IsNull() || !isNew || !isDrawn ||
-           TransactionManagerC::Write([&] { code->SetDisplayAttributes(drawing); });
-}
-
 void BaseStdCodeControllerC::OnF4Pressed()
 {
-    if (typedPage().IsCodeOfCodelist()) {
+    if (codePage().IsCodeOfCodelist()) {
         CodeEntryControllerC::OnF4Pressed();
     } else {
         AddController(CTL_LAST_USED,
-                      CreateLastUsedCodes(GetCodeModel().GetDatabase(), GetSurveyModel()->GetCodeType()),
-                      true);
+                      CreateLastUsedCodes(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind()), true);
     }
 }
 
@@ -101,12 +82,10 @@ void BaseStdCodeControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_LAST_USED && code == EC_KEY_CONT) {
         const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
-        const auto chosen =
-            DBCommonFunctionsC::GetCode(codes.GetUniqueString(), GetSurveyModel()->GetCodeType(), true,
-                                        GetCodeModel().GetDatabase(), false);
-        typedPage().GetCodeInput().SelectCode(chosen);
-        typedPage().RefreshControls();
-        GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_ShowLastUsed);
+        const auto chosen = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(),
+                                                                      GetEnteredCode().GetDatabase());
+        if (chosen.Ptr())
+            GetEnteredCode().Select(chosen, InitialValues(*chosen, true));
         UpdateButtons();
     } else if (code == EC_KEY_QUIT) {
         Close(EC_KEY_QUIT);
@@ -127,9 +106,9 @@ StdFreeCodeControllerC::StdFreeCodeControllerC()
 void StdFreeCodeControllerC::OnCodeEntered(unsigned short code, unsigned long data)
 {
     BaseStdCodeControllerC::OnCodeEntered(code, data);
-    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !typedPage().IsCodeOfCodelist())
+    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !codePage().IsCodeOfCodelist())
         return;
-    auto* page = new EnterAttributsControllerC(this, GetCodeModel().GetDatabase(), DLG_StandardFreeCode);
+    auto* page = new EnterAttributsControllerC(this, GetEnteredCode().GetDatabase(), DLG_StandardFreeCode);
     page->SetDefaultCode(GetCurrentCodeRef()->GetCodeId());
     AddController(CTL_ATTRIBUTES, page, true);
 }
@@ -138,7 +117,7 @@ void StdFreeCodeControllerC::OnF1Pressed()
 {
     if (GetCurrentCode().IsEmpty())
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, CODE_TOK)));
-    else if (storeEntries(false))
+    else if (storeFreeCode(0))
         Close(EC_KEY_CONT);
 }
 

@@ -7,6 +7,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 
@@ -31,25 +32,15 @@ const ControllerCommandFactoryC<DataLogControllerC, CMD_DATA_LOG, 0, DATA_LOG_LI
                                 MemoryCardExecTesterC>
     s_dataLog;
 
-ODM::DbCodeInstanceRefC FirstCode(const ODM::DbCodeInstanceSetC* codes)
-{
-    ODM::DbCodeInstanceIteratorC place;
-    if (codes)
-        codes->SetupIterator(place);
-    return place.GetElement();
-}
-
 ODM::DbCodeInstanceRefC CodeOf(const LogT& entry)
 {
     switch (entry.GetTypeOfCurrentItem()) {
-    case LogT::MLI_TechnicalPoint: {
-        const auto named = entry.GetTechnicalPoint()->GetAbstractPoint();
-        return named.IsNull() ? ODM::DbCodeInstanceRefC() : FirstCode(named->GetCodeInstanceSet());
-    }
+    case LogT::MLI_TechnicalPoint:
+        return FWK::CodeOf(entry.GetTechnicalPoint());
     case LogT::MLI_FreeCode:
-        return FirstCode(entry.GetFreeCode()->GetCodeInstanceSet());
+        return FWK::CodeOf(entry.GetFreeCode());
     case LogT::MLI_Feature:
-        return FirstCode(entry.GetFeature()->GetCodeInstanceSet());
+        return FWK::CodeOf(entry.GetFeature());
     default:
         return {};
     }

@@ -9,6 +9,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkMarks.h"
@@ -31,14 +32,6 @@ constexpr int TAB_GENERAL = 0;
 const ControllerFactoryC<DMFeatureEditControllerC, CTL_EDIT_LINE_AREA> s_editFeature;
 
 ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
-
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature)
-{
-    ODM::DbCodeInstanceIteratorC code;
-    if (feature.Ptr())
-        feature->GetCodeInstanceSet()->SetupIterator(code);
-    return code.GetElement();
-}
 
 StringC LastUsedCode(DMFeatureTypeT type)
 {
@@ -116,18 +109,16 @@ bool DMFeatureControllerC::IsChanged() const
            m_poCode->ChangedByUser();
 }
 
-bool DMFeatureControllerC::store()
+bool DMFeatureControllerC::store(const CodeToStoreT& code)
 {
     TransactionManagerC transaction;
     try {
         transaction.Begin(true, false);
         const auto feature = Write();
-        if (!m_poCode->Store(m_eType == DMF_Lines, feature)) {
-            transaction.Abort();
-            return false;
-        }
-        if (const auto code = m_poCode->GetCurrentCodeRef(); code.Ptr())
-            feature->SetDisplayAttributes(code->GetDisplayAttributes());
+        if (code.fate != CodeToStoreT::CF_Keep)
+            StoreCode(code, feature, GUI::EditTimeCtrlC::GetActualTime());
+        if (code.code.Ptr())
+            feature->SetDisplayAttributes(code.code->GetDisplayAttributes());
         transaction.Commit();
         m_oStored = feature;
         return true;
@@ -151,11 +142,12 @@ void DMFeatureControllerC::OnF1Pressed()
         return;
     }
     if (IsChanged()) {
-        if (m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) {
+        const auto code = m_poCode->TakeCode();
+        if (!code) {
             SelectPage(m_poPoints ? 2 : 1);
             return;
         }
-        if (!store())
+        if (!store(*code))
             return;
         OnStored();
     }

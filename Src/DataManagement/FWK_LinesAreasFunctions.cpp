@@ -3,14 +3,15 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/NewFeatures.h"
 
-#include "Coding/FWK_CodesIterator.h"
-#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_CodeToStore.h"
 #include "DataManagement/FWK_DataManagementModel.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
@@ -21,6 +22,8 @@
 namespace FWK {
 
 namespace {
+
+using CodeT = ODM::DbCodeDescriptorC;
 
 constexpr unsigned long MESSAGE_SECONDS = 4;
 
@@ -72,21 +75,18 @@ void CreateNewFeature(DMFeatureTypeT type)
     GUI::AppMgntC::SetActiveApp(application);
 }
 
-/** The code that was stored last on such a line or area. */
-void GiveLastCode(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, ODM::DbDatabaseC* job)
+/** The code that was stored last on such a line or area; nothing when the user gives no mandatory value. */
+std::optional<CodeToStoreT> TakeLastCode(DMFeatureTypeT type, ODM::DbDatabaseC* job)
 {
     CodeConfigSetC record;
     record.LoadTempConfig();
-    const StringC last = type == DMF_Areas ? record.GetLastStoredAreaCode() : record.GetLastStoredLineCode();
-    CodesIteratorConfigSetC config;
-    config.SetIntendedUseFilter(type == DMF_Areas ? config.IUF_AreaCodes : config.IUF_LineCodes);
-    const UTL::RefPtrC<CodesIteratorC> codes(new CodesIteratorC(job, &config));
-    if (last.IsEmpty() || !codes->Search(last))
-        return;
-    CodesStoreC store(job);
-    store.AttachToFeature(feature, type == DMF_Lines);
-    if (store.Store(codes->GetCurrentCode(), nullptr, false, true, false))
-        feature->SetDisplayAttributes(codes->GetCurrentCode()->GetDisplayAttributes());
+    EnteredCodeC entered;
+    entered.SetDatabase(job);
+    entered.Select(type == DMF_Areas ? DBCommonFunctionsC::GetCode(record.GetLastStoredAreaCode(),
+                                                                   CodeT::IUK_AreaCode, false, job, false)
+                                     : DBCommonFunctionsC::GetCode(record.GetLastStoredLineCode(),
+                                                                   CodeT::IUK_LineCode, false, job, false));
+    return TakeCode(entered, false);
 }
 
 void CreateNewFeatureQuick(DMFeatureTypeT type)
@@ -99,11 +99,17 @@ void CreateNewFeatureQuick(DMFeatureTypeT type)
         CreateNewFeature(type);
         return;
     }
+    const auto code = TakeLastCode(type, job);
+    if (!code)
+        return;
     ODM::DbFeatureRefC feature;
     const bool stored = TransactionManagerC::Write([&] {
-        feature = CreateFeature(type, id, GUI::EditTimeCtrlC::GetActualTime(),
-                                LineTypeCtrlC().GetDisplayAttributes());
-        GiveLastCode(feature, type, job);
+        const double now = GUI::EditTimeCtrlC::GetActualTime();
+        feature = CreateFeature(type, id, now,
+                                code->code.Ptr() ? code->code->GetDisplayAttributes()
+                                                 : LineTypeCtrlC().GetDisplayAttributes());
+        if (code->code.Ptr())
+            StoreCode(*code, feature, now);
     });
     if (stored) {
         OpenAlone(feature, type, type == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);

@@ -6,9 +6,12 @@
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_PointWords.h"
 
+#include "Coding/FWK_EnterAttributes.h"
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 
 #include "CPI_Properties.h"
@@ -31,15 +34,6 @@ bool HasDistances(const ODM::DbTechnicalPointC& point)
            std::ranges::find(MEASURED_WITHOUT_COORDINATES, source) != std::end(MEASURED_WITHOUT_COORDINATES);
 }
 
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
-{
-    ODM::DbCodeInstanceIteratorC code;
-    const auto named = point->GetAbstractPoint();
-    if (!named.IsNull())
-        named->GetCodeInstanceSet()->SetupIterator(code);
-    return code.GetElement();
-}
-
 /** In the system in which the point is stored. */
 PositionC Like(const PositionC& stored, const PositionC& entered)
 {
@@ -60,20 +54,15 @@ PositionC Like(const PositionC& stored, const PositionC& entered)
     return position;
 }
 
-void CopyCodes(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to,
-               ODM::DbDatabaseC* job)
+void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to, ODM::DbDatabaseC* job)
 {
-    ODM::DbCodeInstanceIteratorC code;
-    for (from->GetCodeInstanceSet()->SetupIterator(code); code.Not_done(); code.Advance()) {
-        auto* copy = ODM::DbCodeInstanceC::CreateCodeInstance(job, *code.GetElement());
-        copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
-        ODM::DbCodeAttributeInstanceIteratorC value;
-        const auto* values = code.GetElement()->GetCodeAttributeInstanceSet();
-        for (values->SetupIterator(value); value.Not_done(); value.Advance()) {
-            ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value.GetElement())
-                ->SetCodeInstance(copy);
-        }
-    }
+    const auto code = CodeOf(from);
+    if (!code.Ptr())
+        return;
+    auto* const copy = ODM::DbCodeInstanceC::CreateCodeInstance(job, *code);
+    copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
+    for (const auto& value : ValuesOf(*code))
+        ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
 }
 
 }  // namespace
@@ -106,8 +95,10 @@ void DMPointEditControllerC::OnInitController()
         coordinates->GetCoordinates().SetPositionData(position, true);
     AddCoordinates(coordinates);
     addObservations(point);
+    const auto code = CodeOf(point);
     if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement)
-        AddCode(false, CodeOf(point));
+        AddCode(new EnterAttributsControllerC(this, GetModel()->GetDatabase(), DLG_EditedPointCode, &code,
+                                              false, true));
     if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         AddPart(new AnnotationsPageC(point), ModelT::EP_Annotations);
     if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
@@ -152,10 +143,10 @@ bool DMPointEditControllerC::hasNewChoice() const { return m_poAverage && m_poAv
 
 bool DMPointEditControllerC::IsChanged() const
 {
-    return isRenamed() || hasNewChoice() || DMPointControllerC::IsChanged();
+    return IsIdNew() || hasNewChoice() || DMPointControllerC::IsChanged();
 }
 
-bool DMPointEditControllerC::isRenamed() const
+bool DMPointEditControllerC::IsIdNew() const
 {
     return GetCoordinates().GetPointId() != GetModel()->GetPointId();
 }
@@ -207,7 +198,7 @@ bool DMPointEditControllerC::mayBeRenamed() const
 bool DMPointEditControllerC::Validate()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    if (isRenamed() && !mayBeRenamed())
+    if (IsIdNew() && !mayBeRenamed())
         return false;
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
@@ -256,7 +247,7 @@ void DMPointEditControllerC::rename()
             point->SetAbstractPoint(named);
     }
     if (!exists && !former.IsNull())
-        CopyCodes(former, named, job);
+        CopyCode(former, named, job);
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
@@ -265,7 +256,7 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     m_oStored = point->GetPosition();
     if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
-    if (isRenamed())
+    if (IsIdNew())
         rename();
     return point.IsInDB()
                ? point
@@ -281,9 +272,9 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     const bool isMoved = !(point->GetPosition() == m_oStored);
     if (isMoved)
         MoveFeatures(point, job);
-    if (isRenamed())
+    if (IsIdNew())
         AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
-    if (isRenamed() || isMoved)
+    if (IsIdNew() || isMoved)
         m_bOutsideLimits = AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
 }
 

@@ -4,6 +4,8 @@
 #include "PointStoring.h"
 #include "Points/FWK_DMRecords.h"
 
+#include "Coding/FWK_EnterAttributes.h"
+#include "Coding/FWK_StdCode.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_CodeConfigSet.h"
@@ -91,7 +93,14 @@ void DMPointNewControllerC::OnInitController()
     AddCoordinates(coordinates);
     ConfigCodingModelC coding;
     coding.LoadData();
-    AddCode(coding.GetCodingMethod() == CCM_1, {});
+    if (coding.GetCodingMethod() == CCM_1) {
+        AddCode(new BaseStdCodeControllerC(this, model.GetDatabase(), DLG_EditedPointCode));
+    } else {
+        auto* page = new EnterAttributsControllerC(this, model.GetDatabase(), DLG_EditedPointCode, nullptr,
+                                                   false, true);
+        page->SetDefaultCode(model.GetDefaultCode());
+        AddCode(page);
+    }
     ShowPage(DMPointModelC::EP_Coordinates);
     TabbedControllerC::OnInitController();
 }

@@ -5,9 +5,7 @@
 #include "PointPartPages.h"
 #include "PointStoring.h"
 
-#include "Coding/FWK_CodesStore.h"
-#include "Coding/FWK_EnterAttributes.h"
-#include "Coding/FWK_StdCode.h"
+#include "Coding/FWK_CodeEntry.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -41,18 +39,10 @@ void DMPointControllerC::AddCoordinates(PointCoordsDlgC* coordinates)
     AddTab(new DialogPageC(coordinates), ModelT::EP_Coordinates);
 }
 
-void DMPointControllerC::AddCode(bool typed, const ODM::DbCodeInstanceRefC& code)
+void DMPointControllerC::AddCode(CodeEntryControllerC* page)
 {
-    auto* job = GetModel()->GetDatabase();
-    if (typed) {
-        m_poCode = new BaseStdCodeControllerC(this, job, DLG_EditedPointCode);
-    } else {
-        auto* page = new EnterAttributsControllerC(this, job, DLG_EditedPointCode, &code, false, true);
-        if (code.IsNull())
-            page->SetDefaultCode(GetModel()->GetDefaultCode());
-        m_poCode = page;
-    }
-    AddTab(m_poCode, ModelT::EP_Code);
+    m_poCode = page;
+    AddTab(page, ModelT::EP_Code);
 }
 
 void DMPointControllerC::AddPart(PointPartPageC* part, ModelT::EditPageT place)
@@ -85,20 +75,7 @@ bool DMPointControllerC::validatePages()
     return false;
 }
 
-bool DMPointControllerC::checkCode()
-{
-    if (!m_poCode)
-        return true;
-    m_poCode->GetSurveyModel()->SetPointId(m_poCoordinates->GetPointId(), true);
-    if ((m_poCode->ChangedByUser() && !m_poCode->CheckAndStoreNewAttributes()) ||
-        !m_poCode->GetCodesStoreObject()->CheckForMismatch()) {
-        ShowPage(ModelT::EP_Code);
-        return false;
-    }
-    return true;
-}
-
-bool DMPointControllerC::store()
+bool DMPointControllerC::store(const CodeToStoreT& code)
 {
     TransactionManagerC transaction;
     try {
@@ -106,10 +83,8 @@ bool DMPointControllerC::store()
         const auto point = Write();
         for (const PartT& part : m_vParts)
             part.page->Write(point);
-        if (m_poCode && !m_poCode->Store(point)) {
-            transaction.Abort();
-            return false;
-        }
+        if (code.fate != CodeToStoreT::CF_Keep)
+            StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
         OnWritten(point);
         transaction.Commit();
         GetModel()->SetTechnicalPointRef(point);
@@ -133,7 +108,13 @@ void DMPointControllerC::OnF1Pressed()
     if (!validatePages())
         return;
     if (IsChanged()) {
-        if (!checkCode() || !store())
+        auto code = m_poCode ? m_poCode->TakeCode() : CodeToStoreT();
+        if (!code || (m_poCode && IsIdNew() &&
+                      !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
+            ShowPage(ModelT::EP_Code);
+            return;
+        }
+        if (!store(*code))
             return;
         GetModel()->SetPointId(m_poCoordinates->GetPointId());
         if (m_poCode)

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Tokens/common.h"
@@ -36,12 +37,11 @@ ODM::DbTechnicalPointRefC FirstPoint(const ODM::DbDatabaseC* job,
 
 void TellThatItExists(const StringC& id) { ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id)); }
 
-ODM::DbCodeDescriptorRefC FirstCode(const ODM::DbCodeInstanceSetC* codes)
+template <class Owner>
+ODM::DbCodeDescriptorRefC DescriptorOf(const Owner& owner)
 {
-    ODM::DbCodeInstanceIteratorC iterator;
-    if (codes)
-        codes->SetupIterator(iterator);
-    return iterator.Not_done() ? iterator.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    const auto code = CodeOf(owner);
+    return code.IsNull() ? ODM::DbCodeDescriptorRefC() : code->GetDescriptor();
 }
 
 ODM::DbCodeDescriptorRefC FindCode(const StringC& code, DbCodeDescriptorC::IntendedUseKindT intendedUse,
@@ -189,22 +189,12 @@ ODM::DbAbstractPointRefC DBCommonFunctionsC::GetAbstractPoint(const StringC& poi
 
 ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCodeDescriptor(const ODM::DbFeatureRefC& feature)
 {
-    ODM::DbCodeDescriptorRefC code;
-    if (const auto* object = feature.Ptr())
-        TransactionManagerC::Read([&] { code = FirstCode(object->GetCodeInstanceSet()); });
-    return code;
+    return DescriptorOf(feature);
 }
 
 ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCodeDescriptor(const ODM::DbTechnicalPointRefC& point)
 {
-    ODM::DbCodeDescriptorRefC code;
-    if (const auto* object = point.Ptr()) {
-        TransactionManagerC::Read([&] {
-            if (const auto abstractPoint = object->GetAbstractPoint(); !abstractPoint.IsNull())
-                code = FirstCode(abstractPoint->GetCodeInstanceSet());
-        });
-    }
-    return code;
+    return DescriptorOf(point);
 }
 
 ODM::DbCodeDescriptorRefC DBCommonFunctionsC::GetCode(const StringC& code,

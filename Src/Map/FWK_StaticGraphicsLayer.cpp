@@ -1,9 +1,6 @@
 #include "Map/FWK_StaticGraphicsLayer.h"
 
-#include "Coding/FWK_CodesIterator.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Edit.h"
 #include "RSC_BitmapManager.h"
@@ -36,8 +33,8 @@ void StaticGraphicsLayerC::SetSurveyModel(SurveyModelC* model)
         return;
     m_oObserver.DetachAll();
     m_oModel.SetModel(model);
-    for (OBS::SubjectC* subject : {model->GetPointIdSubject(), model->GetPointCodeSubject(),
-                                   model->GetCodeAttributeSubject(), model->GetPositionSubject()})
+    for (OBS::SubjectC* subject :
+         {model->GetPointIdSubject(), model->GetPointCodeSubject(), model->GetPositionSubject()})
         m_oObserver.Attach(subject);
 }
 
@@ -78,21 +75,8 @@ StringC StaticGraphicsLayerC::LimitTextLength(const StringC& label, const String
 
 StringC StaticGraphicsLayerC::attributeText(int index) const
 {
-    ODM::DbCodeDescriptorC* code = nullptr;
-    GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
-    const AttributesT attributes = code ? AttributesOf(*code) : AttributesT();
-    if (index >= int(attributes.size()))
-        return {};
-    std::vector<ODM::DbVariantC> values(attributes.size());
-    GetSurveyModel()->GetCodeChangedSubject()->NotifySync(CE_CollectValues,
-                                                          reinterpret_cast<unsigned long>(&values));
-    const StringC entered = AttributeText(values[size_t(index)]);
-    if (!entered.IsEmpty())
-        return entered;
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    return AttributeText(
-        InitialAttributeValue(*attributes[size_t(index)], coding.GetAttributesSetting() == CAT_LastUsed));
+    const auto& values = GetSurveyModel()->GetEnteredCode().GetValues();
+    return index < int(values.size()) ? AttributeText(values[size_t(index)]) : StringC();
 }
 
 StringC StaticGraphicsLayerC::positionInfo() const
@@ -106,9 +90,7 @@ StringC StaticGraphicsLayerC::positionInfo() const
         value = model.GetPointId();
     } else if (mode == MapConfigC::CPI_Code) {
         label = StringC(0, POSITION_CODE_TOK);
-        ODM::DbCodeDescriptorC* code = nullptr;
-        model.GetCodeChangedSubject()->NotifySync(CE_AskCode, reinterpret_cast<unsigned long>(&code));
-        value = code ? code->GetCodeId() : model.GetStandardCodeValue();
+        value = model.GetEnteredCode().GetText();
     } else if (mode == MapConfigC::CPI_Quality) {
         label = StringC(0, MAP_POSITION_QUALITY_TOK);
         constexpr double LARGEST = 100;

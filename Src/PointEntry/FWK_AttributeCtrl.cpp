@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
 
@@ -14,10 +13,7 @@ namespace {
 
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
-using ValuesT = std::vector<DbVariantC>;
 
-/** New attributes of a typed code. */
-constexpr unsigned short FREE_ATTRIBUTES = 8;
 constexpr unsigned short TEXT_LENGTH = 16;
 
 /** Names of the lines, by attribute. */
@@ -31,19 +27,18 @@ constexpr unsigned short NAMES[] = {
 
 const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
-ConfigCodingModelC CodingSettings()
+bool AreCodesTyped()
 {
     ConfigCodingModelC settings;
     settings.LoadData();
-    return settings;
+    return settings.GetCodingMethod() == CCM_1;
 }
 
 }  // namespace
 
-AttributeCtrlC::AttributeCtrlC(unsigned short lineId, InitialValueT initial, bool free)
+AttributeCtrlC::AttributeCtrlC(unsigned short lineId, bool free)
     : MeasCtrlBaseC(GUI::IC_String, lineId, {SurveyModelC::AR_CodesDisabled, SurveyModelC::AR_CodesNoFocus}),
-      m_unIndex(static_cast<unsigned short>(lineId - LINE_ATTRIBUTE_1)), m_eInitial(initial),
-      m_bFree(free || CodingSettings().GetCodingMethod() == CCM_1)
+      m_unIndex(static_cast<unsigned short>(lineId - LINE_ATTRIBUTE_1)), m_bFree(free || AreCodesTyped())
 {
     SetAttributeDescriptor({});
 }
@@ -58,24 +53,17 @@ bool AttributeCtrlC::hasStatus(unsigned short bit) const
 void AttributeCtrlC::SetAttributeDescriptor(const ODM::DbCodeAttributeDescriptorRefC& attribute)
 {
     m_oAttribute = attribute;
-    m_bChanged = false;
+    const bool isOfNewCode = attribute.IsNull() && m_bFree &&
+                             m_unIndex < EnteredCodeC::TYPED_CODE_ATTRIBUTES &&
+                             (!GetSurveyModel() || GetSurveyModel()->GetEnteredCode().GetCode().IsNull());
     if (attribute.Ptr())
         GetTextCtrl()->SetTextStr(attribute->GetAttrDescrName());
-    else if (m_bFree)
+    else if (isOfNewCode)
         GetTextCtrl()->SetTextStr(StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", m_unIndex + 1));
     else
         GetTextCtrl()->SetTextStr(NO_VALUE);
     buildInput();
-    const bool editable = attribute.Ptr() ? !IsFixed() : m_bFree && m_unIndex < FREE_ATTRIBUTES;
-    allow(editable ? CS_ReadWrite : CS_FocusUnable);
-    showInitialValue(m_eInitial);
-}
-
-void AttributeCtrlC::showAttributeOf(const ODM::DbCodeDescriptorC* code)
-{
-    const auto attributes = code ? AttributesOf(*code) : AttributesT();
-    SetAttributeDescriptor(m_unIndex < attributes.size() ? attributes[m_unIndex]
-                                                         : ODM::DbCodeAttributeDescriptorRefC());
+    allow(isOfNewCode || (attribute.Ptr() && !IsFixed()) ? CS_ReadWrite : CS_FocusUnable);
 }
 
 void AttributeCtrlC::buildInput()
@@ -141,70 +129,28 @@ void AttributeCtrlC::SetValue(const DbVariantC& wanted)
     }
 }
 
-void AttributeCtrlC::showInitialValue(InitialValueT initial)
+// The entered code
+
+void AttributeCtrlC::showValue()
 {
-    if (!m_oAttribute.Ptr() || initial == IV_Nothing) {
-        SetValue({});
-        return;
-    }
-    const bool lastUsed = initial == IV_LastUsed || (initial == IV_AsConfigured &&
-                                                     CodingSettings().GetAttributesSetting() == CAT_LastUsed);
-    SetValue(InitialAttributeValue(*m_oAttribute, lastUsed));
+    const auto& code = GetSurveyModel()->GetEnteredCode().GetCode();
+    const auto attributes = code.Ptr() ? AttributesOf(*code) : AttributesT();
+    SetAttributeDescriptor(m_unIndex < attributes.size() ? attributes[m_unIndex]
+                                                         : ODM::DbCodeAttributeDescriptorRefC());
+    showEnteredValue();
 }
 
-// What others say
-
-void AttributeCtrlC::ModelMessage(unsigned short, unsigned long index)
+void AttributeCtrlC::showEnteredValue()
 {
-    if (index == m_unIndex && !(GetSurveyModel()->GetCodeAttributeValue() == GetValue()))
-        SetValue(GetSurveyModel()->GetCodeAttributeValue());
+    const auto& values = GetSurveyModel()->GetEnteredCode().GetValues();
+    SetValue(m_unIndex < values.size() ? values[m_unIndex] : DbVariantC());
 }
 
-void AttributeCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
+void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long)
 {
-    if (!takeChangeByUser())
-        return;
-    m_bChanged = true;
-    if (SurveyModelC* survey = GetSurveyModel()) {
-        survey->SetCodeAttributeValue(GetValue(), m_unIndex);
-        const ConfigCodingModelC settings = CodingSettings();
-        if (settings.GetLinework() == CL_On && settings.GetStringAttrib() == m_unIndex + 1)
-            survey->SetCodeChangedSinceLastMeas(true);
-    }
+    change == EnteredCodeC::NC_VALUES_CHANGED ? showEnteredValue() : showValue();
 }
 
-void AttributeCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
-{
-    auto* const values = reinterpret_cast<ValuesT*>(data);
-    switch (event) {
-    case CE_CodeChanged:
-    case CE_FreeAttributes:
-        showAttributeOf(reinterpret_cast<const ODM::DbCodeDescriptorC*>(data));
-        break;
-    case CE_CollectValues:
-        if (m_unIndex < values->size())
-            (*values)[m_unIndex] = GetValue();
-        break;
-    case CE_ShowValues:
-        SetValue(values && m_unIndex < values->size() ? (*values)[m_unIndex] : DbVariantC());
-        break;
-    case CE_ShowDefaults:
-        showInitialValue(IV_Default);
-        m_bChanged = m_bChanged || data;
-        break;
-    case CE_ShowLastUsed:
-        showInitialValue(IV_LastUsed);
-        break;
-    case CE_AskChangedByUser:
-        *reinterpret_cast<bool*>(data) |= m_bChanged;
-        break;
-    case CE_AskLocks:
-        if (auto& locks = *reinterpret_cast<std::vector<unsigned long>*>(data); m_unIndex < locks.size())
-            locks[m_unIndex] = 1;
-        break;
-    default:
-        break;
-    }
-}
+void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }
 
 }  // namespace FWK

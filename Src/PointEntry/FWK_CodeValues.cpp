@@ -1,5 +1,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 
+#include "Settings/FWK_ConfigCoding.h"
+
 namespace FWK {
 
 using ODM::DbCodeAttributeDescriptorC;
@@ -32,6 +34,33 @@ void DeleteCode(ODM::DbCodeInstanceRefC instance)
             value.DeleteObject();
         instance.DeleteObject();
     }
+}
+
+std::vector<DbVariantC> StoredValues(const ODM::DbCodeInstanceC& instance)
+{
+    std::vector<DbVariantC> values;
+    const auto stored = ValuesOf(instance);
+    for (const auto& attribute : AttributesOf(*instance.GetDescriptor())) {
+        const auto found = std::ranges::find_if(
+            stored, [&](const auto& value) { return value->GetCodeAttributeDescriptor() == attribute; });
+        values.push_back(found == stored.end() ? DbVariantC() : (*found)->GetAttributeValue());
+    }
+    return values;
+}
+
+std::vector<DbVariantC> InitialValues(const ODM::DbCodeDescriptorC& code, bool lastUsed)
+{
+    std::vector<DbVariantC> values;
+    for (const auto& attribute : AttributesOf(code))
+        values.push_back(InitialAttributeValue(*attribute, lastUsed));
+    return values;
+}
+
+std::vector<DbVariantC> UsualValues(const ODM::DbCodeDescriptorC& code)
+{
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    return InitialValues(code, coding.GetAttributesSetting() == CAT_LastUsed);
 }
 
 StringC AttributeText(const DbVariantC& value)

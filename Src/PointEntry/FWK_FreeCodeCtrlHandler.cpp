@@ -3,30 +3,18 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_ListReading.h"
 
-#include "ODM/Codes.h"
-
 namespace FWK {
 
-FreeCodeCtrlHandlerC::FreeCodeCtrlHandlerC(OBS::SubjectC* lines)
-    : m_poLines(lines), m_oObserver(this, &FreeCodeCtrlHandlerC::OnSystemEvent)
-{
-    m_oObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
-}
+namespace {
 
-void FreeCodeCtrlHandlerC::OnSystemEvent(unsigned short code, unsigned long)
+ODM::DbCodeInstanceRefC FindLastFreeCode()
 {
-    if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == NC_ON_FREE_CODE_STORED)
-        ShowLast();
-}
-
-void FreeCodeCtrlHandlerC::ShowLast() const
-{
-    const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!job)
-        return;
     using InstanceC = ODM::DbCodeInstanceC;
-    ODM::DbCodeInstanceRefC last = ReadForList([job] {
-        const ODM::DbCodeInstanceSortCriterionC newestFirst(ODM::SO_Descending, InstanceC::SC_LastEditTime);
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    if (!job)
+        return {};
+    return ReadForList([job] {
+        const ODM::DbCodeInstanceSortCriterionC newestFirst(ODM::SO_Descending, InstanceC::SC_Creation);
         ODM::DbCodeInstanceIteratorC place;
         const ODM::DbCodeInstanceExtentC instances(job);
         instances.SetupIterator(place, &newestFirst);
@@ -34,7 +22,22 @@ void FreeCodeCtrlHandlerC::ShowLast() const
             place.Advance();
         return place.GetElement();
     });
-    m_poLines->NotifySync(NC_SHOW_FREE_CODE, reinterpret_cast<unsigned long>(&last));
+}
+
+}  // namespace
+
+FreeCodeCtrlHandlerC::FreeCodeCtrlHandlerC(OBS::SubjectC* lines)
+    : m_poLines(lines), m_oLast(FindLastFreeCode()), m_oObserver(this, &FreeCodeCtrlHandlerC::OnSystemEvent)
+{
+    m_oObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+}
+
+void FreeCodeCtrlHandlerC::OnSystemEvent(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == NC_ON_FREE_CODE_STORED) {
+        m_oLast = FindLastFreeCode();
+        m_poLines->NotifySync(NC_SHOW_FREE_CODE);
+    }
 }
 
 }  // namespace FWK

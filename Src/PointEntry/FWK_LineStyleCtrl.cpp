@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "Tokens/common.h"
 
@@ -95,13 +94,10 @@ void DrawingCtrlC::OnChosenElsewhere(unsigned short, unsigned long entry)
         GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(entry));
 }
 
-void DrawingCtrlC::UtilCtrlMessage(unsigned short event, unsigned long data)
+void DrawingCtrlC::showValue()
 {
-    if (event != CE_CodeChanged && event != CE_FreeAttributes && event != CE_ShowStyle)
-        return;
-    const auto* const code = reinterpret_cast<const ODM::DbCodeDescriptorC*>(data);
     m_oOfCode.reset();
-    if (code) {
+    if (const auto* const code = GetSurveyModel()->GetEnteredCode().GetCode().Ptr()) {
         m_oOfCode = code->GetDisplayAttributes();
         GetComboBoxInputCtrl()->SetSelectedId(entryOf(*m_oOfCode));
     }

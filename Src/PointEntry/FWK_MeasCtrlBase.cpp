@@ -1,7 +1,6 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/PointEntry.h"
@@ -18,14 +17,12 @@ MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
                              const LineRestrictionT& restriction)
     : ComboLineCtrlC(kind), m_oRestriction(restriction), m_oModelObserver(this, &MeasCtrlBaseC::ModelMessage),
       m_oInputObserver(this, &MeasCtrlBaseC::GuiCtrlMessage),
-      m_oCodeObserver(this, &MeasCtrlBaseC::UtilCtrlMessage),
       m_oRestrictionObserver(this, &MeasCtrlBaseC::OnAccessRestrictionChanged)
 {
     SetType(lineId);
     if (const auto* factory = ComboLineFactoryContainerC::Instance()->GetFactory(lineId))
         GetTextCtrl()->SetTextTok(factory->GetNameTok());
     m_oInputObserver.Attach(GetSubject());
-    m_oCodeObserver.Attach(GetStaticCodeChangedSubject());
 }
 
 bool MeasCtrlBaseC::SetModel(GUI::ModelC* model)
@@ -35,7 +32,6 @@ bool MeasCtrlBaseC::SetModel(GUI::ModelC* model)
         return false;
     ModelHandlerC::SetModel(survey);
     m_oModelObserver.Attach(valueSubject(*survey));
-    listenTo(survey->GetCodeChangedSubject());
     m_oRestrictionObserver.Attach(survey->GetAccessRestrictionSubject());
     updateState();
     showValue();

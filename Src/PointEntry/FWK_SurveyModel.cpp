@@ -1,6 +1,9 @@
 #include "PointEntry/FWK_SurveyModel.h"
 
-#include "PointEntry/FWK_CodeChangedSubject.h"
+#include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_FreeCodeCtrlHandler.h"
 
 namespace FWK {
@@ -67,42 +70,40 @@ void SurveyModelC::ClearMeasResult()
 
 void SurveyModelC::SetCodeValue(const StringC& code, IntendedUseKindT kind)
 {
-    if (code != m_spShared->codeValue || kind != GetCodeType())
-        SetCodeChangedSinceLastMeas(true);
-    m_spShared->codeValue = code;
-    m_spShared->codeSubject.Notify(NC_ON_VALUE_CHANGED);
-    SetCodeType(kind, true);
+    EnteredCodeC& entered = GetEnteredCode();
+    entered.Select(DBCommonFunctionsC::GetCode(code, kind, true, entered.GetDatabase(), true));
+    if (entered.GetCode().IsNull())
+        entered.SetKind(kind);
 }
 
 void SurveyModelC::GetCodeValue(StringC& code, IntendedUseKindT& kind) const
 {
-    code = m_spShared->codeValue;
-    kind = m_spShared->codeType;
-}
-
-void SurveyModelC::SetStandardCodeValue(const StringC& code)
-{
-    m_spShared->standardCode = code;
-    m_spShared->codeSubject.Notify(NC_ON_STANDARD_CODE_VALUE_CHANGED);
-    SetCodeChangedSinceLastMeas(true);
-}
-
-void SurveyModelC::SetCodeType(IntendedUseKindT kind, bool notify)
-{
-    m_spShared->codeType = kind;
-    if (notify)
-        m_spShared->codeTypeSubject.Notify(NC_ON_VALUE_CHANGED);
+    const auto* const entered = GetEnteredCode().GetCode().Ptr();
+    code = entered ? StringC().Format(L"%d", entered->GetUniqueId()) : StringC();
+    kind = GetCodeType();
 }
 
 void SurveyModelC::SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned short index)
 {
     m_spShared->attributeValue = value;
+    GetEnteredCode().SetValue(value, index);
     m_spShared->attributeSubject.Notify(NC_ON_VALUE_CHANGED, index);
 }
 
 void SurveyModelC::RefreshCode(ODM::DbDatabaseC* database)
 {
-    m_spShared->codeChangedSubject.NotifySync(CE_RefreshFromJob, reinterpret_cast<unsigned long>(database));
+    const auto* const job = database ? database : GetEnteredCode().GetDatabase();
+    ODM::DbCodeInstanceRefC stored;
+    TransactionManagerC::Read([&] {
+        const bool isArea = GetCodeType() == ODM::DbCodeDescriptorC::IUK_AreaCode;
+        if (!isArea && GetCodeType() != ODM::DbCodeDescriptorC::IUK_LineCode)
+            stored = CodeOf(DBCommonFunctionsC::GetAbstractPoint(GetPointId(), job));
+        else if (GetLineAreaId().IsEmpty())
+            stored = CodeOf(LinesAreasManagerC::Instance()->GetOnlyOpen(isArea ? DMF_Areas : DMF_Lines));
+        else
+            stored = CodeOf(DBCommonFunctionsC::CheckIfFeatureExistsRef(GetLineAreaId(), job, false));
+    });
+    GetEnteredCode().Select(stored);
 }
 
 void SurveyModelC::SetFreeCodeValue(const StringC& code)
@@ -115,7 +116,12 @@ void SurveyModelC::CreateFreeCodeCtrlHandler()
 {
     if (!m_spShared->freeCodeHandler)
         m_spShared->freeCodeHandler = std::make_unique<FreeCodeCtrlHandlerC>(&m_spShared->freeCodeSubject);
-    m_spShared->freeCodeHandler->ShowLast();
+}
+
+const ODM::DbCodeInstanceRefC& SurveyModelC::GetLastFreeCode()
+{
+    CreateFreeCodeCtrlHandler();
+    return m_spShared->freeCodeHandler->GetLast();
 }
 
 // Lines, areas and notes

@@ -1,6 +1,7 @@
 #include "Points/FWK_CopyPointHelper.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -170,9 +171,7 @@ PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool as
 void CopyPointHelperC::CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from,
                                            const ODM::DbAbstractPointRefC& to) const
 {
-    ODM::DbCodeInstanceIteratorC place;
-    from->GetCodeInstanceSet()->SetupIterator(place);
-    const auto old = place.GetElement();
+    const auto old = CodeOf(from);
     const auto oldCode = old.Ptr() ? old->GetDescriptor() : ODM::DbCodeDescriptorRefC();
     // A point keeps the code that it has.
     if (!oldCode.Ptr() || !to->GetCodeInstanceSet()->IsEmpty())

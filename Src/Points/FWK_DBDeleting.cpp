@@ -1,10 +1,11 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Tokens/Points.h"
 
@@ -132,11 +133,8 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(found.id, job);
     // The code belongs to all points of the id.
-    if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false)) {
-        CodesStoreC codes;
-        codes.AttachToPoint(point);
-        codes.DeleteCodeInstanceOnTechPoint();
-    }
+    if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
+        DeleteCode(CodeOf(point));
 }
 
 template <class DeleteCodes>
@@ -185,12 +183,10 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::
     };
     if (!job || !feature.IsInDB() || !TransactionManagerC::Read(examine) || !kindTok)
         return OD_Refused;
-    CodesStoreC codes;
-    codes.AttachToFeature(feature, kindTok == LINE_KIND_TOK);
     return DeleteAfterQuestion(kindTok, name, feature, [&] {
         LinesAreasManagerC::Instance()->CloseLine(feature);
         LinesAreasManagerC::Instance()->CloseArea(feature);
-        codes.DeleteCodeInstanceOnFeature();
+        DeleteCode(CodeOf(feature));
     });
 }
 
@@ -199,18 +195,13 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::
 {
     StringC name;
     const auto examine = [&] {
-        ODM::DbCodeInstanceIteratorC code;
-        freeCode->GetCodeInstanceSet()->SetupIterator(code);
-        const auto descriptor =
-            code.Not_done() ? code.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+        const auto code = CodeOf(freeCode);
+        const auto descriptor = code.IsNull() ? ODM::DbCodeDescriptorRefC() : code->GetDescriptor();
         name = descriptor.IsNull() ? StringC() : descriptor->GetCodeId();
     };
     if (!job || !freeCode.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;
-    CodesStoreC codes;
-    codes.AttachToFreeCode(freeCode);
-    return DeleteAfterQuestion(FREE_CODE_KIND_TOK, name, freeCode,
-                               [&codes] { codes.DeleteCodeInstanceOnFreeCode(); });
+    return DeleteAfterQuestion(FREE_CODE_KIND_TOK, name, freeCode, [&] { DeleteCode(CodeOf(freeCode)); });
 }
 
 }  // namespace FWK

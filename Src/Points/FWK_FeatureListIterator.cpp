@@ -3,8 +3,9 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "ListFilters.h"
 
-#include "Coding/FWK_CodesStore.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 namespace FWK {
 
@@ -184,9 +185,7 @@ bool FeatureListIteratorC::Delete()
     const bool deleted = feature.IsInDB() && TransactionManagerC::Write([&] {
                              LinesAreasManagerC::Instance()->CloseLine(feature);
                              LinesAreasManagerC::Instance()->CloseArea(feature);
-                             CodesStoreC codes;
-                             codes.AttachToFeature(feature, m_eType == DMF_Lines);
-                             codes.DeleteCodeInstanceOnFeature();
+                             DeleteCode(CodeOf(feature));
                              ODM::DbFeatureResultIteratorC result;
                              const ODM::DbFeatureResultExtentC results(GetDatabase());
                              for (results.SetupIterator(result); result.Not_done(); result.Advance())

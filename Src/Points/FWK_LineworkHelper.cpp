@@ -4,12 +4,11 @@
 #include "LineworkCurves.h"
 #include "Points/NewFeatures.h"
 
-#include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -69,12 +68,9 @@ void CloseAllOf(DMFeatureTypeT type)
 }
 
 /** Nothing is begun when the user gives no id. */
-void CreateLineArea(DMFeatureTypeT type, const CodesStoreC& codes)
+void CreateLineArea(DMFeatureTypeT type, const CodeT* code)
 {
     CloseAll();
-    CodeT::IntendedUseKindT kind{};
-    CodeT* code = nullptr;
-    codes.GetCodeDescriptor(kind, code);
     const StringC id = ChooseFeatureId(type, code ? code->GetCodeId() : StringC());
     if (!id.IsEmpty()) {
         OpenAlone(CreateFeature(type, id, GUI::EditTimeCtrlC::GetActualTime(), StyleOf(code, type)), type,
@@ -90,17 +86,6 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-void SelectCode(const SurveyModelC& model, const CodeT* code)
-{
-    model.GetCodeChangedSubject()->NotifySync(CE_SelectCode, reinterpret_cast<unsigned long>(code));
-}
-
-void ClearCode(SurveyModelC& model)
-{
-    model.SetCodeValue({}, CodeT::IUK_PointCode);
-    SelectCode(model, nullptr);
-}
-
 /** The first point with a code, as lines and areas without one are coded by their points. */
 ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
 {
@@ -108,7 +93,7 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
         const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
-        if (point.Ptr() && !DBCommonFunctionsC::GetCodeDescriptor(point).IsNull())
+        if (point.Ptr() && CodeOf(point).Ptr())
             return point;
     }
     return {};
@@ -152,41 +137,25 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
 
 void LineworkHelperC::SetCodeOfFeatureActive() const
 {
-    SurveyModelC& model = *GetModel();
-    TransactionManagerC::Read(
-        [&] {
-            const auto code = DBCommonFunctionsC::GetCodeDescriptor(m_oToOpen);
-            const auto coded = code.IsNull() ? CodedPointOf(*m_oToOpen) : ODM::DbTechnicalPointRefC();
-            if (!code.IsNull()) {
-                ConfigCodingModelC coding;
-                coding.LoadData();
-                model.SetLineAreaId(m_oToOpen->GetFeatureId());
-                SelectCode(model, coding.GetLinework() == CL_On ? code.Ptr() : nullptr);
-                model.RefreshCode(nullptr);
-                model.SetLineAreaId({});
-            } else if (!coded.IsNull()) {
-                model.SetPointId(coded->GetAbstractPoint()->GetPointId(), true);
-                SelectCode(model, DBCommonFunctionsC::GetCodeDescriptor(coded).Ptr());
-                model.RefreshCode(nullptr);
-                model.Restore();
-            } else {
-                ClearCode(model);
-            }
-        },
-        false);
-    model.SetCodeChangedSinceLastMeas(false);
+    EnteredCodeC& entered = GetModel()->GetEnteredCode();
+    const auto code = CodeOf(m_oToOpen);
+    if (!code.Ptr())
+        entered.Select(CodeOf(CodedPointOf(*m_oToOpen)));
+    else
+        entered.Select(CodeConfigSetC::GetLinework() == CL_On ? code : ODM::DbCodeInstanceRefC());
+    entered.SetNewString(false);
 }
 
 void LineworkHelperC::Abort()
 {
     if (!m_oToOpen.IsNull()) {
-        ClearCode(*GetModel());
+        GetModel()->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
         m_oToOpen.Clear();
     }
 }
 
 bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point,
-                                                    SurveyModelC* model, CodesStoreC& codes, bool apply)
+                                                    SurveyModelC* model, bool apply)
 {
     if (point.IsNull() || !model || !TransactionManagerC::Current())
         return false;
@@ -196,7 +165,7 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     if (apply)
         MarkPoint(point, linework);
     if (action.steps & BEGIN) {
-        CreateLineArea(action.type, codes);
+        CreateLineArea(action.type, model->GetEnteredCode().GetCode().Ptr());
     } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);

@@ -2,10 +2,9 @@
 
 #include "Points/NewFeatures.h"
 
-#include "Coding/FWK_CodesStore.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -49,34 +48,24 @@ FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
 
 }  // namespace
 
-LineAreaSelectionC::LineAreaSelectionC(SurveyModelC& model, CodesStoreC& codes,
-                                       const ODM::DbFeatureRefC& toOpen)
-    : m_oModel(model), m_oCodes(codes), m_oToOpen(toOpen)
+bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
 {
-}
-
-bool LineAreaSelectionC::Select(const ODM::DbTechnicalPointRefC& point, double time)
-{
+    m_oToOpen = toOpen;
     m_dTime = time;
     ConfigCodingModelC coding;
     coding.LoadData();
     m_unAttribute = coding.GetStringAttrib();
-    CodeT::IntendedUseKindT kind{};
-    m_oCodes.GetCodeDescriptor(kind, m_poCode);
-    if (m_unAttribute)
-        m_oCodes.GetAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
-    if (!m_poCode)
-        kind = m_oModel.GetCodeType();
+    m_poCode = m_oCode.code.Ptr();
+    if (m_unAttribute > 0 && m_unAttribute <= m_oCode.values.size())
+        m_oValue = m_oCode.values[m_unAttribute - 1u];
+    const auto kind = m_poCode ? m_poCode->GetIntendedUse() : m_oModel.GetCodeType();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
-    if (kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None) {
-        m_oCodes.AttachToPoint(point);
+    m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    if (m_bOfPoint)
         return !byCode || selectForPointCode(changed);
-    }
     if (kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode) {
         m_eType = kind == CodeT::IUK_AreaCode ? DMF_Areas : DMF_Lines;
-        // Without linework the code has no owner.
-        m_bStoreCode = byCode;
         return !byCode || selectForFeatureCode(changed);
     }
     if (byCode && changed)
@@ -90,23 +79,19 @@ bool LineAreaSelectionC::selectForFeatureCode(bool changed)
     const auto* open = LinesAreasManagerC::Instance();
     const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
     if (!changed && !present.IsNull()) {
-        attach(present, true);
+        m_oOwner = present;
         return true;
     }
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!changed && count > 1) {
-        // They have the code, and the point joins them all.
-        m_bStoreCode = false;
+    // They have the code, and the point joins them all.
+    if (!changed && count > 1)
         return true;
-    }
     m_bDecided = true;
     m_vSelected = findCoded();
     if (m_vSelected.empty())
         return create();
     if (changed && m_vSelected.size() == 1)
-        attach(m_vSelected.front(), true);
-    else
-        m_bStoreCode = false;
+        m_oOwner = m_vSelected.front();
     return true;
 }
 
@@ -138,15 +123,9 @@ bool LineAreaSelectionC::create()
         return false;
     m_vSelected = {CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType))};
     m_bCreated = true;
-    if (m_poCode && m_poCode->GetIntendedUse() != CodeT::IUK_PointCode)
-        attach(m_vSelected.front(), false);
+    if (!m_bOfPoint)
+        m_oOwner = m_vSelected.front();
     return true;
-}
-
-void LineAreaSelectionC::attach(const ODM::DbFeatureRefC& feature, bool old)
-{
-    m_oCodes.AttachToFeature(feature, m_eType == DMF_Lines);
-    m_bOldFeature = old;
 }
 
 void LineAreaSelectionC::Open() const
@@ -170,33 +149,15 @@ void LineAreaSelectionC::KeepString() const
         m_oModel.SetCodeAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
 }
 
-void LineAreaSelectionC::KeepDefaults() const
-{
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    if (coding.GetAttributesSetting() == CAT_Default)
-        m_oModel.GetCodeChangedSubject()->NotifySync(CE_ShowDefaults);
-}
-
 // Searches. Without an attribute that tells strings apart nothing is found.
 
-bool LineAreaSelectionC::hasValue(const ODM::DbCodeInstanceSetC* codes) const
+bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
 {
-    ODM::DbCodeInstanceIteratorC place;
-    if (codes)
-        codes->SetupIterator(place);
-    for (; place.Not_done(); place.Advance()) {
-        const auto code = place.GetElement()->GetDescriptor();
-        if (!code.Ptr() || code->GetCodeId() != m_poCode->GetCodeId())
-            continue;
-        const auto attributes = AttributesOf(*code);
-        for (const auto& value : ValuesOf(*place.GetElement()))
-            if (m_unAttribute <= attributes.size() &&
-                value->GetCodeAttributeDescriptor() == attributes[m_unAttribute - 1u] &&
-                value->GetAttributeValue() == m_oValue)
-                return true;
-    }
-    return false;
+    const auto descriptor = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    if (!descriptor.Ptr() || descriptor->GetCodeId() != m_poCode->GetCodeId())
+        return false;
+    const auto values = StoredValues(*code);
+    return m_unAttribute <= values.size() && values[m_unAttribute - 1u] == m_oValue;
 }
 
 FeaturesT LineAreaSelectionC::findCoded() const
@@ -207,9 +168,8 @@ FeaturesT LineAreaSelectionC::findCoded() const
     coded.AppendCodeDescriptor(m_poCode);
     auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
     filter.AppendFilter(coded);
-    return FeaturesWith(filter, [this](const ODM::DbFeatureRefC& feature) {
-        return hasValue(feature->GetCodeInstanceSet());
-    });
+    return FeaturesWith(filter,
+                        [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
 }
 
 FeaturesT LineAreaSelectionC::findStrung() const
@@ -227,12 +187,10 @@ FeaturesT LineAreaSelectionC::findStrung() const
         const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
         return feature.IsNull() ? FeaturesT() : FeaturesT{feature};
     }
-    return FeaturesWith(
-        FeatureListIteratorC::CreateFilterList(m_eType), [this](const ODM::DbFeatureRefC& feature) {
-            const auto last = LinesAreasManagerC::GetLastPoint(feature, MeasJob());
-            const auto named = last.Ptr() ? last->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-            return !named.IsNull() && hasValue(named->GetCodeInstanceSet());
-        });
+    return FeaturesWith(FeatureListIteratorC::CreateFilterList(m_eType),
+                        [this](const ODM::DbFeatureRefC& feature) {
+                            return isOfString(CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob())));
+                        });
 }
 
 }  // namespace FWK

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_FeatureListIterator.h"
 
 namespace FWK {
-
-class CodesStoreC;
 
 /**
  * Finds the lines or areas to which a point belongs by its code: those with the same code and the same value
@@ -14,17 +13,18 @@ class CodesStoreC;
  */
 class LineAreaSelectionC {
 public:
-    /** The last one is to be opened again anyway; null for none. */
-    LineAreaSelectionC(SurveyModelC& model, CodesStoreC& codes, const ODM::DbFeatureRefC& toOpen);
+    LineAreaSelectionC(SurveyModelC& model, const CodeToStoreT& code) : m_oModel(model), m_oCode(code) {}
 
-    /** Also gives the code its owner. False when the user gives no id for a new line or area. */
-    bool Select(const ODM::DbTechnicalPointRefC& point, double time);
+    /** A line or area that is to be opened again anyway, or null. False when the user gives no id for a new
+     * one. */
+    bool Select(const ODM::DbFeatureRefC& toOpen, double time);
     /** What was selected is open then, and nothing else. */
     void Open() const;
 
-    /** Several lines or areas have the code already. */
-    bool IsCodeToStore() const { return m_bStoreCode; }
-    bool IsCodeOfOldFeature() const { return m_bOldFeature; }
+    /** The line or area that gets the code; null when it is one of points, or when several have it already.
+     */
+    const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
+    bool IsCodeOfPoint() const { return m_bOfPoint; }
     /** The code decides, not the linework value of the model. */
     bool IsDecided() const { return m_bDecided; }
     /** For the model; none leaves its value. */
@@ -33,22 +33,19 @@ public:
     bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bStrings; }
     /** After the store of a code: the next point belongs to the same string. */
     void KeepString() const;
-    /** The attributes show their defaults again, as after the store of a code. */
-    void KeepDefaults() const;
 
 private:
     bool selectForFeatureCode(bool changed);
     bool selectForPointCode(bool changed);
     bool create();
-    void attach(const ODM::DbFeatureRefC& feature, bool old);
 
     std::vector<ODM::DbFeatureRefC> findCoded() const;
     /** For a code of points: by the id, when ids are made of it, else by the last point. */
     std::vector<ODM::DbFeatureRefC> findStrung() const;
-    bool hasValue(const ODM::DbCodeInstanceSetC* codes) const;
+    bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;
-    CodesStoreC& m_oCodes;
+    const CodeToStoreT& m_oCode;
     ODM::DbFeatureRefC m_oToOpen;
     double m_dTime = 0;
 
@@ -58,8 +55,8 @@ private:
     ODM::DbVariantC m_oValue;
     DMFeatureTypeT m_eType = DMF_Lines;
 
-    bool m_bStoreCode = true;
-    bool m_bOldFeature = false;
+    ODM::DbFeatureRefC m_oOwner;
+    bool m_bOfPoint = false;
     bool m_bDecided = false;
     /** A code of points that strings lines or areas. */
     bool m_bStrings = false;

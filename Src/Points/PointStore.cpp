@@ -1,6 +1,5 @@
 #include "PointStore.h"
 
-#include "Coding/FWK_CodesIterator.h"
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_MemorySpace.h"
@@ -8,9 +7,10 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_ConfigCoding.h"
+
+#include "GUI_Edit.h"
 
 namespace FWK {
 
@@ -52,23 +52,23 @@ private:
 }  // namespace
 
 PointStoreC::PointStoreC(MeasResultsC& results)
-    : m_oResults(results), m_oModel(*results.GetModel()),
-      m_oCodes(m_oJob.Open(JobHelperC::JUT_MeasJob), &m_oModel), m_oLinework(&m_oModel),
+    : m_oResults(results), m_oModel(*results.GetModel()), m_oLinework(&m_oModel),
       m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
-                     results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT)
+                     results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT),
+      m_oSelection(m_oModel, m_oCode)
 {
+    m_oJob.Open(JobHelperC::JUT_MeasJob);
 }
 
 bool PointStoreC::Store()
 {
     if (!m_oJob.IsOpen() || !hasRoom())
         return false;
-    if (CodesStoreC::IsStoreCodeActive()) {
+    if (IsCodeQuestionOpen()) {
         m_oResults.m_bStoreBusy = true;
         return false;
     }
     const QuickCodingPauseC pause(m_oModel);
-    takeQuickCode();
     if (!prepare() || !write())
         return false;
     finish();
@@ -86,30 +86,44 @@ bool PointStoreC::hasRoom() const
     return false;
 }
 
-void PointStoreC::takeQuickCode()
-{
-    auto& code = *m_oModel.GetQuickCodeDescriptorRef();
-    if (!code.Ptr())
-        return;
-    if (code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode) {
-        // It goes beside the point, which keeps its own code and with that its line.
-        m_oModel.SetFreeCodeValue(code->GetCodeId());
-        m_oFreeCode = std::exchange(code, {});
-        return;
-    }
-    auto* inputs = m_oModel.GetCodeChangedSubject();
-    inputs->NotifySync(CE_DropValues, 1);
-    inputs->NotifySync(CE_SelectCode, reinterpret_cast<unsigned long>(code.Ptr()));
-    m_oModel.SetCodeValue(CodesIteratorC::CreateUniqueString(code), code->GetIntendedUse());
-    m_oModel.SetCodeChangedSinceLastMeas(true);
-}
-
 bool PointStoreC::prepare()
 {
-    const bool ready = m_oLinework.HandleBeforeStore() && (m_bIsAutoPoint || m_oCodes.CheckForMismatch());
-    if (!ready)
+    const bool isReady = takeQuickCode() && m_oLinework.HandleBeforeStore() && takeCode();
+    if (!isReady)
         m_oLinework.Abort();
-    return ready;
+    return isReady;
+}
+
+/** A free code goes beside the point, which keeps its own code and with that its line. */
+bool PointStoreC::takeQuickCode()
+{
+    const ODM::DbCodeDescriptorRefC code = *m_oModel.GetQuickCodeDescriptorRef();
+    if (!code.Ptr())
+        return true;
+    if (code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
+        m_oModel.GetEnteredCode().Select(code);
+        m_oModel.SetCodeChangedSinceLastMeas(true);
+        m_oCode.isQuick = true;
+        return true;
+    }
+    m_oModel.SetFreeCodeValue(code->GetCodeId());
+    EnteredCodeC entered;
+    entered.Select(code);
+    m_oFreeCode = TakeCode(entered, false);
+    if (m_oFreeCode)
+        m_oFreeCode->isQuick = true;
+    return m_oFreeCode.has_value();
+}
+
+bool PointStoreC::takeCode()
+{
+    EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    auto code = TakeCode(entered, m_bIsAutoPoint);
+    if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
+        return false;
+    code->isQuick = m_oCode.isQuick;
+    m_oCode = *code;
+    return true;
 }
 
 bool PointStoreC::write()
@@ -147,34 +161,32 @@ bool PointStoreC::writeAll()
     writePoint();
     writeResult();
     writeNotes();
-    m_oCodes.SetDateTimeForStore(m_oResults.GetTimeStampCode());
-    if (!m_oCodes.DefineOpenAttributesForStore(false)) {
-        m_oLinework.Abort();
-        return false;
-    }
-    LineAreaSelectionC selection(m_oModel, m_oCodes, m_oLinework.GetFeatureToOpen());
-    if (!selection.Select(m_oResults.m_oPoint, m_oResults.GetTimeStamp()) ||
-        (m_oFreeCode.Ptr() && !m_oCodes.StoreQuickCode(m_oFreeCode, m_oResults.GetTimeStamp())) ||
+    if (!m_oSelection.Select(m_oLinework.GetFeatureToOpen(), m_oResults.GetTimeStamp()) ||
         !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false))
         return false;
-    if (selection.IsCodeToStore()) {
-        m_oCodes.EnableAlwaysPrompt(!m_bIsAutoPoint);
-        const bool toDefaults = !m_bIsAutoPoint && !selection.IsCodeOfFeature();
-        if (!m_oCodes.Store(nullptr, nullptr, false, selection.IsCodeOfOldFeature(), toDefaults))
-            return false;
-        selection.KeepString();
-    } else {
-        selection.KeepDefaults();
-    }
-    selection.Open();
-    const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !selection.IsDecided();
+    writeCode();
+    m_oSelection.Open();
+    const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !m_oSelection.IsDecided();
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
-        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, m_oCodes, byLinework))
+        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
-    if (!byLinework && selection.GetNextLinework() != LWF_None)
-        m_oModel.SetLineworkValue(selection.GetNextLinework(), true);
+    if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
+        m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
     return true;
+}
+
+void PointStoreC::writeCode()
+{
+    const double occupied = m_oModel.GetOccupyTimeStamp(), now = m_oResults.GetTimeStamp();
+    if (m_oFreeCode)
+        StoreFreeCode(*m_oFreeCode, {}, m_oJob.GetDatabase(), TimeOfQuickCode(occupied, now));
+    const double time = m_oResults.GetTimeStampCode() != 0 ? m_oResults.GetTimeStampCode()
+                                                           : GUI::EditTimeCtrlC::GetActualTime();
+    if (m_oSelection.GetOwner().IsInDB())
+        StoreCode(m_oCode, m_oSelection.GetOwner(), time);
+    else if (m_oSelection.IsCodeOfPoint())
+        StoreCode(m_oCode, m_oResults.m_oPoint, time);
 }
 
 ODM::DbAbstractPointRefC PointStoreC::namedPoint()
@@ -263,8 +275,6 @@ void PointStoreC::writeNotes()
 void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
-    if (m_oFreeCode.Ptr())
-        m_oCodes.RefreshFreeCodeCtrls();
     m_oResults.average(m_bIsFurther);
     if (m_oResults.m_bBacksightCheck) {
         const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
@@ -277,6 +287,18 @@ void PointStoreC::finish()
         m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));
         if ((m_oModel.GetAnnotationControl(i) & NOTE_IN_USE) && !m_oModel.GetAnnotation(i).IsEmpty())
             m_oModel.SetAnnotation(i, {});
+    }
+    showNextCode();
+}
+
+/** The values begin anew with each point, unless all points of a line have them. */
+void PointStoreC::showNextCode()
+{
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !m_oSelection.IsCodeOfFeature()) {
+        m_oModel.GetEnteredCode().SetInitialValues(false);
+        m_oSelection.KeepString();
     }
     m_oModel.SetCodeChangedSinceLastMeas(false);
 }

@@ -2,7 +2,7 @@
 
 #include "LineAreaSelection.h"
 
-#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
@@ -17,13 +17,15 @@ public:
 
 private:
     bool hasRoom() const;
-    void takeQuickCode();
     /** Asks for what is missing before anything is written. */
     bool prepare();
+    bool takeQuickCode();
+    bool takeCode();
 
     /** All in one transaction. */
     bool write();
     bool writeAll();
+    void writeCode();
     ODM::DbAbstractPointRefC namedPoint();
     void writePoint();
     void writeSetupStatus();
@@ -31,15 +33,18 @@ private:
     void writeNotes();
 
     void finish();
+    void showNextCode();
 
     MeasResultsC& m_oResults;
     SurveyModelC& m_oModel;
     JobHelperC m_oJob;
-    CodesStoreC m_oCodes;
     LineworkHelperC m_oLinework;
     /** Logged without the user. */
     bool m_bIsAutoPoint;
-    ODM::DbCodeDescriptorRefC m_oFreeCode;
+    CodeToStoreT m_oCode;
+    /** Stored beside the point. */
+    std::optional<CodeToStoreT> m_oFreeCode;
+    LineAreaSelectionC m_oSelection;
     /** The id has been measured before. */
     bool m_bIsFurther = false;
 };

@@ -1,6 +1,5 @@
 #include "Survey/FWK_AutoLogOffset.h"
 
-#include "Coding/FWK_CodesStore.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -94,8 +93,6 @@ AutoLogOffsetModelC::AutoLogOffsetModelC(OffsetTypeT type) : m_eType(type)
     m_PointCodeName = (codes.*kind.lastCode)();
 }
 
-AutoLogOffsetModelC::~AutoLogOffsetModelC() = default;
-
 bool AutoLogOffsetModelC::StoreSettings() const
 {
     const KindT& kind = KINDS[m_eType];
@@ -119,8 +116,6 @@ StringC AutoLogOffsetModelC::MakePointId(const StringC& pointId) const
     const StringC end = pointId.Right(DBCommonFunctionsC::POINT_ID_LENGTH - m_PointIdIdentifier.GetLength());
     return m_PointIdAddOnKind == AO_Prefix ? m_PointIdIdentifier + end : end + m_PointIdIdentifier;
 }
-
-void AutoLogOffsetModelC::SetCodeStore(std::unique_ptr<CodesStoreC> codes) { m_upCodes = std::move(codes); }
 
 // The way
 
@@ -256,14 +251,17 @@ bool AutoLogOffsetC::writeCode(DbTechnicalPointC* point, ODM::DbDatabaseC* job) 
 {
     const ODM::DbCodeDescriptorRefC code = DBCommonFunctionsC::GetCode(
         m_spModel->GetPointCodeName(), ODM::DbCodeDescriptorC::IUK_PointCode, false, job, false);
-    if (code.IsNull())
-        return true;
-    if (!m_spModel->GetCodeStore())
-        m_spModel->SetCodeStore(std::make_unique<CodesStoreC>(job, nullptr, true));
-    CodesStoreC& codes = *m_spModel->GetCodeStore();
-    codes.EnableAlwaysPrompt(false);
-    codes.AttachToPoint(point);
-    return codes.DeleteCodeInstanceOnTechPoint() && codes.Store(code.Ptr(), nullptr, false, false, false);
+    if (code.Ptr() && m_spModel->GetCode().code != code) {
+        EnteredCodeC entered;
+        entered.Select(code);
+        const auto taken = TakeCode(entered, true);
+        if (!taken)
+            return false;
+        m_spModel->SetCode(*taken);
+    }
+    if (code.Ptr())
+        StoreCode(m_spModel->GetCode(), point, point->GetTimeStamp());
+    return true;
 }
 
 }  // namespace FWK

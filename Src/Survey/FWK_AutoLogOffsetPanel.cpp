@@ -1,11 +1,11 @@
 #include "Survey/FWK_AutoLogOffsetPanel.h"
 
+#include "Coding/FWK_CodeEntry.h"
 #include "Coding/FWK_CodesControllerConfig.h"
-#include "Coding/FWK_CodesStore.h"
-#include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_AutoLogging.h"
 
@@ -153,8 +153,13 @@ void AutoLogOffsetControllerC::createCodePage()
 {
     CodesControllerConfigC pages;
     m_poCodes = static_cast<CodeEntryControllerC*>(pages.GetCodeController({}, false, this));
-    if (auto* const choice = dynamic_cast<EnterAttributsControllerC*>(m_poCodes))
-        choice->SetDefaultCode(m_oModel.GetPointCodeName());
+    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const ODM::DbCodeDescriptorRefC code = DBCommonFunctionsC::GetCode(
+        m_oModel.GetPointCodeName(), ODM::DbCodeDescriptorC::IUK_PointCode, false, job, false);
+    if (code.Ptr() && code == m_oModel.GetCode().code)
+        m_poCodes->GetEnteredCode().Select(code, m_oModel.GetCode().values);
+    else
+        m_poCodes->GetEnteredCode().Select(code);
     AddPage(m_poCodes, 0, TT_CODE_TOK);
 }
 
@@ -181,16 +186,12 @@ bool AutoLogOffsetControllerC::accept()
 
 bool AutoLogOffsetControllerC::acceptCode()
 {
-    if (m_poCodes->ChangedByUser() && !m_poCodes->CheckAndStoreNewAttributes())
-        return false;
-    const ODM::DbCodeDescriptorRefC code = m_poCodes->GetCurrentCodeRef();
-    auto values = std::make_unique<CodesStoreC>(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-    values->SetSubject(m_poCodes->GetSurveyModel()->GetCodeChangedSubject());
-    values->FillVector(code.Ptr(), nullptr);
-    values->SetSubject(nullptr);
-    m_oModel.SetPointCodeName(code.IsNull() ? StringC() : code->GetCodeId());
-    m_oModel.SetCodeStore(std::move(values));
-    return true;
+    const auto code = m_poCodes->TakeCode();
+    if (code) {
+        m_oModel.SetPointCodeName(m_poCodes->GetCurrentCode());
+        m_oModel.SetCode(*code);
+    }
+    return code.has_value();
 }
 
 void AutoLogOffsetControllerC::OnF1Pressed()

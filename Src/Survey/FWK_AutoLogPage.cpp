@@ -1,7 +1,5 @@
 #include "Survey/FWK_AutoLogging.h"
 
-#include "ShownCode.h"
-
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
@@ -101,11 +99,9 @@ void AutoLogPageC::OnMaskChanged(unsigned short record, unsigned long)
 {
     if (record == SET_DISPLAY_MASK_TOTAL_STATION + EditAutoMaskControllerC::AUTO_MASK ||
         record == SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK) {
-        const ShownCodeC code(*m_oEngine.GetAutoLogModel()->GetPointDescModel());
         RemoveAllCtrls();
         LoadConfigMaskDef();
         buildLines();
-        code.ShowAgain();
     }
 }
 

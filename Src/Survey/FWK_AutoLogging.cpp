@@ -1,6 +1,6 @@
 #include "Survey/FWK_AutoLogging.h"
 
-#include "Coding/FWK_CodesStore.h"
+#include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
@@ -151,7 +151,7 @@ std::optional<unsigned long> AutoLogEngineC::timeSinceLast(unsigned short measur
 bool AutoLogEngineC::isBusy()
 {
     const auto* const transaction = ODM::DbTransactionC::Current();
-    return (transaction && transaction->Is_active()) || CodesStoreC::IsStoreCodeActive() ||
+    return (transaction && transaction->Is_active()) || IsCodeQuestionOpen() ||
            LineworkHelperC::LineworkAutoLogLockC::IsLocked();
 }
 

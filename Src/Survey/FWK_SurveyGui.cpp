@@ -1,7 +1,5 @@
 #include "Survey/FWK_SurveyGui.h"
 
-#include "ShownCode.h"
-
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
@@ -52,7 +50,6 @@ void SurveyTabbedDlgC::remove(Page*& page)
 
 void SurveyTabbedDlgC::buildMaskPages()
 {
-    const ShownCodeC code(*m_spSurvey);
     for (MaskPageT& mask : std::exchange(m_vMasks, {}))
         remove(mask.page);
     for (int mask = 0; mask < USER_MASKS; ++mask) {
@@ -63,7 +60,6 @@ void SurveyTabbedDlgC::buildMaskPages()
         InsertPage(static_cast<int>(m_vMasks.size()), page, OWN_CAPTION);
         m_vMasks.push_back({mask, page});
     }
-    code.ShowAgain();
 }
 
 void SurveyTabbedDlgC::RemoveTapsetsPage() { remove(m_poTapsets); }

@@ -3,6 +3,7 @@
 #include "AskForAll.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -136,10 +137,7 @@ void ImportDataFromFileToJobC::AddCode(const ImportedPointT& point)
 {
     const ODM::DbCodeDescriptorRefC code = CodeFor(point.code);
     const ODM::DbAbstractPointRefC name = DBCommonFunctionsC::GetAbstractPoint(point.pointId, m_poDatabase);
-    ODM::DbCodeInstanceIteratorC place;
-    name->GetCodeInstanceSet()->SetupIterator(place);
-    if (place.Not_done()) {
-        const ODM::DbCodeInstanceRefC present = place.GetElement();
+    if (const ODM::DbCodeInstanceRefC present = CodeOf(name); present.Ptr()) {
         const ODM::DbCodeDescriptorRefC old = present->GetDescriptor();
         if (!old.IsNull() && old->GetCodeId() == point.code)
             return;

@@ -552,7 +552,6 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
         driver.F(6);
     EXPECT_EQ(driver.Screen().tabs[driver.Screen().tab].text, L"Code block");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Key(GUI::KEYCODE_LEFT);
     driver.Enter();
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);

@@ -58,13 +58,11 @@ protected:
     StringC stored()
     {
         StringC text;
-        CodesStoreC store(&job, nullptr, false);
         const ODM::DbCodeInstanceExtentC instances(&job);
         ODM::DbCodeInstanceIteratorC code;
         for (instances.SetupIterator(code); code.Not_done(); code.Advance()) {
             text += (text.IsEmpty() ? L"" : L" ") + code.GetElement()->GetDescriptor()->GetCodeId();
-            store.InitVector(code.GetElement());
-            for (const DbVariantC& value : store.GetValues())
+            for (const DbVariantC& value : StoredValues(*code.GetElement()))
                 text += L"/" + AttributeText(value);
         }
         return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());
@@ -182,6 +180,19 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(stored(), L"ELM//old 2");
     EXPECT_TRUE(page->Store(point));
     EXPECT_EQ(stored(), L"OAK/7/old 2");
+}
+
+TEST_F(CodesStoreTest, ANewAttributeIsAddedOnceHoweverOftenTheStoreIsTried)
+{
+    auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode));
+    page->SetDefaultCode(L"OAK");
+    driver.F(2);
+    makeMandatory(L"OAK");
+    for (int i = 0; i < 2; ++i) {
+        driver.AtModal([this] { driver.F(6, true); });
+        EXPECT_FALSE(page->TakeCode()) << "the height is missing";
+    }
+    EXPECT_EQ(AttributesOf(*codes[L"OAK"]).size(), 3u);
 }
 
 TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)

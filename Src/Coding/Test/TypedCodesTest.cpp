@@ -31,13 +31,11 @@ protected:
     static StringC stored(const ODM::DbDatabaseC& database)
     {
         StringC text;
-        CodesStoreC store(nullptr, nullptr, false);
         const ODM::DbCodeInstanceExtentC instances(&database);
         ODM::DbCodeInstanceIteratorC place;
         for (instances.SetupIterator(place); place.Not_done(); place.Advance()) {
             text += place.GetElement()->GetDescriptor()->GetCodeId() + L":";
-            store.InitVector(place.GetElement());
-            for (const auto& value : store.GetValues())
+            for (const auto& value : StoredValues(*place.GetElement()))
                 text += L"/" + AttributeText(value);
         }
         return text;
@@ -76,6 +74,9 @@ TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
         EXPECT_TRUE(page->Store(point));
         EXPECT_EQ(stored(job), L"OAK:/" + StringC(height) + L"///////");
     }
+    auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
+    type(L"<None>");
+    EXPECT_TRUE(page->TakeCode() && page->GetCurrentCodeRef().IsNull());
     EXPECT_EQ(ODM::DbCodeDescriptorExtentC(&job).Cardinality(), 1u);
     EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&job).Cardinality(), 8u);
 }

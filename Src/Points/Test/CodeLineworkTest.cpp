@@ -2,7 +2,6 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "PointEntry/FWK_CodeChangedSubject.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
@@ -27,10 +26,6 @@ protected:
         settings.SetLinework(CL_On);
         settings.SetStringAttrib(1);
         EXPECT_TRUE(settings.SaveData());
-        codeObserver.SetUpdateMode(true);
-        codeObserver.Attach(model->GetCodeChangedSubject());
-        input.survey = model.get();
-        valueObserver.Attach(model->GetCodeAttributeSubject());
     }
 
     CodeT* add(const StringC& id, CodeT::IntendedUseKindT use)
@@ -46,12 +41,11 @@ protected:
         return code;
     }
 
+    /** As the user does on the page. */
     void choose(const StringC& id, long string)
     {
-        input.code = codes[id].Ptr();
-        input.value = DbVariantC(DbVariantC::VT_Long, string);
-        model->SetCodeValue(CodesIteratorC::CreateUniqueString(codes[id]), input.code->GetIntendedUse());
-        model->SetCodeChangedSinceLastMeas(true);
+        model->GetEnteredCode().Select(codes[id]);
+        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, string), 0);
     }
 
     StringC codeOf(const StringC& feature) const
@@ -61,26 +55,6 @@ protected:
     }
 
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
-
-private:
-    /** The code line of the page, and the line of the attribute, which shows its default after a store. */
-    struct InputC : OBS::CommandC {
-        void OnEvent(unsigned short event, unsigned long data)
-        {
-            if (event == CE_AskCode || event == CE_AskCodeToStore)
-                *reinterpret_cast<CodeT**>(data) = code;
-            else if (event == CE_CollectValues)
-                reinterpret_cast<std::vector<DbVariantC>*>(data)->at(0) = value;
-            else if (event == CE_ShowDefaults)
-                value = {};
-        }
-        void OnValue(unsigned short, unsigned long) { value = survey->GetCodeAttributeValue(); }
-        SurveyModelC* survey = nullptr;
-        CodeT* code = nullptr;
-        DbVariantC value;
-    } input;
-    OBS::ObserverC codeObserver{&input, &InputC::OnEvent};
-    OBS::ObserverC valueObserver{&input, &InputC::OnValue};
 };
 
 TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "OBS_Observer.h"
+#include "ODM/Codes.h"
+
+namespace FWK {
+
+/**
+ * The code that the pages show for a point, line or area, with the values of its attributes. The lines of the
+ * pages show it and write into it, and who stores a code reads it here. Every change is notified at once.
+ */
+class EnteredCodeC : public OBS::CommandC, public OBS::SubjectC {
+public:
+    using KindT = ODM::DbCodeDescriptorC::IntendedUseKindT;
+    using ValuesT = std::vector<ODM::DbVariantC>;
+
+    /** The values have changed, too. */
+    static constexpr unsigned short NC_CODE_CHANGED = 1;
+    static constexpr unsigned short NC_VALUES_CHANGED = 2;
+    /** As NC_CODE_CHANGED, for a code that was typed. */
+    static constexpr unsigned short NC_CODE_TYPED = 20;
+    /** A typed code that is new gets as many. */
+    static constexpr size_t TYPED_CODE_ATTRIBUTES = 8;
+
+    EnteredCodeC();
+
+    /** The codes are those of this job; without one, of the measurement job. */
+    void SetDatabase(ODM::DbDatabaseC* job);
+    /** Null when the measurement job has gone with its card. */
+    ODM::DbDatabaseC* GetDatabase() const;
+
+    /** Null when nothing is entered, and for a typed code that the job does not have. */
+    const ODM::DbCodeDescriptorRefC& GetCode() const { return m_oNow.code; }
+    /** Its id, or what was typed. */
+    const StringC& GetText() const { return m_oNow.text; }
+    /** One for each attribute, in their order. */
+    const ValuesT& GetValues() const { return m_oNow.values; }
+
+    /** With its usual values, or those that the owner has. */
+    void Select(const ODM::DbCodeDescriptorRefC& code);
+    void Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values);
+    /** With the values that somebody has, perhaps in another job; null selects none. */
+    void Select(const ODM::DbCodeInstanceRefC& stored);
+    void Type(const StringC& text);
+    void SetValue(const ODM::DbVariantC& value, size_t index);
+    void SetInitialValues(bool lastUsed);
+
+    /** Whether a typed code is one of points, lines, areas or a free one. */
+    void SetKind(KindT kind);
+    KindT GetKind() const { return m_eKind; }
+
+    /** As GetCode, but what was typed becomes a code of the job. */
+    const ODM::DbCodeDescriptorRefC& Create();
+
+    /** What is entered now belongs to the owner already. */
+    void SetStored() { m_oStored = m_oNow; }
+    bool IsChanged() const { return m_oNow != m_oStored; }
+    /** For linework: another code, or another value of the attribute that tells strings apart. */
+    UTL_FIELD(bool, NewString, false)
+
+private:
+    struct StateT {
+        ODM::DbCodeDescriptorRefC code;
+        StringC text;
+        ValuesT values;
+        bool operator==(const StateT&) const = default;
+    };
+
+    void take(StateT state, bool typed = false);
+    void enterString();
+    ODM::DbCodeDescriptorRefC find(const StringC& text, bool anyKind) const;
+    void OnSystemEvent(unsigned short event, unsigned long data);
+
+    ODM::DbDatabaseC* m_poJob = nullptr;
+    StateT m_oNow;
+    StateT m_oStored;
+    /** Which string the points belong to. */
+    ODM::DbVariantC m_oString;
+    KindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
+    OBS::ObserverC m_oSystemObserver;
+};
+
+/** For controls without a survey model. */
+EnteredCodeC* GetStaticCodeChangedSubject();
+
+}  // namespace FWK

@@ -1,0 +1,335 @@
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+#include "DataFolder.h"
+#include "GUI_Input.h"
+#include "GUI_SubSystem.h"
+#include "Host.h"
+#include "KeyScript.h"
+#include "Painter.h"
+#include "ScreenText.h"
+#include "UTL_Clock.h"
+
+/**
+ * How quickly the instrument answers in a job of many points, by the keys of a user; beside it what it must
+ * reach, and ogr2ogr with the same points where that is installed. Each measurement has the instrument, its
+ * memory and a process for itself.
+ */
+namespace {
+
+namespace fs = std::filesystem;
+
+/** Typed before the key that is measured; the screen behind it must show the text. */
+struct WorkT {
+    const char* name;
+    const char* before;
+    const char* measured;
+    const char* shows;
+    const char* most;
+    /** The same work by ogr2ogr: the file that it writes, and the rest of its command. */
+    const char* peerFile = nullptr;
+    const char* peer = nullptr;
+};
+
+constexpr WorkT MAKE_SYSTEM = {
+    "make a coordinate system",
+    "3 4 F2 type:UTM ENTER DOWN DOWN ENTER F1 DOWN ENTER F2 type:UTM33 ENTER DOWN DOWN type:500000 ENTER "
+    "DOWN DOWN DOWN type:15 ENTER DOWN type:0.9996 ENTER F1 F1 F1 type:UTM",
+    "F1", "Main menu", ""};
+constexpr WorkT IMPORT = {"import from text",
+                          "4 2",
+                          "F1",
+                          "Imported:",
+                          "2 times",
+                          "job.gpkg",
+                          "points.csv -oo X_POSSIBLE_NAMES=east -oo Y_POSSIBLE_NAMES=north"};
+constexpr WorkT MAKE_TARGET = {"make a second job", "3 1 F2 type:TARGET F1 type:Default", "F1", "Main menu",
+                               ""};
+
+constexpr WorkT IN_THE_JOB[] = {
+    {"copy points to another job", "4 3 DOWN ENTER type:TARGET F1", "F1", "Copied:", "3 times", "copy.gpkg",
+     "job.gpkg"},
+    {"export to text", "4 1 DOWN DOWN DOWN ENTER type:POINTS F1", "F1", "Points exported:", "1.2 times",
+     "out.csv", "job.gpkg -lco GEOMETRY=AS_XY"},
+    {"open the list of points", "3", "2", "Data of job", "15 ms"},
+    {"store an edited id", "3 2 F3 type:NEW ENTER", "F1", "> NEW", "10 ms"},
+    {"delete a point", "3 2 F4", "F4", "Data of job", "10 ms"},
+    {"NEAR", "wait:10 1 F1 wait:2", "F2", "[P", "5 ms"},
+    {"store a point with the map open", "wait:10 1 F1 wait:2 F6 F6 F6 F6 F1 wait:3 F1 wait:1", "F1",
+     "Stored: Point", "15 ms"},
+    {"first map, all in view", "3 2 F6 F6", "F6", "[Map]", "150 ms"},
+};
+
+double millisecondsOf(const std::function<void()>& work)
+{
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+struct FigureT {
+    double milliseconds = 0;
+    /** Of the screen that the work has led to. */
+    double painting = 0;
+    double megabytes = 0;
+};
+
+double timeOfPainting(const GUI::ScreenT& screen)
+{
+    constexpr int SCALE = 3;
+    cairo_surface_t* const surface =
+        cairo_image_surface_create(CAIRO_FORMAT_RGB24, SCALE * GUI::SCREEN_WIDTH, SCALE * GUI::SCREEN_HEIGHT);
+    cairo_t* const target = cairo_create(surface);
+    cairo_scale(target, SCALE, SCALE);
+    const StatusT status = readStatus();
+    // The first painting loads the fonts.
+    paintScreen(target, screen, status);
+    const double time = millisecondsOf([&] { paintScreen(target, screen, status); });
+    cairo_destroy(target);
+    cairo_surface_destroy(surface);
+    return time;
+}
+
+/** Presses the keys and takes the time from the measured one to the screen that it leads to. */
+FigureT pressKeys(const std::string& memory, const WorkT& work)
+{
+    using ClockT = std::chrono::steady_clock;
+    KeyScriptC before(work.before);
+    KeyScriptC measured(work.measured);
+    std::optional<ClockT::time_point> start;
+    FigureT figure;
+    UTL::ClockC::Hold();
+    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+    GUI::InputC::SetSource([&] {
+        if (!GUI::InputC::IsAwaited())
+            return false;
+        if (UTL::CallQueueC::IsCallDue() || before.pressNext())
+            return true;
+        if (!start)
+            start = ClockT::now();
+        if (measured.pressNext())
+            return true;
+        if (figure.milliseconds > 0)
+            return false;
+        figure.milliseconds = std::chrono::duration<double, std::milli>(ClockT::now() - *start).count();
+        const GUI::ScreenT screen = GUI::DesktopC::Instance()->GetScreen();
+        if (describe(screen).find(work.shows) == std::string::npos) {
+            std::cerr << work.name << " has led to this screen:\n" << describe(screen);
+            _exit(1);
+        }
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        figure.megabytes = static_cast<double>(usage.ru_maxrss) / 1024;
+        figure.painting = timeOfPainting(screen);
+        GUI::SubSystemC::EndLoop();
+        return false;
+    });
+    HostC(SIM::EDITION_GNSS, memory).run();
+    return figure;
+}
+
+/** In a process of its own, whose memory nothing has touched before. */
+FigureT measure(const std::string& memory, const WorkT& work)
+{
+    int ends[2];
+    if (pipe(ends) != 0)
+        std::exit(1);
+    const pid_t child = fork();
+    if (child == 0) {
+        const FigureT figure = pressKeys(memory, work);
+        _exit(write(ends[1], &figure, sizeof figure) == sizeof figure ? 0 : 1);
+    }
+    close(ends[1]);
+    FigureT figure;
+    const bool isRead = read(ends[0], &figure, sizeof figure) == sizeof figure;
+    close(ends[0]);
+    waitpid(child, nullptr, 0);
+    if (!isRead)
+        std::exit(1);
+    return figure;
+}
+
+/** What a window costs that nobody touches. */
+struct IdleT {
+    double seconds = 0;
+    double wakes = 0;
+};
+
+IdleT idleOf(pid_t process)
+{
+    const std::string folder = "/proc/" + std::to_string(process);
+    IdleT idle;
+    std::ifstream stat(folder + "/stat");
+    std::string word;
+    constexpr int FIRST_TIME = 14;
+    for (int field = 1; field <= FIRST_TIME + 1 && stat >> word; ++field)
+        if (field >= FIRST_TIME)
+            idle.seconds += std::stod(word) / static_cast<double>(sysconf(_SC_CLK_TCK));
+    for (const auto& thread : fs::directory_iterator(folder + "/task")) {
+        std::ifstream status(thread.path() / "status");
+        while (status >> word)
+            if (word == "voluntary_ctxt_switches:" && status >> word)
+                idle.wakes += std::stod(word);
+    }
+    return idle;
+}
+
+class FieldBenchC {
+public:
+    FieldBenchC(long points, std::string program) : m_lPoints(points), m_sProgram(std::move(program))
+    {
+        {
+            const DataFolderC delivered(memory());
+        }
+        fs::create_directories(memory() + "/Card/Data");
+        writePoints();
+        measure(memory(), MAKE_SYSTEM);
+    }
+
+    void run()
+    {
+        print(std::to_string(m_lPoints) + " points", "ms", "ogr2ogr ms", "ratio", "MB", "at most");
+        compare(IMPORT);
+        // The others find what the last import has made.
+        fs::remove_all(memory());
+        fs::rename(copy(), memory());
+        measure(memory(), MAKE_TARGET);
+        for (const WorkT& work : IN_THE_JOB)
+            compare(work);
+        measureIdle();
+    }
+
+private:
+    std::string memory() const { return m_oFolder.path() + "/memory"; }
+    std::string copy() const { return m_oFolder.path() + "/copy"; }
+
+    /** A square around the place where the receiver stands, 5 m from each to the next. */
+    void writePoints() const
+    {
+        constexpr double EAST = 428333, NORTH = 5539110, STEP = 5;
+        const long side = std::lround(std::ceil(std::sqrt(m_lPoints)));
+        std::ofstream text(memory() + "/Card/Data/POINTS.txt");
+        std::ofstream table(m_oFolder.path() + "/points.csv");
+        table << "id,east,north,height\n";
+        for (long i = 0; i < m_lPoints; ++i) {
+            char line[100];
+            std::snprintf(line, sizeof line, "P%ld,%.3f,%.3f,%.3f\n", i,
+                          EAST + STEP * static_cast<double>(i % side - side / 2),
+                          NORTH + STEP * static_cast<double>(i / side - side / 2),
+                          100 + static_cast<double>(i % 997) / 50);
+            text << line;
+            table << line;
+        }
+    }
+
+    /** Medians of three, in turn, so that both have the same machine; what takes long is measured once. */
+    void compare(const WorkT& work)
+    {
+        constexpr size_t RUNS = 3;
+        constexpr double LONG = 20000;
+        std::vector<double> times, peerTimes, paintings, sizes;
+        do {
+            fs::remove_all(copy());
+            fs::copy(memory(), copy(), fs::copy_options::recursive);
+            sync();
+            const FigureT figure = measure(copy(), work);
+            times.push_back(figure.milliseconds);
+            paintings.push_back(figure.painting);
+            sizes.push_back(figure.megabytes);
+            if (work.peer && m_bHasPeer)
+                peerTimes.push_back(timeOfPeer(work));
+        } while (times.size() < RUNS && times.front() < LONG);
+        const double time = median(times);
+        const double peer = peerTimes.empty() ? 0 : median(peerTimes);
+        print(work.name, text(time, 1), peer ? text(peer, 1) : "", peer ? text(time / peer, 2) : "",
+              text(median(sizes), 0), work.most);
+        if (std::string(work.shows) == "[Map]")
+            print("painting it once", text(median(paintings), 1), "", "", "", "10 ms");
+    }
+
+    double timeOfPeer(const WorkT& work) const
+    {
+        const std::string file = m_oFolder.path() + "/" + work.peerFile;
+        fs::remove(file);
+        const std::string command =
+            "cd " + m_oFolder.path() + " && ogr2ogr " + work.peerFile + " " + work.peer;
+        return millisecondsOf([&] {
+            if (std::system(command.c_str()) != 0)
+                std::exit(1);
+        });
+    }
+
+    void measureIdle() const
+    {
+        constexpr int START = 4, TIME = 10;
+        const pid_t window = fork();
+        if (window == 0) {
+            setenv("SDL_VIDEODRIVER", "dummy", 1);
+            execl(m_sProgram.c_str(), "instrument", "--data", memory().c_str(), nullptr);
+            _exit(1);
+        }
+        std::this_thread::sleep_for(std::chrono::seconds(START));
+        const IdleT before = idleOf(window);
+        std::this_thread::sleep_for(std::chrono::seconds(TIME));
+        const IdleT after = idleOf(window);
+        kill(window, SIGTERM);
+        waitpid(window, nullptr, 0);
+        print("idle window, part of a core", text((after.seconds - before.seconds) / TIME * 100, 1) + " %",
+              "", "", "", "0.2 %");
+        print("idle window, wake-ups a second", text((after.wakes - before.wakes) / TIME, 0), "", "", "",
+              "15");
+    }
+
+    static double median(std::vector<double>& values)
+    {
+        std::ranges::sort(values);
+        return values[values.size() / 2];
+    }
+
+    static std::string text(double value, int decimals)
+    {
+        char text[40];
+        std::snprintf(text, sizeof text, "%.*f", decimals, value);
+        return text;
+    }
+
+    static void print(const std::string& name, const std::string& time, const std::string& peer,
+                      const std::string& ratio, const std::string& size, const std::string& most)
+    {
+        std::printf("%-36s %10s %11s %6s %6s   %s\n", name.c_str(), time.c_str(), peer.c_str(), ratio.c_str(),
+                    size.c_str(), most.c_str());
+        std::fflush(stdout);
+    }
+
+    long m_lPoints;
+    std::string m_sProgram;
+    bool m_bHasPeer = std::system("command -v ogr2ogr >/dev/null") == 0;
+    DataFolderC m_oFolder{""};
+};
+
+}  // namespace
+
+/** --points N makes a job of N points. */
+int main(int count, char** arguments)
+{
+    long points = 100000;
+    if (count == 3 && std::strcmp(arguments[1], "--points") == 0)
+        points = std::atol(arguments[2]);
+    if (points <= 0 || count == 2 || count > 3) {
+        std::cerr << "usage: ./bench field [--points N]\n";
+        return 2;
+    }
+    FieldBenchC(points, (fs::path(arguments[0]).parent_path() / "instrument").string()).run();
+}

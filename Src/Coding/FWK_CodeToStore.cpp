@@ -1,0 +1,232 @@
+#include "Coding/FWK_CodeToStore.h"
+
+#include "CodeStoreDialogs.h"
+
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "PointEntry/FWK_FreeCodeCtrlHandler.h"
+
+#include "GUI_Desktop.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeAttributeDescriptorC;
+using ODM::DbCodeDescriptorC;
+using ODM::DbCodeInstanceC;
+using ODM::DbVariantC;
+
+bool s_bAsking = false;
+
+bool HasValue(const DbVariantC& value) { return value.GetValueType() != DbVariantC::VT_None; }
+
+/** False when the user quits. */
+bool Ask(GUI::StandardDialogModalC& question)
+{
+    const bool before = std::exchange(s_bAsking, true);
+    const long answer = question.Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
+    s_bAsking = before;
+    return answer == EC_KEY_CONT;
+}
+
+bool IsToBeConfirmed(const EnteredCodeC& entered)
+{
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    return coding.GetMandatorySetting() == CMA_Always ||
+           (coding.GetMandatorySetting() == CMA_CodeChanged && entered.GetNewString());
+}
+
+/** Fills in mandatory values, in the end by asking for them. */
+bool CompleteValues(const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values, bool confirm)
+{
+    const AttributesT attributes = AttributesOf(code);
+    const EnteredCodeC::ValuesT usual = UsualValues(code);
+    // The code may have got attributes since.
+    const size_t entered = values.size();
+    values.resize(attributes.size());
+    bool hasMandatory = false;
+    bool isMissing = false;
+    for (size_t i = 0; i < attributes.size(); ++i) {
+        const bool isMandatory =
+            attributes[i]->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Mandatory;
+        if (i >= entered || (isMandatory && !HasValue(values[i])))
+            values[i] = usual[i];
+        hasMandatory = hasMandatory || isMandatory;
+        isMissing = isMissing || (isMandatory && !HasValue(values[i]));
+    }
+    if (!isMissing && !(hasMandatory && confirm))
+        return true;
+    MandatoryAttributesDialogC question(&values, code);
+    return Ask(question);
+}
+
+void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
+               DbCodeInstanceC::CodeOwnerTypeT type, double time)
+{
+    if (code.fate == CodeToStoreT::CF_Keep)
+        return;
+    DeleteCode(present);
+    if (code.fate == CodeToStoreT::CF_Remove)
+        return;
+    DbCodeInstanceC* const instance = code.code->CreateCodeInstance();
+    instance->SetOwner(owner, type);
+    instance->SetLastEditTime(time);
+    instance->ModifyCodeInstStatus(code.isQuick, 0);
+    code.code->SetLastUsageTime(time);
+    const AttributesT attributes = AttributesOf(*code.code);
+    for (size_t i = 0; i < attributes.size(); ++i) {
+        constexpr unsigned short KNOWN = DbCodeAttributeDescriptorC::CAS_LastUsed;
+        const DbVariantC value = i < code.values.size() ? code.values[i] : DbVariantC();
+        attributes[i]->SetLastUsedValue(value);
+        attributes[i]->ModifyCodeAttrDescrStatus(HasValue(value) ? KNOWN : 0, HasValue(value) ? 0 : KNOWN);
+        auto* attribute = attributes[i]->CreateAttributeInstance();
+        attribute->SetCodeInstance(instance);
+        attribute->SetAttributeValue(value);
+    }
+}
+
+/** The lists propose it. */
+void RememberCode(const CodeToStoreT& code, void (CodeConfigSetC::*set)(const StringC&))
+{
+    CodeConfigSetC last;
+    last.LoadTempConfig();
+    (last.*set)(code.code.Ptr() ? code.code->GetCodeId() : StringC());
+    last.SaveTempConfig();
+}
+
+}  // namespace
+
+bool IsCodeQuestionOpen() { return s_bAsking; }
+
+bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes)
+{
+    const ODM::DbCodeDescriptorRefC code = entered.GetCode();
+    if (!code.Ptr() || attributes.empty())
+        return true;
+    EnteredCodeC::ValuesT values = entered.GetValues();
+    const bool isStored = TransactionManagerC::Write([&] {
+        values.resize(AttributesOf(*code).size());
+        for (const CodeAttributeT& attribute : attributes) {
+            auto* descriptor =
+                DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(entered.GetDatabase());
+            descriptor->SetCodeDescriptor(code);
+            descriptor->SetAttrDescrName(attribute.name);
+            descriptor->SetValueType(DbVariantC::VT_WString);
+            descriptor->SetDefault(attribute.value);
+            values.push_back(attribute.value.IsEmpty() ? DbVariantC()
+                                                       : DbVariantC(DbVariantC::VT_WString, attribute.value));
+        }
+    });
+    if (isStored)
+        entered.Select(code, values);
+    return isStored;
+}
+
+std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
+{
+    CodeToStoreT code{entered.Create(), entered.GetValues()};
+    if (!code.code.Ptr())
+        return entered.GetText().IsEmpty() ? std::optional(CodeToStoreT()) : std::nullopt;
+    if (!CompleteValues(*code.code, code.values, !onlyMissing && IsToBeConfirmed(entered)))
+        return {};
+    code.fate = CodeToStoreT::CF_Replace;
+    entered.Select(code.code, code.values);
+    return code;
+}
+
+bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId)
+{
+    ODM::DbCodeInstanceRefC present;
+    TransactionManagerC::Read(
+        [&] { present = CodeOf(DBCommonFunctionsC::GetAbstractPoint(pointId, entered.GetDatabase())); });
+    const auto old = present.IsInDB() ? present->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    if (!old.Ptr()) {
+        if (code.code.Ptr())
+            code.fate = CodeToStoreT::CF_Replace;
+        return true;
+    }
+    if (!code.code.Ptr()) {
+        code.fate = CodeToStoreT::CF_Keep;
+        return true;
+    }
+    // The code of a line or area does not go to the point.
+    if (code.code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode)
+        return true;
+    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, StoredValues(*present)};
+    if (old->GetCodeId() != code.code->GetCodeId()) {
+        CodesMismatchDialogC question(&choice);
+        if (!Ask(question))
+            return false;
+    } else if (choice.newValues != choice.oldValues) {
+        choice.keepOld = true;
+        AttributesMismatchDialogC question(&choice, true);
+        if (!Ask(question))
+            return false;
+    }
+    code.fate = CodeToStoreT::CF_Replace;
+    if (choice.keepOld) {
+        code = {old, choice.oldValues};
+        entered.Select(old, choice.oldValues);
+    }
+    return true;
+}
+
+void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point, double time)
+{
+    const auto named = point->GetAbstractPoint();
+    WriteCode(code, CodeOf(named), named, DbCodeInstanceC::COT_AbstractPoint, time);
+    // Automatic points, and those beside them, of both kinds of sensors
+    switch (static_cast<int>(point->GetPosition().GetCoordinateSourcePos())) {
+    case 52:
+    case 81:
+        return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoPointCode);
+    case 53:
+    case 82:
+        return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoLogOffset1PointCode);
+    case 54:
+    case 83:
+        return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoLogOffset2PointCode);
+    default:
+        return RememberCode(code, &CodeConfigSetC::SetLastStoredPointCode);
+    }
+}
+
+void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, double time)
+{
+    WriteCode(code, CodeOf(feature), feature, DbCodeInstanceC::COT_Feature, time);
+    RememberCode(code, feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA
+                           ? &CodeConfigSetC::SetLastStoredAreaCode
+                           : &CodeConfigSetC::SetLastStoredLineCode);
+}
+
+ODM::DbFreeCodeRefC StoreFreeCode(const CodeToStoreT& code, const ODM::DbFreeCodeRefC& edited,
+                                  ODM::DbDatabaseC* job, double time)
+{
+    ODM::DbFreeCodeRefC owner = edited;
+    if (!owner.IsInDB()) {
+        owner = ODM::DbFreeCodeC::CreateFreeCode(job);
+        owner->SetTimeStamp(time);
+    }
+    WriteCode(code, CodeOf(owner), owner, DbCodeInstanceC::COT_FreeCode, time);
+    RememberCode(code, &CodeConfigSetC::SetLastStoredFreeCode);
+    AppSystemInfoC::Instance()->GetSubject()->Notify(FreeCodeCtrlHandlerC::NC_ON_FREE_CODE_STORED);
+    return owner;
+}
+
+double TimeOfQuickCode(double occupied, double stored)
+{
+    constexpr double MOMENT = 1.0 / 864000;
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    if (coding.GetRecCode() != CRC_0)
+        return stored + MOMENT;
+    return (occupied != 0 ? occupied : stored) - MOMENT;
+}
+
+}  // namespace FWK

@@ -1,0 +1,214 @@
+#include "PointEntry/FWK_EnteredCode.h"
+
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
+
+#include "GUI_Edit.h"
+#include "Tokens/common.h"
+
+namespace FWK {
+
+namespace {
+
+using ODM::DbCodeDescriptorC;
+using ODM::DbVariantC;
+
+bool IsCodeOf(const ODM::DbCodeDescriptorRefC& code, const ODM::DbDatabaseC* job)
+{
+    bool isOwn = false;
+    if (job && code.IsInDB()) {
+        TransactionManagerC::Read([&] {
+            isOwn = ODM::DbCodeDescriptorExtentC(job).CreateRefForUniqueId(code->GetUniqueId()) == code;
+        });
+    }
+    return isOwn;
+}
+
+/** The number of the attribute that tells strings apart; 0 for none. */
+size_t StringAttribute()
+{
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    return coding.GetLinework() == CL_On ? coding.GetStringAttrib() : 0;
+}
+
+DbVariantC StringOf(const EnteredCodeC::ValuesT& values)
+{
+    const size_t number = StringAttribute();
+    return number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
+}
+
+/** A code that the user typed goes to a group of such codes. */
+ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
+                                        EnteredCodeC::KindT kind)
+{
+    const StringC groupName(0, DEFAULT_CODE_GROUP_TOK);
+    auto group = FindRecordByName<ODM::DbCodeGroupC>(job, groupName);
+    if (group.IsNull()) {
+        group = ODM::DbCodeGroupC::CreateCodeGroup(job);
+        group->SetName(groupName);
+    }
+    auto* code = DbCodeDescriptorC::CreateCodeDescriptor(job);
+    code->SetCodeId(codeId);
+    code->SetIntendedUse(kind);
+    code->SetCodeGroup(group);
+    code->SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+    code->ModifyStatus(DbCodeDescriptorC::ST_TypedIn, 0);
+    for (size_t i = 1; i <= EnteredCodeC::TYPED_CODE_ATTRIBUTES; ++i) {
+        auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        attribute->SetAttrDescrName(StringC(0, ATTRIBUTE_NAME_TOK) + StringC().Format(L" %d", i));
+        attribute->SetCodeDescriptor(code);
+        attribute->SetValueType(DbVariantC::VT_WString);
+        attribute->SetDefault(StringC());
+    }
+    return code;
+}
+
+}  // namespace
+
+EnteredCodeC::EnteredCodeC() : m_oSystemObserver(this, &EnteredCodeC::OnSystemEvent)
+{
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+}
+
+void EnteredCodeC::SetDatabase(ODM::DbDatabaseC* job)
+{
+    m_poJob = job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false) ? nullptr : job;
+}
+
+ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const
+{
+    return m_poJob ? m_poJob : AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+}
+
+/** Another job has other codes. */
+void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
+{
+    if (event == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED && !m_poJob && !IsCodeOf(GetCode(), GetDatabase()))
+        Select(ODM::DbCodeDescriptorRefC());
+}
+
+void EnteredCodeC::take(StateT state, bool typed)
+{
+    if (state == m_oNow)
+        return;
+    const bool isOther = state.code != m_oNow.code || state.text != m_oNow.text;
+    const bool hasOtherAttributes = state.values.size() != m_oNow.values.size();
+    m_oNow = std::move(state);
+    if (isOther) {
+        m_oString = StringOf(m_oNow.values);
+        SetNewString(true);
+    }
+    NotifySync(!isOther && !hasOtherAttributes ? NC_VALUES_CHANGED : typed ? NC_CODE_TYPED : NC_CODE_CHANGED);
+}
+
+/** After a store the defaults may stand in its place: who enters it again goes on with it. */
+void EnteredCodeC::enterString()
+{
+    const DbVariantC string = StringOf(m_oNow.values);
+    if (string != std::exchange(m_oString, string))
+        SetNewString(true);
+}
+
+void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code)
+{
+    Select(code, code == m_oStored.code ? m_oStored.values : code.Ptr() ? UsualValues(*code) : ValuesT());
+}
+
+void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values)
+{
+    const bool hasOtherString = StringOf(values) != StringOf(m_oNow.values);
+    m_eKind = code.Ptr() ? code->GetIntendedUse() : DbCodeDescriptorC::IUK_None;
+    take({code, code.Ptr() ? code->GetCodeId() : StringC(), values});
+    if (hasOtherString)
+        enterString();
+}
+
+void EnteredCodeC::Select(const ODM::DbCodeInstanceRefC& stored)
+{
+    const auto code = stored.IsInDB() ? stored->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    const auto own = !code.Ptr() || IsCodeOf(code, GetDatabase())
+                         ? code
+                         : DBCommonFunctionsC::GetCode(code->GetCodeId(), code->GetIntendedUse(), false,
+                                                       GetDatabase(), false);
+    Select(own, own.Ptr() ? StoredValues(*stored) : ValuesT());
+}
+
+void EnteredCodeC::SetValue(const DbVariantC& value, size_t index)
+{
+    StateT state = m_oNow;
+    state.values.resize(std::max(state.values.size(), index + 1));
+    state.values[index] = value;
+    take(std::move(state));
+    if (index + 1 == StringAttribute())
+        enterString();
+}
+
+void EnteredCodeC::SetInitialValues(bool lastUsed)
+{
+    StateT state = m_oNow;
+    state.values = state.code.Ptr() ? InitialValues(*state.code, lastUsed) : ValuesT();
+    take(std::move(state));
+}
+
+// Typed codes
+
+ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) const
+{
+    const KindT kind = m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
+    std::vector kinds = {kind};
+    if (anyKind) {
+        kinds.insert(kinds.end(), {DbCodeDescriptorC::IUK_PointCode, DbCodeDescriptorC::IUK_LineCode,
+                                   DbCodeDescriptorC::IUK_AreaCode});
+    }
+    ODM::DbCodeDescriptorRefC code;
+    for (const KindT candidate : kinds)
+        if (code.IsNull())
+            code = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
+    return code;
+}
+
+void EnteredCodeC::Type(const StringC& text)
+{
+    const StringC wanted = text == StringC(0, NONE_TOK) ? StringC() : text;
+    // With linework a point may have the code of a line or area, too.
+    const auto code =
+        find(wanted, m_eKind != DbCodeDescriptorC::IUK_FreeCode && CodeConfigSetC::GetLinework() == CL_On);
+    if (code.Ptr())
+        m_eKind = code->GetIntendedUse();
+    take({code, wanted, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
+}
+
+void EnteredCodeC::SetKind(KindT kind)
+{
+    m_eKind = kind;
+    if (const auto code = find(m_oNow.text, false); code != GetCode())
+        take({code, m_oNow.text, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
+    else
+        NotifySync(NC_CODE_TYPED);
+}
+
+const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
+{
+    if (GetCode().IsNull() && !GetText().IsEmpty() && GetDatabase()) {
+        StateT state = m_oNow;
+        const KindT kind =
+            m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
+        TransactionManagerC::Write([&] { state.code = CreateTypedCode(GetDatabase(), GetText(), kind); });
+        state.values.resize(TYPED_CODE_ATTRIBUTES);
+        take(std::move(state), true);
+    }
+    return GetCode();
+}
+
+EnteredCodeC* GetStaticCodeChangedSubject()
+{
+    static EnteredCodeC s_code;
+    return &s_code;
+}
+
+}  // namespace FWK
