@@ -93,6 +93,8 @@ private:
     void readList(const ODM::DbAverageManagerC& manager);
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
     void storeMean(const SDI::PositionC& mean) const;
+    /** The measurement that is left takes its place in lines and areas. */
+    void endMean() const;
     void update(bool& limitExceeded);
     /** Each measurement with the mean, as the list has it. */
     void compare();

@@ -5,6 +5,7 @@
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include <algorithm>
 #include <cmath>
@@ -195,7 +196,8 @@ void AverageHelperC::letBestTakePart(const ODM::DbAverageManagerC& manager)
 void AverageHelperC::storeMean(const PositionC& mean) const
 {
     auto average = GetAveragePoint();
-    if (average.IsNull()) {
+    const bool isNew = average.IsNull();
+    if (isNew) {
         const auto first = m_oList.entries().front()->GetTechnicalPoint();
         average = DbTechnicalPointC::CreateTechnicalPoint(m_poJob);
         average->SetAbstractPoint(first->GetAbstractPoint());
@@ -204,6 +206,19 @@ void AverageHelperC::storeMean(const PositionC& mean) const
     PositionC position = mean;
     position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     average->SetPosition(position);
+    if (!isNew)
+        MoveFeatures({{average->GetUniqueId(), average}}, m_poJob);
+}
+
+void AverageHelperC::endMean() const
+{
+    auto average = GetAveragePoint();
+    if (average.IsNull())
+        return;
+    const auto left =
+        m_oList.GetCount() ? m_oList.entries().front()->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
+    MoveFeatures({{average->GetUniqueId(), left}}, m_poJob);
+    average.DeleteObject();
 }
 
 long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
@@ -241,7 +256,7 @@ void AverageHelperC::update(bool& limitExceeded)
     auto manager = createManager();
     readList(manager);
     if (m_oList.GetCount() < 2) {
-        GetAveragePoint().DeleteObject();
+        endMean();
         return;
     }
     letBestTakePart(manager);

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -34,6 +35,30 @@ struct PointT {
     PositionC::CoordinateClassEnumT coordinateClass;
     StationT station;
     unsigned long refusal = 0;
+};
+
+/** Marks points as deleted, and in the end lets what ran through them run through what their ids have left.
+ */
+class DeletingC {
+public:
+    explicit DeletingC(ODM::DbDatabaseC* job) : m_poJob(job) {}
+
+    void Mark(const ODM::DbTechnicalPointRefC& point)
+    {
+        point->ModifyStatus(DELETED, 0);
+        m_oSuccessors[point->GetUniqueId()] = point;
+    }
+
+    void Finish()
+    {
+        for (auto& [id, point] : m_oSuccessors)
+            point = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob);
+        MoveFeatures(m_oSuccessors, m_poJob);
+    }
+
+private:
+    ODM::DbDatabaseC* m_poJob;
+    SuccessorsT m_oSuccessors;
 };
 
 bool IsYes(const MsgDefC& question) { return ShowMessage(question) == MessageT::MR_YES; }
@@ -94,13 +119,13 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
+void DeleteStation(ODM::DbDatabaseC* job, StationT& station, DeletingC& deleting)
 {
     for (auto& measurement : station.measurements) {
         const auto result = measurement->GetResultTechPoint();
         measurement.DeleteObject();
         if (!result.IsNull()) {
-            result->ModifyStatus(DELETED, 0);
+            deleting.Mark(result);
             AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
         }
     }
@@ -110,7 +135,7 @@ void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
 }
 
 /** The measurements go with their mean. */
-void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
+void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId, DeletingC& deleting)
 {
     ODM::DbTechnicalPointFilterListC measured;
     measured.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
@@ -120,18 +145,20 @@ void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
     ODM::DbTechnicalPointIteratorC iterator;
     ODM::DbTechnicalPointExtentC(job).Select(&measured, nullptr, iterator);
     for (; iterator.Not_done(); iterator.Advance())
-        iterator.GetElement()->ModifyStatus(DELETED, 0);
+        deleting.Mark(iterator.GetElement());
 }
 
 void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, PointT& found)
 {
+    DeletingC deleting(job);
     if (!found.station.measurements.empty())
-        DeleteStation(job, found.station);
+        DeleteStation(job, found.station, deleting);
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
-        MarkMeasured(job, found.id);
-    point->ModifyStatus(DELETED, 0);
+        MarkMeasured(job, found.id, deleting);
+    deleting.Mark(point);
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(found.id, job);
+    deleting.Finish();
     // The code belongs to all points of the id.
     if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
         DeleteCode(CodeOf(point));

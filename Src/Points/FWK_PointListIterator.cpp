@@ -285,17 +285,20 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
     const auto order = Choose(caller, stored, &SettingT::GetSortOrder);
     const auto mode = Choose(caller, stored, &SettingT::GetFunctionalityMode);
     const bool choosing = mode == ChoicesT::FM_Chooser;
+    const bool everything = mode == ChoicesT::FM_Everything;
 
     SelectionT selection;
     selection.order = SortCriterionOf(order);
     auto& filters = selection.filters;
-    filters.AppendFilter(
-        StatusFilter(choosing ? ChoicesT::SOF_All : Choose(caller, stored, &SettingT::GetStakeOutFilter)));
+    filters.AppendFilter(StatusFilter(
+        choosing || everything ? ChoicesT::SOF_All : Choose(caller, stored, &SettingT::GetStakeOutFilter)));
     if (mode == ChoicesT::FM_References && caller) {
         filters.AppendFilter(ODM::ReferencesFilterC<PointC>(caller->GetReferencesToShow()));
         selection.order = SortCriterionOf(ChoicesT::PSO_Place);
         return selection;
     }
+    if (everything)
+        stored.SetPointFilter(ChoicesT::PF_None);
     if (stored.GetPointFilter() >= ChoicesT::PF_Line) {
         if (AppendVertices(filters, job, stored))
             selection.order = SortCriterionOf(ChoicesT::PSO_Place);

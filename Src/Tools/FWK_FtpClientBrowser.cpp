@@ -1,9 +1,9 @@
 #include "Tools/FWK_FtpClientBrowser.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "FtpInstallation.h"
 
-#include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Tools.h"
@@ -115,21 +115,6 @@ int FtpClientBrowserModelC::FindAvailableDevice() const
     return current;
 }
 
-bool FtpClientBrowserModelC::IsCard() const
-{
-    return GetMemoryDevice() == BSS::HAL::MEM_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-}
-
-StringC FtpClientBrowserModelC::GetDeviceName() const
-{
-    return {0, IsCard() ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
-}
-
-StringC FtpClientBrowserModelC::GetDeviceInSentence() const
-{
-    return {0, IsCard() ? THE_CARD_TOK : THE_INTERNAL_MEMORY_TOK};
-}
-
 std::string FtpClientBrowserModelC::GetTransferPath() const
 {
     std::string path;
@@ -164,7 +149,7 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
     if (result == FTP_NOT_STORED) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, Model().GetDeviceName()));
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(Model().GetMemoryDevice())));
         return;
     }
     if (result != FTP_CONNECTION_LOST) {
@@ -199,7 +184,8 @@ void FtpClientBrowserLocalControllerC::OnInitController() { OpenDevice(); }
 void FtpClientBrowserLocalControllerC::OpenDevice()
 {
     m_sFolder = Model().GetDevicePath();
-    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" + Model().GetDeviceName() + L")");
+    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" +
+                             NameOfDevice(Model().GetMemoryDevice()) + L")");
     RefreshList({});
 }
 

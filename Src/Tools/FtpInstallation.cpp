@@ -1,5 +1,6 @@
 #include "FtpInstallation.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
 
@@ -77,7 +78,7 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     // Asked before the first file moves: after a no, all is as it was.
     if (target.empty() || files.empty() ||
         (std::ranges::any_of(files, exists) &&
-         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceInSentence())))
+         !MayReplace(KindOf(entry), BaseOf(entry), NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const JobsClosedC closed;
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
@@ -145,7 +146,8 @@ bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder,
         return InstallDatabase(model, folder, entry);
     const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
     if (target.empty() ||
-        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceInSentence())))
+        (UTL::FileExists(target) &&
+         !MayReplace(A_FILE_TOK, entry.name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     FilesC::makeDir(FilesC::parseFilePath(target).directory);
     return FilesC::renameFile(folder + entry.name, target, true) == RC_OK;
@@ -189,7 +191,8 @@ bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const
     const std::string name = BaseOf(archive);
     // A name such as "...zip" would lead to the folder above.
     if (!IsArchive(archive) || !UTL::IsFileName(name) ||
-        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceInSentence())))
+        (UTL::FileExists(folder + name) &&
+         !MayReplace(A_FOLDER_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const std::string path = folder + archive.name;
     if (BSS::ZIP::ZipControllerC().CheckInNewJob({ZipJobC::KIND_UNPACK, folder + name + "\\", path}) !=
@@ -218,7 +221,8 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
 {
     const std::string name = ArchiveNameOf(entry);
     const std::string path = model.GetTransferPath() + name;
-    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceInSentence()))
+    if (UTL::FileExists(path) &&
+        !MayReplace(A_FILE_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice())))
         return {};
     const JobsClosedC closed;
     BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);

@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
@@ -73,11 +74,9 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
     m_poTarget = m_poTargetLine->GetComboBoxInputCtrl();
     if (devices.isAvailable(BSS::HAL::MEM_CARD))
-        m_poTarget->AddItemTok(HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY) ? L_LIST_INTERNAL_MEMORY_TOK
-                                                                              : L_LIST_PC_CARD_TOK,
-                               0, ModelT::E2D_PcCard);
+        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), ModelT::E2D_PcCard);
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL))
-        m_poTarget->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, ModelT::E2D_InternalMemory);
+        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), ModelT::E2D_InternalMemory);
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
         m_poTarget->AddItemTok(L_LIST_RS232_TOK, 0, ModelT::E2D_RS232);
     m_oObservers.Attach(m_poTargetLine->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);

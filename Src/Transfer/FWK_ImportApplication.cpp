@@ -3,6 +3,7 @@
 #include "AddOnMenu.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Tools/FWK_FileViewer.h"
@@ -48,10 +49,10 @@ ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
         auto* device = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FROM_DEVICE_TOK);
         m_poFromDevice = device->GetComboBoxInputCtrl();
         if (devices.isAvailable(BSS::HAL::MEM_CARD))
-            m_poFromDevice->AddItemTok(L_LIST_PC_CARD_TOK, 0, DEV_PCCard);
+            m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), DEV_PCCard);
         else
             device->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        m_poFromDevice->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, DEV_IntMemory);
+        m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), DEV_IntMemory);
         m_oObservers.Attach(device->GetSubject(), this, &ImportToJobDlgC::OnFromDeviceChanged);
     }
     auto* type = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FILE_TYPE_TOK);

@@ -4,6 +4,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -99,10 +100,7 @@ void UtiUploadSysFileAppC::OnInitApplication()
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         return line;
     };
-    const bool isCard = GetSource() == MEM_CARD && !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    addLine(GUI::IC_String, FROM_DEVICE_TOK)
-        ->GetStringInputCtrl()
-        ->SetString({0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK});
+    addLine(GUI::IC_String, FROM_DEVICE_TOK)->GetStringInputCtrl()->SetString(NameOfDevice(GetSource()));
     addLine(GUI::IC_String, COPY_TO_DEVICE_TOK)->GetStringInputCtrl()->SetString({0, m_oWords.target});
     page->InsertEmptyLineHalf();
     auto* const file = addLine(GUI::IC_ComboBox, m_oWords.label);

@@ -1,6 +1,7 @@
 #include "TransferKinds.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -205,9 +206,10 @@ long CopySystem(const ElementT& source, int target, bool overwrite)
     TrfSetC probe;
     probe.SetName(source.objectName);
     StringC name = source.objectName;
-    const long result = FWK::TransferC(from.get(), to.get(), false)
-                            .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameInSentence(target), 1,
-                                                       true, false, true, &probe);
+    const long result =
+        FWK::TransferC(from.get(), to.get(), false)
+            .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameOfDeviceInSentence(target), 1, true,
+                                       false, true, &probe);
     return result == CPI::RCE::RC_NOTOK ? CPI::RCE::RC_ABORT : result;
 }
 
@@ -286,19 +288,6 @@ const TransferKindT KINDS[] = {
 };
 
 }  // namespace
-
-bool IsInternal(int device)
-{
-    return device == MEM_INTERNAL ||
-           (device == MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
-}
-
-StringC NameInSentence(int device)
-{
-    return {0, IsInternal(device)   ? THE_INTERNAL_MEMORY_TOK
-               : device == MEM_CARD ? THE_CARD_TOK
-                                    : THE_SYSTEM_MEMORY_TOK};
-}
 
 const TransferKindT& KindOf(ModelT::FWK_TransferObjectTypeT type)
 {

@@ -259,22 +259,28 @@ void AppBaseC::leaveAll(LeavingT& leaving)
 
 void AppBaseC::tellClosed(const LeavingT& leaving, long code)
 {
-    for (const auto& [entry, life, host, hostLife] : leaving) {
-        if (life.expired())
+    // Whatever one of them meets on its way out, the others are told.
+    for (const LeavingC& each : leaving) {
+        if (each.life.expired())
             continue;
-        if (entry.dialog)
-            entry.dialog->OnDialogClosed(code);
-        else
-            entry.controller->OnControllerClosed(code);
-        if (!host || hostLife.expired())
+        const OpenC& entry = each.entry;
+        OBS::Guard([&entry, code] {
+            if (entry.dialog)
+                entry.dialog->OnDialogClosed(code);
+            else
+                entry.controller->OnControllerClosed(code);
+        });
+        if (!each.host || each.hostLife.expired())
             continue;
-        host->m_oClosing = entry;
-        if (entry.dialog)
-            host->OnActiveDialogClosed(entry.id, code);
-        else
-            host->OnActiveControllerClosed(entry.id, code);
-        if (!hostLife.expired())
-            host->m_oClosing = {};
+        each.host->m_oClosing = entry;
+        OBS::Guard([&entry, host = each.host, code] {
+            if (entry.dialog)
+                host->OnActiveDialogClosed(entry.id, code);
+            else
+                host->OnActiveControllerClosed(entry.id, code);
+        });
+        if (!each.hostLife.expired())
+            each.host->m_oClosing = {};
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
+#include "GUI_MessageDialog.h"
 #include "Stage.h"
 
 namespace GUI {
@@ -116,6 +117,26 @@ unsigned long AppMgntC::GetNumberOfRunningApplications()
     const auto& applications = stack().applications;
     return static_cast<unsigned long>(std::count_if(applications.begin(), applications.end(),
                                                     [](const auto& each) { return !each->m_bClosing; }));
+}
+
+bool AppMgntC::IsOnlyOneLeft() { return stack().applications.size() < 2; }
+
+void AppMgntC::CloseTop(long code)
+{
+    if (!IsOnlyOneLeft())
+        stack().applications.back()->Close(code);
+}
+
+void AppMgntC::CloseOthers(long code, std::function<void()> closed)
+{
+    if (IsModalDialogActive())
+        ForceModalDialogClose();
+    else if (!IsOnlyOneLeft())
+        CloseTop(code);
+    else
+        return closed();
+    // The handler that opened the modal dialog, or the pages of the application, come first.
+    OBS::Later([code, closed = std::move(closed)] { CloseOthers(code, closed); });
 }
 
 unsigned long AppMgntC::GetNumberOfRunningCmdTypes(unsigned long classes, UTL::CommandListingI* listing)

@@ -144,11 +144,14 @@ void DesktopC::Publish()
 {
     if (!m_fListener)
         return;
-    ScreenT screen = GetScreen();
-    if (m_oPublished && *m_oPublished == screen)
-        return;
-    m_fListener(screen);
-    m_oPublished = std::move(screen);
+    // What a page shows may be read only now.
+    OBS::Guard([this] {
+        ScreenT screen = GetScreen();
+        if (m_oPublished && *m_oPublished == screen)
+            return;
+        m_fListener(screen);
+        m_oPublished = std::move(screen);
+    });
 }
 
 void DesktopTaskC::stop(BSS::TSK::StopModeT)

@@ -139,7 +139,7 @@ void LoopC::step(DialogC* modal)
 {
     // Once a modal dialog has closed, its loop does nothing more.
     const auto goOn = [modal] { return !modal || modal->isOpen(); };
-    UTL::CallQueueC::Run(goOn);
+    OBS::Guard([&] { UTL::CallQueueC::Run(goOn); });
     if (!goOn())
         return;
     OBS::Handle([] {});

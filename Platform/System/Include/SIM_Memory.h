@@ -14,7 +14,8 @@ class MemoryC {
 public:
     static constexpr int DEVICES = 4;
 
-    explicit MemoryC(const std::string& dataDirectory);
+    /** A built-in card is the only memory for jobs and data, and stays where it is. */
+    explicit MemoryC(const std::string& dataDirectory, bool isCardBuiltIn = false);
     MemoryC(const MemoryC&) = delete;
     MemoryC& operator=(const MemoryC&) = delete;
     ~MemoryC();
@@ -72,6 +73,7 @@ private:
     void announceSpace();
 
     std::string m_sDirectory;
+    bool m_bCardBuiltIn;
     std::array<DeviceT, DEVICES> m_aDevices;
     unsigned long m_ulWatch = 0;
 };

@@ -43,17 +43,19 @@ std::string lowerCase(std::string text)
 
 }  // namespace
 
-MemoryC::MemoryC(const std::string& dataDirectory)
-    : m_sDirectory(fs::weakly_canonical(dataDirectory).string() + "/"), m_aDevices{
-                                                                            {{"Internal", 512 * MEGABYTE},
-                                                                             {"Card", 512 * MEGABYTE},
-                                                                             {"System", 64 * MEGABYTE},
-                                                                             {"Application", 128 * MEGABYTE}}}
+MemoryC::MemoryC(const std::string& dataDirectory, bool isCardBuiltIn)
+    : m_sDirectory(fs::weakly_canonical(dataDirectory).string() + "/"),
+      m_bCardBuiltIn(isCardBuiltIn), m_aDevices{{{"Internal", 512 * MEGABYTE},
+                                                 {"Card", 512 * MEGABYTE},
+                                                 {"System", 64 * MEGABYTE},
+                                                 {"Application", 128 * MEGABYTE}}}
 {
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
+    m_aDevices[BSS::HAL::MEM_INTERNAL].present = !isCardBuiltIn;
     for (int device = 0; device < DEVICES; ++device)
-        fs::create_directories(folder(device));
+        if (isPresent(device))
+            fs::create_directories(folder(device));
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     UTL::SetStorageState(
         [this](const std::string& file, std::uint64_t growth) { return storageState(file, growth); });
@@ -70,7 +72,7 @@ MemoryC::~MemoryC()
 
 void MemoryC::pullCard()
 {
-    if (m_aDevices[BSS::HAL::MEM_CARD].present) {
+    if (m_aDevices[BSS::HAL::MEM_CARD].present && !m_bCardBuiltIn) {
         m_aDevices[BSS::HAL::MEM_CARD].present = false;
         announceCard(false);
     }

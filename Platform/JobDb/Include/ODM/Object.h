@@ -115,6 +115,8 @@ public:
     bool IsNull() const { return !m_poObject && !m_uId; }
     /** The stored object is there now. */
     bool IsInDB() const;
+    /** Of the stored object, also while its file is closed; else 0. */
+    unsigned long GetUniqueId() const { return m_uId; }
     /** Null when there is nothing, or nothing any more. */
     DbObjectC* Ptr() const;
     /** The same without keeping the stored object in memory, so that objects may refer to each other. */
