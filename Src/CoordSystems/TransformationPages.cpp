@@ -413,13 +413,15 @@ private:
 
 }  // namespace
 
+std::unique_ptr<TrfT> NewParameters(int kind) { return TransformationOf(kind).create(); }
+
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationC& record,
-                          const StringC& storedName)
+                          const ODM::RefC<ODM::DbTransformationC>& stored)
 {
     auto* model = new TransformationModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbTransformationC>(
-        parent, model, new TransformationTabbedDialogC(*model, storedName.IsEmpty()), storedName);
+        parent, model, new TransformationTabbedDialogC(*model, !stored.IsInDB()), stored);
 }
 
 }  // namespace FWK
