@@ -215,11 +215,13 @@ void CrdSysGeneralDialogC::showSystem()
 
 void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 {
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    // Deleted in the list, the former one leaves nothing to show.
+    const SystemC nothing(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None);
     const auto* system = Chosen(m_poSystem);
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && system) {
-        GetCrdSysModel()->SetTransformationSet(*system);
-        OnDialogActivated();
-    }
+    GetCrdSysModel()->SetTransformationSet(system ? *system : nothing);
+    OnDialogActivated();
 }
 
 // To make or change one

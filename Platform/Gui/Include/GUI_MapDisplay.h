@@ -51,7 +51,8 @@ public:
     double GetMetres(double pixels) const;
 
     const GMP::SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
-    void SetSpatialReference(const GMP::SpatialReferencePtrT& reference) { m_spReference = reference; }
+    /** A pixel stands for as many metres as before. */
+    void SetSpatialReference(const GMP::SpatialReferencePtrT& reference);
     void SetRotateMap180Deg(bool rotate) { m_bRotated = rotate; }
     bool IsMapRotated180Deg() const { return m_bRotated; }
 

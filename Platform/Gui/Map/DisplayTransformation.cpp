@@ -57,6 +57,13 @@ bool DisplayTransformationC::isGeographic() const
 
 double DisplayTransformationC::metresPerUnit() const { return isGeographic() ? EARTH_RADIUS : 1; }
 
+void DisplayTransformationC::SetSpatialReference(const GMP::SpatialReferencePtrT& reference)
+{
+    m_dScale /= metresPerUnit();
+    m_spReference = reference;
+    m_dScale *= metresPerUnit();
+}
+
 double DisplayTransformationC::stretch() const
 {
     constexpr double NEAR_POLE = 0.01;

@@ -60,10 +60,8 @@ GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialRef
     centre.SetSpatialReference(GetSpatialReference());
     if (GMP::FAILED(centre.Project(reference)))
         return GMP::E_FAIL;
-    const double scale = GetScaleBarValue();
     SetSpatialReference(reference);
     view().Centre(view().Transform(centre.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
-    view().Zoom(GetScaleBarValue() / scale);
     Draw();
     return GMP::S_OK;
 }
