@@ -273,6 +273,11 @@ void PointListIteratorC::SetFilterSettingsOfCallingAppl(const DMPointFilterSetti
     }
 }
 
+bool PointListIteratorC::HidesPoints(const DMPointFilterAccessorC& stored)
+{
+    return stored.GetPointFilter() != ChoicesT::PF_All || stored.GetStakeOutFilter() != ChoicesT::SOF_All;
+}
+
 PointListIteratorC::SelectionT
 PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* storedSetting,
                                      const DMPointFilterSettingC* caller)
@@ -331,10 +336,10 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
 
 void PointListIteratorC::Select(ODM::DbTechnicalPointIteratorC& iterator)
 {
+    const DMPointFilterAccessorC ofJob(GetDatabase());
+    m_bFilterSet = HidesPoints(ofJob);
     SettingT stored;
-    stored = DMPointFilterAccessorC(GetDatabase());
-    m_bFilterSet =
-        stored.GetPointFilter() != ChoicesT::PF_All || stored.GetStakeOutFilter() != ChoicesT::SOF_All;
+    stored = ofJob;
     const auto caller = WithoutRepetition(m_oCaller, stored);
     const SelectionT selection = CreateFilterList(GetDatabase(), &stored, caller ? &*caller : nullptr);
     m_bMainPoints = selection.mainPoints;

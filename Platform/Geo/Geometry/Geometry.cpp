@@ -312,6 +312,17 @@ void TerrainModelC::AddTriangle(const VertexC& a, const VertexC& b, const Vertex
     m_vVertices.insert(m_vVertices.end(), {a, b, c});
 }
 
+int TerrainModelC::CountTriangles(const std::string& bytes)
+{
+    API::BytesReaderC reader(bytes);
+    std::uint8_t version = 0;
+    int type = 0;
+    CrsT crs;
+    std::uint32_t vertices = 0;
+    reader(version, type, crs, vertices);
+    return version == API::BYTES_VERSION && type == GT_TERRAIN ? static_cast<int>(vertices / 3) : 0;
+}
+
 PathT TerrainModelC::GetPath(double) const
 {
     PathT path;

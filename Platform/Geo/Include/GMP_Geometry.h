@@ -320,6 +320,8 @@ class TerrainModelC : public GeometryC {
 public:
     void AddTriangle(const VertexC& a, const VertexC& b, const VertexC& c);
     int GetTriangleCount() const { return static_cast<int>(m_vVertices.size() / 3); }
+    /** Of a terrain in bytes, without making it; 0 for another geometry. */
+    static int CountTriangles(const std::string& bytes);
 
     TypeT GetGeometryType() const override { return GT_TERRAIN; }
     bool IsEmpty() const override { return m_vVertices.empty(); }

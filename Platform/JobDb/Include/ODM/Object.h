@@ -27,9 +27,10 @@ const ClassC& ClassOf()
  * One object of a database, or a free one.
  *
  * A stored object is one C++ object, whichever reference or iterator reaches it. Its setters change the
- * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it, and
- * in any case until the outermost transaction ends. A default-constructed or copied object is free: it
- * changes freely and reaches no database. Assigning to a stored object copies the fields, never the identity.
+ * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it, so
+ * whoever keeps a bare pointer keeps one of them beside it. A default-constructed or copied object is free:
+ * it changes freely and reaches no database. Assigning to a stored object copies the fields, never the
+ * identity.
  */
 class DbObjectC {
 public:
