@@ -10,13 +10,7 @@ namespace FWK {
 /** ESC ends a long selection. */
 class EscapeTesterC : public ODM::DbAbortTesterI {
 public:
-    bool TestForAbort() override
-    {
-        const bool pending = SystemStateC::Instance()->IsESCPending();
-        if (pending)
-            SystemStateModifierC::RemoveAllPendingESC();
-        return pending;
-    }
+    bool TestForAbort() override { return SystemStateModifierC::TakePendingESC(); }
 };
 
 /** Passes what has one of the codes that are switched on in the code filter; everything in a job without
