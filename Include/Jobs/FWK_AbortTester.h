@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_SystemState.h"
 
 #include "GUI_Desktop.h"
 #include "ODM/Object.h"
@@ -11,13 +10,7 @@ namespace FWK {
 /** ESC ends a long selection. */
 class EscapeTesterC : public ODM::DbAbortTesterI {
 public:
-    bool TestForAbort() override
-    {
-        const bool pending = SystemStateC::Instance()->IsESCPending();
-        if (pending)
-            SystemStateModifierC::RemoveAllPendingESC();
-        return pending;
-    }
+    bool TestForAbort() override { return SystemStateModifierC::TakePendingESC(); }
 };
 
 /** Also shows the hourglass while it lives. */

@@ -195,11 +195,7 @@ GraphicalMainMenuC::GraphicalMainMenuC()
         SetFunctionKey(KEY_F6, FKDef(INSTRUMENT_OPTIONS_KEY_TOK, this));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(StringC(), this));
 
-    const bool twoModesGnss =
-        GUI::SubSystemC::GetPlatform() == GUI::SP_GPS && HasProperty(CPI::PROP_TWO_SENSOR_MODES);
     SetMenuCaption(*this);
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
-        SetCaptionTok(twoModesGnss ? TWO_MODES_GNSS_CAPTION_TOK : GnssCaptionTok());
     SetTitleTok(MAIN_MENU_TITLE_TOK);
     BuildMainMenuDialog();
 }

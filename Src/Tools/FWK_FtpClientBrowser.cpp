@@ -79,6 +79,7 @@ void TellFtpResult(FtpFcRC result, const FtpFullClientC& client)
     constexpr long LONGEST_RESPONSE = 120;
     switch (result) {
     case FTP_OK:
+    case FTP_BROKEN_OFF:
         break;
     case FTP_CONNECTION_LOST:
     case FTP_NO_SERVER:
@@ -152,6 +153,8 @@ void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silen
         ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(Model().GetMemoryDevice())));
         return;
     }
+    if (result == FTP_BROKEN_OFF)
+        Say(FTP_BROKEN_OFF_TOK);
     if (result != FTP_CONNECTION_LOST) {
         TellFtpResult(result, GetFtpClient());
         return;
@@ -251,6 +254,8 @@ void FtpClientBrowserLocalControllerC::OnF1Pressed()
     work.Tell(FTP_SENDING_TOK);
     if (const FtpFcRC result = GetFtpClient().UploadFile(path); result != FTP_OK) {
         HandleFtpResult(result, false);
+        if (result == FTP_BROKEN_OFF)
+            Say(FTP_SENT_IN_PART_TOK);
         return;
     }
     Say(FTP_DONE_TOK);

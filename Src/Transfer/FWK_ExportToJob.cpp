@@ -407,14 +407,13 @@ void DefineExportDataControllerC::OnF5Pressed() { m_poExtension->SetString(L"txt
 
 // Menu
 
-ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT, KEYS_PLAIN)
+ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
-    short item = 0;
-    AddCommandByName(++item, CMD_EXPORT_JOB);
+    AddCommand(CMD_EXPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
-        AddCommandByName(++item, command);
+        AddCommand(command);
 }
 
 void StartExport()

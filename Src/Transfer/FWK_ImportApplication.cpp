@@ -200,14 +200,13 @@ void ImportToJobControllerC::OnActiveDialogClosed(long id, long)
 
 // Menu
 
-ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT, KEYS_PLAIN)
+ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT)
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
-    short item = 0;
-    AddCommandByName(++item, CMD_IMPORT_JOB);
+    AddCommand(CMD_IMPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
-        AddCommandByName(++item, command);
+        AddCommand(command);
 }
 
 void StartImport()
