@@ -97,6 +97,8 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     std::filesystem::create_directories(dataDirectory);
     m_poMemory = std::make_unique<MemoryC>(dataDirectory);
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
+    if (m_poPower->isIrregularShutdown())
+        m_poMemory->removeUnfinished();
     m_poNetwork = std::make_unique<NetworkC>();
     m_poDevices = std::make_unique<DevicesC>();
     m_poReceiver = std::make_unique<ReceiverC>();

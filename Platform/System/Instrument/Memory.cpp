@@ -52,8 +52,11 @@ MemoryC::MemoryC(const std::string& dataDirectory)
 {
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
-    for (int device = 0; device < DEVICES; ++device)
+    for (int device = 0; device < DEVICES; ++device) {
         fs::create_directories(folder(device));
+        if (fs::exists(formattingMark(device)))
+            empty(device);
+    }
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     UTL::SetStorageState(
         [this](const std::string& file, std::uint64_t growth) { return storageState(file, growth); });
@@ -104,8 +107,23 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device))
+    if (!isPresent(device) || UTL::WriteFile(formattingMark(device), ""))
         return false;
+    const bool done = empty(device);
+    m_aDevices[device].formatted = true;
+    m_aDevices[device].taken = 0;
+    announceSpace();
+    return done;
+}
+
+void MemoryC::removeUnfinished()
+{
+    for (int device = 0; device < DEVICES; ++device)
+        UTL::RemoveUnfinished(folder(device));
+}
+
+bool MemoryC::empty(int device)
+{
     bool done = true;
     const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
         std::error_code error;
@@ -121,9 +139,8 @@ bool MemoryC::format(int device)
     empty(root, jobs);
     if (!jobs.empty())
         empty(jobs, jobs / "Default");
-    m_aDevices[device].formatted = true;
-    m_aDevices[device].taken = 0;
-    announceSpace();
+    UTL::Flush(root);
+    UTL::Remove(formattingMark(device));
     return done;
 }
 
