@@ -20,7 +20,7 @@ public:
 
     RecordListPageC(GUI::FunctionKeyI& controller, unsigned short caption, unsigned short title,
                     std::vector<ColumnT> columns)
-        : m_vColumns(std::move(columns))
+        : m_oController(controller), m_vColumns(std::move(columns))
     {
         SetCaptionTok(caption);
         SetTitleTok(title);
@@ -31,12 +31,7 @@ public:
             view.AddCol(m_vColumns[column].width, m_vColumns[column].align, column);
         }
         GetTable()->AddColConfig(view, true);
-        const auto slot = std::make_shared<OBS::SlotC>();
-        slot->handler = [this, &controller](unsigned short code, unsigned long) {
-            code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED ? controller.OnF1Pressed() : OnMarked();
-        };
-        slot->target = life();
-        GetTable()->GetSubject()->Attach(slot);
+        GetTable()->GetSubject()->Attach({this, &RecordListPageC::OnTable}, life());
     }
 
     /** Marks the last one that fulfils the condition. */
@@ -65,6 +60,12 @@ public:
     std::function<void()> OnMarked = [] {};
 
 private:
+    void OnTable(unsigned short code, unsigned long)
+    {
+        code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED ? m_oController.OnF1Pressed() : OnMarked();
+    }
+
+    GUI::FunctionKeyI& m_oController;
     std::vector<ColumnT> m_vColumns;
     std::vector<Record> m_vRecords;
 };

@@ -102,10 +102,7 @@ protected:
     void EnableBy(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* line)
     {
         m_vStates.emplace_back(choice, line);
-        const auto slot = std::make_shared<OBS::SlotC>();
-        slot->handler = [this](unsigned short, unsigned long) { showStates(); };
-        slot->target = life();
-        choice->GetSubject()->Attach(slot);
+        choice->GetSubject()->Attach({this, &SettingsPageC::OnChosen}, life());
     }
 
     /** The same for a value of the item that the model calls m_oSettings. */
@@ -189,6 +186,7 @@ private:
         std::function<void()> take;
     };
 
+    void OnChosen(unsigned short, unsigned long) { showStates(); }
     void showStates()
     {
         for (const auto& [choice, line] : m_vStates) {

@@ -22,7 +22,7 @@ namespace {
 constexpr long DLG_PAGE = 1;
 constexpr long CTL_EDITOR = 1;
 
-const ControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
+const StandInControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
 const ControllerCommandFactoryC<ConfigDisplayTabbedControllerC, CMD_CONFIG_DISPLAY, 1, MENU_DISPLAY_TOK,
                                 MENU_DISPLAY_TOK>
     s_command;

@@ -279,7 +279,7 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
             Close(EC_KEY_CONT);
         return;
     case RC_LOADER_DAMAGED:
-        ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED));
+        ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(program->getDisplayName())));
         return;
     case RC_LOADER_VERSION:
         ShowMessage(MsgDefC(MSG_APPLICATION_VERSION, 0, TextOf(program->getVersion()), FirmwareVersion()));
@@ -292,6 +292,9 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
         return;
     case RC_LOADER_IN_USE:
         GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
+        return;
+    case RC_LOADER_DELIVERED:
+        GetActiveDialog()->ShowMsgTok(PROGRAM_DELIVERED_TOK);
         return;
     default:
         ShowMessage(MsgDefC(MSG_LOADING_FAILED));
@@ -354,6 +357,8 @@ void AppFileNamesDlgControllerC::OnF4Pressed()
         LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->unloadApp(program);
     if (result == RC_LOADER_IN_USE)
         GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
+    else if (result == RC_LOADER_DELIVERED)
+        GetActiveDialog()->ShowMsgTok(PROGRAM_DELIVERED_TOK);
     else if (result != RC_OK)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
     Fill();

@@ -10,8 +10,6 @@
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 
-#include <fstream>
-
 namespace PRF {
 
 namespace {
@@ -34,14 +32,8 @@ ResultT WriteFile(const std::string& path, const std::string& text)
 {
     if (!HasSpace(path, text.size()))
         return PRF_NO_SPACE;
-    const std::string part = path + ".part";
-    std::ofstream file(UTL::HostPath(part), std::ios::binary);
-    file << text;
-    file.close();
-    if (file && BSS::HAL::PathMapC::renameFile(part, path, true) == CPI::RC_OK)
-        return PRF_OK;
-    BSS::HAL::PathMapC::removeFile(part);
-    return PRF_NOT_WRITTEN;
+    const std::string host = UTL::HostPath(path);
+    return host.empty() || UTL::WriteFile(host, text) ? PRF_NOT_WRITTEN : PRF_OK;
 }
 
 /** To the device on the port that the configuration set has for exported points. */

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <typeinfo>
+
 #include "GUI_AppBase.h"
 #include "GUI_FunctionKey.h"
 #include "OBS_Observer.h"
@@ -69,6 +71,10 @@ public:
     /** Takes the application over and makes it the active one; false for null. */
     static bool SetActiveApp(ApplicationC* application);
     static ApplicationC* GetActiveApp();
+
+    /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is of
+     * such a class. */
+    static bool IsOnStage(const std::function<bool(const std::type_info& type)>& isSuch);
 
     /** By type, that is by command id. */
     static ApplicationC* GetApplication(unsigned long type);

@@ -106,6 +106,15 @@ ApplicationC* AppMgntC::GetApplication(unsigned long type)
     return nullptr;
 }
 
+bool AppMgntC::IsOnStage(const std::function<bool(const std::type_info&)>& isSuch)
+{
+    const auto& applications = stack().applications;
+    const auto& free = StageC::instance().free;
+    return std::any_of(applications.begin(), applications.end(),
+                       [&](const auto& each) { return each->holds(isSuch); }) ||
+           std::any_of(free.begin(), free.end(), [&](DialogC* each) { return AppBaseC::holds(*each, isSuch); });
+}
+
 bool AppMgntC::IsAppActive(unsigned long type)
 {
     const ApplicationC* const active = GetActiveApp();

@@ -5,6 +5,7 @@
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
 #include "Keys.h"
+#include "Loop.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 
@@ -159,6 +160,9 @@ void DesktopTaskC::stop(BSS::TSK::StopModeT)
     StageC::instance().deleteApplications();
     OnTaskEnd();
     DesktopC::Instance()->releaseCommands();
+    // What was asked for may lie in an add-on, whose library goes next.
+    OBS::Handle([] {});
+    LoopC::instance().forget();
 }
 
 void RefreshActualDialog()

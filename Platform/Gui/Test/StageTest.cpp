@@ -479,7 +479,7 @@ TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(awaited, (std::vector{true, false}));
     // Forgets the end for the tests that follow in this process.
-    GUI::SubSystemC().init(BSS::TSK::START_NORMAL);
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
 TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)

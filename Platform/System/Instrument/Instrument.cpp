@@ -99,6 +99,8 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     m_poMemory =
         std::make_unique<MemoryC>(dataDirectory, m_aProperties.contains(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
     m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
+    if (m_poPower->isIrregularShutdown())
+        m_poMemory->removeUnfinished();
     m_poNetwork = std::make_unique<NetworkC>();
     m_poDevices = std::make_unique<DevicesC>();
     m_poReceiver = std::make_unique<ReceiverC>();

@@ -53,9 +53,13 @@ MemoryC::MemoryC(const std::string& dataDirectory, bool isCardBuiltIn)
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
     m_aDevices[BSS::HAL::MEM_INTERNAL].present = !isCardBuiltIn;
-    for (int device = 0; device < DEVICES; ++device)
-        if (isPresent(device))
-            fs::create_directories(folder(device));
+    for (int device = 0; device < DEVICES; ++device) {
+        if (!isPresent(device))
+            continue;
+        fs::create_directories(folder(device));
+        if (fs::exists(formattingMark(device)))
+            empty(device);
+    }
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     UTL::SetStorageState(
         [this](const std::string& file, std::uint64_t growth) { return storageState(file, growth); });
@@ -106,8 +110,23 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device))
+    if (!isPresent(device) || UTL::WriteFile(formattingMark(device), ""))
         return false;
+    const bool done = empty(device);
+    m_aDevices[device].formatted = true;
+    m_aDevices[device].taken = 0;
+    announceSpace();
+    return done;
+}
+
+void MemoryC::removeUnfinished()
+{
+    for (int device = 0; device < DEVICES; ++device)
+        UTL::RemoveUnfinished(folder(device));
+}
+
+bool MemoryC::empty(int device)
+{
     bool done = true;
     const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
         std::error_code error;
@@ -123,9 +142,8 @@ bool MemoryC::format(int device)
     empty(root, jobs);
     if (!jobs.empty())
         empty(jobs, jobs / "Default");
-    m_aDevices[device].formatted = true;
-    m_aDevices[device].taken = 0;
-    announceSpace();
+    UTL::Flush(root);
+    UTL::Remove(formattingMark(device));
     return done;
 }
 
