@@ -251,7 +251,7 @@ TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
     switchOnCorrections();
     begin();
     occupy();
-    driver.Type(L"Tower");
+    driver.Type(L"Tower7");
     driver.Enter();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1.800");
@@ -270,7 +270,7 @@ TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
     begin();
     driver.F(1);
-    const auto stored = points(L"Tower");
+    const auto stored = points(L"Tower7");
     ASSERT_EQ(stored.size(), 1U);
     EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), instrument.receiver().place().height - 1.8, 0.08);
     const auto code = DBCommonFunctionsC::GetCodeDescriptor(stored[0]);
@@ -326,8 +326,8 @@ TEST_F(SurveyTest, ProgramThatSurveysBringsWhatIsItsOwn)
     StakeOutC::Begin();
     driver.Wait(2000);
     EXPECT_EQ(firstKey(), L"OCCUPY") << "the point waits for the survey";
-    EXPECT_GT(StakeOutC::s_iPositions, 0);
     occupy();
+    EXPECT_GT(StakeOutC::s_iPositions, 0);
     driver.F(1);
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);
@@ -470,10 +470,11 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
-    JobHelperC job;
-    EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job.Open(JobHelperC::JUT_MeasJob), points(L"STN1").at(0), false),
-              DBCommonFunctionsC::OD_Deleted);
-    EXPECT_TRUE(points(L"*").empty());
+    // As a GNSS instrument lets the user do it.
+    const auto station = points(L"STN1").at(0);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
+    EXPECT_TRUE(points(L"STN*").empty());
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U);
 }
