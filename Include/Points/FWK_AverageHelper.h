@@ -50,6 +50,8 @@ public:
     const std::vector<std::unique_ptr<EntryC>>& GetListOfPoints() const { return m_oList.entries(); }
     /** All, or those that the user has not switched off. */
     unsigned long GetNumOfPoints(bool inUse) const;
+    /** Those that make up the mean. */
+    unsigned long GetNumInMean() const;
     bool IsAnyPointOutisdeLimit() const;
 
     // To try which of them take part, and to store that

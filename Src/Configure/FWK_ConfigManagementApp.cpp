@@ -48,7 +48,9 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
     } else if (code == EC_KEY_QUIT) {
         // The page stays behind the question.
         SetActiveController(id);
-        end(ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES)) == GUI::MessageDialogC::MR_YES);
+        const unsigned long answer = ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES));
+        if (answer != GUI::MessageDialogC::MR_BACK)
+            end(answer == GUI::MessageDialogC::MR_YES);
     } else {
         DestroyController(id);
         std::erase(m_vPanels, id);

@@ -42,9 +42,11 @@ bool IsOutside(const std::unique_ptr<EntryC>& entry)
     return entry->GetAveragingResultState() & (EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight);
 }
 
+/** The limits decide unless the user has. */
 bool TakesPart(const std::unique_ptr<EntryC>& entry)
 {
-    return !entry->GetAveragingInternalState() && !IsOutside(entry);
+    return !entry->GetAveragingInternalState() && !IsSwitchedOff(entry) &&
+           (AverageHelperC::GetUseState(*entry) == AverageHelperC::US_Yes || !IsOutside(entry));
 }
 
 /** The greatest value when it is not known. */
@@ -298,6 +300,11 @@ unsigned long AverageHelperC::GetNumOfPoints(bool inUse) const
 {
     return m_oList.GetCount() -
            (inUse ? static_cast<unsigned long>(std::ranges::count_if(m_oList.entries(), IsSwitchedOff)) : 0);
+}
+
+unsigned long AverageHelperC::GetNumInMean() const
+{
+    return static_cast<unsigned long>(std::ranges::count_if(m_oList.entries(), TakesPart));
 }
 
 bool AverageHelperC::IsAnyPointOutisdeLimit() const

@@ -79,8 +79,11 @@ bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     StationT station;
-    const auto creator = point->GetCreatorApplication();
-    station.setup = creator.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : creator->GetInstrumentSetup();
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC setups(job);
+    for (setups.SetupIterator(setup); setup.Not_done() && station.setup.IsNull(); setup.Advance())
+        if (setup.GetElement()->GetStationTechPoint() == point)
+            station.setup = setup.GetElement();
     if (station.setup.IsNull())
         return station;
     ODM::DbApplicationIteratorC application;
@@ -151,7 +154,7 @@ void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId, DeletingC
 void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, PointT& found)
 {
     DeletingC deleting(job);
-    if (!found.station.measurements.empty())
+    if (!found.station.setup.IsNull())
         DeleteStation(job, found.station, deleting);
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
         MarkMeasured(job, found.id, deleting);

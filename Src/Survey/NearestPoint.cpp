@@ -85,17 +85,17 @@ double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position
 
 }  // namespace
 
-StringC FindNearestPointId(const ODM::DbDatabaseC* job, const PositionC& position)
+NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const PositionC& position)
 {
-    ODM::DbTechnicalPointRefC nearest;
+    NearestPointT nearest;
     for (const ConversionT system : SYSTEMS) {
         PositionC here = position;
         const auto candidate = Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
-        if (!candidate.IsNull() &&
-            (nearest.IsNull() || DistanceTo(*candidate, position) < DistanceTo(*nearest, position)))
-            nearest = candidate;
+        const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
+        if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
+            nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
     }
-    return nearest.IsNull() ? StringC() : nearest->GetAbstractPoint()->GetPointId();
+    return nearest;
 }
 
 }  // namespace GPM

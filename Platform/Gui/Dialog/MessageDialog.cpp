@@ -60,7 +60,7 @@ void MessageDialogC::SetMessageTitle(MessageTypeT type, unsigned long number)
 
 unsigned long MessageDialogC::refusal() const
 {
-    for (const unsigned long result : {8UL, 32UL, 2UL})
+    for (const unsigned long result : {1UL, 8UL, 32UL, 2UL})
         if (m_ulMask & result)
             return result;
     return 0;

@@ -52,7 +52,6 @@ protected:
         auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
         setup->SetStationTechPoint(station);
         application->SetInstrumentSetup(setup);
-        station->SetCreatorApplication(application);
         auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
         measurement->SetApplication(application);
         measurement->SetOptoInstrumentSetup(setup);
@@ -177,7 +176,7 @@ TEST_F(DeletingTest, ReferencesInUseStay)
         position.SetInstrumentGroup(PositionT::GROUP_GNSS);
         received = addPoint(L"R", PositionT::CLASS_REFERENCE, position);
     });
-    s_setup = station->GetCreatorApplication()->GetInstrumentSetup();
+    s_setup = ODM::DbOptoInstrumentSetupExtentC(&job).SelectElement(nullptr, nullptr);
     unsigned long message = 0;
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused);
