@@ -34,6 +34,7 @@ public:
     /** Runs until end is called, from any thread; at once when it was called before. */
     void run();
     void end();
+    bool isEnding() const { return m_bEnding; }
 
     /** One round. A modal dialog gives itself, so that it ends when nobody can answer it any more. */
     void step(DialogC* modal = nullptr);

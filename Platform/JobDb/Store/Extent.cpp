@@ -85,7 +85,7 @@ bool DbExtentBaseC::IsEmpty() const
     query.add(m_poBelonging.get());
     StoreC& open = store();
     open.changes().flush();
-    return !query.prepare(open.sqlite().get(), "1").step();
+    return !query.prepare(open.sqlite(), "1").step();
 }
 
 void DbExtentBaseC::select(const DbAnyFilterC* filter, const DbAnySortCriterionC* criterion,
