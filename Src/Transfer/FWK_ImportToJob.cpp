@@ -60,95 +60,77 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
     skipped = 0;
     if (!m_poDatabase)
         return RES_Failed;
-    m_bHasSetups = DBCommonFunctionsC::HasOptoInstrumentSetup(m_poDatabase);
-    const ListWritingC::ResultT result = m_oWriting.Run(
-        [&]() -> std::optional<double> {
-            const std::optional<ImportedPointT> point = reader.getNextPoint();
-            if (!point)
-                return std::nullopt;
-            m_oWriting.Count(point->IsUsable() && Add(*point, reader.PositionOf(*point)));
-            return reader.GetPartRead();
-        },
-        [&] {
-            for (const auto& point : std::exchange(m_voBacksights, {}))
-                DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDatabase, point, true);
-        });
-    imported = m_oWriting.GetWritten();
-    skipped = m_oWriting.GetLeft();
-    if (result == ListWritingC::WR_Cancelled)
+    m_poReader = &reader;
+    const PointsWritingC::ResultT result = Run(m_poDatabase);
+    imported = GetWritten();
+    skipped = GetLeft();
+    if (result == WR_Cancelled)
         return RES_Cancelled;
-    return result == ListWritingC::WR_Done && !reader.IsBroken() ? RES_Done : RES_Failed;
+    return result == WR_Done && !reader.IsBroken() ? RES_Done : RES_Failed;
 }
 
-ImportDataFromFileToJobC::PresentT ImportDataFromFileToJobC::Find(const StringC& pointId) const
+std::optional<double> ImportDataFromFileToJobC::WriteNext()
 {
-    ODM::DbTechnicalPointFilterListC filters;
-    filters.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
-    // A deleted point leaves its name behind.
-    filters.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));
-    PresentT present;
+    const std::optional<ImportedPointT> point = m_poReader->getNextPoint();
+    if (!point)
+        return std::nullopt;
+    if (!point->IsUsable() || !Add(*point))
+        CountLeft();
+    return m_poReader->GetPartRead();
+}
+
+bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
+{
     auto other = PositionC::CLASS_NONE;
-    ODM::DbTechnicalPointIteratorC place;
-    const ODM::DbTechnicalPointExtentC points(m_poDatabase);
-    for (points.Select(&filters, nullptr, place); place.Not_done(); place.Advance()) {
-        const ODM::DbTechnicalPointRefC point = place.GetElement();
-        present.name = point->GetAbstractPoint();
-        if (point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)
-            continue;
-        if (point->GetCoordinateClass() == PositionC::CLASS_CONTROL)
-            present.controlPoint = point;
-        else if (NameOf(point->GetCoordinateClass()))
+    for (const auto& point : present.GetAll())
+        if (NameOf(point->GetCoordinateClass()))
             other = std::min(other, point->GetCoordinateClass());
-    }
-    present.otherClass = NameOf(other);
-    return present;
-}
-
-bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PresentT& present)
-{
-    if (present.otherClass && present.controlPoint.IsNull())
-        return Ask(Q_MEASURED, pointId, present.otherClass);
+    const char* const otherClass = NameOf(other);
+    const bool hasControlPoint = !present.Get(PositionC::CLASS_CONTROL).IsNull();
+    if (otherClass && !hasControlPoint)
+        return Ask(Q_MEASURED, pointId, otherClass);
     // Who keeps all measured points keeps them here too.
-    if (present.otherClass && m_aoForAll[Q_MEASURED] == false)
+    if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
-    return present.controlPoint.IsNull() || Ask(Q_CONTROL_POINT, pointId);
+    return !hasControlPoint || Ask(Q_CONTROL_POINT, pointId);
 }
 
-bool ImportDataFromFileToJobC::Add(const ImportedPointT& point, const PositionC& position)
+bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PointsOfIdC& present)
 {
-    const PresentT present = Find(point.pointId);
+    if (point.code.IsEmpty() || present.GetName().IsNull())
+        return !point.code.IsEmpty();
+    const ODM::DbCodeInstanceRefC code = CodeOf(present.GetName());
+    const ODM::DbCodeDescriptorRefC old = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    return code.IsNull() || ((old.IsNull() || old->GetCodeId() != point.code) &&
+                             Ask(Q_OTHER_CODE, point.code, point.pointId));
+}
+
+bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
+{
+    const PointsOfIdC present(point.pointId, m_poDatabase);
     if (!MayAdd(point.pointId, present))
         return false;
     const bool takesCode = TakesCode(point, present);
+    if (IsCancelled())
+        return false;
 
-    ODM::DbAbstractPointRefC name = present.name;
+    ODM::DbAbstractPointRefC name = present.GetName();
     if (name.IsNull()) {
         ODM::DbAbstractPointC named;
         named.SetPointId(point.pointId);
         name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDatabase, named);
     }
-    ODM::DbTechnicalPointRefC written = present.controlPoint;
+    ODM::DbTechnicalPointRefC written = present.Get(PositionC::CLASS_CONTROL);
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
     }
-    written->SetPosition(position);
+    written->SetPosition(m_poReader->PositionOf(point));
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (m_bHasSetups)
-        m_voBacksights.push_back(written);
     if (takesCode)
         AddCode(point.code, name);
+    CountWritten(written);
     return true;
-}
-
-bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PresentT& present)
-{
-    if (point.code.IsEmpty() || present.name.IsNull())
-        return !point.code.IsEmpty();
-    const ODM::DbCodeInstanceRefC code = CodeOf(present.name);
-    const ODM::DbCodeDescriptorRefC old = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
-    return code.IsNull() || ((old.IsNull() || old->GetCodeId() != point.code) &&
-                             Ask(Q_OTHER_CODE, point.code, point.pointId));
 }
 
 void ImportDataFromFileToJobC::AddCode(const StringC& codeId, const ODM::DbAbstractPointRefC& name)
@@ -213,7 +195,7 @@ template <class... Values>
 bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 {
     const auto& [number, text] = QUESTIONS_ASKED[question];
-    return m_oWriting.Ask(number, StringC().Format(StringC(0, text), values...), m_aoForAll[question]);
+    return PointsWritingC::Ask(number, StringC().Format(StringC(0, text), values...), m_aoForAll[question]);
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,

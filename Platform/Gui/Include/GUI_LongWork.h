@@ -21,7 +21,7 @@ public:
      */
     bool GoOn(double part);
     void Cancel() { m_bCancelled = true; }
-    bool IsCancelled() const { return m_bCancelled; }
+    bool IsCancelled() const { return m_bCancelled || m_ulEnds != s_ulEnds; }
 
     /** All of it that is going on: the card was pulled, or the instrument is switched off. */
     static void CancelAll() { ++s_ulEnds; }

@@ -17,10 +17,9 @@ bool LongWorkC::GoOn(double part)
     using namespace std::chrono_literals;
     constexpr auto BETWEEN_LOOKS = 50ms, BETWEEN_WORDS = 500ms;
     constexpr unsigned long SECONDS = 10;
-    m_bCancelled = m_bCancelled || m_ulEnds != s_ulEnds;
     const TimeT now = std::chrono::steady_clock::now();
-    if (m_bCancelled || now < m_oNextLook)
-        return !m_bCancelled;
+    if (IsCancelled() || now < m_oNextLook)
+        return !IsCancelled();
     m_oNextLook = now + BETWEEN_LOOKS;
     LoopC& loop = LoopC::instance();
     m_bCancelled = loop.isPending(InputEventC::KEY, KEYCODE_ESC) || loop.isEnding();

@@ -45,10 +45,10 @@ StatementC::StatementC(sqlite3* database, const std::string& sql)
 StatementC::StatementC(SqliteC& database, const std::string& sql)
 {
     sqlite3_stmt* const kept = database.takeKept(sql);
-    m_poStatement = {kept ? kept : StatementC(database.get(), sql).m_poStatement.release(), EndC{&database}};
+    m_poStatement = {kept ? kept : StatementC(database.get(), sql).m_poStatement.release(), EndOfStatementC{&database}};
 }
 
-void StatementC::EndC::operator()(sqlite3_stmt* statement) const
+void EndOfStatementC::operator()(sqlite3_stmt* statement) const
 {
     if (keeper)
         keeper->keep(statement);

@@ -16,6 +16,12 @@ namespace ODM {
 
 class SqliteC;
 
+/** What becomes of a statement after use: without a keeper it ends. */
+struct EndOfStatementC {
+    SqliteC* keeper = nullptr;
+    void operator()(sqlite3_stmt* statement) const;
+};
+
 /** One prepared statement. Its texts and blobs are copied, so it may outlive what it was given. */
 class StatementC {
 public:
@@ -58,10 +64,7 @@ public:
     explicit operator bool() const { return m_poStatement != nullptr; }
 
 private:
-    struct EndC {
-        SqliteC* keeper = nullptr;
-        void operator()(sqlite3_stmt* statement) const;
-    };
+    friend class SqliteC;
 
     sqlite3_stmt* get() const { return m_poStatement.get(); }
     void check(int result) const
@@ -70,7 +73,7 @@ private:
             throwError(sqlite3_db_handle(get()), result);
     }
 
-    std::unique_ptr<sqlite3_stmt, EndC> m_poStatement;
+    std::unique_ptr<sqlite3_stmt, EndOfStatementC> m_poStatement;
 };
 
 /** Ends a statement's run with the scope, also when an error leaves it. */
@@ -104,6 +107,7 @@ public:
 
 private:
     friend class StatementC;
+    friend struct EndOfStatementC;
     struct CloseC {
         void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
     };

@@ -1,28 +1,28 @@
-#include "Transfer/FWK_ListWriting.h"
+#include "Transfer/FWK_PointsWriting.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "GUI_MessageDialog.h"
 #include "Tokens/Transfer.h"
 
 namespace FWK {
 
-ListWritingC::ResultT ListWritingC::Run(const std::function<std::optional<double>()>& step,
-                                        const std::function<void()>& onStored)
+PointsWritingC::ResultT PointsWritingC::Run(ODM::DbDatabaseC* job)
 {
     constexpr int AT_ONCE = 10000;
     m_oNow = m_oStored = {};
+    m_bHasSetups = DBCommonFunctionsC::HasOptoInstrumentSetup(job);
     try {
-        m_oTransaction.Begin(true, false);
-        for (int steps = 1; const std::optional<double> part = step(); ++steps) {
-            if (!m_oWork.GoOn(*part))
-                break;
-            if (steps % AT_ONCE == 0) {
-                store();
-                onStored();
-                m_oTransaction.Begin(true, false);
+        for (bool goesOn = true; goesOn;) {
+            m_oTransaction.Begin(true, false);
+            for (int points = 0; goesOn && points < AT_ONCE; ++points) {
+                const std::optional<double> part = WriteNext();
+                goesOn = part && m_oWork.GoOn(*part);
             }
+            store();
+            for (const auto& point : std::exchange(m_voPoints, {}))
+                DBCommonFunctionsC::CheckUnknownBacksightPoint(job, point, true);
         }
-        store();
-        onStored();
     } catch (const ODM::DbErrorC& error) {
         m_oTransaction.Abort();
         m_oTransaction.HandleError(error, true);
@@ -31,13 +31,21 @@ ListWritingC::ResultT ListWritingC::Run(const std::function<std::optional<double
     return m_oWork.IsCancelled() ? WR_Cancelled : WR_Done;
 }
 
-void ListWritingC::store()
+void PointsWritingC::store()
 {
+    Complete();
     m_oTransaction.Commit();
     m_oStored = m_oNow;
 }
 
-bool ListWritingC::Ask(unsigned long number, const StringC& text, std::optional<bool>& forAll)
+void PointsWritingC::CountWritten(const ODM::DbTechnicalPointRefC& point)
+{
+    ++m_oNow.written;
+    if (m_bHasSetups)
+        m_voPoints.push_back(point);
+}
+
+bool PointsWritingC::Ask(unsigned long number, const StringC& text, std::optional<bool>& forAll)
 {
     using GUI::MessageDialogC;
     if (forAll)
