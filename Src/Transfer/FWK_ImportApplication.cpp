@@ -162,11 +162,13 @@ void ImportToJobControllerC::OnF1Pressed()
     unsigned long imported = 0;
     unsigned long skipped = 0;
     const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped);
-    if (result == ImportDataFromFileToJobC::RES_Cancelled)
+    if (result == ImportDataFromFileToJobC::RES_Cancelled) {
+        m_poDialog->ShowMsgStr(StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;
+    }
     UTL_CHECK(Model().StoreConfig());
     if (result == ImportDataFromFileToJobC::RES_Failed)
-        ShowMessage(MsgDefC(MSG_IMPORT_FAILED));
+        ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
     else if (ShowMessage(MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }

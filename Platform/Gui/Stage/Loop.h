@@ -34,6 +34,7 @@ public:
     /** Forgets what a run has left, its end and what the user pressed: once nothing of it asks any more. */
     void forget();
     void end();
+    bool isEnding() const { return m_bEnding; }
 
     /** One round. A modal dialog gives itself, so that it ends when nobody can answer it any more. */
     void step(DialogC* modal = nullptr);

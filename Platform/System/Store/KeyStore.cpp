@@ -11,6 +11,7 @@
 
 #include <array>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <vector>

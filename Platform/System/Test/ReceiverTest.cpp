@@ -243,7 +243,7 @@ TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
     EXPECT_EQ(points, 4u);
     EXPECT_EQ(*beeps, (std::vector{1, 1, 1, 1}));
     char line[200] = "";
-    std::FILE* file = OS::openFile("\\Card\\Data\\Site.mdb.txt", "r");
+    std::FILE* file = OS::openFile("\\Card\\Gps\\Site.mdb.txt", "r");
     ASSERT_TRUE(file);
     std::fgets(line, sizeof line, file);
     std::fclose(file);

@@ -183,6 +183,8 @@ public:
     void Reset(bool toEnd = false);
     /** Stands on an entry. */
     bool Not_done() const { return m_iPlace >= 0; }
+    /** How much of the list lies before it, from 0 to 1. */
+    double GetPart() const;
     /** Null without an entry. */
     DbRefAnyC GetElement() const;
 
