@@ -34,7 +34,8 @@ public:
 
 private:
     FileModelC& Model() const { return static_cast<FileModelC&>(*GetModel()); }
-    void FillTable();
+    /** Marks the row, or the file chosen before. */
+    void FillTable(unsigned short marked = 0);
     StringC GetSelectedElement() const;
 
     GUI::ListMultiColCtrlC* m_poTable;

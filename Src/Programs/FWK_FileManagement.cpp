@@ -88,11 +88,11 @@ FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model) : 
     FillTable();
 }
 
-void FileManagementDlgControllerC::FillTable()
+void FileManagementDlgControllerC::FillTable(unsigned short marked)
 {
     m_poTable->DestroyAll();
     unsigned short row = 0;
-    unsigned short selected = 1;
+    unsigned short chosen = 1;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;
     for (long result = files.FindFirst(Model().GetPath() + Model().GetFileMask(), file); result == CPI::RC_OK;
@@ -103,9 +103,9 @@ void FileManagementDlgControllerC::FillTable()
         m_poTable->SetCellStr(COL_NAME, row, file.GetName());
         m_poTable->SetCellStr(COL_DATE, row, GUI::EditDateCtrlC::Date2String(file.GetModificationTime()));
         if (Model().GetCurrentFileName() == file.GetName())
-            selected = row;
+            chosen = row;
     }
-    m_poTable->SetSelectedId(selected);
+    m_poTable->SetSelectedId(marked ? std::min(marked, row) : chosen);
     SetFunctionKey(KEY_F1, CONT_TOK, nullptr, row > 0);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, nullptr, row > 0);
     if (Model().GetNewEnabled())
@@ -151,7 +151,8 @@ void FileManagementDlgControllerC::OnF4Pressed()
     if (Model().GetCurrentFileName() == name)
         Model().SetCurrentFileName({});
     Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
-    FillTable();
+    // The next file takes the place of this one.
+    FillTable(static_cast<unsigned short>(m_poTable->GetSelectedId()));
 }
 
 }  // namespace FWK
