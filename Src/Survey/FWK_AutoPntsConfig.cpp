@@ -69,7 +69,7 @@ struct EditedC : GUI::ModelC {
     SettingsT m_oSettings;
 };
 
-class AutoPointsPageC : public OBS::CommandC, public SettingsPageC<EditedC> {
+class AutoPointsPageC : public SettingsPageC<EditedC> {
 public:
     explicit AutoPointsPageC(AutoPntsConfigModelC* model);
 
@@ -81,14 +81,11 @@ public:
 private:
     void addConditions();
     void addQuality();
-    GUI::ComboLineCtrlC* addDistance(unsigned short label, double low, double high,
-                                     float SettingsT::*distance);
     static int chosen(const GUI::ComboLineCtrlC* line)
     {
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     }
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void showStates();
+    void ShowStates() override;
 
     AutoPntsConfigModelC* m_poConfig;
     const UTL::RefPtrC<EditedC> m_spEdited{&model()};
@@ -106,67 +103,54 @@ private:
     GUI::ComboLineCtrlC* m_poMonitor = nullptr;
     GUI::ComboLineCtrlC* m_poLimit = nullptr;
     GUI::ComboLineCtrlC* m_poBeep = nullptr;
-    OBS::ObserverListC m_oObservers;
 };
 
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new EditedC), m_poConfig(model)
 {
+    SettingsT& settings = this->model().m_oSettings;
     SetCaptionTok(SURVEY_CAPTION_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument())
-        m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &SettingsT::available);
+        m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, settings.available);
     addConditions();
-    m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, &SettingsT::storeKind);
+    m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, settings.storeKind);
     if (!IsSmallInstrument())
-        m_poStart = AddChoice(START_LOGGING_TOK, STARTS, &SettingsT::autoStart);
+        m_poStart = AddChoice(START_LOGGING_TOK, STARTS, settings.autoStart);
     addQuality();
-    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poMonitor})
-        if (line)
-            m_oObservers.Attach(line->GetSubject(), this, &AutoPointsPageC::OnChoice);
     SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
 }
 
 void AutoPointsPageC::addConditions()
 {
+    SettingsT& settings = model().m_oSettings;
     m_poCondition =
         AddChoice(LOG_BY_TOK, IsSmallInstrument() ? ChoicesT(CONDITIONS_OF_SMALL_INSTRUMENTS) : CONDITIONS,
-                  &SettingsT::condition);
+                  settings.condition);
     m_poInterval = AddChoice(
         LOG_EVERY_TOK, OfferedIntervals(),
         [](const EditedC& edited) { return edited.m_oSettings.time / INTERVAL_UNIT; },
         [](EditedC& edited, std::uint32_t interval) { edited.m_oSettings.time = interval * INTERVAL_UNIT; });
-    m_poDistance = addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &SettingsT::distance);
-    m_poHeight = addDistance(LOG_HEIGHT_TOK, 0.1, 10'000, &SettingsT::height);
-    m_poStandingWithin = addDistance(STANDING_WITHIN_TOK, 0.001, 10, &SettingsT::stationaryLimit);
-    std::uint32_t& time = model().m_oSettings.stationaryTime;
-    m_poStandingFor = AddNumber(
-        GUI::IC_Value, STANDING_FOR_TOK, 1, 600, [&time] { return time / 1000.0; },
-        [&time](double seconds) { time = static_cast<std::uint32_t>(seconds * 1000); });
+    m_poDistance = AddNumber(GUI::IC_Distance, LOG_DISTANCE_TOK, 0.1, 10'000, settings.distance);
+    m_poHeight = AddNumber(GUI::IC_Distance, LOG_HEIGHT_TOK, 0.1, 10'000, settings.height);
+    m_poStandingWithin =
+        AddNumber(GUI::IC_Distance, STANDING_WITHIN_TOK, 0.001, 10, settings.stationaryLimit);
+    m_poStandingFor = AddNumber(GUI::IC_Value, STANDING_FOR_TOK, 1, 600, settings.stationaryTime, 1000);
     m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 
 void AutoPointsPageC::addQuality()
 {
-    m_poMonitor = AddChoice(MONITOR_QUALITY_TOK, YES_NO, &SettingsT::monitorCQ);
-    m_poLimit = addDistance(QUALITY_LIMIT_TOK, 0.005, 100, &SettingsT::cqLimit);
-    m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, &SettingsT::beep);
-}
-
-GUI::ComboLineCtrlC* AutoPointsPageC::addDistance(unsigned short label, double low, double high,
-                                                  float SettingsT::*distance)
-{
-    float& value = model().m_oSettings.*distance;
-    return AddNumber(
-        GUI::IC_Distance, label, low, high, [&value] { return value; },
-        [&value](double entered) { value = static_cast<float>(entered); });
+    SettingsT& settings = model().m_oSettings;
+    m_poMonitor = AddChoice(MONITOR_QUALITY_TOK, YES_NO, settings.monitorCQ);
+    m_poLimit = AddNumber(GUI::IC_Distance, QUALITY_LIMIT_TOK, 0.005, 100, settings.cqLimit);
+    m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, settings.beep);
 }
 
 void AutoPointsPageC::RefreshControls()
 {
     model().m_oSettings = m_poConfig->GetSettings();
     SettingsPageC::RefreshControls();
-    showStates();
 }
 
 void AutoPointsPageC::UpdateData()
@@ -175,7 +159,7 @@ void AutoPointsPageC::UpdateData()
     m_poConfig->SetSettings(model().m_oSettings);
 }
 
-void AutoPointsPageC::showStates()
+void AutoPointsPageC::ShowStates()
 {
     const bool isUsed = !m_poAvailable || chosen(m_poAvailable);
     const int condition = chosen(m_poCondition);
@@ -193,12 +177,9 @@ void AutoPointsPageC::showStates()
         m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(ModelC::BB_Never);
     for (GUI::ComboLineCtrlC* const line :
          {m_poCondition, m_poInterval, m_poDistance, m_poHeight, m_poStandingWithin, m_poStandingFor,
-          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep}) {
-        if (line) {
-            line->SetCtrlState(isUsed && (line != m_poLimit || isMonitored) ? GUI::BaseCtrlC::CS_ReadWrite
-                                                                            : GUI::BaseCtrlC::CS_Disabled);
-        }
-    }
+          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep})
+        if (line)
+            line->SetCtrlState(StateIf(isUsed && (line != m_poLimit || isMonitored)));
     isUsed ? EnableFunctionKey(KEY_F3) : DisableFunctionKey(KEY_F3);
 }
 
