@@ -73,7 +73,7 @@ void Offer(const GUI::ComboLineCtrlC& line, ChoicesT choices, short other)
 }
 
 /** The settings change when the page has taken all lines over. */
-class AutoPointsPageC : public OBS::CommandC, public SettingsPageC<ModelC> {
+class AutoPointsPageC : public SettingsPageC<ModelC> {
 public:
     explicit AutoPointsPageC(AutoPntsConfigModelC* model);
 
@@ -93,8 +93,7 @@ private:
     {
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     }
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void showStates();
+    void ShowStates() override;
 
     AutoPntsConfigModelC* m_poConfig;
     const UTL::RefPtrC<ModelC> m_spEdited{&model()};
@@ -112,7 +111,6 @@ private:
     GUI::ComboLineCtrlC* m_poMonitor = nullptr;
     GUI::ComboLineCtrlC* m_poLimit = nullptr;
     GUI::ComboLineCtrlC* m_poBeep = nullptr;
-    OBS::ObserverListC m_oObservers;
 };
 
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new ModelC), m_poConfig(model)
@@ -120,15 +118,15 @@ AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(ne
     SetCaptionTok(SURVEY_CAPTION_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument())
-        m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &ModelC::IsAutoLogAvailable, &ModelC::SetAutoLogAvailable);
+        m_poAvailable =
+            AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &ModelC::IsAutoLogAvailable, &ModelC::SetAutoLogAvailable);
     addConditions();
-    m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, &ModelC::GetAutoLogStoreKind, &ModelC::SetAutoLogStoreKind);
+    m_poStore =
+        AddChoice(STORE_POINTS_IN_TOK, STORES, &ModelC::GetAutoLogStoreKind, &ModelC::SetAutoLogStoreKind);
     if (!IsSmallInstrument())
-        m_poStart = AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
+        m_poStart =
+            AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
     addQuality();
-    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poStore, m_poMonitor})
-        if (line)
-            m_oObservers.Attach(line->GetSubject(), this, &AutoPointsPageC::OnChoice);
     SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
 }
 
@@ -141,8 +139,8 @@ void AutoPointsPageC::addConditions()
         LOG_EVERY_TOK, INTERVALS,
         [](const ModelC& edited) { return edited.GetAutoLogTimeDiff() / INTERVAL_UNIT; },
         [](ModelC& edited, unsigned long interval) { edited.SetAutoLogTimeDiff(interval * INTERVAL_UNIT); });
-    m_poDistance = addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &ModelC::GetAutoLogDistDiff,
-                               &ModelC::SetAutoLogDistDiff);
+    m_poDistance =
+        addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &ModelC::GetAutoLogDistDiff, &ModelC::SetAutoLogDistDiff);
     m_poHeight = addDistance(LOG_HEIGHT_TOK, 0.1, 10'000, &ModelC::GetAutoLogHeightDiff,
                              &ModelC::SetAutoLogHeightDiff);
     m_poStandingWithin = addDistance(STANDING_WITHIN_TOK, 0.001, 10, &ModelC::GetAutoLogStationaryLimit,
@@ -151,15 +149,17 @@ void AutoPointsPageC::addConditions()
     m_poStandingFor = AddNumber(
         GUI::IC_Value, STANDING_FOR_TOK, 1, 600, model(),
         [](const ModelC& edited) { return static_cast<double>(edited.GetAutoLogStationaryTime()) / SECOND; },
-        [](ModelC& edited, double seconds) { edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND)); });
+        [](ModelC& edited, double seconds) {
+            edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND));
+        });
     m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 
 void AutoPointsPageC::addQuality()
 {
-    m_poMonitor = AddChoice(MONITOR_QUALITY_TOK, YES_NO, &ModelC::IsMonitoringCQEnabled,
-                            &ModelC::SetMonitoringCQMode);
+    m_poMonitor =
+        AddChoice(MONITOR_QUALITY_TOK, YES_NO, &ModelC::IsMonitoringCQEnabled, &ModelC::SetMonitoringCQMode);
     m_poLimit = addDistance(QUALITY_LIMIT_TOK, 0.005, 100, &ModelC::Get3DCQLimit, &ModelC::Set3DCQLimit);
     m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, &ModelC::GetBeepBehaviour, &ModelC::SetBeepBehaviour);
 }
@@ -169,7 +169,6 @@ void AutoPointsPageC::RefreshControls()
     FillChoice(*m_poInterval->GetComboBoxInputCtrl(), INTERVALS);
     model().SetSettings(m_poConfig->GetSettings());
     SettingsPageC::RefreshControls();
-    showStates();
 }
 
 void AutoPointsPageC::UpdateData()
@@ -178,7 +177,7 @@ void AutoPointsPageC::UpdateData()
     m_poConfig->SetSettings(model().GetSettings());
 }
 
-void AutoPointsPageC::showStates()
+void AutoPointsPageC::ShowStates()
 {
     const bool isUsed = !m_poAvailable || chosen(m_poAvailable);
     const int condition = chosen(m_poCondition);
@@ -195,12 +194,9 @@ void AutoPointsPageC::showStates()
     Offer(*m_poBeep, isMonitored ? ChoicesT(BEEPS) : BEEPS_FOR_POINTS, ModelC::BB_Never);
     for (GUI::ComboLineCtrlC* const line :
          {m_poCondition, m_poInterval, m_poDistance, m_poHeight, m_poStandingWithin, m_poStandingFor,
-          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep}) {
-        if (line) {
-            line->SetCtrlState(isUsed && (line != m_poLimit || isMonitored) ? GUI::BaseCtrlC::CS_ReadWrite
-                                                                            : GUI::BaseCtrlC::CS_Disabled);
-        }
-    }
+          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep})
+        if (line)
+            line->SetCtrlState(StateIf(isUsed && (line != m_poLimit || isMonitored)));
     isUsed ? EnableFunctionKey(KEY_F3) : DisableFunctionKey(KEY_F3);
 }
 
