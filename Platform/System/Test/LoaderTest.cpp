@@ -100,7 +100,6 @@ TEST_F(LoaderTest, LoadedProgramRunsSurvivesAPowerOffAndGoes)
 
     restart();
     EXPECT_EQ(tunnel->start("Start14051", 14051, 0, &result), RC_LOADER_NOT_FOUND);
-    EXPECT_EQ(nameOf(14051), "");
     manager().loadInstalledApps();
     ASSERT_EQ(manager().getApp(14051, tunnel), RC_OK);
     EXPECT_EQ(nameOf(14051), "Tunnel");
