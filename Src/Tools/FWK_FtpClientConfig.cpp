@@ -86,11 +86,11 @@ FtpClientConfigDlgC::FtpClientConfigDlgC(FtpClientConfigModelC* model) : Setting
     AddLine(GUI::IC_None, FTP_DESCRIPTION_TOK);
     InsertEmptyLineHalf();
     if (FtpClientConfigModelC::HasHostNames()) {
-        m_poServer = AddText(HOST_NAME_TOK, HOST_LENGTH, &FtpClientConfigModelC::GetHostName,
+        m_poServer = AddText(P_SERVER_ADR_TOK, HOST_LENGTH, &FtpClientConfigModelC::GetHostName,
                              &FtpClientConfigModelC::SetHostName);
         m_poServer->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_HostName);
     } else {
-        m_poServer = AddLine(GUI::IC_EditIp, P_IP_ADDRESS_TOK);
+        m_poServer = AddLine(GUI::IC_EditIp, P_SERVER_ADR_TOK);
         GUI::EditIpCtrlC* const address = m_poServer->GetEditIpCtrl();
         address->SetByteLimits({0, 223}, {0, 255});
         AddField(

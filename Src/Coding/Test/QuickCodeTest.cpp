@@ -65,7 +65,8 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(chosen(), L"OAK");
     EXPECT_EQ(press(L"1\x1b\x1b\r?12"), "..---.+");
     EXPECT_EQ(press(L"13"), "..");
-    EXPECT_EQ(driver.Screen().pageMessage, L"No code has this quick code");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"No code has this quick code. Quick codes come with the codelist.");
     EXPECT_EQ(chosen(), L"");
 }
 

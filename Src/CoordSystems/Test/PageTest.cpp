@@ -203,14 +203,14 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     OBS::Settle();
     EXPECT_EQ(driver.Screen().lines.size(), 1U);
 
-    enter("Coord system");
+    enter("Coord. system");
     driver.Type("Town");
     driver.F(1);
     EXPECT_EQ(value("Ellipsoid"), "Town");
     EXPECT_EQ(model->GetTransformationSet().GetName(), L"Town");
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_1);
 
-    enter("Coord system");
+    enter("Coord. system");
     driver.Type("WGS84");
     driver.F(1);
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);

@@ -64,7 +64,7 @@ TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
     EXPECT_EQ(value(L"Name"), L"Road");
     instrument.devices().unplug(L"Osprey");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"The device does not answer") << "it has not heard of the job";
+    EXPECT_EQ(driver.Screen().pageMessage, L"The device does not answer.") << "it has not heard of the job";
     EXPECT_TRUE(line(L"Use a device"));
     CCF::ExportJobConfigC stored;
     stored.get();

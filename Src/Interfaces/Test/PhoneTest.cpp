@@ -117,7 +117,7 @@ TEST_F(PhoneTest, RefusedPinIsNotKeptAndNotSentAgain)
     enter(L"1111");
     EXPECT_EQ(value(L"PIN").Find(L"1"), -1);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"The phone does not accept the code");
+    EXPECT_EQ(driver.Screen().pageMessage, L"The phone does not accept the code.");
     driver.F(5);
     enter(L"4711");
     driver.F(1);
