@@ -119,6 +119,7 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
     SetColonPosLong(COLON_POSITION);
     if (mode == MODE_USER_MASK) {
         SetCaptionTok(CONFIG_CAPTION_TOK);
+        SetHelpTok(DISPLAY_MASK_HELP_TOK);
         m_poName = new GUI::ComboLineCtrlC(GUI::IC_String, LINE_NAME);
         m_poName->GetTextCtrl()->SetTextTok(NAME_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(ConfigMaskC::NAME_LENGTH);
@@ -130,6 +131,7 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
     } else {
         SetCaptionTok(SURVEY_CAPTION_TOK);
         SetTitleTok(AUTO_MASK_TITLE_TOK);
+        SetHelpTok(AUTO_MASK_HELP_TOK);
         InsertEmptyLineHalf();
     }
     m_poFixedLines = addChoice(LINE_FIXED, MASK_FIXED_LINES_TOK);

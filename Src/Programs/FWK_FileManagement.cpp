@@ -49,6 +49,7 @@ NewFileDlgControllerC::NewFileDlgControllerC(FileModelC* model)
     auto* const page = new GUI::StandardDialogC;
     page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     page->SetTitleTok(NEW_FILE_TITLE_TOK);
+    page->SetHelpTok(NEW_FILE_HELP_TOK);
     page->AddCtrl(m_poName);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
@@ -83,6 +84,7 @@ FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model) : 
     SetModel(model);
     auto* const page = new ListPageC(*this, m_poTable);
     page->SetTitleTok(model->GetTitleTok());
+    page->SetHelpTok(FILES_HELP_TOK);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     FillTable();

@@ -118,13 +118,17 @@ private:
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new ModelC), m_poConfig(model)
 {
     SetCaptionTok(SURVEY_CAPTION_TOK);
+    SetHelpTok(AUTO_POINTS_SETTINGS_HELP_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument())
-        m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &ModelC::IsAutoLogAvailable, &ModelC::SetAutoLogAvailable);
+        m_poAvailable =
+            AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &ModelC::IsAutoLogAvailable, &ModelC::SetAutoLogAvailable);
     addConditions();
-    m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, &ModelC::GetAutoLogStoreKind, &ModelC::SetAutoLogStoreKind);
+    m_poStore =
+        AddChoice(STORE_POINTS_IN_TOK, STORES, &ModelC::GetAutoLogStoreKind, &ModelC::SetAutoLogStoreKind);
     if (!IsSmallInstrument())
-        m_poStart = AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
+        m_poStart =
+            AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
     addQuality();
     for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poStore, m_poMonitor})
         if (line)
@@ -141,8 +145,8 @@ void AutoPointsPageC::addConditions()
         LOG_EVERY_TOK, INTERVALS,
         [](const ModelC& edited) { return edited.GetAutoLogTimeDiff() / INTERVAL_UNIT; },
         [](ModelC& edited, unsigned long interval) { edited.SetAutoLogTimeDiff(interval * INTERVAL_UNIT); });
-    m_poDistance = addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &ModelC::GetAutoLogDistDiff,
-                               &ModelC::SetAutoLogDistDiff);
+    m_poDistance =
+        addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &ModelC::GetAutoLogDistDiff, &ModelC::SetAutoLogDistDiff);
     m_poHeight = addDistance(LOG_HEIGHT_TOK, 0.1, 10'000, &ModelC::GetAutoLogHeightDiff,
                              &ModelC::SetAutoLogHeightDiff);
     m_poStandingWithin = addDistance(STANDING_WITHIN_TOK, 0.001, 10, &ModelC::GetAutoLogStationaryLimit,
@@ -151,15 +155,17 @@ void AutoPointsPageC::addConditions()
     m_poStandingFor = AddNumber(
         GUI::IC_Value, STANDING_FOR_TOK, 1, 600, model(),
         [](const ModelC& edited) { return static_cast<double>(edited.GetAutoLogStationaryTime()) / SECOND; },
-        [](ModelC& edited, double seconds) { edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND)); });
+        [](ModelC& edited, double seconds) {
+            edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND));
+        });
     m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 
 void AutoPointsPageC::addQuality()
 {
-    m_poMonitor = AddChoice(MONITOR_QUALITY_TOK, YES_NO, &ModelC::IsMonitoringCQEnabled,
-                            &ModelC::SetMonitoringCQMode);
+    m_poMonitor =
+        AddChoice(MONITOR_QUALITY_TOK, YES_NO, &ModelC::IsMonitoringCQEnabled, &ModelC::SetMonitoringCQMode);
     m_poLimit = addDistance(QUALITY_LIMIT_TOK, 0.005, 100, &ModelC::Get3DCQLimit, &ModelC::Set3DCQLimit);
     m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, &ModelC::GetBeepBehaviour, &ModelC::SetBeepBehaviour);
 }

@@ -43,6 +43,7 @@ ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_POINTS_TITLE_TOK);
+    SetHelpTok(IMPORT_HELP_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL)) {
