@@ -23,11 +23,11 @@ public:
     RoverInputDialogC(RoverInputModelC* model, unsigned short title) : SettingsPageC(model)
     {
         SetTitleTok(title);
+        SetHelpTok(title == PREDICTION_TITLE_TOK ? PREDICTION_HELP_TOK : HEIGHT_FILTER_HELP_TOK);
     }
 
-    void RefreshControls() override
+    void ShowStates() override
     {
-        SettingsPageC::RefreshControls();
         if (IsReceiverInUse())
             for (GUI::ComboLineCtrlC* const line : m_vLines)
                 line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);

@@ -5,6 +5,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/common.h"

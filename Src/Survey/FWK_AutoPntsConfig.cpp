@@ -73,7 +73,7 @@ void Offer(const GUI::ComboLineCtrlC& line, ChoicesT choices, short other)
 }
 
 /** The settings change when the page has taken all lines over. */
-class AutoPointsPageC : public OBS::CommandC, public SettingsPageC<ModelC> {
+class AutoPointsPageC : public SettingsPageC<ModelC> {
 public:
     explicit AutoPointsPageC(AutoPntsConfigModelC* model);
 
@@ -93,8 +93,7 @@ private:
     {
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     }
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void showStates();
+    void ShowStates() override;
 
     AutoPntsConfigModelC* m_poConfig;
     const UTL::RefPtrC<ModelC> m_spEdited{&model()};
@@ -112,7 +111,6 @@ private:
     GUI::ComboLineCtrlC* m_poMonitor = nullptr;
     GUI::ComboLineCtrlC* m_poLimit = nullptr;
     GUI::ComboLineCtrlC* m_poBeep = nullptr;
-    OBS::ObserverListC m_oObservers;
 };
 
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new ModelC), m_poConfig(model)
@@ -130,9 +128,6 @@ AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(ne
         m_poStart =
             AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
     addQuality();
-    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poStore, m_poMonitor})
-        if (line)
-            m_oObservers.Attach(line->GetSubject(), this, &AutoPointsPageC::OnChoice);
     SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
 }
 
@@ -175,7 +170,6 @@ void AutoPointsPageC::RefreshControls()
     FillChoice(*m_poInterval->GetComboBoxInputCtrl(), INTERVALS);
     model().SetSettings(m_poConfig->GetSettings());
     SettingsPageC::RefreshControls();
-    showStates();
 }
 
 void AutoPointsPageC::UpdateData()
@@ -184,7 +178,7 @@ void AutoPointsPageC::UpdateData()
     m_poConfig->SetSettings(model().GetSettings());
 }
 
-void AutoPointsPageC::showStates()
+void AutoPointsPageC::ShowStates()
 {
     const bool isUsed = !m_poAvailable || chosen(m_poAvailable);
     const int condition = chosen(m_poCondition);
@@ -201,12 +195,9 @@ void AutoPointsPageC::showStates()
     Offer(*m_poBeep, isMonitored ? ChoicesT(BEEPS) : BEEPS_FOR_POINTS, ModelC::BB_Never);
     for (GUI::ComboLineCtrlC* const line :
          {m_poCondition, m_poInterval, m_poDistance, m_poHeight, m_poStandingWithin, m_poStandingFor,
-          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep}) {
-        if (line) {
-            line->SetCtrlState(isUsed && (line != m_poLimit || isMonitored) ? GUI::BaseCtrlC::CS_ReadWrite
-                                                                            : GUI::BaseCtrlC::CS_Disabled);
-        }
-    }
+          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep})
+        if (line)
+            line->SetCtrlState(StateIf(isUsed && (line != m_poLimit || isMonitored)));
     isUsed ? EnableFunctionKey(KEY_F3) : DisableFunctionKey(KEY_F3);
 }
 

@@ -204,7 +204,7 @@ void FtpClientBrowserLocalControllerC::RefreshList(const std::string& name)
     FtpFilesT files = root.empty() ? FtpFilesT() : ReadFtpFolder(m_sFolder);
     if (m_sFolder == root)
         std::erase_if(files, [](const FILEINFO& file) { return file.name == ".."; });
-    Model().GetLocalFiles().SetFiles(std::move(files));
+    Model().GetLocalFiles().SetFiles(std::move(files), m_sFolder);
     UpdateKeys();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "BSS_Zip.h"
@@ -73,16 +74,18 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
 {
     const bool isJob = entry.attribute == FTP_ENTRY_JOB;
     const std::string target = PathOf(model.GetMemoryDevice(), isJob ? PATH_JOB : PATH_CODELIST);
+    const StringC name = NameOfDatabase(folder, BaseOf(entry));
+    const DatabasePlaceT place = FindDatabasePlace(target, name, BaseOf(entry));
     const FtpFilesT files = FilesOf(entry, ReadFtpFolder(folder));
-    const auto exists = [&target](const FILEINFO& file) { return UTL::FileExists(target + file.name); };
     // Asked before the first file moves: after a no, all is as it was.
-    if (target.empty() || files.empty() ||
-        (std::ranges::any_of(files, exists) &&
-         !MayReplace(KindOf(entry), BaseOf(entry), NameOfDeviceInSentence(model.GetMemoryDevice()))))
+    if (place.file.empty() || files.empty() ||
+        (place.isTaken &&
+         !MayReplace(KindOf(entry), name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const JobsClosedC closed;
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
-        return FilesC::renameFile(folder + file.name, target + file.name, true) == RC_OK;
+        const std::string extension = FilesC::parseFilePath(file.name).extension;
+        return FilesC::renameFile(folder + file.name, target + place.file + "." + extension, true) == RC_OK;
     });
     JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice()),
                                          isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist, true);
@@ -225,6 +228,9 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
         !MayReplace(A_FILE_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice())))
         return {};
     const JobsClosedC closed;
+    // Once it is read, a job has taken back what a loss of power left half written.
+    if (IsDatabase(entry))
+        NameOfDatabase(folder, BaseOf(entry));
     BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);
     if (entry.attribute == FTP_ENTRY_FOLDER)
         AddDirectoryToArchive(job, folder + entry.name + "\\");

@@ -423,6 +423,7 @@ ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
+    SetHelpTok(EXPORT_IMPORT_MENU_HELP_TOK);
     AddCommand(CMD_EXPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
         AddCommand(command);

@@ -305,9 +305,11 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
     if (result == CPI::RCE::RC_TRANSFER_EXISTS) {
         // A file there may hold an object of another name: that is the one to be lost.
         StringC name = element.objectName;
-        for (const CDT::TransferFileElementC& present : kind.list(to))
-            if (!element.fileName.empty() && present.fileName == element.fileName)
-                name = present.objectName;
+        const ElementsT there = kind.list(to);
+        const auto inFile = std::ranges::find(there, element.fileName, &CDT::TransferFileElementC::fileName);
+        if (std::ranges::find(there, name, &CDT::TransferFileElementC::objectName) == there.end() &&
+            inFile != there.end())
+            name = inFile->objectName;
         if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one)) !=
             MessageDialogC::MR_YES)
             return false;

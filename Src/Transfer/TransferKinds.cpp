@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MemorySpace.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -121,26 +122,32 @@ template <ODM::DbJobC::KindT kind>
 long CopyDatabase(const ElementT& source, int target, bool overwrite)
 {
     constexpr unsigned long ALL_FILES = 1;
-    const JobsClosedC closed;
+    const auto device = AppSystemInfoC::eDevicesT(1 << target);
+    const std::string folder = AppSystemInfoC::GetDatabasePath(device, kind);
+    const std::string name = PathMapC::parseFilePath(source.fileName).name;
+    const DatabasePlaceT place = FindDatabasePlace(folder, source.objectName, name);
     const auto from =
         JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT(1 << source.device), kind);
+    if (place.file.empty() || !from)
+        return CPI::RCE::RC_NOTOK;
+    if (place.isTaken && !overwrite)
+        return CPI::RCE::RC_TRANSFER_EXISTS;
+    std::uint64_t space = 0;
+    if (MemDeviceControllerC().getAvailableSpace64(target, space) == RC_OK && source.size > space)
+        return CPI::RCE::RC_TRANSFER_NO_SPACE;
+    const JobsClosedC closed;
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
-    const std::string name = PathMapC::parseFilePath(source.fileName).name;
     long result = CPI::RCE::RC_NOTOK;
     for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
-        ElementT part = source;
-        const PathMapC::PartsT path = PathMapC::parseFilePath(file.GetFileName());
-        part.fileName = path.name + "." + path.extension;
-        result = kind == ODM::DbJobC::JK_Codelist
-                     ? Copy<ObjectT::Codelist, &TransferC::transferCodelistElement>(part, target, overwrite)
-                     : Copy<ObjectT::Job, &TransferC::transferJobElement>(part, target, overwrite);
+        const std::string extension = PathMapC::parseFilePath(file.GetFileName()).extension;
+        result = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
+                                    folder + "\\" + place.file + "." + extension, true);
         if (result != RC_OK)
             break;
-        overwrite = true;
     }
-    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << target), kind, true);
+    JobHelperC::ForceDatabaseInfoRefresh(device, kind, true);
     return result;
 }
 

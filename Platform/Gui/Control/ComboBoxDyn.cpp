@@ -110,6 +110,8 @@ void ComboBoxDynCtrlC::pagesClosed(long code)
     if (choice() != m_oBefore)
         SetChangedByUser(true);
     m_oBefore = choice();
+    if (code == EC_KEY_CONT)
+        notify(NTF_ENTRY_TAKEN);
     notify(NTF_SELECTION_CHANGED);
 }
 

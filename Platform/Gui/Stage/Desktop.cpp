@@ -165,9 +165,23 @@ void DesktopTaskC::stop(BSS::TSK::StopModeT)
     LoopC::instance().forget();
 }
 
+namespace {
+
+bool holdsEntries(WidgetC& widget)
+{
+    const auto* const input = dynamic_cast<const InputValidationC*>(&widget);
+    bool holds = input && input->GetChangedByUser();
+    widget.forEachChild([&holds](WidgetC& child) { holds = holds || holdsEntries(child); });
+    return holds;
+}
+
+}  // namespace
+
+/** What the user has entered stays: inputs show their values in the units of the moment anyway. */
 void RefreshActualDialog()
 {
-    if (DialogC* dialog = DesktopC::Instance()->GetCurrentWindow())
+    DialogC* const dialog = DesktopC::Instance()->GetCurrentWindow();
+    if (dialog && !holdsEntries(*dialog))
         dialog->RefreshControls();
 }
 

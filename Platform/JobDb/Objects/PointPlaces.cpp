@@ -19,7 +19,7 @@ void DbPointPlacesC::ForEach(const DbTechnicalPointFilterC* filter,
     open.changes().flush();
     QueryC query(ClassOf<DbTechnicalPointC>());
     query.add(filter);
-    StatementC row = query.prepare(open.sqlite().get(), "t.id, t.abstract_point, t.position");
+    StatementC row = query.prepare(open.sqlite(), "t.id, t.abstract_point, t.position");
     PointPlaceC point;
     while (row.step()) {
         point.id = static_cast<unsigned long>(row.integer(0));
