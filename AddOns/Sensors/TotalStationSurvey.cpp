@@ -97,6 +97,7 @@ void TotalStationSurveyC::OnInitController()
     m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
     m_upIds->GenerateFirstPointId();
     AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
+    screen().SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
     if (GetMapDialog())
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
     m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());

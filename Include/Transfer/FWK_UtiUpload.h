@@ -25,6 +25,7 @@ protected:
     };
     struct WordsT {
         unsigned short title;
+        unsigned short help;
         unsigned short label;
         unsigned short target;
         /** Record of the last choice. */

@@ -87,6 +87,7 @@ CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC*
       m_oCodeObserver(this, &CodeValuesDialogC::OnCodeChanged),
       m_oSystemObserver(this, &CodeValuesDialogC::OnSystemEvent)
 {
+    SetHelpTok(type == DLG_StandardFreeCode ? FREE_CODE_HELP_TOK : CODE_VALUES_HELP_TOK);
     if (showPointId)
         addPointId();
     m_poInput = createInput();

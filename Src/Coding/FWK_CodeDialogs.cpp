@@ -204,6 +204,7 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
 {
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetTitleTok(type == DLG_EditCode ? EDIT_CODE_TITLE_TOK : NEW_CODE_TITLE_TOK);
+    SetHelpTok(EDIT_CODE_HELP_TOK);
 
     m_poCodeGroup->GetTextCtrl()->SetTextTok(CODE_GROUP_TOK);
     m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);

@@ -92,6 +92,7 @@ CodeFilterControllerC::CodeFilterControllerC(ODM::DbDatabaseC* database, int kin
     SetModel(model);
     m_poCodes = new CodeFilterCtrlC(database, &m_oConfig, model);
     AddDialog(0, new ListPageC(*this, m_poCodes), true);
+    GetDialog(0)->SetHelpTok(CODE_FILTER_HELP_TOK);
     SetTitleTok(0, KindOf(kind).title);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F4, GROUPS_KEY_TOK);

@@ -42,6 +42,7 @@ public:
         m_poName->GetStringInputCtrl()->SetString(name);
         auto* page = new GUI::StandardDialogC;
         page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+        page->SetHelpTok(CODE_GROUP_HELP_TOK);
         page->AddCtrl(m_poName);
         AddDialog(0, page, true);
         SetTitleTok(0, group.IsNull() ? NEW_CODE_GROUP_TITLE_TOK : EDIT_CODE_GROUP_TITLE_TOK);
@@ -116,6 +117,7 @@ CodeGroupsControllerC::CodeGroupsControllerC(ODM::DbDatabaseC* database)
     model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     m_poGroups = new CodeGroupsCtrlC(model);
     AddDialog(0, new ListPageC(*this, m_poGroups), true);
+    GetDialog(0)->SetHelpTok(CODE_GROUPS_HELP_TOK);
     SetTitleTok(0, CODE_GROUPS_TITLE_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -68,6 +68,7 @@ public:
           m_poCreator(addLine(4, JOB_CREATOR_TOK))
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+        SetHelpTok(CODELIST_HELP_TOK);
         m_poDescription->SetEmptyAllowed(true);
         m_poCreator->SetEmptyAllowed(true);
         m_poName->GetStringInputCtrl()->SetString(model->GetDbInfo()->GetJobName());
@@ -335,6 +336,7 @@ CodelistManagementControllerC::CodelistManagementControllerC(GUI::ApplicationC* 
     SetInComboBoxMode(inComboBox);
     SetModel(new CodelistModelC);
     AddDialog(0, new ListPageC(*this, m_poCodelists), true);
+    GetDialog(0)->SetHelpTok(CODELISTS_HELP_TOK);
     SetTitleTok(0, CODELISTS_TITLE_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);

@@ -64,6 +64,7 @@ CodesBaseControllerC::CodesBaseControllerC(ODM::DbDatabaseC* database, const Cod
         m_oConfig.LoadSortCriterion(model->GetDatabase());
     m_poCodes = new CodesCtrlC(model->GetDatabase(), &m_oConfig);
     AddDialog(0, new ListPageC(*this, m_poCodes), true);
+    GetDialog(0)->SetHelpTok(CODES_HELP_TOK);
     SetTitleTok(0, title);
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 

@@ -24,6 +24,7 @@ public:
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
         SetTitleTok(SORT_CODES_TITLE_TOK);
+        SetHelpTok(SORT_CODES_HELP_TOK);
         AddChoice(SORT_BY_TOK, ORDERS, &CodesSortModelC::GetSortCriterion,
                   &CodesSortModelC::SetSortCriterion);
     }

@@ -25,6 +25,7 @@ public:
         m_poName->GetTextCtrl()->SetTextTok(CODE_BLOCK_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         auto* page = new GUI::StandardDialogC;
+        page->SetHelpTok(CODE_BLOCK_HELP_TOK);
         page->AddCtrl(m_poName);
         AddDialog(0, page, true);
         SetTitleTok(0, NEW_CODE_BLOCK_TITLE_TOK);
@@ -60,6 +61,7 @@ public:
         m_poList->AddColTok(CODE_BLOCK_TOK, 0, 0);
         m_poList->AddColConfig(columns, true);
         AddDialog(1, new ListPageC(*this, m_poList), true);
+        GetDialog(1)->SetHelpTok(CODE_BLOCKS_HELP_TOK);
         SetTitleTok(0, CODE_BLOCKS_TITLE_TOK);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -16,6 +16,7 @@ public:
                                      *this, CONFIG_CAPTION_TOK, title,
                                      {{COMMANDS_TOK, GUI::ListConfigColsC::CW_AUTO, &CommandT::text}}))
     {
+        m_poPage->SetHelpTok(COMMANDS_HELP_TOK);
         AddDialog(0, m_poPage, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -27,6 +27,7 @@ public:
     {
         SetCaptionTok(CONFIG_CAPTION_TOK);
         SetTitleTok(CALIBRATION_TITLE_TOK);
+        SetHelpTok(CALIBRATION_HELP_TOK);
         m_poCross->SetFrame(false);
         AddControl(m_poCross);
     }

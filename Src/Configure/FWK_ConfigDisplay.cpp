@@ -41,6 +41,7 @@ public:
           m_poMasks(AddChoice(MASK_CHOICE_TOK, {})->GetComboBoxInputCtrl())
     {
         SetTitleTok(DISPLAY_TITLE_TOK);
+        SetHelpTok(DISPLAY_HELP_TOK);
         for (short mask = 0; mask < ConfigDisplayModelC::MASKS; ++mask)
             m_poMasks->AddItemStr(StringC().Format("%s %d", StringC(0, MASK_TOK), mask + 1), mask);
         m_poMasks->SetSelectedId(0);

@@ -49,6 +49,7 @@ public:
         : SettingsPageC(model)
     {
         SetTitleTok(MENU_ID_TEMPLATES_TOK);
+        SetHelpTok(ID_TEMPLATES_HELP_TOK);
         for (int number = 0; number < CPI::ID_TEMPLATE_CATEGORIES; ++number) {
             const auto category = CategoryT(number);
             m_vLines.push_back(addPicker(category));

@@ -23,6 +23,7 @@ public:
     explicit ConfigInstrIDDlgC(ConfigInstrIDModelC* model) : SettingsPageC(model)
     {
         SetTitleTok(MENU_INSTRUMENT_ID_TOK);
+        SetHelpTok(INSTRUMENT_ID_HELP_TOK);
         auto* const id = AddText(MENU_INSTRUMENT_ID_TOK, ID_LENGTH, &ConfigInstrIDModelC::GetInstrumentID,
                                  &ConfigInstrIDModelC::SetInstrumentID);
         id->SetEmptyAllowed(false);

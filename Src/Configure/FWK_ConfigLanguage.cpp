@@ -33,6 +33,7 @@ LanguageConfigControllerC::LanguageConfigControllerC()
           {{P_LANGUAGE_TOK, GUI::ListConfigColsC::CW_AUTO,
             [](const LanguagePtrT& language) { return StringC(language->getName()); }}}))
 {
+    m_poLanguages->SetHelpTok(LANGUAGE_HELP_TOK);
     AddDialog(0, m_poLanguages, true);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     m_poLanguages->OnMarked = [this] {

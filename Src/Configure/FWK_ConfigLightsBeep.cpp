@@ -138,6 +138,7 @@ GUI::DialogC* newPages(ConfLightsBeepModelC* model)
         pages = tabs;
     }
     pages->SetTitleTok(LIGHTS_BEEPS_MENU_TOK);
+    pages->SetHelpTok(LIGHTS_HELP_TOK);
     return pages;
 }
 

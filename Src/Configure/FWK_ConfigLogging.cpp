@@ -85,6 +85,7 @@ public:
     {
         SetTitleTok(TitleOfItem(model->IsTandem(), MENU_RAW_DATA_TOK, ROVER_RAW_DATA_TITLE_TOK,
                                 TANDEM_RAW_DATA_TITLE_TOK));
+        SetHelpTok(LOGGING_HELP_TOK);
         AddField([this] { showMode(); },
                  [this] { this->model().m_oSettings.loggingMode = static_cast<std::uint8_t>(chosenMode()); });
         addRate();

@@ -88,6 +88,7 @@ public:
         : SettingsPageC(model), m_unTitle(title), m_vCommands(assignableCommands(functionKeys))
     {
         SetColonPosLong(colonPosition);
+        SetHelpTok(title == USER_MENU_TAB_TOK ? USER_MENU_CHOICE_HELP_TOK : HOT_KEYS_HELP_TOK);
     }
 
     /** The last ones are only shown. */

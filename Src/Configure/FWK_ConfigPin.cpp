@@ -72,6 +72,7 @@ bool ConfigPinModelC::ValidatePin(unsigned long pin)
 ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : SettingsPageC(model), m_bProven(!model->IsPinActive())
 {
     SetTitleTok(PIN_PAGE_TITLE_TOK);
+    SetHelpTok(PIN_HELP_TOK);
     if (model->IsPinActive()) {
         m_poCurrent = addPin(PIN_LINE_TOK);
         WhenChanged(m_poCurrent, [this] { checkCurrent(); });

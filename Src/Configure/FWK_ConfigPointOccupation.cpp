@@ -86,6 +86,7 @@ StopCriterionDialogC::StopCriterionDialogC(ConfigPointOccupationModelC* model) :
 {
     const std::uint8_t criterion = model->GetStopCriterion();
     SetTitleTok(model->m_oSettings.autoStop ? STOP_CRITERION_TITLE_TOK : PROGRESS_TITLE_TOK);
+    SetHelpTok(STOP_CRITERION_HELP_TOK);
     SetColonPosLong(180);
     switch (criterion) {
     case CCF::ACCURACY_INDICATOR:
@@ -214,6 +215,7 @@ ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC
     SetTitleTok(TitleOfItem(model->GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem,
                             MENU_POINT_OCCUPATION_TOK, ROVER_OCCUPATION_TITLE_TOK,
                             TANDEM_OCCUPATION_TITLE_TOK));
+    SetHelpTok(OCCUPATION_HELP_TOK);
     if (HasProperty(CPI::PROP_FULL_OCCUPATION_PAGE)) {
         addAllLines();
     } else {

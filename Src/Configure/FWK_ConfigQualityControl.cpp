@@ -33,6 +33,7 @@ public:
     {
         using QualityT = ConfigGpsQualityControlC;
         SetTitleTok(MENU_QUALITY_CONTROL_TOK);
+        SetHelpTok(QUALITY_HELP_TOK);
         auto* const quality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality,
                                         &QualityT::GetCQControl, &QualityT::SetCQControl);
         EnableBy(quality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999, model->m_oQuality,

@@ -40,6 +40,7 @@ public:
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
         SetTitleTok(NEW_CONFIG_SET_TITLE_TOK);
+        SetHelpTok(NEW_CONFIG_SET_HELP_TOK);
         AddText(DESCRIPTION_TOK, set.m_szConfigDescription);
         AddText(JOB_CREATOR_TOK, set.m_szConfigCreator);
     }
@@ -91,6 +92,7 @@ ConfigSetManagementControllerC::ConfigSetManagementControllerC(bool inComboBox)
                                                  columns(), RecordListPageC<InfoConfigC>::FIRST_AND_ONE))
 {
     m_poTable->GetTable()->SetSortMode(GUI::ListMultiColCtrlC::SM_Rising);
+    m_poTable->SetHelpTok(CONFIG_SETS_HELP_TOK);
     m_poTable->OnMarked = [this] { showUserDefaultKey(); };
     SetInComboBoxMode(inComboBox);
     SetModel(new ConfigSetModelC);

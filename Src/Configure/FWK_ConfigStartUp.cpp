@@ -46,6 +46,7 @@ private:
 StartPageC::StartPageC(StartUpModelC* model)
     : SettingsPageC(model), m_poChoice(AddChoice(START_WITH_TOK, {})->GetComboBoxInputCtrl())
 {
+    SetHelpTok(START_UP_HELP_TOK);
     add(CMD_NOTHING, StringC(0, START_MAIN_MENU_TOK));
     add(AutostartC::PROGRAMS_MENU, StringC(0, START_PROGRAMS_TOK));
     for (const auto& [command, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())

@@ -130,6 +130,7 @@ private:
 
 UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
 {
+    SetHelpTok(UNITS_HELP_TOK);
     addLengths();
     addAngles();
     if (isGnss() && hasFewUnits()) {
@@ -238,6 +239,7 @@ class AngleDialogC : public UnitsPageC {
 public:
     explicit AngleDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     {
+        SetHelpTok(ANGLES_HELP_TOK);
         AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
                   &ConfigC::SetFormatAngleHoriz);
         InsertEmptyLineHalf();
@@ -297,6 +299,7 @@ TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
       m_poDateFormat(
           AddChoice(DATE_FORMAT_TOK, DATE_FORMATS, &ConfigC::GetFormatDate, &ConfigC::SetFormatDate))
 {
+    SetHelpTok(TIME_FORMAT_HELP_TOK);
     WhenChanged(m_poTimeFormat, [this] { tryFormats(); });
     WhenChanged(m_poDateFormat, [this] { tryFormats(); });
     if (isTps())
@@ -374,6 +377,7 @@ class FormatDialogC : public UnitsPageC {
 public:
     explicit FormatDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     {
+        SetHelpTok(COORDINATE_ORDER_HELP_TOK);
         AddChoice(GRID_ORDER_TOK, GRID_ORDERS, &ConfigC::GetFormatGrid, &ConfigC::SetFormatGrid);
         AddChoice(GEODETIC_ORDER_TOK, GEODETIC_ORDERS, &ConfigC::GetFormatGeod, &ConfigC::SetFormatGeod);
     }

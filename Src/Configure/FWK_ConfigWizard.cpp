@@ -120,6 +120,7 @@ public:
     explicit ConfWizardDlgC(ConfWizardModelC* model) : SettingsPageC(model)
     {
         SetTitleTok(CONFIG_WIZARD_MENU_TOK);
+        SetHelpTok(WIZARD_HELP_TOK);
         AddChoice(WIZARD_PAGES_TOK, EXTENTS, &ConfWizardModelC::GetReduced, &ConfWizardModelC::SetReduced);
     }
 };
@@ -178,6 +179,7 @@ QuickAccessControllerC::QuickAccessControllerC(ConfigPanelFlowC* flow)
                                             {{PAGE_NAME_TOK, GUI::ListConfigColsC::CW_AUTO,
                                               [](const EntryT& page) { return StringC(0, page.name); }}}))
 {
+    m_poPages->SetHelpTok(WIZARD_LIST_HELP_TOK);
     m_poPages->OnAccepted = [this] { OnF3Pressed(); };
     AddDialog(0, m_poPages, true);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);

@@ -68,6 +68,7 @@ public:
     {
         SetTitleTok(model->handle == CCF_IDG_INVALID_HANDLE ? NEW_ID_TEMPLATE_TITLE_TOK
                                                             : EDIT_ID_TEMPLATE_TITLE_TOK);
+        SetHelpTok(EDIT_ID_TEMPLATE_HELP_TOK);
         AddChoice(ID_COUNTS_TOK, TYPES, model->entry, &IdGeneratorC::GetIncrementType,
                   &IdGeneratorC::SetIncrementType);
         AddNumber(GUI::IC_Integer, ID_INCREMENT_TOK, -LARGEST_INCREMENT, LARGEST_INCREMENT, model->entry,
@@ -169,6 +170,7 @@ IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* paren
         {{ID_TEMPLATE_TOK, ViewT::CW_17,
           [](const IdTemplateT& shown) { return IdTemplateText(shown.handle); }},
          {ID_INCREMENT_TOK, ViewT::CW_AUTO, increment, ViewT::AL_RIGHT}});
+    m_poPage->SetHelpTok(ID_TEMPLATE_LIST_HELP_TOK);
     SetModel(model);
     AddDialog(0, m_poPage, true);
     SetFunctionKey(KEY_F1, CONT_TOK);

@@ -24,6 +24,7 @@ public:
             m_poAxis->GetDistanceInputCtrl()->SetValueStd(ellipsoid.GetSemiMajorAxis());
             m_poFlattening->GetFloatInputCtrl()->SetDouble(1 / ellipsoid.GetFlattening());
         }
+        SetHelpTok(ELLIPSOID_HELP_TOK);
         AddCtrl(m_poName);
         InsertEmptyLineHalf();
         AddCtrl(m_poAxis);

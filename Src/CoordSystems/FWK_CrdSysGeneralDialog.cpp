@@ -146,6 +146,7 @@ GUI::ControllerC* NewPage(GUI::ControllerC* parent, const SystemC& record,
                                           stored.IsInDB() ? CrdSysGeneralDialogC::MODE_EDIT
                                                           : CrdSysGeneralDialogC::MODE_NEW);
     page->SetModel(model);
+    page->SetHelpTok(CRD_SYSTEM_HELP_TOK);
     return new CrdSysPageControllerC(parent, model, page, stored);
 }
 

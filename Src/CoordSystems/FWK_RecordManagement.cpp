@@ -20,6 +20,15 @@ namespace {
 
 using SystemC = ODM::DbTransformationSetC;
 
+template <class Record>
+constexpr unsigned short LIST_HELP = PARTS_HELP_TOK;
+template <>
+constexpr unsigned short LIST_HELP<SystemC> = CRD_SYSTEMS_HELP_TOK;
+template <>
+constexpr unsigned short LIST_HELP<ODM::DbGeoidModelC> = MODELS_HELP_TOK;
+template <>
+constexpr unsigned short LIST_HELP<ODM::DbCSCSModelC> = MODELS_HELP_TOK;
+
 /** The names, and beside them one further column a view. */
 template <class Record>
 class TableC : public GUI::ListDynCtrlC {
@@ -156,6 +165,7 @@ RecordManagementControllerC<Record>::RecordManagementControllerC(GUI::Applicatio
 {
     auto* page = new GUI::TableDialogC;
     page->SetTitleTok(TEXTS<Record>.title);
+    page->SetHelpTok(LIST_HELP<Record>);
     page->AddTable(m_poTable);
     AddDialog(0, page, true);
     m_oTableObserver.Attach(m_poTable->GetSubject());

@@ -27,6 +27,7 @@ class ModelPageC : public GUI::StandardDialogC {
 public:
     ModelPageC(const StringC& name, const std::string& file, double created)
     {
+        SetHelpTok(MODEL_HELP_TOK);
         text(NAME_TOK, name);
         text(FILE_TOK, file);
         line(FILE_DATE_TOK, GUI::IC_Date).GetDateInputCtrl()->SetValueStd(created);

@@ -211,6 +211,7 @@ public:
         }
         if (!isNew)
             m_poKind->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        SetHelpTok(PROJECTION_HELP_TOK);
         AddCtrlFix(m_poName);
         AddCtrlFix(m_poKind);
         InsertEmptyLineHalfFix();

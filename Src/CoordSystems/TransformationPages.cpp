@@ -228,6 +228,7 @@ public:
         kinds->SetSelectedId(static_cast<short>(shown));
         if (!isNew)
             m_poKind->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        SetHelpTok(TRANSFORMATION_GENERAL_HELP_TOK);
         AddCtrl(m_poName);
         InsertEmptyLine();
         AddCtrl(m_poKind);
@@ -375,6 +376,7 @@ public:
           m_poMore(new TransformationMoreDialogC(isNew)),
           m_oKindObserver(this, &TransformationTabbedDialogC::OnKind)
     {
+        SetHelpTok(TRANSFORMATION_HELP_TOK);
         AddPage(m_poGeneral, GENERAL_TAB_TOK);
         AddPage(m_poParameters, PARAMETERS_TAB_TOK);
         AddPage(m_poMore, MORE_TAB_TOK);

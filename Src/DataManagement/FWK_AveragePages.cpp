@@ -119,6 +119,7 @@ public:
     explicit AverageAbsDiffDlgC(const AverageHelperC& average)
     {
         SetTitleTok(MEASUREMENT_DIFFERENCES_TOK);
+        SetHelpTok(DIFFERENCES_HELP_TOK);
         SetFunctionKey(KEY_F1, CONT_TOK);
         using CrsT = SDI::CoordinateReferenceSystemC;
         PositionC grid;
@@ -186,7 +187,8 @@ void TellIfExists(const StringC& nextId)
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentWindow();
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!page || !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
+    if (!page ||
+        !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
         return;
     // It goes on from what was told of the stored point.
     StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
@@ -234,6 +236,7 @@ AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& poi
     m_oAverage.SetPointId(pointId);
     auto* page = new GUI::TableDialogC;
     page->SetTitleTok(AVERAGE_TAB_TOK);
+    page->SetHelpTok(AVERAGE_HELP_TOK);
     m_poList = new AveragePointListCtrlC(m_oAverage);
     page->AddTable(m_poList);
     AddDialog(AverageMainDlg, page, true);

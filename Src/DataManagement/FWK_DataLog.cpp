@@ -162,6 +162,7 @@ DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
 {
     auto* dialog = new GUI::TableDialogC;
     dialog->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    dialog->SetHelpTok(DATA_LOG_HELP_TOK);
     dialog->AddTable(m_poList);
     AddDialog(0, dialog, true);
     m_oListObserver.Attach(m_poList->GetSubject());

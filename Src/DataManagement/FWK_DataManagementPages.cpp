@@ -159,6 +159,7 @@ DataManagementPointControllerC::DataManagementPointControllerC(DataManagementMod
     model->SetPointListIterator(list->GetPoints());
     list->GetPoints()->ConvertSpatialIteratorIntoReferencesToShowIterator();
     ShowTable(list, LoadRecord().GetPointView());
+    GetTableDialog()->SetHelpTok(POINTS_HELP_TOK);
 }
 
 DataManagementPointControllerC::DataManagementPointControllerC(PointListIteratorC* points)
@@ -280,6 +281,7 @@ DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureType
     const DMConfigSetC record = LoadRecord();
     ShowTable(new FeatureListCtrlC(&features()),
               type == DMF_Lines ? record.GetLineView() : record.GetAreaView());
+    GetTableDialog()->SetHelpTok(LINES_AREAS_HELP_TOK);
     m_oNotifyObserver.Attach(DataManagementNotifyC::Instance()->GetSubject());
     m_oSelectionObserver.Attach(GetList()->GetSubject());
 }

@@ -62,6 +62,7 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
       m_poDescription2(new ComboLineCtrlC(GUI::IC_String)), m_poCreator(TextLine(CREATOR_TOK)),
       m_poDevice(Line(GUI::IC_ComboBox, DEVICE_TOK))
 {
+    SetHelpTok(JOB_GENERAL_HELP_TOK);
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poDescription2->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
     m_poDescription2->SetEmptyAllowed(true);
@@ -247,6 +248,7 @@ JobAverageDialogC::JobAverageDialogC()
         m_vpoLimits.back()->GetDistanceInputCtrl()->SetRangeStd(SMALLEST_LIMIT, LARGEST_LIMIT);
     }
     SetColonPosLong(135);
+    SetHelpTok(JOB_AVERAGING_HELP_TOK);
     addLayouts();
     m_oModeObserver.Attach(m_poMode->GetSubject());
 }
@@ -331,12 +333,16 @@ JobTabbedDialogC::JobTabbedDialogC(EditJobControllerC* controller) : m_bNew(!con
     addPage(new JobGeneralDialogC(m_bNew), GENERAL_TAB_TOK);
     if (CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
-    if (CPI::HasProperty(CPI::PROP_CODELISTS))
-        addPage(new JobCodelistDialogC(controller), CODELIST_TAB_TOK);
+    if (CPI::HasProperty(CPI::PROP_CODELISTS)) {
+        auto* const codelist = new JobCodelistDialogC(controller);
+        codelist->SetHelpTok(JOB_CODELIST_HELP_TOK);
+        addPage(codelist, CODELIST_TAB_TOK);
+    }
     if (CPI::HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
         m_poSystem = new CrdSysGeneralDialogC(AppSystemInfoC::Instance()->GetCoordSysDatabase(),
                                               CrdSysGeneralDialogC::MODE_JOB);
         m_poSystem->SetModel(new CrdSysModelC);
+        m_poSystem->SetHelpTok(JOB_SYSTEM_HELP_TOK);
         AddPage(m_poSystem, COORDINATE_SYSTEM_TOK);
     }
     if (CPI::HasProperty(CPI::PROP_POINT_AVERAGING))

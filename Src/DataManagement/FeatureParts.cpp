@@ -86,6 +86,7 @@ void FeatureGeneralPageC::OnSHF5Pressed()
 
 void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& feature)
 {
+    SetHelpTok(LINE_AREA_HELP_TOK);
     m_poId = id;
     AddCtrl(m_poId);
     InsertEmptyLineHalf();
@@ -180,6 +181,7 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& fe
         new FeatureVerticesC(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()), type, job);
     m_poList = new VertexListC(m_spVertices.get(), job);
     auto* dialog = new GUI::TableDialogC;
+    dialog->SetHelpTok(VERTICES_HELP_TOK);
     dialog->AddTable(m_poList);
     AddDialog(0, dialog, true);
     m_poList->InitTable();

@@ -41,6 +41,7 @@ public:
                                       {ChoicesT::SOF_NotStakedOut, NOT_STAKED_OUT_TOK},
                                       {ChoicesT::SOF_StakedOut, STAKED_OUT_TOK}};
         SetTitleTok(STAKE_OUT_FILTER_TOK);
+        SetHelpTok(STAKED_OUT_HELP_TOK);
         Fill(*m_poChoice, SHOW_TOK, CHOICES, m_oModel.GetPointFilterSettings().GetStakeOutFilter());
         AddCtrl(m_poChoice);
         SetFunctionKey(KEY_F1, CONT_TOK);
@@ -169,6 +170,7 @@ PointFilterPageC::PointFilterPageC(DMFilterModelC& model)
                       CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ? filters.first(2) : filters,
                       setting().GetPointFilter());
     SetFunctionKey(KEY_F5, STAKE_OUT_KEY_TOK);
+    SetHelpTok(FILTER_POINTS_HELP_TOK);
 }
 
 void PointFilterPageC::addText(unsigned short label, const StringC& (SettingT::*get)() const,
@@ -380,6 +382,7 @@ FeatureFilterPageC::FeatureFilterPageC(DMFilterModelC& model, bool areas)
     AddOrderAndFilter(ORDERS,
                       setting().GetSortOrder() ? setting().GetSortOrder() : ChoicesT::FSO_ChangeFalling,
                       FILTERS, setting().GetFilter());
+    SetHelpTok(FILTER_LINES_HELP_TOK);
 }
 
 void FeatureFilterPageC::UpdateData()

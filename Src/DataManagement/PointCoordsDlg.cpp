@@ -42,12 +42,14 @@ PointCoordsDlgC::PointCoordsDlgC(const StringC& pointId)
     id->GetTextCtrl()->SetTextTok(POINT_ID_TOK);
     id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
     id->GetStringInputCtrl()->SetString(pointId);
+    SetHelpTok(EDIT_POINT_HELP_TOK);
     addLines(id);
 }
 
 PointCoordsDlgC::PointCoordsDlgC(std::unique_ptr<NewIdC> id) : m_upNewId(std::move(id))
 {
     addLines(m_upNewId->CreateLine(*this));
+    SetHelpTok(NEW_POINT_HELP_TOK);
 }
 
 void PointCoordsDlgC::addLines(GUI::ComboLineCtrlC* id)

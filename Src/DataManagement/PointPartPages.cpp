@@ -81,6 +81,7 @@ SDI::PositionC Lowered(const SDI::PositionC& position, double by)
 
 AnnotationsPageC::AnnotationsPageC(const ODM::DbTechnicalPointRefC& point)
 {
+    SetHelpTok(NOTES_HELP_TOK);
     AnnotationsT stored;
     stored.AttachTechPointGenResult(point);
     for (const unsigned short label : ANNOTATIONS) {
@@ -119,6 +120,7 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
                                              bool showDistances)
     : m_oMeasurement(measurement)
 {
+    SetHelpTok(OBSERVATIONS_HELP_TOK);
     const MeasT data = measurement->GetOptoMeasData();
     const auto setup = measurement->GetOptoInstrumentSetup();
     const SDI::OptoSetupDataC setupData = setup.IsNull() ? SDI::OptoSetupDataC() : setup->GetOptoSetupData();
@@ -181,6 +183,7 @@ void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 
 GnssObservationsPageC::GnssObservationsPageC(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
 {
+    SetHelpTok(OBSERVATIONS_HELP_TOK);
     SDI::GPSMeasDataC data;
     point.GetGPSMeasData(data);
     const auto station =

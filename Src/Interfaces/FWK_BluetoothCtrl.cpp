@@ -72,6 +72,7 @@ BluetoothDevicesControllerC::BluetoothDevicesControllerC() : m_poList(new GUI::L
     auto* const page = new ListPageC(*this, m_poList);
     page->SetCaptionTok(CONFIG_CAPTION_TOK);
     page->SetTitleTok(BLUETOOTH_FOUND_TITLE_TOK);
+    page->SetHelpTok(BLUETOOTH_DEVICES_HELP_TOK);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

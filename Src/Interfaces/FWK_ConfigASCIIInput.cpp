@@ -30,6 +30,7 @@ public:
     {
         SetCaptionTok(CONFIG_CAPTION_TOK);
         SetTitleTok(SEND_COMMAND_TITLE_TOK);
+        SetHelpTok(SEND_COMMAND_HELP_TOK);
         StringC texts[2];
         CPI::SystemArchiveC archive(0, SYS_LAST_ASCII_COMMAND);
         if (archive.Load())
@@ -83,6 +84,7 @@ ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : Port
     constexpr unsigned short LABELS[NOTES] = {P_ANNOTATION_1_TOK, P_ANNOTATION_2_TOK, P_ANNOTATION_3_TOK,
                                               P_ANNOTATION_4_TOK};
     SetTitleTok(INTERFACE_ASCII_INPUT_TOK);
+    SetHelpTok(ASCII_INPUT_HELP_TOK);
     AddUse(
         P_USE_DEVICE_TOK, [](ModelT& input) { return input.m_oItem.useDevice; },
         [](ModelT& input, bool use) { input.m_oItem.useDevice = use; });

@@ -65,6 +65,7 @@ ConfigAnnotationsDlgC::ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model) : D
 {
     using ModelT = ConfigAnnotationsModelC;
     SetTitleTok(NOTES_FROM_DEVICE_TITLE_TOK);
+    SetHelpTok(NOTES_FROM_DEVICE_HELP_TOK);
     m_poNote = AddLine(GUI::IC_ComboBox, P_ANNOTATION_TOK);
     FillChoice(*m_poNote->GetComboBoxInputCtrl(), NOTES);
     AddField([this] { m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(this->model().m_iNote)); },

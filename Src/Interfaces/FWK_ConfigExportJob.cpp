@@ -72,6 +72,7 @@ ConfigExportToJobDlgC::ConfigExportToJobDlgC(ConfigExportToJobModelC* model) : P
 {
     using ModelT = ConfigExportToJobModelC;
     SetTitleTok(EXPORT_JOB_TITLE_TOK);
+    SetHelpTok(EXPORT_JOB_HELP_TOK);
     AddUse(
         P_USE_DEVICE_TOK, [](ModelT& job) { return job.GetConfig().useDevice; },
         [](ModelT& job, std::uint8_t use) { job.GetConfig().useDevice = use; });

@@ -26,6 +26,7 @@ public:
     ConfGSMCmdLineDlgC(ConfGSMCmdLineModelC* model, bool internet) : DevicePageC(model)
     {
         SetTitleTok(AT_COMMANDS_TITLE_TOK);
+        SetHelpTok(AT_COMMANDS_HELP_TOK);
         SetColonPosLong(COLON);
         if (internet) {
             addCommand(AT_INIT_1_TOK, &PhoneProxyC::getCommandInit1I, &PhoneProxyC::setCommandInit1I);

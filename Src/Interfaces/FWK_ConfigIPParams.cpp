@@ -22,6 +22,7 @@ public:
     explicit ConfigIPParamsDlgC(ConfigIPParamsModelC* model) : DevicePageC(model)
     {
         SetTitleTok(IP_PARAMETERS_TITLE_TOK);
+        SetHelpTok(IP_PARAMETERS_HELP_TOK);
         m_poAddress = add(P_IP_ADDRESS_TOK, &EthernetConfigC::ipAddress, 223);
         m_poMask = add(P_NETWORK_MASK_TOK, &EthernetConfigC::networkMask, 255);
         m_poGateway = add(P_GATEWAY_TOK, &EthernetConfigC::gateway, 223);

@@ -87,6 +87,7 @@ private:
 ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
 {
     using ModelT = ConfigIPPortModelC;
+    SetHelpTok(NET_PORT_HELP_TOK);
     AddShown(NAME_TOK, [](ModelT& port) { return StringC(0, PORT_NAMES[port.GetNETPort()]); });
     m_poMode = AddChoice(
         CLIENT_SERVER_TOK, MODES,
@@ -144,6 +145,7 @@ class ConfigIPPortRangesPageC : public DevicePageC<ConfigIPPortModelC> {
 public:
     explicit ConfigIPPortRangesPageC(ConfigIPPortModelC* model) : DevicePageC(model)
     {
+        SetHelpTok(NET_PORT_RANGES_HELP_TOK);
         constexpr unsigned short LABELS[] = {P_RANGE_1_FROM_TOK, P_RANGE_1_TO_TOK,   P_RANGE_2_FROM_TOK,
                                              P_RANGE_2_TO_TOK,   P_RANGE_3_FROM_TOK, P_RANGE_3_TO_TOK};
         for (std::size_t place = 0; place < m_aAddresses.size(); ++place) {

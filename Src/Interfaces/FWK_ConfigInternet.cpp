@@ -61,6 +61,7 @@ SerialNetConfDlgC::SerialNetConfDlgC(SerialNetConfModelC* model) : PortPageC(mod
 {
     using ModelT = SerialNetConfModelC;
     SetTitleTok(INTERNET_CONFIG_TITLE_TOK);
+    SetHelpTok(INTERNET_HELP_TOK);
     AddUse(USE_INTERNET_TOK, get(&PPPConfigItemC::m_bActive), set(&PPPConfigItemC::m_bActive));
     AddPort(EditPortDeviceCtrlC::IFC_INTERNET, DevicesModelC::DMC_Internet,
             EditPortDeviceCtrlC::PORTS_ORDINARY, get(&PPPConfigItemC::port), set(&PPPConfigItemC::port));

@@ -35,6 +35,7 @@ LinkhubConnConfigDlgC::LinkhubConnConfigDlgC(CCF::ITF::LinkhubProxyC* gateway, b
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(GATEWAY_CONNECTION_TITLE_TOK);
+    SetHelpTok(GATEWAY_HELP_TOK);
     m_poProfileNo->SetCtrlState(BaseCtrlC::CS_FocusUnable);
     FillChoice(*m_poSelection->GetComboBoxInputCtrl(), SELECTIONS);
     m_oObservers.Attach(m_poProfile->GetSubject(), this, &LinkhubConnConfigDlgC::OnProfileChanged);

@@ -78,6 +78,7 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
 {
     PhoneProxyC& phone = model->GetDeviceProxy();
     SetTitleStr(phone.getName());
+    SetHelpTok(PHONE_HELP_TOK);
     AddShown(T_DEV_MGNT_TYPE_TOK, &ConfInterfDeviceGsmModelC::GetPhoneType);
     if (phone.getCapabilities() & (PhoneProxyC::CAP_SERIAL_BLUETOOTH | PhoneProxyC::CAP_BLUETOOTH_BRIDGE)) {
         m_upBluetooth = std::make_unique<BluetoothCtrlC>(this);
@@ -179,7 +180,7 @@ StringC NearestStation(const SDI::PositionC& here)
 /** Numbers by which a network knows a phone. Their provider names them. */
 class RegistrationDialogC : public PhoneInputDialogC {
 protected:
-    RegistrationDialogC() : PhoneInputDialogC(REGISTRATION_TITLE_TOK) {}
+    RegistrationDialogC() : PhoneInputDialogC(REGISTRATION_TITLE_TOK, PHONE_REGISTRATION_HELP_TOK) {}
 
     /** The numbers are the phone's secret: who looks at the screen does not read them. */
     GUI::ComboLineCtrlC* AddSecret(unsigned short label, unsigned short length)

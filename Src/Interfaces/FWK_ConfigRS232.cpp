@@ -60,6 +60,7 @@ ConfigRS232DialogC::ConfigRS232DialogC(ConfigRS232ModelC* model) : DevicePageC(m
         SetTitleStr(StringC().Format(StringC(0, SERIAL_LINE_OF_TITLE_TOK),
                                      model->IsRawPort() ? model->GetType() : model->GetName()));
     }
+    SetHelpTok(SERIAL_LINE_HELP_TOK);
     m_poName = AddText(NAME_TOK, NAME_LENGTH, &ModelT::GetName, &ModelT::SetName);
     m_poName->SetEmptyAllowed(false);
     if (!model->IsNewDevice())
@@ -222,6 +223,7 @@ RS232ConnConfigDlgC::RS232ConnConfigDlgC(CCF::ITF::RS232ProxyC* device) : m_spDe
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RS232_CONNECTION_TITLE_TOK);
+    SetHelpTok(SERIAL_CONNECTION_HELP_TOK);
     auto* const type = new GUI::ComboLineCtrlC(GUI::IC_String);
     type->GetTextCtrl()->SetTextTok(P_DEVICE_TOK);
     type->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);

@@ -52,6 +52,7 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
+    SetHelpTok(RADIO_HELP_TOK);
     GUI::ComboLineCtrlC* const type = AddLine(GUI::IC_String, RADIO_TYPE_TOK);
     type->SetCtrlState(BaseCtrlC::CS_FocusUnable);
     type->GetStringInputCtrl()->SetString(DevicesModelC::GetDeviceTypeAsString(radio));

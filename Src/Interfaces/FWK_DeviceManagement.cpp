@@ -218,6 +218,7 @@ public:
         : ListPageC(controller, new GUI::ListMultiColCtrlC), m_uiPort(port)
     {
         SetCaptionTok(CONFIG_CAPTION_TOK);
+        SetHelpTok(DEVICES_HELP_TOK);
         GetTable()->AddColTok(NAME_TOK, 0, COL_NAME);
         GetTable()->AddColTok(T_DEV_MGNT_TYPE_TOK, 0, COL_TYPE);
         GetTable()->AddColTok(T_DEV_MGNT_CREATOR_TOK, 0, COL_CREATOR);

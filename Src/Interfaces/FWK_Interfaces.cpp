@@ -20,6 +20,7 @@ InterfacesDialogC::InterfacesDialogC(GUI::FunctionKeyI& controller, DlgT kind)
     using ViewT = GUI::ListConfigColsC;
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(INTERFACES_TITLE_TOK);
+    SetHelpTok(INTERFACES_HELP_TOK);
     GetTable()->AddColTok(T_CONF_INTERFACE_TOK, 0, colInterface);
     GetTable()->AddColTok(P_PORT_TOK, 0, colPort);
     GetTable()->AddColTok(P_DEVICE_TOK, 0, colDevice);

@@ -50,6 +50,7 @@ public:
         SetModel(model);
         auto* const page = KindT::CreatePage(model);
         page->SetTitleTok(isNew ? KindT::NEW_TITLE : KindT::EDIT_TITLE);
+        page->SetHelpTok(KindT::EDIT_HELP);
         AddDialog(0, page, true);
         SetFunctionKey(KEY_F1, STORE_KEY_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -108,6 +109,7 @@ public:
         m_poList->SetNoneOption(true);
         auto* const page = new ListPageC(*this, m_poList);
         page->SetTitleTok(KindT::LIST_TITLE);
+        page->SetHelpTok(KindT::LIST_HELP);
         AddDialog(0, page, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

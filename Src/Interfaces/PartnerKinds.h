@@ -50,8 +50,10 @@ struct PartnerKindT<CCF::ITF::StationProxyC> {
     using RecordT = CCF::ITF::StationProxyC;
     static constexpr unsigned short LABEL = DIAL_STATION_TOK;
     static constexpr unsigned short LIST_TITLE = STATIONS_TITLE_TOK;
+    static constexpr unsigned short LIST_HELP = STATIONS_HELP_TOK;
     static constexpr unsigned short NEW_TITLE = NEW_STATION_TITLE_TOK;
     static constexpr unsigned short EDIT_TITLE = EDIT_STATION_TITLE_TOK;
+    static constexpr unsigned short EDIT_HELP = STATION_HELP_TOK;
 
     static CCF::ITF::StationProxyCollectionC* Collection();
     static std::vector<PartnerDetailT<RecordT>> Details();
@@ -63,8 +65,10 @@ struct PartnerKindT<CCF::ITF::HostProxyC> {
     using RecordT = CCF::ITF::HostProxyC;
     static constexpr unsigned short LABEL = HOST_TOK;
     static constexpr unsigned short LIST_TITLE = HOSTS_TITLE_TOK;
+    static constexpr unsigned short LIST_HELP = HOSTS_HELP_TOK;
     static constexpr unsigned short NEW_TITLE = NEW_HOST_TITLE_TOK;
     static constexpr unsigned short EDIT_TITLE = EDIT_HOST_TITLE_TOK;
+    static constexpr unsigned short EDIT_HELP = HOST_HELP_TOK;
 
     static CCF::ITF::HostProxyCollectionC* Collection();
     static std::vector<PartnerDetailT<RecordT>> Details();

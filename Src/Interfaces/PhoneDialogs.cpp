@@ -22,10 +22,11 @@ constexpr unsigned long LONG_WAIT = 90'000;
 
 }  // namespace
 
-PhoneInputDialogC::PhoneInputDialogC(unsigned short title)
+PhoneInputDialogC::PhoneInputDialogC(unsigned short title, unsigned short help)
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(title);
+    SetHelpTok(help);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F5, CLEAR_KEY_TOK);
 }
@@ -51,7 +52,7 @@ void PhoneInputDialogC::OnF5Pressed()
 // Codes
 
 ConfInterfPhoneCodesDialogC::ConfInterfPhoneCodesDialogC(CCF::ITF::PhoneProxyC& phone)
-    : PhoneInputDialogC(PHONE_CODES_TITLE_TOK), m_oPhone(phone),
+    : PhoneInputDialogC(PHONE_CODES_TITLE_TOK, PHONE_CODES_HELP_TOK), m_oPhone(phone),
       m_poPin(addCode(PIN_LINE_TOK, phone.getPin()))
 {
     if (phone.getPhoneType() == CDV::COM::PhoneBaseC::PT_GSM)
@@ -84,7 +85,7 @@ void ConfInterfPhoneCodesDialogC::OnF1Pressed()
 // A command
 
 ConfInterfSendCmdDialogC::ConfInterfSendCmdDialogC(CCF::ITF::PhoneProxyC& phone)
-    : PhoneInputDialogC(SEND_COMMAND_TITLE_TOK),
+    : PhoneInputDialogC(SEND_COMMAND_TITLE_TOK, PHONE_COMMAND_HELP_TOK),
       m_oPhone(phone), m_aCommand{AddText(COMMAND_TOK, COMMAND_PART), AddText(CONTINUED_TOK, COMMAND_PART)}
 {
     InsertEmptyLineHalf();
@@ -128,6 +129,7 @@ PhoneInformationDialogC::PhoneInformationDialogC(std::vector<ItemT> items, const
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(PHONE_INFORMATION_TITLE_TOK);
+    SetHelpTok(PHONE_INFORMATION_HELP_TOK);
     for (const ItemT& item : m_aItems) {
         auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
         line->GetTextCtrl()->SetTextTok(item.label);

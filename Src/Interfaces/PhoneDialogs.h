@@ -13,7 +13,7 @@ namespace FWK {
 /** Lines for texts that go to a phone; F5 empties the one in focus. */
 class PhoneInputDialogC : public GUI::StandardDialogC {
 public:
-    explicit PhoneInputDialogC(unsigned short title);
+    PhoneInputDialogC(unsigned short title, unsigned short help);
 
     void OnF5Pressed() override;
 

@@ -97,6 +97,7 @@ public:
         auto* const page = new GUI::StandardDialogC;
         page->SetCaptionTok(CONFIG_CAPTION_TOK);
         page->SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
+        page->SetHelpTok(RADIO_HELP_TOK);
         page->ShowMsgStr(
             StringC().Format(StringC(0, OTHER_RADIO_ON_PORT_TOK), DevicesModelC::GetPortName(port)));
         AddDialog(0, page, true);

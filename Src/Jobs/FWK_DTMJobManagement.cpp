@@ -265,6 +265,7 @@ DTMLayerManagementControllerC::DTMLayerManagementControllerC()
     SetModel(model);
     auto* page = new DTMLayerMainDialogC;
     page->SetModel(model);
+    page->SetHelpTok(LAYERS_HELP_TOK);
     AddDialog(DLG_LAYERS, page, true);
     SetTitleTok(0, LAYER_TITLE_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);

@@ -45,6 +45,7 @@ JobsMainDialogC::JobsMainDialogC(DevicesT device, ODM::DbJobC::SubKindT subKind)
       m_oListObserver(this, &JobsMainDialogC::OnListEvent)
 {
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    SetHelpTok(subKind == ODM::DbJobC::JSK_Dtm ? DTM_JOBS_HELP_TOK : JOBS_HELP_TOK);
     AddTable(m_poList);
     m_oListObserver.Attach(m_poList->GetSubject());
 }

@@ -72,7 +72,7 @@ SDI::RectangleC RectangleOf(const GMP::EnvelopeC& extent)
 
 }  // namespace
 
-MapDialogC::MapDialogC(MapModelC* model) : GUI::MapDialogC(model) {}
+MapDialogC::MapDialogC(MapModelC* model) : GUI::MapDialogC(model) { SetHelpTok(MAP_HELP_TOK); }
 
 void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
 {

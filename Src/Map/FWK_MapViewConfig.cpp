@@ -212,6 +212,7 @@ public:
     explicit MVConfigSurveyPointDialogC(MVConfigModelC* model) : MapPageC(model)
     {
         constexpr auto texts = []() -> MapTextsC& { return Config().GetSurveyPointConfig(); };
+        SetHelpTok(MAP_POINTS_HELP_TOK);
         AddLayer(SHOW_POINTS_TOK, MapConfigC::LAYER_Points);
         InsertEmptyLineHalf();
         AddText(SHOW_POINT_ID_TOK, MVSurveyPointConfigC::ShowId, texts);
@@ -229,6 +230,7 @@ public:
     {
         constexpr auto texts = []() -> MapTextsC& { return Config().GetLinesAreasConfig(); };
         const bool withTexts = !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+        SetHelpTok(MAP_LINES_HELP_TOK);
         AddLayer(SHOW_LINES_TOK, MapConfigC::LAYER_Lines);
         if (withTexts) {
             AddText(SHOW_LINE_ID_TOK, MVLinesAreasConfigC::ShowLineId, texts);
@@ -282,6 +284,7 @@ private:
 
 MVConfigDisplayDialogC::MVConfigDisplayDialogC(MVConfigModelC* model) : SettingsPageC(model)
 {
+    SetHelpTok(MAP_DISPLAY_HELP_TOK);
     AddSetting<&MapConfigC::GetShowPtInfo, &MapConfigC::SetShowPtInfo>(POINT_INFO_TOK, POINT_INFO);
     const ChoicesT views = DATUM_VIEWS;
     m_poDatumView = AddSetting<&MapConfigC::GetDatumView, &MapConfigC::SetDatumView>(
@@ -322,6 +325,7 @@ MVConfigSymbolsDialogC::MVConfigSymbolsDialogC()
     constexpr short PITCH = 18;
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(MAP_SYMBOLS_TOK);
+    SetHelpTok(MAP_SYMBOLS_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     HideFunctionKey(KEY_F3);
     short y = TOP;

@@ -24,6 +24,7 @@ DMFeatureNameModalDialogC::DMFeatureNameModalDialogC(DMFeatureTypeT type, ODM::D
     : m_eType(type), m_poJob(job), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
 {
     SetTitleTok(type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    SetHelpTok(NEW_LINE_AREA_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     m_poName->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
@@ -42,6 +43,7 @@ DataManagementFeatureModalDlgC::DataManagementFeatureModalDlgC(DMFeatureTypeT ty
 {
     const bool areas = type == DMF_Areas;
     SetTitleTok(areas ? CHOOSE_AREA_TOK : CHOOSE_LINE_TOK);
+    SetHelpTok(CHOOSE_LINE_AREA_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     FeatureListIteratorC* features = new LineListIteratorC;

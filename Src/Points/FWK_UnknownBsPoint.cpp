@@ -249,6 +249,7 @@ bool UnknownBsPointControllerC::CheckUnknownBsPointExists(const StringC& pointId
 void UnknownBsPointControllerC::OnInitController()
 {
     SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
+    GetTabbedDialog()->SetHelpTok(BACKSIGHTS_HELP_TOK);
     AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
     if (GetModel()->GetDatabase()) {
         const auto* const pages = ControllerFactoryContainerC::Instance();

@@ -366,6 +366,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* model)
 {
     SetModel(model);
     SetTitleTok(LOG_FILE_TITLE_TOK);
+    SetHelpTok(LOG_FILE_HELP_TOK);
     m_poUse->GetTextCtrl()->SetTextTok(WRITE_LOG_FILE_TOK);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(YES_CHOICE_TOK, 0, true);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(NO_CHOICE_TOK, 0, false);

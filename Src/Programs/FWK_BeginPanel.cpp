@@ -214,6 +214,7 @@ BeginPanelDialogC::BeginPanelDialogC(BeginPanelControllerC* controller)
       m_oMeasJobObserver(this, &BeginPanelDialogC::OnMeasJobChanged)
 {
     controller->m_poDialog = this;
+    SetHelpTok(BEGIN_HELP_TOK);
     addJobs();
     if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
         m_poCoordSystem = newText(LINE_COORD_SYSTEM, COORDINATE_SYSTEM_LINE_TOK);

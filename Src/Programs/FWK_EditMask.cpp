@@ -119,6 +119,7 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
     SetColonPosLong(COLON_POSITION);
     if (mode == MODE_USER_MASK) {
         SetCaptionTok(CONFIG_CAPTION_TOK);
+        SetHelpTok(DISPLAY_MASK_HELP_TOK);
         m_poName = AddLine(GUI::IC_String, NAME_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(ConfigMaskC::NAME_LENGTH);
         m_poName->SetEmptyAllowed(true);
@@ -126,6 +127,7 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
     } else {
         SetCaptionTok(SURVEY_CAPTION_TOK);
         SetTitleTok(AUTO_MASK_TITLE_TOK);
+        SetHelpTok(AUTO_MASK_HELP_TOK);
         InsertEmptyLineHalf();
     }
     m_poFixedLines = AddChoice(MASK_FIXED_LINES_TOK, {});

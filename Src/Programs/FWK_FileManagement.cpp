@@ -31,6 +31,7 @@ NewFileDlgControllerC::NewFileDlgControllerC(FileModelC* model)
     auto* const page = new GUI::StandardDialogC;
     page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     page->SetTitleTok(NEW_FILE_TITLE_TOK);
+    page->SetHelpTok(NEW_FILE_HELP_TOK);
     page->AddCtrl(m_poName);
     AddDialog(0, page, true);
 }
@@ -64,6 +65,7 @@ FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model)
             GUI::ListConfigColsC::AL_RIGHT}}))
 {
     SetModel(model);
+    m_poFiles->SetHelpTok(FILES_HELP_TOK);
     AddDialog(0, m_poFiles, true);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     fill();

@@ -40,6 +40,7 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
 {
     constexpr double PHASE_OFFSET_MAX = 0.5;
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    SetHelpTok(EDIT_ANTENNA_HELP_TOK);
     AntennaT& antenna = model->m_oSettings;
     const bool isDefault = !model->m_bNew && antenna.creator == AntennaT::CREATED_BY_SYSTEM;
     m_poName = isDefault ? AddShown(NAME_TOK, [&antenna] { return ShownAntennaName(antenna); })
@@ -77,6 +78,7 @@ public:
     explicit AntennaMgtIgsDialogC(AntennaRecordModelC* model) : SettingsPageC(model)
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+        SetHelpTok(IGS_HELP_TOK);
         AddText(IGS_NAME_TOK, model->m_oSettings.igsText);
         AddText(IGS_SERIAL_NUMBER_TOK, model->m_oSettings.igsSecondText);
         InsertEmptyLineHalf();

@@ -351,6 +351,7 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
         antennas->SearchUnique(model.GetConfiguredName());
     auto* const page = new ListPageC(*this, new AntennaTableC(antennas));
     page->SetTitleTok(MENU_ANTENNAS_TOK);
+    page->SetHelpTok(ANTENNAS_HELP_TOK);
     page->OnMarked = [this] { showKeys(); };
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);

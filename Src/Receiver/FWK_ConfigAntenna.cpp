@@ -54,6 +54,7 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
     SettingsT& settings = model->m_oSettings;
     SetTitleTok(model->GetAntUsage() == AntennaMgtModelC::USAGE_TANDEM ? MENU_TANDEM_ANTENNA_TOK
                                                                        : MENU_ANTENNA_TOK);
+    SetHelpTok(ANTENNA_HELP_TOK);
     AddCtrl(m_poAntenna);
     AddField(
         [this, &settings] {

@@ -20,6 +20,7 @@ public:
         : SettingsPageC(model), m_poUse(AddYesNo(USE_HALO_TOK, model->m_oSettings.useDevice))
     {
         SetTitleTok(HALO_TITLE_TOK);
+        SetHelpTok(HALO_HELP_TOK);
         InsertEmptyLineHalf();
         m_oPort.HideNotAvailableItems(true);
         m_oPort.EnableF5OnParent(DevicesModelC::DMC_Halo, true);

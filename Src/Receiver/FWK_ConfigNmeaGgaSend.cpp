@@ -93,6 +93,7 @@ ConfigNmeaGgaSendDlgC::ConfigNmeaGgaSendDlgC(ModelT* model)
       m_poPoint(new DataManagementPointCtrlC)
 {
     SetTitleTok(SEND_POSITION_TITLE_TOK);
+    SetHelpTok(SEND_POSITION_HELP_TOK);
     InsertEmptyLineHalf();
     AddCtrl(m_poPoint);
     m_poPoint->SetEmptyAllowed(true);

@@ -119,6 +119,7 @@ ConfigRealTimeModeDlgC::ConfigRealTimeModeDlgC(ModelT* model, GUI::FunctionKeyI*
     const bool addresses = HasProperty(CPI::PROP_TWO_SENSOR_MODES) ||
                            (HasProperty(CPI::PROP_REDUCED_GNSS) && HasProperty(CPI::PROP_REDUCED_PORT_KEYS));
     SetTitleTok(CORRECTIONS_TITLE_TOK);
+    SetHelpTok(CORRECTIONS_HELP_TOK);
     AddField([this] { fillFormats(); }, [this] { this->model().SetRealTimeData(chosenData()); });
     InsertEmptyLineHalf();
     m_oPort.HideNotAvailableItems(true);

@@ -57,6 +57,7 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
     constexpr double HIGHEST = 89;
     SettingsT& settings = model->m_oSettings;
     SetTitleTok(MENU_SATELLITES_TOK);
+    SetHelpTok(RECEIVER_SATELLITES_HELP_TOK);
     if (HasProperty(CPI::PROP_GLONASS))
         AddFlag(GLONASS_TOK, settings.trackedSystems, SettingsT::GLONASS);
     if (HasProperty(CPI::PROP_GALILEO) && !isSmall())
@@ -131,6 +132,7 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
           }))
 {
     SetTitleTok(SBAS_TITLE_TOK);
+    SetHelpTok(SBAS_HELP_TOK);
     GUI::ComboBoxCtrlC& box = *m_poSystem->GetComboBoxInputCtrl();
     int mode = SettingsT::WAAS_MODE_AUTOMATIC;
     // Instruments that track them by default cannot do without.

@@ -47,6 +47,7 @@ ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model)
       m_poZone(AddChoice(MENU_TIME_ZONE_TOK, {}, model->m_oSettings.timeZone)->GetComboBoxInputCtrl())
 {
     SetTitleTok(MENU_TIME_ZONE_TOK);
+    SetHelpTok(TIME_ZONE_HELP_TOK);
     for (BSS::TIM::TimeZoneC::TimeZoneT id = 0; id < TIME_ZONES; ++id)
         m_poZone->AddItemStr(zoneText(BSS::TIM::TimeZoneC::getTimeShift(id)), id);
     InsertEmptyLineHalf();

@@ -99,6 +99,7 @@ public:
                                           std::pair(LOCATION_TAB_TOK, std::span<const FieldT>(LOCATION)),
                                           std::pair(MORE_TAB_TOK, std::span<const FieldT>(FURTHER))})
             m_poTabs->AddPage(new MountpntDlgC(fields, m_poSource), tab);
+        m_poTabs->SetHelpTok(MOUNTPOINT_HELP_TOK);
         AddDialog(0, m_poTabs, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -144,6 +145,7 @@ NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, Con
            {NTRIP_IDENTIFIER_TOK, GUI::ListConfigColsC::CW_AUTO, plain<&SourceT::identifier>}}))
 {
     SetModel(model);
+    m_poSources->SetHelpTok(MOUNTPOINTS_HELP_TOK);
     AddDialog(0, m_poSources, true);
     if (!model->m_vSources.empty()) {
         SetFunctionKey(KEY_F1, CONT_TOK);

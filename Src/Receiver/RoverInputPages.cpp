@@ -23,6 +23,7 @@ public:
     RoverInputDialogC(RoverInputModelC* model, unsigned short title) : SettingsPageC(model)
     {
         SetTitleTok(title);
+        SetHelpTok(title == PREDICTION_TITLE_TOK ? PREDICTION_HELP_TOK : HEIGHT_FILTER_HELP_TOK);
     }
 
     void ShowStates() override

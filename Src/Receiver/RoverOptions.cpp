@@ -89,6 +89,7 @@ ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::Functio
     : SettingsPageC(model), m_oController(controller)
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    SetHelpTok(ROVER_OPTIONS_HELP_TOK);
     addStation();
     addUser();
     addRtcm2();
@@ -184,6 +185,7 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
     : SettingsPageC(model), m_oController(controller)
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    SetHelpTok(NTRIP_HELP_TOK);
     m_poUse = AddYesNo(
         USE_NTRIP_TOK, [](ModelT& shown) { return shown.GetCasterType() > 0; },
         [](ModelT& shown, bool use) {
@@ -232,6 +234,7 @@ private:
 ConfigRTCMOptionsDlgC::ConfigRTCMOptionsDlgC(ModelT* model) : SettingsPageC(model)
 {
     SetTitleTok(ROVER_OPTIONS_TITLE_TOK);
+    SetHelpTok(SENT_SYSTEM_HELP_TOK);
     if (HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS)) {
         m_vLines.push_back(
             AddYesNo(USE_SENT_SYSTEM_TOK, &ModelT::IsAutoCoordSystemEnabled, &ModelT::EnableAutoCoordSystem));

@@ -58,6 +58,7 @@ ConfigSatTrackingDlgC::ConfigSatTrackingDlgC(const SystemT& system, SettingsT& s
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(HEALTH_TITLE_TOK);
+    SetHelpTok(HEALTH_HELP_TOK);
     auto* const list = new GUI::ListMultiColCtrlC;
     GUI::ListConfigColsC view;
     for (const auto& [column, heading] :

@@ -138,6 +138,7 @@ public:
     explicit ConfigCodingDialogC(ModelT* model) : SettingsPageC(model)
     {
         SetTitleTok(CODING_PAGE_TITLE_TOK);
+        SetHelpTok(CODING_HELP_TOK);
         const bool small = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
         if (!small)
             addQuickCoding();
@@ -183,6 +184,7 @@ class ConfigLineworkDialogC : public SettingsPageC<ModelT> {
 public:
     explicit ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)
     {
+        SetHelpTok(LINEWORK_HELP_TOK);
         SetColonPosLong(153);
         AddShown(STRINGABLE_TO_LINES_TOK, &ModelT::GetBeginLineFlag);
         AddShown(LW_CURVE_TOK, &ModelT::Get3ptCurveFlag);

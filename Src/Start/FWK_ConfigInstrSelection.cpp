@@ -59,6 +59,7 @@ InstrSelectionDialogC::InstrSelectionDialogC()
 {
     SetCaptionTok(INSTR_SEL_CAPTION_TOK);
     SetTitleTok(INSTR_SEL_TITLE_TOK);
+    SetHelpTok(CHOOSE_INSTRUMENT_HELP_TOK);
     BuildControls(IsShowAtStartupSet());
     if (AppMainMenuC::HasInstrumentConfig())
         SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));

@@ -51,6 +51,7 @@ ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, Gra
         AddQuitKey();
     SetMenuCaption(*this);
     SetConfigSetTitle(*this, CONFIG_TITLE_TOK);
+    SetHelpTok(CONFIGURE_MENU_HELP_TOK);
 
     if (!HasProperty(CPI::PROP_PLAIN_EDITION) && !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         AddEntry(MENU_CONFIG_SURVEY_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigSurveySubMenuC>,
@@ -70,6 +71,7 @@ ConfigSurveySubMenuC::ConfigSurveySubMenuC() : SubMenuC(MENU_STATE_CONFIG_SURVEY
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_SURVEY_TITLE_TOK);
+    SetHelpTok(CONFIG_SURVEY_MENU_HELP_TOK);
 
     const bool secondBrand = HasProperty(CPI::PROP_SECOND_BRAND);
     const auto addOccupation = [this] {
@@ -105,6 +107,7 @@ ConfigInstrumentSubMenuC::ConfigInstrumentSubMenuC() : SubMenuC(MENU_STATE_CONFI
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_INSTRUMENT_TITLE_TOK);
+    SetHelpTok(CONFIG_INSTRUMENT_MENU_HELP_TOK);
     if (isTps())
         AddTpsItems();
     else
@@ -154,6 +157,7 @@ ConfigGeneralSubMenuC::ConfigGeneralSubMenuC() : SubMenuC(MENU_STATE_CONFIG_GENE
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_GENERAL_TITLE_TOK);
+    SetHelpTok(CONFIG_GENERAL_MENU_HELP_TOK);
 
     const bool reduced = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
     const auto addUnits = [this] {
@@ -188,6 +192,7 @@ ConfigTandemSubMenuC::ConfigTandemSubMenuC(unsigned long occupation, unsigned lo
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_TANDEM_TITLE_TOK);
+    SetHelpTok(GNSS_ON_TOTAL_STATION_HELP_TOK);
 
     AddCommand(CMD_CONFIG_TANDEM_ANTENNA);
     AddCommandAs(MENU_TANDEM_OCCUPATION_TOK, occupation);

@@ -97,6 +97,7 @@ UserMenuC::UserMenuC()
     SetFunctionKey(KEY_F3, FKDef(STATUS_KEY_TOK, this));
     SetMenuCaption(*this);
     SetConfigSetTitle(*this, USER_TITLE_TOK);
+    SetHelpTok(USER_MENU_HELP_TOK);
     m_oCommands.BuildMenu(*this);
 }
 
@@ -149,6 +150,7 @@ ProgMenuC::ProgMenuC() : m_oState(this, 0, MENU_STATE_PROG)
     SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
     SetMenuCaption(*this);
     SetTitleTok(PROGRAMS_TITLE_TOK);
+    SetHelpTok(PROGRAMS_MENU_HELP_TOK);
 
     short index = 0;
     AddBuiltInPrograms(index);

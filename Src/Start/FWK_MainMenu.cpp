@@ -197,6 +197,7 @@ GraphicalMainMenuC::GraphicalMainMenuC()
 
     SetMenuCaption(*this);
     SetTitleTok(MAIN_MENU_TITLE_TOK);
+    SetHelpTok(MAIN_MENU_HELP_TOK);
     BuildMainMenuDialog();
 }
 

@@ -76,6 +76,7 @@ void PinPukDlgC::BuildPinPukInputDialog()
     if (m_poCode)
         m_poCode->Destroy();
     SetTitleTok(m_bPuk ? PUK_TITLE_TOK : PIN_TITLE_TOK);
+    SetHelpTok(m_bPuk ? PUK_ENTRY_HELP_TOK : PIN_ENTRY_HELP_TOK);
     m_poCode = AddLine(m_bPuk ? PUK_LINE_TOK : PIN_LINE_TOK);
     GUI::EditStringCtrlC& edit = *m_poCode->GetStringInputCtrl();
     edit.SetCharsCountMax(m_bPuk ? PUK_LENGTH : PIN_LENGTH);

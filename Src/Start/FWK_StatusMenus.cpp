@@ -33,6 +33,7 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TITLE_TOK);
+    SetHelpTok(STATUS_MENU_HELP_TOK);
 
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     if (HasTiles()) {
@@ -81,6 +82,7 @@ StatusSurveySubMenuC::StatusSurveySubMenuC() : SubMenuC(MENU_STATE_STATUS_SURVEY
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_SURVEY_TITLE_TOK);
+    SetHelpTok(STATUS_MENU_HELP_TOK);
     if (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS)
         return;
     AddCommand(CMD_STATUS_SATELLITES);
@@ -94,6 +96,7 @@ StatusTandemSubMenuC::StatusTandemSubMenuC() : SubMenuC(MENU_STATE_STATUS_TANDEM
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TANDEM_TITLE_TOK);
+    SetHelpTok(GNSS_ON_TOTAL_STATION_HELP_TOK);
 
     AddCommand(CMD_STATUS_SATELLITES);
     AddCommandWhenPossible(CMD_STATUS_REAL_TIME);

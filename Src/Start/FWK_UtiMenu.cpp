@@ -35,6 +35,7 @@ UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, Graphica
     AddQuitKey();
     SetMenuCaption(*this);
     SetTitleTok(UTILITIES_TITLE_TOK);
+    SetHelpTok(TOOLS_MENU_HELP_TOK);
 
     AddCommand(CMD_FORMAT_MEMORY, {PictureT::MENU_FORMAT, L_GMENU_TOOLS_FORMAT_TOK});
     AddEntry(TRANSFER_OBJECTS_TITLE_TOK, StartApp<AppUtiTransferObjSubMenuC>,
@@ -58,6 +59,7 @@ UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(TRANSFER_OBJECTS_TITLE_TOK);
+    SetHelpTok(TRANSFER_OBJECTS_MENU_HELP_TOK);
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         AddCommand(CMD_TRANSFER_FORMAT_FILES);
         return;
@@ -109,6 +111,7 @@ UtiUploadSysFileSubMenuC::UtiUploadSysFileSubMenuC() : SubMenuC(MENU_STATE_UPLOA
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(UPLOAD_TITLE_TOK);
+    SetHelpTok(LOAD_MENU_HELP_TOK);
     if (CCF::SensorTypePropertiesC().isApplicationLoadingEnabled())
         AddCommand(CMD_UPLOAD_APPLICATIONS);
     AddCommand(CMD_UPLOAD_LANGUAGES);

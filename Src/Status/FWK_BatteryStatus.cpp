@@ -172,6 +172,7 @@ void BatteryStatusDlgKestrixC::RefreshControls()
 MemoryStatusDlgC::MemoryStatusDlgC()
     : StatusPageC(MENU_STATUS_BATTERY_TOK), m_poInUse(AddLine(P_ACT_DEVICE_TOK))
 {
+    SetHelpTok(MEMORY_HELP_TOK);
     GUI::ComboLineCtrlC* const heading = AddLine(MEMORY_SPACE_TOK);
     ShowText(heading, StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)");
     const auto add = [this](int device, unsigned short label) {
@@ -210,6 +211,7 @@ BatteryStatusTabbedDlgC::BatteryStatusTabbedDlgC(bool isRover, bool batteryFirst
     }
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleStr(title);
+    batteries->SetHelpTok(BATTERY_HELP_TOK);
     AddPage(batteries, BATTERY_TAB_TOK);
     AddPage(new MemoryStatusDlgC, MEMORY_TAB_TOK);
     if (!batteryFirst)

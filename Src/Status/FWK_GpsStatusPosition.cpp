@@ -123,6 +123,7 @@ StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(GPSStatusPositionControllerC*
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(POSITION_TITLE_TOK);
+    SetHelpTok(POSITION_HELP_TOK);
     AddPage(new StatusPositionDlgC(controller), TT_POSITION_TOK);
     if (controller->IsRover())
         AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);

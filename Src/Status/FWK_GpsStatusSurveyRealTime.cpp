@@ -74,6 +74,7 @@ void StatusRealTimeCtrlC::OnInitController()
     m_oSensor.ActivateStatusMode();
     SetFunctionKey(KEY_F1, CONT_TOK);
     GetTabbedDialog()->SetCaptionTok(STATUS_CAPTION_TOK);
+    GetTabbedDialog()->SetHelpTok(REAL_TIME_HELP_TOK);
     ShowLink();
     AddPages();
     ShowDataKey(0);

@@ -70,6 +70,7 @@ GPSSatelliteControllerC::GPSSatelliteControllerC()
     m_aRoverPages = {std::make_unique<SkyplotC>(&Model()), std::make_unique<AlmanacPageDialogC>(&Model())};
     AddRoverPages();
     GetTabbedDialog()->SetCaptionTok(STATUS_CAPTION_TOK);
+    GetTabbedDialog()->SetHelpTok(SATELLITES_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     ShowView();
 }

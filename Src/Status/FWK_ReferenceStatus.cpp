@@ -167,6 +167,7 @@ void MemoryStatusGPSRefDlgC::RefreshControls()
 BatteryStatusTabbedGPSRefDlgC::BatteryStatusTabbedGPSRefDlgC()
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
+    SetHelpTok(REFERENCE_STATUS_HELP_TOK);
     SetTitleStr(StringC(0, MENU_STATUS_BATTERY_TOK) + L" (" + StringC(0, REFERENCE_VIEW_TOK) + L")");
     AddPage(new BatteryStatusDlgGPSRefC, BATTERY_TAB_TOK);
     AddPage(new MemoryStatusGPSRefDlgC, MEMORY_TAB_TOK);

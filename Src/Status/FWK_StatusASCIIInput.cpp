@@ -53,6 +53,7 @@ void StatusASCIIInputModelC::SetData(const CDV::ASC::AsciiInputDataT& data)
 
 StatusASCIIInputDlgC::StatusASCIIInputDlgC(StatusASCIIInputModelC* model) : StatusPageC(ASCII_DATA_TITLE_TOK)
 {
+    SetHelpTok(ASCII_STATUS_HELP_TOK);
     SetModel(model);
     std::ranges::transform(LABELS, m_aLines.begin(), [this](unsigned short label) { return AddLine(label); });
 }

@@ -72,6 +72,7 @@ void ValuesPageC::RefreshControls()
 StatusDeviceDlgC::StatusDeviceDlgC(unsigned short title, DeviceProxyC* device, unsigned long period)
     : ValuesPageC(title, period), m_spDevice(device)
 {
+    SetHelpTok(DEVICE_HELP_TOK);
     AddText(STATUS_DEVICE_TOK, [device] { return device->getName(); });
     AddText(STATUS_DEVICE_TYPE_TOK, [device] { return DevicesModelC::GetDeviceTypeAsString(device); });
     AddText(P_PORT_TOK, [device] { return DevicesModelC::GetPortName(device->getPortNum()); });
@@ -256,6 +257,7 @@ void StatusDeviceLinkhubDlgC::OnF4Pressed() { (new StatusDeviceLinkhubVersionDlg
 
 GatewayPageC::GatewayPageC(unsigned short title) : ValuesPageC(title)
 {
+    SetHelpTok(DEVICE_HELP_TOK);
     SetAutoDelete(true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -43,6 +43,7 @@ StringC NameOf(const CCF::ITF::DeviceProxyC& device)
 StatusBluetoothDlgC::StatusBluetoothDlgC()
     : StatusPageC(BLUETOOTH_TITLE_TOK), m_oObserver(this, &StatusBluetoothDlgC::OnStatusChange)
 {
+    SetHelpTok(BLUETOOTH_HELP_TOK);
     constexpr std::size_t SHOWN = 3;
     std::vector<unsigned long> ports;
     BluetoothCtrlC::GetBluetoothPorts(&ports);
@@ -109,6 +110,7 @@ void StatusInterfacesControllerC::OnInitController()
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(STATUS_CAPTION_TOK);
     page->SetTitleTok(MENU_STATUS_INTERFACES_TOK);
+    page->SetHelpTok(INTERFACES_STATUS_HELP_TOK);
     page->AddTable(m_poPorts);
     AddDialog(0, page, true);
     ShowKeys();

@@ -73,6 +73,7 @@ StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC()
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(T_STATUS_LOGGING_TOK);
+    SetHelpTok(LOGGING_STATUS_HELP_TOK);
     AddPage(new StatusLoggingGeneralDlgC, GENERAL_TAB_TOK);
 }
 

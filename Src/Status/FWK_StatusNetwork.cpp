@@ -32,7 +32,10 @@ CCF::ITF::DeviceProxyPtrT DeviceOfPort(int netPort)
 
 }  // namespace
 
-ConnectionPageC::ConnectionPageC(unsigned short title) : StatusPageC(title, PERIOD) {}
+ConnectionPageC::ConnectionPageC(unsigned short title) : StatusPageC(title, PERIOD)
+{
+    SetHelpTok(INTERNET_STATUS_HELP_TOK);
+}
 
 void ConnectionPageC::AddDuration()
 {

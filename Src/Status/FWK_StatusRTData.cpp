@@ -62,6 +62,7 @@ StatusRTDataDlgC::StatusRTDataDlgC(ConfigRealTimeModeModelC* model)
           model->GetRealTimeMode() == RTM_Rover ? RT_DATA_RECEIVED_TITLE_TOK : RT_DATA_SENT_TITLE_TOK, model),
       m_poSatellite(AddLine(RT_SATELLITE_TOK)), m_poTime(AddLine(RT_TIME_TOK))
 {
+    SetHelpTok(REAL_TIME_DATA_HELP_TOK);
     SetFunctionKey(KEY_F2, RT_PREVIOUS_KEY_TOK);
     SetFunctionKey(KEY_F3, RT_NEXT_KEY_TOK);
     InsertEmptyLineHalf();

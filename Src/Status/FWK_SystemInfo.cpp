@@ -95,6 +95,7 @@ SystemInfoControllerC::SystemInfoControllerC() : StatusPageControllerC(new Syste
     auto& pages = static_cast<SystemInfoTabbedDialogBaseC&>(*GetDialog(0));
     pages.SetCaptionTok(STATUS_CAPTION_TOK);
     pages.SetTitleTok(MENU_STATUS_SYSTEM_TOK);
+    pages.SetHelpTok(SYSTEM_HELP_TOK);
     pages.AddPage(new InstrumentInfoDialogC, INSTRUMENT_TAB_TOK);
     pages.AddPage(new VersionDialogC, SOFTWARE_TAB_TOK);
     pages.AddPage(new ApplVersionDialogC, PROGRAMS_TAB_TOK);

@@ -101,6 +101,7 @@ AutoLogOffsetControllerC::AutoLogOffsetControllerC(AutoLogEngineC* engine, Model
     const bool isFirst = type == ModelC::OT_First;
     SetModel(&m_oModel);
     GetTabbedDialog()->SetTitleTok(isFirst ? OFFSET_1_TITLE_TOK : OFFSET_2_TITLE_TOK);
+    GetTabbedDialog()->SetHelpTok(AUTO_OFFSET_HELP_TOK);
     auto* const page = new AutoLogGeneralPageDlgC(&m_oModel, engine->GetOffset(OtherType(type)));
     AddPage(new AutoLogGeneralPageControllerC(page), 0, TT_GENERAL_TOK);
     m_oSwitchObserver.Attach(page->GetSwitchSubject());

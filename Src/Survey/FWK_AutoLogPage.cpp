@@ -36,6 +36,7 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::Se
       m_oEngine(*engine), m_spSurvey(survey)
 {
     SetCaptionTok(AUTO_POINTS_CAPTION_TOK);
+    SetHelpTok(AUTO_POINTS_HELP_TOK);
     buildLines();
     m_oObservers.Attach(engine->GetAutoLogModel()->GetPointDescModel()->GetFocusPointIdSubject(), this,
                         &AutoLogPageC::OnFocusPointId);

@@ -116,6 +116,7 @@ private:
 AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new ModelC), m_poConfig(model)
 {
     SetCaptionTok(SURVEY_CAPTION_TOK);
+    SetHelpTok(AUTO_POINTS_SETTINGS_HELP_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument())
         m_poAvailable =

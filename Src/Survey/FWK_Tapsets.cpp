@@ -98,6 +98,7 @@ TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
       m_oCodingObserver(this, &TapsetsDlgC::OnCodingConfigChanged)
 {
     SetCaptionTok(CODE_BLOCK_CAPTION_TOK);
+    SetHelpTok(SURVEY_CODE_BLOCK_HELP_TOK);
     m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     auto* line = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_BLOCK);
     line->SetInputCtrl(m_poBlockBox, GUI::IC_ComboBoxDyn);

@@ -88,6 +88,7 @@ void SurveyBaseControllerGpsC::OnInitController()
         GetModel()->SetPointId(shownId);
     }
     AddDialog(DLG_Survey, new FWK::SurveyTabbedDlgC(GetModel(), this), true);
+    GetSurveyDialog()->SetHelpTok(SURVEY_HELP_TOK);
 }
 
 void SurveyBaseControllerGpsC::OnControllerActivated()
@@ -233,10 +234,7 @@ void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long
 
 // Points that wait
 
-void SurveyBaseControllerGpsC::KeepPoint(bool waits)
-{
-    waits ? m_upWaiting->Keep() : m_upWaiting->Forget();
-}
+void SurveyBaseControllerGpsC::KeepPoint(bool waits) { waits ? m_upWaiting->Keep() : m_upWaiting->Forget(); }
 
 /** The survey closes by force, as when the battery is empty or the card was pulled. */
 void SurveyBaseControllerGpsC::finishPoint()
@@ -297,8 +295,7 @@ void SurveyBaseControllerGpsC::updateAutoLogPage()
 
 void SurveyBaseControllerGpsC::startAutoLogging()
 {
-    if (m_upAutoLog && !m_upAutoLog->IsRunning() &&
-        config().GetAutoPntsConfigModel()->IsAutoStartEnabled())
+    if (m_upAutoLog && !m_upAutoLog->IsRunning() && config().GetAutoPntsConfigModel()->IsAutoStartEnabled())
         UTL_CHECK(m_upAutoLog->Start(false));
 }
 

@@ -25,6 +25,7 @@ constexpr unsigned long BOX_SOLUTION_IS_FIXED = 1653;
 SurveyInitMenuC::SurveyInitMenuC()
 {
     SetTitleTok(INITIALISATION_TITLE_TOK);
+    SetHelpTok(INITIALISE_HELP_TOK);
     AddItemTok(KINEMATIC_TOK, 0, IM_Kinematic);
     AddItemTok(STATIC_TOK, 0, IM_Static);
     AddItemTok(KNOWN_POINT_TOK, 0, IM_KnownPoint);

@@ -101,6 +101,7 @@ CalculatorConfigControllerC::CalculatorConfigControllerC(CalculatorConfigureMode
     auto* page = new GUI::StandardDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
     page->SetTitleTok(CALCULATOR_SETTINGS_TOK);
+    page->SetHelpTok(CALCULATOR_SETTINGS_HELP_TOK);
     const auto addLine = [page](unsigned short label, std::initializer_list<unsigned short> choices,
                                 short chosen) {
         auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);

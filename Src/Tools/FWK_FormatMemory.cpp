@@ -87,6 +87,7 @@ FormatMemDevDlgC::FormatMemDevDlgC(FormatMemDevModelC* model) : m_spModel(model)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(FORMAT_MEMORY_TITLE_TOK);
+    SetHelpTok(FORMAT_HELP_TOK);
 }
 
 void FormatMemDevDlgC::OnInitDialog()

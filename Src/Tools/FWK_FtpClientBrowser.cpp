@@ -132,6 +132,7 @@ FtpClientBrowserBaseControllerC::FtpClientBrowserBaseControllerC(FtpClientBrowse
     SetModel(model);
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
+    page->SetHelpTok(FTP_FILES_HELP_TOK);
     page->AddTable(new FtpClientBrowserFileListDynCtrlC(&files));
     m_oListObserver.Attach(page->GetTable()->GetSubject());
     AddDialog(0, page, true);

@@ -83,6 +83,7 @@ FtpClientConfigDlgC::FtpClientConfigDlgC(FtpClientConfigModelC* model) : Setting
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(FTP_SETTINGS_TITLE_TOK);
+    SetHelpTok(FTP_HELP_TOK);
     AddLine(GUI::IC_None, FTP_DESCRIPTION_TOK);
     InsertEmptyLineHalf();
     if (FtpClientConfigModelC::HasHostNames()) {

@@ -58,10 +58,9 @@ private:
     {
         const StringC id = point->GetAbstractPoint()->GetPointId();
         const auto own = point->GetCoordinateClass();
-        const bool isOfMean =
-            own == PositionC::CLASS_AVERAGED ||
-            (own == PositionC::CLASS_MEASURED &&
-             !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
+        const bool isOfMean = own == PositionC::CLASS_AVERAGED ||
+                              (own == PositionC::CLASS_MEASURED &&
+                               !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
         // One measurement of a mean brings all the others.
         if (isOfMean && !m_sMeans.insert(id).second)
             return;
@@ -101,6 +100,7 @@ CpyPntsBtwnJobsDlgC::CpyPntsBtwnJobsDlgC()
 {
     SetCaptionTok(COPY_CAPTION_TOK);
     SetTitleTok(COPY_POINTS_TITLE_TOK);
+    SetHelpTok(COPY_POINTS_HELP_TOK);
     const auto addLine = [this](auto* line, unsigned short label) {
         line->GetTextCtrl()->SetTextTok(label);
         AddCtrl(line);

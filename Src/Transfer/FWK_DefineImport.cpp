@@ -60,6 +60,7 @@ DefineAsciiImportDlgC::DefineAsciiImportDlgC(ImportToJobModelC* model)
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(DEFINE_TEXT_IMPORT_TOK);
+    SetHelpTok(IMPORT_FIELDS_HELP_TOK);
 
     auto* delimiter =
         NewChoice(DELIMITER_TOK, {COMMA_TOK, SPACE_TOK, TABULATOR_TOK, SEMICOLON_TOK, LINE_FEED_TOK});
@@ -157,6 +158,7 @@ DefineRsfImportDlgC::DefineRsfImportDlgC(ImportToJobModelC* model) : m_poModel(m
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(DEFINE_RSF_IMPORT_TOK);
+    SetHelpTok(IMPORT_RSF_HELP_TOK);
     auto* switchWi = NewChoice(SWITCH_WORDS_TOK, {NO_CHOICE_TOK, YES_CHOICE_TOK});
     auto* feet = NewChoice(FEET_TOK, {US_FEET_TOK, INT_FEET_TOK});
     m_poSwitchWi = switchWi->GetComboBoxInputCtrl();
@@ -228,6 +230,7 @@ DefineHeightTypeDlgC::DefineHeightTypeDlgC(ImportToJobModelC* model) : m_poModel
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(DEFINE_HEIGHTS_TOK);
+    SetHelpTok(IMPORT_HEIGHTS_HELP_TOK);
     auto* heights = NewChoice(IMPORT_HEIGHTS_AS_TOK, {ORTHOMETRIC_TOK, ELLIPSOIDAL_TOK});
     auto* easting = NewChoice(EASTING_TOK, {EASTING_AS_IN_FILE_TOK, EASTING_NEGATED_TOK});
     m_poHeights = heights->GetComboBoxInputCtrl();

@@ -70,6 +70,7 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(EXPORT_POINTS_TITLE_TOK);
+    SetHelpTok(EXPORT_HELP_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
@@ -387,6 +388,7 @@ DefineExportDataControllerC::DefineExportDataControllerC(ModelT* model)
     auto* page = new GUI::StandardDialogC;
     page->SetCaptionTok(EXPORT_CAPTION_TOK);
     page->SetTitleTok(DEFINE_EXPORT_TOK);
+    page->SetHelpTok(EXPORT_OPTIONS_HELP_TOK);
     auto* extension = new GUI::ComboLineCtrlC(GUI::IC_String);
     extension->GetTextCtrl()->SetTextTok(FILE_EXTENSION_TOK);
     m_poExtension = extension->GetStringInputCtrl();
@@ -421,6 +423,7 @@ ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
+    SetHelpTok(EXPORT_IMPORT_MENU_HELP_TOK);
     AddCommand(CMD_EXPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
         AddCommand(command);

@@ -43,6 +43,7 @@ ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_POINTS_TITLE_TOK);
+    SetHelpTok(IMPORT_HELP_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL)) {
@@ -206,6 +207,7 @@ ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT)
 {
     SetCaptionTok(IMPORT_CAPTION_TOK);
     SetTitleTok(IMPORT_MENU_TITLE_TOK);
+    SetHelpTok(EXPORT_IMPORT_MENU_HELP_TOK);
     AddCommand(CMD_IMPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
         AddCommand(command);

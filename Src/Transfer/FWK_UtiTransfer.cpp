@@ -137,6 +137,7 @@ UtiTransferDialogC::UtiTransferDialogC(ModelT* model)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(KindOf(model->GetObjType()).title);
+    SetHelpTok(TRANSFER_HELP_TOK);
     InsertEmptyLineHalf();
     m_poObject = AddChoice(KindOf(model->GetObjType()).label, &UtiTransferDialogC::OnChoiceChanged);
 }

@@ -92,6 +92,7 @@ void UtiUploadSysFileAppC::OnInitApplication()
     auto* const page = new GUI::StandardDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
     page->SetTitleTok(m_oWords.title);
+    page->SetHelpTok(m_oWords.help);
     const auto addLine = [page](GUI::InputControlT kind, unsigned short label) {
         auto* const line = new GUI::ComboLineCtrlC(kind);
         line->GetTextCtrl()->SetTextTok(label);
@@ -148,8 +149,8 @@ void UtiUploadSysFileAppC::OnF1Pressed()
 // Firmware
 
 UtiUploadSysFirmwareAppC::UtiUploadSysFirmwareAppC()
-    : UtiUploadSysFileAppC(
-          {LOAD_FIRMWARE_TOK, L_MENU_UPLOAD_SYS_FIRMWARE_TOK, SYSTEM_MEMORY_TOK, SET_UPLOAD_FIRMWARE})
+    : UtiUploadSysFileAppC({LOAD_FIRMWARE_TOK, LOAD_FIRMWARE_HELP_TOK, L_MENU_UPLOAD_SYS_FIRMWARE_TOK,
+                            SYSTEM_MEMORY_TOK, SET_UPLOAD_FIRMWARE})
 {
 }
 
@@ -250,7 +251,7 @@ void UtiUploadSysFirmwareAppC::Restart()
 
 UtiUploadLoadableProgamAppC::UtiUploadLoadableProgamAppC()
     : UtiUploadSysFileAppC(
-          {LOAD_PROGRAMS_TOK, P_PROGRAM_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_APPLICATIONS})
+          {LOAD_PROGRAMS_TOK, LOAD_HELP_TOK, P_PROGRAM_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_APPLICATIONS})
 {
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
 }
@@ -352,6 +353,7 @@ LoadedFilesControllerC::LoadedFilesControllerC(unsigned short title, unsigned sh
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
     page->SetTitleTok(title);
+    page->SetHelpTok(LOADED_FILES_HELP_TOK);
     page->AddTable(m_poList);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
@@ -387,7 +389,8 @@ void LoadedFilesControllerC::OnF4Pressed()
 // Languages
 
 UtiUploadSystemLangAppC::UtiUploadSystemLangAppC()
-    : UtiUploadSysFileAppC({LOAD_LANGUAGES_TOK, P_LANGUAGE_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_LANGUAGES})
+    : UtiUploadSysFileAppC(
+          {LOAD_LANGUAGES_TOK, LOAD_HELP_TOK, P_LANGUAGE_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_LANGUAGES})
 {
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
 }

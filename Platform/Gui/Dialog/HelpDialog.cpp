@@ -4,29 +4,51 @@
 #include "GUI_MessageDialog.h"
 #include "Tokens/common.h"
 
+#include <cwctype>
+
 namespace GUI {
 
 namespace {
 
-constexpr size_t CHARACTERS_PER_ROW = 60;
+constexpr double ROW_WIDTH = 300;
 constexpr short ROW_HEIGHT = 15;
 
-/** Breaks between words; each line of the text begins a row. */
+/** In the font of the screen, and rather a little more. */
+double WidthOf(wchar_t character)
+{
+    constexpr std::wstring_view NARROW = L"fijlrtI.,:;!'()/ ", WIDE = L"mwMW";
+    return NARROW.find(character) != NARROW.npos                ? 3
+           : WIDE.find(character) != WIDE.npos                  ? 8.3
+           : std::iswupper(static_cast<std::wint_t>(character)) ? 6.8
+                                                                : 5.7;
+}
+
+/** Where the first row ends: between words, or where the text begins a new line. */
+size_t EndOfRow(std::wstring_view text)
+{
+    size_t space = 0;
+    double width = 0;
+    for (size_t place = 0; place < text.size(); ++place) {
+        if (text[place] == L'\n')
+            return place;
+        if (text[place] == L' ')
+            space = place;
+        width += WidthOf(text[place]);
+        if (width > ROW_WIDTH)
+            return space ? space : place;
+    }
+    return text.size();
+}
+
 std::vector<StringC> RowsOf(const StringC& text)
 {
     std::vector<StringC> rows;
-    std::wstring rest = text.Str();
+    std::wstring_view rest = text.Str();
     while (!rest.empty()) {
-        const size_t line = std::min(rest.find(L'\n'), rest.size());
-        size_t end = line;
-        if (line > CHARACTERS_PER_ROW) {
-            end = rest.rfind(L' ', CHARACTERS_PER_ROW);
-            if (end == std::wstring::npos || end == 0)
-                end = CHARACTERS_PER_ROW;
-        }
-        rows.emplace_back(rest.substr(0, end));
+        const size_t end = EndOfRow(rest);
+        rows.emplace_back(std::wstring(rest.substr(0, end)));
         const bool breaks = end < rest.size() && (rest[end] == L' ' || rest[end] == L'\n');
-        rest.erase(0, end + breaks);
+        rest.remove_prefix(end + breaks);
     }
     return rows;
 }
