@@ -43,6 +43,12 @@ void HostC::change(SIM::EditionT edition)
     GUI::SubSystemC::EndLoop();
 }
 
+void HostC::end()
+{
+    m_bEnded = true;
+    GUI::SubSystemC::EndLoop();
+}
+
 void HostC::run()
 {
     do {
@@ -53,13 +59,13 @@ void HostC::run()
         const auto usual = static_cast<GUI::SensorPlatformT>(instrument.platform());
         instrument.switchPlatform(static_cast<SIM::PlatformT>(FWK::GetSensorAtStart(usual)));
         runOnce();
-        while (m_eEnd == SIM::END_SWITCH_PLATFORM) {
+        while (!m_bEnded && m_eEnd == SIM::END_SWITCH_PLATFORM) {
             SIM::InstrumentC::Instance().switchPlatform(static_cast<SIM::PlatformT>(m_iPlatform));
             FWK::SetSwitchingOptoGps(true);
             runOnce();
         }
         FWK::SetSwitchingOptoGps(false);
-    } while (m_bChange || m_eEnd == SIM::END_REBOOT);
+    } while (!m_bEnded && (m_bChange || m_eEnd == SIM::END_REBOOT));
 }
 
 void HostC::runOnce()

@@ -61,6 +61,8 @@ void LogMessage(const char* text);
 class SystemStateModifierC {
 public:
     static void RemoveAllPendingESC();
+    /** Whether the user wants to end what is going on. The ESC is then used up. */
+    static bool TakePendingESC();
 };
 
 }  // namespace FWK

@@ -3,14 +3,13 @@
 #include <functional>
 #include <map>
 
+#include "Framework/FWK_CommandFactory.h"
 #include "GUI_Application.h"
 #include "GUI_MenuDialog.h"
-#include "UTL_Command.h"
 
 namespace FWK {
 
-/** Temporary-archive records that keep the chosen entry of each menu. Text and icon form of a menu share one.
- */
+/** Temporary-archive records that keep the chosen entry of each menu. */
 enum MenuStateKeyT : unsigned long {
     MENU_STATE_PROG = 400,
     MENU_STATE_MANAGEMENT = 402,
@@ -49,7 +48,14 @@ private:
     unsigned long m_ulKey;
 };
 
-/** Base of the text menus: an entry carries what it does, and the chosen entry is remembered. */
+/** An entry where the menu is one of tiles. Those without a picture are missing there. */
+struct TileT {
+    int picture = 0;
+    /** Words short enough for the tile; without them it has those of the line. */
+    unsigned short text = CommandFactoryI::NO_TEXT;
+};
+
+/** Base of the menus: an entry carries what it does, and the chosen entry is remembered. */
 class SubMenuC : public GUI::MenuDialogC {
 public:
     void OnSelectionDone() override;
@@ -59,24 +65,26 @@ public:
     void OnSHF6Pressed() override;
 
 protected:
-    /** Function keys beside CONT. */
-    enum KeysT { KEYS_PLAIN, KEYS_QUIT };
+    explicit SubMenuC(MenuStateKeyT state, FormT form = FORM_LINES);
 
-    SubMenuC(MenuStateKeyT state, KeysT keys);
+    /** The form of menus with pictures on this instrument. */
+    static FormT GraphicalForm();
 
-    void AddEntry(short item, unsigned short text, std::function<void()> action);
+    /** The key that leads back to the main menu. */
+    void AddQuitKey();
 
-    /** An entry that runs a command. It is grey while no library offers the command. */
-    void AddCommand(short item, unsigned short text, unsigned long command);
-
-    /** An entry that only instruments with the command have. */
-    void AddOptionalCommand(short item, unsigned short text, unsigned long command);
-
-    /** An entry under the command's own menu text. While no library offers the command it is grey under the
-        other name, or left out without one. */
-    void AddCommandByName(short item, unsigned long command, unsigned short otherName = 0xFFFF);
+    /** These answer the id of the entry, -1 when it is left out. */
+    short AddEntry(unsigned short text, std::function<void()> action, TileT tile = {});
+    /** Under the menu text of the command. It is left out while no library offers the command. */
+    short AddCommand(unsigned long command, TileT tile = {});
+    /** The same; grey while the command cannot start. */
+    short AddCommandWhenPossible(unsigned long command, TileT tile = {});
+    /** Under another text. */
+    short AddCommandAs(unsigned short text, unsigned long command);
 
 private:
+    short place(unsigned short text, unsigned long application, TileT tile, std::function<void()> action);
+
     std::map<short, std::function<void()>> m_mActions;
     MenuStateC m_oState;
 };

@@ -37,6 +37,8 @@ private:
 
     BSS::UTI::SmartPtrC<CCF::ITF::RadioProxyC> m_spRadio;
     GUI::ComboLineCtrlC* m_poChannel;
+    /** The one that the radio has. */
+    short m_nChannel = 0;
     OBS::ObserverC m_oChannelObserver;
     OBS::ObserverC m_oScanObserver;
 };

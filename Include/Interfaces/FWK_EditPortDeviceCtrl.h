@@ -96,6 +96,8 @@ private:
 
     void add(GUI::StandardDialogC* dialog, AddT addLine);
     CCF::ConfigSetProxyPtrT configSet() const;
+    /** Null for none. */
+    CCF::ITF::DeviceProxyPtrT chosenOn(unsigned int port) const;
     bool isBridge() const;
     bool canSearch() const;
     bool canChooseDevice() const;

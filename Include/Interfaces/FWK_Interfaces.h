@@ -49,6 +49,7 @@ private:
     void OnListEvent(unsigned short code, unsigned long);
 
     InterfacesDialogC* m_poDialog;
+    std::vector<short> m_vIds;
     OBS::ObserverC m_oListObserver;
 };
 

@@ -6,19 +6,32 @@
 
 namespace FWK {
 
+/** Base of a command that checks one port. */
+class InterfacePortCheckCmdC : public UTL::CommandI {
+public:
+    void SetPort(unsigned int port) { m_uiPort = port; }
+
+protected:
+    InterfacePortCheckCmdC() : CommandI(0, 0) {}
+
+    unsigned int m_uiPort = CCF::ITF::NO_PORT;
+};
+
 /**
  * Decides for a purpose which devices suit, and whether a device may come onto a port. Execute answers 1 when
  * the device is to be put on the port, 2 when the port only gives its device away, 4 when all stays as it is,
- * and 0 when it is refused.
+ * and 0 when it is refused; the user then knows why.
  */
-class CommonPortCheckC : public UTL::CommandI {
+class CommonPortCheckC : public InterfacePortCheckCmdC {
 public:
     /** The list under which a device is offered. */
     enum IfaceType { IFT_Radio = 0, IFT_Modem = 1, IFT_Other = 2, IFT_None = 3 };
 
     static DevicesModelC::PT_PortType GetPortType(unsigned int port);
 
-    void SetPort(unsigned int port) { m_uiPort = port; }
+    /** Changes the port as Execute answers. False when that is not possible; the user then knows why. */
+    bool Apply();
+
     void SetCommonConfigSetProxy(const CCF::ConfigSetProxyPtrT& proxy) { m_spConfigSet = proxy; }
     void SetInterfaceConfigID(unsigned short id) { m_unInterfaceConfig = id; }
     /** The interface gives up the port. */
@@ -34,9 +47,8 @@ public:
     virtual void OnPortsReleased(const CCF::ITF::PortListC&) {}
 
 protected:
-    CommonPortCheckC() : CommandI(0, 0) {}
+    enum AnswerT { REFUSED = 0, PUT_DEVICE = 1, REMOVE_DEVICE = 2, LEAVE_ALL = 4 };
 
-    unsigned int m_uiPort = CCF::ITF::NO_PORT;
     CCF::ConfigSetProxyPtrT m_spConfigSet;
     CCF::ITF::DeviceProxyPtrT m_spDevice;
     DevicesModelC::DMC_DeviceMgntConfig m_ePurpose = DevicesModelC::DMC_General;

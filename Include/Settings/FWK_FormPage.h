@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GUI_StandardDialog.h"
+#include "OBS_Observer.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
 
@@ -145,6 +146,17 @@ private:
         std::function<void()> take;
     };
 
+    struct ListenerT : OBS::CommandC {
+        void OnEvent(unsigned short code, unsigned long)
+        {
+            if (code == event)
+                handler();
+        }
+
+        unsigned short event = 0;
+        std::function<void()> handler;
+    };
+
     GUI::ComboLineCtrlC* addChoice(unsigned short label, ChoicesT choices, std::function<short()> get,
                                    std::function<void(short)> set);
     GUI::ComboLineCtrlC* addNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
@@ -156,6 +168,7 @@ private:
     /** Choices and the lines that go with them. */
     std::vector<std::pair<GUI::ComboLineCtrlC*, GUI::ComboLineCtrlC*>> m_vEnabled;
     std::vector<std::pair<GUI::ComboLineCtrlC*, std::function<StringC()>>> m_vShown;
+    std::vector<std::unique_ptr<ListenerT>> m_vListeners;
     long m_lLastLine = 0;
 };
 

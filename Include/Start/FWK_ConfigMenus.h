@@ -21,6 +21,7 @@ public:
 private:
     void AddTpsItems();
     void AddGnssItems();
+    void AddNmeaOutput();
 };
 
 class ConfigGeneralSubMenuC : public SubMenuC {

@@ -61,8 +61,8 @@ class ContentViewerDlgC : public GUI::GeneralDialogC {
 public:
     explicit ContentViewerDlgC(FileViewerModelC* model);
 
-    /** Reads the file anew. */
-    void OnDialogActivated() override;
+    /** False when the file cannot be read, or is no text. */
+    bool ShowFile();
     GUI::TextBoxCtrlC* GetTextBox() const { return m_poText; }
 
 private:
@@ -75,8 +75,7 @@ class ContentViewerControllerC : public GUI::ControllerC {
 public:
     ContentViewerControllerC(GUI::ApplicationC* application, FileViewerModelC* model);
 
-    /** Judges by the beginning of the file; false also when it cannot be read. */
-    bool IsPlainTextFile() const;
+    bool ShowFile() { return m_poDialog->ShowFile(); }
 
     /** Back to the list, or out of the viewer when there is none. */
     void OnF1Pressed() override;

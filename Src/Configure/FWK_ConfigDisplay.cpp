@@ -19,9 +19,10 @@ namespace {
 constexpr long DLG_PAGE = 1;
 constexpr long CTL_EDITOR = 1;
 
-const SettingsPageFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK, CMD_CONFIG_DISPLAY,
-                           MENU_DISPLAY_TOK>
-    s_page;
+const StandInControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
+const ControllerCommandFactoryC<ConfigDisplayTabbedControllerC, CMD_CONFIG_DISPLAY, 1, MENU_DISPLAY_TOK,
+                                MENU_DISPLAY_TOK>
+    s_command;
 
 struct RateT {
     const wchar_t* text;

@@ -56,9 +56,11 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
 
 void ConfigManagementAppC::OnSHF6Pressed()
 {
-    if (ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES)) != GUI::MessageDialogC::MR_YES)
+    const unsigned long answer = ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES));
+    if (answer == GUI::MessageDialogC::MR_NO)
         end(ConfigSetModelC::DROP);
-    else if (dynamic_cast<ConfigControllerI&>(*GetActiveController()).Accept())
+    else if (answer == GUI::MessageDialogC::MR_YES &&
+             dynamic_cast<ConfigControllerI&>(*GetActiveController()).Accept())
         end(ConfigSetModelC::STORE);
 }
 

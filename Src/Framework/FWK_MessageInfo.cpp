@@ -51,6 +51,13 @@ void LogMessage(const char* text)
 
 void SystemStateModifierC::RemoveAllPendingESC() { GUI::SubSystemC::RemoveAllPendingESC(); }
 
+bool SystemStateModifierC::TakePendingESC()
+{
+    const bool pending = GUI::SubSystemC::ESCPending();
+    RemoveAllPendingESC();
+    return pending;
+}
+
 }  // namespace FWK
 
 unsigned long ShowMessageBox(FWK::MsgInfoC::eMsgType type, unsigned long number, const FWK::MsgInfoC& info)

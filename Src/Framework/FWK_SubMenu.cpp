@@ -8,12 +8,6 @@
 
 namespace FWK {
 
-namespace {
-
-constexpr unsigned short NO_TEXT = 0xFFFF;
-
-}  // namespace
-
 std::function<void()> RunCommand(unsigned long command)
 {
     return [command] { CommandFactoryContainerC::Instance()->ExecuteCommand(command); };
@@ -45,40 +39,61 @@ void MenuStateC::StoreLastSelected() const
     archive.Store();
 }
 
-SubMenuC::SubMenuC(MenuStateKeyT state, KeysT keys) : m_oState(this, 0, state)
+SubMenuC::SubMenuC(MenuStateKeyT state, FormT form) : MenuDialogC(form), m_oState(this, 0, state) {}
+
+SubMenuC::FormT SubMenuC::GraphicalForm()
 {
-    if (keys == KEYS_QUIT)
-        SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
+    return CPI::HasProperty(CPI::PROP_GRAPHICAL_MENUS) ? FORM_TILES : FORM_LINES;
 }
 
-void SubMenuC::AddEntry(short item, unsigned short text, std::function<void()> action)
+void SubMenuC::AddQuitKey() { SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this)); }
+
+short SubMenuC::place(unsigned short text, unsigned long application, TileT tile,
+                      std::function<void()> action)
 {
-    if (UTL_CHECK(AddItemTok(text, 0, item) == item))
-        m_mActions[item] = std::move(action);
+    ItemT item;
+    item.id = -1;
+    item.token = text;
+    item.application = application;
+    if (HasTiles()) {
+        if (!tile.picture)
+            return -1;
+        item.bitmap = tile.picture;
+        if (tile.text != CommandFactoryI::NO_TEXT) {
+            item.token = tile.text;
+            item.application = 0;
+        }
+    }
+    const short id = add(std::move(item));
+    m_mActions[id] = std::move(action);
+    return id;
 }
 
-void SubMenuC::AddCommand(short item, unsigned short text, unsigned long command)
+short SubMenuC::AddEntry(unsigned short text, std::function<void()> action, TileT tile)
 {
-    AddEntry(item, text, RunCommand(command));
-    if (!CommandFactoryContainerC::Instance()->GetFactory(command))
-        DisableMenuItem(item);
+    return place(text, 0, tile, std::move(action));
 }
 
-void SubMenuC::AddOptionalCommand(short item, unsigned short text, unsigned long command)
-{
-    if (CommandFactoryContainerC::Instance()->GetFactory(command))
-        AddCommand(item, text, command);
-}
-
-void SubMenuC::AddCommandByName(short item, unsigned long command, unsigned short otherName)
+short SubMenuC::AddCommand(unsigned long command, TileT tile)
 {
     const CommandFactoryI* const factory = CommandFactoryContainerC::Instance()->GetFactory(command);
-    if (factory && factory->GetMenuTok() != NO_TEXT) {
-        if (UTL_CHECK(AddItemTok(factory->GetMenuTok(), factory->GetApplId(), item) == item))
-            m_mActions[item] = RunCommand(command);
-    } else if (otherName != NO_TEXT) {
-        AddCommand(item, otherName, command);
-    }
+    return factory && factory->GetMenuTok() != CommandFactoryI::NO_TEXT
+               ? place(factory->GetMenuTok(), factory->GetApplId(), tile, RunCommand(command))
+               : short(-1);
+}
+
+short SubMenuC::AddCommandWhenPossible(unsigned long command, TileT tile)
+{
+    const short id = AddCommand(command, tile);
+    if (id >= 0 && !CommandFactoryContainerC::Instance()->GetFactory(command)->SilentQueryCanExecute())
+        DisableMenuItem(id);
+    return id;
+}
+
+short SubMenuC::AddCommandAs(unsigned short text, unsigned long command)
+{
+    return CommandFactoryContainerC::Instance()->GetFactory(command) ? AddEntry(text, RunCommand(command))
+                                                                     : short(-1);
 }
 
 void SubMenuC::OnSelectionDone()

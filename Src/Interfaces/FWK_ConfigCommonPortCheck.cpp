@@ -2,7 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
-#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CCF_Configurator.h"
@@ -11,6 +11,9 @@
 #include "CCF_Radios.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
+#include "CPI_Results.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Interfaces.h"
 
 namespace FWK {
 
@@ -23,11 +26,18 @@ class PortCheckC : public CommonPortCheckC {
 public:
     long Execute() override
     {
-        if (!m_bRemove)
-            return PUT_DEVICE;
         const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-        const unsigned long uses = configurator->IsPortUsed(m_uiPort, m_spConfigSet) & ~ownUse();
-        return uses ? LEAVE_ALL : REMOVE_DEVICE;
+        const bool shared = configurator->IsPortUsed(m_uiPort, m_spConfigSet) & ~ownUse();
+        if (m_bRemove)
+            return shared ? LEAVE_ALL : REMOVE_DEVICE;
+        if (!shared || isOnPort())
+            return PUT_DEVICE;
+        using GUI::MessageDialogC;
+        const MsgDefC question(
+            MessageDialogC::MT_QUESTION, 0,
+            StringC().Format(StringC(0, PORT_IS_SHARED_TOK), DevicesModelC::GetPortShortName(m_uiPort)),
+            MessageDialogC::MR_YES | MessageDialogC::MR_NO);
+        return ShowMessage(question) == MessageDialogC::MR_YES ? PUT_DEVICE : REFUSED;
     }
 
     IfaceType CheckDeviceForIface(DevicesModelC::DMC_DeviceMgntConfig purpose) override
@@ -45,21 +55,27 @@ public:
     }
 
 private:
-    enum { PUT_DEVICE = 1, REMOVE_DEVICE = 2, LEAVE_ALL = 4 };
+    bool isOnPort() const
+    {
+        CCF::PortDeviceConfigC ports;
+        ports.get(m_spConfigSet);
+        const auto device = ports.getDeviceOnPort(m_uiPort);
+        return device ? device->isSameDevice(m_spDevice.ptr()) : !m_spDevice;
+    }
 
     /** The use of the port that the asking page is about. */
     unsigned long ownUse() const
     {
-        switch (m_unInterfaceConfig) {
-        case EditPortDeviceCtrlC::IFC_ASCII_INPUT:
+        switch (m_ePurpose) {
+        case DevicesModelC::DMC_AsciiInput:
             return CommonConfiguratorC::PORT_ASCII_INPUT;
-        case EditPortDeviceCtrlC::IFC_EXPORT_JOB:
+        case DevicesModelC::DMC_ExportJob:
             return CommonConfiguratorC::PORT_EXPORT_JOB;
-        case EditPortDeviceCtrlC::IFC_INTERNET:
+        case DevicesModelC::DMC_Internet:
             return CommonConfiguratorC::PORT_INTERNET;
-        case EditPortDeviceCtrlC::IFC_ROVER:
+        case DevicesModelC::DMC_RealTime:
             return CommonConfiguratorC::PORT_RTME_IN;
-        case EditPortDeviceCtrlC::IFC_HALO:
+        case DevicesModelC::DMC_Halo:
             return CommonConfiguratorC::PORT_HALO_ANTENNA;
         default:
             return 0;
@@ -67,14 +83,37 @@ private:
     }
 };
 
-const CommandFactoryC<PortCheckC, CMD_ASK_PORT, 0, 65535, 65535> s_check;
-const CommandFactoryC<PortCheckC, CMD_ASK_PORT_REMOTE, 0, 65535, 65535> s_checkOfTotalStation;
+const StandInCommandFactoryC<PortCheckC, CMD_ASK_PORT> s_check;
+const StandInCommandFactoryC<PortCheckC, CMD_ASK_PORT_REMOTE> s_checkOfTotalStation;
 
 }  // namespace
 
 DevicesModelC::PT_PortType CommonPortCheckC::GetPortType(unsigned int port)
 {
     return DevicesModelC().GetPortType(port);
+}
+
+bool CommonPortCheckC::Apply()
+{
+    const auto* const port = DevicesModelC::FindPort(m_uiPort);
+    if (!port) {
+        ShowMessage(
+            MsgDefC(GUI::MessageDialogC::MT_ALERT, 0, 0, NO_PORT_FOR_THIS_TOK, GUI::MessageDialogC::MR_OK));
+        return false;
+    }
+    const long answer = Execute();
+    if (answer == REFUSED || answer == LEAVE_ALL || port->kind == CCF::ITF::PortListElementC::NETWORK)
+        return answer != REFUSED;
+    const GUI::HourGlasC hourGlass;
+    CCF::PortDeviceConfigC ports;
+    ports.get(m_spConfigSet);
+    ports.setDeviceInactive(ports.getDeviceOnPort(m_uiPort));
+    const bool done = (!m_spDevice || answer == REMOVE_DEVICE ||
+                       ports.setDeviceActiveOnPort(m_spDevice, m_uiPort) == RC_OK) &&
+                      ports.activate(m_spConfigSet, true) == RC_OK;
+    if (!done)
+        ShowMessage(MsgDefC(MSG_PORT_OF_DEVICE_BUSY, 0, DevicesModelC::GetPortName(m_uiPort)));
+    return done;
 }
 
 std::unique_ptr<CommonPortCheckC> CreatePortCheck()

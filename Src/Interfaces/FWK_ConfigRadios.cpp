@@ -81,13 +81,12 @@ void ConfigRadioChannelDlgC::tell(unsigned short token)
 void ConfigRadioChannelDlgC::RefreshControls()
 {
     const GUI::HourGlasC hourGlass;
-    short channel = 0;
-    const bool answers = m_spRadio->getChannel(channel) == RC_OK;
-    if (answers)
+    m_nChannel = 0;
+    if (m_spRadio->getChannel(m_nChannel) == RC_OK)
         m_poChannel->GetIntegerInputCtrl()->SetRange(m_spRadio->getMinChannel(), m_spRadio->getMaxChannel());
     else
         tell(RADIO_SILENT_TOK);
-    m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
+    m_poChannel->GetIntegerInputCtrl()->SetLong(m_nChannel);
     ShowRadio();
     if (AreDevicesLocked()) {
         forEachChild([](GUI::WidgetC& line) {
@@ -115,6 +114,8 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
     long result = SetChannel();
     if (result == RC_OK)
         result = m_spRadio->activateChanges();
+    if (result == RC_OK)
+        m_nChannel = GetUserSelectedChannel();
     tell(result == RC_OK                    ? CHANNEL_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
                                             : CHANNEL_NOT_SET_TOK);
@@ -124,14 +125,12 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
 /** A channel that the radio refuses gives way to the one that it has. */
 void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long)
 {
-    short channel = 0;
-    if (code != BaseCtrlC::NTF_EDIT_END || m_spRadio->getChannel(channel) != RC_OK ||
-        channel == GetUserSelectedChannel())
+    if (code != BaseCtrlC::NTF_EDIT_END || m_nChannel == GetUserSelectedChannel())
         return;
     if (ActivateChannel())
         ShowRadio();
     else
-        m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
+        m_poChannel->GetIntegerInputCtrl()->SetLong(m_nChannel);
 }
 
 void ConfigRadioChannelDlgC::OnF1Pressed()

@@ -117,15 +117,19 @@ DevicesModelC::PT_PortType EditPortDeviceCtrlC::GetPortType(unsigned int port) c
         return DevicesModelC::PT_NoPort;
     if (found->kind == PortListElementC::NETWORK)
         return DevicesModelC::PT_OtherPort;
-    const auto chosen = m_mChosen.find(port);
-    const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
-    return device ? DevicesModelC::PT_DevicePort : DevicesModelC::PT_FreePort;
+    return chosenOn(port) ? DevicesModelC::PT_DevicePort : DevicesModelC::PT_FreePort;
 }
 
 DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice() const
 {
     return GetPortType(GetPort()) == DevicesModelC::PT_DevicePort ? m_spDevices->GetDevice()
                                                                   : DeviceProxyPtrT();
+}
+
+DeviceProxyPtrT EditPortDeviceCtrlC::chosenOn(unsigned int port) const
+{
+    const auto chosen = m_mChosen.find(port);
+    return chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
 }
 
 CCF::ConfigSetProxyPtrT EditPortDeviceCtrlC::configSet() const
@@ -224,9 +228,8 @@ bool EditPortDeviceCtrlC::canChooseDevice() const
 void EditPortDeviceCtrlC::showChoice()
 {
     const unsigned int port = GetPort();
-    const auto chosen = m_mChosen.find(port);
     const bool network = GetPortType(port) == DevicesModelC::PT_OtherPort;
-    const DeviceProxyPtrT device = chosen != m_mChosen.end() ? chosen->second : GetDevice(port);
+    const DeviceProxyPtrT device = chosenOn(port);
     m_spDevices->SetConfigSetProxy(configSet());
     m_spDevices->SetPort(port);
     m_spDevices->SetDevice(network ? DeviceProxyPtrT() : device);
@@ -307,6 +310,9 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
 {
     if (code == EC_KEY_CONT)
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
+    // The list also deletes devices.
+    std::erase_if(m_mChosen,
+                  [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
 }
 
@@ -322,25 +328,12 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
     check->SetVisitorDevice(m_spDevices->GetDevice());
     if (std::exchange(m_bRemove, false))
         check->RemoveDevice();
-    constexpr long PUT_DEVICE = 1;
-    constexpr long LEAVE_ALL = 4;
-    const long answer = check->Execute();
-    if (answer <= 0 || answer == LEAVE_ALL || GetPortType(GetPort()) == DevicesModelC::PT_OtherPort)
-        return answer > 0;
-    const GUI::HourGlasC hourGlass;
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(configSet()) == RC_OK);
-    if (const DeviceProxyPtrT before = ports.getDeviceOnPort(GetPort()))
-        ports.setDeviceInactive(before);
-    const DeviceProxyPtrT& device = m_spDevices->GetDevice();
-    if (device && answer == PUT_DEVICE && ports.setDeviceActiveOnPort(device, GetPort()) != RC_OK)
+    if (!check->Apply())
         return false;
-    auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
+    auto* const serial = dynamic_cast<RS232ProxyC*>(m_spDevices->GetDevice().ptr());
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
-    if (serial && !address.IsEmpty() &&
-        (serial->setRemoteBridgeAddr(address) != RC_OK || serial->activateChanges() != RC_OK))
-        return false;
-    return ports.activate(configSet(), true) == RC_OK;
+    return !serial || address.IsEmpty() ||
+           (serial->setRemoteBridgeAddr(address) == RC_OK && serial->activateChanges() == RC_OK);
 }
 
 }  // namespace FWK

@@ -71,7 +71,9 @@ InterfacesControllerC::InterfacesControllerC()
 
 void InterfacesControllerC::OnActiveControllerClosed(long id, long)
 {
-    RefreshInterface(GetSelectedInterface());
+    // Interfaces can share a port: what was changed for one shows in others, too.
+    for (const short interface : m_vIds)
+        RefreshInterface(interface);
     UpdateFunctionKeys();
     DestroyController(id);
 }
@@ -79,6 +81,7 @@ void InterfacesControllerC::OnActiveControllerClosed(long id, long)
 bool InterfacesControllerC::AddInterface(short id)
 {
     const bool added = m_poDialog->GetTable()->AddRow(static_cast<unsigned short>(id));
+    m_vIds.push_back(id);
     RefreshInterface(id);
     return added;
 }
@@ -88,12 +91,14 @@ bool InterfacesControllerC::InsertInterface(short before, short id)
     GUI::ListMultiColCtrlC& table = *m_poDialog->GetTable();
     const bool added = table.InsertItem(*table.CreateRow(), static_cast<unsigned short>(before),
                                         static_cast<unsigned short>(id));
+    m_vIds.push_back(id);
     RefreshInterface(id);
     return added;
 }
 
 bool InterfacesControllerC::RemoveInterface(short id)
 {
+    std::erase(m_vIds, id);
     return m_poDialog->GetTable()->RemoveItem(static_cast<unsigned short>(id));
 }
 

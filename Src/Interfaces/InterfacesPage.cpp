@@ -6,7 +6,10 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_ConfigIPPort.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
-#include "Interfaces/FWK_DeviceManagement.h"
+#include "Interfaces/FWK_EditPortDeviceCtrl.h"
+#include "Interfaces/FWK_PortCheck.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "PortOffers.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -53,22 +56,38 @@ struct InterfaceT {
     unsigned long controller;
     unsigned int (*port)();
     DevicesModelC::DMC_DeviceMgntConfig purpose = DevicesModelC::DMC_General;
-    /** The page is for several ports: which of them. */
+    unsigned short id = 0;
+    /** The interface is a port itself. */
     std::optional<ConfigIPPortModelC::NETPortT> netPort{};
 };
 
+using PortsT = EditPortDeviceCtrlC;
 constexpr InterfaceT INTERFACES[] = {
     {INTERFACE_REAL_TIME_TOK, CTL_CONFIG_REAL_TIME, PortOfFirst<CCF::RtmeInConfigC>,
-     DevicesModelC::DMC_RealTime},
-    {INTERFACE_ASCII_INPUT_TOK, CTL_CONFIG_ASCII_INPUT, PortOfAsciiInput, DevicesModelC::DMC_AsciiInput},
+     DevicesModelC::DMC_RealTime, PortsT::IFC_ROVER},
+    {INTERFACE_ASCII_INPUT_TOK, CTL_CONFIG_ASCII_INPUT, PortOfAsciiInput, DevicesModelC::DMC_AsciiInput,
+     PortsT::IFC_ASCII_INPUT},
     {INTERFACE_EXPORT_JOB_TOK, CTL_CONFIG_EXPORT_JOB, PortOfFirst<CCF::ExportJobConfigC>,
-     DevicesModelC::DMC_ExportJob},
-    {INTERNET_TOK, CTL_CONFIG_INTERNET, PortOfInternet, DevicesModelC::DMC_Internet},
-    {V_NET_1_TOK, CTL_CONFIG_IP_PORT, PortOfNet<0>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_1},
-    {V_NET_2_TOK, CTL_CONFIG_IP_PORT, PortOfNet<1>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_2},
-    {V_NET_3_TOK, CTL_CONFIG_IP_PORT, PortOfNet<2>, DevicesModelC::DMC_General, ConfigIPPortModelC::NET_3},
-    {HALO_ANTENNA_TOK, CTL_CONFIG_HALO, PortOfFirst<CCF::HaloAntennaConfigC>, DevicesModelC::DMC_Halo},
+     DevicesModelC::DMC_ExportJob, PortsT::IFC_EXPORT_JOB},
+    {INTERNET_TOK, CTL_CONFIG_INTERNET, PortOfInternet, DevicesModelC::DMC_Internet, PortsT::IFC_INTERNET},
+    {V_NET_1_TOK, CTL_CONFIG_IP_PORT, PortOfNet<0>, DevicesModelC::DMC_General, 0, ConfigIPPortModelC::NET_1},
+    {V_NET_2_TOK, CTL_CONFIG_IP_PORT, PortOfNet<1>, DevicesModelC::DMC_General, 0, ConfigIPPortModelC::NET_2},
+    {V_NET_3_TOK, CTL_CONFIG_IP_PORT, PortOfNet<2>, DevicesModelC::DMC_General, 0, ConfigIPPortModelC::NET_3},
+    {HALO_ANTENNA_TOK, CTL_CONFIG_HALO, PortOfFirst<CCF::HaloAntennaConfigC>, DevicesModelC::DMC_Halo,
+     PortsT::IFC_HALO},
 };
+
+/** The instrument has a port for it; and corrections need a receiver, or an antenna on the total station. */
+bool isOffered(const InterfaceT& interface)
+{
+    const bool hasReceiver =
+        AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
+    const unsigned long kinds = interface.id == PortsT::IFC_HALO
+                                    ? PortsT::PORTS_HALO
+                                    : PortsT::PORTS_ORDINARY | PortsT::PORTS_NETWORK;
+    return interface.netPort ||
+           ((interface.id != PortsT::IFC_ROVER || hasReceiver) && !OfferedPorts(kinds, interface.id).empty());
+}
 
 /** All interfaces of the active configuration set. */
 class InterfacesPageC : public InterfacesControllerC {
@@ -76,7 +95,7 @@ public:
     void OnInitController() override
     {
         for (short id = 0; id < short(std::size(INTERFACES)); ++id)
-            if (INTERFACES[id].controller != CTL_CONFIG_HALO || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+            if (isOffered(INTERFACES[id]))
                 AddInterface(id);
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
         UpdateFunctionKeys();
@@ -109,8 +128,12 @@ public:
     void OnActiveControllerClosed(long id, long code) override
     {
         const auto* const devices = dynamic_cast<DevicesModelC*>(GetController(id)->GetModel());
-        if (devices && code == EC_KEY_CONT && !putOnPort(*devices))
-            GetActiveDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
+        if (const auto check = CreatePortCheck(); devices && check && code == EC_KEY_CONT) {
+            check->SetPort(devices->GetPort());
+            check->SetInterfaceConfig(devices->GetMgntConfig());
+            check->SetVisitorDevice(devices->GetDevice());
+            check->Apply();
+        }
         InterfacesControllerC::OnActiveControllerClosed(id, code);
     }
 
@@ -148,16 +171,6 @@ private:
         CCF::PortDeviceConfigC ports;
         ports.get();
         return ports.getDeviceOnPort(port);
-    }
-
-    static bool putOnPort(const DevicesModelC& choice)
-    {
-        CCF::PortDeviceConfigC ports;
-        ports.get();
-        const long result = choice.GetDevice()
-                                ? ports.setDeviceActiveOnPort(choice.GetDevice(), choice.GetPort())
-                                : ports.setDeviceInactive(ports.getDeviceOnPort(choice.GetPort()));
-        return result != CPI::RCE::RC_IVPARAM && ports.activate(true) == RC_OK;
     }
 
     /** Whom a network port talks to. */

@@ -1,23 +1,10 @@
 #pragma once
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AbortTester.h"
 #include "Jobs/FWK_ListReading.h"
 
 namespace FWK {
-
-/** ESC ends a long selection. */
-class EscapeTesterC : public ODM::DbAbortTesterI {
-public:
-    bool TestForAbort() override
-    {
-        const bool pending = SystemStateC::Instance()->IsESCPending();
-        if (pending)
-            SystemStateModifierC::RemoveAllPendingESC();
-        return pending;
-    }
-};
 
 /** Passes what has one of the codes that are switched on in the code filter; everything in a job without
  * codes. */

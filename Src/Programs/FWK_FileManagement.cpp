@@ -108,6 +108,7 @@ void FileManagementDlgControllerC::OnF4Pressed()
 {
     using BSS::HAL::PathMapC;
     const StringC name = m_poFiles->GetMarked()->name;
+    const unsigned short row = m_poFiles->GetTable()->GetSelectedId();
     const std::string path = PathOf(Model(), name);
     const bool wanted = DeleteWhenWanted(name, [&path] {
         PathMapC::setFileWriteable(path);
@@ -119,6 +120,9 @@ void FileManagementDlgControllerC::OnF4Pressed()
         Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
     }
     fill();
+    // The next file takes the place of this one.
+    if (const unsigned short count = m_poFiles->GetTable()->GetItemCount())
+        m_poFiles->GetTable()->SetSelectedId(std::min<unsigned short>(row, count - 1));
 }
 
 }  // namespace FWK

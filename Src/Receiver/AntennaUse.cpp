@@ -33,8 +33,9 @@ bool ChangeSettings(const StringC& name, const StringC& newReference, ChangeOwn 
         const auto reference = [](auto& input) -> StringC& {
             return input.items.front().referenceAntennaName;
         };
-        found |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
+        // The receiver goes by the one that was activated last.
         found |= ChangeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
+        found |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
         found |= ChangeItem<CCF::RtmeInConfigC>(set, name, reference,
                                                 [&](auto& input) { reference(input) = newReference; });
     });

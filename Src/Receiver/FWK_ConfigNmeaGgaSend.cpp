@@ -32,7 +32,7 @@ constexpr ChoiceT POSITIONS[] = {{SEND_OWN_POSITION_TOK, ModelT::GGA_OWN},
                                  {SEND_FIXED_POSITION_TOK, ModelT::GGA_FIXED},
                                  {NONE_CHOICE_TOK, ModelT::GGA_NONE}};
 
-const ControllerFactoryC<ConfigNmeaGgaSendControllerC, CTL_CONFIG_POSITION_SENDING> s_controller;
+const StandInControllerFactoryC<ConfigNmeaGgaSendControllerC, CTL_CONFIG_POSITION_SENDING> s_controller;
 
 bool NeedsPosition(std::uint8_t network)
 {

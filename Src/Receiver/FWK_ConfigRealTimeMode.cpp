@@ -86,7 +86,7 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
                                    {L"Magellan", InputT::MAGELLAN},
                                    {L"Javad", InputT::JAVAD}};
 
-const ControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
+const StandInControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
 
 bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 

@@ -111,13 +111,10 @@ ComboLineCtrlC* FormPageC::addText(unsigned short label, unsigned short length, 
 
 void FormPageC::When(GUI::BaseCtrlC::NotificationT event, GUI::BaseCtrlC* line, std::function<void()> handler)
 {
-    const auto slot = std::make_shared<OBS::SlotC>();
-    slot->handler = [event, handler = std::move(handler)](unsigned short code, unsigned long) {
-        if (code == event)
-            handler();
-    };
-    slot->target = life();
-    line->GetSubject()->Attach(slot);
+    ListenerT& listener = *m_vListeners.emplace_back(std::make_unique<ListenerT>());
+    listener.event = event;
+    listener.handler = std::move(handler);
+    line->GetSubject()->Attach({&listener, &ListenerT::OnEvent}, listener.GetLife());
 }
 
 void FormPageC::WhenChanged(GUI::BaseCtrlC* line, const std::function<void()>& handler)

@@ -60,7 +60,7 @@ public:
     }
 };
 
-const CommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
+const StandInCommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
 
 /** The criteria with which occupations stop differ with and without corrections. */
 template <class Item>

@@ -61,14 +61,6 @@ bool mayOpen(unsigned long menu, bool (*further)())
     return !GUI::AppMgntC::IsAppActive(menu);
 }
 
-/** Caption of the key menus, which tell the series of a GNSS instrument too. */
-void setCaption(GUI::DialogC& menu)
-{
-    SetMenuCaption(menu);
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
-        menu.SetCaptionTok(GnssCaptionTok());
-}
-
 }  // namespace
 
 long UserKeyCommandC::Execute()
@@ -103,7 +95,7 @@ UserMenuC::UserMenuC()
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
     SetFunctionKey(KEY_F3, FKDef(STATUS_KEY_TOK, this));
-    setCaption(*this);
+    SetMenuCaption(*this);
     SetConfigSetTitle(*this, USER_TITLE_TOK);
     m_oCommands.BuildMenu(*this);
 }
@@ -155,7 +147,7 @@ ProgMenuC::ProgMenuC() : m_oState(this, 0, MENU_STATE_PROG)
     const GUI::HourGlasC hourglass;
     ++s_progMenus;
     SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
-    setCaption(*this);
+    SetMenuCaption(*this);
     SetTitleTok(PROGRAMS_TITLE_TOK);
 
     short index = 0;

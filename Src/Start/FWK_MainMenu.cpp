@@ -195,11 +195,7 @@ GraphicalMainMenuC::GraphicalMainMenuC()
         SetFunctionKey(KEY_F6, FKDef(INSTRUMENT_OPTIONS_KEY_TOK, this));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(StringC(), this));
 
-    const bool twoModesGnss =
-        GUI::SubSystemC::GetPlatform() == GUI::SP_GPS && HasProperty(CPI::PROP_TWO_SENSOR_MODES);
     SetMenuCaption(*this);
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
-        SetCaptionTok(twoModesGnss ? TWO_MODES_GNSS_CAPTION_TOK : GnssCaptionTok());
     SetTitleTok(MAIN_MENU_TITLE_TOK);
     BuildMainMenuDialog();
 }
@@ -243,7 +239,7 @@ void GraphicalMainMenuC::AddSurvey(short item)
     if (HasProperty(CPI::PROP_SECOND_BRAND)) {
         const bool offered = commands.GetFactory(CMD_SECOND_BRAND_SURVEY);
         AddItem(BitmapT::MAIN_SURVEY_GNSS, SECOND_BRAND_SURVEY_TOK, 0,
-                offered ? commands.CreateCommandObject(CMD_SECOND_BRAND_SURVEY) : nullptr, item);
+                std::make_unique<NumberedCommandC>(CMD_SECOND_BRAND_SURVEY), item);
         if (!offered)
             DisableItem(item);
         return;

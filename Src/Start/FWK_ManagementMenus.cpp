@@ -4,54 +4,52 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/MenuHelpers.h"
 #include "GUI_SubSystem.h"
-#include "Start/FWK_GraphMenu.h"
+#include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
 
 namespace FWK {
 
 using CPI::HasProperty;
+using PictureT = RSC::BitmapManagerC;
 
-ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, KEYS_QUIT)
+ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, GraphicalForm())
 {
+    AddQuitKey();
     SetMenuCaption(*this);
     SetTitleTok(MANAGEMENT_TITLE_TOK);
 
-    AddCommand(1, MENU_JOBS_TOK, CMD_JOBS);
+    AddCommand(CMD_JOBS, {PictureT::MENU_JOB_MGMT});
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
-    AddCommand(2, MENU_DATA_TOK, CMD_DATA_MANAGEMENT);
+    AddCommand(CMD_DATA_MANAGEMENT);
     if (HasProperty(CPI::PROP_CODELISTS))
-        AddCommand(3, MENU_CODELISTS_TOK, CMD_CODELISTS);
+        AddCommand(CMD_CODELISTS, {PictureT::MENU_CODELIST_MGMT});
     if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE))
-        AddCommand(6, L_MENU_TRANSFER_COORD_SYS_TOK, CMD_COORDINATE_SYSTEMS);
+        AddCommand(CMD_COORDINATE_SYSTEMS, {PictureT::MENU_COORD_SYS_MGMT, L_GMENU_MANAGE_COORD_SYS_TOK});
     if (HasProperty(CPI::PROP_CONFIG_SETS_MENU))
-        AddCommand(4, MENU_CONFIG_SETS_TOK, CMD_CONFIG_SETS);
+        AddCommand(CMD_CONFIG_SETS);
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
-        AddCommand(5, MENU_ANTENNAS_TOK, CMD_ANTENNAS);
+        AddCommand(CMD_ANTENNAS);
     else if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS && HasProperty(CPI::PROP_REFLECTORS))
-        AddOptionalCommand(5, MENU_REFLECTORS_TOK, CMD_REFLECTORS);
+        AddCommandAs(MENU_REFLECTORS_TOK, CMD_REFLECTORS);
 }
 
-ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, KEYS_QUIT)
+ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, GraphicalForm())
 {
-    SetCaptionTok(GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? TpsCaptionTok() : GNSS_CAPTION_TOK);
+    AddQuitKey();
+    SetMenuCaption(*this);
     SetTitleTok(TRANSFER_TITLE_TOK);
 
-    AddCommand(1, MENU_EXPORT_TOK, CMD_EXPORT);
+    AddCommand(CMD_EXPORT, {PictureT::MENU_EXPORT_JOB, L_GMENU_CONVERT_EXP_DATA_TOK});
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
-    AddCommand(2, MENU_IMPORT_TOK, CMD_IMPORT);
+    AddCommand(CMD_IMPORT, {PictureT::MENU_IMPORT_JOB, L_GMENU_CONVERT_IMP_ASCII_RSF_TOK});
     if (!HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY))
-        AddCommandByName(3, CMD_COPY_POINTS, MENU_COPY_POINTS_TOK);
+        AddCommand(CMD_COPY_POINTS, {PictureT::MENU_COPY_BETW_JOBS, L_GMENU_CONVERT_COPY_PTS_TOK});
 }
 
-AppManagementSubMenuC::AppManagementSubMenuC()
-    : SubMenuAppC(NewMenu<GraphMenuManagementC, ManagementSubMenuC>())
-{
-}
+AppManagementSubMenuC::AppManagementSubMenuC() : SubMenuAppC(new ManagementSubMenuC) {}
 
-AppTransferSubMenuC::AppTransferSubMenuC() : SubMenuAppC(NewMenu<GraphMenuConvertC, ExportImportSubMenuC>())
-{
-}
+AppTransferSubMenuC::AppTransferSubMenuC() : SubMenuAppC(new ExportImportSubMenuC) {}
 
 }  // namespace FWK

@@ -8,13 +8,14 @@
 #include "Framework/MenuHelpers.h"
 #include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Start/FWK_GraphMenu.h"
+#include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
 #include "Tools/FWK_FileViewer.h"
 
 namespace FWK {
 
 using CPI::HasProperty;
+using PictureT = RSC::BitmapManagerC;
 
 namespace {
 
@@ -29,58 +30,59 @@ bool waitForCard()
 
 }  // namespace
 
-UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, KEYS_QUIT)
+UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, GraphicalForm())
 {
+    AddQuitKey();
     SetMenuCaption(*this);
     SetTitleTok(UTILITIES_TITLE_TOK);
 
-    const bool full = !HasProperty(CPI::PROP_NO_HELP);
-    AddCommand(1, L_FORMAT_MEMORY_DEVICE_TOK, CMD_FORMAT_MEMORY);
-    AddEntry(2, L_TRANSFER_OBJECT_TOK, StartApp<AppUtiTransferObjSubMenuC>);
-    AddEntry(4, L_UPLOAD_SYSTEM_FILES_TOK, StartApp<AppUtiUploadSysFileSubMenuC>);
+    AddCommand(CMD_FORMAT_MEMORY, {PictureT::MENU_FORMAT, L_GMENU_TOOLS_FORMAT_TOK});
+    AddEntry(TRANSFER_OBJECTS_TITLE_TOK, StartApp<AppUtiTransferObjSubMenuC>,
+             {PictureT::MENU_TRANSFER_OBJ, L_GMENU_TOOLS_TRANSFER_TOK});
+    AddEntry(UPLOAD_TITLE_TOK, StartApp<AppUtiUploadSysFileSubMenuC>,
+             {PictureT::MENU_SYSTEM_FILES, L_GMENU_TOOLS_SYS_FILES_TOK});
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
-        AddCommand(5, L_CALCULATOR_TOK, CMD_CALCULATOR);
-        AddEntry(6, L_FV_APPLICATION_NAME_TOK, StartFileViewer);
+        AddCommand(CMD_CALCULATOR, {PictureT::MENU_CALCULATOR});
+        AddEntry(L_FV_APPLICATION_NAME_TOK, StartFileViewer, {PictureT::MENU_FILE_VIEWER});
     }
+    const bool full = !HasProperty(CPI::PROP_NO_HELP);
     const bool twoModes =
         HasProperty(CPI::PROP_TWO_SENSOR_MODES) && AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
     if (!full || (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS && !twoModes))
-        AddOptionalCommand(10, L_CHECK_AND_ADJUST_TOK, CMD_CHECK_AND_ADJUST);
+        AddCommandAs(L_CHECK_AND_ADJUST_TOK, CMD_CHECK_AND_ADJUST);
     if (full && HasProperty(CPI::PROP_OFFICE_TRANSFER))
-        AddCommand(3, L_OFFICE_TRANSFER_TOK, CMD_FTP_CLIENT);
+        AddCommand(CMD_FTP_CLIENT);
 }
 
-UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_OBJECTS, KEYS_PLAIN)
+UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_OBJECTS)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(TRANSFER_OBJECTS_TITLE_TOK);
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
-        AddCommand(6, L_MENU_TRANSFER_FORMAT_FILE_TOK, CMD_TRANSFER_FORMAT_FILES);
+        AddCommand(CMD_TRANSFER_FORMAT_FILES);
         return;
     }
     const bool plain = HasProperty(CPI::PROP_PLAIN_EDITION);
-    AddCommand(1, L_MENU_TRANSFER_CODELISTS_TOK, CMD_TRANSFER_CODELISTS);
+    AddCommand(CMD_TRANSFER_CODELISTS);
     if (HasProperty(CPI::PROP_CONFIG_SETS))
-        AddCommand(2, L_MENU_TRANSFER_CONFIG_SETS_TOK, CMD_TRANSFER_CONFIG_SETS);
+        AddCommand(CMD_TRANSFER_CONFIG_SETS);
     if (!HasProperty(CPI::PROP_NO_HELP) && !plain && !HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS)) {
-        AddCommand(3, L_MENU_TRANSFER_COORD_SYS_TOK, CMD_TRANSFER_COORDINATE_SYSTEMS);
-        AddCommand(4, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, CMD_TRANSFER_GEOID_FILES);
-        AddCommand(5, L_MENU_TRANSFER_CSCS_FLD_FILE_TOK, CMD_TRANSFER_CSCS_FILES);
+        AddCommand(CMD_TRANSFER_COORDINATE_SYSTEMS);
+        AddCommand(CMD_TRANSFER_GEOID_FILES);
+        AddCommand(CMD_TRANSFER_CSCS_FILES);
     }
-    AddCommand(6, L_MENU_TRANSFER_FORMAT_FILE_TOK, CMD_TRANSFER_FORMAT_FILES);
+    AddCommand(CMD_TRANSFER_FORMAT_FILES);
     if (HasProperty(CPI::PROP_VIEWER_ON_CARD) && HasProperty(CPI::PROP_TRANSFER_ANY_FILE))
-        AddCommand(7, L_MENU_TRANSFER_ANY_FILE_TOK, CMD_TRANSFER_JOBS);
-    if (!plain) {
-        AddCommand(8, L_MENU_TRANSFER_SYSTEM_RAM_TOK, CMD_TRANSFER_SYSTEM_RAM);
-        DisableMenuItem(8);
-    }
+        AddCommand(CMD_TRANSFER_JOBS);
+    if (!plain)
+        DisableMenuItem(AddCommand(CMD_TRANSFER_SYSTEM_RAM));
     if (HasProperty(CPI::PROP_NO_HELP))
         return;
     if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS || HasProperty(CPI::PROP_TWO_SENSOR_MODES) ||
         AskCommand(CMD_ASK_TANDEM) == 1)
         AddSettingsOfReceiver();
     if (HasProperty(CPI::PROP_REDUCED_GNSS) && HasProperty(CPI::PROP_OFFICE_TRANSFER))
-        AddCommand(14, L_OFFICE_TRANSFER_TOK, CMD_FTP_CLIENT);
+        AddCommand(CMD_FTP_CLIENT);
 }
 
 void UtiTransferObjSubMenuC::AddSettingsOfReceiver()
@@ -88,13 +90,13 @@ void UtiTransferObjSubMenuC::AddSettingsOfReceiver()
     const bool coordinates = !HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS);
     if (!HasProperty(CPI::PROP_PLAIN_EDITION) && coordinates) {
         if (!HasProperty(CPI::PROP_REDUCED_GNSS) || HasProperty(CPI::PROP_NTRIP)) {
-            AddCommand(9, L_MENU_TRANSFER_MODEM_GSM_STNS_TOK, CMD_TRANSFER_GSM_STATIONS);
-            AddCommand(10, L_MENU_TRANSFER_IP_HOSTS_TOK, CMD_TRANSFER_HOSTS);
+            AddCommand(CMD_TRANSFER_GSM_STATIONS);
+            AddCommand(CMD_TRANSFER_HOSTS);
         }
-        AddCommand(11, L_MENU_TRANSFER_ANTENNA_REC_TOK, CMD_TRANSFER_ANTENNAS);
+        AddCommand(CMD_TRANSFER_ANTENNAS);
     }
     if (HasProperty(CPI::PROP_GLONASS) && coordinates)
-        AddCommand(13, L_PZ90_TRANSFORMATION_TOK, CMD_TRANSFER_PZ90);
+        AddCommand(CMD_TRANSFER_PZ90);
 }
 
 void UtiTransferObjSubMenuC::OnSelectionDone()
@@ -103,14 +105,14 @@ void UtiTransferObjSubMenuC::OnSelectionDone()
         SubMenuC::OnSelectionDone();
 }
 
-UtiUploadSysFileSubMenuC::UtiUploadSysFileSubMenuC() : SubMenuC(MENU_STATE_UPLOAD, KEYS_PLAIN)
+UtiUploadSysFileSubMenuC::UtiUploadSysFileSubMenuC() : SubMenuC(MENU_STATE_UPLOAD)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     SetTitleTok(UPLOAD_TITLE_TOK);
     if (CCF::SensorTypePropertiesC().isApplicationLoadingEnabled())
-        AddCommand(1, L_MENU_UPLOAD_APP_PROGRAMS_TOK, CMD_UPLOAD_APPLICATIONS);
-    AddCommand(2, L_MENU_UPLOAD_SYS_LANGUAGES_TOK, CMD_UPLOAD_LANGUAGES);
-    AddCommand(3, L_MENU_UPLOAD_SYS_FIRMWARE_TOK, CMD_UPLOAD_FIRMWARE);
+        AddCommand(CMD_UPLOAD_APPLICATIONS);
+    AddCommand(CMD_UPLOAD_LANGUAGES);
+    AddCommand(CMD_UPLOAD_FIRMWARE);
 }
 
 void UtiUploadSysFileSubMenuC::OnSelectionDone()
@@ -119,9 +121,7 @@ void UtiUploadSysFileSubMenuC::OnSelectionDone()
         SubMenuC::OnSelectionDone();
 }
 
-AppUtilitiesSubMenuC::AppUtilitiesSubMenuC() : SubMenuAppC(NewMenu<GraphMenuUtilitiesC, UtilitiesSubMenuC>())
-{
-}
+AppUtilitiesSubMenuC::AppUtilitiesSubMenuC() : SubMenuAppC(new UtilitiesSubMenuC) {}
 
 AppUtiTransferObjSubMenuC::AppUtiTransferObjSubMenuC() : SubMenuAppC(new UtiTransferObjSubMenuC) {}
 

@@ -2,7 +2,7 @@
 
 #include "Status/FWK_ReferenceStatus.h"
 
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
@@ -177,8 +177,7 @@ MemoryStatusDlgC::MemoryStatusDlgC()
     const auto add = [this](int device, unsigned short label) {
         m_vDevices.push_back({device, AddLine(label)});
     };
-    const bool isOneMemory = HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    add(BSS::HAL::MEM_CARD, isOneMemory ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
+    add(BSS::HAL::MEM_CARD, IsInternalMemory(BSS::HAL::MEM_CARD) ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         if (CCF::SensorTypePropertiesC().hasInternalMemory() && !HasProperty(CPI::PROP_REDUCED_GNSS))
             add(BSS::HAL::MEM_INTERNAL, P_MEM_INSTR_TOK);
@@ -189,9 +188,7 @@ MemoryStatusDlgC::MemoryStatusDlgC()
 
 void MemoryStatusDlgC::RefreshControls()
 {
-    const bool isOnCard = AppSystemInfoC::Instance()->GetMeasJobDevice() == AppSystemInfoC::MEM_Card &&
-                          !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    ShowText(m_poInUse, isOnCard ? DEVICE_CARD_TOK : DEVICE_INTERNAL_TOK);
+    ShowText(m_poInUse, NameOfDevice(NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice())));
     for (const LineT& each : m_vDevices)
         ShowText(each.line, SpaceOf(each.device));
 }

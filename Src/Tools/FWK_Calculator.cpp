@@ -184,6 +184,14 @@ void CalculatorDlgC::RefreshControls()
 
 bool CalculatorDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
+    // Elsewhere ENTER opens the line that is there. Here the value is finished, and a digit begins a new one.
+    if (key == GUI::KEYCODE_ENTER && !editing()) {
+        if (pressed && m_poModel->IsRpn()) {
+            m_poController->Show(m_poModel->Enter(m_poModel->GetInput()));
+            RefreshControls();
+        }
+        return false;
+    }
     const int step = key == GUI::KEYCODE_LEFT || key == GUI::KEYCODE_UP      ? -1
                      : key == GUI::KEYCODE_RIGHT || key == GUI::KEYCODE_DOWN ? 1
                                                                              : 0;

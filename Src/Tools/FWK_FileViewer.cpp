@@ -1,6 +1,7 @@
 #include "Tools/FWK_FileViewer.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
@@ -17,6 +18,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <optional>
 
 namespace FWK {
 
@@ -78,13 +80,6 @@ std::string RootOf(FileViewerModelC::DeviceT device)
     return root;
 }
 
-StringC DeviceName(unsigned device)
-{
-    const bool isCard =
-        device == FileViewerModelC::DEV_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    return {0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
-}
-
 StringC TimeText(double time)
 {
     int day = 0;
@@ -96,16 +91,16 @@ StringC TimeText(double time)
 }
 
 /** No line is longer than the text box can scroll. */
-std::string BreakLines(const std::string& text)
+StringC BreakLines(const std::wstring& text)
 {
     constexpr int LONGEST = 240;
-    std::string broken;
+    std::wstring broken;
     int length = 0;
-    for (const char character : text) {
-        if (character == '\n') {
+    for (const wchar_t character : text) {
+        if (character == L'\n') {
             length = 0;
         } else if (++length > LONGEST) {
-            broken += '\n';
+            broken += L'\n';
             length = 1;
         }
         broken += character;
@@ -113,19 +108,36 @@ std::string BreakLines(const std::string& text)
     return broken;
 }
 
+/** Judges by the beginning of the file. */
+bool IsPlainText(std::string text)
+{
+    constexpr size_t BEGINNING = 200;
+    if (text.size() > BEGINNING) {
+        text.resize(BEGINNING);
+        // The last character may be cut.
+        while (!text.empty() && static_cast<unsigned char>(text.back()) > 0x7F)
+            text.pop_back();
+    }
+    return std::ranges::all_of(StringC(text).Str(), [](wchar_t character) {
+        const bool isControl = character < L' ' || (character >= 0x80 && character < 0xA0);
+        return !isControl || (character >= L'\t' && character <= L'\r');
+    });
+}
+
+/** Nothing when the file cannot be read to its end. */
+std::optional<std::string> ReadFile(const StringC& path)
+{
+    std::ifstream file(UTL::HostPath(path.ToNarrow()), std::ios::binary);
+    std::string text(SIZE_LIMIT, ' ');
+    file.read(text.data(), std::streamsize(text.size()));
+    text.resize(static_cast<size_t>(file.gcount()));
+    return file.is_open() && !file.bad() ? std::optional(text) : std::nullopt;
+}
+
 void TellRefusal(long state)
 {
     ShowMessage(
         MsgDefC(state == FileViewerApplicationC::STATE_TOO_LARGE ? MSG_FILE_TOO_LARGE : MSG_FILE_NOT_SHOWN));
-}
-
-StringC ReadText(const StringC& path)
-{
-    std::ifstream file(UTL::HostPath(path.ToNarrow()), std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    text.resize(std::min(text.find('\0'), text.size()));
-    std::erase(text, '\r');
-    return BreakLines(text);
 }
 
 }  // namespace
@@ -155,12 +167,17 @@ ContentViewerDlgC::ContentViewerDlgC(FileViewerModelC* model)
     AddControl(m_poText);
 }
 
-void ContentViewerDlgC::OnDialogActivated()
+bool ContentViewerDlgC::ShowFile()
 {
-    const GUI::HourGlasC hourGlass;
     const StringC name = m_spModel->GetCurrentEntry()->name;
+    std::optional<std::string> text = ReadFile(PathOf(m_spModel->GetCurrentPath(), name));
+    if (!text || !IsPlainText(*text))
+        return false;
+    text->resize(std::min(text->find('\0'), text->size()));
+    std::erase(*text, '\r');
     SetTitleStr(StringC().Format(StringC(0, FV_FILE_TOK), name));
-    m_poText->SetTextStr(ReadText(PathOf(m_spModel->GetCurrentPath(), name)));
+    m_poText->SetTextStr(BreakLines(StringC(*text).Str()));
+    return true;
 }
 
 ContentViewerControllerC::ContentViewerControllerC(GUI::ApplicationC* application, FileViewerModelC* model)
@@ -173,29 +190,6 @@ ContentViewerControllerC::ContentViewerControllerC(GUI::ApplicationC* applicatio
     SetFunctionKey(KEY_SHIFT_F3, FV_END_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     AddDialog(DLG_FILE, m_poDialog, true);
-}
-
-bool ContentViewerControllerC::IsPlainTextFile() const
-{
-    const auto& model = static_cast<FileViewerModelC&>(*GetModel());
-    const FileViewerEntryC* entry = model.GetCurrentEntry();
-    if (!entry)
-        return false;
-    std::ifstream file(UTL::HostPath(PathOf(model.GetCurrentPath(), entry->name).ToNarrow()),
-                       std::ios::binary);
-    std::string beginning(200, ' ');
-    file.read(beginning.data(), std::streamsize(beginning.size()));
-    if (file.gcount() < std::streamsize(beginning.size()))
-        beginning.resize(static_cast<size_t>(file.gcount()));
-    else
-        // The last character may be cut.
-        while (!beginning.empty() && static_cast<unsigned char>(beginning.back()) > 0x7F)
-            beginning.pop_back();
-    const StringC text(beginning);
-    return file.is_open() && std::ranges::all_of(text.Str(), [](wchar_t character) {
-               const bool isControl = character < L' ' || (character >= 0x80 && character < 0xA0);
-               return !isControl || (character >= L'\t' && character <= L'\r');
-           });
 }
 
 void ContentViewerControllerC::OnF1Pressed() { Close(EC_KEY_CONT); }
@@ -315,7 +309,9 @@ bool FileViewerControllerC::OpenDevice(FileViewerModelC::DeviceT device)
 void FileViewerControllerC::ShowFolder(unsigned short selected)
 {
     const StringC path = Model().GetCurrentPath();
-    m_poDialog->SetTitleStr(DeviceName(Model().GetDevice()) + path.Mid(Model().GetRootPath().GetLength()));
+    const int device =
+        Model().GetDevice() == FileViewerModelC::DEV_CARD ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL;
+    m_poDialog->SetTitleStr(NameOfDevice(device) + path.Mid(Model().GetRootPath().GetLength()));
     ReadFolder(Model(), path);
     // From a root there is no way up.
     if (Model().IsAtRoot() && selected == FileViewerModelC::UP)
@@ -423,7 +419,7 @@ FileViewerApplicationC::StateT FileViewerApplicationC::AddFile()
         return STATE_TOO_LARGE;
     auto* file = new ContentViewerControllerC(this, &Model());
     AddController(CTL_FILE, file);
-    if (!file->IsPlainTextFile()) {
+    if (!file->ShowFile()) {
         DestroyController(CTL_FILE);
         return STATE_NO_TEXT;
     }

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageInfo.h"
 #include "Tools/FWK_FtpClientBrowser.h"
 
 #include "OBS_Later.h"
@@ -22,7 +23,7 @@ const ApplicationCommandFactoryC<FtpClientApplicationC, CMD_FTP_CLIENT, 0, L_OFF
 
 }  // namespace
 
-FtpClientApplicationC::FtpClientApplicationC()
+FtpClientApplicationC::FtpClientApplicationC() : m_oClient(&SystemStateModifierC::TakePendingESC)
 {
     SetCaptionTok(TOOLS_CAPTION_TOK);
     auto* const model = new FtpClientConfigModelC;

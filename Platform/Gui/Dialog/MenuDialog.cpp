@@ -10,9 +10,26 @@ namespace {
 
 constexpr int DIGITS = 9;
 
+/** More stand in a further column of lines, or in a further row of tiles. */
+constexpr int MOST_WITH_ROOM = 6;
+
 }  // namespace
 
-MenuBaseC::MenuBaseC() { SetFunctionKey(KEY_F1, CONT_TOK); }
+MenuBaseC::MenuBaseC(FormT form) : m_eForm(form) { SetFunctionKey(KEY_F1, CONT_TOK); }
+
+int MenuBaseC::columns() const
+{
+    if (HasTiles())
+        return 3;
+    return count() > MOST_WITH_ROOM ? 2 : 1;
+}
+
+int MenuBaseC::rows() const
+{
+    if (!HasTiles())
+        return 6;
+    return count() > MOST_WITH_ROOM ? 3 : 2;
+}
 
 int MenuBaseC::indexOf(short id) const
 {
@@ -162,14 +179,6 @@ short MenuDialogC::AddItemStr(const StringC& text, short id)
     item.text = text;
     return add(std::move(item));
 }
-
-int MenuDialogC::columns() const
-{
-    constexpr int MOST_IN_ONE = 6;
-    return count() > MOST_IN_ONE ? 2 : 1;
-}
-
-int MenuDialogC::rows() const { return 6; }
 
 void MenuDialogC::choose(ItemT& item)
 {

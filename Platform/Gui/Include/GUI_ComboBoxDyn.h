@@ -55,6 +55,7 @@ private:
     /** The iterator, made and placed at first need; null when there are no entries. */
     ListIteratorC* entries();
     void open(unsigned short key);
+    void applicationClosed(unsigned short, unsigned long code);
 
     struct ChoiceT {
         StringC unique;

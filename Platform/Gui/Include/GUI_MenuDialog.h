@@ -33,34 +33,41 @@ protected:
         bool enabled = true;
     };
 
-    MenuBaseC();
+    enum FormT { FORM_LINES, FORM_TILES };
+
+    explicit MenuBaseC(FormT form);
+
+    bool HasTiles() const { return m_eForm == FORM_TILES; }
 
     /** Without an id the entry gets the next number; -1 when the id is taken. */
     short add(ItemT item);
     void ClearItems() { m_vItems.clear(); }
     bool disable(short id);
-    int count() const { return static_cast<int>(m_vItems.size()); }
 
-    /** Entries side by side and above each other; the rest stands on further pages. */
-    virtual int columns() const = 0;
-    virtual int rows() const = 0;
     /** The selected entry was chosen; it is enabled. */
     virtual void choose(ItemT& item) = 0;
 
 private:
     int indexOf(short id) const;
+    int count() const { return static_cast<int>(m_vItems.size()); }
+    /** Entries side by side and above each other; the rest stands on further pages. */
+    int columns() const;
+    int rows() const;
     int pageSize() const { return columns() * rows(); }
     RectT rectOf(int index) const;
     void moveTo(int index);
     void press(int index);
 
+    FormT m_eForm;
     std::vector<ItemT> m_vItems;
     int m_iSelected = 0;
 };
 
-/** A menu of texts. */
+/** A menu of texts, or of tiles when its class wants them. */
 class MenuDialogC : public MenuBaseC {
 public:
+    explicit MenuDialogC(FormT form = FORM_LINES) : MenuBaseC(form) {}
+
     /** Both answer the id, -1 when refused. */
     short AddItemTok(unsigned short token, unsigned long application = 0, short id = -1);
     short AddItemStr(const StringC& text, short id = -1);
@@ -70,8 +77,6 @@ public:
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
 protected:
-    int columns() const override;
-    int rows() const override;
     void choose(ItemT& item) override;
 
 private:
@@ -82,6 +87,8 @@ private:
 class GraphMenuDialogC : public MenuBaseC {
 public:
     enum ResultT { MR_Ok = 0, MR_Failed = 1 };
+
+    GraphMenuDialogC() : MenuBaseC(FORM_TILES) {}
 
     /** An entry without a command calls OnSelectionDone. */
     ResultT AddItem(int bitmap, unsigned short token, unsigned long application,
@@ -96,8 +103,6 @@ public:
     void OnHide() override;
 
 protected:
-    int columns() const override { return 3; }
-    int rows() const override { return count() > 6 ? 3 : 2; }
     void choose(ItemT& item) override;
 
 private:

@@ -5,6 +5,7 @@
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
 #include "Keys.h"
+#include "Loop.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 
@@ -144,11 +145,14 @@ void DesktopC::Publish()
 {
     if (!m_fListener)
         return;
-    ScreenT screen = GetScreen();
-    if (m_oPublished && *m_oPublished == screen)
-        return;
-    m_fListener(screen);
-    m_oPublished = std::move(screen);
+    // What a page shows may be read only now.
+    OBS::Guard([this] {
+        ScreenT screen = GetScreen();
+        if (m_oPublished && *m_oPublished == screen)
+            return;
+        m_fListener(screen);
+        m_oPublished = std::move(screen);
+    });
 }
 
 void DesktopTaskC::stop(BSS::TSK::StopModeT)
@@ -156,6 +160,9 @@ void DesktopTaskC::stop(BSS::TSK::StopModeT)
     StageC::instance().deleteApplications();
     OnTaskEnd();
     DesktopC::Instance()->releaseCommands();
+    // What was asked for may lie in an add-on, whose library goes next.
+    OBS::Handle([] {});
+    LoopC::instance().forget();
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #include "CCF_Gateways.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "SIM_Devices.h"
@@ -147,6 +148,11 @@ NetPortDeviceProxyC::StateT NetPortDeviceProxyC::getState() const
 
 long NetPortDeviceProxyC::connect()
 {
+    NetConfigC network;
+    network.get();
+    const NetPortConfigT& settings = network.ports[getNetPort() - 1];
+    if (settings.mode == NetPortConfigT::MODE_CLIENT && settings.hostName.IsEmpty())
+        return RC_IVPARAM;
     surroundings().connect(getName(), [port = getNetPort()](DevicesC::LinkT link) {
         ports().getNetworkStatusSubject()->notify(port, link == DevicesC::LINK_UP);
     });

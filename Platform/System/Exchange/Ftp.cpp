@@ -16,6 +16,10 @@ namespace {
 
 constexpr long CONNECTING_SECONDS = 10;
 constexpr long SILENCE_SECONDS = 30;
+/** The worst phone connection brings more. */
+constexpr long FEWEST_BYTES_A_SECOND = 50;
+/** Some 50,000 files. */
+constexpr curl_off_t LONGEST_LISTING = 4 * 1024 * 1024;
 /** Folders within folders; a server could nest them without end. */
 constexpr int DEEPEST = 16;
 constexpr std::size_t LONGEST_NAME = 255;
@@ -109,28 +113,44 @@ struct FtpFullClientC::HandleT {
         curl_multi_cleanup(connections);
     }
 
-    /** As curl_easy_perform, which waits a second before each data connection. */
-    CURLcode perform() const
+    /** As curl_easy_perform, which waits a second before each data connection and cannot be broken off. */
+    CURLcode perform(const std::function<bool()>& isToBreakOff) const
     {
         constexpr int WAITING_MS = 20;
         curl_multi_add_handle(connections, curl);
+        std::optional<CURLcode> ended;
         int running = 1;
-        while (curl_multi_perform(connections, &running) == CURLM_OK && running)
+        while (!ended && curl_multi_perform(connections, &running) == CURLM_OK && running) {
             curl_multi_poll(connections, nullptr, 0, WAITING_MS, nullptr);
-        CURLcode result = CURLE_FAILED_INIT;
+            if (received() > most)
+                ended = CURLE_RECV_ERROR;
+            else if (isToBreakOff())
+                ended = CURLE_ABORTED_BY_CALLBACK;
+        }
         int left = 0;
-        if (const CURLMsg* const message = curl_multi_info_read(connections, &left))
-            result = message->data.result;
+        if (const CURLMsg* const message = curl_multi_info_read(connections, &left); message && !ended)
+            ended = message->data.result;
         curl_multi_remove_handle(connections, curl);
-        return result;
+        return ended.value_or(CURLE_FAILED_INIT);
+    }
+
+    curl_off_t received() const
+    {
+        curl_off_t bytes = 0;
+        curl_easy_getinfo(curl, CURLINFO_SIZE_DOWNLOAD_T, &bytes);
+        return bytes;
     }
 
     CURLM* connections = curl_multi_init();
     CURL* curl = curl_easy_init();
     curl_slist* commands = curl_slist_append(nullptr, "PWD");
+    /** Bytes that the server may send in one call. */
+    curl_off_t most = 0;
 };
 
-FtpFullClientC::FtpFullClientC() = default;
+FtpFullClientC::FtpFullClientC(std::function<bool()> isToBreakOff) : m_fIsToBreakOff(std::move(isToBreakOff))
+{
+}
 FtpFullClientC::~FtpFullClientC() = default;
 
 FtpFcRC FtpFullClientC::Init(const std::string& server, const std::string& user, const std::string& password,
@@ -165,6 +185,7 @@ void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
     CURL* const curl = m_upHandle->curl;
     curl_easy_reset(curl);
     m_sResponse.clear();
+    m_upHandle->most = std::numeric_limits<curl_off_t>::max();
     CURLU* const url = curl_url();
     char* text = nullptr;
     curl_url_set(url, CURLUPART_SCHEME, "ftp", 0);
@@ -183,9 +204,10 @@ void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
     curl_easy_setopt(curl, CURLOPT_PASSWORD, m_sPassword.c_str());
     curl_easy_setopt(curl, CURLOPT_FTP_FILEMETHOD, CURLFTPMETHOD_SINGLECWD);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, CONNECTING_SECONDS);
     curl_easy_setopt(curl, CURLOPT_SERVER_RESPONSE_TIMEOUT, SILENCE_SECONDS);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, FEWEST_BYTES_A_SECOND);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, SILENCE_SECONDS);
     curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, onResponse);
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
@@ -204,9 +226,11 @@ std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::
 
 FtpFcRC FtpFullClientC::perform()
 {
-    switch (m_upHandle->perform()) {
+    switch (m_upHandle->perform(m_fIsToBreakOff)) {
     case CURLE_OK:
         return FTP_OK;
+    case CURLE_ABORTED_BY_CALLBACK:
+        return FTP_BROKEN_OFF;
     case CURLE_LOGIN_DENIED:
         return FTP_LOGIN_REFUSED;
     case CURLE_WRITE_ERROR:
@@ -279,6 +303,7 @@ FtpFcRC FtpFullClientC::list(const std::string& folder, std::vector<HAL::FILEINF
     curl_easy_cleanup(m_upHandle->curl);
     m_upHandle->curl = curl_easy_init();
     prepare(folder + "/", "*");
+    m_upHandle->most = LONGEST_LISTING;
     CURL* const curl = m_upHandle->curl;
     curl_easy_setopt(curl, CURLOPT_WILDCARDMATCH, 1L);
     curl_easy_setopt(curl, CURLOPT_CHUNK_BGN_FUNCTION, collect);
@@ -300,7 +325,7 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
-    const std::string part = hostPath + ".part";
+    const std::string part = UTL::Unfinished(hostPath);
     TargetT target{part, std::ofstream(part, std::ios::binary)};
     prepare(remotePath);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, store);
@@ -309,7 +334,7 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
     target.file.close();
     std::error_code error;
     if (result == FTP_OK && target.file)
-        fs::rename(part, hostPath, error);
+        error = UTL::Publish(part, hostPath);
     if (result == FTP_OK && (!target.file || error))
         result = FTP_NOT_STORED;
     if (result != FTP_OK)
@@ -353,15 +378,12 @@ FtpFcRC FtpFullClientC::DownloadDir(const std::string& target, const std::string
     const std::string host = UTL::HostPath(target + name);
     if (host.empty())
         return FTP_NOT_STORED;
-    const std::string part = host + ".part";
+    const std::string part = UTL::Unfinished(host);
     std::error_code error;
     fs::remove_all(part, error);
     FtpFcRC result = fetchFolder(within(m_sFolder, name), part, 0);
-    if (result == FTP_OK) {
-        fs::remove_all(host, error);
-        fs::rename(part, host, error);
-        result = error ? FTP_NOT_STORED : FTP_OK;
-    }
+    if (result == FTP_OK && UTL::Publish(part, host))
+        result = FTP_NOT_STORED;
     fs::remove_all(part, error);
     return result;
 }

@@ -2,6 +2,7 @@
 
 #include "BSS_Files.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ enum FtpFcRC {
     FTP_CONNECTION_LOST = 2,
     FTP_NO_SERVER = 3,
     FTP_LOGIN_REFUSED = 4,
+    FTP_BROKEN_OFF = 5,
     /** A file of the instrument could not be written: no room, or no device. */
     FTP_NOT_STORED = 6,
     FTP_NO_DATA_CONNECTION = 9,
@@ -21,15 +23,16 @@ enum FtpFcRC {
 };
 
 /**
- * One connection to an FTP server. Calls block; they end by themselves when the server is silent. Names from
- * the server never lead out of the folder that they are meant for.
+ * One connection to an FTP server. Calls block; they end by themselves when the server brings next to nothing
+ * or more than a folder can hold. Names from the server never lead out of the folder that they are meant for.
  */
 class FtpFullClientC {
 public:
     /** A symbolic link in a listing; it may lead to a file or to a folder. */
     static constexpr unsigned LINK = 255;
 
-    FtpFullClientC();
+    /** While a call waits, it asks again and again whether it is to break off. */
+    explicit FtpFullClientC(std::function<bool()> isToBreakOff = [] { return false; });
     FtpFullClientC(const FtpFullClientC&) = delete;
     FtpFullClientC& operator=(const FtpFullClientC&) = delete;
     ~FtpFullClientC();
@@ -71,6 +74,7 @@ private:
     FtpFcRC fetchFolder(const std::string& remotePath, const std::string& hostPath, int depth);
     static std::size_t onResponse(const char* data, std::size_t size, std::size_t count, void* client);
 
+    std::function<bool()> m_fIsToBreakOff;
     std::unique_ptr<HandleT> m_upHandle;
     std::string m_sHost;
     std::string m_sUser;

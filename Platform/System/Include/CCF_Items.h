@@ -95,12 +95,14 @@ public:
 
 protected:
     KindT kind() const override { return {"Antenna", EVENT}; }
-    void activated(bool done) override { activationFlag = done; }
+    void activated(bool done) override;
 };
 
+/** Of the antenna on a total station. The receiver follows the one of the two that was activated last. */
 class TandemAntennaConfigC : public AntennaConfigC {
 protected:
     KindT kind() const override { return {"TandemAntenna", EVENT}; }
+    void activated(bool done) override;
 };
 
 class RawDataLogConfigC : public UserConfigC<RawDataLogConfigC> {
