@@ -27,7 +27,7 @@ constexpr ColourT KEY_ON = colour(0x0E7A9C);
 
 }  // namespace
 
-FrontC::FrontC()
+FrontC::FrontC(HeldKeyC& keys) : m_oHeld(keys)
 {
     addFunctionKeys();
     addCharacters();
@@ -66,7 +66,7 @@ void FrontC::addCharacters()
                                LETTERS + static_cast<double>(row) * ROW, PITCH - GAP, KEY_HEIGHT);
             addKey(place, character == ' ' ? "SP" : std::string(1, character), [this, character] {
                 const bool small = m_bShift && character >= 'A' && character <= 'Z';
-                GUI::InputC::Key(static_cast<wchar_t>(small ? character - 'A' + 'a' : character));
+                m_oHeld.press(static_cast<wchar_t>(small ? character - 'A' + 'a' : character));
             });
         }
     }
@@ -79,7 +79,7 @@ void FrontC::addControlKeys()
     const auto key = [this](int column, int row, const char* label, wchar_t code, unsigned glyph = 0) {
         addKey(
             {X + column * PITCH, LETTERS + row * ROW, PITCH - GAP, KEY_HEIGHT}, label,
-            [code] { GUI::InputC::Key(code); }, glyph);
+            [this, code] { m_oHeld.press(code); }, glyph);
     };
     const auto fixedKey = [this](int column, const char* label, FixKeys fixed) {
         addKey({X + column * PITCH, LETTERS, PITCH - GAP, KEY_HEIGHT}, label,

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "Button.h"
+#include "HeldKey.h"
 #include "Status.h"
 
 /** The instrument's front: its screen and its keys. */
@@ -11,7 +12,7 @@ public:
     static constexpr double WIDTH = 352;
     static constexpr double HEIGHT = 406;
 
-    FrontC();
+    explicit FrontC(HeldKeyC& keys);
     FrontC(const FrontC&) = delete;
     FrontC& operator=(const FrontC&) = delete;
 
@@ -32,6 +33,7 @@ private:
     void addControlKeys();
     void paintKey(BrushC& brush, const ButtonT& key) const;
 
+    HeldKeyC& m_oHeld;
     std::vector<ButtonT> m_vKeys;
     const ButtonT* m_poPressed = nullptr;
     bool m_bShift = false;

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_System.h"
 #include "GUI_SubSystem.h"
+#include "Start/FWK_ConfigInstrSelection.h"
 #include "Start/FWK_Tasks.h"
 #include "UTL_Log.h"
 
@@ -54,6 +55,9 @@ void HostC::run()
         SIM::InstrumentC::start(m_eEdition, m_sFolder);
         UTL::LogManagementC::Open(m_sFolder + "/log.txt");
         m_bChange = false;
+        SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
+        const auto usual = static_cast<GUI::SensorPlatformT>(instrument.platform());
+        instrument.switchPlatform(static_cast<SIM::PlatformT>(FWK::GetSensorAtStart(usual)));
         runOnce();
         while (!m_bEnded && m_eEnd == SIM::END_SWITCH_PLATFORM) {
             SIM::InstrumentC::Instance().switchPlatform(static_cast<SIM::PlatformT>(m_iPlatform));

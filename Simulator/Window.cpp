@@ -8,6 +8,7 @@
 #include "Front.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
+#include "HeldKey.h"
 #include "Host.h"
 #include "KeyScript.h"
 #include "Surroundings.h"
@@ -80,6 +81,8 @@ public:
         bool any = false;
         for (SDL_Event event; SDL_PollEvent(&event); any = true)
             handle(event);
+        if (m_oHeld.poll())
+            any = m_bDirty = true;
         if (UTL::ClockC::Ticks() >= m_llNextStatus) {
             m_llNextStatus = UTL::ClockC::Ticks() + STATUS_PERIOD;
             const StatusT status = readStatus();
@@ -106,11 +109,14 @@ private:
             release(unitsOf(event.button.x, event.button.y));
             break;
         case SDL_TEXTINPUT:
-            GUI::InputC::Type(StringC(event.text.text));
+            if (!m_bRepeated)
+                m_oHeld.type(StringC(event.text.text));
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            pressKey(event.key.keysym, event.type == SDL_KEYDOWN);
+            m_bRepeated = event.key.repeat != 0;
+            if (!m_bRepeated)
+                pressKey(event.key.keysym, event.type == SDL_KEYDOWN);
             break;
         case SDL_WINDOWEVENT:
             break;
@@ -135,7 +141,11 @@ private:
             m_oSurroundings.press(at.first - SURROUNDINGS_X, at.second - SURROUNDINGS_Y);
     }
 
-    void release(std::pair<double, double> at) { m_oFront.release(at.first - MARGIN, at.second - MARGIN); }
+    void release(std::pair<double, double> at)
+    {
+        m_oHeld.release();
+        m_oFront.release(at.first - MARGIN, at.second - MARGIN);
+    }
 
     void pressKey(const SDL_Keysym& key, bool down)
     {
@@ -146,6 +156,7 @@ private:
             {SDLK_LEFT, GUI::KEYCODE_LEFT},      {SDLK_RIGHT, GUI::KEYCODE_RIGHT},
             {SDLK_PAGEUP, GUI::KEYCODE_PAGE_UP}, {SDLK_PAGEDOWN, GUI::KEYCODE_PAGE_DOWN},
         };
+        m_oHeld.release();
         if (key.sym == SDLK_LSHIFT || key.sym == SDLK_RSHIFT)
             m_oFront.setShifted(down);
         else if (!down)
@@ -159,7 +170,7 @@ private:
         else if (key.sym == SDLK_INSERT)
             GUI::InputC::Calculator();
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
-            GUI::InputC::Key(code->second);
+            m_oHeld.press(code->second);
     }
 
     void paint(cairo_t* target, const ViewT& view) const
@@ -203,7 +214,10 @@ private:
     }
 
     HostC& m_oHost;
-    FrontC m_oFront;
+    HeldKeyC m_oHeld;
+    FrontC m_oFront{m_oHeld};
+    /** The last key event came from the computer, which repeats keys in its own time. */
+    bool m_bRepeated = false;
     SurroundingsC m_oSurroundings;
     std::unique_ptr<SDL_Window, DestroyT> m_upWindow;
     std::unique_ptr<SDL_Renderer, DestroyT> m_upRenderer;

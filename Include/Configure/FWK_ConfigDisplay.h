@@ -3,6 +3,8 @@
 #include "Programs/FWK_EditMask.h"
 #include "Settings/FWK_ConfigController.h"
 
+#include "GUI_Application.h"
+
 #include <array>
 
 namespace FWK {
@@ -46,6 +48,12 @@ public:
 
 private:
     void edit(const ConfigDisplayModelC::SensorT& sensor, int mask);
+};
+
+/** The same page as an application. */
+class ConfigAppC : public GUI::SingleControllerAppC {
+public:
+    ConfigAppC() { SetController(new ConfigDisplayTabbedControllerC); }
 };
 
 }  // namespace FWK

@@ -16,6 +16,11 @@ public:
     std::int32_t GetHandle(CategoryT category) const { return m_aHandles[std::size_t(category)]; }
     void SetHandle(CategoryT category, std::int32_t handle) { m_aHandles[std::size_t(category)] = handle; }
 
+    bool IsUsed(std::int32_t handle) const
+    {
+        return std::ranges::find(m_aHandles, handle) != m_aHandles.end();
+    }
+
     bool LoadConfigData();
     bool StoreConfigData();
 
@@ -31,7 +36,6 @@ public:
     IdTemplateMgntControllerC();
 
     void OnControllerActivated() override;
-    void OnActiveControllerClosed(long id, long code) override;
     bool Accept() override;
 };
 

@@ -6,7 +6,7 @@
 
 namespace FWK {
 
-/** Display and beeps of the instrument, or of the keyboard from which it is worked. */
+/** Display, beeps and keys of the instrument, or of the keyboard from which it is worked. */
 class ConfLightsBeepModelC : public ConfigModelC {
 public:
     /** What the instrument's own keyboard lacks keeps its value and has no effect. */

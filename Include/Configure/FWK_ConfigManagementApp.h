@@ -61,8 +61,9 @@ private:
     std::vector<long> m_vPanels;
 };
 
-/** For what all configuration sets name: changes the stored sets, and what open pages make of one of them. */
-void ChangeConfigSets(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& change);
+/** For records that configuration sets name. Visits the stored sets, and what open pages make of one of them;
+ * what the visitor changes there is stored with them. */
+void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit);
 
 /** The set cannot change under a running program. */
 class CnfSetMgmtExecTesterC : public DefaultExecuteTesterC {

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ExecuteTester.h"
 #include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Devices.h"
 
@@ -17,14 +18,16 @@ public:
     }
 
     /** Whether the set has such a device. */
-    bool CanExecute() const;
+    virtual bool CanExecute() const { return !device().isNull(); }
 
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
 
-private:
-    CCF::ITF::DeviceProxyPtrT device() const;
+protected:
+    /** Null when there is none. */
+    virtual CCF::ITF::DeviceProxyPtrT device() const;
 
+private:
     void visitRS232(CCF::ITF::RS232ProxyC* device) override;
     void visitLinkhub(CCF::ITF::LinkhubProxyC* gateway) override;
     void visitRadio(CCF::ITF::RadioProxyC* radio) override;
@@ -48,10 +51,34 @@ private:
     unsigned int m_uiPort;
 };
 
-/** For commands that open it. */
+// For applications that lead to these devices by what they do; the testers are for commands that open them.
+
+/** The device that brings the corrections. */
+class ConfigRoverCtrlC : public ConfigRTDeviceControllerC {};
+
 class ConfigRoverExecuteTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override;
 };
+
+/** A device over which a reference station sends corrections. What makes the instrument one brings the page
+ * of the real-time mode, whose model knows the port. */
+template <ConfigRealTimeModeModelC::ReferenceNumberT reference>
+class ConfigRefCtrlC : public ConfigRTDeviceControllerC {
+protected:
+    CCF::ITF::DeviceProxyPtrT device() const override;
+};
+
+class ConfigRef1CtrlC : public ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_1> {};
+class ConfigRef2CtrlC : public ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_2> {};
+
+template <class Controller>
+class ConfigRefExecuteTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override;
+};
+
+class ConfigRef1ExecuteTesterC : public ConfigRefExecuteTesterC<ConfigRef1CtrlC> {};
+class ConfigRef2ExecuteTesterC : public ConfigRefExecuteTesterC<ConfigRef2CtrlC> {};
 
 }  // namespace FWK

@@ -2,6 +2,7 @@
 
 #include "Interfaces/FWK_DeviceManagement.h"
 
+#include "CCF_Items.h"
 #include "GUI_StandardDialog.h"
 #include "OBS_Observer.h"
 
@@ -25,12 +26,12 @@ public:
     enum PortKindsT : unsigned long { PORTS_ORDINARY = 1, PORTS_NETWORK = 8, PORTS_HALO = 16 };
     /** Numbers of the pages that choose a port: the events of their items. */
     enum InterfaceT : unsigned short {
-        IFC_ASCII_INPUT = 2013,
-        IFC_EXPORT_JOB = 2014,
-        IFC_INTERNET = 2015,
-        IFC_ROVER = 2115,
-        IFC_REFERENCE = 2116,
-        IFC_HALO = 2132
+        IFC_ASCII_INPUT = CCF::AsciiInputConfigC::EVENT,
+        IFC_EXPORT_JOB = CCF::ExportJobConfigC::EVENT,
+        IFC_INTERNET = CCF::SerialNetConfigC::EVENT,
+        IFC_ROVER = CCF::RtmeInConfigC::EVENT,
+        IFC_REFERENCE = CCF::RTME_OUT_EVENT,
+        IFC_HALO = CCF::HaloAntennaConfigC::EVENT
     };
 
     EditPortDeviceCtrlC();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Configure/FWK_ConfigManagementApp.h"
+#include "Framework/FWK_CommandIds.h"
+
 #include "CCF_Antennas.h"
 #include "CCF_ConfigSetProxy.h"
 #include "GUI_Controller.h"
@@ -119,5 +122,16 @@ private:
     /** Chosen when the list was opened. */
     AntennaPtrT m_spBefore;
 };
+
+/** The list as an application, on the model that its maker sets. */
+class AntennaMgtApplC : public GUI::SingleControllerAppC, public GUI::ModelHandlerC {
+public:
+    AntennaMgtApplC() { SetType(CMD_ANTENNAS); }
+
+    void OnInitApplication() override;
+};
+
+/** The antenna cannot change under a running program. */
+class AntennaMgtExecTesterC : public CnfSetMgmtExecTesterC {};
 
 }  // namespace FWK

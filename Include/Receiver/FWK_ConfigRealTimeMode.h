@@ -49,15 +49,11 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
-    bool LoadConfigData() override;
     bool StoreConfigData() override;
 
 private:
     /** The model with what the user entered so far. */
     ConfigRealTimeModeModelC* takeOver();
-
-    /** The occupations of the set still go by it; its other pages may have stored a new one already. */
-    RealTimeModeT m_eModeBefore = RTM_None;
 };
 
 }  // namespace FWK

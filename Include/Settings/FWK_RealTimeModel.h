@@ -40,7 +40,8 @@ class RoverInputModelC : public ConfigModelC {
 public:
     /** False when the set could not be read; the model then holds the first values of a set. */
     virtual bool LoadConfigData();
-    /** False when the set refuses the input or the access; it then keeps what it has. */
+    /** False when the set refuses the input or the access; it then keeps what it has. Corrections that go on
+     * or off end the automatic stop of occupations. */
     virtual bool StoreConfigData();
 
     const CCF::RtmeInConfigC& GetRoverConfigData() const { return m_oRtmeIn; }

@@ -2,6 +2,7 @@
 
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
+#include "GUI_SubSystem.h"
 #include "OBS_Observer.h"
 
 namespace FWK {
@@ -9,6 +10,10 @@ namespace FWK {
 /** Where the user's wish to see the selection at each start is kept. */
 inline constexpr char INSTR_SELECTION_KEY[] = "SOFTWARE\\Talvex Meridane\\Kestrix";
 inline constexpr char INSTR_SELECTION_VALUE[] = "bShowAtStartup";
+
+/** The sensor with which the instrument begins: the one chosen last when it does not ask, else its usual one.
+ */
+GUI::SensorPlatformT GetSensorAtStart(GUI::SensorPlatformT usual);
 
 /** A picture in a page. */
 class BitmapDrawCtrlC : public GUI::DrawCtrlC {

@@ -4,6 +4,7 @@
 #include "Framework/FWK_ControllerIds.h"
 
 #include "CPI_Results.h"
+#include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "GUI_Draw.h"
 #include "Tokens/Configure.h"
@@ -19,6 +20,7 @@ constexpr short ARM = 12;
 /** How far off a touch may be before the screen is calibrated. */
 constexpr int REACH = 30;
 constexpr int MOST_MISSES = 3;
+constexpr unsigned long MESSAGE_SECONDS = 5;
 
 /** Shows one cross after the other. */
 class CalibrationPageC : public GUI::GeneralDialogC {
@@ -88,6 +90,10 @@ void ConfDisplayCalibrationControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT)
         SetCalibrationResult(CR_Aborted);
+    else
+        GUI::DesktopC::Instance()->MessageShow(GetCalibrationResult() == CR_Done ? CALIBRATION_DONE_TOK
+                                                                                 : CALIBRATION_FAILED_TOK,
+                                               0, MESSAGE_SECONDS);
     EndCalibration();
 }
 

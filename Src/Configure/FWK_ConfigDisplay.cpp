@@ -30,9 +30,6 @@ struct RateT {
 };
 constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
 
-/** Small receivers have one mask, and one rate. */
-bool IsSmall() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
-
 /** The masks of one sensor: which there are, and how the chosen one is offered. */
 class ConfigDisplayDialogC : public SettingsPageC<ConfigDisplayModelC> {
 public:
@@ -164,7 +161,7 @@ ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()
 void ConfigDisplayTabbedControllerC::OnInitController()
 {
     ConfigModelPageC::OnInitController();
-    if (IsSmall())
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         edit(model().GetSensors().front(), 0);
 }
 
@@ -187,7 +184,7 @@ void ConfigDisplayTabbedControllerC::OnActiveControllerClosed(long id, long code
 {
     DestroyController(id);
     GetDialog(DLG_PAGE)->RefreshControls();
-    if (IsSmall())
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         code == EC_KEY_CONT ? OnF1Pressed() : void(Close(code));
 }
 

@@ -2,6 +2,7 @@
 
 #include "IdTemplateLibrary.h"
 
+#include "Configure/FWK_IdTemplateComboLine.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_PageFactory.h"
@@ -19,7 +20,6 @@ using CategoryT = IdTemplateModelC::CategoryT;
 
 namespace {
 
-constexpr long CTL_TEMPLATES = 0;
 /** Answer of the question for the real-time mode. */
 constexpr long REFERENCE_STATION = 1;
 
@@ -44,47 +44,31 @@ constexpr std::array<FieldT, CPI::ID_TEMPLATE_CATEGORIES> FIELDS = {{
 
 class ConfigIdTemplateDialogC : public SettingsPageC<IdTemplateModelC> {
 public:
-    /** The user wants to see the templates for one of the categories. */
-    ConfigIdTemplateDialogC(IdTemplateModelC* model, const std::function<void(CategoryT)>& openTemplates)
-        : SettingsPageC(model)
+    explicit ConfigIdTemplateDialogC(IdTemplateModelC* model) : SettingsPageC(model)
     {
         SetTitleTok(MENU_ID_TEMPLATES_TOK);
         SetHelpTok(ID_TEMPLATES_HELP_TOK);
-        for (int number = 0; number < CPI::ID_TEMPLATE_CATEGORIES; ++number) {
-            const auto category = CategoryT(number);
-            m_vLines.push_back(addPicker(category));
-            When(GUI::BaseCtrlC::NTF_LIST_WANTED, m_vLines.back(),
-                 [openTemplates, category] { openTemplates(category); });
+        for (std::size_t category = 0; category < FIELDS.size(); ++category) {
+            auto* const line = new IdTemplateComboLineCtrlC(model);
+            line->SetId(static_cast<long>(category) + 1);
+            line->GetTextCtrl()->SetTextTok(FIELDS[category].label);
+            AddCtrl(line);
+            m_aLines[category] = line;
+            AddField([line] { line->GetTemplateBox()->FillComboBox(); }, [] {});
+            // The list also changes templates that other lines show.
+            WhenChanged(line, [this] { RefreshControls(); });
             if (category == CPI::ID_TEMPLATE_AUXILIARY_POINTS)
                 InsertEmptyLineHalf();
         }
     }
 
-    GUI::ComboLineCtrlC* GetLine(CategoryT category) const { return m_vLines[std::size_t(category)]; }
+    GUI::ComboLineCtrlC* GetLine(CategoryT category) const { return m_aLines[std::size_t(category)]; }
 
 private:
-    GUI::ComboLineCtrlC* addPicker(CategoryT category)
-    {
-        GUI::ComboLineCtrlC* const line = AddChoice(FIELDS[std::size_t(category)].label, {});
-        GUI::ComboBoxCtrlC* const box = line->GetComboBoxInputCtrl();
-        box->DisableAutoOpenList();
-        AddField(
-            [this, box, category] {
-                const StringC text = IdTemplateText(model().GetHandle(category));
-                box->SetEmpty();
-                if (!text.IsEmpty()) {
-                    box->AddItemStr(text, 0);
-                    box->SetSelectedId(0);
-                }
-            },
-            [] {});
-        return line;
-    }
-
-    std::vector<GUI::ComboLineCtrlC*> m_vLines;
+    std::array<GUI::ComboLineCtrlC*, CPI::ID_TEMPLATE_CATEGORIES> m_aLines{};
 };
 
-bool canMakeIds(std::int32_t handle)
+bool CanMakeIds(std::int32_t handle)
 {
     IdGeneratorC entry;
     return handle == CCF::IDG::HANDLE_TIME_AND_DATE ||
@@ -120,10 +104,7 @@ bool IdTemplateModelC::StoreConfigData()
 
 IdTemplateMgntControllerC::IdTemplateMgntControllerC()
 {
-    const auto openTemplates = [this](CategoryT category) {
-        AddController(CTL_TEMPLATES, new IdTemplateLibDlgControllerC(this, &model(), category), true);
-    };
-    AddDialog(0, new ConfigIdTemplateDialogC(&model(), openTemplates), true);
+    AddDialog(0, new ConfigIdTemplateDialogC(&model()), true);
 }
 
 void IdTemplateMgntControllerC::OnControllerActivated()
@@ -137,19 +118,13 @@ void IdTemplateMgntControllerC::OnControllerActivated()
         page->GetLine(CategoryT(category))->SetCtrlState(StateIf(!reference));
 }
 
-void IdTemplateMgntControllerC::OnActiveControllerClosed(long id, long)
-{
-    DestroyController(id);
-    GetDialog(0)->RefreshControls();
-}
-
 bool IdTemplateMgntControllerC::Accept()
 {
     const std::int32_t survey = model().GetHandle(CPI::ID_TEMPLATE_SURVEY_POINTS);
     const std::int32_t automatic = model().GetHandle(CPI::ID_TEMPLATE_AUTO_POINTS);
     GUI::ComboLineCtrlC* const autoLine =
         static_cast<ConfigIdTemplateDialogC*>(GetDialog(0))->GetLine(CPI::ID_TEMPLATE_AUTO_POINTS);
-    if (!canMakeIds(automatic)) {
+    if (!CanMakeIds(automatic)) {
         ShowMessage(MsgDefC(MSG_AUTO_ID_TEMPLATE));
         autoLine->SetFocus();
         return false;

@@ -21,9 +21,9 @@ const SettingsPageFactoryC<LanguageConfigControllerC, CTL_CONFIG_LANGUAGE, CMD_C
                            MENU_LANGUAGE_TOK>
     s_page;
 
-RSC::LangManagerC& manager() { return *RSC::LangManagerC::getInstance(); }
+RSC::LangManagerC& Manager() { return *RSC::LangManagerC::getInstance(); }
 
-bool isInUse(const LanguageC& language) { return language.getState() == LanguageC::STATE_IN_USE; }
+bool IsInUse(const LanguageC& language) { return language.getState() == LanguageC::STATE_IN_USE; }
 
 }  // namespace
 
@@ -38,7 +38,7 @@ LanguageConfigControllerC::LanguageConfigControllerC()
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     m_poLanguages->OnMarked = [this] {
         const LanguagePtrT* const marked = m_poLanguages->GetMarked();
-        marked && !(*marked)->isDefault() && !isInUse(**marked) ? EnableFunctionKey(KEY_F4)
+        marked && !(*marked)->isDefault() && !IsInUse(**marked) ? EnableFunctionKey(KEY_F4)
                                                                 : DisableFunctionKey(KEY_F4);
     };
     fill();
@@ -47,8 +47,8 @@ LanguageConfigControllerC::LanguageConfigControllerC()
 void LanguageConfigControllerC::fill()
 {
     std::vector<LanguagePtrT> languages;
-    manager().getLoadedLangs(languages);
-    m_poLanguages->Show(languages, [](const LanguagePtrT& language) { return isInUse(*language); });
+    Manager().getLoadedLangs(languages);
+    m_poLanguages->Show(languages, [](const LanguagePtrT& language) { return IsInUse(*language); });
 }
 
 void LanguageConfigControllerC::OnF1Pressed()
@@ -64,16 +64,16 @@ void LanguageConfigControllerC::OnF4Pressed()
 {
     const LanguagePtrT language = *m_poLanguages->GetMarked();
     if (DeleteWhenWanted(Named(LANGUAGE_SUBJECT_TOK, StringC(language->getName())),
-                         [&] { return manager().unloadLang(language) == RC_OK; }))
+                         [&] { return Manager().unloadLang(language) == RC_OK; }))
         fill();
 }
 
 bool UseLanguage(const LanguageC& language)
 {
-    const bool isNow = isInUse(language);
+    const bool isNow = IsInUse(language);
     const bool isLater =
-        !isNow && !(language.isEmbeddedFontUsed() && manager().getCurrentLang()->isEmbeddedFontUsed());
-    if (!isNow && !isLater && manager().setCurrentLang(language.getName()) != RC_OK)
+        !isNow && !(language.isEmbeddedFontUsed() && Manager().getCurrentLang()->isEmbeddedFontUsed());
+    if (!isNow && !isLater && Manager().setCurrentLang(language.getName()) != RC_OK)
         return false;
     // That of today, too: another one may be waiting for the next start.
     if (!RememberLanguage(language.getName()))
@@ -98,7 +98,7 @@ void RestoreLanguage()
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
     StringC language;
     if (record.Load() && (record >> language).good())
-        manager().setCurrentLang(language.ToNarrow());
+        Manager().setCurrentLang(language.ToNarrow());
 }
 
 }  // namespace FWK

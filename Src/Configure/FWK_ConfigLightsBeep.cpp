@@ -10,6 +10,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_KeyLayers.h"
 #include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
@@ -32,19 +33,21 @@ constexpr ChoiceT SCREEN_LIGHTS[] = {{CHOICE_OFF_TOK, LIGHT_OFF},
                                      {LIGHT_5_MINUTES_TOK, 4}};
 constexpr ChoiceT KEY_LIGHTS[] = {
     {CHOICE_OFF_TOK, LIGHT_OFF}, {LIGHT_AS_SCREEN_TOK, 2}, {LIGHT_ALWAYS_TOK, LIGHT_ON}};
+constexpr ChoiceT ALPHA_MODES[] = {{ALPHA_FUNCTION_KEYS_TOK, SettingsT::ALPHA_FUNCTION_KEYS},
+                                   {ALPHA_NUMBER_KEYS_TOK, SettingsT::ALPHA_NUMBER_KEYS}};
 constexpr ChoiceT HEATINGS[] = {{CHOICE_OFF_TOK, 0}, {HEATING_AUTOMATIC_TOK, 1}};
 
 const SettingsPageFactoryC<ConfLightsBeepControllerC, CTL_CONFIG_LIGHTS_BEEPS, CMD_CONFIG_LIGHTS_BEEPS,
                            LIGHTS_BEEPS_MENU_TOK>
     s_page;
 
-bool hasRemoteKeyboard() { return CCF::SensorTypePropertiesC().hasRemoteKeyboard(); }
+bool HasRemoteKeyboard() { return CCF::SensorTypePropertiesC().hasRemoteKeyboard(); }
 
 /** Colour screens cannot be read without their light. */
-bool canSwitchLightOff() { return !HasProperty(CPI::PROP_COLOUR_SCREEN); }
+bool CanSwitchLightOff() { return !HasProperty(CPI::PROP_COLOUR_SCREEN); }
 
 /** What both keyboards have. */
-void copy(const auto& from, auto& to)
+void Copy(const auto& from, auto& to)
 {
     to.brightness = from.brightness;
     to.contrast = from.contrast;
@@ -53,6 +56,7 @@ void copy(const auto& from, auto& to)
     to.screenIllumination = from.screenIllumination;
     to.touchScreenOn = from.touchScreenOn;
     to.screenBeep = from.screenBeep;
+    static_cast<CCF::KeyboardTextT&>(to) = from;
 }
 
 class ConfDisplayDlgC : public SettingsPageC<ConfLightsBeepModelC> {
@@ -104,7 +108,7 @@ ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsPageC(mo
         InsertEmptyLineHalf();
     }
     const ChoicesT lights = SCREEN_LIGHTS;
-    showAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
+    showAtOnce(AddChoice(SCREEN_LIGHT_TOK, CanSwitchLightOff() ? lights : lights.subspan(1),
                          settings.screenIllumination));
     if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT))
         showAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, settings.keyIllumination));
@@ -126,20 +130,50 @@ public:
     }
 };
 
-/** Only a remote keyboard has beeps of its own; without them there is one page. */
-GUI::DialogC* newPages(ConfLightsBeepModelC* model)
-{
-    GUI::DialogC* pages = new ConfDisplayDlgC(model);
-    if (hasRemoteKeyboard()) {
-        auto* const tabs = new GUI::TabbedDialogC;
-        tabs->AddPage(pages, DISPLAY_TAB_TOK);
-        tabs->AddPage(new ConfBeepsDlgC(model), BEEPS_TAB_TOK);
-        tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
-        pages = tabs;
+/** How keys write. */
+class ConfTextDlgC : public SettingsPageC<ConfLightsBeepModelC> {
+public:
+    explicit ConfTextDlgC(ConfLightsBeepModelC* model) : SettingsPageC(model)
+    {
+        constexpr double MS_PER_SECOND = 1000;
+        SettingsT& settings = model->m_oSettings;
+        GUI::EditValueCtrlC* const delay =
+            AddNumber(GUI::IC_Value, P_KEY_RPT_DELAY_TOK, 0.1, 1, settings.keyRepeatDelay, MS_PER_SECOND)
+                ->GetValueInputCtrl();
+        delay->SetGenericUnit(L"s");
+        delay->SetDecimalPlaces(1);
+        InsertEmptyLineHalf();
+        m_poMode = AddChoice(P_ALPHA_MODE_TOK, ALPHA_MODES, settings.alphaMode);
+        m_poLayer = AddChoice(P_DEFLT_ANUM_TOK, {}, settings.defaultLayer);
+        const bool few =
+            HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
+        for (short layer = 0; !GUI::GetButtonLayer(layer).IsEmpty() && (!few || layer < 2); ++layer)
+            m_poLayer->GetComboBoxInputCtrl()->AddItemStr(GUI::GetButtonLayer(layer), layer);
     }
-    pages->SetTitleTok(LIGHTS_BEEPS_MENU_TOK);
-    pages->SetHelpTok(LIGHTS_HELP_TOK);
-    return pages;
+
+private:
+    void ShowStates() override
+    {
+        m_poLayer->SetCtrlState(
+            StateIf(m_poMode->GetComboBoxInputCtrl()->GetSelectedId() == SettingsT::ALPHA_FUNCTION_KEYS));
+    }
+
+    GUI::ComboLineCtrlC* m_poMode;
+    GUI::ComboLineCtrlC* m_poLayer;
+};
+
+/** Only a remote keyboard has beeps of its own. */
+GUI::DialogC* NewPages(ConfLightsBeepModelC* model)
+{
+    auto* const tabs = new GUI::TabbedDialogC;
+    tabs->SetCaptionTok(CONFIG_CAPTION_TOK);
+    tabs->SetTitleTok(LIGHTS_BEEPS_MENU_TOK);
+    tabs->SetHelpTok(LIGHTS_HELP_TOK);
+    tabs->AddPage(new ConfDisplayDlgC(model), DISPLAY_TAB_TOK);
+    if (HasRemoteKeyboard())
+        tabs->AddPage(new ConfBeepsDlgC(model), BEEPS_TAB_TOK);
+    tabs->AddPage(new ConfTextDlgC(model), TT_TEXT_TOK);
+    return tabs;
 }
 
 // Toggles
@@ -148,7 +182,7 @@ class ToggleScreenIllumFactoryC : public FunctionCommandFactoryC<ToggleScreenIll
                                                                  SCREEN_LIGHT_TOK, LIGHT_ON_TOK> {
 public:
     unsigned short GetMenuTok() const override { return GetScreenIllumMenuTok(); }
-    bool IsAvailable() const override { return canSwitchLightOff(); }
+    bool IsAvailable() const override { return CanSwitchLightOff(); }
 };
 
 class ToggleTouchScreenFactoryC : public FunctionCommandFactoryC<ToggleTouchScreen, CMD_TOGGLE_TOUCH_SCREEN,
@@ -162,7 +196,7 @@ const ToggleTouchScreenFactoryC s_toggleTouchScreen;
 
 /** The change gives the text of the new state. */
 template <class Change>
-void toggle(ConfLightsBeepModelC& model, Change change)
+void Toggle(ConfLightsBeepModelC& model, Change change)
 {
     const unsigned short text = change(model.m_oSettings);
     const bool stored = UTL_CHECK(model.StoreConfigData());
@@ -180,21 +214,21 @@ bool ConfLightsBeepModelC::LoadConfigData()
         item.getTouchScreenAvailability(m_bTouchScreen);
         return true;
     };
-    if (hasRemoteKeyboard())
+    if (HasRemoteKeyboard())
         return load(m_oSettings);
     CCF::KeyboardDisplayConfigC own;
     const bool loaded = load(own);
     if (loaded)
-        copy(own, m_oSettings);
+        Copy(own, m_oSettings);
     return loaded;
 }
 
 bool ConfLightsBeepModelC::StoreConfigData()
 {
-    if (hasRemoteKeyboard())
+    if (HasRemoteKeyboard())
         return m_oSettings.activate(GetConfigSetProxy()) == RC_OK;
     CCF::KeyboardDisplayConfigC own;
-    copy(m_oSettings, own);
+    Copy(m_oSettings, own);
     return own.activate(GetConfigSetProxy()) == RC_OK;
 }
 
@@ -202,12 +236,12 @@ ConfLightsBeepControllerC::ConfLightsBeepControllerC()
 {
     // Which lines there are depends on the instrument.
     model().LoadConfigData();
-    AddDialog(0, newPages(&model()), true);
+    AddDialog(0, NewPages(&model()), true);
 }
 
 void ConfLightsBeepControllerC::SetFixedDefaults()
 {
-    if (!canSwitchLightOff() && model().m_oSettings.screenIllumination == LIGHT_OFF)
+    if (!CanSwitchLightOff() && model().m_oSettings.screenIllumination == LIGHT_OFF)
         model().m_oSettings.screenIllumination = LIGHT_ON;
 }
 
@@ -240,7 +274,7 @@ void ToggleScreenIllum()
 {
     ConfLightsBeepModelC model;
     if (model.LoadConfigData()) {
-        toggle(model, [](SettingsT& settings) {
+        Toggle(model, [](SettingsT& settings) {
             settings.screenIllumination = settings.screenIllumination == LIGHT_OFF ? LIGHT_ON : LIGHT_OFF;
             return settings.screenIllumination == LIGHT_OFF ? LIGHT_OFF_TOK : LIGHT_ON_TOK;
         });
@@ -251,7 +285,7 @@ void ToggleTouchScreen()
 {
     ConfLightsBeepModelC model;
     if (model.LoadConfigData() && model.IsTouchScreenAvailable()) {
-        toggle(model, [](SettingsT& settings) {
+        Toggle(model, [](SettingsT& settings) {
             settings.touchScreenOn = !settings.touchScreenOn;
             return settings.touchScreenOn ? TOUCH_ON_TOK : TOUCH_OFF_TOK;
         });

@@ -43,13 +43,13 @@ public:
 const SettingsPageFactoryC<ConfLogControllerC, CTL_CONFIG_RAW_DATA_LOGGING, CMD_CONFIG_RAW_DATA_LOGGING,
                            MENU_RAW_DATA_TOK>
     s_page;
-const ControllerCommandFactoryC<ConfTandemLogControllerC, CMD_CONFIG_TANDEM_RAW_DATA_LOGGING, 1,
-                                TANDEM_RAW_DATA_TOK, MENU_RAW_DATA_TOK>
+const TandemPageFactoryC<ConfTandemLogControllerC, CMD_CONFIG_TANDEM_RAW_DATA_LOGGING, TANDEM_RAW_DATA_TOK,
+                         MENU_RAW_DATA_TOK>
     s_tandemCommand;
 
 // What others ask
 
-SettingsT settingsOf(const ConfigWizardCmdC& question)
+SettingsT SettingsOf(const ConfigWizardCmdC& question)
 {
     SettingsT settings;
     UTL_CHECK(settings.get(question.GetConfigSetProxy()) == RC_OK);
@@ -58,18 +58,18 @@ SettingsT settingsOf(const ConfigWizardCmdC& question)
 
 class RawDataLogRateStaticCheckCmdC : public ConfigWizardCmdC {
 public:
-    long Execute() override { return settingsOf(*this).staticLoggingRate; }
+    long Execute() override { return SettingsOf(*this).staticLoggingRate; }
 };
 
 class RawDataLoggingEnabledCheckCmdC : public ConfigWizardCmdC {
 public:
-    long Execute() override { return settingsOf(*this).loggingMode != LOG_NEVER; }
+    long Execute() override { return SettingsOf(*this).loggingMode != LOG_NEVER; }
 };
 
 const CommandFactoryC<RawDataLogRateStaticCheckCmdC, CMD_ASK_RAW_DATA_RATE> s_askRate;
 const CommandFactoryC<RawDataLoggingEnabledCheckCmdC, CMD_ASK_RAW_DATA_LOGGING> s_askLogging;
 
-bool hasCorrections(const ConfLogModelC& model)
+bool HasCorrections(const ConfLogModelC& model)
 {
     return AskConfigSet(CMD_ASK_REAL_TIME_MODE, model.GetConfigSetProxy(), RTM_None) != RTM_None;
 }
@@ -100,7 +100,7 @@ private:
     void showMode()
     {
         GUI::ComboBoxCtrlC& box = *m_poMode->GetComboBoxInputCtrl();
-        FillChoice(box, hasCorrections(model()) ? MODES : MODES_WITHOUT_CORRECTIONS);
+        FillChoice(box, HasCorrections(model()) ? MODES : MODES_WITHOUT_CORRECTIONS);
         if (!box.SetSelectedId(model().m_oSettings.loggingMode))
             box.SetSelectedId(LOG_ALWAYS);
     }
@@ -131,7 +131,7 @@ ConfLogControllerC::ConfLogControllerC(bool tandem) : ConfigModelPageC(new ConfL
 bool ConfLogControllerC::Accept()
 {
     auto* const page = static_cast<ConfLogDlgC*>(GetDialog(0));
-    if (!page->IsLoggingChosen() && !hasCorrections(model()) &&
+    if (!page->IsLoggingChosen() && !HasCorrections(model()) &&
         ShowMessage(MsgDefC(MSG_NEITHER_LOGGING_NOR_CORRECTIONS)) == GUI::MessageDialogC::MR_NO) {
         page->FocusLogging();
         return false;

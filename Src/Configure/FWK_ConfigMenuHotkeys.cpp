@@ -21,7 +21,7 @@ const SettingsPageFactoryC<ConfigMenuHotkeysControllerC, CTL_CONFIG_HOTKEYS_USER
                            CMD_CONFIG_HOTKEYS_USER_MENU, MENU_HOTKEYS_TOK>
     s_page;
 
-bool hasExtraHotkey()
+bool HasExtraHotkey()
 {
     const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     return configurator && CCF::SensorTypePropertiesC().hasAdditionalHotkey();
@@ -57,7 +57,7 @@ const FunctionKeyFactoryT<KEY_F6, CMD_PRESS_F6, PRESS_F6_TOK> s_pressF6;
 constexpr unsigned long LAST_COMMAND = 760;
 constexpr unsigned long FIRST_PROGRAM = 10000;
 
-bool isAssignable(unsigned long id, bool functionKeys)
+bool IsAssignable(unsigned long id, bool functionKeys)
 {
     const bool isFunctionKey = id >= CMD_PRESS_F1 && id <= CMD_PRESS_F6;
     return (id <= LAST_COMMAND || id >= FIRST_PROGRAM) && (functionKeys || !isFunctionKey) &&
@@ -65,11 +65,12 @@ bool isAssignable(unsigned long id, bool functionKeys)
 }
 
 /** By their texts, the empty command first. */
-std::vector<CommandT> assignableCommands(bool functionKeys)
+std::vector<CommandT> AssignableCommands(bool functionKeys)
 {
     std::vector<CommandT> commands;
     for (const auto& [id, factory] : CommandFactoryContainerC::Instance()->GetFactoryVector())
-        if (isAssignable(id, functionKeys) && factory->GetListTok() != CommandFactoryI::NO_TEXT)
+        if (IsAssignable(id, functionKeys) && factory->IsAvailable() &&
+            factory->GetListTok() != CommandFactoryI::NO_TEXT)
             commands.push_back({id, StringC(factory->GetApplId(), factory->GetListTok())});
     std::ranges::sort(commands, {}, [](const CommandT& command) {
         return std::pair(command.id != CMD_NOTHING, command.text);
@@ -85,7 +86,7 @@ public:
     /** The title is that of the list of commands. */
     CommandsPageC(ConfigMenuHotkeysModelC* model, unsigned short title, short colonPosition,
                   bool functionKeys)
-        : SettingsPageC(model), m_unTitle(title), m_vCommands(assignableCommands(functionKeys))
+        : SettingsPageC(model), m_unTitle(title), m_vCommands(AssignableCommands(functionKeys))
     {
         SetColonPosLong(colonPosition);
         SetHelpTok(title == USER_MENU_TAB_TOK ? USER_MENU_CHOICE_HELP_TOK : HOT_KEYS_HELP_TOK);
@@ -143,11 +144,11 @@ constexpr unsigned short MENU_ENTRIES[] = {USER_ENTRY_1_TOK, USER_ENTRY_2_TOK, U
 constexpr short HOTKEY_COLON = 50;
 constexpr short MENU_COLON = 24;
 
-CommandsPageC* newHotkeysPage(ConfigMenuHotkeysModelC* model)
+CommandsPageC* NewHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
     page->AddCommands(model->GetHotkeys(), 0, HOTKEYS);
-    if (hasExtraHotkey()) {
+    if (HasExtraHotkey()) {
         page->AddCommand(
             EXTRA_HOTKEY_TOK, [model] { return model->GetExtraHotkey(); },
             [model](unsigned long id) { model->SetExtraHotkey(id); });
@@ -155,7 +156,7 @@ CommandsPageC* newHotkeysPage(ConfigMenuHotkeysModelC* model)
     return page;
 }
 
-CommandsPageC* newShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
+CommandsPageC* NewShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
     // Lights and instrument options stay on their keys of the total station.
@@ -164,25 +165,25 @@ CommandsPageC* newShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
     return page;
 }
 
-CommandsPageC* newUserMenuPage(ConfigMenuHotkeysModelC* model)
+CommandsPageC* NewUserMenuPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, USER_MENU_TAB_TOK, MENU_COLON, false);
     page->AddCommands(model->GetUserMenu(), 0, MENU_ENTRIES);
     return page;
 }
 
-GUI::TabbedDialogC* newPages(ConfigMenuHotkeysModelC* model)
+GUI::TabbedDialogC* NewPages(ConfigMenuHotkeysModelC* model)
 {
     const bool menuOnly = HasProperty(CPI::PROP_NO_HELP) || HasProperty(CPI::PROP_NO_HOTKEY_PAGES);
     auto* const pages = new GUI::TabbedDialogC;
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(MENU_HOTKEYS_TOK);
     if (!menuOnly && !HasProperty(CPI::PROP_SECOND_BRAND))
-        pages->AddPage(newHotkeysPage(model), HOTKEYS_TAB_TOK);
+        pages->AddPage(NewHotkeysPage(model), HOTKEYS_TAB_TOK);
     if (!menuOnly && !HasProperty(CPI::PROP_REDUCED_GNSS))
-        pages->AddPage(newShiftHotkeysPage(model), SHIFT_HOTKEYS_TAB_TOK);
+        pages->AddPage(NewShiftHotkeysPage(model), SHIFT_HOTKEYS_TAB_TOK);
     if (!HasProperty(CPI::PROP_PLAIN_EDITION))
-        pages->AddPage(newUserMenuPage(model), USER_MENU_TAB_TOK);
+        pages->AddPage(NewUserMenuPage(model), USER_MENU_TAB_TOK);
     return pages;
 }
 
@@ -203,7 +204,7 @@ bool ConfigMenuHotkeysModelC::StoreConfigData()
     if (!m_oUserMenu.SaveConfigCommandDef(GetConfigSetProxy()) ||
         !m_oHotkeys.SaveConfigCommandDef(GetConfigSetProxy()))
         return false;
-    if (!hasExtraHotkey())
+    if (!HasExtraHotkey())
         return true;
     CPI::ConfigSetArchiveC record(0, SET_EXTRA_HOTKEY);
     record.SetConfigSetProxy(GetConfigSetProxy());
@@ -221,7 +222,7 @@ void ConfigMenuHotkeysModelC::LoadFactoryDefaults()
 
 ConfigMenuHotkeysControllerC::ConfigMenuHotkeysControllerC()
 {
-    AddDialog(0, newPages(&model()), true);
+    AddDialog(0, NewPages(&model()), true);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
 }

@@ -1,11 +1,8 @@
 #include "Configure/FWK_ConfigPointOccupation.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
 
@@ -54,13 +51,11 @@ public:
     }
 };
 
-using PtOccupationTandemCmdFactoryC =
-    ControllerCommandFactoryC<ConfigTandemPointOccupationControllerC, CMD_CONFIG_TANDEM_POINT_OCCUPATION, 1,
-                              TANDEM_OCCUPATION_TOK, MENU_TANDEM_OCCUPATION_TOK>;
-
 const ControllerFactoryC<ConfigPointOccupationControllerC, CTL_CONFIG_POINT_OCCUPATION> s_controller;
 const PtOccupationCmdFactoryC s_command;
-const PtOccupationTandemCmdFactoryC s_tandemCommand;
+const TandemPageFactoryC<ConfigTandemPointOccupationControllerC, CMD_CONFIG_TANDEM_POINT_OCCUPATION,
+                         TANDEM_OCCUPATION_TOK, MENU_TANDEM_OCCUPATION_TOK>
+    s_tandemCommand;
 
 using OccupationPageC = SettingsPageC<ConfigPointOccupationModelC>;
 

@@ -25,7 +25,7 @@ const SettingsPageFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL
     s_page;
 
 /** The small edition has no limits for positions. */
-bool hasPositionLimits() { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
+bool HasPositionLimits() { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 class QualityControlDialogC : public SettingsPageC<QualityControlModelC> {
 public:
@@ -38,7 +38,7 @@ public:
                                         &QualityT::GetCQControl, &QualityT::SetCQControl);
         EnableBy(quality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999, model->m_oQuality,
                                     &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
-        if (hasPositionLimits()) {
+        if (HasPositionLimits()) {
             InsertEmptyLineHalf();
             auto* const dop = AddChoice(DOP_LIMIT_TOK, DOPS, model->m_oSettings.dopLimitKind);
             auto* const limit =
@@ -60,7 +60,7 @@ QualityControlControllerC::QualityControlControllerC()
 
 void QualityControlControllerC::SetFixedDefaults()
 {
-    if (!hasPositionLimits())
+    if (!HasPositionLimits())
         model().m_oSettings.allow2DPositions = 1;
 }
 

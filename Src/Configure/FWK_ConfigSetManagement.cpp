@@ -18,9 +18,9 @@ namespace {
 
 constexpr long CTL_NEW_SET = 0;
 
-CCF::CommonConfiguratorC& configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
+CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
-std::vector<RecordListPageC<InfoConfigC>::ColumnT> columns()
+std::vector<RecordListPageC<InfoConfigC>::ColumnT> Columns()
 {
     using ColsT = GUI::ListConfigColsC;
     const auto date = [](const InfoConfigC& set) {
@@ -70,7 +70,7 @@ protected:
         if (!AcceptsName(m_poPage->GetNameLine(), ConfigSetModelC().SetSelectedInfoConfig(name)))
             return false;
         const bool stored =
-            configurator().copyUserConfig(model.GetSelectedInfoConfig(), m_oSet, false) == RC_OK;
+            Configurator().copyUserConfig(model.GetSelectedInfoConfig(), m_oSet, false) == RC_OK;
         if (stored)
             model.SetSelectedInfoConfig(name);
         else
@@ -89,7 +89,7 @@ private:
 
 ConfigSetManagementControllerC::ConfigSetManagementControllerC(bool inComboBox)
     : m_poTable(new RecordListPageC<InfoConfigC>(*this, MANAGEMENT_CAPTION_TOK, MENU_CONFIG_SETS_TOK,
-                                                 columns(), RecordListPageC<InfoConfigC>::FIRST_AND_ONE))
+                                                 Columns(), RecordListPageC<InfoConfigC>::FIRST_AND_ONE))
 {
     m_poTable->GetTable()->SetSortMode(GUI::ListMultiColCtrlC::SM_Rising);
     m_poTable->SetHelpTok(CONFIG_SETS_HELP_TOK);
@@ -144,12 +144,17 @@ bool ConfigSetManagementControllerC::selectMarked()
 
 bool ConfigSetManagementControllerC::activate()
 {
-    if (!model().IsSelectedInfoConfigActive() &&
-        !AcceptsInterfaces(model().GetSelectedConfigSet(), true, true))
+    constexpr unsigned long SECONDS = 5;
+    const bool changes = !model().IsSelectedInfoConfigActive();
+    if (changes && !AcceptsInterfaces(model().GetSelectedConfigSet(), true, true))
         return false;
     const bool done = model().SetSelectedInfoConfigActive() == RC_OK;
-    if (!done)
+    if (!done) {
         ShowMessage(MsgDefC(MSG_CONFIG_SET_NOT_ACTIVATED));
+    } else if (changes) {
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(StringC(0, CONFIG_SET_IN_USE_TOK), model().GetConfigSetName()), SECONDS);
+    }
     return done;
 }
 
@@ -196,7 +201,7 @@ bool ConfigSetManagementControllerC::remove(const InfoConfigC& set)
     });
     const bool isActive = model().IsSelectedInfoConfigActive();
     model().SetSelectedInfoConfig(place == sets.begin() ? sets[1] : *std::prev(place));
-    if ((isActive && !activate()) || configurator().deleteUserConfig(set, false) != RC_OK) {
+    if ((isActive && !activate()) || Configurator().deleteUserConfig(set, false) != RC_OK) {
         model().SetSelectedInfoConfig(set);
         return false;
     }
@@ -209,8 +214,8 @@ void ConfigSetManagementControllerC::OnSHF4Pressed()
         return;
     InfoConfigC set = model().GetSelectedInfoConfig();
     const long result = set.setKind == InfoConfigC::USER_DEFAULT_SET
-                            ? configurator().convertUserDefault2NormalConfig(set)
-                            : configurator().convertConfig2UserDefault(set, false);
+                            ? Configurator().convertUserDefault2NormalConfig(set)
+                            : Configurator().convertConfig2UserDefault(set, false);
     if (result != RC_OK)
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     fill(set.m_szConfigName);
@@ -221,8 +226,8 @@ void ConfigSetManagementControllerC::OnSHF5Pressed()
     if (ShowMessage(MsgDefC(MSG_RECREATE_CONFIG_SETS)) != GUI::MessageDialogC::MR_YES)
         return;
     const GUI::HourGlasC hourGlass;
-    const bool done = configurator().createDefaultConfig() == RC_OK;
-    const long userDefault = configurator().restoreUserDefaultConfig();
+    const bool done = Configurator().createDefaultConfig() == RC_OK;
+    const long userDefault = Configurator().restoreUserDefaultConfig();
     if (!done || (userDefault != RC_OK && userDefault != CPI::RC_NA))
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     fill(model().GetConfigSetName());

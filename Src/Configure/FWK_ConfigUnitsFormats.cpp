@@ -86,18 +86,18 @@ const SettingsPageFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS, CM
                            MENU_UNITS_FORMATS_TOK>
     s_page;
 
-bool isGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
+bool IsGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
-bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
+bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** The second brand offers a few units only. */
-bool hasFewUnits()
+bool HasFewUnits()
 {
     return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
 }
 
 template <class Value>
-Value chosen(const GUI::ComboLineCtrlC* line)
+Value Chosen(const GUI::ComboLineCtrlC* line)
 {
     return static_cast<Value>(line->GetComboBoxInputCtrl()->GetSelectedId());
 }
@@ -133,7 +133,7 @@ UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     SetHelpTok(UNITS_HELP_TOK);
     addLengths();
     addAngles();
-    if (isGnss() && hasFewUnits()) {
+    if (IsGnss() && HasFewUnits()) {
         for (auto* line : {m_poDistance, m_poDistanceDecimals, m_poAngleDecimals})
             line->SetInvisible();
     } else {
@@ -143,7 +143,7 @@ UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
                   &ConfigC::SetUnitTemperature);
     }
     constexpr ChoiceT FEW_PRESSURES[] = {PRESSURES[0], PRESSURES[1], PRESSURES[3]};
-    AddChoice(PRESSURE_UNIT_TOK, hasFewUnits() ? ChoicesT(FEW_PRESSURES) : PRESSURES,
+    AddChoice(PRESSURE_UNIT_TOK, HasFewUnits() ? ChoicesT(FEW_PRESSURES) : PRESSURES,
               &ConfigC::GetUnitPressure, &ConfigC::SetUnitPressure);
 }
 
@@ -151,7 +151,7 @@ void UnitsDialogC::addLengths()
 {
     const ChoicesT units = DISTANCE_UNITS;
     m_poDistance =
-        AddChoice(DISTANCE_UNIT_TOK, isGnss() ? units : units.first(DISTANCE_UNITS_OF_TOTAL_STATION));
+        AddChoice(DISTANCE_UNIT_TOK, IsGnss() ? units : units.first(DISTANCE_UNITS_OF_TOTAL_STATION));
     m_poDistanceDecimals = AddChoice(DISTANCE_DECIMALS_TOK, DISTANCE_DECIMALS);
     WhenChanged(m_poDistance, [this] { showDistanceDecimals(); });
     WhenChanged(m_poDistanceDecimals,
@@ -160,11 +160,11 @@ void UnitsDialogC::addLengths()
 
 void UnitsDialogC::addAngles()
 {
-    m_poAngle = AddChoice(ANGLE_UNIT_TOK, hasFewUnits() ? ChoicesT(ANGLE_UNITS).subspan(1, 2) : ANGLE_UNITS);
+    m_poAngle = AddChoice(ANGLE_UNIT_TOK, HasFewUnits() ? ChoicesT(ANGLE_UNITS).subspan(1, 2) : ANGLE_UNITS);
     m_poAngleDecimals = AddChoice(ANGLE_DECIMALS_TOK, {});
     WhenChanged(m_poAngle, [this] { showAngleDecimals(); });
     WhenChanged(m_poAngleDecimals, [this] {
-        if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
+        if (Chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
             m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
     });
 }
@@ -174,7 +174,7 @@ void UnitsDialogC::addFurtherUnits()
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         return;
     AddChoice(GRADE_FORMAT_TOK, GRADES, &ConfigC::GetFormatGrade, &ConfigC::SetFormatGrade);
-    if (isGnss())
+    if (IsGnss())
         AddChoice(VELOCITY_UNIT_TOK, VELOCITIES, &ConfigC::GetUnitVelocity, &ConfigC::SetUnitVelocity);
     AddChoice(AREA_UNIT_TOK, AREAS, &ConfigC::GetUnitArea, &ConfigC::SetUnitArea);
     AddChoice(P_VOLUME_UNIT_TOK, VOLUMES, &ConfigC::GetUnitVolume, &ConfigC::SetUnitVolume);
@@ -199,7 +199,7 @@ void UnitsDialogC::RefreshControls()
 
 void UnitsDialogC::showDistanceDecimals()
 {
-    const bool decimals = HasDecimals(chosen<ConfigC::UnitDistanceT>(m_poDistance));
+    const bool decimals = HasDecimals(Chosen<ConfigC::UnitDistanceT>(m_poDistance));
     m_poDistanceDecimals->GetComboBoxInputCtrl()->SetSelectedId(decimals ? m_oDecimals.distance : 0);
     m_poDistanceDecimals->SetCtrlState(StateIf(decimals));
 }
@@ -207,7 +207,7 @@ void UnitsDialogC::showDistanceDecimals()
 void UnitsDialogC::showAngleDecimals()
 {
     GUI::ComboBoxCtrlC& box = *m_poAngleDecimals->GetComboBoxInputCtrl();
-    const auto unit = chosen<ConfigC::UnitAngleT>(m_poAngle);
+    const auto unit = Chosen<ConfigC::UnitAngleT>(m_poAngle);
     if (unit == ConfigC::UA_DMS) {
         FillChoice(box, RESOLUTIONS);
         box.SetSelectedId(ConfigC::RA_1Second);
@@ -221,12 +221,12 @@ void UnitsDialogC::showAngleDecimals()
 
 void UnitsDialogC::UpdateData()
 {
-    const auto unit = chosen<ConfigC::UnitAngleT>(m_poAngle);
+    const auto unit = Chosen<ConfigC::UnitAngleT>(m_poAngle);
     const bool dms = unit == ConfigC::UA_DMS;
-    model().SetUnitDistance(chosen<ConfigC::UnitDistanceT>(m_poDistance));
+    model().SetUnitDistance(Chosen<ConfigC::UnitDistanceT>(m_poDistance));
     model().SetDecimalPlacesDistance(chosen<unsigned char>(m_poDistanceDecimals));
     model().SetUnitAngle(unit);
-    model().SetResolutionAngle(dms ? chosen<ConfigC::ResolutionAngleT>(m_poAngleDecimals)
+    model().SetResolutionAngle(dms ? Chosen<ConfigC::ResolutionAngleT>(m_poAngleDecimals)
                                    : ConfigC::RA_1Second);
     model().SetDecimalPlacesAngle(dms ? 0 : chosen<unsigned char>(m_poAngleDecimals));
     m_oDecimals.Store();
@@ -243,9 +243,9 @@ public:
         AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
                   &ConfigC::SetFormatAngleHoriz);
         InsertEmptyLineHalf();
-        if (isGnss()) {
+        if (IsGnss()) {
             addDeclination();
-        } else if (isTps()) {
+        } else if (IsTps()) {
             AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
                       &ConfigC::SetFormatAngleVert);
         }
@@ -302,7 +302,7 @@ TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
     SetHelpTok(TIME_FORMAT_HELP_TOK);
     WhenChanged(m_poTimeFormat, [this] { tryFormats(); });
     WhenChanged(m_poDateFormat, [this] { tryFormats(); });
-    if (isTps())
+    if (IsTps())
         addClock();
 }
 
@@ -358,8 +358,8 @@ void TimeDialogC::takeClock()
 
 void TimeDialogC::tryFormats()
 {
-    ConfigC::Instance()->SetFormatTime(chosen<ConfigC::FormatTimeT>(m_poTimeFormat));
-    ConfigC::Instance()->SetFormatDate(chosen<ConfigC::FormatDateT>(m_poDateFormat));
+    ConfigC::Instance()->SetFormatTime(Chosen<ConfigC::FormatTimeT>(m_poTimeFormat));
+    ConfigC::Instance()->SetFormatDate(Chosen<ConfigC::FormatDateT>(m_poDateFormat));
 }
 
 void TimeDialogC::OnDialogClosed(long code)
@@ -383,14 +383,14 @@ public:
     }
 };
 
-GUI::TabbedDialogC* newPages(UnitsFormatsModelC* model)
+GUI::TabbedDialogC* NewPages(UnitsFormatsModelC* model)
 {
     auto* const pages = new GUI::TabbedDialogC;
     pages->SetCaptionTok(CONFIG_CAPTION_TOK);
     pages->SetTitleTok(MENU_UNITS_FORMATS_TOK);
     pages->AddPage(new UnitsDialogC(model), UNITS_TAB_TOK);
     const bool plain = HasProperty(CPI::PROP_NO_HELP);
-    if (!plain && hasFewUnits())
+    if (!plain && HasFewUnits())
         return pages;
     const bool all = !plain || !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
     if (all)
@@ -409,11 +409,11 @@ bool UnitsFormatsModelC::StoreConfigData()
     return Store(proxy) && (proxy || Instance()->Load());
 }
 
-UnitsFormatsControllerC::UnitsFormatsControllerC() { AddDialog(0, newPages(&model()), true); }
+UnitsFormatsControllerC::UnitsFormatsControllerC() { AddDialog(0, NewPages(&model()), true); }
 
 void UnitsFormatsControllerC::SetFixedDefaults()
 {
-    if (hasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree)
+    if (HasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree)
         model().SetUnitAngle(ConfigC::UA_DMS);
 }
 

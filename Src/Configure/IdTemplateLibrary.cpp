@@ -1,10 +1,12 @@
 #include "IdTemplateLibrary.h"
 
+#include "Configure/FWK_ConfigManagementApp.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "CPI_Results.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -26,12 +28,12 @@ constexpr std::pair<std::int32_t, unsigned short> BUILT_IN[] = {
     {CCF::IDG::HANDLE_TIME_AND_DATE, TIME_AND_DATE_ID_TOK},
     {CCF::IDG::HANDLE_CODE_STRING, CODE_STRING_ID_TOK}};
 
-bool isBuiltIn(std::int32_t handle)
+bool IsBuiltIn(std::int32_t handle)
 {
     return std::ranges::any_of(BUILT_IN, [handle](const auto& own) { return own.first == handle; });
 }
 
-bool isOffered(std::int32_t handle, CPI::eIdTemplateCategory category)
+bool IsOffered(std::int32_t handle, CPI::eIdTemplateCategory category)
 {
     switch (handle) {
     case CCF::IDG::HANDLE_NONE:
@@ -43,7 +45,7 @@ bool isOffered(std::int32_t handle, CPI::eIdTemplateCategory category)
     }
 }
 
-std::vector<IdTemplateT> allTemplates()
+std::vector<IdTemplateT> AllTemplates()
 {
     std::vector<IdTemplateT> all;
     IdTemplateT next;
@@ -125,7 +127,7 @@ private:
             return other.handle != GetTemplate().handle && id == IdTemplateText(other.handle);
         };
         GUI::ComboLineCtrlC* const line = static_cast<EditIdTemplateDialogC*>(GetDialog(0))->GetIdLine();
-        if (!AcceptsName(line, std::ranges::any_of(allTemplates(), hasId)))
+        if (!AcceptsName(line, std::ranges::any_of(AllTemplates(), hasId)))
             return false;
         const wchar_t last = id[id.GetLength() - 1];
         const bool canCount =
@@ -156,13 +158,13 @@ StringC IdTemplateText(std::int32_t handle)
 
 // All templates
 
-IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* parent, IdTemplateModelC* model,
+IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(IdTemplateModelC* model,
                                                          IdTemplateModelC::CategoryT category)
-    : ControllerC(parent), m_eCategory(category)
+    : m_eCategory(category)
 {
     using ViewT = GUI::ListConfigColsC;
     const auto increment = [](const IdTemplateT& shown) {
-        return isBuiltIn(shown.handle) ? StringC(0, NOT_AVAILABLE_TOK)
+        return IsBuiltIn(shown.handle) ? StringC(0, NOT_AVAILABLE_TOK)
                                        : std::to_wstring(shown.entry.GetIncrement());
     };
     m_poPage = new RecordListPageC<IdTemplateT>(
@@ -186,8 +188,8 @@ IdTemplateLibDlgControllerC::IdTemplateLibDlgControllerC(GUI::ControllerC* paren
 
 void IdTemplateLibDlgControllerC::fill(std::int32_t handle)
 {
-    std::vector<IdTemplateT> templates = allTemplates();
-    std::erase_if(templates, [this](const IdTemplateT& one) { return !isOffered(one.handle, m_eCategory); });
+    std::vector<IdTemplateT> templates = AllTemplates();
+    std::erase_if(templates, [this](const IdTemplateT& one) { return !IsOffered(one.handle, m_eCategory); });
     m_poPage->Show(templates, [handle](const IdTemplateT& one) { return one.handle == handle; });
 }
 
@@ -207,16 +209,35 @@ void IdTemplateLibDlgControllerC::OnF1Pressed()
 void IdTemplateLibDlgControllerC::OnF2Pressed()
 {
     const IdTemplateT* const marked = m_poPage->GetMarked();
-    edit({CCF_IDG_INVALID_HANDLE, marked && !isBuiltIn(marked->handle) ? marked->entry : IdGeneratorC()});
+    edit({CCF_IDG_INVALID_HANDLE, marked && !IsBuiltIn(marked->handle) ? marked->entry : IdGeneratorC()});
 }
 
 void IdTemplateLibDlgControllerC::OnF3Pressed()
 {
     const IdTemplateT* const marked = m_poPage->GetMarked();
-    if (marked && isBuiltIn(marked->handle))
+    if (marked && IsBuiltIn(marked->handle))
         ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, StringC(0, ID_TEMPLATE_SUBJECT_TOK)));
     else if (marked)
         edit(*marked);
+}
+
+/** The name of a configuration set that uses the template, as the page has it now; empty without one. */
+StringC IdTemplateLibDlgControllerC::findUser(std::int32_t handle) const
+{
+    StringC user;
+    const auto look = [&user, handle](const IdTemplateModelC& used) {
+        CCF::InfoConfigC set;
+        if (used.IsUsed(handle) && set.get(used.GetConfigSetProxy()) == RC_OK)
+            user = set.m_szConfigName;
+    };
+    ForEachConfigSet([&look](const CCF::ConfigSetProxyPtrT& set) {
+        IdTemplateModelC stored;
+        stored.SetConfigSetProxy(set);
+        stored.LoadConfigData();
+        look(stored);
+    });
+    look(model());
+    return user;
 }
 
 void IdTemplateLibDlgControllerC::OnF4Pressed()
@@ -225,9 +246,12 @@ void IdTemplateLibDlgControllerC::OnF4Pressed()
     if (!marked)
         return;
     const std::int32_t handle = marked->handle;
-    const StringC what = Named(ID_TEMPLATE_SUBJECT_TOK, IdTemplateText(handle));
-    if (isBuiltIn(handle))
+    const StringC name = IdTemplateText(handle);
+    const StringC what = Named(ID_TEMPLATE_SUBJECT_TOK, name);
+    if (IsBuiltIn(handle))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
+    else if (const StringC user = findUser(handle); !user.IsEmpty())
+        m_poPage->ShowMsgStr(StringC().Format(StringC(0, ID_TEMPLATE_IN_USE_TOK), name, user));
     else if (DeleteWhenWanted(what, [handle] { return IdTemplates().Delete(handle); }))
         fill(model().GetHandle(m_eCategory));
 }

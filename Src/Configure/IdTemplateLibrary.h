@@ -19,8 +19,7 @@ struct IdTemplateT {
 /** The templates that a category can use. CONT puts the marked one into the model. */
 class IdTemplateLibDlgControllerC : public GUI::ControllerC {
 public:
-    IdTemplateLibDlgControllerC(GUI::ControllerC* parent, IdTemplateModelC* model,
-                                IdTemplateModelC::CategoryT category);
+    IdTemplateLibDlgControllerC(IdTemplateModelC* model, IdTemplateModelC::CategoryT category);
 
     void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override;
@@ -38,6 +37,7 @@ private:
     /** Marks the template of this handle. */
     void fill(std::int32_t handle);
     void edit(const IdTemplateT& edited);
+    StringC findUser(std::int32_t handle) const;
 
     IdTemplateModelC::CategoryT m_eCategory;
     RecordListPageC<IdTemplateT>* m_poPage;

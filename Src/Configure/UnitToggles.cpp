@@ -37,7 +37,7 @@ const ToggleUnitFactoryC<ToggleDirecRef, CMD_TOGGLE_DIRECTION_REFERENCE, AZIMUTH
 
 /** The change gives the text of the new state. */
 template <class Change>
-void changeUnits(Change change)
+void ChangeUnits(Change change)
 {
     UnitsFormatsModelC units;
     if (!UTL_CHECK(units.LoadConfigData()))
@@ -48,9 +48,9 @@ void changeUnits(Change change)
     ShowToggled(stored, text);
 }
 
-void toggleMetre(ConfigC::UnitDistanceT foot, unsigned short footTok)
+void ToggleMetre(ConfigC::UnitDistanceT foot, unsigned short footTok)
 {
-    changeUnits([foot, footTok](UnitsFormatsModelC& units) {
+    ChangeUnits([foot, footTok](UnitsFormatsModelC& units) {
         if (!HasDecimals(units.GetUnitDistance())) {
             DecimalsT decimals;
             decimals.Load();
@@ -64,13 +64,13 @@ void toggleMetre(ConfigC::UnitDistanceT foot, unsigned short footTok)
 
 }  // namespace
 
-void ToggleMetreUsFt() { toggleMetre(ConfigC::UD_USFoot, USE_US_FOOT_TOK); }
+void ToggleMetreUsFt() { ToggleMetre(ConfigC::UD_USFoot, USE_US_FOOT_TOK); }
 
-void ToggleMetreIntFt() { toggleMetre(ConfigC::UD_IntFoot, USE_INT_FOOT_TOK); }
+void ToggleMetreIntFt() { ToggleMetre(ConfigC::UD_IntFoot, USE_INT_FOOT_TOK); }
 
 void ToggleDirecRef()
 {
-    changeUnits([](UnitsFormatsModelC& units) {
+    ChangeUnits([](UnitsFormatsModelC& units) {
         const bool toBearing = units.GetFormatAngleHoriz() == ConfigC::FAH_NorthAzimuth;
         units.SetFormatAngleHoriz(toBearing ? ConfigC::FAH_Bearing : ConfigC::FAH_NorthAzimuth);
         return toBearing ? USE_BEARING_TOK : USE_AZIMUTH_TOK;

@@ -39,6 +39,18 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
+/** Who only looked at the list may have changed the job as well. */
+void TellChange(const StringC& before)
+{
+    constexpr unsigned long SECONDS = 5;
+    const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
+    if (now != before) {
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetName(), now),
+            SECONDS);
+    }
+}
+
 }  // namespace
 
 CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* application,
@@ -89,7 +101,9 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     model().SetName(ShownName(*system));
     if (!inComboBox) {
         const GUI::HourGlasC hourGlass;
+        const StringC before = ShownName(*SystemInfo().GetCurrentTransformationSet());
         SystemInfo().SetCurrentTransformationSet(system, true);
+        TellChange(before);
     }
     return true;
 }

@@ -1,11 +1,12 @@
 #include "Interfaces/FWK_ConfigRTDevices.h"
 
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
 #include "Interfaces/FWK_ConfigPhones.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_ConfigRadios.h"
-#include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -41,8 +42,6 @@ DeviceProxyPtrT ConfigRTDeviceControllerC::device() const
     const auto set = static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy();
     return m_uiPort == NO_PORT ? deviceOfCorrections(set) : deviceOn(m_uiPort, set);
 }
-
-bool ConfigRTDeviceControllerC::CanExecute() const { return !device().isNull(); }
 
 void ConfigRTDeviceControllerC::OnControllerActivated()
 {
@@ -118,6 +117,36 @@ void ConfigRTDeviceControllerC::visitPhoneCdma(PhoneCdmaProxyC* phone)
 {
     show(new ConfInterfDeviceCdmaControllerC(phone));
 }
+
+template <ConfigRealTimeModeModelC::ReferenceNumberT reference>
+DeviceProxyPtrT ConfigRefCtrlC<reference>::device() const
+{
+    const std::unique_ptr<GUI::ControllerC> page(
+        ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME));
+    auto* const mode = page ? dynamic_cast<ConfigRealTimeModeModelC*>(page->GetModel()) : nullptr;
+    if (!mode)
+        return {};
+    const auto set = static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy();
+    mode->SetConfigSetProxy(set);
+    mode->SetRefNo(reference);
+    const bool isReference = mode->LoadConfigData() && mode->GetRealTimeMode() == RTM_Reference;
+    return isReference ? deviceOn(mode->GetPort(), set) : DeviceProxyPtrT();
+}
+
+template class ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_1>;
+template class ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_2>;
+
+template <class Controller>
+bool ConfigRefExecuteTesterC<Controller>::CanExecute() const
+{
+    const bool can = DefaultExecuteTesterC::CanExecute() && Controller().CanExecute();
+    if (!can && !MessagesDisabled())
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+    return can;
+}
+
+template class ConfigRefExecuteTesterC<ConfigRef1CtrlC>;
+template class ConfigRefExecuteTesterC<ConfigRef2CtrlC>;
 
 bool ConfigRoverExecuteTesterC::CanExecute() const
 {

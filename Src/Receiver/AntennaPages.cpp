@@ -19,7 +19,7 @@ namespace {
 
 constexpr int NAME_LENGTH = 16;
 
-CCF::ANT::AntennaProxyCollectionC& antennas()
+CCF::ANT::AntennaProxyCollectionC& Antennas()
 {
     return *CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
 }
@@ -87,11 +87,11 @@ public:
 };
 
 /** The first after that of the antenna which no other antenna of the same IGS name has. */
-void takeNextIgsNumber(AntennaT& antenna)
+void TakeNextIgsNumber(AntennaT& antenna)
 {
     const std::uint8_t before = antenna.igsNumber++;
     while (antenna.igsNumber != before &&
-           antennas().isAvailable(antenna.igsText, antenna.igsSecondText, antenna.igsNumber))
+           Antennas().isAvailable(antenna.igsText, antenna.igsSecondText, antenna.igsNumber))
         ++antenna.igsNumber;
 }
 
@@ -99,7 +99,7 @@ void takeNextIgsNumber(AntennaT& antenna)
 
 AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* parent,
                                                            const AntennaPtrT& antenna, bool asNew)
-    : FormControllerC(parent, STORE_KEY_TOK), m_spAntenna(asNew ? antennas().clone(antenna) : antenna),
+    : FormControllerC(parent, STORE_KEY_TOK), m_spAntenna(asNew ? Antennas().clone(antenna) : antenna),
       m_poTabs(new GUI::TabbedDialogC)
 {
     auto* const record = new AntennaRecordModelC;
@@ -108,7 +108,7 @@ AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* par
     if (asNew) {
         record->m_oSettings.name[0] = 0;
         record->m_oSettings.creator = AntennaT::CREATED_BY_USER;
-        takeNextIgsNumber(record->m_oSettings);
+        TakeNextIgsNumber(record->m_oSettings);
     }
     SetModel(record);
     m_poTabs->SetTitleTok(asNew ? NEW_ANTENNA_TITLE_TOK : EDIT_ANTENNA_TITLE_TOK);
@@ -121,7 +121,7 @@ bool AntennaMgtNewEditControllerC::checkName()
 {
     const StringC name = GetAntennaName();
     auto* const page = static_cast<AntennaMgtGeneralDialogC*>(m_poTabs->GetDialogAtTabIndex(TAB_GENERAL));
-    if (AcceptsName(page->GetNameLine(), name != m_spAntenna->recordName() && antennas().findByName(name)))
+    if (AcceptsName(page->GetNameLine(), name != m_spAntenna->recordName() && Antennas().findByName(name)))
         return true;
     m_poTabs->SelectPage(TAB_GENERAL);
     return false;
@@ -135,7 +135,7 @@ bool AntennaMgtNewEditControllerC::checkIgs()
                       StringC(entered.igsSecondText) == stored.igsSecondText &&
                       entered.igsNumber == stored.igsNumber;
     if ((same && !model().m_bNew) ||
-        !antennas().isAvailable(entered.igsText, entered.igsSecondText, entered.igsNumber))
+        !Antennas().isAvailable(entered.igsText, entered.igsSecondText, entered.igsNumber))
         return true;
     ShowMessage(MsgDefC(MSG_ANTENNA_IGS_IN_USE));
     m_poTabs->SelectPage(TAB_IGS);
@@ -163,8 +163,8 @@ bool AntennaMgtNewEditControllerC::write()
     const StringC before = m_spAntenna->recordName();
     *m_spAntenna->getData() = antenna;
     if (model().m_bNew)
-        return antennas().insert(m_spAntenna) == RC_OK;
-    if (antennas().change(m_spAntenna) != RC_OK)
+        return Antennas().insert(m_spAntenna) == RC_OK;
+    if (Antennas().change(m_spAntenna) != RC_OK)
         return false;
     if (before != antenna.name)
         RenameInSettings(before, antenna.name);

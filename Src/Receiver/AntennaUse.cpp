@@ -12,7 +12,7 @@ namespace {
 
 /** A set that lacks the item has its first values. */
 template <class Item, class Change>
-bool changeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC& (*nameOf)(Item&),
+bool ChangeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC& (*nameOf)(Item&),
                 Change change)
 {
     Item item;
@@ -25,17 +25,18 @@ bool changeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC
 
 /** True when some settings named the antenna. */
 template <class ChangeOwn>
-bool changeSettings(const StringC& name, const StringC& newReference, ChangeOwn changeOwn)
+bool ChangeSettings(const StringC& name, const StringC& newReference, ChangeOwn changeOwn)
 {
     bool found = false;
-    ChangeConfigSets([&](const CCF::ConfigSetProxyPtrT& set) {
+    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
         const auto own = [](auto& item) -> StringC& { return item.antennaName; };
         const auto reference = [](auto& input) -> StringC& {
             return input.items.front().referenceAntennaName;
         };
-        found |= changeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
-        found |= changeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
-        found |= changeItem<CCF::RtmeInConfigC>(set, name, reference,
+        // The receiver goes by the one that was activated last.
+        found |= ChangeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
+        found |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
+        found |= ChangeItem<CCF::RtmeInConfigC>(set, name, reference,
                                                 [&](auto& input) { reference(input) = newReference; });
     });
     return found;
@@ -45,12 +46,12 @@ bool changeSettings(const StringC& name, const StringC& newReference, ChangeOwn 
 
 void RenameInSettings(const StringC& from, const StringC& to)
 {
-    changeSettings(from, to, [&to](CCF::AntennaConfigC& own) { own.antennaName = to; });
+    ChangeSettings(from, to, [&to](CCF::AntennaConfigC& own) { own.antennaName = to; });
 }
 
 bool ReplaceInSettings(const StringC& name, const StringC& by)
 {
-    return changeSettings(name, {}, [&by](CCF::AntennaConfigC& own) {
+    return ChangeSettings(name, {}, [&by](CCF::AntennaConfigC& own) {
         own.antennaName = by;
         own.defaultAntennaHeight = own.movingAntennaHeight = UsualAntennaHeight(by);
     });

@@ -3,9 +3,7 @@
 #include "AntennaPages.h"
 #include "AntennaUse.h"
 
-#include "Configure/FWK_ConfigManagementApp.h"
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
@@ -28,7 +26,7 @@ using CPI::HasProperty;
 namespace {
 
 const ControllerCommandFactoryC<AntennaMgtControllerC, CMD_ANTENNAS, 1, MENU_ANTENNAS_TOK, MENU_ANTENNAS_TOK,
-                                0, CnfSetMgmtExecTesterC>
+                                0, AntennaMgtExecTesterC>
     s_command;
 
 constexpr const wchar_t* POLE = L"Pole";
@@ -38,7 +36,7 @@ constexpr std::pair<const wchar_t*, unsigned short> MOUNTS[] = {
     {POLE, MOUNT_POLE_TOK}, {L"Tripod", MOUNT_TRIPOD_TOK}, {L"Pillar", MOUNT_PILLAR_TOK}};
 
 /** Whether a total station has its GNSS antenna now. */
-bool hasTandem()
+bool HasTandem()
 {
     const unsigned long question =
         HasProperty(CPI::PROP_TWO_SENSOR_MODES) ? CMD_ASK_GNSS_ANTENNA : CMD_ASK_TANDEM;
@@ -59,63 +57,63 @@ struct TypesT {
     bool (*offered)(const PlaceT&);
 };
 
-bool never(const PlaceT&) { return false; }
+bool Never(const PlaceT&) { return false; }
 
-bool ofReference(const PlaceT& place) { return place.reference; }
+bool OfReference(const PlaceT& place) { return place.reference; }
 
-bool ofTandem(const PlaceT& place) { return place.own(); }
+bool OfTandem(const PlaceT& place) { return place.own(); }
 
-bool isBrand() { return !HasProperty(CPI::PROP_SECOND_BRAND); }
+bool IsBrand() { return !HasProperty(CPI::PROP_SECOND_BRAND); }
 
 /** Antennas of small instruments, which reference stations have too. */
-bool ofSmall(const PlaceT& place)
+bool OfSmall(const PlaceT& place)
 {
-    return isBrand() && (HasProperty(CPI::PROP_REDUCED_GNSS) || place.reference);
+    return IsBrand() && (HasProperty(CPI::PROP_REDUCED_GNSS) || place.reference);
 }
 
-bool ofSmallSeries(const PlaceT& place) { return ofSmall(place) && !HasProperty(CPI::PROP_L2C_LINE_REDUCED); }
+bool OfSmallSeries(const PlaceT& place) { return OfSmall(place) && !HasProperty(CPI::PROP_L2C_LINE_REDUCED); }
 
-bool ofNewSmall(const PlaceT& place) { return ofSmall(place) && HasProperty(CPI::PROP_ANTENNAS_2046); }
+bool OfNewSmall(const PlaceT& place) { return OfSmall(place) && HasProperty(CPI::PROP_ANTENNAS_2046); }
 
-bool ofRover(const PlaceT& place) { return place.reference || HasProperty(CPI::PROP_ANTENNAS_2048); }
+bool OfRover(const PlaceT& place) { return place.reference || HasProperty(CPI::PROP_ANTENNAS_2048); }
 
-bool ofSecondBrand(const PlaceT&) { return !isBrand(); }
+bool OfSecondBrand(const PlaceT&) { return !IsBrand(); }
 
-bool ofSeries1050(const PlaceT& place)
+bool OfSeries1050(const PlaceT& place)
 {
-    return isBrand() && !HasProperty(CPI::PROP_L2C_LINE_REDUCED) &&
+    return IsBrand() && !HasProperty(CPI::PROP_L2C_LINE_REDUCED) &&
            (HasProperty(CPI::PROP_ANTENNAS_1050) || place.tandem);
 }
 
-bool ofIntegrated(const PlaceT& place)
+bool OfIntegrated(const PlaceT& place)
 {
     return place.reference || CCF::SensorTypePropertiesC().hasIntegratedME();
 }
 
-bool ofTandem203(const PlaceT& place) { return place.own() && HasProperty(CPI::PROP_SERIES_203); }
+bool OfTandem203(const PlaceT& place) { return place.own() && HasProperty(CPI::PROP_SERIES_203); }
 
-bool ofOtherTandem(const PlaceT& place) { return place.own() && !HasProperty(CPI::PROP_SERIES_203); }
+bool OfOtherTandem(const PlaceT& place) { return place.own() && !HasProperty(CPI::PROP_SERIES_203); }
 
-bool ofNewTandem203(const PlaceT& place)
+bool OfNewTandem203(const PlaceT& place)
 {
-    return isBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && ofTandem203(place);
+    return IsBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && OfTandem203(place);
 }
 
-bool ofNewOtherTandem(const PlaceT& place)
+bool OfNewOtherTandem(const PlaceT& place)
 {
-    return isBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && ofOtherTandem(place);
+    return IsBrand() && HasProperty(CPI::PROP_ANTENNAS_2046) && OfOtherTandem(place);
 }
 
 /** Types that are not listed are offered everywhere. */
-constexpr TypesT TYPES[] = {{24, 26, ofRover},          {27, 27, ofTandem},     {31, 33, ofRover},
-                            {34, 34, ofTandem},         {35, 37, ofSmall},      {42, 44, ofSmallSeries},
-                            {45, 47, ofSecondBrand},    {48, 50, ofSeries1050}, {51, 56, never},
-                            {61, 63, ofRover},          {64, 64, ofTandem},     {67, 69, ofNewSmall},
-                            {70, 70, ofNewOtherTandem}, {73, 75, ofReference},  {76, 76, never},
-                            {77, 77, ofReference},      {78, 83, ofIntegrated}, {84, 86, ofTandem},
-                            {88, 88, ofNewTandem203},   {89, 90, never},        {95, 100, ofNewSmall},
-                            {101, 101, ofOtherTandem},  {102, 102, never},      {106, 106, ofTandem203},
-                            {119, 121, ofReference},    {122, 122, never}};
+constexpr TypesT TYPES[] = {{24, 26, OfRover},          {27, 27, OfTandem},     {31, 33, OfRover},
+                            {34, 34, OfTandem},         {35, 37, OfSmall},      {42, 44, OfSmallSeries},
+                            {45, 47, OfSecondBrand},    {48, 50, OfSeries1050}, {51, 56, Never},
+                            {61, 63, OfRover},          {64, 64, OfTandem},     {67, 69, OfNewSmall},
+                            {70, 70, OfNewOtherTandem}, {73, 75, OfReference},  {76, 76, Never},
+                            {77, 77, OfReference},      {78, 83, OfIntegrated}, {84, 86, OfTandem},
+                            {88, 88, OfNewTandem203},   {89, 90, Never},        {95, 100, OfNewSmall},
+                            {101, 101, OfOtherTandem},  {102, 102, Never},      {106, 106, OfTandem203},
+                            {119, 121, OfReference},    {122, 122, Never}};
 
 }  // namespace
 
@@ -180,7 +178,7 @@ bool AntennaMgtModelC::SetCurrentAntennaActive(const AntennaPtrT& antenna) const
 bool AntennaMgtModelC::IsOffered(const AntennaT& antenna) const
 {
     const bool all = CCF::SensorTypePropertiesC().hasIntegratedME() ||
-                     (getAntennaKind() == KIND_REFERENCE && isBrand()) ||
+                     (getAntennaKind() == KIND_REFERENCE && IsBrand()) ||
                      (HasProperty(CPI::PROP_REDUCED_GNSS) && !isComboBoxMode());
     return IsAntennaToUse(antenna) && (all || IsHalo(antenna));
 }
@@ -191,7 +189,7 @@ bool AntennaMgtModelC::IsAntennaToUse(const AntennaT& antenna) const
         return antenna.typeCode >= entry.first && antenna.typeCode <= entry.last;
     });
     return types == std::end(TYPES) ||
-           types->offered({.reference = getAntennaKind() == KIND_REFERENCE, .tandem = hasTandem()});
+           types->offered({.reference = getAntennaKind() == KIND_REFERENCE, .tandem = HasTandem()});
 }
 
 bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
@@ -199,7 +197,7 @@ bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
     const auto in = [type = antenna.typeCode](int first, int last) { return type >= first && type <= last; };
     if (in(0, 0))
         return true;
-    if (!isBrand())
+    if (!IsBrand())
         return in(45, 47);
     const bool added = HasProperty(CPI::PROP_ANTENNAS_2046) && in(67, 69);
     if (HasProperty(CPI::PROP_L2C_LINE_REDUCED))
@@ -213,9 +211,9 @@ bool AntennaMgtModelC::IsHalo(const AntennaT& antenna) const
     if (in(84, 86))
         return series203 || twoModes;
     if (in(70, 70) || in(88, 88))
-        return HasProperty(CPI::PROP_ANTENNAS_2046) && hasTandem() && series203 == in(88, 88);
+        return HasProperty(CPI::PROP_ANTENNAS_2046) && HasTandem() && series203 == in(88, 88);
     if (in(101, 101) || in(106, 106))
-        return hasTandem() && series203 == in(106, 106);
+        return HasTandem() && series203 == in(106, 106);
     return added || in(24, 26) || in(31, 33) || in(61, 63);
 }
 
@@ -364,7 +362,7 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
 void AntennaMgtControllerC::showKeys()
 {
     const bool known = !m_spAntennas->GetCurrent().isNull();
-    if (!isBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS))
+    if (!IsBrand() || !HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this, known));
     SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this, known));
     SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this, known));
@@ -389,12 +387,12 @@ void AntennaMgtControllerC::edit(bool asNew)
 
 namespace {
 
-CCF::ANT::AntennaProxyCollectionC& antennaCollection()
+CCF::ANT::AntennaProxyCollectionC& AntennaCollection()
 {
     return *CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
 }
 
-bool isOfReferenceStation(const AntennaPtrT& antenna)
+bool IsOfReferenceStation(const AntennaPtrT& antenna)
 {
     AntennaT reference;
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
@@ -404,7 +402,7 @@ bool isOfReferenceStation(const AntennaPtrT& antenna)
 }
 
 /** What a page would offer beside it. */
-AntennaPtrT neighbourOf(const AntennaPtrT& antenna)
+AntennaPtrT NeighbourOf(const AntennaPtrT& antenna)
 {
     auto* const model = new AntennaMgtModelC;
     model->setComboBoxMode(true);
@@ -425,7 +423,7 @@ void AntennaMgtControllerC::OnF4Pressed()
     // Every new configuration set begins with it.
     if (antenna->recordName() == CCF::AntennaConfigC().antennaName)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, Named(ANTENNA_SUBJECT_TOK, name)));
-    else if (isOfReferenceStation(antenna))
+    else if (IsOfReferenceStation(antenna))
         ShowMessage(MsgDefC(MSG_REFERENCE_ANTENNA_STAYS));
     else if (DeleteWhenWanted(Named(ANTENNA_SUBJECT_TOK, name), [&] { return remove(antenna); }))
         m_spAntennas->Read();
@@ -434,7 +432,7 @@ void AntennaMgtControllerC::OnF4Pressed()
 /** Another one takes the place of an antenna in use. */
 bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
 {
-    const AntennaPtrT other = neighbourOf(antenna);
+    const AntennaPtrT other = NeighbourOf(antenna);
     const AntennaMgtModelC inUse;
     if (inUse.GetConfiguredName() == antenna->recordName() && !AcceptsAntenna(other, {}))
         return false;
@@ -442,13 +440,13 @@ bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
         GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ANTENNA_REPLACED_TOK),
                                                   ShownAntennaName(other->getAntennaInformation())));
     }
-    return antennaCollection().remove(antenna) == RC_OK;
+    return AntennaCollection().remove(antenna) == RC_OK;
 }
 
 void AntennaMgtControllerC::OnSHF5Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    if (antennaCollection().addDefaultAntennas(true) != RC_OK)
+    if (AntennaCollection().addDefaultAntennas(true) != RC_OK)
         GetDialog(0)->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     m_spAntennas->Read();
 }
@@ -468,6 +466,12 @@ void AntennaMgtControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && !m_spAntennas->GoTo(m_spBefore))
         m_spAntennas->SearchUnique(m_spAntennas->GetAntennaModel().GetConfiguredName());
+}
+
+void AntennaMgtApplC::OnInitApplication()
+{
+    auto* const model = dynamic_cast<AntennaMgtModelC*>(GetModel());
+    SetController(new AntennaMgtControllerC(new AntennaListIteratorC(model ? model : new AntennaMgtModelC)));
 }
 
 }  // namespace FWK

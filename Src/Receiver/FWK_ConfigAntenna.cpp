@@ -24,8 +24,8 @@ public:
 
 const SettingsPageFactoryC<ConfigAntennaControllerC, CTL_CONFIG_ANTENNA, CMD_CONFIG_ANTENNA, MENU_ANTENNA_TOK>
     s_page;
-const ControllerCommandFactoryC<ConfigTandemAntennaControllerC, CMD_CONFIG_TANDEM_ANTENNA, 1,
-                                MENU_TANDEM_ANTENNA_TOK, MENU_TANDEM_ANTENNA_TOK>
+const TandemPageFactoryC<ConfigTandemAntennaControllerC, CMD_CONFIG_TANDEM_ANTENNA, MENU_TANDEM_ANTENNA_TOK,
+                         MENU_TANDEM_ANTENNA_TOK>
     s_tandemCommand;
 
 class ConfigAntennaDlgC : public SettingsPageC<ConfigAntennaModelC> {

@@ -34,14 +34,14 @@ constexpr ChoiceT POSITIONS[] = {{SEND_OWN_POSITION_TOK, ModelT::GGA_OWN},
 
 const StandInControllerFactoryC<ConfigNmeaGgaSendControllerC, CTL_CONFIG_POSITION_SENDING> s_controller;
 
-bool needsPosition(std::uint8_t network)
+bool NeedsPosition(std::uint8_t network)
 {
     return network == CCF::SERVICE_VRS || network == CCF::SERVICE_FKP || network == CCF::SERVICE_WEAVEI ||
            network == CCF::SERVICE_WEAVE;
 }
 
 /** Where the antenna stands now, on the ground below the antenna of the settings. */
-bool currentPosition(SDI::PositionC& position)
+bool CurrentPosition(SDI::PositionC& position)
 {
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
     auto* const status = system ? system->getCommonStatusController() : nullptr;
@@ -146,7 +146,7 @@ void ConfigNmeaGgaSendDlgC::show(const SDI::PositionC& position)
 void ConfigNmeaGgaSendDlgC::OnF4Pressed()
 {
     SDI::PositionC position;
-    if (currentPosition(position)) {
+    if (CurrentPosition(position)) {
         show(position);
         RSC::Beep(RSC::BEEP_DONE);
     } else {
@@ -210,7 +210,7 @@ bool ConfigNmeaGgaSendModelC::LoadConfigData()
     CPI::ConfigSetArchiveC record(0, SET_POSITION_SENDING);
     record.SetConfigSetProxy(GetConfigSetProxy());
     const std::uint8_t network = GetChosenNetwork().value_or(GetInput().referenceNetwork);
-    unsigned long type = needsPosition(network) ? GGA_OWN : GGA_NONE;
+    unsigned long type = NeedsPosition(network) ? GGA_OWN : GGA_NONE;
     StringC pointId;
     if (record.Load())
         record >> type >> pointId;

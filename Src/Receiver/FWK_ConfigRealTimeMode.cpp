@@ -88,22 +88,22 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
 
 const StandInControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
 
-bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
+bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** Corrections to positions, not to observations: the station's equipment does not matter. */
-bool isCodeOnly(RealTimeDataT data) { return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2; }
+bool IsCodeOnly(RealTimeDataT data) { return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2; }
 
-CCF::SatSettingsConfigC satellitesOf(const ConfigModelC& model)
+CCF::SatSettingsConfigC SatellitesOf(const ConfigModelC& model)
 {
     CCF::SatSettingsConfigC satellites;
     satellites.get(model.GetConfigSetProxy());
     return satellites;
 }
 
-void tellWhenSignalsAreLacking(const ConfigModelC& model, RealTimeDataT data)
+void TellWhenSignalsAreLacking(const ConfigModelC& model, RealTimeDataT data)
 {
     CDV::REL::eRtmeMsg message{};
-    if (ModelT::GetCDVRELRtmeMsgType(data, message) && !satellitesOf(model).IsFullySupported(message))
+    if (ModelT::GetCDVRELRtmeMsgType(data, message) && !SatellitesOf(model).IsFullySupported(message))
         ShowMessage(MsgDefC(MSG_FORMAT_LACKS_SIGNALS));
 }
 
@@ -133,7 +133,7 @@ ConfigRealTimeModeDlgC::ConfigRealTimeModeDlgC(ModelT* model, GUI::FunctionKeyI*
              [this] { this->model().SetPort(m_oPort.GetPort()); });
     InsertEmptyLineHalf();
     addStation();
-    WhenChanged(m_poData, [this] { tellWhenSignalsAreLacking(this->model(), chosenData()); });
+    WhenChanged(m_poData, [this] { TellWhenSignalsAreLacking(this->model(), chosenData()); });
 }
 
 void ConfigRealTimeModeDlgC::addStation()
@@ -168,7 +168,7 @@ void ConfigRealTimeModeDlgC::fillFormats()
     for (const FormatT& format : FORMATS)
         if (HasProperty(format.property))
             box.AddItemStr(ModelT::getRtcmFormatAsString(format.data), format.data);
-    const CCF::SatSettingsConfigC satellites = satellitesOf(model());
+    const CCF::SatSettingsConfigC satellites = SatellitesOf(model());
     if (satellites.sbasTracking)
         box.AddItemStr(SbasName(satellites.sbasMode), RTD_WaasEgnosMsat);
     if (!box.SetSelectedId(model().GetStoredData()))
@@ -202,8 +202,8 @@ void ConfigRealTimeModeDlgC::ShowStates()
     m_poMode->SetCtrlState(state(true));
     m_poData->SetCtrlState(state(true));
     m_oPort.SetCtrlState(state(rover && fromStation));
-    m_poSensor->SetCtrlState(state(fromStation && !isCodeOnly(data)));
-    m_poAntenna->SetCtrlState(state(fromStation && !isCodeOnly(data)));
+    m_poSensor->SetCtrlState(state(fromStation && !IsCodeOnly(data)));
+    m_poAntenna->SetCtrlState(state(fromStation && !IsCodeOnly(data)));
     if (m_poOptions)
         addOptionKeys(rover ? data : RTD_None);
 }
@@ -216,9 +216,9 @@ void ConfigRealTimeModeDlgC::addOptionKeys(RealTimeDataT data)
     const bool rover = data != RTD_None;
     const bool fromStation = rover && data != RTD_WaasEgnosMsat;
     offer(KEY_F2, ROVER_OPTIONS_KEY_TOK, fromStation);
-    offer(KEY_SHIFT_F3, PREDICTION_KEY_TOK, rover && isTps() && HasProperty(CPI::PROP_GLONASS));
-    offer(KEY_SHIFT_F4, FILTER_KEY_TOK, fromStation && !isCodeOnly(data) && !isTps());
-    offer(KEY_SHIFT_F5, SBAS_TOK, rover && !isTps() && HasProperty(CPI::PROP_SBAS_KEY));
+    offer(KEY_SHIFT_F3, PREDICTION_KEY_TOK, rover && IsTps() && HasProperty(CPI::PROP_GLONASS));
+    offer(KEY_SHIFT_F4, FILTER_KEY_TOK, fromStation && !IsCodeOnly(data) && !IsTps());
+    offer(KEY_SHIFT_F5, SBAS_TOK, rover && !IsTps() && HasProperty(CPI::PROP_SBAS_KEY));
 }
 
 bool ConfigRealTimeModeDlgC::ActivatePort()
@@ -240,32 +240,8 @@ bool ConfigRealTimeModeControllerC::Accept()
     const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
     if (!page->ActivatePort() && !(set && set->keepUnaccessiblePort))
         return false;
-    tellWhenSignalsAreLacking(model(), model().GetRealTimeData());
+    TellWhenSignalsAreLacking(model(), model().GetRealTimeData());
     return ConfigModelPageC::Accept();
-}
-
-namespace {
-
-/** The criteria with which occupations stop differ with and without corrections. */
-template <class Item>
-bool endAutoStop(const CCF::ConfigSetProxyPtrT& set)
-{
-    Item settings;
-    if (settings.get(set) != RC_OK)
-        return false;
-    settings.autoStop = 0;
-    settings.realTimeStopCriterion = CCF::NO_INDICATOR;
-    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
-    return settings.activate(set) == RC_OK;
-}
-
-}  // namespace
-
-bool ConfigRealTimeModeControllerC::LoadConfigData()
-{
-    const bool done = ConfigModelPageC::LoadConfigData();
-    m_eModeBefore = model().GetRealTimeMode();
-    return done;
 }
 
 bool ConfigRealTimeModeControllerC::StoreConfigData()
@@ -277,11 +253,6 @@ bool ConfigRealTimeModeControllerC::StoreConfigData()
         return false;
     if (newSystem)
         ActivateDefaultCoordinateSystem();
-    const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
-    if (m_eModeBefore != model().GetRealTimeMode() &&
-        !(endAutoStop<CCF::OccupationConfigC>(set) && endAutoStop<CCF::TandemOccupationConfigC>(set)))
-        return false;
-    m_eModeBefore = model().GetRealTimeMode();
     return true;
 }
 

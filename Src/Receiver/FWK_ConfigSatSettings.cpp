@@ -32,8 +32,6 @@ const SettingsPageFactoryC<ConfigSatSettingsControllerC, CTL_CONFIG_SATELLITES, 
                            MENU_SATELLITES_TOK>
     s_page;
 
-bool isSmall() { return HasProperty(CPI::PROP_REDUCED_GNSS); }
-
 class ConfigSatSettingsDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
 public:
     ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller);
@@ -60,7 +58,7 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
     SetHelpTok(RECEIVER_SATELLITES_HELP_TOK);
     if (HasProperty(CPI::PROP_GLONASS))
         AddFlag(GLONASS_TOK, settings.trackedSystems, SettingsT::GLONASS);
-    if (HasProperty(CPI::PROP_GALILEO) && !isSmall())
+    if (HasProperty(CPI::PROP_GALILEO) && !HasProperty(CPI::PROP_REDUCED_GNSS))
         AddFlag(GALILEO_TOK, settings.trackedSystems, SettingsT::GALILEO);
     InsertEmptyLineHalf();
     addSignals();
@@ -70,7 +68,7 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
             ->GetValueInputCtrl();
     angle->SetGenericUnit(L"°");
     angle->SetDecimalPlaces(0);
-    if (!isSmall()) {
+    if (!HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddChoice(LOSS_OF_LOCK_TOK, BEEPS, settings.lossOfLockBeep);
         m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, settings.healthMode);
         if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
@@ -81,9 +79,10 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
 void ConfigSatSettingsDlgC::addSignals()
 {
     SettingsT& settings = model().m_oSettings;
-    if (HasProperty(CPI::PROP_L2C_LINE) && (!isSmall() || HasProperty(CPI::PROP_L2C_LINE_REDUCED)))
+    if (HasProperty(CPI::PROP_L2C_LINE) &&
+        (!HasProperty(CPI::PROP_REDUCED_GNSS) || HasProperty(CPI::PROP_L2C_LINE_REDUCED)))
         AddChoice(L2C_TOK, L2C_MODES, settings.l2cTracking);
-    if (!isSmall() && HasProperty(CPI::PROP_L5)) {
+    if (!HasProperty(CPI::PROP_REDUCED_GNSS) && HasProperty(CPI::PROP_L5)) {
         AddYesNo(L5_TOK, settings.l5Tracking);
         InsertEmptyLineHalf();
     }
@@ -145,11 +144,12 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
 }
 
 /** Satellite systems and signals beyond GPS need formats that carry them. */
-bool supportsCorrections(const SettingsT& settings, const ConfigRealTimeModeModelC& mode)
+bool SupportsCorrections(const SettingsT& settings, const ConfigRealTimeModeModelC& mode)
 {
-    CDV::REL::eRtmeMsg message{};
-    return !ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(mode.GetRealTimeData(), message) ||
-           settings.IsFullySupported(message);
+    // Corrections from satellites have no message; they serve the same satellites as the own format.
+    CDV::REL::eRtmeMsg message = CDV::REL::RTME_OWN;
+    ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(mode.GetRealTimeData(), message);
+    return mode.GetRealTimeMode() == RTM_None || settings.IsFullySupported(message);
 }
 
 }  // namespace
@@ -163,7 +163,7 @@ ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
 
 void ConfigSatSettingsControllerC::SetFixedDefaults()
 {
-    if (isSmall()) {
+    if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
         SettingsT& settings = model().m_oSettings;
         settings.mmtFlag = 0;
         settings.lossOfLockBeep = true;
@@ -183,7 +183,7 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
     ConfigRealTimeModeModelC mode;
     mode.SetConfigSetProxy(model().GetConfigSetProxy());
     mode.LoadConfigData();
-    if (supportsCorrections(before, mode) && !supportsCorrections(model().m_oSettings, mode)) {
+    if (SupportsCorrections(before, mode) && !SupportsCorrections(model().m_oSettings, mode)) {
         mode.SetRealTimeMode(RTM_None);
         if (!mode.StoreConfigData())
             return false;

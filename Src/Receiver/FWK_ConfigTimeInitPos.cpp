@@ -20,7 +20,7 @@ const ControllerCommandFactoryC<ConfigTimeInitPosControllerC, CMD_CONFIG_TIME_ZO
     s_command;
 
 /** As "-4:30", "0:00", "+13:00". */
-StringC zoneText(int minutes)
+StringC ZoneText(int minutes)
 {
     const wchar_t* const sign = minutes < 0 ? L"-" : minutes > 0 ? L"+" : L"";
     return StringC().Format(L"%s%d:%02d", sign, std::abs(minutes) / 60, std::abs(minutes) % 60);
@@ -49,7 +49,7 @@ ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model)
     SetTitleTok(MENU_TIME_ZONE_TOK);
     SetHelpTok(TIME_ZONE_HELP_TOK);
     for (BSS::TIM::TimeZoneC::TimeZoneT id = 0; id < TIME_ZONES; ++id)
-        m_poZone->AddItemStr(zoneText(BSS::TIM::TimeZoneC::getTimeShift(id)), id);
+        m_poZone->AddItemStr(ZoneText(BSS::TIM::TimeZoneC::getTimeShift(id)), id);
     InsertEmptyLineHalf();
     GUI::ComboLineCtrlC* const time = AddLine(GUI::IC_Time, LOCAL_TIME_TOK);
     GUI::ComboLineCtrlC* const date = AddLine(GUI::IC_Date, LOCAL_DATE_TOK);

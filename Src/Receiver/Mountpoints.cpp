@@ -23,57 +23,57 @@ struct FieldT {
 };
 
 template <auto field>
-StringC plain(const SourceT& source)
+StringC Plain(const SourceT& source)
 {
     return source.*field;
 }
 
 template <auto field>
-StringC yesUnless(const SourceT& source)
+StringC YesUnless(const SourceT& source)
 {
     return source.*field == '0' || source.*field == 'N' ? L"No" : L"Yes";
 }
 
-StringC authentication(const SourceT& source)
+StringC Authentication(const SourceT& source)
 {
     return source.authentication == 'B' ? L"Basic" : source.authentication == 'N' ? L"None" : L"Digest";
 }
 
-StringC carrier(const SourceT& source)
+StringC Carrier(const SourceT& source)
 {
     return source.carrier == '1' ? L"L1" : source.carrier == '2' ? L"L1 & L2" : L"No Phase";
 }
 
-StringC solution(const SourceT& source) { return source.solution == '0' ? L"Single Base" : L"Network"; }
+StringC Solution(const SourceT& source) { return source.solution == '0' ? L"Single Base" : L"Network"; }
 
-StringC bitrate(const SourceT& source) { return StringC(source.bitrate) + L" Bits/sec"; }
+StringC Bitrate(const SourceT& source) { return StringC(source.bitrate) + L" Bits/sec"; }
 
-StringC angle(const StringC& degrees, const wchar_t* positive, const wchar_t* negative)
+StringC Angle(const StringC& degrees, const wchar_t* positive, const wchar_t* negative)
 {
     return degrees[0] == L'-' ? degrees.Mid(1) + negative : degrees + positive;
 }
 
-StringC latitude(const SourceT& source) { return angle(source.latitude, L"° North", L"° South"); }
+StringC Latitude(const SourceT& source) { return Angle(source.latitude, L"° North", L"° South"); }
 
-StringC longitude(const SourceT& source) { return angle(source.longitude, L"° East", L"° West"); }
+StringC Longitude(const SourceT& source) { return Angle(source.longitude, L"° East", L"° West"); }
 
-constexpr FieldT GENERAL[] = {{NTRIP_IDENTIFIER_TOK, plain<&SourceT::identifier>},
-                              {NTRIP_FORMAT_TOK, plain<&SourceT::format>},
-                              {NTRIP_MESSAGES_TOK, plain<&SourceT::formatDetails>},
-                              {NTRIP_LOGIN_TOK, authentication},
-                              {NTRIP_NMEA_TOK, yesUnless<&SourceT::nmea>},
-                              {NTRIP_FEE_TOK, yesUnless<&SourceT::fee>},
-                              {NTRIP_CARRIER_TOK, carrier},
-                              {NTRIP_SYSTEM_TOK, plain<&SourceT::system>}};
-constexpr FieldT LOCATION[] = {{NTRIP_NETWORK_TOK, plain<&SourceT::network>},
-                               {NTRIP_COUNTRY_TOK, plain<&SourceT::country>},
-                               {LATITUDE_TOK, latitude},
-                               {LONGITUDE_TOK, longitude},
-                               {NTRIP_SOLUTION_TOK, solution}};
-constexpr FieldT FURTHER[] = {{NTRIP_GENERATOR_TOK, plain<&SourceT::generator>},
-                              {NTRIP_COMPRESSION_TOK, plain<&SourceT::compression>},
-                              {NTRIP_BITRATE_TOK, bitrate},
-                              {NTRIP_INFORMATION_TOK, plain<&SourceT::misc>}};
+constexpr FieldT GENERAL[] = {{NTRIP_IDENTIFIER_TOK, Plain<&SourceT::identifier>},
+                              {NTRIP_FORMAT_TOK, Plain<&SourceT::format>},
+                              {NTRIP_MESSAGES_TOK, Plain<&SourceT::formatDetails>},
+                              {NTRIP_LOGIN_TOK, Authentication},
+                              {NTRIP_NMEA_TOK, YesUnless<&SourceT::nmea>},
+                              {NTRIP_FEE_TOK, YesUnless<&SourceT::fee>},
+                              {NTRIP_CARRIER_TOK, Carrier},
+                              {NTRIP_SYSTEM_TOK, Plain<&SourceT::system>}};
+constexpr FieldT LOCATION[] = {{NTRIP_NETWORK_TOK, Plain<&SourceT::network>},
+                               {NTRIP_COUNTRY_TOK, Plain<&SourceT::country>},
+                               {LATITUDE_TOK, Latitude},
+                               {LONGITUDE_TOK, Longitude},
+                               {NTRIP_SOLUTION_TOK, Solution}};
+constexpr FieldT FURTHER[] = {{NTRIP_GENERATOR_TOK, Plain<&SourceT::generator>},
+                              {NTRIP_COMPRESSION_TOK, Plain<&SourceT::compression>},
+                              {NTRIP_BITRATE_TOK, Bitrate},
+                              {NTRIP_INFORMATION_TOK, Plain<&SourceT::misc>}};
 
 class MountpntDlgC : public FormPageC {
 public:
@@ -141,8 +141,8 @@ NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, Con
     : ControllerC(parent),
       m_poSources(new RecordListPageC<SourceT>(
           *this, CONFIG_CAPTION_TOK, SOURCE_TABLE_TITLE_TOK,
-          {{NTRIP_MOUNTPOINT_TOK, GUI::ListConfigColsC::CW_13, plain<&SourceT::mountpoint>},
-           {NTRIP_IDENTIFIER_TOK, GUI::ListConfigColsC::CW_AUTO, plain<&SourceT::identifier>}}))
+          {{NTRIP_MOUNTPOINT_TOK, GUI::ListConfigColsC::CW_13, Plain<&SourceT::mountpoint>},
+           {NTRIP_IDENTIFIER_TOK, GUI::ListConfigColsC::CW_AUTO, Plain<&SourceT::identifier>}}))
 {
     SetModel(model);
     m_poSources->SetHelpTok(MOUNTPOINTS_HELP_TOK);

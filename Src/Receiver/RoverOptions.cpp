@@ -46,13 +46,13 @@ constexpr int ACCESS_LENGTH = 36;
 constexpr int USER_ID_LENGTH = 16;
 
 /** The smallest instruments take corrections of single stations only. */
-bool hasNetworks() { return HasProperty(CPI::PROP_NTRIP) || !HasProperty(CPI::PROP_REDUCED_GNSS); }
+bool HasNetworks() { return HasProperty(CPI::PROP_NTRIP) || !HasProperty(CPI::PROP_REDUCED_GNSS); }
 
-bool sendsSystems(RealTimeDataT data) { return data == RTD_Rtcm3 || data == RTD_Talvex_4G; }
+bool SendsSystems(RealTimeDataT data) { return data == RTD_Rtcm3 || data == RTD_Talvex_4G; }
 
-long stationIdMax(RealTimeDataT data) { return IsRtcm2(data) ? 1023 : sendsSystems(data) ? 4095 : 31; }
+long StationIdMax(RealTimeDataT data) { return IsRtcm2(data) ? 1023 : SendsSystems(data) ? 4095 : 31; }
 
-BaseCtrlC::CtrlStateT stateIf(bool enabled)
+BaseCtrlC::CtrlStateT UsableIf(bool enabled)
 {
     return enabled && !IsReceiverInUse() ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
 }
@@ -93,7 +93,7 @@ ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::Functio
     addStation();
     addUser();
     addRtcm2();
-    if (hasNetworks())
+    if (HasNetworks())
         SetFunctionKey(KEY_F4, FKDef(SEND_POSITION_KEY_TOK, &controller));
 }
 
@@ -101,7 +101,7 @@ void ConfigAddRoverOptionsDlgC::addStation()
 {
     m_poAcceptance =
         AddChoice(ACCEPT_STATION_TOK, ACCEPTANCES, &ModelT::GetRefAcceptance, &ModelT::SetRefAcceptance);
-    m_poStation = AddNumber(GUI::IC_Integer, STATION_ID_TOK, 0, stationIdMax(RTD_None), model(),
+    m_poStation = AddNumber(GUI::IC_Integer, STATION_ID_TOK, 0, StationIdMax(RTD_None), model(),
                             &ModelT::GetRefStnId, &ModelT::SetRefStnId);
     m_poNetwork = AddChoice(NETWORK_SERVICE_TOK, NETWORKS, &ModelT::GetRefNetwork, &ModelT::SetRefNetwork);
     InsertEmptyLineHalf();
@@ -142,16 +142,16 @@ void ConfigAddRoverOptionsDlgC::ShowStates()
 {
     const RealTimeDataT data = model().GetRealTimeData();
     const short acceptance = chosen(m_poAcceptance);
-    m_poStation->GetIntegerInputCtrl()->SetRange(0, stationIdMax(data));
-    m_poAcceptance->SetCtrlState(stateIf(true));
-    m_poStation->SetCtrlState(stateIf(acceptance == InputT::ACCEPT_USERDEF));
-    m_poNetwork->SetCtrlState(stateIf(hasNetworks()));
-    m_poSendUserId->SetCtrlState(stateIf(true));
+    m_poStation->GetIntegerInputCtrl()->SetRange(0, StationIdMax(data));
+    m_poAcceptance->SetCtrlState(UsableIf(true));
+    m_poStation->SetCtrlState(UsableIf(acceptance == InputT::ACCEPT_USERDEF));
+    m_poNetwork->SetCtrlState(UsableIf(HasNetworks()));
+    m_poSendUserId->SetCtrlState(UsableIf(true));
     for (GUI::ComboLineCtrlC* const line : m_vUserIds)
-        line->SetCtrlState(stateIf(chosen(m_poSendUserId) != 0));
+        line->SetCtrlState(UsableIf(chosen(m_poSendUserId) != 0));
     for (GUI::ComboLineCtrlC* const line : m_vRtcm2) {
         line->SetInvisible(!IsRtcm2(data));
-        line->SetCtrlState(stateIf(true));
+        line->SetCtrlState(UsableIf(true));
     }
     const bool anyStation = acceptance == InputT::ACCEPT_ANY;
     SetFunctionKey(KEY_F5, anyStation ? FKDef() : FKDef(SCAN_KEY_TOK, &m_oController, !IsReceiverInUse()));
@@ -202,9 +202,9 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
 
 void ConfigNTripDlgC::ShowStates()
 {
-    m_poUse->SetCtrlState(stateIf(true));
+    m_poUse->SetCtrlState(UsableIf(true));
     for (GUI::ComboLineCtrlC* const line : m_vAccess)
-        line->SetCtrlState(stateIf(isUsed()));
+        line->SetCtrlState(UsableIf(isUsed()));
     SetFunctionKey(KEY_F5, FKDef(SOURCE_TABLE_KEY_TOK, &m_oController, isUsed() && !IsReceiverInUse()));
 }
 
@@ -256,7 +256,7 @@ void ConfigRTCMOptionsDlgC::OnOptions(unsigned short event, unsigned long networ
     if (event != ModelT::EVENT_NETWORK)
         return;
     for (GUI::ComboLineCtrlC* const line : m_vLines) {
-        line->SetCtrlState(stateIf(network != CCF::SERVICE_NONE));
+        line->SetCtrlState(UsableIf(network != CCF::SERVICE_NONE));
         if (network == CCF::SERVICE_NONE)
             line->GetComboBoxInputCtrl()->SetSelectedId(0);
     }
@@ -286,7 +286,7 @@ ConfAddRoverOptTabbedControllerC::ConfAddRoverOptTabbedControllerC(GUI::Controll
 {
     model().SetRealTimeModeModel(mode);
     m_poTabs->AddPage(new ConfigAddRoverOptionsDlgC(&model(), *this), GENERAL_TAB_TOK);
-    if (hasNetworks()) {
+    if (HasNetworks()) {
         m_poNtrip = new ConfigNTripDlgC(&model(), *this);
         m_poTabs->AddPage(m_poNtrip, NTRIP_TAB_TOK);
     }
@@ -298,7 +298,7 @@ void ConfAddRoverOptTabbedControllerC::adjustTabs()
 {
     const int last = m_poNtrip ? TAB_NTRIP + 1 : TAB_GENERAL + 1;
     const bool shown = m_poTabs->GetPageCount() > last;
-    const bool wanted = sendsSystems(model().GetRealTimeData());
+    const bool wanted = SendsSystems(model().GetRealTimeData());
     if (wanted && !shown)
         m_poTabs->AddPage(new ConfigRTCMOptionsDlgC(&model()), SENT_SYSTEM_TAB_TOK);
     else if (shown && !wanted)

@@ -200,7 +200,7 @@ public:
     }
 };
 
-GUI::DialogC* newPages(ModelT* model)
+GUI::DialogC* NewPages(ModelT* model)
 {
     auto* const coding = new ConfigCodingDialogC(model);
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
@@ -235,7 +235,7 @@ const ToggleQuickCodeFactoryC s_toggleQuickCode;
 ConfigCodingControllerC::ConfigCodingControllerC()
 {
     SetModel(new ConfigCodingModelC);
-    AddDialog(0, newPages(&model()), true);
+    AddDialog(0, NewPages(&model()), true);
 }
 
 void ConfigCodingControllerC::SetFixedDefaults()

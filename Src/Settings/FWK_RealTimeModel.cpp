@@ -42,7 +42,7 @@ constexpr FormatT FORMATS[] = {
     {RTD_Rtcm1_2_20_21, InputT::FORMAT_RTCM2, InputT::RTCM2_20_21, CDV::REL::RTME_RTCM_1_2_20_21,
      L"RTCM 1,2,20,21 v2"}};
 
-const FormatT* findFormat(RealTimeDataT data)
+const FormatT* FindFormat(RealTimeDataT data)
 {
     const auto* const found = std::ranges::find(FORMATS, data, &FormatT::data);
     return found == std::end(FORMATS) ? nullptr : found;
@@ -61,6 +61,19 @@ public:
 };
 
 const StandInCommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
+
+/** The criteria with which occupations stop differ with and without corrections. */
+template <class Item>
+bool EndAutoStop(const CCF::ConfigSetProxyPtrT& set)
+{
+    Item settings;
+    if (settings.get(set) != RC_OK)
+        return false;
+    settings.autoStop = 0;
+    settings.realTimeStopCriterion = CCF::NO_INDICATOR;
+    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+    return settings.activate(set) == RC_OK;
+}
 
 }  // namespace
 
@@ -90,11 +103,15 @@ bool RoverInputModelC::StoreConfigData()
     ntrip[port] = m_oNtrip;
     if (GetInput().useDevice == 0)
         ntrip[port].casterType = CCF::NtripConfigItemC::CASTER_NONE;
+    CCF::RtmeInConfigC before;
+    before.get(set);
     if (m_oRtmeIn.checkConsistency(set) != RC_OK || ntrip.checkConsistency(set) != RC_OK ||
         m_oRtmeIn.activate(set) != RC_OK || ntrip.activate(set) != RC_OK)
         return false;
     m_iLoadedPort = port;
-    return true;
+    const bool wasRover = !before.items.empty() && before.items.front().useDevice == 1;
+    return wasRover == (GetInput().useDevice == 1) ||
+           (EndAutoStop<CCF::OccupationConfigC>(set) && EndAutoStop<CCF::TandemOccupationConfigC>(set));
 }
 
 void RoverInputModelC::SetRoverConfigData(const CCF::RtmeInConfigC& input)
@@ -171,7 +188,7 @@ void RoverInputModelC::storeData(RealTimeDataT data)
     if (data == RTD_WaasEgnosMsat) {
         input.formatKind = InputT::FORMAT_SBAS;
         input.configured = 0;
-    } else if (const FormatT* const format = findFormat(data)) {
+    } else if (const FormatT* const format = FindFormat(data)) {
         input.formatKind = format->kind;
         input.configured = 1;
         if (format->kind == InputT::FORMAT_OWN_OR_CMR)
@@ -272,13 +289,13 @@ StringC ConfigRealTimeModeModelC::getRtcmFormatAsString(RealTimeDataT data)
 {
     if (data == RTD_Talvex && CPI::HasProperty(CPI::PROP_SECOND_BRAND))
         return L"Sentrel";
-    const FormatT* const format = findFormat(data);
+    const FormatT* const format = FindFormat(data);
     return format ? format->text : L"";
 }
 
 bool ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(RealTimeDataT data, CDV::REL::eRtmeMsg& message)
 {
-    const FormatT* const format = findFormat(data);
+    const FormatT* const format = FindFormat(data);
     if (format)
         message = format->message;
     return format;

@@ -1,6 +1,7 @@
 #include "Start/FWK_ConfigInstrSelection.h"
 
 #include "CMN_Accessor.h"
+#include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
@@ -15,6 +16,7 @@ namespace {
 
 enum LineT : long { LINE_SENSOR_HEADING = 1, LINE_SENSOR, LINE_STARTUP_HEADING, LINE_STARTUP };
 
+constexpr const char* SENSOR_VALUE = "sensor";
 constexpr int PICTURE_TPS = 397;
 constexpr int PICTURE_GNSS = 398;
 constexpr short PICTURE_X = 2;
@@ -28,6 +30,15 @@ GUI::SensorPlatformT platformOf(unsigned short sensorTok)
 int pictureOf(GUI::SensorPlatformT platform) { return platform == GUI::SP_TPS ? PICTURE_TPS : PICTURE_GNSS; }
 
 }  // namespace
+
+GUI::SensorPlatformT GetSensorAtStart(GUI::SensorPlatformT usual)
+{
+    OS::UserSettingC setting;
+    unsigned long chosen = 0;
+    const bool isKnown = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) && !IsShowAtStartupSet() &&
+                         setting.open(INSTR_SELECTION_KEY) && setting.readNumber(SENSOR_VALUE, chosen);
+    return isKnown ? GUI::SensorPlatformT(chosen) : usual;
+}
 
 bool BitmapDrawCtrlC::SetBitmap(int bitmap, bool show, short, short)
 {
@@ -179,6 +190,8 @@ void ConfigInstrSelectionControllerC::OnF1Pressed()
 {
     StoreShowAtStartup();
     const GUI::SensorPlatformT chosen = platformOf(m_poDialog->GetSelectedSensorTok());
+    if (OS::UserSettingC setting; setting.create(INSTR_SELECTION_KEY))
+        setting.writeNumber(SENSOR_VALUE, chosen);
     if (chosen != GUI::SubSystemC::GetPlatform())
         OAL::GuiFrameworkNotificatorC::SwitchGpsOptoMode(chosen);
     Close(EC_KEY_QUIT);

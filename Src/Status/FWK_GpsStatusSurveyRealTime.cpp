@@ -12,6 +12,7 @@
 #include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -22,10 +23,6 @@ namespace FWK {
 namespace {
 
 constexpr long CTL_DATA = 0;
-
-/** Events of the configuration that change what the pages are about. */
-constexpr unsigned long CORRECTIONS_IN = 2115;
-constexpr unsigned long CORRECTIONS_OUT = 2116;
 
 const ControllerCommandFactoryC<StatusRealTimeCtrlC, CMD_STATUS_REAL_TIME, 1, MENU_STATUS_REAL_TIME_TOK,
                                 MENU_STATUS_REAL_TIME_TOK, 0, StatusRealExecuteTesterC>
@@ -137,7 +134,7 @@ void StatusRealTimeCtrlC::OnF5Pressed()
 
 void StatusRealTimeCtrlC::OnConfigChanged(unsigned short, unsigned long item)
 {
-    if (item == CORRECTIONS_IN || item == CORRECTIONS_OUT || item == CCF::NEW_CONFIG_SET)
+    if (item == CCF::RtmeInConfigC::EVENT || item == CCF::RTME_OUT_EVENT || item == CCF::NEW_CONFIG_SET)
         Close(EC_KEY_CONT);
 }
 

@@ -18,6 +18,7 @@
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
+#include "CCF_Items.h"
 #include "CCF_Phones.h"
 #include "CCF_Radios.h"
 #include "CSC_Survey.h"
@@ -33,12 +34,6 @@ namespace {
 
 /** Stands in every word of the receiver's icons; alone it is an icon without a value. */
 constexpr unsigned long SHOWN = 0x8000;
-
-// Events of the configuration
-constexpr unsigned long PORT_DEVICES = 2012;
-constexpr unsigned long CORRECTIONS_IN = 2115;
-constexpr unsigned long CORRECTIONS_OUT = 2116;
-constexpr unsigned long SATELLITE_SETTINGS = 2119;
 
 const FunctionCommandFactoryC<&SwitchDispSatUsed, CMD_SWITCH_SATELLITES_USED, SATELLITES_USED_LIST_TOK,
                               SATELLITES_USED_MENU_TOK>
@@ -224,11 +219,11 @@ void CommonIconStatusC::OnConfigChanged(unsigned short record, unsigned long ite
     const auto isAbout = [item](unsigned long number) {
         return item == number || item == CCF::NEW_CONFIG_SET;
     };
-    if (isAbout(CORRECTIONS_IN) || item == CORRECTIONS_OUT)
+    if (isAbout(CCF::RtmeInConfigC::EVENT) || item == CCF::RTME_OUT_EVENT)
         OnGPSIcon4Changed(0, 0);
-    if (isAbout(PORT_DEVICES))
+    if (isAbout(CCF::PortDeviceConfigC::EVENT))
         CheckBluetooth();
-    if (isAbout(SATELLITE_SETTINGS)) {
+    if (isAbout(CCF::SatSettingsConfigC::EVENT)) {
         CheckVisibleSatellites();
         CheckUsedSatellites();
     }

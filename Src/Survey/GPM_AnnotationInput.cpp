@@ -16,7 +16,6 @@ using FWK::SurveyModelC;
 
 namespace {
 
-constexpr unsigned long ITEM_ASCII_INPUT = 2013;
 constexpr size_t SEISMIC_NOTE = 3;
 
 CSC::CommonStatusControllerC* Receiver()
@@ -71,7 +70,7 @@ void AnnotationInputC::followSettings()
 
 void AnnotationInputC::OnConfigChanged(unsigned short code, unsigned long item)
 {
-    if ((code == 0 && (item == ITEM_ASCII_INPUT || item == CCF::NEW_CONFIG_SET)) ||
+    if ((code == 0 && (item == CCF::AsciiInputConfigC::EVENT || item == CCF::NEW_CONFIG_SET)) ||
         code == FWK::SET_SEISMIC_RECORDING)
         followSettings();
 }

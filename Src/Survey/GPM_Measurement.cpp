@@ -17,6 +17,7 @@
 #include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -41,11 +42,6 @@ constexpr unsigned long TICKS_SAMPLE = 200 / GUI::lMS_PER_TICK;
 constexpr unsigned long TICKS_INCLINE = 20'000 / GUI::lMS_PER_TICK;
 constexpr unsigned long SAMPLE_PERIOD = 200;
 constexpr unsigned long MESSAGE_SECONDS = 4;
-
-// Items of the configuration set that an occupation follows
-constexpr unsigned long ITEM_ANTENNA = 2111;
-constexpr unsigned long ITEM_OCCUPATION = 2112;
-constexpr unsigned long ITEM_TANDEM_OCCUPATION = 2219;
 
 /** Numbers of message boxes whose text depends on the case. */
 constexpr unsigned long BOX_INITIALISATION_FAILED = 1655;
@@ -710,12 +706,12 @@ void MeasurementGpsC::OnConfigChanged(unsigned short code, unsigned long item)
     if (code != 0 || !m_spSurvey)
         return;
     const bool isNewSet = item == CCF::NEW_CONFIG_SET;
-    if (isNewSet || item == ITEM_OCCUPATION || item == ITEM_TANDEM_OCCUPATION) {
+    if (isNewSet || item == CCF::OccupationConfigC::EVENT || item == CCF::TandemOccupationConfigC::EVENT) {
         m_spSurvey->LoadSurveyModifierFromConfig();
         if (GetSurveyState() == SS_Ready)
             proposeStartTime();
     }
-    if (isNewSet || item == ITEM_ANTENNA)
+    if (isNewSet || item == CCF::AntennaConfigC::EVENT)
         readAntennaHeights();
     m_spSurvey->OnTimeChanged();
 }

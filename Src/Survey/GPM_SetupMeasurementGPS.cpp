@@ -4,6 +4,7 @@
 #include "Framework/FWK_SystemState.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -13,8 +14,6 @@
 namespace GPM {
 
 namespace {
-
-constexpr unsigned long ITEM_RAW_DATA = 2210;
 
 bool HasReceiverSurvey() { return CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES); }
 
@@ -30,7 +29,7 @@ void UseRawDataOfReceiver()
 {
     if (HasReceiverSurvey()) {
         Use<CCF::RawDataLogConfigC>();
-        FWK::GetConfigSubject()->Notify(0, ITEM_RAW_DATA);
+        FWK::GetConfigSubject()->Notify(0, CCF::RawDataLogConfigC::EVENT);
     }
 }
 

@@ -159,6 +159,9 @@ void EditCtrlC::open(const std::wstring& text, size_t cursor)
 
 void EditCtrlC::type(wchar_t character)
 {
+    // In many countries the keyboard writes the decimal point as a comma.
+    if (character == L',' && !isAllowed(character) && isAllowed(L'.'))
+        character = L'.';
     if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
         m_oEntry->text.insert(m_oEntry->cursor++, 1, character);
         wasTyped();
@@ -198,6 +201,8 @@ void EditCtrlC::take(StringC text)
         clearValue();
     } else if (!readValue(text)) {
         clearValue();
+        m_sRefused = text;
+    } else if (!isInRange()) {
         m_sRefused = text;
     }
 }

@@ -53,6 +53,30 @@ TEST_F(EditTest, FunctionKeyFindsTheTypedValueAndItsObserverHasRun)
     EXPECT_TRUE(page.number->GetChangedByUser());
 }
 
+TEST_F(EditTest, CommaIsADecimalPoint)
+{
+    driver.Type(L"1,8");
+    driver.Enter();
+    EXPECT_EQ(number.GetDouble(), 1.8);
+    driver.Key(KEYCODE_DOWN);
+    driver.Type(L"1,8");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"1,8");
+}
+
+TEST_F(EditTest, NumberOutsideItsRangeStaysAsTyped)
+{
+    number.SetRange(0.1, 10);
+    driver.Type(L"0.05");
+    driver.Enter();
+    EXPECT_EQ(valueOf(1), L"0.05");
+    EXPECT_EQ(number.Validate(), InputValidationC::RES_Invalid);
+    driver.Type(L"0.15");
+    driver.Enter();
+    EXPECT_EQ(valueOf(1), L"0.2");
+    EXPECT_EQ(number.Validate(), InputValidationC::RES_Valid);
+}
+
 TEST_F(EditTest, EscapeBringsBackValueAndMark)
 {
     number.SetDouble(7.25);

@@ -198,6 +198,8 @@ namespace CCF {
 /** Which device is on which port, and how each port is set. */
 class PortDeviceConfigC : public UserConfigC<PortDeviceConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2012;
+
     static constexpr const char* NAME = "PortDevice";
 
     PortDeviceConfigC();
@@ -226,7 +228,7 @@ public:
     STORED_FIELDS(ports)
 
 protected:
-    KindT kind() const override { return {NAME, 2012}; }
+    KindT kind() const override { return {NAME, EVENT}; }
 
 private:
     struct PortT {

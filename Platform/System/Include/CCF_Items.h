@@ -33,6 +33,8 @@ enum OccupationIndicCfgT : std::uint8_t {
 /** How a point is occupied with GNSS. */
 class OccupationConfigC : public UserConfigC<OccupationConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2112;
+
     enum { NORMAL_OCCUPATION = 0, INSTANTANEOUS_OCCUPATION = 1 };
     enum { NO_AUTO_OCCUPY = 0, AUTO_OCCUPY = 1, TIMED_AUTO_OCCUPY = 2 };
     enum { MANUAL_SURVEY_END = 0, AUTO_SURVEY_END = 1, AUTO_SURVEY_END_AND_OFF = 2 };
@@ -62,17 +64,22 @@ public:
                   heightQuality, timeStop, numberOfObservations, satellitesTime)
 
 protected:
-    KindT kind() const override { return {"Occupation", 2112}; }
+    KindT kind() const override { return {"Occupation", EVENT}; }
 };
 
 /** The same for the GNSS antenna on a total station. */
 class TandemOccupationConfigC : public OccupationConfigC {
+public:
+    static constexpr std::uint16_t EVENT = 2219;
+
 protected:
-    KindT kind() const override { return {"TandemOccupation", 2219}; }
+    KindT kind() const override { return {"TandemOccupation", EVENT}; }
 };
 
 class AntennaConfigC : public UserConfigC<AntennaConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2111;
+
     /** The static height. */
     float defaultAntennaHeight = 0;
     std::uint8_t defaultAntennaHeightFlag = 0;
@@ -87,19 +94,21 @@ public:
                   movingAntennaHeightFlag, antennaName)
 
 protected:
-    KindT kind() const override { return {"Antenna", 2111}; }
+    KindT kind() const override { return {"Antenna", EVENT}; }
     void activated(bool done) override;
 };
 
 /** Of the antenna on a total station. The receiver follows the one of the two that was activated last. */
 class TandemAntennaConfigC : public AntennaConfigC {
 protected:
-    KindT kind() const override { return {"TandemAntenna", 2111}; }
+    KindT kind() const override { return {"TandemAntenna", EVENT}; }
     void activated(bool done) override;
 };
 
 class RawDataLogConfigC : public UserConfigC<RawDataLogConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2210;
+
     /** 0 is off. */
     std::uint8_t loggingMode = 0;
     /** While the receiver stands. */
@@ -109,12 +118,12 @@ public:
     STORED_FIELDS(loggingMode, staticLoggingRate, loggingRate)
 
 protected:
-    KindT kind() const override { return {"RawDataLog", 2210}; }
+    KindT kind() const override { return {"RawDataLog", EVENT}; }
 };
 
 class TandemRawDataLogConfigC : public RawDataLogConfigC {
 protected:
-    KindT kind() const override { return {"TandemRawDataLog", 2210}; }
+    KindT kind() const override { return {"TandemRawDataLog", EVENT}; }
 };
 
 /** Points that are stored by themselves. A set has this item only after it was stored once. */
@@ -160,6 +169,8 @@ protected:
 
 class SatSettingsConfigC : public UserConfigC<SatSettingsConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2119;
+
     enum { GLONASS = 1, GALILEO = 2 };
     enum { L2C_FORCED = 0, L2C_AUTOMATIC = 4 };
     enum eWAASMode : std::uint8_t {
@@ -173,8 +184,8 @@ public:
     };
     enum eSatHealth : std::uint8_t { SAT_HEALTH_AUTOMATIC, SAT_HEALTH_HEALTHY, SAT_HEALTH_UNHEALTHY };
 
-    /** Beside GPS, which is always tracked. */
-    std::uint8_t trackedSystems = GLONASS | GALILEO;
+    /** Beside GPS, which is always tracked. At first those that the usual corrections serve. */
+    std::uint8_t trackedSystems = GLONASS;
     std::uint8_t mmtFlag = 0;
     std::uint8_t l2cTracking = L2C_AUTOMATIC;
     /** True: the user says which satellites are healthy. */
@@ -199,7 +210,7 @@ public:
                   l5Tracking, cutOffAngle, satHealth)
 
 protected:
-    KindT kind() const override { return {"SatSettings", 2119}; }
+    KindT kind() const override { return {"SatSettings", EVENT}; }
 
 private:
     struct HealthT {
@@ -336,14 +347,19 @@ public:
                   positionSending, fixedPosition, undulation, undulationFlag)
 };
 
+/** That of the corrections that a reference station sends; its item comes with add-on applications. */
+inline constexpr std::uint16_t RTME_OUT_EVENT = 2116;
+
 class RtmeInConfigC : public UserConfigC<RtmeInConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2115;
+
     std::vector<RtmeInConfigItemC> items{1};
 
     STORED_FIELDS(items)
 
 protected:
-    KindT kind() const override { return {"RtmeIn", 2115}; }
+    KindT kind() const override { return {"RtmeIn", EVENT}; }
 };
 
 class NtripConfigItemC {
@@ -360,13 +376,15 @@ public:
 
 class NtripConfigC : public UserConfigC<NtripConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2115;
+
     /** The item of a port; a port that has none yet gets the default one. */
     NtripConfigItemC& operator[](std::uint8_t port);
 
     STORED_FIELDS(items)
 
 protected:
-    KindT kind() const override { return {"Ntrip", 2115}; }
+    KindT kind() const override { return {"Ntrip", EVENT}; }
 
 private:
     std::vector<NtripConfigItemC> items;
@@ -385,6 +403,8 @@ struct AsciiAnnotationT {
 
 class AsciiInputConfigC : public UserConfigC<AsciiInputConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2013;
+
     bool useDevice = false;
     std::uint8_t port = 0;
     std::uint8_t endOfMessage = 0;
@@ -393,19 +413,21 @@ public:
     STORED_FIELDS(useDevice, port, endOfMessage, m_aAnnotations)
 
 protected:
-    KindT kind() const override { return {"AsciiInput", 2013}; }
+    KindT kind() const override { return {"AsciiInput", EVENT}; }
 };
 
 class ExportJobConfigItemC : public InterfConfigItemC {};
 
 class ExportJobConfigC : public UserConfigC<ExportJobConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2014;
+
     std::vector<ExportJobConfigItemC> items{1};
 
     STORED_FIELDS(items)
 
 protected:
-    KindT kind() const override { return {"ExportJob", 2014}; }
+    KindT kind() const override { return {"ExportJob", EVENT}; }
 };
 
 /** useDevice: the Halo antenna is used. */
@@ -413,12 +435,14 @@ class HaloAntennaConfigItemC : public InterfConfigItemC {};
 
 class HaloAntennaConfigC : public UserConfigC<HaloAntennaConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2132;
+
     std::vector<HaloAntennaConfigItemC> items{1};
 
     STORED_FIELDS(items)
 
 protected:
-    KindT kind() const override { return {"HaloAntenna", 2132}; }
+    KindT kind() const override { return {"HaloAntenna", EVENT}; }
 };
 
 using HaloConfigC = HaloAntennaConfigC;
@@ -439,12 +463,14 @@ public:
 
 class SerialNetConfigC : public UserConfigC<SerialNetConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2015;
+
     std::vector<PPPConfigItemC> items{1};
 
     STORED_FIELDS(items)
 
 protected:
-    KindT kind() const override { return {"SerialNet", 2015}; }
+    KindT kind() const override { return {"SerialNet", EVENT}; }
 };
 
 class EthernetConfigC : public UserConfigC<EthernetConfigC> {
@@ -491,6 +517,8 @@ enum DefaultTemplateT : std::int32_t {
 /** The point-id templates that the set uses. */
 class IdGeneratorConfigC : public UserConfigC<IdGeneratorConfigC> {
 public:
+    static constexpr std::uint16_t EVENT = 2011;
+
     const UniqueIdT& GetUniqueIdSurveyPoint() const { return surveyPoint; }
     const UniqueIdT& GetUniqueIdAutoPoint() const { return autoPoint; }
     const UniqueIdT& GetUniqueIdAuxilPoint() const { return auxilPoint; }
@@ -506,7 +534,7 @@ public:
     STORED_FIELDS(surveyPoint, autoPoint, auxilPoint, lines, areas)
 
 protected:
-    KindT kind() const override { return {"IdGenerator", 2011}; }
+    KindT kind() const override { return {"IdGenerator", EVENT}; }
 
 private:
     UniqueIdT surveyPoint{0, TEMPLATE_POINT};
@@ -516,8 +544,20 @@ private:
     UniqueIdT areas{0, TEMPLATE_AREA};
 };
 
+/** How text is entered, on every keyboard. */
+struct KeyboardTextT {
+    /** Letters come from the function keys, or from the number keys. */
+    enum { ALPHA_FUNCTION_KEYS = 0, ALPHA_NUMBER_KEYS = 1 };
+
+    /** Milliseconds between two strokes of a key that stays pressed. */
+    std::uint16_t keyRepeatDelay = 100;
+    std::uint32_t alphaMode = ALPHA_NUMBER_KEYS;
+    /** Characters that the function keys begin with, by GUI::GetButtonLayer. */
+    std::uint16_t defaultLayer = 0;
+};
+
 /** Display and beeps of an instrument that is worked through a remote keyboard. */
-class RemoteKeyboardDisplayConfigC : public UserConfigC<RemoteKeyboardDisplayConfigC> {
+class RemoteKeyboardDisplayConfigC : public UserConfigC<RemoteKeyboardDisplayConfigC>, public KeyboardTextT {
 public:
     bool touchScreenOn = true;
     std::uint32_t screenBeep = 0;
@@ -532,14 +572,14 @@ public:
     long getTouchScreenAvailability(bool& available) const;
 
     STORED_FIELDS(touchScreenOn, screenBeep, brightness, contrast, heating, keyIllumination,
-                  screenIllumination, beep1, beep2)
+                  screenIllumination, beep1, beep2, keyRepeatDelay, alphaMode, defaultLayer)
 
 protected:
     KindT kind() const override { return {"RemoteKeyboardDisplay"}; }
 };
 
 /** Display and beeps of the instrument itself. */
-class KeyboardDisplayConfigC : public SystemConfigC<KeyboardDisplayConfigC> {
+class KeyboardDisplayConfigC : public SystemConfigC<KeyboardDisplayConfigC>, public KeyboardTextT {
 public:
     std::uint16_t brightness = 4;
     std::uint16_t contrast = 50;
@@ -552,7 +592,7 @@ public:
     long getTouchScreenAvailability(bool& available) const;
 
     STORED_FIELDS(brightness, contrast, heating, keyIllumination, screenIllumination, touchScreenOn,
-                  screenBeep)
+                  screenBeep, keyRepeatDelay, alphaMode, defaultLayer)
 
 protected:
     KindT kind() const override { return {"KeyboardDisplay"}; }

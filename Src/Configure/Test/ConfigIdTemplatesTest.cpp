@@ -52,15 +52,24 @@ TEST_F(ConfigTest, AutoPointsNeedATemplateOfTheirOwn)
     EXPECT_EQ(firstId(CPI::ID_TEMPLATE_AUTO_POINTS), L"Auto0001");
 }
 
+TEST_F(ConfigTest, TemplateInUseStays)
+{
+    start(CMD_CONFIG_ID_TEMPLATES);
+    driver.Enter();
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Point0001 is used by the configuration set Default.");
+    driver.F(6, true);
+    EXPECT_EQ(value(L"Survey points"), L"Point0001");
+}
+
 TEST_F(ConfigTest, ChoiceWhoseTemplateIsGoneIsMadeAnew)
 {
+    IdTemplateModelC used;
+    used.LoadConfigData();
+    ASSERT_TRUE(configurator().getIdGeneratorCollection()->Delete(used.GetHandle(CPI::ID_TEMPLATE_LINES)));
     start(CMD_CONFIG_ID_TEMPLATES);
     for (int line = 0; line < CPI::ID_TEMPLATE_LINES; ++line)
         driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    answer(4);
-    driver.F(4);
-    driver.F(6, true);
     EXPECT_EQ(value(L"Lines"), L"");
     driver.F(1);
     EXPECT_EQ(driver.Screen().title, L"Point id templates");

@@ -54,6 +54,18 @@ TEST_F(ConfigTest, CommandsForKeysHaveNamesOfTheirOwn)
     }
 }
 
+TEST_F(ConfigTest, KeysGetOnlyCommandsThatTheInstrumentHas)
+{
+    start(CMD_CONFIG_HOTKEYS_USER_MENU);
+    driver.Tap(line(L"F7")->id);
+    for (const wchar_t* const missing : {L"Screen light", L"GNSS antenna"}) {
+        driver.Type(missing);
+        const auto list = *driver.Screen().list;
+        const StringC marked = list.rows[std::size_t(list.selected)].cells[0].text;
+        EXPECT_NE(marked.Left(StringC(missing).GetLength()), missing);
+    }
+}
+
 TEST_F(ConfigKeysTest, CommandThatIsNotOfferedStaysOnItsKey)
 {
     ConfigMenuCommandC menu(SET_USER_MENU_GNSS, true);

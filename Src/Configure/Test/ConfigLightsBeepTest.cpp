@@ -41,6 +41,19 @@ TEST_F(ConfigTest, HeatingIsSwitchedOnOnlyWhenTheUserKnowsItsPrice)
     }
 }
 
+TEST_F(ConfigTest, KeysWriteAsTheUserWants)
+{
+    start(CMD_CONFIG_LIGHTS_BEEPS);
+    driver.F(6);
+    enter(L"0.3");
+    choose(L"Letters by", L"Function keys");
+    choose(L"Begin with", L"abc");
+    driver.F(1);
+    EXPECT_EQ(display().keyRepeatDelay, 300);
+    EXPECT_EQ(display().alphaMode, CCF::KeyboardTextT::ALPHA_FUNCTION_KEYS);
+    EXPECT_EQ(display().defaultLayer, 1);
+}
+
 TEST_F(SmallConfigTest, RemoteKeyboardHasSettingsOfItsOwn)
 {
     start(CMD_CONFIG_LIGHTS_BEEPS);

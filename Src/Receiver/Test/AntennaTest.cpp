@@ -162,6 +162,59 @@ TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
     EXPECT_TRUE(exists(L"Halo Pole"));
 }
 
+TEST_F(AntennaTest, DeletedAntennaIsReplacedWhereverItIsUsed)
+{
+    const auto antennaOf = [](const StringC& name, auto item) {
+        ConfigSetModelC set;
+        EXPECT_TRUE(set.SetSelectedInfoConfig(name));
+        item.get(set.GetSelectedConfigSet());
+        return item.antennaName;
+    };
+    use(L"Halo Pole");
+    CCF::InfoConfigC other;
+    std::wcscpy(other.m_szConfigName, L"Other");
+    ASSERT_EQ(configurator().copyUserConfig(ConfigSetModelC().GetSelectedInfoConfig(), other, false), RC_OK);
+    CCF::TandemAntennaConfigC tandem;
+    tandem.antennaName = L"Halo Pole";
+    ASSERT_EQ(tandem.activate(true), RC_OK);
+
+    start(CMD_ANTENNAS);
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(antennaOf(L"Other", CCF::AntennaConfigC()), L"Halo Tripod");
+    EXPECT_EQ(antennaOf(L"Default", CCF::TandemAntennaConfigC()), L"Halo Tripod");
+
+    // New sets begin with this one.
+    select(L"None");
+    answer(1);
+    driver.F(4);
+    EXPECT_TRUE(exists(L"None"));
+}
+
+TEST_F(AntennaTest, AntennaRenamedWhileItsSetIsEditedKeepsItsNewName)
+{
+    start(CMD_ANTENNAS);
+    driver.F(2);
+    enter(L"Mine");
+    driver.F(1);
+    driver.F(1);
+    start(CMD_CONFIG_WIZARD);
+    driver.F(6);
+    driver.Type(L"Ant");
+    driver.F(3);
+    driver.F(1);
+    driver.Type(L"Ant");
+    driver.F(3);
+    driver.Enter();
+    driver.F(3);
+    enter(L"Ours");
+    driver.F(1);
+    driver.Esc();
+    driver.Esc();
+    driver.F(1);
+    EXPECT_EQ(used().antennaName, L"Ours");
+}
+
 TEST_F(AntennaTest, MultipathFilterIsGivenUpOnlyWithTheUsersConsent)
 {
     CCF::SatSettingsConfigC satellites;

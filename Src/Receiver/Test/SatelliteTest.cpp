@@ -50,12 +50,29 @@ TEST_F(SatelliteTest, CorrectionsThatNoLongerSuitAreSwitchedOffAndTheUserIsTold)
     EXPECT_EQ(modeWith(RTD_None), RTM_None);
     EXPECT_FALSE(driver.Screen().message.IsEmpty());
 
+    // Satellites that send corrections serve no Galileo either.
+    settings.trackedSystems = SettingsT::GLONASS;
+    settings.sbasTracking = true;
+    ASSERT_EQ(settings.activate(true), RC_OK);
+    modeWith(RTD_WaasEgnosMsat);
+    start(CMD_CONFIG_SATELLITES);
+    choose(L"Galileo", L"Yes");
+    driver.F(1);
+    EXPECT_EQ(modeWith(RTD_None), RTM_None);
+
     // What did not suit before is the user's own decision.
     modeWith(RTD_Rtcm3);
     start(CMD_CONFIG_SATELLITES);
     choose(L"Loss of lock", L"No beep");
     driver.F(1);
     EXPECT_EQ(modeWith(RTD_None), RTM_Rover);
+}
+
+TEST_F(SatelliteTest, NewInstrumentTracksWhatItsCorrectionsServe)
+{
+    CDV::REL::eRtmeMsg message{};
+    ASSERT_TRUE(ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(RoverInputModelC().GetStoredData(), message));
+    EXPECT_TRUE(SettingsT().IsFullySupported(message));
 }
 
 TEST_F(SatelliteTest, HealthOfASatelliteIsTheUsersWish)

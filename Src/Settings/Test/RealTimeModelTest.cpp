@@ -41,6 +41,23 @@ TEST_F(RealTimeModelTest, FormatsAreChosenWithTheirStationIds)
     }
 }
 
+TEST_F(RealTimeModelTest, CorrectionsThatGoOnOrOffEndTheAutomaticStop)
+{
+    const auto stopsAfter = [](RealTimeModeT mode) {
+        CCF::OccupationConfigC occupation;
+        occupation.autoStop = 1;
+        occupation.activate(true);
+        ConfigRealTimeModeModelC model = loaded();
+        model.SetRealTimeMode(mode);
+        EXPECT_TRUE(model.StoreConfigData());
+        occupation.get();
+        return occupation.autoStop == 1;
+    };
+    EXPECT_FALSE(stopsAfter(RTM_Rover));
+    EXPECT_TRUE(stopsAfter(RTM_Rover));
+    EXPECT_FALSE(stopsAfter(RTM_None));
+}
+
 TEST_F(RealTimeModelTest, WithoutCorrectionsNothingOfThemIsShownOrSet)
 {
     ConfigRealTimeModeModelC model;

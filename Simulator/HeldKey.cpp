@@ -1,0 +1,41 @@
+#include "HeldKey.h"
+
+#include "Configure/FWK_ConfigLightsBeep.h"
+#include "GUI_Input.h"
+#include "UTL_Clock.h"
+
+void HeldKeyC::press(wchar_t key)
+{
+    if (key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_POWER)
+        GUI::InputC::Key(key);
+    else
+        hold([key] { GUI::InputC::Key(key); });
+}
+
+void HeldKeyC::type(const StringC& text)
+{
+    hold([text] { GUI::InputC::Type(text); });
+}
+
+void HeldKeyC::hold(std::function<void()> action)
+{
+    // Longer than anybody taps a key
+    constexpr long long FIRST_WAIT = 500;
+    FWK::ConfLightsBeepModelC keyboard;
+    keyboard.LoadConfigData();
+    m_llPeriod = keyboard.m_oSettings.keyRepeatDelay;
+    m_llNext = UTL::ClockC::Ticks() + std::max(FIRST_WAIT, m_llPeriod);
+    m_fAction = action;
+    action();
+}
+
+bool HeldKeyC::poll()
+{
+    if (!m_fAction || UTL::ClockC::Ticks() < m_llNext)
+        return false;
+    m_llNext = UTL::ClockC::Ticks() + m_llPeriod;
+    // What it opens may end the press.
+    const std::function<void()> action = m_fAction;
+    action();
+    return true;
+}
