@@ -4,6 +4,7 @@
 #include <iterator>
 #include <numbers>
 
+#include "GuidancePictures.h"
 #include "MapPictures.h"
 #include "RSC_BitmapManager.h"
 
@@ -171,7 +172,7 @@ bool paintPicture(BrushC& brush, const PlaceT& place, int bitmap, ColourT colour
         return true;
     const auto picture = std::ranges::find(PICTURES, bitmap, &PictureT::bitmap);
     if (picture == std::end(PICTURES))
-        return paintMapPicture(brush, place, bitmap);
+        return paintMapPicture(brush, place, bitmap) || paintGuidancePicture(brush, place, bitmap);
     brush.icon(place.x + place.width / 2, place.y + place.height / 2, picture->glyph,
                std::min(place.width, place.height), colour);
     return true;

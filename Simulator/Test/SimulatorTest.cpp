@@ -5,6 +5,8 @@
 #include "Headless.h"
 #include "KeyScript.h"
 #include "Painter.h"
+#include "Pictures.h"
+#include "RSC_BitmapManager.h"
 #include "ScreenText.h"
 #include "StatusBar.h"
 #include "UTL_Clock.h"
@@ -69,6 +71,21 @@ TEST(PainterTest, NumbersShrinkButNoFigureIsCut)
             EXPECT_EQ(fit.cut, cut) << text;
             EXPECT_LE(brush.text({0, 0, WIDTH, 10}, text, style), WIDTH + 0.1) << text;
         }
+    }
+    cairo_destroy(target);
+    cairo_surface_destroy(surface);
+}
+
+TEST(PainterTest, PaintsEveryPictureThatHasASize)
+{
+    using BitmapT = RSC::BitmapManagerC;
+    cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 10, 10);
+    cairo_t* const target = cairo_create(surface);
+    {
+        BrushC brush(target);
+        for (int bitmap = 0; bitmap < BitmapT::NO_BITMAP; ++bitmap)
+            if (BitmapT::Instance()->GetWidth(bitmap) != BitmapT::UNKNOWN)
+                EXPECT_TRUE(paintPicture(brush, {0, 0, 10, 10}, bitmap, look::INK)) << bitmap;
     }
     cairo_destroy(target);
     cairo_surface_destroy(surface);

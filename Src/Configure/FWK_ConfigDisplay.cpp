@@ -7,6 +7,7 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
@@ -30,6 +31,16 @@ struct RateT {
 };
 constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
 
+/** An add-on that brings the positions over Bluetooth says so: it is too slow for the fastest rates. */
+std::uint32_t Limited(std::uint32_t rate)
+{
+    constexpr std::uint32_t FASTEST_BY_BLUETOOTH = 200;
+    if (rate >= FASTEST_BY_BLUETOOTH || AskCommand(CMD_ASK_BLUETOOTH_LIMIT).value_or(0) != 1)
+        return rate;
+    GUI::DesktopC::Instance()->MessageShow(BLUETOOTH_RATE_TOK, 0, 4);
+    return FASTEST_BY_BLUETOOTH;
+}
+
 /** The masks of one sensor: which there are, and how the chosen one is offered. */
 class ConfigDisplayDialogC : public SettingsPageC<ConfigDisplayModelC> {
 public:
@@ -49,7 +60,9 @@ public:
             InsertEmptyLine();
             GUI::ComboLineCtrlC* const rates =
                 AddChoice(UPDATE_RATE_TOK, {}, &ConfigDisplayModelC::GetUpdateRate,
-                          &ConfigDisplayModelC::SetUpdateRate);
+                          [](ConfigDisplayModelC& model, std::uint32_t rate) {
+                              model.SetUpdateRate(Limited(rate));
+                          });
             for (const auto& [text, milliseconds] : RATES)
                 rates->GetComboBoxInputCtrl()->AddItemStr(text, milliseconds);
         }

@@ -189,6 +189,8 @@ void StageC::show(DialogC& dialog)
     tellAll(dialog, &WidgetC::OnPreShow);
     if (life.expired())
         return;
+    // Who draws has to know its place.
+    arrange(active());
     tellAll(dialog, &WidgetC::OnShow);
     if (life.expired())
         return;

@@ -1,6 +1,7 @@
 #include "Files/Search.h"
 
 #include "StringC.h"
+#include "UTL_Files.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,10 +45,10 @@ std::vector<std::filesystem::directory_entry> SearchFolder(const std::string& fo
     const std::wstring wanted = upperCase(pattern == "*.*" ? "*" : pattern);
     std::vector<std::pair<std::wstring, std::filesystem::directory_entry>> found;
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
-        std::wstring name = upperCase(entry.path().filename());
+    for (const std::string& path : UTL::ListFolder(folder)) {
+        std::wstring name = upperCase(std::filesystem::path(path).filename());
         if (fits(name, wanted))
-            found.emplace_back(std::move(name), entry);
+            found.emplace_back(std::move(name), std::filesystem::directory_entry(path, error));
     }
     std::ranges::sort(found, {}, [](const auto& match) -> const std::wstring& { return match.first; });
     std::vector<std::filesystem::directory_entry> entries;

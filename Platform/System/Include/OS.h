@@ -40,9 +40,6 @@ public:
     /** Why loading failed. */
     const std::string& GetError() const { return m_sError; }
 
-    /** Address of an exported C function, or null. */
-    void* GetFunction(const std::string& name) const;
-
     /** Whether a function or a constant lies in it. */
     bool Holds(const void* address) const;
 

@@ -130,12 +130,11 @@ bool MemoryC::empty(int device)
     bool done = true;
     const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
         std::error_code error;
-        for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-            if (entry.path() == kept)
-                continue;
-            fs::remove_all(entry.path(), error);
-            done = done && !error;
-        }
+        for (const std::string& path : UTL::ListFolder(folder))
+            if (path != kept) {
+                fs::remove_all(path, error);
+                done = done && !error;
+            }
     };
     const fs::path root = folder(device);
     const fs::path jobs = device == BSS::HAL::MEM_SYSTEM ? root / "JDF" : fs::path();

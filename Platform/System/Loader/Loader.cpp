@@ -52,6 +52,16 @@ std::string libraryOf(const void* object)
     return dladdr(object, &info) && info.dli_fname ? info.dli_fname : "";
 }
 
+/** An exported function of a library that is loaded already; its file may be gone. */
+void* functionOf(const std::string& library, const char* name)
+{
+    void* const handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    void* const function = handle ? dlsym(handle, name) : nullptr;
+    if (handle)
+        dlclose(handle);
+    return function;
+}
+
 /** What the lines "key value" of a description file tell of a loadable application. */
 class DescriptionFileC {
 public:
@@ -205,8 +215,7 @@ long ApplicationC::start(const char* entry, unsigned long id, unsigned long argu
     if (!getUnresolvedDep().empty())
         return RC_LOADER_UNRESOLVED;
     if (entry) {
-        const OS::LibraryC library(m_sLibrary);
-        const auto function = reinterpret_cast<EntryT>(library.GetFunction(entry));
+        const auto function = reinterpret_cast<EntryT>(functionOf(m_sLibrary, entry));
         if (!function)
             return RC_LOADER_DAMAGED;
         unsigned long unused = 0;
@@ -378,14 +387,13 @@ ApplicationPtrT AppLoadManagerC::findInstalled(unsigned long id) const
 
 void AppLoadManagerC::removeUnneeded() const
 {
-    std::set<fs::path> needed;
+    std::set<std::string> needed;
     for (const ApplicationPtrT& application : installedApps())
         needed.insert({application->m_sDescription, application->m_sLibrary, textsOf(application->m_sLibrary),
                        TrialC::noteOf(application->m_sLibrary)});
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(UTL::HostPath(installedFolder()), error))
-        if (!needed.contains(entry.path()))
-            UTL::Remove(entry.path());
+    for (const std::string& path : UTL::ListFolder(UTL::HostPath(installedFolder())))
+        if (!needed.contains(path))
+            UTL::Remove(path);
 }
 
 long AppLoadManagerC::loadLibrary(unsigned long id, const std::string& hostPath)

@@ -97,11 +97,6 @@ LibraryC::~LibraryC()
     dlclose(m_pHandle);
 }
 
-void* LibraryC::GetFunction(const std::string& name) const
-{
-    return m_pHandle ? dlsym(m_pHandle, name.c_str()) : nullptr;
-}
-
 bool LibraryC::Holds(const void* address) const
 {
     Dl_info info{};

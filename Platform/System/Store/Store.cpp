@@ -169,8 +169,8 @@ StoreC::StoreC(const std::filesystem::path& folder)
         result = open(file);
     }
     if (result != SQLITE_OK) {
-        m_poDatabase.reset();
         log("Settings cannot be written: %s\n", file);
+        readCopy(file);
     }
     UTL::Flush(folder);
 }
@@ -191,6 +191,24 @@ int StoreC::open(const std::filesystem::path& file)
     if (result == SQLITE_OK)
         result = createTables(database);
     return result == SQLITE_OK ? load(database, m_aValues) : result;
+}
+
+void StoreC::readCopy(const std::filesystem::path& file)
+{
+    // Reading needs the journal too, which the library wants to write.
+    std::string folder = (std::filesystem::temp_directory_path() / "settings-XXXXXX").string();
+    if (!mkdtemp(folder.data()))
+        return;
+    const std::filesystem::path copy = folder + "/settings.db";
+    std::error_code ignored;
+    std::filesystem::copy_file(file, copy, ignored);
+    std::filesystem::copy_file(file.string() + "-wal", copy.string() + "-wal", ignored);
+    std::filesystem::permissions(copy, std::filesystem::perms::owner_write, std::filesystem::perm_options::add,
+                                 ignored);
+    m_aValues.clear();
+    open(copy);
+    m_poDatabase.reset();
+    std::filesystem::remove_all(folder, ignored);
 }
 
 std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& file)

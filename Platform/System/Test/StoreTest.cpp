@@ -8,6 +8,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "SIM_Test.h"
+#include "Store/Store.h"
 
 #include <sys/wait.h>
 
@@ -411,6 +412,30 @@ TEST_F(StoreTest, DamagedFileIsKeptAsideAndBegunAnew)
 }
 
 // ---------------------------------------------------------------------------------------------- other things
+
+TEST_F(StoreTest, SettingsThatCannotBeWrittenHoldAllTheSame)
+{
+    setInstrumentId(L"HERE");
+    const std::size_t count = std::ranges::distance(SIM::Store().select(SIM::TableT::Items));
+    const UTL::TemporaryFolderC readOnly;
+    // With the journal: the last change stands there only.
+    for (const char* name : {"settings.db", "settings.db-wal"})
+        std::filesystem::copy_file(std::filesystem::path(folder()) / name,
+                                   std::filesystem::path(readOnly.path()) / name);
+    std::filesystem::permissions(readOnly.path(), std::filesystem::perms(0555));
+    // To the owner of the machine every file is open.
+    constexpr uid_t NOBODY = 65534;
+    const uid_t user = geteuid();
+    if (user == 0)
+        ASSERT_EQ(seteuid(NOBODY), 0);
+    {
+        SIM::StoreC store(readOnly.path());
+        EXPECT_EQ(std::ranges::distance(store.select(SIM::TableT::Items)), count);
+        EXPECT_FALSE(store.write({SIM::TableT::Items, 1, "x"}, "new"));
+    }
+    ASSERT_EQ(seteuid(user), 0);
+    std::filesystem::permissions(readOnly.path(), std::filesystem::perms(0755));
+}
 
 TEST_F(StoreTest, KeyStoreRevealsOnlyItsOwn)
 {

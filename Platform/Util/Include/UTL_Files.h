@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 #include <system_error>
+#include <vector>
 
 #include "StringC.h"
 
@@ -56,6 +57,9 @@ std::error_code Remove(const std::string& hostPath);
 
 /** What a loss of power has left unfinished below the folder. */
 void RemoveUnfinished(const std::string& folder);
+
+/** The host paths of what lies in a folder. What a worn card cannot tell is left out. */
+std::vector<std::string> ListFolder(const std::string& hostPath);
 
 /** Also true for a directory followed by ".". */
 bool FileExists(const std::string& path);

@@ -54,10 +54,9 @@ std::string entryOf(const std::string& folder, const std::string& name)
     struct stat status;
     if (lstat((folder + "/" + name).c_str(), &status) == 0)
         return name;
-    std::error_code error;
     const std::string wanted = lower(name);
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
-        std::string found = entry.path().filename().string();
+    for (const std::string& path : ListFolder(folder)) {
+        std::string found = std::filesystem::path(path).filename();
         if (lower(found) == wanted)
             return found;
     }
@@ -70,12 +69,10 @@ std::error_code lastError() { return {errno, std::generic_category()}; }
 
 std::error_code flushAll(const std::string& path)
 {
-    std::error_code error;
-    if (std::filesystem::is_directory(path, error))
-        for (const auto& entry : std::filesystem::directory_iterator(path, error))
-            if (const std::error_code failed = flushAll(entry.path()))
-                return failed;
-    return error ? error : Flush(path);
+    for (const std::string& inside : ListFolder(path))
+        if (const std::error_code error = flushAll(inside))
+            return error;
+    return Flush(path);
 }
 
 std::string folderOf(const std::string& path) { return std::filesystem::path(path).parent_path(); }
@@ -221,6 +218,16 @@ void RemoveUnfinished(const std::string& folder)
         }
     for (const auto& path : found)
         std::filesystem::remove_all(path, error);
+}
+
+std::vector<std::string> ListFolder(const std::string& hostPath)
+{
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(hostPath, error), end; !error && entry != end;
+         entry.increment(error))
+        paths.push_back(entry->path());
+    return paths;
 }
 
 bool FileExists(const std::string& path)

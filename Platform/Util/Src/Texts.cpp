@@ -1,6 +1,5 @@
 #include "UTL_Text.h"
 
-#include <filesystem>
 #include <fstream>
 #include <map>
 #include <mutex>
@@ -8,6 +7,7 @@
 #include <unordered_map>
 
 #include "Encoding.h"
+#include "UTL_Files.h"
 #include "UTL_Log.h"
 
 namespace UTL {
@@ -141,14 +141,13 @@ private:
 
     static bool readFolder(const std::string& folder, FileC& into, bool unique)
     {
-        std::error_code error;
         std::set<std::string> files;
-        for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-            if (entry.path().extension() == ".txt")
-                files.insert(entry.path().string());
+        for (const std::string& file : ListFolder(folder))
+            if (file.ends_with(".txt"))
+                files.insert(file);
         for (const std::string& file : files)
             readFile(file, into, unique);
-        return UTL_CHECK(!error && !files.empty());
+        return UTL_CHECK(!files.empty());
     }
 
     static bool readFile(const std::string& file, FileC& into, bool unique)

@@ -56,6 +56,27 @@ TEST_F(DisplayTest, EditedMasksAreStoredWithThePage)
     EXPECT_EQ(maskName(0), L"Road");
 }
 
+/** An add-on tells that positions come over Bluetooth. */
+struct BluetoothC : UTL::CommandI {
+    long Execute() override { return 1; }
+};
+
+TEST_F(DisplayTest, BluetoothLimitsTheUpdateRate)
+{
+    const auto stored = [&](const wchar_t* rate) {
+        choose(StringC(0, UPDATE_RATE_TOK), rate);
+        driver.F(1);
+        start(CMD_CONFIG_DISPLAY);
+        CCF::PositionConfigC position;
+        position.get();
+        return position.updateRate;
+    };
+    EXPECT_EQ(stored(L"0.05s"), 50U);
+    const CommandFactoryC<BluetoothC, CMD_ASK_BLUETOOTH_LIMIT> addOn;
+    EXPECT_EQ(stored(L"0.1s"), 200U);
+    EXPECT_EQ(stored(L"0.5s"), 500U);
+}
+
 struct TwoSensorsTest : DisplayTest {
     TwoSensorsTest() : DisplayTest(SIM::EDITION_TOTAL_STATION) {}
 };

@@ -2,7 +2,13 @@
 #include "Framework/FWK_CommandIds.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
+#include "BSS_Files.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "RunningSystem.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 namespace FWK {
 
@@ -35,6 +41,61 @@ TEST_F(StartTest, AddOnStartsFromTheProgramsMenuAfterEachStart)
         EXPECT_TRUE(GUI::AppMgntC::IsAppActive(PLUMB_LINE));
     }
     EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
+}
+
+/** Loaded, used, replaced and deleted while the instrument runs, as often as wanted. */
+TEST_F(StartTest, ProgramFromTheCardLeavesNothingBehind)
+{
+    constexpr unsigned long GUEST = 12700;
+    std::string card;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_APPLICATION, card);
+    const std::string host = UTL::HostPath(card) + "/Guest";
+    std::filesystem::copy_file(ADD_ONS "GuestQ7_VC8.dll", host + "Q7_VC8.dll");
+    std::ofstream(host + ".txt") << GUEST << "\t0\tLIST\tGuest\n" << GUEST << "\t1\tNAME\tWelcome guest\n";
+    std::ofstream(host + ".app") << "id " << GUEST << "\nname Guest\nlibrary GuestQ7_VC8.dll\n";
+
+    const RunningSystemC system;
+    const CommandFactoryContainerC& commands = *CommandFactoryContainerC::Instance();
+    const std::optional<long> ownAnswer = AskCommand(CMD_ASK_REAL_TIME_MODE);
+    const auto load = [&] {
+        unsigned long message = 0;
+        commands.ExecuteCommand(CMD_UPLOAD_APPLICATIONS);
+        OBS::Settle();
+        answer(6, &message);
+        driver.F(1);
+        return message;
+    };
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(load(), MSG_APPLICATION_LOADED);
+        EXPECT_EQ(AskCommand(CMD_ASK_REAL_TIME_MODE), 77);
+        EXPECT_TRUE(commands.ExecuteCommand(GUEST));
+        OBS::Settle();
+        EXPECT_EQ(driver.Screen().title, L"Welcome guest");
+
+        // It is open: nobody takes its library away.
+        commands.ExecuteCommand(CMD_UPLOAD_APPLICATIONS);
+        OBS::Settle();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, L"The program is running. End it first.");
+        driver.Esc();
+        driver.Esc();
+        EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(GUEST));
+
+        EXPECT_EQ(load(), MSG_APPLICATION_LOADED) << "a newer one";
+        commands.ExecuteCommand(CMD_UPLOAD_APPLICATIONS);
+        OBS::Settle();
+        driver.F(4);
+        driver.Key(GUI::KEYCODE_DOWN);
+        answer(4);
+        driver.F(4);
+        EXPECT_FALSE(commands.GetFactory(GUEST));
+        EXPECT_EQ(AskCommand(CMD_ASK_REAL_TIME_MODE), ownAnswer);
+        driver.Esc();
+        driver.Esc();
+        GetConfigSubject()->NotifySync(0);
+        driver.Wait(10'000);
+    }
+    EXPECT_EQ(load(), MSG_APPLICATION_LOADED);
 }
 
 /** The add-on's code is gone after the stop: no key or icon may still hold a command of it. */

@@ -1,0 +1,131 @@
+#include "PowerCut.h"
+
+#include "BSS_Files.h"
+#include "CCF_Items.h"
+#include "CDT_Transfer.h"
+#include "CPI_Results.h"
+#include "LOD_Apps.h"
+#include "SIM_Memory.h"
+#include "SIM_Test.h"
+#include "UTL_Files.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace BSS::HAL;
+
+namespace {
+
+/** Old or new, never half, whenever the power goes; and the instrument starts. */
+class PowerCutTest : public SIM::TestC {
+protected:
+    /** Does the work, and after each loss of power asks the instrument that starts then what it finds. */
+    void cutDuring(const std::function<void()>& work, const std::function<std::string()>& find,
+                   const std::string& before, const std::string& after)
+    {
+        ASSERT_EQ(find(), before);
+        const PowerCutC cuts(folder(), work);
+        ASSERT_EQ(find(), after);
+        EXPECT_GT(cuts.count(), 2u);
+        const UTL::TemporaryFolderC copy;
+        for (std::size_t i = 0; i < cuts.count(); ++i) {
+            cuts.restore(i, copy.path());
+            SIM::InstrumentC::start(SIM::EDITION_GNSS, copy.path());
+            const std::string found = find();
+            EXPECT_TRUE(found == after || (found == before && i + 1 < cuts.count()))
+                << "\"" << found << "\" after cut " << i << " of " << cuts.count();
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(copy.path()))
+                EXPECT_NE(entry.path().extension(), ".part") << entry.path();
+        }
+        restart();
+    }
+
+    static std::string read(const std::string& path)
+    {
+        std::string text;
+        std::ifstream file(UTL::HostPath(path));
+        std::getline(file, text);
+        return text;
+    }
+
+    static void write(const std::string& path, const std::string& text)
+    {
+        std::filesystem::create_directories(std::filesystem::path(UTL::HostPath(path)).parent_path());
+        std::ofstream(UTL::HostPath(path)) << text;
+    }
+
+    static std::string filesOn(const char* root)
+    {
+        std::string names;
+        std::error_code error;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(UTL::HostPath(root), error))
+            if (entry.is_regular_file())
+                names += entry.path().filename().string() + " ";
+        return names;
+    }
+};
+
+TEST_F(PowerCutTest, CopyingAJob)
+{
+    write("\\Internal\\JDF\\SITE.xcf", std::string(100'000, 'n'));
+    write("\\Card\\JDF\\SITE.xcf", "old");
+    cutDuring([] { PathMapC::copyFile("\\Internal\\JDF\\SITE.xcf", "\\Card\\JDF\\SITE.xcf", true); },
+              [] { return std::to_string(read("\\Card\\JDF\\SITE.xcf").size()); }, "3", "100000");
+}
+
+TEST_F(PowerCutTest, Formatting)
+{
+    for (const char* name : {"A.xcf", "B.xcf", "C.xcf"})
+        write(std::string("\\Card\\JDF\\") + name, name);
+    write("\\Card\\Data\\D.txt", "D");
+    const std::string before = filesOn("\\Card");
+    cutDuring([] { CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false); },
+              [] { return filesOn("\\Card"); }, before, "");
+}
+
+TEST_F(PowerCutTest, ChangingSettings)
+{
+    const auto setId = [](const wchar_t* id) {
+        CCF::InstIdConfigC item;
+        item.id = id;
+        item.activate(true);
+    };
+    setId(L"OLD");
+    cutDuring([&] { setId(L"NEW"); },
+              [] {
+                  CCF::InstIdConfigC item;
+                  item.get();
+                  return item.id.ToNarrow();
+              },
+              "OLD", "NEW");
+}
+
+TEST_F(PowerCutTest, LoadingAProgramInPlaceOfAnother)
+{
+    const auto onCard = [](const char* text) {
+        const std::string card = UTL::HostPath("\\Card");
+        std::filesystem::copy_file(ADD_ONS "TunnelQ7_VC8.dll", card + "/TunnelQ7_VC8.dll",
+                                   std::filesystem::copy_options::overwrite_existing);
+        write("\\Card\\Tunnel.txt", std::string("14051\t1\tNAME\t") + text + "\n");
+        write("\\Card\\Tunnel.app", "id 14051\nlibrary TunnelQ7_VC8.dll\n");
+    };
+    const auto manager = [] { return LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager(); };
+    const auto load = [&] {
+        std::vector<LOD::APP::ApplicationPtrT> applications;
+        manager()->getLoadableApps("\\Card\\", applications);
+        ASSERT_EQ(manager()->loadApp(applications.at(0)), RC_OK);
+    };
+    onCard("Old");
+    load();
+    onCard("New");
+    cutDuring(load,
+              [&] {
+                  LOD::APP::ApplicationPtrT tunnel;
+                  if (manager()->getApp(14051, tunnel) != RC_OK)
+                      manager()->loadInstalledApps();
+                  return StringC(14051, 1).ToNarrow();
+              },
+              "Old", "New");
+}
+
+}  // namespace
