@@ -5,6 +5,7 @@
 
 #include "CCF_Items.h"
 #include "CPI_Results.h"
+#include "Tokens/Configure.h"
 #include "Tokens/common.h"
 
 namespace FWK {

@@ -6,6 +6,7 @@
 
 #include "GUI_Icon.h"
 #include "RSC_BitmapManager.h"
+#include "Tokens/Map.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
 

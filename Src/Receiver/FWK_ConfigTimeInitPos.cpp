@@ -6,6 +6,7 @@
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"
+#include "Tokens/Receiver.h"
 #include "Tokens/common.h"
 
 namespace FWK {
