@@ -113,7 +113,7 @@ CodeGroupsControllerC::CodeGroupsControllerC(ODM::DbDatabaseC* database)
 {
     auto* model = new CodeGroupsModelC;
     SetModel(model);
-    model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    model->SetDatabase(m_oJob.Use(database));
     m_poGroups = new CodeGroupsCtrlC(model);
     AddDialog(0, new ListPageC(*this, m_poGroups), true);
     SetTitleTok(0, CODE_GROUPS_TITLE_TOK);
