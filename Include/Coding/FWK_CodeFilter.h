@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_Switches.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Controller.h"
 
@@ -38,6 +39,7 @@ private:
     CodeFilterModelC& model() const { return static_cast<CodeFilterModelC&>(*GetModel()); }
     void offerAll(bool on);
 
+    JobHelperC m_oJob;
     CodesIteratorConfigSetC m_oConfig;
     CodeFilterCtrlC* m_poCodes;
     /** What F6 does next. */

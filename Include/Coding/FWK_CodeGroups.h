@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_CodeGroupsIterator.h"
 #include "Coding/FWK_Switches.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_ComboBoxDyn.h"
 #include "GUI_Controller.h"
@@ -66,6 +67,7 @@ private:
     /** What F6 does next. */
     void offerAll(bool on);
 
+    JobHelperC m_oJob;
     CodeGroupsCtrlC* m_poGroups;
     bool m_bOffersOn = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodeModels.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Controller.h"
 
@@ -23,6 +24,9 @@ public:
 
 protected:
     virtual BaseEditCodeDialogC& page() const = 0;
+
+private:
+    JobHelperC m_oJob;
 };
 
 /** Creates a code; it closes with 1 then. */

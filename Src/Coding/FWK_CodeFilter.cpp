@@ -86,7 +86,7 @@ private:
 
 CodeFilterControllerC::CodeFilterControllerC(ODM::DbDatabaseC* database, int kind)
 {
-    database = database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    database = m_oJob.Use(database);
     m_oConfig = CodesOf(kind, database);
     auto* model = new CodeFilterModelC;
     SetModel(model);

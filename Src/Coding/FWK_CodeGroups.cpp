@@ -114,7 +114,7 @@ CodeGroupsControllerC::CodeGroupsControllerC(ODM::DbDatabaseC* database)
 {
     auto* model = new CodeGroupsModelC;
     SetModel(model);
-    model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    model->SetDatabase(m_oJob.Use(database));
     m_poGroups = new CodeGroupsCtrlC(model);
     AddDialog(0, new ListPageC(*this, m_poGroups), true);
     GetDialog(0)->SetHelpTok(CODE_GROUPS_HELP_TOK);

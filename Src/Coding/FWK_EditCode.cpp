@@ -92,7 +92,7 @@ BaseEditCodeControllerC::BaseEditCodeControllerC(GUI::ControllerC* parent, ODM::
 {
     auto* model = new CodeModelC;
     SetModel(model);
-    model->SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    model->SetDatabase(m_oJob.Use(database));
     SetFunctionKey(KEY_F2, NEW_ATTRIBUTE_KEY_TOK);
     if (!inTabbedDialog)
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
