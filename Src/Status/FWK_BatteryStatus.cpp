@@ -169,15 +169,17 @@ void BatteryStatusDlgKestrixC::RefreshControls()
 
 // Memory
 
-MemoryStatusDlgC::MemoryStatusDlgC()
-    : StatusPageC(MENU_STATUS_BATTERY_TOK), m_poInUse(AddLine(P_ACT_DEVICE_TOK))
+MemoryStatusDlgC::MemoryStatusDlgC() : ValuesPageC(MENU_STATUS_BATTERY_TOK)
 {
-    GUI::ComboLineCtrlC* const heading = AddLine(MEMORY_SPACE_TOK);
-    ShowText(heading, StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)");
-    const auto add = [this](int device, unsigned short label) {
-        m_vDevices.push_back({device, AddLine(label)});
-    };
     const bool isOneMemory = HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
+    AddText(P_ACT_DEVICE_TOK, [isOneMemory] {
+        const bool isOnCard = AppSystemInfoC::Instance()->GetMeasJobDevice() == AppSystemInfoC::MEM_Card;
+        return StringC(0, isOnCard && !isOneMemory ? DEVICE_CARD_TOK : DEVICE_INTERNAL_TOK);
+    });
+    AddText(MEMORY_SPACE_TOK, [] { return StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)"; });
+    const auto add = [this](int device, unsigned short label) {
+        AddText(label, [device] { return SpaceOf(device); });
+    };
     add(BSS::HAL::MEM_CARD, isOneMemory ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         if (CCF::SensorTypePropertiesC().hasInternalMemory() && !HasProperty(CPI::PROP_REDUCED_GNSS))
@@ -185,15 +187,6 @@ MemoryStatusDlgC::MemoryStatusDlgC()
         add(BSS::HAL::MEM_APPLICATION, P_MEM_APPL_TOK);
     }
     add(BSS::HAL::MEM_SYSTEM, P_MEM_SYSTEM_TOK);
-}
-
-void MemoryStatusDlgC::RefreshControls()
-{
-    const bool isOnCard = AppSystemInfoC::Instance()->GetMeasJobDevice() == AppSystemInfoC::MEM_Card &&
-                          !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    ShowText(m_poInUse, isOnCard ? DEVICE_CARD_TOK : DEVICE_INTERNAL_TOK);
-    for (const LineT& each : m_vDevices)
-        ShowText(each.line, SpaceOf(each.device));
 }
 
 // Screen
