@@ -111,6 +111,11 @@ void WIT2410ConfigRadioDlgC::RefreshControls()
 
 bool WIT2410ConfigRadioDlgC::ApplySettings()
 {
+    GUI::BaseCtrlC* bad = nullptr;
+    if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        bad->SetFocus();
+        return false;
+    }
     const GUI::HourGlasC hourGlass;
     long result = m_spRadio->setChannel(static_cast<short>(m_poLinkNo->GetIntegerInputCtrl()->GetLong()));
     if (result == RC_OK)
@@ -161,6 +166,8 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
     std::fprintf(file, "Instrument Type:%s\n", sensorType);
     std::fprintf(file, "Firmware: V %1u.%02u\n", unsigned(version.system.getVersionNumber()),
                  unsigned(version.system.getRelease()));
+    std::fprintf(file, "Build User Iface: %u\n", version.system.getBuildNumber());
+    std::fprintf(file, "Build Processb: %u\n", version.receiver.getBuildNumber());
     std::fprintf(file, "Serial Number: %u\n%s\n", unsigned(serialNumber), RULE);
 
     CDV::COM::WIT2410RadioConfigC config;
