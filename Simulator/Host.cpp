@@ -42,6 +42,12 @@ void HostC::change(SIM::EditionT edition)
     GUI::SubSystemC::EndLoop();
 }
 
+void HostC::end()
+{
+    m_bEnded = true;
+    GUI::SubSystemC::EndLoop();
+}
+
 void HostC::run()
 {
     do {
@@ -49,13 +55,13 @@ void HostC::run()
         UTL::LogManagementC::Open(m_sFolder + "/log.txt");
         m_bChange = false;
         runOnce();
-        while (m_eEnd == SIM::END_SWITCH_PLATFORM) {
+        while (!m_bEnded && m_eEnd == SIM::END_SWITCH_PLATFORM) {
             SIM::InstrumentC::Instance().switchPlatform(static_cast<SIM::PlatformT>(m_iPlatform));
             FWK::SetSwitchingOptoGps(true);
             runOnce();
         }
         FWK::SetSwitchingOptoGps(false);
-    } while (m_bChange || m_eEnd == SIM::END_REBOOT);
+    } while (!m_bEnded && (m_bChange || m_eEnd == SIM::END_REBOOT));
 }
 
 void HostC::runOnce()

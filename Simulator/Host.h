@@ -18,6 +18,9 @@ public:
     /** Ends the instrument that runs and goes on with another one. */
     void change(SIM::EditionT edition);
 
+    /** Ends the instrument that runs, whatever was to come after it. */
+    void end();
+
 private:
     void runOnce();
 
@@ -26,4 +29,5 @@ private:
     SIM::EndT m_eEnd = SIM::END_STOP;
     int m_iPlatform = 0;
     bool m_bChange = false;
+    bool m_bEnded = false;
 };

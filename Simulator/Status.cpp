@@ -1,6 +1,7 @@
 #include "Status.h"
 
 #include "BSS_Time.h"
+#include "Framework/FWK_SensorManager.h"
 #include "SIM_Instrument.h"
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
@@ -29,7 +30,7 @@ StatusT readStatus()
 {
     SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
     StatusT status;
-    if (instrument.platform() == SIM::PLATFORM_GNSS) {
+    if (instrument.platform() == SIM::PLATFORM_GNSS || FWK::SensorManagerC::IsTandemActivated()) {
         readReceiver(instrument.receiver(), instrument.receiver().corrections(), status);
     } else {
         status.good = instrument.totalStation().hasTarget();

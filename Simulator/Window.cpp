@@ -54,8 +54,8 @@ struct ViewT {
 /** Shows the instrument and its surroundings, and takes mouse, touch and keyboard to them. */
 class WindowC {
 public:
-    WindowC(double scale, std::function<void(SIM::EditionT)> chooseInstrument)
-        : m_oSurroundings(std::move(chooseInstrument)),
+    WindowC(double scale, HostC& host)
+        : m_oHost(host), m_oSurroundings([&host](SIM::EditionT edition) { host.change(edition); }),
           m_upWindow(SDL_CreateWindow("Surveying instrument", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                       static_cast<int>(WIDTH * scale), static_cast<int>(HEIGHT * scale),
                                       SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI)),
@@ -96,7 +96,7 @@ private:
     {
         switch (event.type) {
         case SDL_QUIT:
-            GUI::SubSystemC::EndLoop();
+            m_oHost.end();
             break;
         case SDL_MOUSEBUTTONDOWN:
             if (event.button.button == SDL_BUTTON_LEFT)
@@ -202,6 +202,7 @@ private:
         SDL_RenderPresent(m_upRenderer.get());
     }
 
+    HostC& m_oHost;
     FrontC m_oFront;
     SurroundingsC m_oSurroundings;
     std::unique_ptr<SDL_Window, DestroyT> m_upWindow;
@@ -227,11 +228,20 @@ bool openDisplay()
 void runIn(WindowC& window, HostC& host)
 {
     SDL_StartTextInput();
+    UTL::CallQueueC::SetSleeper({[](long long milliseconds) {
+                                     SDL_WaitEventTimeout(nullptr, static_cast<int>(milliseconds));
+                                 },
+                                 [] {
+                                     SDL_Event nothing{};
+                                     nothing.type = SDL_USEREVENT;
+                                     SDL_PushEvent(&nothing);
+                                 }});
     GUI::InputC::SetSource([&window] { return window.poll(); });
     GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
     host.run();
     GUI::DesktopC::Instance()->OnScreen(nullptr);
     GUI::InputC::SetSource(nullptr);
+    UTL::CallQueueC::SetSleeper({});
 }
 
 }  // namespace
@@ -247,7 +257,7 @@ int runWindow(const OptionsT& options)
     bool opened = false;
     {
         HostC host(options.edition, options.data);
-        WindowC window(firstScale(), [&host](SIM::EditionT edition) { host.change(edition); });
+        WindowC window(firstScale(), host);
         opened = window.isOpen();
         if (opened)
             runIn(window, host);

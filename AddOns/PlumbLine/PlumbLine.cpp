@@ -1,12 +1,7 @@
 /**
  * A small add-on application: it begins with a begin panel, keeps its settings in the configuration sets,
- * shows the display mask that the user chose, stores a point in the job and writes a log file. For one of
- * your own:
- * 1. Take a free application number from 10000 on for the library, its texts, its settings and its start
- * function.
- * 2. Build a library named <Name>Q7_VC8.dll and put it beside the instrument's program, with its texts.
- * The instrument loads it at its next start and offers it in the programs menu; choosing it there calls
- * Start<number>.
+ * shows the display mask that the user chose, stores a point in the job and writes a log file. AddOns/README.md
+ * tells how one of your own is made.
  */
 
 #include "Framework/FWK_ApplicationCommand.h"
@@ -19,23 +14,13 @@
 #include "LOD_Apps.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
-#include "OS.h"
 #include "Tokens/common.h"
-#include "UTL_Text.h"
 
 namespace {
 
 constexpr unsigned long APPLICATION = 12500;
 
 enum TextT : unsigned short { NAME = 1, ADVICE, SETTINGS_TAB, LENGTH, LOG_TAB };
-
-/** The texts come and go with the library. */
-struct TextsT {
-    TextsT() { UTL::TextsC::Load(file); }
-    ~TextsT() { UTL::TextsC::Unload(file); }
-
-    std::string file = OS::executableDirectory() + "PlumbLine.txt";
-} const s_texts;
 
 LOD::APP::DescriptionT Describe()
 {
@@ -46,7 +31,7 @@ LOD::APP::DescriptionT Describe()
     return description;
 }
 
-/** Makes the application known to the instrument. */
+/** Makes the application and its texts known to the instrument for as long as the library is loaded. */
 const LOD::APP::RegistrationC s_registration(Describe());
 
 // Settings: a model, a page and the controller that reads and writes the record

@@ -35,7 +35,8 @@ ODM::RefC<Object> FindOne(const ODM::DbDatabaseC* job, ODM::SortorderEnumT order
 bool IsHere(const ODM::DbOptoInstrumentSetupRefC& setup)
 {
     const auto point = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
-    return !point.IsNull() && MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH,
+    return !point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
+           MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH,
                                                 0, SAME_PLACE, SAME_PLACE) == MAT::WITH_HEIGHT;
 }
 
@@ -77,11 +78,14 @@ PositionC StationPosition()
             {station.north, station.east, station.height}};
 }
 
-ODM::DbOptoInstrumentSetupRefC SetupInJob(ODM::DbDatabaseC* job)
+ODM::DbOptoInstrumentSetupRefC SetupInJob(const ODM::DbDatabaseC* job)
 {
     const auto last = FindOne<ODM::DbOptoInstrumentSetupC>(job, ODM::SO_Descending);
-    if (IsHere(last))
-        return last;
+    return IsHere(last) ? last : ODM::DbOptoInstrumentSetupRefC();
+}
+
+ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job)
+{
     auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
     SDI::OptoSetupDataC data;
     data.SetInstrumentHeight(TotalStation().instrumentHeight());

@@ -13,11 +13,10 @@ SIM::TotalStationC& TotalStation();
 /** The ground under the instrument, in the grid of the job. */
 SDI::PositionC StationPosition();
 
-/**
- * The setup at the present place of the instrument. The job gets one, with its station point, when it has
- * none; needs a transaction that writes.
- */
-ODM::DbOptoInstrumentSetupRefC SetupInJob(ODM::DbDatabaseC* job);
+/** The setup at the present place of the instrument; null when the job has none. */
+ODM::DbOptoInstrumentSetupRefC SetupInJob(const ODM::DbDatabaseC* job);
+/** With its station point; needs a transaction that writes. */
+ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
 
 /** What the rest of the system asks of the total station. */
 class TotalStationCommandC : public FWK::ChildrenCommandC {

@@ -26,7 +26,7 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
-void Tell(unsigned short text) { GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS); }
+void Tell(const StringC& text) { GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS); }
 
 }  // namespace
 
@@ -132,9 +132,16 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
 {
     const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
                                                                      FWK::SurveyC::APP_TotalStation, {});
-    if (!application.IsNull()) {
-        FWK::TransactionManagerC::Write(
-            [&] { application->SetInstrumentSetup(SetupInJob(m_oJob.GetDatabase())); });
+    bool isNew = false;
+    const auto setUp = [&] {
+        auto setup = SetupInJob(m_oJob.GetDatabase());
+        isNew = setup.IsNull();
+        application->SetInstrumentSetup(isNew ? CreateSetup(m_oJob.GetDatabase()) : setup);
+    };
+    if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
+        const PositionC station = StationPosition();
+        Tell(StringC().Format(StringC(0, NO_SETUP_TOK), station.GetOrd2(), station.GetOrd1(),
+                              station.GetOrd3()));
     }
     return application;
 }
@@ -180,6 +187,13 @@ void TotalStationSurveyC::OnSHF2Pressed()
         showKeys();
 }
 
+void TotalStationSurveyC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_AVERAGE && !FWK::StillHasMean(m_oResults))
+        showKeys();
+    MapControllerC::OnActiveControllerClosed(id, code);
+}
+
 void TotalStationSurveyC::OnSHF5Pressed()
 {
     m_upIds->TogglePointIdMode();
@@ -218,7 +232,7 @@ bool TotalStationSurveyC::measure()
         return false;
     const auto measurement = TotalStation().measure();
     if (!measurement) {
-        Tell(NO_REFLECTOR_TOK);
+        Tell(StringC(0, NO_REFLECTOR_TOK));
         return false;
     }
     model().SetMeasurement(*measurement);
@@ -229,7 +243,7 @@ bool TotalStationSurveyC::measure()
 bool TotalStationSurveyC::store()
 {
     if (!model().HasMeasurement()) {
-        Tell(MEASURE_FIRST_TOK);
+        Tell(StringC(0, MEASURE_FIRST_TOK));
         return false;
     }
     if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr))
@@ -249,5 +263,7 @@ bool TotalStationSurveyC::store()
     showKeys();
     if (FWK::TellAveraging(m_oResults))
         OnSHF2Pressed();
+    else
+        FWK::TellIfExists(model().GetPointId());
     return true;
 }

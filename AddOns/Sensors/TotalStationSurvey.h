@@ -45,6 +45,7 @@ public:
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     bool ConfirmClose(bool ask) override;
+    void OnActiveControllerClosed(long id, long code) override;
 
     void OnF1Pressed() override;
     void OnF2Pressed() override { measure(); }

@@ -69,6 +69,9 @@ public:
 
     explicit CodelistManagementControllerC(GUI::ApplicationC* application = nullptr, bool inComboBox = false);
 
+    /** The entry for none cannot be taken. */
+    void RequireCodelist() { m_bRequired = true; }
+
     void OnF1Pressed() override;
     void OnF2Pressed() override;
     void OnF3Pressed() override;
@@ -86,6 +89,7 @@ private:
     void updateKeys(unsigned long spaceNeeded);
 
     DatabaseDynListC* m_poCodelists;
+    bool m_bRequired = false;
 };
 
 /** The codelists application. */

@@ -33,20 +33,24 @@ public:
     void OnFocusGot() override;
     void OnFocusLost() override;
     void OnF3Pressed() override;
-    void OnF4Pressed() override { stepNumber(1); }
-    void OnF5Pressed() override { stepNumber(-1); }
+    void OnF4Pressed() override { step(1); }
+    void OnF5Pressed() override { step(-1); }
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
     /** As far as the code has such an attribute, with any value. */
     void allowTyping();
+    unsigned short longest() const;
     bool canStep() const;
-    void stepNumber(long delta);
+    StringC stepped(long delta) const;
+    void step(long delta);
     void takeCode(const ODM::DbCodeDescriptorRefC& code);
 
     UTL::RefPtrC<SurveyModelC> m_spSurvey;
     GUI::DialogC* m_poPage;
     ODM::DbCodeDescriptorC::IntendedUseKindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
+    /** Of the string attribute. */
+    ODM::DbVariantC::ValueTypeT m_eValueType = ODM::DbVariantC::VT_WString;
 };
 
 /** Null when the measurement job has no such code. */

@@ -72,7 +72,11 @@ public:
     bool SetActiveCodeBlockId(size_t index);
     /** Number of the attribute whose values the string attributes are; 0 none. */
     unsigned short GetStringAttribIndex() const { return m_unStringAttribute; }
-    bool SetStringAttribIndex(unsigned short index);
+    /** With the blocks that have its values. */
+    bool SetStringAttribIndex(unsigned short index, const std::vector<TapsetBlockC>& blocks)
+    {
+        return store(blocks, m_uActive, index);
+    }
 
 private:
     /** Writes what differs. */

@@ -13,7 +13,7 @@ public:
     ConfDisplayCalibrationControllerC();
 
     void OnControllerClosed(long code) override;
-    /** Reports the result to the firmware. */
+    /** Reports the result to the firmware (in Transfer/FWK_FirmwareExchangeManager.cpp). */
     void EndCalibration();
 
     UTL_FIELD(CalibrationResultT, CalibrationResult, CR_Failed)

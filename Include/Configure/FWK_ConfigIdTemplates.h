@@ -3,7 +3,6 @@
 #include "Settings/FWK_ConfigController.h"
 
 #include "CCF_IdTemplates.h"
-#include "OBS_Observer.h"
 
 namespace FWK {
 
@@ -27,18 +26,13 @@ private:
 };
 
 /** A line for each category; it opens the templates, from which the user chooses. */
-class IdTemplateMgntControllerC : public ConfigModelPageC<IdTemplateModelC>, public OBS::CommandC {
+class IdTemplateMgntControllerC : public ConfigModelPageC<IdTemplateModelC> {
 public:
     IdTemplateMgntControllerC();
 
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
-    void OnF1Pressed() override;
-
-private:
-    void OnTemplatesWanted(unsigned short code, unsigned long line);
-
-    OBS::MultipleObserverC m_oObserver;
+    bool Accept() override;
 };
 
 }  // namespace FWK

@@ -1,15 +1,14 @@
 #pragma once
 
 #include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_RecordListPage.h"
 
-#include "GUI_List.h"
-#include "OBS_Observer.h"
 #include "RSC_LangManager.h"
 
 namespace FWK {
 
 /** The languages on the instrument. CONT takes the marked one; all but the default one can be deleted. */
-class LanguageConfigControllerC : public ConfigControllerC, public OBS::CommandC {
+class LanguageConfigControllerC : public ConfigControllerC {
 public:
     LanguageConfigControllerC();
 
@@ -18,19 +17,13 @@ public:
 
 private:
     void fill();
-    /** Null when none is marked. */
-    RSC::LanguagePtrT marked() const;
-    void updateDeleteKey();
-    void OnListEvent(unsigned short code, unsigned long);
 
-    GUI::ListMultiColCtrlC* m_poList;
-    std::vector<RSC::LanguagePtrT> m_vLanguages;
-    OBS::ObserverC m_oObserver;
+    RecordListPageC<RSC::LanguagePtrT>* m_poLanguages;
 };
 
 /**
- * Shows all texts in a loaded language, from the next start on when it needs another font. False when it is
- * refused.
+ * Shows all texts in a loaded language, from the next start on when it needs another font. The choice made
+ * last counts. False when it is refused.
  */
 bool UseLanguage(const RSC::LanguageC& language);
 

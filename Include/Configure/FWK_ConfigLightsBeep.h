@@ -27,7 +27,7 @@ class ConfLightsBeepControllerC : public ConfigModelPageC<ConfLightsBeepModelC> 
 public:
     ConfLightsBeepControllerC();
 
-    void OnF1Pressed() override;
+    bool Accept() override;
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
 

@@ -29,7 +29,7 @@ public:
     explicit ConfLogControllerC(bool tandem = false);
 
     /** Without corrections and without raw data a position cannot be improved later: asks. */
-    void OnF1Pressed() override;
+    bool Accept() override;
 };
 
 }  // namespace FWK

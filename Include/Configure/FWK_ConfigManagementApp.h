@@ -31,6 +31,9 @@ public:
     ConfigSetModelC* GetConfigSetModel() const { return m_spModel.get(); }
 
     void OnActiveControllerClosed(long id, long code) override;
+    /** The user quits from a page, which stays behind the question what becomes of the changes. Its own are
+     * among them. */
+    void OnSHF6Pressed() override;
 
 protected:
     /** The pages are left, the changes stored or dropped. */
@@ -38,18 +41,28 @@ protected:
     /** Opens the first page for the selected set; false when it cannot be edited. */
     bool BeginConfigFlow();
 
-private:
-    enum DirectionT { FORWARD, BACK };
+    // For applications that lead through the pages in their own way
 
+    /** The set whose pages are open, or that the next page is going to edit. */
+    void GetCurrConfigSetInfos(bool& isActive, StringC& name, CCF::ConfigSetProxyPtrT& workingCopy) const;
+    /** Opens the page with this controller number, or comes back to it. False when there is none. */
+    bool RunController(long id);
+    /** Stores what the pages changed so far. False when that fails. */
+    bool SaveConfigSetProxy() { return m_spModel->StoreEdited(); }
+
+private:
     /** Opens this page, or the next one in the direction that the instrument has; false when there is none.
      */
-    bool runPanel(long id, DirectionT direction);
-    void end(bool keep);
+    bool runPanel(long id, bool forward);
+    void end(ConfigSetModelC::EndT how);
 
     UTL::RefPtrC<ConfigSetModelC> m_spModel = new ConfigSetModelC;
     std::unique_ptr<ConfigPanelFlowC> m_upFlow;
     std::vector<long> m_vPanels;
 };
+
+/** For what all configuration sets name: changes the stored sets, and what open pages make of one of them. */
+void ChangeConfigSets(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& change);
 
 /** The set cannot change under a running program. */
 class CnfSetMgmtExecTesterC : public DefaultExecuteTesterC {

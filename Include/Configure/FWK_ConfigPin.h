@@ -1,9 +1,7 @@
 #pragma once
 
 #include "Settings/FWK_ConfigModel.h"
-
-#include "GUI_StandardDialog.h"
-#include "OBS_Observer.h"
+#include "Settings/FWK_SettingsPage.h"
 
 namespace FWK {
 
@@ -28,31 +26,26 @@ private:
 };
 
 /** Who has a PIN proves it before he changes anything. */
-class ConfigPinDlgC : public OBS::CommandC, public GUI::StandardDialogC {
+class ConfigPinDlgC : public SettingsPageC<ConfigPinModelC> {
 public:
     explicit ConfigPinDlgC(ConfigPinModelC* model);
 
-    void RefreshControls() override;
     void UpdateData() override;
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
 
 private:
     GUI::ComboLineCtrlC* addPin(unsigned short label);
-    GUI::ComboLineCtrlC* addYesNo(unsigned short label);
     /** A PIN has to be entered. */
     bool wantsNewPin() const;
-    void showStates();
-    void OnUserInput(unsigned short, unsigned long) { showStates(); }
-    void OnCurrentPin(unsigned short code, unsigned long);
+    void checkCurrent();
+    void ShowStates() override;
 
-    ConfigPinModelC& m_oModel;
     bool m_bProven;
     /** Both null while no PIN is in force. */
     GUI::ComboLineCtrlC* m_poCurrent = nullptr;
     GUI::ComboLineCtrlC* m_poChange = nullptr;
     GUI::ComboLineCtrlC* m_poUse;
     GUI::ComboLineCtrlC* m_poNew;
-    OBS::ObserverListC m_oObservers;
 };
 
 }  // namespace FWK

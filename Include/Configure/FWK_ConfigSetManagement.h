@@ -1,12 +1,11 @@
 #pragma once
 
 #include "Configure/FWK_ConfigSets.h"
+#include "Settings/FWK_RecordListPage.h"
 
 #include "GUI_Controller.h"
 
 namespace FWK {
-
-class ConfigSetTableDlgC;
 
 /**
  * The configuration sets, from which the user chooses the one to work with, creates, edits and deletes them.
@@ -38,9 +37,12 @@ private:
     bool selectMarked();
     /** Tells the user when the selected set cannot be used. */
     bool activate();
-    void remove(const CCF::InfoConfigC& set);
+    bool remove(const CCF::InfoConfigC& set);
+    /** Shows the sets as they are now and marks the one of this name. */
+    void fill(const StringC& name);
+    void showUserDefaultKey();
 
-    ConfigSetTableDlgC* m_poTable;
+    RecordListPageC<CCF::InfoConfigC>* m_poTable;
 };
 
 }  // namespace FWK

@@ -33,16 +33,21 @@ public:
     /** The page of settings with this controller number, working on the set; null when the instrument has no
      * such page. */
     GUI::ControllerC* CreatePage(unsigned long controllerId);
-    /** Stores what the pages changed in the working copy, or drops it, and tells the user. What belongs to
-     * the active set comes into force. */
-    void EndEditing(bool keep);
+    /** Makes the working copy; false when the set cannot be edited. */
+    bool BeginEditing();
+    /** Stores what the pages changed in the working copy. What belongs to the active set comes into force. */
+    bool StoreEdited();
+
+    /** To leave drops the changes, too, but nobody has asked for it: the user hears of it when there are any.
+     */
+    enum EndT { STORE, DROP, LEAVE };
+    /** The working copy goes, and the user is told what becomes of it. */
+    void EndEditing(EndT how);
 
     /** The working copy in which pages edit the set. */
     CCF::ConfigSetProxyPtrT m_spConfigSetProxy;
 
 private:
-    bool storeEdited();
-
     CCF::InfoConfigC m_InfoConfig;
     /** Of the pages that edit the working copy. */
     std::vector<UTL::RefPtrC<ConfigModelC>> m_vEdited;

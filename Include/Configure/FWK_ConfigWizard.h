@@ -2,8 +2,7 @@
 
 #include "Configure/FWK_ConfigManagementApp.h"
 #include "Settings/FWK_ConfigController.h"
-
-#include "GUI_TableDialog.h"
+#include "Settings/FWK_RecordListPage.h"
 
 namespace FWK {
 
@@ -35,7 +34,7 @@ private:
 };
 
 /** The pages of a configuration set in a list, to open any of them directly. The model is the set. */
-class QuickAccessControllerC : public OBS::CommandC, public GUI::ControllerC {
+class QuickAccessControllerC : public GUI::ControllerC {
 public:
     /** Owns the flow. Its first page, from which the list is opened, is not in the list. */
     explicit QuickAccessControllerC(ConfigPanelFlowC* flow);
@@ -49,12 +48,13 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
-    void OnMenuSelectionDone(unsigned short code, unsigned long);
+    struct EntryT {
+        long controller;
+        unsigned short name;
+    };
 
     std::unique_ptr<ConfigPanelFlowC> m_upFlow;
-    GUI::ListMultiColCtrlC* m_poPages = new GUI::ListMultiColCtrlC;
-    std::vector<unsigned short> m_vPages;
-    OBS::ObserverC m_oObserver{this, &QuickAccessControllerC::OnMenuSelectionDone};
+    RecordListPageC<EntryT>* m_poPages;
 };
 
 }  // namespace FWK

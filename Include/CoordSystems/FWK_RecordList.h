@@ -35,6 +35,9 @@ public:
     /** With what belongs to the record alone. The user is told when it has to stay. */
     bool Delete() override;
 
+    /** Null when it shows all. */
+    const ODM::FilterC<Record>* GetFilter() const { return m_upFilter.get(); }
+
     bool SetupIterator() override;
     void SetFilter(ODM::DbAnyFilterC* filter) override;
     void SetSorting(ODM::DbAnySortCriterionC* criterion) override;

@@ -37,8 +37,10 @@ protected:
     void showAgain(const StringC& name);
     /** What the user has typed to find a record. */
     const StringC& searchText() const { return m_poTable->GetSearchStr(); }
-    /** An empty stored name stands for a new record. */
-    void openPage(const Record& record, const StringC& storedName);
+    /** With the values of the record; stored is null for a new one. */
+    void openPage(const Record& record, const ODM::RefC<Record>& stored);
+    /** What a new record begins with when it is no copy; the list shows records of this sort. */
+    Record newRecord() const;
 
     virtual void deleteSelected() { m_poTable->DeleteSelectedItem(); }
 

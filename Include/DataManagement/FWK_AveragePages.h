@@ -13,11 +13,16 @@ class MeasResultsC;
  * others: then he should see them. */
 bool TellAveraging(const MeasResultsC& results);
 
+/** After a point was stored: the next one has the id of a point that the job has, and would join it. */
+void TellIfExists(const StringC& nextId);
+
 /** Text of the key that leads to them; 0 when the point just stored has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);
 
-/** The measurements of the point just stored, for the survey to show. Null when they have no mean, or lost it
- * since: then no key leads to it any more. */
+/** When it was deleted, no key leads to it any more. */
+bool StillHasMean(MeasResultsC& results);
+
+/** The measurements of the point just stored, for the survey to show. Null when they have no mean any more. */
 GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 
 /**

@@ -44,6 +44,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnSHF5Pressed() override;
+    /** Here the user looks at the job and changes it; elsewhere he chooses something for another page. */
+    bool IsForEditing() const;
 
 protected:
     DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view);

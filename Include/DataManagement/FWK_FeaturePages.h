@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataManagementModel.h"
 
 #include "DataManagement/FWK_LinesAreasFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_TabbedDialog.h"
 
@@ -29,7 +30,7 @@ protected:
     void Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
                const StringC& wantedId = {});
 
-    ODM::DbDatabaseC* GetJob() const { return m_poJob; }
+    ODM::DbDatabaseC* GetJob() const { return m_oJob.GetDatabase(); }
     FeatureGeneralPageC& GetGeneral() const { return *m_poGeneral; }
     FeaturePointsPageC* GetPoints() const { return m_poPoints; }
     void AddCode(bool typed, const StringC& defaultCode);
@@ -43,7 +44,7 @@ private:
     bool store(const CodeToStoreT& code);
 
     DMFeatureTypeT m_eType = DMF_Lines;
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    JobHelperC m_oJob;
     ODM::DbFeatureRefC m_oStored;
     FeatureGeneralPageC* m_poGeneral = nullptr;
     /** Null for a new one. */

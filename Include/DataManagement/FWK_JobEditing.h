@@ -84,6 +84,7 @@ public:
     void OnSHF5Pressed() override;
 
 private:
+    void chooseCodelist(long id);
     void Begin() override;
     bool Store() override;
 

@@ -207,6 +207,8 @@ private:
     AverageControllerC* m_poAverage = nullptr;
     /** After the store some measurement lies outside the limits. */
     bool m_bOutsideLimits = false;
+    /** Other points had the new id already. */
+    bool m_bJoined = false;
     /** As the user typed it. */
     SDI::PositionC m_oPosition;
     /** As it was before. */

@@ -18,7 +18,7 @@ namespace FWK {
  * A running application has the number of the command that started it as its type.
  */
 
-/** Tells the loader that a built-in application starts. */
+/** Asks the loader whether an application that it knows could start. */
 class AppLoadSyncHandlerC {
 public:
     /** False when the loader does not know the application, as with most built-in ones. */
@@ -30,7 +30,8 @@ public:
  * refuses; the application is then gone.
  */
 unsigned long StartApplication(GUI::ApplicationC* application, UTL::ExecuteTesterI* tester,
-                               unsigned long applicationNumber, unsigned long applicationId);
+                               unsigned long applicationNumber, unsigned long applicationId,
+                               unsigned long = 0);
 
 /** Opens the controller in an application of its own. */
 void StartController(GUI::ControllerC* controller, unsigned long commandId);

@@ -73,22 +73,7 @@ inline constexpr unsigned long TMP_MAP_TEST = 310;
 inline constexpr unsigned long TMP_POINT_OFFSET = 311;
 inline constexpr unsigned long TMP_POINT_OFFSET_OTHER = 312;
 inline constexpr unsigned long TMP_SURVEY_PAGE_GNSS = 317;
-inline constexpr unsigned long TMP_MENU_PROGRAMS = 400;
-inline constexpr unsigned long TMP_MENU_MANAGEMENT = 402;
-inline constexpr unsigned long TMP_MENU_CONFIGURATION = 403;
-inline constexpr unsigned long TMP_MENU_CONFIG_SURVEY = 404;
-inline constexpr unsigned long TMP_MENU_CONFIG_INSTRUMENT = 405;
-inline constexpr unsigned long TMP_MENU_CONFIG_GENERAL = 406;
-inline constexpr unsigned long TMP_MENU_EXPORT_IMPORT = 407;
-inline constexpr unsigned long TMP_MENU_STATUS = 408;
-inline constexpr unsigned long TMP_MENU_USER = 409;
-inline constexpr unsigned long TMP_MENU_UTILITIES = 410;
-inline constexpr unsigned long TMP_MENU_TRANSFER = 411;
-inline constexpr unsigned long TMP_MENU_UPLOAD = 412;
 inline constexpr unsigned long TMP_INTERFACES_ROW = 413;
 inline constexpr unsigned long TMP_INTERFACES_ROW_OTHER = 415;
-inline constexpr unsigned long TMP_MENU_TANDEM_CONFIG = 417;
-inline constexpr unsigned long TMP_MENU_TANDEM_STATUS = 418;
-inline constexpr unsigned long TMP_MENU_SURVEY_STATUS = 420;
 
 }  // namespace FWK

@@ -14,7 +14,9 @@ public:
     static unsigned long GetCommandId(const CCF::ConfigSetProxyPtrT& proxy = {});
     static bool SetCommandId(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy = {});
 
-    /** Programs begin without their begin panel, and only what may start now does. */
+    /** Programs begin without their begin panel, and only what may start now does (in
+     * Start/FWK_SystemEvents.cpp).
+     */
     static void Execute();
 };
 

@@ -22,13 +22,16 @@ public:
     /** Name of the line where the user chooses lines. */
     virtual unsigned short GetNameTok() const { return m_unNameTok; }
 
+    /** Whose texts hold the name. */
     unsigned long GetApplId() const { return m_ulApplId; }
 
     /** The line belongs to the caller until a dialog takes it. */
     virtual GUI::ComboLineCtrlC* Create() const = 0;
 
 protected:
-    ComboLineFactoryI(unsigned short nameTok, unsigned long applId) : m_unNameTok(nameTok), m_ulApplId(applId)
+    /** Takes the number of the line first, as the other factories do; registering tells it. */
+    ComboLineFactoryI(unsigned short, unsigned short nameTok, unsigned long applId)
+        : m_unNameTok(nameTok), m_ulApplId(applId)
     {
     }
 
@@ -64,11 +67,11 @@ private:
 };
 
 /** A factory that stands in the registry for as long as it lives, unless its number was taken. */
-template <unsigned short lineId, unsigned short nameTok, unsigned long applId>
+template <unsigned short lineId, unsigned short nameTok, unsigned long applId, unsigned long textApplId>
 class RegisteredComboLineFactoryC : public ComboLineFactoryI {
 public:
     RegisteredComboLineFactoryC()
-        : ComboLineFactoryI(nameTok, applId),
+        : ComboLineFactoryI(lineId, nameTok, textApplId ? textApplId : applId),
           m_bRegistered(ComboLineFactoryContainerC::Instance()->RegisterFactory(lineId, this, applId))
     {
     }
@@ -83,16 +86,21 @@ private:
     bool m_bRegistered;
 };
 
-/** Registers a line class. */
-template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0>
-class ComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId> {
+/**
+ * Registers a line class. The display masks offer the lines of application 0: an add-on that wants its line
+ * there registers it so, and gives its own number last, for the name.
+ */
+template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0,
+          unsigned long textApplId = 0>
+class ComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId, textApplId> {
 public:
     GUI::ComboLineCtrlC* Create() const override { return new Line; }
 };
 
 /** For a class that serves several lines: it is built with the number of the line. */
-template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0>
-class TypedComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId> {
+template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0,
+          unsigned long textApplId = 0>
+class TypedComboLineFactoryC : public RegisteredComboLineFactoryC<lineId, nameTok, applId, textApplId> {
 public:
     GUI::ComboLineCtrlC* Create() const override { return new Line(lineId); }
 };

@@ -56,7 +56,8 @@ private:
     unsigned long m_ulCommandType;
 };
 
-/** All commands by number, those of add-on libraries too. The first factory of a number serves it. */
+/** All commands by number, those of add-on libraries too. The first factory of a number serves it, and a
+ * stand-in while there is no other. */
 class CommandFactoryContainerC {
 public:
     static CommandFactoryContainerC* Instance();
@@ -65,10 +66,10 @@ public:
     static void Cleanup();
 
     /** False when the number is taken. */
-    bool RegisterFactory(unsigned long commandId, CommandFactoryI* factory);
+    bool RegisterFactory(unsigned long commandId, CommandFactoryI* factory, RankT rank = RANK_OWN);
 
     /** False when the number is not registered; true also without a registry. */
-    static bool UnRegisterFactory(unsigned long commandId);
+    static bool UnRegisterFactory(unsigned long commandId, RankT rank = RANK_OWN);
 
     /** Null when nobody registered the number. */
     CommandFactoryI* GetFactory(unsigned long commandId) const;
@@ -103,19 +104,25 @@ public:
 
 protected:
     RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
-                              unsigned long applId, unsigned long commandType);
+                              unsigned long applId, unsigned long commandType,
+                              RankT rank = RANK_OWN);
 
 private:
+    RankT m_eRank;
     bool m_bRegistered;
 };
 
 /** Registers a command class that needs no tester. Without texts it is a question that others ask. */
 template <class Command, unsigned long commandId, unsigned long commandType = 0,
           unsigned short listTok = CommandFactoryI::NO_TEXT,
-          unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0>
+          unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0,
+          RankT rank = RANK_OWN>
 class CommandFactoryC : public RegisteredCommandFactoryC {
 public:
-    CommandFactoryC() : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType) {}
+    CommandFactoryC()
+        : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType, rank)
+    {
+    }
 
     std::unique_ptr<UTL::CommandI> Create() const override
     {
@@ -124,6 +131,20 @@ public:
         command->SetCommandId(commandId);
         return command;
     }
+};
+
+/** A question that the instrument answers itself while no add-on does. */
+template <class Command, unsigned long commandId>
+using StandInCommandFactoryC = CommandFactoryC<Command, commandId, 0, CommandFactoryI::NO_TEXT,
+                                               CommandFactoryI::NO_TEXT, 0, RANK_STAND_IN>;
+
+/** Runs whatever serves the number at that moment. For keys, icons and menus, which outlast an add-on. */
+class NumberedCommandC : public UTL::CommandI {
+public:
+    explicit NumberedCommandC(unsigned long commandId) : CommandI(commandId) {}
+
+    long Execute() override;
+    bool CanExecute() const override;
 };
 
 }  // namespace FWK

@@ -151,6 +151,8 @@ inline constexpr unsigned long CMD_REFERENCE_TO_ROVER = 982;
 inline constexpr unsigned long CMD_ASK_PORT_REMOTE = 984;
 inline constexpr unsigned long CMD_ASK_GNSS_ANTENNA = 986;
 inline constexpr unsigned long CMD_ASK_GNSS_MODE = 987;
+/** Applications begin or end while a survey is open. */
+inline constexpr unsigned long CMD_APPLICATIONS_CHANGED = 988;
 inline constexpr unsigned long CMD_HALO_PORT_SEARCHED = 989;
 inline constexpr unsigned long CMD_HALO_PORT_LEFT = 990;
 inline constexpr unsigned long CMD_ASK_AUTO_COORDINATE_SYSTEM = 991;

@@ -17,11 +17,12 @@ public:
     virtual GUI::ControllerC* Create(GUI::ControllerC* parent) const = 0;
 
 protected:
-    ControllerFactoryI() = default;
+    /** Takes the number of the controller, as the other factories do; registering tells it. */
+    explicit ControllerFactoryI(unsigned long = 0) {}
 };
 
 /** All controllers that others open by number. Each application has numbers of its own; the first factory
- * serves. */
+ * serves, and a stand-in while there is no other. */
 class ControllerFactoryContainerC {
 public:
     static ControllerFactoryContainerC* Instance();
@@ -30,10 +31,12 @@ public:
     static void Cleanup();
 
     /** False when the number is taken. */
-    bool RegisterFactory(unsigned long controllerId, ControllerFactoryI* factory, unsigned long applId);
+    bool RegisterFactory(unsigned long controllerId, ControllerFactoryI* factory, unsigned long applId,
+                         RankT rank = RANK_OWN);
 
     /** False when the number is not registered; true also without a registry. */
-    static bool UnRegisterFactory(unsigned long controllerId, unsigned long applId);
+    static bool UnRegisterFactory(unsigned long controllerId, unsigned long applId,
+                                  RankT rank = RANK_OWN);
 
     /** Null when nobody registered the number. */
     ControllerFactoryI* GetFactory(unsigned long controllerId, unsigned long applId = 0) const;
@@ -48,18 +51,19 @@ private:
 };
 
 /** A factory that stands in the registry for as long as it lives, unless its number was taken. */
-template <unsigned long controllerId, unsigned long applId = 0>
+template <unsigned long controllerId, unsigned long applId = 0, RankT rank = RANK_OWN>
 class RegisteredControllerFactoryC : public ControllerFactoryI {
 public:
     ~RegisteredControllerFactoryC() override
     {
         if (m_bRegistered)
-            ControllerFactoryContainerC::UnRegisterFactory(controllerId, applId);
+            ControllerFactoryContainerC::UnRegisterFactory(controllerId, applId, rank);
     }
 
 protected:
     RegisteredControllerFactoryC()
-        : m_bRegistered(ControllerFactoryContainerC::Instance()->RegisterFactory(controllerId, this, applId))
+        : m_bRegistered(
+              ControllerFactoryContainerC::Instance()->RegisterFactory(controllerId, this, applId, rank))
     {
     }
 
@@ -68,8 +72,9 @@ private:
 };
 
 /** Registers a controller class. */
-template <class Controller, unsigned long controllerId, unsigned long applId = 0>
-class ControllerFactoryC : public RegisteredControllerFactoryC<controllerId, applId> {
+template <class Controller, unsigned long controllerId, unsigned long applId = 0,
+          RankT rank = RANK_OWN>
+class ControllerFactoryC : public RegisteredControllerFactoryC<controllerId, applId, rank> {
 public:
     GUI::ControllerC* Create(GUI::ControllerC* parent) const override
     {
@@ -79,6 +84,10 @@ public:
         return controller;
     }
 };
+
+/** A page that the instrument opens while no add-on brings it. */
+template <class Controller, unsigned long controllerId>
+using StandInControllerFactoryC = ControllerFactoryC<Controller, controllerId, 0, RANK_STAND_IN>;
 
 /** Registers a page that works on the model of the page that opens it, its parent. */
 template <class Controller, class Model, unsigned long controllerId>

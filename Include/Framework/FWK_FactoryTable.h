@@ -1,11 +1,14 @@
 #pragma once
 
-#include <algorithm>
+#include <map>
 #include <mutex>
 #include <utility>
 #include <vector>
 
 namespace FWK {
+
+/** A stand-in serves a number while no other library does. */
+enum RankT { RANK_OWN, RANK_STAND_IN };
 
 /**
  * The factories of a registry by number, for any thread. The lock is held for the look-up only: what a
@@ -17,50 +20,39 @@ public:
     using EntryT = std::pair<unsigned long, Factory*>;
 
     /** False when the number is taken; its factory stays. */
-    bool Insert(unsigned long number, Factory* factory)
+    bool Insert(unsigned long number, Factory* factory, RankT rank)
     {
         const std::lock_guard lock(m_oMutex);
-        const auto place = Place(number);
-        if (place != m_vecEntries.end() && place->first == number)
-            return false;
-        m_vecEntries.insert(place, {number, factory});
-        return true;
+        return m_mFactories.try_emplace({number, rank}, factory).second;
     }
 
-    bool Remove(unsigned long number)
+    bool Remove(unsigned long number, RankT rank)
     {
         const std::lock_guard lock(m_oMutex);
-        const auto place = Place(number);
-        if (place == m_vecEntries.end() || place->first != number)
-            return false;
-        m_vecEntries.erase(place);
-        return true;
+        return m_mFactories.erase({number, rank}) > 0;
     }
 
     Factory* Find(unsigned long number) const
     {
         const std::lock_guard lock(m_oMutex);
-        const auto place = Place(number);
-        return place != m_vecEntries.end() && place->first == number ? place->second : nullptr;
+        const auto first = m_mFactories.lower_bound({number, RANK_OWN});
+        return first != m_mFactories.end() && first->first.first == number ? first->second : nullptr;
     }
 
-    /** By rising number. */
+    /** By rising number, each once. */
     std::vector<EntryT> GetAll() const
     {
         const std::lock_guard lock(m_oMutex);
-        return m_vecEntries;
+        std::vector<EntryT> all;
+        for (const auto& [key, factory] : m_mFactories)
+            if (all.empty() || all.back().first != key.first)
+                all.emplace_back(key.first, factory);
+        return all;
     }
 
 private:
-    auto Place(unsigned long number) const
-    {
-        return std::lower_bound(
-            m_vecEntries.begin(), m_vecEntries.end(), number,
-            [](const EntryT& entry, unsigned long wanted) { return entry.first < wanted; });
-    }
-
     mutable std::mutex m_oMutex;
-    std::vector<EntryT> m_vecEntries;
+    std::map<std::pair<unsigned long, RankT>, Factory*> m_mFactories;
 };
 
 /** Number of a factory in the registries where each application counts on its own. */

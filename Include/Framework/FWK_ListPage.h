@@ -4,27 +4,33 @@
 #include "OBS_Observer.h"
 #include "Tokens/common.h"
 
+#include <functional>
+
 namespace FWK {
 
-/** A page with one list. ENTER or a tap on the selected row is F1 of its controller. */
+/** A page with one list. ENTER or a tap on the marked row is F1 of its controller. */
 class ListPageC : public OBS::CommandC, public GUI::TableDialogC {
 public:
     ListPageC(GUI::FunctionKeyI& controller, GUI::ListMultiColCtrlC* list)
-        : m_oController(controller), m_oListObserver(this, &ListPageC::OnListEvent)
+        : OnAccepted([&controller] { controller.OnF1Pressed(); }),
+          m_oListObserver(this, &ListPageC::OnListEvent)
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
         AddTable(list);
         m_oListObserver.Attach(list->GetSubject());
     }
 
+    /** For lists in which ENTER does something else. */
+    std::function<void()> OnAccepted;
+    /** Another row is marked: for keys that depend on it. */
+    std::function<void()> OnMarked = [] {};
+
 private:
     void OnListEvent(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-            m_oController.OnF1Pressed();
+        code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED ? OnAccepted() : OnMarked();
     }
 
-    GUI::FunctionKeyI& m_oController;
     OBS::ObserverC m_oListObserver;
 };
 

@@ -16,7 +16,11 @@ inline constexpr int NOTHING_FREE = -1;
 /** Free percentage of a memory device by its number in the system; none when the device is not there. */
 std::optional<int> FreePercentOf(int device);
 
+/** Small instruments have one memory: what serves them as card is built in. */
+bool IsInternalMemory(int device);
+/** By its number in the system, as lists and titles show it. */
 StringC NameOfDevice(int device);
+StringC NameOfDeviceInSentence(int device);
 
 /** Notes in the instrument's log how little is left, and tells the user. */
 void WarnOfSpace(int device, int percent);

@@ -49,6 +49,7 @@ public:
 
     static bool IsBackGroundLogging();
     static void SetBackGroundLoggingStatus(bool on);
+    /** In Survey/GPM_SetupMeasurementGPS.cpp. */
     static void StopBackgroundLogging();
 
 private:

@@ -26,17 +26,6 @@ public:
 protected:
     using SettingsPageC<Model>::model;
 
-    /** A text that can only be read. */
-    template <class Get>
-    GUI::ComboLineCtrlC* AddShown(unsigned short label, Get get)
-    {
-        auto* const line = this->AddLine(GUI::IC_String, label);
-        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        this->AddField(
-            [this, line, get] { line->GetStringInputCtrl()->SetString(std::invoke(get, model())); }, [] {});
-        return line;
-    }
-
     template <class Get, class Set>
     GUI::ComboLineCtrlC* AddAddress(unsigned short label, Get get, Set set, unsigned char firstByteMax = 223)
     {

@@ -6,6 +6,9 @@
 
 namespace FWK {
 
+/** Of errors of the database that no other box names. */
+inline constexpr unsigned long MSG_BOX_DATABASE = 9997;
+
 /** For the developer; the format takes the kind of the error. */
 void LogError(const ODM::DbErrorC& error, const char* format = "Exception catched (%d)\n");
 

@@ -13,6 +13,8 @@ namespace FWK {
  *
  * Each operation runs in a transaction of its own, or joins the one that is active; then it throws a database
  * error on to its caller. A missing job, an empty id or a null reference finds nothing.
+ *
+ * What deletes is in Points/FWK_DBDeleting.cpp, the check of backsights in Points/FWK_UnknownBsPoint.cpp.
  */
 class DBCommonFunctionsC {
 public:

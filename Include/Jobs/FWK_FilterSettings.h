@@ -88,7 +88,9 @@ public:
         /** Exactly the objects whose unique ids the setting holds. */
         FM_References = 6,
         /** Points for a line or area. */
-        FM_Vertices = 7
+        FM_Vertices = 7,
+        /** Whatever the filter of the job hides. */
+        FM_Everything = 8
     };
 };
 

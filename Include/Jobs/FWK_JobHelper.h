@@ -7,9 +7,10 @@
 namespace FWK {
 
 /**
- * The handle through which applications open a job. The jobs in use are shared and count their helpers, which
- * protects them from being changed; any other job is opened for this helper alone. When a job goes, its
- * helpers are closed. A copy opens the same job once more.
+ * The handle through which applications open a job. Whoever keeps a job beyond a single call has one of
+ * these: as long as it is open, no other job takes the place of this one, and when the memory goes, its
+ * application is closed first. The jobs in use are shared; any other job is opened for this helper alone.
+ * When a job goes, its helpers are closed. A copy opens the same job once more.
  *
  * A closed helper walks the jobs of a device.
  */
@@ -31,6 +32,8 @@ public:
                            ODM::DbJobC::KindT kind);
     /** Uses a job that the caller keeps open, without counting. Null only closes. */
     bool AttachDatabase(ODM::DbDatabaseC* database);
+    /** Of a page that shows a job which its caller keeps open, or without one that of measurements. */
+    ODM::DbDatabaseC* Use(ODM::DbDatabaseC* database);
     void Close();
 
     ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
@@ -46,6 +49,8 @@ public:
 
     static bool DoesExist(const StringC& jobName, AppSystemInfoC::eDevicesT device);
     static void ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind, bool);
+    /** Also for another job than those in use. */
+    static bool IsAnyOpen();
     static unsigned short GetMeasJobUsageCount() { return AppSystemInfoC::Instance()->GetMeasJobCount(); }
     static unsigned short GetDataJobUsageCount() { return AppSystemInfoC::Instance()->GetDataJobCount(); }
 

@@ -33,6 +33,8 @@ public:
 /**
  * The jobs of a memory device, from which the user chooses the measurement or the data job; in a combo box it
  * only hands the choice over. Its static operations are what every application uses to reach the two jobs.
+ * The page itself is in DataManagement/FWK_JobsApplication.cpp, what copies codes in
+ * Coding/FWK_JobManagementCodes.cpp.
  */
 class JobManagementControllerC : public JobTablesControllerC {
 public:
@@ -144,6 +146,12 @@ private:
     JobHelperC m_oJob;
     OBS::ObserverC m_oClosedObserver;
 };
+
+/** No job and no terrain model is in use any more. */
+void EndUseOfJobs();
+/** Whether no application works on a job, so that jobs may be closed, replaced or deleted. The user is told
+ * when one does. */
+bool AreJobsFree();
 
 /** The files of the jobs and the terrain model in use are closed as long as it lives, so that they can be
  * copied or replaced. */

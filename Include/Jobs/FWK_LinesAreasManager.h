@@ -7,6 +7,8 @@
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 
+#include <optional>
+
 namespace FWK {
 
 enum DMFeatureTypeT { DMF_Lines = 0, DMF_Areas = 1 };
@@ -130,13 +132,19 @@ private:
         bool first(ODM::DbFeatureRefC& feature);
         bool next(ODM::DbFeatureRefC& feature);
         void tell(bool opened);
+        /** Names the same ones in another file of their job. */
+        void renew(const ODM::DbDatabaseC* job);
     };
-    /** By it a job is known again. */
+    /** By it a job is known again: a renamed one by its file, a copy by its name. */
     struct JobT {
         StringC name;
+        std::string file;
         double created = 0;
 
-        bool operator==(const JobT&) const = default;
+        bool isSame(const JobT& other) const
+        {
+            return created == other.created && (name == other.name || file == other.file);
+        }
     };
 
     LinesAreasManagerC();
@@ -145,7 +153,7 @@ private:
     void close(OpenT& kind, const ODM::DbFeatureRefC& feature);
     void closeAll(OpenT& kind);
     void restore(OpenT& kind, const std::vector<ODM::DbFeatureRefC>& features);
-    static JobT measurementJob();
+    static std::optional<JobT> measurementJob();
     void OnMeasJobChanged(unsigned short code, unsigned long data);
 
     static AddResultT addToFeature(DMFeatureTypeT type, const ODM::DbTechnicalPointRefC& point,
@@ -155,7 +163,8 @@ private:
     OpenT m_oLines{.type = DMF_Lines, .features = {}, .subject = {}};
     OpenT m_oAreas{.type = DMF_Areas, .features = {}, .subject = {}};
     OBS::SubjectC m_oPointsAdded;
-    JobT m_oJob;
+    /** Nothing before the first job is known. */
+    std::optional<JobT> m_oJob;
     OBS::ObserverC m_oJobObserver;
 };
 

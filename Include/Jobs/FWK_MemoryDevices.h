@@ -8,7 +8,8 @@ namespace FWK {
 /** Number of the device in the system library. */
 int NumberOf(AppSystemInfoC::eDevicesT device);
 
-/** As it stands in a sentence. */
-StringC NameOf(AppSystemInfoC::eDevicesT device);
+/** Holds card and internal memory, or lets go of them; each counts. Work on a job needs both: codelists,
+ * models and files may lie on the other one. */
+void ClaimDevices(bool claim);
 
 }  // namespace FWK

@@ -10,19 +10,18 @@
 namespace FWK {
 
 /**
- * Shows objects of a job. It keeps what it has read for as long as the map is on the screen, so that moving
- * the map costs no reading; what changes in the job meanwhile is read again and drawn.
+ * Shows objects of a job. It keeps what it has read, so that moving the map or coming back to it costs no
+ * reading; what changes in the job meanwhile is read again and drawn.
  */
 class JobLayerC : public GUI::LayerC, private ODM::DatabaseObserverI {
 public:
     /** Null shows nothing. */
     virtual void SetDatabase(ODM::DbDatabaseC* database);
     ODM::DbDatabaseC* GetDatabase() const { return m_oJob.GetDatabase(); }
-    /** Everything is read again for the next drawing. */
-    void Reload() { m_bRead = false; }
+    /** Filters or what they depend on may have changed: the next drawing looks. */
+    void Reload() { m_bLooks = true; }
 
-    void OnMapActivated() override;
-    void OnMapDeactivated() override;
+    void OnMapActivated() override { Reload(); }
 
 protected:
     explicit JobLayerC(ODM::DomainClassIDEnumT objects) : m_eObjects(objects) {}
@@ -33,6 +32,9 @@ protected:
     virtual void Read(const unsigned long* key) = 0;
     /** Forgets what was read; null: all. */
     virtual void Forget(const unsigned long* key) = 0;
+    /** Names what Read would take. While it stays the same, nothing has to be read again; an empty name never
+     * does. In a transaction. */
+    virtual std::string GetSelectionName() const { return {}; }
     /** What changes together. */
     virtual unsigned long KeyOf(const ODM::DbObjectC& object) const { return object.GetUniqueId(); }
 
@@ -44,8 +46,9 @@ private:
 
     ODM::DomainClassIDEnumT m_eObjects;
     JobHelperC m_oJob;
-    bool m_bActive = false;
     bool m_bRead = false;
+    bool m_bLooks = true;
+    std::string m_sSelectionName;
     /** The reference of the map when it was read. */
     GMP::SpatialReferencePtrT m_spReadFor;
     std::set<unsigned long> m_sChanged;

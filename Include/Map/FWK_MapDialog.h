@@ -79,11 +79,14 @@ public:
     void SetIconState(IconNumber icon, IconState state);
     bool CheckTouchIconClicked(GUI::PointT point);
 
-    /** Into the job, and from there. A job without one begins with all it has, or where the station is. */
+    /** Into the job, and from there. A job without one begins with what was surveyed; else with the place of
+     * the user, or with all there is. */
     void SetInitialRect();
     void GetInitialRect();
     /** The same, unless that was done since the page came to life. */
     void BeginWithInitialRect();
+    /** Goes over to other coordinates. What was seen stays in sight when something connects the two. */
+    void ChangeReference(const GMP::SpatialReferencePtrT& reference);
 
     /** A mark behind a title while the job hides objects; else empty. */
     StringC GetAddFilterText() const;
@@ -104,11 +107,14 @@ private:
     void drag(GUI::PointT from, GUI::PointT to);
     void tap(GUI::PointT point);
     bool isWGS84();
+    void showFirst();
 
     std::array<GUI::IconC*, 3> m_apoIcons{};
     std::array<std::unique_ptr<UTL::CommandI>, 3> m_aupCommands;
     std::optional<GUI::PointT> m_oPressed;
     bool m_bExtentWanted = false;
+    /** It has shown a part of this job. */
+    bool m_bHasExtent = false;
 };
 
 /** What the function keys of a map call. */
@@ -254,7 +260,8 @@ protected:
 
 private:
     GUI::DisplayTransformationC* view() const;
-    bool takeDatumView();
+    void takeDatumView();
+    void OnSystemInfo(unsigned short code, unsigned long data);
     void selectObject(bool byTap);
     void choose(const std::vector<unsigned long>& points, const std::vector<unsigned long>& lines,
                 const std::vector<unsigned long>& areas);
@@ -273,6 +280,7 @@ private:
     MapConfigC::CenterToT m_eCentreTo = MapConfigC::CT_Rover;
     MapFunctionKeyC m_oKeys;
     OBS::ObserverC m_oDialogObserver{this, &MapControllerC::OnEventArrived};
+    OBS::ObserverC m_oSystemObserver{this, &MapControllerC::OnSystemInfo};
 };
 
 }  // namespace FWK

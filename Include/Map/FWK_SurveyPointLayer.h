@@ -4,7 +4,10 @@
 #include "Map/FWK_MapViewConfig.h"
 #include "Points/FWK_PointListIterator.h"
 
+#include "ODM/PointPlaces.h"
 #include "UTL_Command.h"
+
+#include <unordered_map>
 
 namespace FWK {
 
@@ -55,6 +58,10 @@ public:
     /** Id, code, height and quality as the settings of the map ask for them. */
     StringC GetText(const ODM::DbTechnicalPointC* point) const;
 
+    /** Of the points that were measured, with the given ones that lie so near them; empty without a measured
+     * one. */
+    GMP::EnvelopeC GetSurveyedExtent(double around);
+
     /** Unique ids of the points that are drawn within so many pixels of a place of the frame. */
     std::vector<unsigned long> FindNear(const GMP::Point3DC& place, double pixels);
 
@@ -64,34 +71,51 @@ public:
     void OnMapActivated() override;
 
 private:
+    /** Small: there may be a million of them. */
     struct PointT {
-        GMP::VertexC place;
-        int bitmap;
+        double x, y;
+        /** 0 for none; counts in a section only. */
+        float z;
+        unsigned id;
         /** The abstract point: all points of an id change together. */
-        unsigned long key;
-        /** Made when it is first needed. */
-        std::optional<StringC> text;
+        unsigned key;
+        unsigned char coordinateClass;
+        bool hasHeight;
+    };
+    /** The topmost point of a few pixels. */
+    struct SeenT {
+        short x, y;
+        unsigned index;
     };
 
     void Read(const unsigned long* key) override;
     void Forget(const unsigned long* key) override;
+    std::string GetSelectionName() const override;
     unsigned long KeyOf(const ODM::DbObjectC& object) const override;
-    void add(const ODM::DbTechnicalPointC& point);
 
-    std::optional<PointT> makePoint(const ODM::DbTechnicalPointC& point) const;
+    std::optional<PointT> makePoint(const ODM::PointPlaceC& point) const;
+    bool isSection() const;
+    void look(const GUI::DisplayTransformationC& view);
     void drawPoints(GUI::ScreenDisplayC& display);
-    int bitmapOf(const ODM::DbTechnicalPointC& point) const;
-    bool isStation(const ODM::DbTechnicalPointC& point) const;
+    int bitmapOf(int coordinateClass, bool hasHeight) const;
+    /** The abstract point below the station's icon; 0 for none. */
+    unsigned long stationKey() const;
     /** On the map; empty while the station is not shown. */
     GMP::Point3DC stationPlace() const;
-    StringC textOf(const PointT& point) const;
+    const StringC& textOf(const PointT& point);
     std::vector<std::pair<GMP::VertexC, StringC>> selected() const;
     void forgetOldTexts();
 
     SelectionPTR m_spSelection{new SelectionC};
-    /** In an order that has nothing to do with their places: the first ones get their texts, which so spread
+    /** In an order that has nothing to do with their places: the last ones get their texts, which so spread
      * over the map, and what is stored while it is shown comes before the others. */
     std::vector<PointT> m_vPoints;
+    /** What the last drawing shows, in the order of the points. */
+    std::vector<SeenT> m_vSeen;
+    /** So many that each is only a dot. */
+    bool m_bCrowd = false;
+    /** By unique id; made when first needed. */
+    std::unordered_map<unsigned, StringC> m_mTexts;
     MVSurveyPointConfigC m_oTextsFor;
 
     bool m_bStationIcon = false;

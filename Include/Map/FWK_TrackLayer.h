@@ -23,6 +23,8 @@ public:
     static constexpr unsigned long ROVER = 0;
     /** It appears at its first place. */
     void MoveRover(const GMP::Point3DC& place);
+    /** Its last place; empty without one. */
+    GMP::Point3DC GetRover() const;
     GMP::ResultT RemoveTrackingObject(unsigned long id);
     /** It is not seen until its next place. */
     GMP::ResultT ResetTrackingObject(unsigned long id);

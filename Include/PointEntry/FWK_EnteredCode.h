@@ -25,7 +25,8 @@ public:
     EnteredCodeC();
 
     /** The codes are those of this job; without one, of the measurement job. */
-    void SetDatabase(ODM::DbDatabaseC* job) { m_poJob = job; }
+    void SetDatabase(ODM::DbDatabaseC* job);
+    /** Null when the measurement job has gone with its card. */
     ODM::DbDatabaseC* GetDatabase() const;
 
     /** Null when nothing is entered, and for a typed code that the job does not have. */

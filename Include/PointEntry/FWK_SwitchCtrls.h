@@ -9,7 +9,6 @@ namespace FWK {
 class SwitchCtrlC : public GUI::ComboLineCtrlC {
 public:
     bool IsOn() const { return GetComboBoxInputCtrl()->GetSelectedId() == 1; }
-    void SetOn(bool on) { GetComboBoxInputCtrl()->SetSelectedId(on); }
 
 protected:
     SwitchCtrlC(unsigned short lineId, unsigned short label, unsigned short on, unsigned short off);

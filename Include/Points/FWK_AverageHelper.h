@@ -50,6 +50,8 @@ public:
     const std::vector<std::unique_ptr<EntryC>>& GetListOfPoints() const { return m_oList.entries(); }
     /** All, or those that the user has not switched off. */
     unsigned long GetNumOfPoints(bool inUse) const;
+    /** Those that make up the mean. */
+    unsigned long GetNumInMean() const;
     bool IsAnyPointOutisdeLimit() const;
 
     // To try which of them take part, and to store that
@@ -93,6 +95,8 @@ private:
     void readList(const ODM::DbAverageManagerC& manager);
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
     void storeMean(const SDI::PositionC& mean) const;
+    /** The measurement that is left takes its place in lines and areas. */
+    void endMean() const;
     void update(bool& limitExceeded);
     /** Each measurement with the mean, as the list has it. */
     void compare();

@@ -4,11 +4,14 @@
 #include "ODM/Database.h"
 #include "ODM/Points.h"
 
+#include <map>
+
 namespace FWK {
 
 /**
  * Copies points of one job into another one, with their codes. A measured point brings the other measurements
- * of its average, and the job forms its own mean. Reference points that are there already stay.
+ * of its average, and the job forms its own mean. Reference points that are there already stay. A code that the
+ * other job describes otherwise may mean something else there: the point comes without it.
  */
 class CopyPointHelperC {
 public:
@@ -20,9 +23,17 @@ public:
     virtual ~CopyPointHelperC() = default;
 
     ODM::DbDatabaseC* GetSourceDb() const { return m_poSource; }
-    void SetSourceDB(ODM::DbDatabaseC* job) { m_poSource = job; }
+    void SetSourceDB(ODM::DbDatabaseC* job)
+    {
+        m_poSource = job;
+        m_oCodes.clear();
+    }
     ODM::DbDatabaseC* GetDestinaionDb() const { return m_poDestination; }
-    void SetDestinationDB(ODM::DbDatabaseC* job) { m_poDestination = job; }
+    void SetDestinationDB(ODM::DbDatabaseC* job)
+    {
+        m_poDestination = job;
+        m_oCodes.clear();
+    }
 
     /** What becomes of a point that is there already. Once the user has answered, this holds for all. */
     enum OverwriteBehaviourT { OB_Overwrite = 0, OB_Keep = 1, OB_Ask = 2 };
@@ -36,21 +47,39 @@ public:
     bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                                   unsigned short& counter, bool asControlPoint);
 
+    /** Copies that came without the code that the point has. */
+    unsigned long GetWithoutCode() const { return m_ulWithoutCode; }
+
 protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
     /** Each point written, before it gets its code. */
-    virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) const {}
+    virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) {}
+    /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
+    bool CopyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
+                   unsigned short& counter, bool asControlPoint);
 
 private:
-    bool copyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
-                   unsigned short& counter, bool asControlPoint);
-    ODM::DbTechnicalPointRefC CopyTechPoint2DestDb(const ODM::DbTechnicalPointRefC& point,
-                                                   bool asControlPoint) const;
-    void CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to) const;
+    /** Under the name that the other job has for it, if it has one. */
+    ODM::DbTechnicalPointRefC copyMeasurement(const ODM::DbTechnicalPointRefC& point,
+                                              ODM::DbAbstractPointRefC name, bool asControlPoint,
+                                              const ODM::DbTechnicalPointRefC& replaced);
+
+    struct CodeT {
+        /** Null when the other job describes it otherwise. */
+        ODM::DbCodeDescriptorRefC descriptor;
+        /** By the unique ids of those that the points have. */
+        std::map<unsigned long, ODM::DbCodeAttributeDescriptorRefC> attributes;
+    };
+    const CodeT& codeFor(const ODM::DbCodeDescriptorRefC& source);
+    /** False when the point cannot have it there. */
+    bool copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name);
 
     ODM::DbDatabaseC* m_poSource = nullptr;
     ODM::DbDatabaseC* m_poDestination = nullptr;
+    /** Codes of the other job, by the unique ids of those that the points have. */
+    std::map<unsigned long, CodeT> m_oCodes;
+    unsigned long m_ulWithoutCode = 0;
 };
 
 }  // namespace FWK

@@ -85,6 +85,9 @@ private:
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& second,
                       const StringC& pattern);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
+    using HasIdT = bool (*)(const ODM::DbDatabaseC* job, const StringC& id);
+    /** To the last id of the unbroken run that the job has. */
+    void goToEndOfRun(const StringC& start, const ODM::DbDatabaseC* job, HasIdT has);
     /** The number behind the code goes on. */
     void SetLatestCodeBasedIdFromDb();
     bool canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job);

@@ -43,6 +43,8 @@ public:
         ODM::DbTechnicalPointSortCriterionC order;
         bool mainPoints = false;
     };
+    /** Whether the filter that a job keeps may leave points out. */
+    static bool HidesPoints(const DMPointFilterAccessorC& stored);
     /** Without a stored setting, that of the job; the caller's may be null. */
     static SelectionT CreateFilterList(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* stored,
                                        const DMPointFilterSettingC* caller);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Programs/FWK_ConfigMask.h"
+#include "Settings/FWK_FormPage.h"
 
 #include "GUI_Controller.h"
 
@@ -20,7 +21,7 @@ private:
 };
 
 /** Name of a mask and what stands on each of its lines. The model stays as it is. */
-class EditMaskDialogC : public GUI::StandardDialogC {
+class EditMaskDialogC : public FormPageC {
 public:
     /** The mask of points logged by themselves has neither a name to enter nor the same lines to offer. */
     enum ModeT { MODE_USER_MASK = 0, MODE_AUTO_POINTS = 1 };
@@ -41,7 +42,6 @@ public:
 
 private:
     void addChoices();
-    GUI::ComboLineCtrlC* addChoice(long id, unsigned short label);
     void show(const ConfigMaskC& mask);
 
     GUI::SensorPlatformT m_ePlatform;

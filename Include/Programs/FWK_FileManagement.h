@@ -1,20 +1,20 @@
 #pragma once
 
 #include "Programs/FWK_FileModel.h"
+#include "Settings/FWK_Form.h"
+#include "Settings/FWK_RecordListPage.h"
 
 #include "GUI_Application.h"
-#include "GUI_Controller.h"
-#include "GUI_List.h"
-#include "GUI_StandardDialog.h"
 
 namespace FWK {
 
 /** Asks for the name of a new file and makes it, empty. */
-class NewFileDlgControllerC : public GUI::ControllerC {
+class NewFileDlgControllerC : public FormControllerC {
 public:
     explicit NewFileDlgControllerC(FileModelC* model);
 
-    void OnF1Pressed() override;
+protected:
+    bool Store() override;
 
 private:
     GUI::ComboLineCtrlC* m_poName;
@@ -33,11 +33,16 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
-    FileModelC& Model() const { return static_cast<FileModelC&>(*GetModel()); }
-    void FillTable();
-    StringC GetSelectedElement() const;
+    struct FileT {
+        StringC name;
+        /** Modified Julian date. */
+        double changed;
+    };
 
-    GUI::ListMultiColCtrlC* m_poTable;
+    FileModelC& Model() const { return static_cast<FileModelC&>(*GetModel()); }
+    void fill();
+
+    RecordListPageC<FileT>* m_poFiles;
 };
 
 /** Opens the list over the page that runs. The model holds the choice when it closes. */

@@ -5,7 +5,7 @@
 namespace FWK {
 
 /**
- * Gives the output the coordinate system of the job and the unit of lengths in files; an unreadable system is
+ * Gives the output the coordinate system of the job and the units of files; an unreadable system is
  * left out. False when a model file of it is missing. The user was told either way.
  */
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job);

@@ -16,6 +16,10 @@ public:
     bool Activate() override;
 
     AntennaPtrT GetAntenna();
+    AntennaMgtModelC& GetAntennaModel()
+    {
+        return static_cast<AntennaListIteratorC*>(GetIterator())->GetAntennaModel();
+    }
 };
 
 /** The same as a line of a page. */
@@ -26,6 +30,12 @@ public:
 
     explicit AntennaComboLineC(UsageT usage = AntennaMgtModelC::USAGE_GNSS,
                                KindT kind = AntennaMgtModelC::KIND_OWN);
+
+    /** Whose antenna it is; without it that of the active set. */
+    void SetConfigSetProxy(const CCF::ConfigSetProxyPtrT& set)
+    {
+        box().GetAntennaModel().setConfigSetProxy(set);
+    }
 
     /** Null for an unknown antenna, and while none is chosen. */
     AntennaPtrT GetAntenna() const { return box().GetAntenna(); }

@@ -5,7 +5,6 @@
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
 #include "GUI_Model.h"
-#include "OBS_Observer.h"
 
 namespace FWK {
 
@@ -76,13 +75,18 @@ public:
     bool IsAtBegin() override { return m_uPlace == 0; }
     bool IsAtEnd() override { return m_uPlace + 1 >= m_vAntennas.size(); }
     bool IsEmpty() override { return m_vAntennas.empty(); }
+    bool Search(const StringC& text, bool nearest = false) override;
     /** By the stored name; the unknown antenna has none. */
     bool SearchUnique(const StringC& name, bool nearest = false) override;
+    /** Whatever its name is by now. */
+    bool GoTo(const AntennaPtrT& antenna);
     const StringC& GetElementStr() override;
     const StringC& GetUniqueStr() override;
     unsigned short GetItemCount() override { return static_cast<unsigned short>(m_vAntennas.size()); }
 
 private:
+    bool goTo(const std::function<bool(const AntennaPtrT&)>& isWanted);
+
     UTL::RefPtrC<AntennaMgtModelC> m_spModel;
     std::vector<AntennaPtrT> m_vAntennas;
     std::size_t m_uPlace = 0;
@@ -91,7 +95,7 @@ private:
 
 /** The list in which the user chooses, creates, changes and deletes antennas. Unless a choice of a page
  * opened it, the chosen antenna becomes that of the instrument. */
-class AntennaMgtControllerC : public OBS::CommandC, public GUI::ControllerC {
+class AntennaMgtControllerC : public GUI::ControllerC {
 public:
     explicit AntennaMgtControllerC(
         AntennaListIteratorC* antennas = new AntennaListIteratorC(new AntennaMgtModelC));
@@ -106,17 +110,14 @@ public:
     void OnControllerClosed(long code) override;
 
 private:
-    void OnTable(unsigned short code, unsigned long);
     void showKeys();
     void edit(bool asNew);
-    /** False when it has to stay; the user knows why. */
-    bool isDeletable(const AntennaPtrT& antenna);
-    void remove(const AntennaPtrT& antenna);
+    /** False when it has to stay. */
+    bool remove(const AntennaPtrT& antenna);
 
     UTL::RefPtrC<AntennaListIteratorC> m_spAntennas;
-    GUI::ListDynCtrlC* m_poTable;
-    OBS::ObserverC m_oObserver{this, &AntennaMgtControllerC::OnTable};
-    StringC m_sBefore;
+    /** Chosen when the list was opened. */
+    AntennaPtrT m_spBefore;
 };
 
 }  // namespace FWK

@@ -31,7 +31,7 @@ class ConfigAntennaControllerC : public ConfigModelPageC<ConfigAntennaModelC> {
 public:
     explicit ConfigAntennaControllerC(ConfigAntennaModelC::UsageT usage = AntennaMgtModelC::USAGE_GNSS);
 
-    void OnF1Pressed() override;
+    bool Accept() override;
 };
 
 }  // namespace FWK

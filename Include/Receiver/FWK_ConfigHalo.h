@@ -19,7 +19,7 @@ class ConfigHaloAntennaControllerC : public ConfigModelPageC<ConfigHaloAntennaMo
 public:
     ConfigHaloAntennaControllerC();
 
-    void OnF1Pressed() override;
+    bool Accept() override;
 };
 
 }  // namespace FWK

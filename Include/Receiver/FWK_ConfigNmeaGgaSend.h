@@ -40,7 +40,7 @@ public:
     explicit ConfigNmeaGgaSendControllerC(ConfigRealTimeModeModelC* mode = nullptr,
                                           std::optional<std::uint8_t> network = {});
 
-    void OnF1Pressed() override;
+    bool Accept() override;
 
 protected:
     bool StoreConfigData() override;

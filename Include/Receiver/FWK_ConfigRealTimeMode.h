@@ -8,12 +8,10 @@
 namespace FWK {
 
 /** Whether corrections come in, in which format, over which port, and from what kind of reference station. */
-class ConfigRealTimeModeDlgC : public OBS::CommandC, public SettingsPageC<ConfigRealTimeModeModelC> {
+class ConfigRealTimeModeDlgC : public SettingsPageC<ConfigRealTimeModeModelC> {
 public:
     /** The keys for further options go to the receiver; without one there are none. */
     explicit ConfigRealTimeModeDlgC(ConfigRealTimeModeModelC* model, GUI::FunctionKeyI* options = nullptr);
-
-    void RefreshControls() override;
 
     /** Puts the chosen device on the port; false when that is refused, which the user has been told. */
     bool ActivatePort();
@@ -25,9 +23,7 @@ private:
 
     RealTimeModeT chosenMode() const;
     RealTimeDataT chosenData() const;
-    void OnMode(unsigned short, unsigned long);
-    void OnData(unsigned short, unsigned long);
-    void showStates();
+    void ShowStates() override;
 
     GUI::FunctionKeyI* m_poOptions;
     GUI::ComboLineCtrlC* m_poMode;
@@ -35,14 +31,13 @@ private:
     EditPortDeviceCtrlC m_oPort;
     GUI::ComboLineCtrlC* m_poSensor = nullptr;
     AntennaComboLineC* m_poAntenna = nullptr;
-    OBS::ObserverListC m_oObservers;
 };
 
 class ConfigRealTimeModeControllerC : public ConfigModelPageC<ConfigRealTimeModeModelC> {
 public:
     ConfigRealTimeModeControllerC();
 
-    void OnF1Pressed() override;
+    bool Accept() override;
     /** Options of the rover. */
     void OnF2Pressed() override;
     /** Prediction. */

@@ -18,6 +18,10 @@ public:
     /** True when there was something to store and it was stored. Force overrules a disabled store. */
     bool SaveChanges(bool force);
 
+    /** What CONT does before the page closes: checks, takes over and stores what the user entered. False when
+     * he has to change something first; he then knows what. */
+    virtual bool Accept() = 0;
+
 protected:
     ConfigControllerI() = default;
     ConfigControllerI(const ConfigControllerI&) = default;
@@ -32,9 +36,8 @@ protected:
     virtual bool StoreConfigData() { return true; }
 
     void LoadOnce();
-    /** Takes over what the user entered and stores it. False when an input is not valid or the set refuses
-     * the settings; the user then knows why. */
-    bool Accept(GUI::DialogC& page);
+    /** The usual way to accept a page. */
+    bool AcceptPage(GUI::DialogC& page);
 
 private:
     bool IsToBeStored(bool force) const;
@@ -59,9 +62,11 @@ public:
         Controller::Run();
     }
 
+    bool Accept() override { return AcceptPage(*this->GetActiveDialog()); }
+
     void OnF1Pressed() override
     {
-        if (Accept(*this->GetActiveDialog()))
+        if (Accept())
             this->Close(EC_KEY_CONT);
     }
 };

@@ -2,38 +2,32 @@
 
 #include "Framework/FWK_Messages.h"
 
+#include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_Dialog.h"
 #include "Tokens/common.h"
 
 namespace FWK {
 
-/** A page that the user fills in: CONT takes what is valid, stores it and closes. */
+/** Takes over what the user entered. False when an entry is not valid: it has the focus then, and the message
+ * line names it. */
+bool TakeOver(GUI::DialogC& page);
+
+/** A page that the user fills in: CONT, or STORE, takes it over, stores it and closes. */
 class FormControllerC : public GUI::ControllerC {
 public:
-    explicit FormControllerC(GUI::ControllerC* parent) : ControllerC(parent)
-    {
-        SetFunctionKey(KEY_F1, CONT_TOK);
-        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    }
+    explicit FormControllerC(GUI::ControllerC* parent = nullptr, unsigned short key = CONT_TOK);
 
-    void OnF1Pressed() override
-    {
-        GUI::BaseCtrlC* bad = nullptr;
-        if (GetActiveDialog()->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-            if (bad)
-                bad->SetFocus();
-            return;
-        }
-        GetActiveDialog()->UpdateData();
-        if (Store())
-            Close(EC_KEY_CONT);
-    }
+    void OnF1Pressed() override;
 
 protected:
-    /** False when it cannot be stored; the user then knows why. */
-    virtual bool Store() = 0;
+    /** False when the user has to change something; he then knows what. */
+    virtual bool Store() { return true; }
 };
+
+/** Records of one list have different names. False when none was entered or another record has it: the user
+ * then knows why, and the line has the focus. */
+bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken);
 
 /** Removes it when the user wants that, and says so when it stays all the same. False when he does not. */
 template <class Remove>

@@ -1,42 +1,44 @@
 #pragma once
 
-#include "GUI_TableDialog.h"
-#include "OBS_Observer.h"
+#include "Framework/FWK_ListPage.h"
 
 #include <functional>
 
 namespace FWK {
 
-/** A page with a list of records. ENTER or a tap on the marked one is F1 of its controller. */
+/** A page with a list of records. */
 template <class Record>
-class RecordListPageC : public GUI::TableDialogC {
+class RecordListPageC : public ListPageC {
 public:
+    using ColsT = GUI::ListConfigColsC;
+
     struct ColumnT {
         unsigned short heading;
         int width;
         std::function<StringC(const Record&)> text;
-        int align = GUI::ListConfigColsC::AL_LEFT;
+        int align = ColsT::AL_LEFT;
     };
 
+    /** When they do not fit beside each other: the first column stands beside one of the others, and LEFT and
+     * RIGHT step through these. */
+    enum ViewT { ALL_COLUMNS, FIRST_AND_ONE };
+
     RecordListPageC(GUI::FunctionKeyI& controller, unsigned short caption, unsigned short title,
-                    std::vector<ColumnT> columns)
-        : m_vColumns(std::move(columns))
+                    std::vector<ColumnT> columns, ViewT view = ALL_COLUMNS)
+        : ListPageC(controller, new GUI::ListMultiColCtrlC), m_vColumns(std::move(columns))
     {
         SetCaptionTok(caption);
         SetTitleTok(title);
-        AddTable(new GUI::ListMultiColCtrlC);
-        GUI::ListConfigColsC view;
+        std::vector<int> all;
         for (int column = 0; column < std::ssize(m_vColumns); ++column) {
             GetTable()->AddColTok(m_vColumns[column].heading, 0, column);
-            view.AddCol(m_vColumns[column].width, m_vColumns[column].align, column);
+            all.push_back(column);
+            if (view == FIRST_AND_ONE && column > 0)
+                addView({0, column});
         }
-        GetTable()->AddColConfig(view, true);
-        const auto slot = std::make_shared<OBS::SlotC>();
-        slot->handler = [this, &controller](unsigned short code, unsigned long) {
-            code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED ? controller.OnF1Pressed() : OnMarked();
-        };
-        slot->target = life();
-        GetTable()->GetSubject()->Attach(slot);
+        if (view == ALL_COLUMNS)
+            addView(all);
+        GetTable()->SetConfig(0);
     }
 
     /** Marks the last one that fulfils the condition. */
@@ -44,15 +46,18 @@ public:
     {
         m_vRecords = std::move(records);
         GetTable()->DestroyAll();
-        for (unsigned short row = 0; row < m_vRecords.size(); ++row) {
-            GetTable()->AddRow(row);
+        for (unsigned short id = 0; id < m_vRecords.size(); ++id) {
+            GUI::RowC& row = *GetTable()->CreateRow();
             for (int column = 0; column < std::ssize(m_vColumns); ++column)
-                GetTable()->SetCellStr(column, row, m_vColumns[column].text(m_vRecords[row]));
-            if (isMarked(m_vRecords[row]))
-                GetTable()->SetSelectedId(row);
+                row.SetItemStr(column, m_vColumns[column].text(m_vRecords[id]));
+            GetTable()->AddItem(row, id);
+            if (isMarked(m_vRecords[id]))
+                GetTable()->SetSelectedId(id);
         }
         OnMarked();
     }
+
+    const std::vector<Record>& GetRecords() const { return m_vRecords; }
 
     /** Null when none is marked. */
     const Record* GetMarked() const
@@ -61,10 +66,15 @@ public:
         return row < m_vRecords.size() ? &m_vRecords[row] : nullptr;
     }
 
-    /** Another one is marked: for keys that depend on it. */
-    std::function<void()> OnMarked = [] {};
-
 private:
+    void addView(const std::vector<int>& columns)
+    {
+        ColsT view;
+        for (const int column : columns)
+            view.AddCol(m_vColumns[column].width, m_vColumns[column].align, column);
+        GetTable()->AddColConfig(view, true);
+    }
+
     std::vector<ColumnT> m_vColumns;
     std::vector<Record> m_vRecords;
 };

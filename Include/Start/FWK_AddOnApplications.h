@@ -57,6 +57,7 @@ public:
 private:
     void onAppAdded(const LOD::APP::ApplicationPtrT& application) override;
     void onAppRemoved(const LOD::APP::ApplicationPtrT& application) override;
+    bool isInUse(const LOD::APP::ApplicationPtrT& application) const override;
 
     BSS::TSK::MutexC m_oMutex;
     std::vector<std::unique_ptr<StartableAppFactoryC>> m_vecFactories;

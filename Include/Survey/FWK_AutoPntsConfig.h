@@ -22,7 +22,8 @@ public:
         /** Only the first point, and what the user asks for. */
         ALC_OnRequest = 5
     };
-    enum BeepBehaviourT : std::uint8_t { BB_PointStored = 0, BB_QualityExceeded = 1, BB_Never = 2 };
+    enum AutoLogStoreKindT : std::uint8_t { SK_Application = 0, SK_Receiver = 1 };
+    enum BeepBehaviourT : std::uint8_t { BB_Never = 0, BB_PointStored = 1, BB_QualityExceeded = 2 };
     /** The subject tells of these changes. */
     enum NotificationT : unsigned short {
         NC_ON_AUTO_LOG_AVAILABLE_CHANGED = 0,
@@ -36,29 +37,67 @@ public:
     /** False when the set refuses them; the model keeps them. */
     bool StoreConfigData();
 
+    /** As the set keeps them: some of its numbers mean something else than those of this class. */
     const SettingsT& GetSettings() const { return m_oSettings; }
     void SetSettings(const SettingsT& settings);
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
     /** The survey offers them. */
     bool IsAutoLogAvailable() const { return m_oSettings.available; }
+    void SetAutoLogAvailable(bool available) { set(&SettingsT::available, available); }
     /** Logging begins with the survey. */
-    bool IsAutoStartEnabled() const { return m_oSettings.autoStart == STARTS_BY_ITSELF; }
-    /** The receiver stores the points, else the application does. */
-    bool IsStoredByReceiver() const { return m_oSettings.storeKind == BY_RECEIVER; }
-    AutoLogConditionT GetAutoLogCondition() const { return AutoLogConditionT(m_oSettings.condition); }
+    bool IsAutoStartEnabled() const { return !m_oSettings.autoStart; }
+    void SetAutoStartMode(bool starts) { set(&SettingsT::autoStart, !starts); }
+    AutoLogStoreKindT GetAutoLogStoreKind() const
+    {
+        return m_oSettings.storeKind ? SK_Application : SK_Receiver;
+    }
+    void SetAutoLogStoreKind(AutoLogStoreKindT kind)
+    {
+        set(&SettingsT::storeKind, kind == SK_Application);
+    }
 
-    // Values in the settings
-    static constexpr std::uint8_t STARTS_BY_ITSELF = 0, STARTS_BY_HAND = 1;
-    static constexpr std::uint8_t BY_RECEIVER = 0, BY_APPLICATION = 1;
+    AutoLogConditionT GetAutoLogCondition() const { return AutoLogConditionT(m_oSettings.condition); }
+    void SetAutoLogCondition(AutoLogConditionT condition) { set(&SettingsT::condition, condition); }
+    // Times are milliseconds, lengths metres.
+    unsigned long GetAutoLogTimeDiff() const { return m_oSettings.time; }
+    void SetAutoLogTimeDiff(unsigned long time) { set(&SettingsT::time, time); }
+    double GetAutoLogDistDiff() const { return m_oSettings.distance; }
+    void SetAutoLogDistDiff(double distance) { set(&SettingsT::distance, distance); }
+    double GetAutoLogHeightDiff() const { return m_oSettings.height; }
+    void SetAutoLogHeightDiff(double height) { set(&SettingsT::height, height); }
+    double GetAutoLogStationaryLimit() const { return m_oSettings.stationaryLimit; }
+    void SetAutoLogStationaryLimit(double limit) { set(&SettingsT::stationaryLimit, limit); }
+    unsigned long GetAutoLogStationaryTime() const { return m_oSettings.stationaryTime; }
+    void SetAutoLogStationaryTime(unsigned long time) { set(&SettingsT::stationaryTime, time); }
+
+    bool IsMonitoringCQEnabled() const { return m_oSettings.monitorCQ; }
+    void SetMonitoringCQMode(bool monitors) { set(&SettingsT::monitorCQ, monitors); }
+    double Get3DCQLimit() const { return m_oSettings.cqLimit; }
+    void Set3DCQLimit(double limit) { set(&SettingsT::cqLimit, limit); }
+    BeepBehaviourT GetBeepBehaviour() const { return BeepBehaviourT((m_oSettings.beep + 1) % BEEPS); }
+    void SetBeepBehaviour(BeepBehaviourT beep) { set(&SettingsT::beep, (beep + BEEPS - 1) % BEEPS); }
 
 private:
-    /** Small instruments leave no choice. */
-    static void applyInstrument(SettingsT& settings);
+    static constexpr int BEEPS = 3;
+
+    template <class Value>
+    void set(Value SettingsT::*setting, auto value)
+    {
+        SettingsT settings = m_oSettings;
+        settings.*setting = static_cast<Value>(value);
+        SetSettings(settings);
+    }
 
     SettingsT m_oSettings;
     OBS::SubjectC m_oSubject;
 };
+
+}  // namespace FWK
+
+namespace GPM {
+
+using FWK::AutoPntsConfigModelC;
 
 /** The page of these settings, for a controller with tabs. Closed with CONT it stores them. */
 class AutoPntsConfigPageControllerC : public GUI::ControllerC {
@@ -70,4 +109,4 @@ public:
     void OnControllerClosed(long code) override;
 };
 
-}  // namespace FWK
+}  // namespace GPM

@@ -14,7 +14,7 @@ namespace FWK {
  * sensor application brings. A total station with a GNSS antenna also has a survey with the receiver; the two
  * take turns.
  */
-class SurveyC : public GUI::ApplicationC {
+class SurveyC : public OBS::CommandC, public GUI::ApplicationC {
 public:
     enum IdT : long { CTL_BeginPanel = 1, CTL_BeforeSurvey = 2, CTL_Survey = 3, CTL_SurveyGps = 4 };
     enum NumberT : unsigned long { APP_Gnss = 10001, APP_TotalStation = 10002 };
@@ -25,6 +25,8 @@ public:
 
     /** The settings that the begin panel offers; null without a begin panel. */
     AppConfigModelC* GetConfigModel() const;
+    /** An add-on may bring the command that makes a rover of a reference station, as a survey needs it. */
+    static void ResetRtmeConfigOnReferenceStation();
     /** From the total station to the receiver, or back. */
     void SwitchSurveyMode();
 
@@ -42,7 +44,10 @@ private:
     /** To the begin panel, if there is one. */
     void goBack();
 
+    void OnApplicationsChanged(unsigned short, unsigned long);
+
     GUI::ModelHandlerC m_oConfigModel;
+    OBS::ObserverListC m_oApplications;
 };
 
 /** A total station surveys only while nothing else measures. */

@@ -52,7 +52,6 @@ private:
     SDI::GPSMeasDataC measData(unsigned short handle) const;
     void takePosition(unsigned short handle);
     void OnTestData(unsigned short, unsigned long) { takePosition(0); }
-    SurveyModelC& gnssPoints() const { return static_cast<SurveyModelC&>(points()); }
 
     bool startRecorder();
     void stopRecorder();

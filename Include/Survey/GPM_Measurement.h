@@ -33,7 +33,9 @@ public:
     virtual void SetSurveyModel(SurveyModelC* survey);
     SurveyModelC* GetSurveyModel() const { return m_spSurvey.get(); }
     /** Writes the points. */
-    MeasResultsC& GetMeasResults() { return m_oResults; }
+    MeasResultsC& GetMeasResults() { return *m_upResults; }
+    /** For programs that store more with a point, in its transaction. The measurement owns it. */
+    void SetMeasResults(MeasResultsC* results);
     /** For the ids of the points, made on first use. */
     FWK::IdGeneratorC* GetIdGenerator();
     bool TogglePointIdMode() { return m_upIds && m_upIds->TogglePointIdMode(); }
@@ -61,7 +63,8 @@ public:
     virtual bool AbortOccupation();
     /** Stores the point that waits. A point that could not be stored goes on waiting. */
     virtual bool Store();
-    /** The user may refuse a point that is worse than the limit of the quality control. */
+    /** The user may refuse a point that is worse than the limit of the quality control: then it is given up.
+     * False also when he goes back and lets it wait. */
     virtual bool CheckCQLimit(const SDI::PositionC& position);
     /** Ends a running occupation with what it has. Whether a point waits then. */
     bool EndOccupation();
@@ -70,7 +73,7 @@ public:
     /** Notes in the raw data that the occupation came to nothing. */
     virtual bool SaveCanceledPointToMdb();
 
-    // Solve the ambiguities anew
+    // Solve the ambiguities anew. A point that is measured or waits comes first; the user is told.
 
     virtual void InitAmbKinematic();
     virtual void InitAmbStatic();
@@ -82,11 +85,11 @@ public:
     /** The data of the reference station have come in, or the user does without. */
     static bool CheckCompleteReferenceData();
 
-    /** The record of an application to which points belong; null after an error, of which the user was told.
-     */
     /** Tells the receiver which job is measured: its recorder writes points beside it. */
     static void TellJob();
 
+    /** The record of an application to which points belong; null after an error, of which the user was told.
+     */
     static ODM::DbApplicationRefC CreateApplication(const StringC& name, unsigned long domain,
                                                     unsigned long number, const SDI::VersionInfoC& version);
     /** The instrument has a receiver that measures. */
@@ -113,17 +116,20 @@ private:
     std::unique_ptr<OccupationC> createOccupation() const;
     std::unique_ptr<OccupationC> createReference() const;
     bool begin(std::unique_ptr<OccupationC> occupation, const SDI::GPSTimeC& time);
-    bool beginInitialisation(std::unique_ptr<OccupationC> occupation);
+    void beginInitialisation(std::unique_ptr<OccupationC> occupation);
     void dropOccupation();
     bool isTimed() const;
     /** Null when the start time is over; the user was told. */
     std::optional<SDI::GPSTimeC> timeOfStart() const;
     void proposeStartTime();
+    void showOccupationTime(SDI::GPSMeasDataC& data) const;
     bool takeResult();
     void giveUp(unsigned long message, unsigned short text);
     /** The height entered last counts, also when it came after the occupation. */
     void correctHeight();
 
+    /** The receiver takes that of this survey off its heights. */
+    void useAntenna() const;
     /** Takes over what has changed since: an entered height stays. */
     void readAntennaHeights();
     bool isTandem() const;
@@ -137,7 +143,7 @@ private:
     void OnPeriodicInclineValidation(unsigned short, unsigned long) { checkCompensator(true); }
 
     UTL::RefPtrC<SurveyModelC> m_spSurvey;
-    MeasResultsC m_oResults;
+    std::unique_ptr<MeasResultsC> m_upResults = std::make_unique<MeasResultsC>();
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
     FWK::SensorManagerC m_oSensor{GUI::SP_GPS};
     FWK::TestDataEngineC m_oTestData;

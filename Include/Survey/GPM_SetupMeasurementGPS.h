@@ -16,6 +16,8 @@ public:
 
     /** Notified with 0 and the new state; may be null. */
     void SetUpdateSubject(OBS::SubjectC* subject) { m_poUpdate = subject; }
+    /** For the application of the setup alone; may be null. */
+    void SetStoreSubject(OBS::SubjectC* subject) { m_poStore = subject; }
     /** Whether the end in the background stores the point and deletes the measurement. */
     void AllowClearance(bool allow) { m_bClearance = allow; }
 
@@ -37,6 +39,7 @@ protected:
     void UpdateDisplay(SurveyStateT state) override;
     SurveyModelC::HaloUsageT GetHaloUsage() const override { return SurveyModelC::HU_OnTotalStation; }
     void OnOccupationDone(unsigned short reason, unsigned long data) override;
+    OBS::SubjectC* GetStoreSubject() const { return m_poStore; }
 
 private:
     /** Stores what waits and makes room for the next one. */
@@ -45,6 +48,7 @@ private:
     static inline std::unique_ptr<SetupMeasurmentGPSC> s_upInstance;
 
     OBS::SubjectC* m_poUpdate = nullptr;
+    OBS::SubjectC* m_poStore = nullptr;
     bool m_bClearance = true;
 };
 

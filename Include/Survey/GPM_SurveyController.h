@@ -9,7 +9,7 @@
 
 namespace GPM {
 
-struct WaitingPointT;
+class WaitingPointC;
 
 /**
  * Leads the user through a survey with the receiver: F1 occupies a point, stops and stores it. A derived
@@ -33,6 +33,12 @@ public:
     /** The survey gives the points their ids; else the ids are those of the model. */
     void SetManagePntId(bool manages) { m_bManagesIds = manages; }
     bool GetManagePntId() const { return m_bManagesIds; }
+
+    /** Holds the SurveyConfigModelC that the survey follows. While it is empty, the survey puts in that of its
+     * begin panel, or of the active configuration set. */
+    virtual GUI::ModelHandlerC* GetConfigModelHandler() { return &m_oConfig; }
+    /** In the measurement job; its points belong to it. Null after an error, of which the user was told. */
+    virtual ODM::DbApplicationRefC CreateApplicationRecord();
 
     void ShowConfigPanel() override;
     void ShowPointAveragingPanel();
@@ -59,6 +65,7 @@ public:
 protected:
     /** The measurement must outlast the controller. */
     SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey);
+    ~SurveyBaseControllerGpsC() override;
 
     /** The keys of the state. */
     void ShowState(SurveyStateT state);
@@ -77,6 +84,10 @@ private:
 
     void showTitle();
     void takeConfigModel();
+    SurveyConfigModelC& config()
+    {
+        return static_cast<SurveyConfigModelC&>(*GetConfigModelHandler()->GetModel());
+    }
     void followConfig();
     void updateAutoLogPage();
     void startAutoLogging();
@@ -86,7 +97,9 @@ private:
     void exitWith(long code);
     bool hasJob();
     void finishPoint();
-    void showWaiting(const WaitingPointT& point);
+    void showWaiting();
+    void initialise();
+    void tellQuality() const;
 
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
     void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
@@ -96,11 +109,11 @@ private:
 
     MeasurementGpsC& m_oMeasurement;
     FWK::JobHelperC m_oJob;
-    /** Name of its database, also when the job has gone. */
-    std::string m_sJob;
+    /** While the survey is active, and after it. */
+    std::unique_ptr<WaitingPointC> m_upWaiting;
     /** Brings the corrections. */
     FWK::ConnectGsmC m_oPhone;
-    UTL::RefPtrC<SurveyConfigModelC> m_spConfig;
+    GUI::ModelHandlerC m_oConfig;
     std::unique_ptr<GpsAutoLogEngineC> m_upAutoLog;
     bool m_bManagesIds = false;
     OBS::ObserverListC m_oObservers;
@@ -113,6 +126,9 @@ public:
     explicit SurveyControllerGpsC(SurveyModelC* survey = nullptr);
     /** The instrument may be switched off in the middle of an occupation. */
     ~SurveyControllerGpsC() override;
+
+    /** For observers of a derived class: both bases have one. */
+    std::weak_ptr<void> GetLife() const { return SurveyBaseControllerGpsC::GetLife(); }
 
     bool Store() override { return StorePoint(); }
 

@@ -24,17 +24,12 @@ public:
     /** The other device, or the same one when the other is not there. */
     int FindAvailableDevice() const;
     std::string GetDevicePath() const { return BSS::HAL::PathMapC::getRootPath(GetMemoryDevice()); }
-    StringC GetDeviceName() const;
-    StringC GetDeviceInSentence() const;
     /** Where files arrive and archives are made. */
     std::string GetTransferPath() const;
 
     UTL_FIELD(int, MemoryDevice, BSS::HAL::MEM_NONE)
 
 private:
-    /** As the user knows it. */
-    bool IsCard() const;
-
     BSS::FTP::FtpFullClientC* m_poClient;
     UTL::RefPtrC<FtpClientBrowserFileListIteratorC> m_spLocalFiles{new FtpClientBrowserFileListIteratorC};
     UTL::RefPtrC<FtpClientBrowserFileListIteratorC> m_spServerFiles{new FtpClientBrowserFileListIteratorC};

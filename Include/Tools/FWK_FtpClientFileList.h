@@ -25,8 +25,9 @@ FtpFilesT BuildDisplayList(const FtpFilesT& files);
 
 class FtpClientBrowserFileListIteratorC : public GUI::ListIteratorC {
 public:
-    /** Goes to the first entry. */
-    void SetFiles(FtpFilesT files);
+    /** Goes to the first entry. Jobs in a folder of the instrument have the names by which the user knows
+     * them; on a server only their files do. */
+    void SetFiles(FtpFilesT files, const std::string& folder = {});
     /** As they lie in the folder. */
     const FtpFilesT& GetFiles() const { return m_aoFiles; }
     /** Null while there is nothing. */
@@ -50,6 +51,8 @@ public:
 private:
     FtpFilesT m_aoFiles;
     FtpFilesT m_aoEntries;
+    /** Without extension, in the order of the entries. */
+    std::vector<StringC> m_asNames;
     std::size_t m_uPlace = 0;
     StringC m_sText;
 };

@@ -35,7 +35,8 @@ public:
     UTL_FIELD(StringC, LogFileExt, L"txt")
     UTL_FIELD(SetupMeasurementT, SetupMsrmnts, SM_AllBlocks)
     /** For this job: the centre of a radius is a point of it. Without the point there is no such filter. */
-    DMPointFilterSettingC& GetPointFilter(const ODM::DbDatabaseC* job);
+    DMPointFilterSettingC GetPointFilter(const ODM::DbDatabaseC* job) const;
+    void SetPointFilter(const DMPointFilterSettingC& filter);
 
     // Not kept
     UTL_FIELD(StringC, LogFileName, {})
@@ -46,7 +47,7 @@ private:
     /** Stored for others who read the record. */
     bool m_bFlag = true;
     DMPointFilterSettingC m_oPointFilter;
-    /** Of the radius, as it was stored. */
+    /** Of the radius: another job does not have it, and the setting outlives that. */
     unsigned long m_ulCentre = 0;
     StringC m_sCentreId;
 };

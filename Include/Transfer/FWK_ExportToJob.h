@@ -7,9 +7,12 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "OBS_Observer.h"
+#include "PRF_Controller.h"
 #include "Programs/FWK_UtiFormatFiles.h"
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"
+
+#include <optional>
 
 namespace FWK {
 
@@ -77,14 +80,17 @@ public:
 
 private:
     ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
-    /** Null when it cannot be opened. */
+    /** Null when it cannot be opened; the user was told. */
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
+    /** Nothing when the user knows already why it was not written. */
+    std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, const std::string& output) const;
     void OnExportToChanged(unsigned short, unsigned long);
     void ShowTargetKeys();
 
     ExportToJobDlgC* m_poDialog;
-    /** While its filter is chosen. */
+    // While the filter is chosen
     JobHelperC m_oJob;
+    DMPointFilterSettingC m_oFilter;
     JobSystemChoiceC m_oSystem;
     OBS::ObserverC m_oTarget{this, &ExportToJobControllerC::OnExportToChanged};
 };

@@ -33,6 +33,10 @@ public:
     /** Empty at the end of the file. What a record does not hold, or holds wrongly, is missing in the point.
      */
     std::optional<ImportedPointT> getNextPoint();
+    /** How much of the file has been read, from 0 to 1. */
+    double GetPartRead() const { return m_dRead / m_dSize; }
+    /** The file has ended before its end: its device could not read on. */
+    bool IsBroken() const { return m_oFile.bad(); }
     /** The position of a point that was read. */
     SDI::PositionC PositionOf(const ImportedPointT& point) const;
 
@@ -51,6 +55,8 @@ protected:
 private:
     const ImportToJobModelC& m_oModel;
     std::ifstream m_oFile;
+    double m_dSize = 1;
+    double m_dRead = 0;
 };
 
 /** Fields between separators, in the order that the user has defined. */

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "Jobs/FWK_JobHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ImportReaders.h"
+#include "Transfer/FWK_PointsWriting.h"
 
 #include <array>
-#include <optional>
+#include <map>
 
 namespace FWK::ImportToJobFun {
 
@@ -12,16 +14,19 @@ namespace FWK::ImportToJobFun {
  * Writes the points of a data file into a job, as control points with their codes. What the job has already
  * is replaced only when the user agrees, once for a point or for all of them.
  */
-class ImportDataFromFileToJobC {
+class ImportDataFromFileToJobC : private PointsWritingC {
 public:
-    enum ResultT { RES_Done, RES_Cancelled, RES_Failed };
+    enum ResultT {
+        RES_Done,
+        RES_Cancelled,
+        /** The job could not be written, or the file could not be read to its end. */
+        RES_Failed
+    };
 
     /** Opens the job. */
     ImportDataFromFileToJobC(const StringC& databaseName, AppSystemInfoC::eDevicesT device);
 
-    /**
-     * Reads to the end of the file. What was written before the user cancelled, or an error stopped the
-     * import, stays in the job and is counted.
+    /** Whatever ends it before the end of the file: what was written until then stays in the job, and is counted.
      */
     ResultT process(DataFileReaderBaseC& reader, unsigned long& imported, unsigned long& skipped);
 
@@ -30,22 +35,33 @@ public:
 private:
     enum QuestionT { Q_MEASURED, Q_CONTROL_POINT, Q_OTHER_CODE, QUESTIONS };
 
+    struct CodeT {
+        ODM::DbCodeDescriptorRefC descriptor;
+        /** Those that get a value without the user being asked. */
+        std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
+    };
+
+    std::optional<double> WriteNext() override;
+
     template <class... Values>
     bool Ask(QuestionT question, const Values&... values);
 
     /** False when the user keeps what is in the job. */
-    bool AddPoint(const ImportedPointT& point, const SDI::PositionC& position);
-    void AddCode(const ImportedPointT& point);
-    ODM::DbCodeDescriptorRefC CodeFor(const StringC& codeId);
-    ODM::DbCodeGroupRefC GroupForNewCodes();
+    bool Add(const ImportedPointT& point);
+    bool MayAdd(const StringC& pointId, const PointsOfIdC& present);
+    /** Whether the point is to get the code of the file. */
+    bool TakesCode(const ImportedPointT& point, const PointsOfIdC& present);
+    void AddCode(const StringC& codeId, const ODM::DbAbstractPointRefC& name);
+    /** The code of the job, made when there is none. */
+    const CodeT& CodeFor(const StringC& codeId);
+    ODM::DbCodeGroupRefC GroupForNewCodes() const;
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poDatabase;
+    DataFileReaderBaseC* m_poReader = nullptr;
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
-    bool m_bCancelled = false;
-    /** Not yet checked for setups that wait for them. */
-    std::vector<ODM::DbTechnicalPointRefC> m_voWritten;
+    std::map<StringC, CodeT> m_oCodes;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */

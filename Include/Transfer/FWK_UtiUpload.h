@@ -89,19 +89,53 @@ private:
     mutable std::vector<RSC::LanguagePtrT> m_vLanguages;
 };
 
-/** The loaded application programs, to be deleted. */
-class AppFileNamesDlgControllerC : public GUI::ControllerC {
+/** Names and versions of what was loaded into the instrument, to be deleted. */
+class LoadedFilesControllerC : public GUI::ControllerC {
 public:
-    AppFileNamesDlgControllerC();
-
+    void OnInitController() override { Fill(); }
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF4Pressed() override;
 
+protected:
+    struct FileT {
+        StringC name;
+        LOD::APP::VersionC version;
+    };
+    /** The word stands within a sentence. */
+    LoadedFilesControllerC(unsigned short title, unsigned short column, unsigned short word);
+
 private:
+    virtual std::vector<FileT> List() = 0;
+    /** What has the index in the list. When it cannot go the user is told. */
+    virtual void Delete(size_t index, const StringC& what) = 0;
+
     void Fill();
 
     GUI::ListMultiColCtrlC* m_poList;
+    unsigned short m_unWord;
+    std::vector<FileT> m_vFiles;
+};
+
+class AppFileNamesDlgControllerC : public LoadedFilesControllerC {
+public:
+    AppFileNamesDlgControllerC();
+
+private:
+    std::vector<FileT> List() override;
+    void Delete(size_t index, const StringC& what) override;
+
     std::vector<LOD::APP::ApplicationPtrT> m_vPrograms;
+};
+
+class LangFileNamesDlgControllerC : public LoadedFilesControllerC {
+public:
+    LangFileNamesDlgControllerC();
+
+private:
+    std::vector<FileT> List() override;
+    void Delete(size_t index, const StringC& what) override;
+
+    std::vector<RSC::LanguagePtrT> m_vLanguages;
 };
 
 class AppFileNameManagementAppC : public GUI::SingleControllerAppC {

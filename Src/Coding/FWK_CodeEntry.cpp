@@ -113,7 +113,8 @@ bool CodeEntryControllerC::storeFreeCode(double time)
     const double now = time != 0 ? time : GUI::EditTimeCtrlC::GetActualTime();
     CodeModelC& model = GetCodeModel();
     return code && TransactionManagerC::Write([&] {
-               model.SetFreeCode(StoreFreeCode(*code, model.GetFreeCode(), model.GetDatabase(), now));
+               model.SetFreeCode(
+                   StoreFreeCode(*code, model.GetFreeCode(), GetEnteredCode().GetDatabase(), now));
            });
 }
 

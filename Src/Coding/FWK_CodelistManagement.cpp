@@ -70,14 +70,9 @@ public:
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
         m_poDescription->SetEmptyAllowed(true);
         m_poCreator->SetEmptyAllowed(true);
-    }
-
-    void RefreshControls() override
-    {
-        m_poName->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetJobName());
-        m_poDescription->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetComment());
-        m_poCreator->GetStringInputCtrl()->SetString(m_poModel->GetDbInfo()->GetCreator());
-        StandardDialogC::RefreshControls();
+        m_poName->GetStringInputCtrl()->SetString(model->GetDbInfo()->GetJobName());
+        m_poDescription->GetStringInputCtrl()->SetString(model->GetDbInfo()->GetComment());
+        m_poCreator->GetStringInputCtrl()->SetString(model->GetDbInfo()->GetCreator());
     }
 
     void UpdateData() override
@@ -197,6 +192,8 @@ bool EditCodelistControllerC::store()
     if (!m_upConnection)
         return false;
     const bool isNew = info.GetDatabaseName().empty();
+    const DbDatabaseInfoC* const current = CodelistManagementControllerC::GetCurrentCodelistInfo();
+    const bool isCurrent = current && current->GetDatabaseName() == info.GetDatabaseName();
     const bool stored = TransactionManagerC::Write([&] {
         if (isNew)
             create(info);
@@ -212,6 +209,9 @@ bool EditCodelistControllerC::store()
         TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
         info.SetDatabaseName({});
     }
+    // The configuration set knows it by its name.
+    if (stored && isCurrent)
+        CodelistManagementControllerC::SetCurrentCodelist(&info);
     return stored;
 }
 
@@ -310,8 +310,15 @@ void CodelistManagementControllerC::ActivateCodelist(CodelistModelC* model, bool
     if (!CheckCompatibility(info, model->GetDevice(), !ask))
         return;
     SetCurrentCodelist(info);
-    const bool hasCodes = !info->GetDatabaseName().empty() && !noImport;
-    if (hasCodes && (!ask || ShowMessage(MsgDefC(MSG_COPY_CODES_TO_JOB)) == GUI::MessageDialogC::MR_YES))
+    const DbDatabaseInfoC* const job = JobManagementControllerC::GetDBInfo(JM_Measurement);
+    auto codelists = Codelists(model->GetDevice());
+    const bool hasCodes =
+        !noImport && job && FindCodelist(codelists, info->GetJobName()) && codelists.GetNrOfCodes() > 0;
+    const auto isWanted = [&] {
+        return ShowMessage(MsgDefC(MSG_COPY_CODES_TO_JOB, 0, info->GetJobName(), job->GetJobName())) ==
+               GUI::MessageDialogC::MR_YES;
+    };
+    if (hasCodes && (!ask || isWanted()))
         CopyIntoJob(*model, !ask);
     AppSystemInfoC::Instance()->GetSubject()->Notify(AppSystemInfoC::NC_ON_CODELIST_CHANGED, 0);
 }
@@ -355,6 +362,10 @@ void CodelistManagementControllerC::OnControllerActivated()
 void CodelistManagementControllerC::OnF1Pressed()
 {
     DbDatabaseInfoC* const selected = m_poCodelists->GetSelectedDatabaseInfo();
+    if (m_bRequired && (!selected || selected->GetDatabaseName().empty())) {
+        GetDialog(0)->ShowMsgTok(CHOOSE_CODELIST_TOK);
+        return;
+    }
     if (!CheckCompatibility(selected, model().GetDevice(), true))
         return;
     model().SetDbInfo(selected);

@@ -1,72 +1,52 @@
 #include "Coding/FWK_CodesSort.h"
 
-#include "Coding/FWK_CodeModels.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_SettingsPage.h"
 
 #include "ODM/Database.h"
 #include "Tokens/Coding.h"
 
 namespace FWK {
 
+namespace {
+
 using ODM::DbCodeDescriptorC;
 
-CodesSortDialogC::CodesSortDialogC(CodesSortModelC* model)
-    : m_poModel(model), m_poSortLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox, 1))
-{
-    SetCaptionTok(MANAGEMENT_CAPTION_TOK);
-    m_poSortLine->GetTextCtrl()->SetTextTok(SORT_BY_TOK);
-    auto* const orders = m_poSortLine->GetComboBoxInputCtrl();
-    orders->AddItemTok(SORT_BY_CREATION_TOK, 0, DbCodeDescriptorC::SC_UniqueId);
-    orders->AddItemTok(SORT_BY_CODE_TOK, 0, DbCodeDescriptorC::SC_CodeId);
-    orders->AddItemTok(SORT_BY_DESCRIPTION_TOK, 0, DbCodeDescriptorC::SC_Description);
-    orders->AddItemTok(SORT_BY_QUICK_CODE_TOK, 0, DbCodeDescriptorC::SC_ShortCut);
-    orders->AddItemTok(SORT_BY_LAST_USE_TOK, 0, DbCodeDescriptorC::SC_LastUsageTime);
-    AddCtrl(m_poSortLine);
-}
+constexpr ChoiceT ORDERS[] = {{SORT_BY_CREATION_TOK, DbCodeDescriptorC::SC_UniqueId},
+                              {SORT_BY_CODE_TOK, DbCodeDescriptorC::SC_CodeId},
+                              {SORT_BY_DESCRIPTION_TOK, DbCodeDescriptorC::SC_Description},
+                              {SORT_BY_QUICK_CODE_TOK, DbCodeDescriptorC::SC_ShortCut},
+                              {SORT_BY_LAST_USE_TOK, DbCodeDescriptorC::SC_LastUsageTime}};
 
-void CodesSortDialogC::RefreshControls()
-{
-    m_poSortLine->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(m_poModel->GetSortCriterion()));
-    StandardDialogC::RefreshControls();
-}
+class CodesSortDialogC : public SettingsPageC<CodesSortModelC> {
+public:
+    explicit CodesSortDialogC(CodesSortModelC* model) : SettingsPageC(model)
+    {
+        SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+        SetTitleTok(SORT_CODES_TITLE_TOK);
+        AddChoice(SORT_BY_TOK, ORDERS, &CodesSortModelC::GetSortCriterion,
+                  &CodesSortModelC::SetSortCriterion);
+    }
+};
 
-void CodesSortDialogC::UpdateData()
-{
-    const short order = m_poSortLine->GetComboBoxInputCtrl()->GetSelectedId();
-    if (order >= 0)
-        m_poModel->SetSortCriterion(static_cast<DbCodeDescriptorC::SortCriterionEnumT>(order));
-    StandardDialogC::UpdateData();
-}
+}  // namespace
 
 CodesSortControllerC::CodesSortControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database)
-    : ControllerC(parent)
+    : FormControllerC(parent)
 {
-    auto* model = new CodesSortModelC;
+    auto* const model = new CodesSortModelC;
     SetModel(model);
     model->SetDatabase(database);
+    model->SetSortCriterion(
+        DbCodeDescriptorC::SortCriterionEnumT(database->GetJobObject()->GetCodeDescriptorSorting()));
     AddDialog(0, new CodesSortDialogC(model), true);
-    SetTitleTok(0, SORT_CODES_TITLE_TOK);
-    SetFunctionKey(KEY_F1, CONT_TOK);
-    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-void CodesSortControllerC::OnControllerActivated()
+bool CodesSortControllerC::Store()
 {
-    const unsigned long stored = model().GetDatabase()->GetJobObject()->GetCodeDescriptorSorting();
-    model().SetSortCriterion(static_cast<DbCodeDescriptorC::SortCriterionEnumT>(stored));
-    ControllerC::OnControllerActivated();
-}
-
-void CodesSortControllerC::OnF1Pressed()
-{
-    GetDialog(0)->UpdateData();
-    const bool stored = TransactionManagerC::Write([this] {
-        model().GetDatabase()->GetJobObject()->SetCodeDescriptorSorting(model().GetSortCriterion());
-    });
-    if (stored) {
-        model().Modified();
-        Close(EC_CHANGED);
-    }
+    const auto& model = static_cast<const CodesSortModelC&>(*GetModel());
+    return TransactionManagerC::Write(
+        [&] { model.GetDatabase()->GetJobObject()->SetCodeDescriptorSorting(model.GetSortCriterion()); });
 }
 
 }  // namespace FWK

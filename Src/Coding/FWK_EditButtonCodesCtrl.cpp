@@ -16,7 +16,8 @@ using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
 
 constexpr long CTL_CODES = 0;
-constexpr size_t DIGITS = 9;
+constexpr unsigned short DIGITS = 9;
+constexpr unsigned short TEXT_LENGTH = 16;
 constexpr long GREATEST_NUMBER = 99999999;
 
 ConfigCodingModelC CodingSettings()
@@ -116,10 +117,11 @@ void EditButtonCodesCtrlC::allowTyping()
     const bool isEditable = !string.IsNull() && !(string->GetCodeAttrDescrStatus() & BOUND);
     SetCtrlState(isEditable ? CS_ReadWrite : CS_ReadOnly);
     if (isEditable) {
-        const auto type = string->GetValueType();
-        SetAllowedCharsDef(type == DbVariantC::VT_WString ? AC_Text
-                           : type == DbVariantC::VT_Long  ? AC_NumInt
-                                                          : AC_NumReal);
+        m_eValueType = string->GetValueType();
+        SetAllowedCharsDef(m_eValueType == DbVariantC::VT_WString ? AC_Text
+                           : m_eValueType == DbVariantC::VT_Long  ? AC_NumInt
+                                                                  : AC_NumReal);
+        SetCharsCountMax(longest());
     }
 }
 
@@ -145,24 +147,41 @@ void EditButtonCodesCtrlC::UpdateFunctionKeys()
     m_poPage->SetFunctionKey(KEY_F5, steps ? FKDef(SUBTRACT_TOK, this) : FKDef());
 }
 
+unsigned short EditButtonCodesCtrlC::longest() const
+{
+    return m_eValueType == DbVariantC::VT_WString ? TEXT_LENGTH : DIGITS;
+}
+
 bool EditButtonCodesCtrlC::canStep() const
 {
     const std::wstring text = GetSecondLineStr().Str();
     const size_t digits = text.size() - BeginOfNumber(text);
+    const bool isNumber = m_eValueType != DbVariantC::VT_WString;
     return GetShowSecondLine() && GetCtrlState() == CS_ReadWrite && digits <= DIGITS &&
-           (digits > 0 || text.empty());
+           (isNumber || digits > 0 || text.empty());
 }
 
-/** A007 becomes A8. */
-void EditButtonCodesCtrlC::stepNumber(long delta)
+/** A text counts on at its end: A007 becomes A8. Empty when there is no next one. */
+StringC EditButtonCodesCtrlC::stepped(long delta) const
 {
-    if (!canStep())
-        return;
-    const std::wstring text = GetSecondLineStr().Str();
+    const StringC before = GetSecondLineStr();
+    if (m_eValueType == DbVariantC::VT_Long)
+        return AttributeText({m_eValueType, AttributeValue(before, m_eValueType).GetLongVal() + delta});
+    if (m_eValueType == DbVariantC::VT_Double)
+        return AttributeText(
+            {m_eValueType, AttributeValue(before, m_eValueType).GetDoubleVal() + static_cast<double>(delta)});
+    const std::wstring text = before.Str();
     const size_t begin = BeginOfNumber(text);
     const long number = (begin == text.size() ? 0 : std::stol(text.substr(begin))) + delta;
-    if (number >= 0 && number <= GREATEST_NUMBER) {
-        SetSecondLineStr(text.substr(0, begin) + std::to_wstring(number));
+    return number >= 0 && number <= GREATEST_NUMBER ? text.substr(0, begin) + std::to_wstring(number)
+                                                    : std::wstring();
+}
+
+void EditButtonCodesCtrlC::step(long delta)
+{
+    const StringC next = canStep() ? stepped(delta) : StringC();
+    if (!next.IsEmpty() && next.GetLength() <= longest()) {
+        SetSecondLineStr(next);
         ApplyCodeToSurvey();
         GetSubject()->Notify(NTF_ELEMENT_CHANGED, static_cast<unsigned long>(GetId()));
     }

@@ -69,7 +69,7 @@ bool EnterAttributsControllerC::isFreeCode() const
 void EnterAttributsControllerC::SetDefaultCode(const StringC& codeId)
 {
     GetEnteredCode().Select(
-        DBCommonFunctionsC::GetCode(codeId, KindOf(m_eType), false, GetCodeModel().GetDatabase(), false));
+        DBCommonFunctionsC::GetCode(codeId, KindOf(m_eType), false, GetEnteredCode().GetDatabase(), false));
 }
 
 void EnterAttributsControllerC::OnF1Pressed()

@@ -48,7 +48,7 @@ bool HasRoom(const ODM::DbDatabaseC& source, eDevicesT device)
     const unsigned long free = AppSystemInfoC::GetFreeSpaceOnDevice(device);
     if (size <= free)
         return true;
-    const StringC name = NameOf(device);
+    const StringC name = NameOfDeviceInSentence(NumberOf(device));
     const StringC what(0, CODELIST_TOK);
     ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, name, what, what, size / KILOBYTE, name, free / KILOBYTE));
     return false;

@@ -56,7 +56,7 @@ void BaseStdCodeControllerC::UpdateButtons()
 {
     const bool isOfCodelist = codePage().IsCodeOfCodelist();
     const bool offersLast =
-        isOfCodelist || IsAnyCodeUsed(GetCodeModel().GetDatabase(), GetEnteredCode().GetKind());
+        isOfCodelist || IsAnyCodeUsed(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind());
     SetFunctionKey(KEY_F2, isOfCodelist ? FKDef(NEW_ATTRIBUTE_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F4, offersLast ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F5, isOfCodelist ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
@@ -74,7 +74,7 @@ void BaseStdCodeControllerC::OnF4Pressed()
         CodeEntryControllerC::OnF4Pressed();
     } else {
         AddController(CTL_LAST_USED,
-                      CreateLastUsedCodes(GetCodeModel().GetDatabase(), GetEnteredCode().GetKind()), true);
+                      CreateLastUsedCodes(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind()), true);
     }
 }
 
@@ -82,8 +82,8 @@ void BaseStdCodeControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_LAST_USED && code == EC_KEY_CONT) {
         const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
-        const auto chosen =
-            CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(), GetCodeModel().GetDatabase());
+        const auto chosen = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(),
+                                                                      GetEnteredCode().GetDatabase());
         if (chosen.Ptr())
             GetEnteredCode().Select(chosen, InitialValues(*chosen, true));
         UpdateButtons();
@@ -108,7 +108,7 @@ void StdFreeCodeControllerC::OnCodeEntered(unsigned short code, unsigned long da
     BaseStdCodeControllerC::OnCodeEntered(code, data);
     if (code != GUI::BaseCtrlC::NTF_EDIT_END || !codePage().IsCodeOfCodelist())
         return;
-    auto* page = new EnterAttributsControllerC(this, GetCodeModel().GetDatabase(), DLG_StandardFreeCode);
+    auto* page = new EnterAttributsControllerC(this, GetEnteredCode().GetDatabase(), DLG_StandardFreeCode);
     page->SetDefaultCode(GetCurrentCodeRef()->GetCodeId());
     AddController(CTL_ATTRIBUTES, page, true);
 }

@@ -236,9 +236,4 @@ bool TapsetBlockCollectionC::SetActiveCodeBlockId(size_t index)
     return index < m_voBlocks.size() && store(m_voBlocks, index, m_unStringAttribute);
 }
 
-bool TapsetBlockCollectionC::SetStringAttribIndex(unsigned short index)
-{
-    return store(m_voBlocks, m_uActive, index);
-}
-
 }  // namespace FWK

@@ -14,6 +14,7 @@ namespace {
 
 constexpr long CTL_TABLE = 1;
 constexpr long CTL_NEW_BLOCK = 0;
+constexpr unsigned short NAME_LENGTH = 16;
 
 /** The name of a new block. */
 class TapsetBlockNewControllerC : public GUI::ControllerC {
@@ -22,6 +23,7 @@ public:
         : m_poBlocks(blocks), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
     {
         m_poName->GetTextCtrl()->SetTextTok(CODE_BLOCK_TOK);
+        m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         auto* page = new GUI::StandardDialogC;
         page->AddCtrl(m_poName);
         AddDialog(0, page, true);

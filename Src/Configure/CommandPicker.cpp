@@ -1,67 +1,41 @@
 #include "CommandPicker.h"
 
-#include "GUI_TableDialog.h"
-#include "OBS_Observer.h"
+#include "Settings/FWK_RecordListPage.h"
+
 #include "Tokens/Configure.h"
 
 namespace FWK {
 
 namespace {
 
-/** The list of the commands. The chosen one is taken with CONT, ENTER or a tap on it. */
-class ConfigCmdTableControllerC : public OBS::CommandC, public GUI::ControllerC {
+/** The list of the commands. */
+class ConfigCmdTableControllerC : public GUI::ControllerC {
 public:
-    ConfigCmdTableControllerC(CmdListIteratorC& commands, unsigned short title);
+    ConfigCmdTableControllerC(CmdListIteratorC& commands, unsigned short title)
+        : m_oCommands(commands), m_poPage(new RecordListPageC<CommandT>(
+                                     *this, CONFIG_CAPTION_TOK, title,
+                                     {{COMMANDS_TOK, GUI::ListConfigColsC::CW_AUTO, &CommandT::text}}))
+    {
+        AddDialog(0, m_poPage, true);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+        m_poPage->Show(commands.GetCommands(), [&commands](const CommandT& command) {
+            return command.id == commands.GetCommandId();
+        });
+    }
 
-    void OnF1Pressed() override;
+    void OnF1Pressed() override
+    {
+        if (const CommandT* const marked = m_poPage->GetMarked()) {
+            m_oCommands.GoTo(marked->id);
+            Close(EC_KEY_CONT);
+        }
+    }
 
 private:
-    void OnListEvent(unsigned short code, unsigned long)
-    {
-        if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-            OnF1Pressed();
-    }
-
     CmdListIteratorC& m_oCommands;
-    GUI::ListMultiColCtrlC* m_poList = new GUI::ListMultiColCtrlC;
-    OBS::ObserverC m_oObserver{this, &ConfigCmdTableControllerC::OnListEvent};
+    RecordListPageC<CommandT>* m_poPage;
 };
-
-ConfigCmdTableControllerC::ConfigCmdTableControllerC(CmdListIteratorC& commands, unsigned short title)
-    : m_oCommands(commands)
-{
-    constexpr int COLUMN_TEXT = 1;
-    m_poList->AddColTok(COMMANDS_TOK, 0, COLUMN_TEXT);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_TEXT);
-    m_poList->AddColConfig(view, true);
-    m_poList->SetConfig(0);
-    unsigned short row = 0;
-    for (const CommandT& command : commands.GetCommands()) {
-        m_poList->AddRow(row);
-        m_poList->SetCellStr(COLUMN_TEXT, row, command.text);
-        if (command.id == commands.GetCommandId())
-            m_poList->SetSelectedId(row);
-        ++row;
-    }
-    m_oObserver.Attach(m_poList->GetSubject());
-    auto* const page = new GUI::TableDialogC;
-    page->SetCaptionTok(CONFIG_CAPTION_TOK);
-    page->SetTitleTok(title);
-    page->AddTable(m_poList);
-    AddDialog(0, page, true);
-    SetFunctionKey(KEY_F1, CONT_TOK);
-    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-}
-
-void ConfigCmdTableControllerC::OnF1Pressed()
-{
-    const unsigned short row = m_poList->GetSelectedId();
-    if (row != GUI::ListMultiColCtrlC::NOTHING_SELECTED) {
-        m_oCommands.GoTo(m_oCommands.GetCommands()[row].id);
-        Close(EC_KEY_CONT);
-    }
-}
 
 }  // namespace
 

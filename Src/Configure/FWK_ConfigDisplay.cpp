@@ -1,10 +1,7 @@
 #include "Configure/FWK_ConfigDisplay.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Items.h"
@@ -22,7 +19,7 @@ namespace {
 constexpr long DLG_PAGE = 1;
 constexpr long CTL_EDITOR = 1;
 
-const ControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
+const StandInControllerFactoryC<ConfigDisplayTabbedControllerC, CTL_ID_DISPLAY_MASK> s_controller;
 const ControllerCommandFactoryC<ConfigDisplayTabbedControllerC, CMD_CONFIG_DISPLAY, 1, MENU_DISPLAY_TOK,
                                 MENU_DISPLAY_TOK>
     s_command;
@@ -37,72 +34,40 @@ constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.
 bool IsSmall() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
 /** The masks of one sensor: which there are, and how the chosen one is offered. */
-class ConfigDisplayDialogC : public OBS::CommandC, public SettingsPageC<ConfigDisplayModelC> {
+class ConfigDisplayDialogC : public SettingsPageC<ConfigDisplayModelC> {
 public:
     ConfigDisplayDialogC(ConfigDisplayModelC& settings, const SensorT& sensor)
-        : SettingsPageC(&settings), m_oSensor(sensor), m_poMask(AddLine(GUI::IC_ComboBox, MASK_CHOICE_TOK)),
-          m_poName(addText(NAME_TOK)), m_poVisible(addText(MASK_IS_OFFERED_TOK))
+        : SettingsPageC(&settings), m_oSensor(sensor),
+          m_poMasks(AddChoice(MASK_CHOICE_TOK, {})->GetComboBoxInputCtrl())
     {
         SetTitleTok(DISPLAY_TITLE_TOK);
-        for (short mask = 0; mask < ConfigDisplayModelC::MASKS; ++mask) {
-            const StringC text = StringC().Format("%s %d", StringC(0, MASK_TOK), mask + 1);
-            m_poMask->GetComboBoxInputCtrl()->AddItemStr(text, mask);
-        }
-        m_oMaskObserver.Attach(m_poMask->GetSubject());
+        for (short mask = 0; mask < ConfigDisplayModelC::MASKS; ++mask)
+            m_poMasks->AddItemStr(StringC().Format("%s %d", StringC(0, MASK_TOK), mask + 1), mask);
+        m_poMasks->SetSelectedId(0);
+        AddShown(NAME_TOK, [this] { return chosen().GetMaskName(); });
+        AddShown(MASK_IS_OFFERED_TOK,
+                 [this] { return StringC(0, chosen().GetVisibleFlag() ? YES_CHOICE_TOK : NO_CHOICE_TOK); });
         if (sensor.platform == GUI::SP_GPS && !CPI::HasProperty(CPI::PROP_NO_UPDATE_RATE)) {
             InsertEmptyLine();
-            addRate();
+            GUI::ComboLineCtrlC* const rates =
+                AddChoice(UPDATE_RATE_TOK, {}, &ConfigDisplayModelC::GetUpdateRate,
+                          &ConfigDisplayModelC::SetUpdateRate);
+            for (const auto& [text, milliseconds] : RATES)
+                rates->GetComboBoxInputCtrl()->AddItemStr(text, milliseconds);
         }
     }
 
     const SensorT& GetSensor() const { return m_oSensor; }
-    int GetSelectedMask() const
-    {
-        return std::max<int>(m_poMask->GetComboBoxInputCtrl()->GetSelectedId(), 0);
-    }
-
-    void RefreshControls() override
-    {
-        m_poMask->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(GetSelectedMask()));
-        showMask();
-        SettingsPageC::RefreshControls();
-    }
+    int GetSelectedMask() const { return m_poMasks->GetSelectedId(); }
 
 private:
-    GUI::ComboLineCtrlC* addText(unsigned short label)
+    const ConfigMaskC& chosen() const
     {
-        auto* const line = AddLine(GUI::IC_String, label);
-        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        return line;
+        return m_oSensor.masks[std::size_t(GetSelectedMask())]->GetMaskConfig();
     }
-
-    void addRate()
-    {
-        GUI::ComboBoxCtrlC* const box = AddLine(GUI::IC_ComboBox, UPDATE_RATE_TOK)->GetComboBoxInputCtrl();
-        for (const RateT& rate : RATES)
-            box->AddItemStr(rate.text, rate.milliseconds);
-        AddField([this, box] { box->SetSelectedId(static_cast<short>(model().GetUpdateRate())); },
-                 [this, box] {
-                     // A rate that is not among them stays.
-                     if (!box->IsEmpty())
-                         model().SetUpdateRate(static_cast<std::uint32_t>(box->GetSelectedId()));
-                 });
-    }
-
-    void showMask()
-    {
-        const ConfigMaskC& mask = m_oSensor.masks[size_t(GetSelectedMask())]->GetMaskConfig();
-        m_poName->GetStringInputCtrl()->SetString(mask.GetMaskName());
-        m_poVisible->GetStringInputCtrl()->SetString(
-            StringC(0, mask.GetVisibleFlag() ? YES_CHOICE_TOK : NO_CHOICE_TOK));
-    }
-    void OnMaskSelected(unsigned short, unsigned long) { showMask(); }
 
     const SensorT& m_oSensor;
-    GUI::ComboLineCtrlC* m_poMask;
-    GUI::ComboLineCtrlC* m_poName;
-    GUI::ComboLineCtrlC* m_poVisible;
-    OBS::ObserverC m_oMaskObserver{this, &ConfigDisplayDialogC::OnMaskSelected};
+    GUI::ComboBoxCtrlC* m_poMasks;
 };
 
 /** Masks that were edited, and are not stored yet, have their names too. */

@@ -2,12 +2,9 @@
 
 #include "IdTemplateLibrary.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
@@ -26,10 +23,9 @@ constexpr long CTL_TEMPLATES = 0;
 /** Answer of the question for the real-time mode. */
 constexpr long REFERENCE_STATION = 1;
 
-const ControllerFactoryC<IdTemplateMgntControllerC, CTL_CONFIG_ID_TEMPLATES> s_controller;
-const ControllerCommandFactoryC<IdTemplateMgntControllerC, CMD_CONFIG_ID_TEMPLATES, 1, MENU_ID_TEMPLATES_TOK,
-                                MENU_ID_TEMPLATES_TOK>
-    s_command;
+const SettingsPageFactoryC<IdTemplateMgntControllerC, CTL_CONFIG_ID_TEMPLATES, CMD_CONFIG_ID_TEMPLATES,
+                           MENU_ID_TEMPLATES_TOK>
+    s_page;
 
 /** Where a configuration set keeps the template of a category. */
 struct FieldT {
@@ -48,17 +44,22 @@ constexpr std::array<FieldT, CPI::ID_TEMPLATE_CATEGORIES> FIELDS = {{
 
 class ConfigIdTemplateDialogC : public SettingsPageC<IdTemplateModelC> {
 public:
-    explicit ConfigIdTemplateDialogC(IdTemplateModelC* model) : SettingsPageC(model)
+    /** The user wants to see the templates for one of the categories. */
+    ConfigIdTemplateDialogC(IdTemplateModelC* model, const std::function<void(CategoryT)>& openTemplates)
+        : SettingsPageC(model)
     {
         SetTitleTok(MENU_ID_TEMPLATES_TOK);
-        for (std::size_t category = 0; category < FIELDS.size(); ++category) {
-            m_aLines[category] = addPicker(CategoryT(category));
+        for (int number = 0; number < CPI::ID_TEMPLATE_CATEGORIES; ++number) {
+            const auto category = CategoryT(number);
+            m_vLines.push_back(addPicker(category));
+            When(GUI::BaseCtrlC::NTF_LIST_WANTED, m_vLines.back(),
+                 [openTemplates, category] { openTemplates(category); });
             if (category == CPI::ID_TEMPLATE_AUXILIARY_POINTS)
                 InsertEmptyLineHalf();
         }
     }
 
-    GUI::ComboLineCtrlC* GetLine(CategoryT category) const { return m_aLines[std::size_t(category)]; }
+    GUI::ComboLineCtrlC* GetLine(CategoryT category) const { return m_vLines[std::size_t(category)]; }
 
 private:
     GUI::ComboLineCtrlC* addPicker(CategoryT category)
@@ -79,7 +80,7 @@ private:
         return line;
     }
 
-    std::array<GUI::ComboLineCtrlC*, CPI::ID_TEMPLATE_CATEGORIES> m_aLines{};
+    std::vector<GUI::ComboLineCtrlC*> m_vLines;
 };
 
 bool canMakeIds(std::int32_t handle)
@@ -117,12 +118,11 @@ bool IdTemplateModelC::StoreConfigData()
 }
 
 IdTemplateMgntControllerC::IdTemplateMgntControllerC()
-    : m_oObserver(this, &IdTemplateMgntControllerC::OnTemplatesWanted)
 {
-    auto* const page = new ConfigIdTemplateDialogC(&model());
-    for (int category = 0; category < CPI::ID_TEMPLATE_CATEGORIES; ++category)
-        m_oObserver.Attach(page->GetLine(CategoryT(category))->GetSubject());
-    AddDialog(0, page, true);
+    const auto openTemplates = [this](CategoryT category) {
+        AddController(CTL_TEMPLATES, new IdTemplateLibDlgControllerC(this, &model(), category), true);
+    };
+    AddDialog(0, new ConfigIdTemplateDialogC(&model(), openTemplates), true);
 }
 
 void IdTemplateMgntControllerC::OnControllerActivated()
@@ -132,19 +132,8 @@ void IdTemplateMgntControllerC::OnControllerActivated()
         GUI::SubSystemC::GetPlatform() == GUI::SP_GPS && !CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS) &&
         AskConfigSet(CMD_ASK_REAL_TIME_MODE, model().GetConfigSetProxy(), 0) == REFERENCE_STATION;
     const auto* const page = static_cast<ConfigIdTemplateDialogC*>(GetDialog(0));
-    for (int category = CPI::ID_TEMPLATE_AUTO_POINTS; category < CPI::ID_TEMPLATE_CATEGORIES; ++category) {
-        page->GetLine(CategoryT(category))
-            ->SetCtrlState(reference ? GUI::BaseCtrlC::CS_Disabled : GUI::BaseCtrlC::CS_ReadWrite);
-    }
-}
-
-void IdTemplateMgntControllerC::OnTemplatesWanted(unsigned short code, unsigned long line)
-{
-    if (code == GUI::BaseCtrlC::NTF_LIST_WANTED) {
-        // The lines are numbered from 1.
-        const auto category = CategoryT(line - 1);
-        AddController(CTL_TEMPLATES, new IdTemplateLibDlgControllerC(this, &model(), category), true);
-    }
+    for (int category = CPI::ID_TEMPLATE_AUTO_POINTS; category < CPI::ID_TEMPLATE_CATEGORIES; ++category)
+        page->GetLine(CategoryT(category))->SetCtrlState(StateIf(!reference));
 }
 
 void IdTemplateMgntControllerC::OnActiveControllerClosed(long id, long)
@@ -153,21 +142,23 @@ void IdTemplateMgntControllerC::OnActiveControllerClosed(long id, long)
     GetDialog(0)->RefreshControls();
 }
 
-void IdTemplateMgntControllerC::OnF1Pressed()
+bool IdTemplateMgntControllerC::Accept()
 {
     const std::int32_t survey = model().GetHandle(CPI::ID_TEMPLATE_SURVEY_POINTS);
     const std::int32_t automatic = model().GetHandle(CPI::ID_TEMPLATE_AUTO_POINTS);
     GUI::ComboLineCtrlC* const autoLine =
         static_cast<ConfigIdTemplateDialogC*>(GetDialog(0))->GetLine(CPI::ID_TEMPLATE_AUTO_POINTS);
+    if (!canMakeIds(automatic)) {
+        ShowMessage(MsgDefC(MSG_AUTO_ID_TEMPLATE));
+        autoLine->SetFocus();
+        return false;
+    }
     if (survey == automatic && survey != CCF::IDG::HANDLE_TIME_AND_DATE &&
         ShowMessage(MsgDefC(MSG_SAME_ID_TEMPLATE)) == GUI::MessageDialogC::MR_NO) {
         autoLine->SetFocus();
-    } else if (!canMakeIds(automatic)) {
-        ShowMessage(MsgDefC(MSG_AUTO_ID_TEMPLATE));
-        autoLine->SetFocus();
-    } else {
-        ConfigModelPageC::OnF1Pressed();
+        return false;
     }
+    return ConfigModelPageC::Accept();
 }
 
 }  // namespace FWK

@@ -1,9 +1,6 @@
 #include "Configure/FWK_ConfigInstrID.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Items.h"
@@ -17,22 +14,19 @@ namespace {
 constexpr int ID_LENGTH = 4;
 constexpr const wchar_t* ID_CHARACTERS = L"0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_";
 
-const ControllerFactoryC<ConfigInstrIDControllerC, CTL_CONFIG_INSTR_ID> s_controller;
-const ControllerCommandFactoryC<ConfigInstrIDControllerC, CMD_CONFIG_INSTRUMENT_ID, 1, MENU_INSTRUMENT_ID_TOK,
-                                MENU_INSTRUMENT_ID_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfigInstrIDControllerC, CTL_CONFIG_INSTR_ID, CMD_CONFIG_INSTRUMENT_ID,
+                           MENU_INSTRUMENT_ID_TOK>
+    s_page;
 
 class ConfigInstrIDDlgC : public SettingsPageC<ConfigInstrIDModelC> {
 public:
     explicit ConfigInstrIDDlgC(ConfigInstrIDModelC* model) : SettingsPageC(model)
     {
         SetTitleTok(MENU_INSTRUMENT_ID_TOK);
-        GUI::EditStringCtrlC* const id =
-            AddLine(GUI::IC_String, MENU_INSTRUMENT_ID_TOK)->GetStringInputCtrl();
-        id->SetCharsCountMax(ID_LENGTH);
-        id->SetAllowedCharsStr(ID_CHARACTERS);
-        AddField([id, model] { id->SetString(model->GetInstrumentID()); },
-                 [id, model] { model->SetInstrumentID(id->GetString()); });
+        auto* const id = AddText(MENU_INSTRUMENT_ID_TOK, ID_LENGTH, &ConfigInstrIDModelC::GetInstrumentID,
+                                 &ConfigInstrIDModelC::SetInstrumentID);
+        id->SetEmptyAllowed(false);
+        id->GetStringInputCtrl()->SetAllowedCharsStr(ID_CHARACTERS);
     }
 };
 

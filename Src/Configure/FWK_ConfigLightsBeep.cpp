@@ -2,11 +2,8 @@
 
 #include "Settings/Toggled.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
@@ -37,10 +34,9 @@ constexpr ChoiceT KEY_LIGHTS[] = {
     {CHOICE_OFF_TOK, LIGHT_OFF}, {LIGHT_AS_SCREEN_TOK, 2}, {LIGHT_ALWAYS_TOK, LIGHT_ON}};
 constexpr ChoiceT HEATINGS[] = {{CHOICE_OFF_TOK, 0}, {HEATING_AUTOMATIC_TOK, 1}};
 
-const ControllerFactoryC<ConfLightsBeepControllerC, CTL_CONFIG_LIGHTS_BEEPS> s_controller;
-const ControllerCommandFactoryC<ConfLightsBeepControllerC, CMD_CONFIG_LIGHTS_BEEPS, 1, LIGHTS_BEEPS_MENU_TOK,
-                                LIGHTS_BEEPS_MENU_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfLightsBeepControllerC, CTL_CONFIG_LIGHTS_BEEPS, CMD_CONFIG_LIGHTS_BEEPS,
+                           LIGHTS_BEEPS_MENU_TOK>
+    s_page;
 
 bool hasRemoteKeyboard() { return CCF::SensorTypePropertiesC().hasRemoteKeyboard(); }
 
@@ -59,41 +55,7 @@ void copy(const auto& from, auto& to)
     to.screenBeep = from.screenBeep;
 }
 
-/** Lines whose changes show on the instrument before the page is left. */
-class SettingsDialogC : public OBS::CommandC, public SettingsPageC<ConfLightsBeepModelC> {
-public:
-    explicit SettingsDialogC(ConfLightsBeepModelC* model) : SettingsPageC(model) {}
-
-protected:
-    GUI::ComboLineCtrlC* AddSlider(unsigned short label, long low, long high,
-                                   std::uint16_t SettingsT::*setting)
-    {
-        GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_Slider, label);
-        GUI::SliderCtrlC* const slider = line->GetSliderInputCtrl();
-        AddField([this, slider, low, high,
-                  setting] { slider->SetValues(model().m_oSettings.*setting, low, high); },
-                 [this, slider, setting] {
-                     model().m_oSettings.*setting = static_cast<std::uint16_t>(slider->GetValue());
-                 });
-        return line;
-    }
-
-    void ShowAtOnce(GUI::ComboLineCtrlC* line)
-    {
-        m_oObservers.Attach(line->GetSubject(), this, &SettingsDialogC::OnChanged);
-    }
-
-private:
-    void OnChanged(unsigned short, unsigned long)
-    {
-        UpdateData();
-        UTL_CHECK(model().StoreConfigData());
-    }
-
-    OBS::ObserverListC m_oObservers;
-};
-
-class ConfDisplayDlgC : public SettingsDialogC {
+class ConfDisplayDlgC : public SettingsPageC<ConfLightsBeepModelC> {
 public:
     explicit ConfDisplayDlgC(ConfLightsBeepModelC* model);
 
@@ -104,46 +66,63 @@ public:
     }
 
 private:
-    void OnTouchScreenChanged(unsigned short, unsigned long) { showCalibrationKey(); }
-    void showCalibrationKey()
+    GUI::ComboLineCtrlC* addSlider(unsigned short label, long low, long high, std::uint16_t& value)
     {
-        const bool isOn = m_poTouchScreen->GetComboBoxInputCtrl()->GetSelectedId() != 0;
-        SetFunctionKey(KEY_F5, FKDef(CALIBRATE_KEY_TOK, this, isOn));
+        GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_Slider, label);
+        GUI::SliderCtrlC* const slider = line->GetSliderInputCtrl();
+        AddField([slider, low, high, &value] { slider->SetValues(value, low, high); },
+                 [slider, &value] { value = static_cast<std::uint16_t>(slider->GetValue()); });
+        return line;
+    }
+
+    /** On the instrument, before the page is left. */
+    void showAtOnce(GUI::ComboLineCtrlC* line)
+    {
+        WhenChanged(line, [this] {
+            UpdateData();
+            UTL_CHECK(model().StoreConfigData());
+        });
+    }
+
+    void ShowStates() override
+    {
+        if (m_poTouchScreen) {
+            const bool isOn = m_poTouchScreen->GetComboBoxInputCtrl()->GetSelectedId() != 0;
+            SetFunctionKey(KEY_F5, FKDef(CALIBRATE_KEY_TOK, this, isOn));
+        }
     }
 
     GUI::ComboLineCtrlC* m_poTouchScreen = nullptr;
-    OBS::ObserverC m_oTouchScreen{this, &ConfDisplayDlgC::OnTouchScreenChanged};
 };
 
-ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
+ConfDisplayDlgC::ConfDisplayDlgC(ConfLightsBeepModelC* model) : SettingsPageC(model)
 {
+    SettingsT& settings = model->m_oSettings;
     if (model->IsTouchScreenAvailable()) {
-        m_poTouchScreen = AddChoice(TOUCH_SCREEN_TOK, ON_OFF, &SettingsT::touchScreenOn);
-        m_oTouchScreen.Attach(m_poTouchScreen->GetSubject());
-        AddField([this] { showCalibrationKey(); }, [] {});
-        AddChoice(SCREEN_BEEP_TOK, BEEPS, &SettingsT::screenBeep);
+        m_poTouchScreen = AddChoice(TOUCH_SCREEN_TOK, ON_OFF, settings.touchScreenOn);
+        AddChoice(SCREEN_BEEP_TOK, BEEPS, settings.screenBeep);
         InsertEmptyLineHalf();
     }
     const ChoicesT lights = SCREEN_LIGHTS;
-    ShowAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
-                         &SettingsT::screenIllumination));
+    showAtOnce(AddChoice(SCREEN_LIGHT_TOK, canSwitchLightOff() ? lights : lights.subspan(1),
+                         settings.screenIllumination));
     if (!HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_NO_KEY_LIGHT))
-        ShowAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, &SettingsT::keyIllumination));
+        showAtOnce(AddChoice(KEY_LIGHT_TOK, KEY_LIGHTS, settings.keyIllumination));
     InsertEmptyLineHalf();
     if (HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
-        ShowAtOnce(AddSlider(BRIGHTNESS_TOK, 1, 5, &SettingsT::brightness));
+        showAtOnce(addSlider(BRIGHTNESS_TOK, 1, 5, settings.brightness));
     } else {
-        ShowAtOnce(AddSlider(CONTRAST_TOK, 0, 100, &SettingsT::contrast));
-        AddChoice(HEATING_TOK, HEATINGS, &SettingsT::heating);
+        showAtOnce(addSlider(CONTRAST_TOK, 0, 100, settings.contrast));
+        AddChoice(HEATING_TOK, HEATINGS, settings.heating);
     }
 }
 
-class ConfBeepsDlgC : public SettingsDialogC {
+class ConfBeepsDlgC : public SettingsPageC<ConfLightsBeepModelC> {
 public:
-    explicit ConfBeepsDlgC(ConfLightsBeepModelC* model) : SettingsDialogC(model)
+    explicit ConfBeepsDlgC(ConfLightsBeepModelC* model) : SettingsPageC(model)
     {
-        AddChoice(KEY_BEEP_TOK, BEEPS, &SettingsT::beep1);
-        AddChoice(MESSAGE_BEEP_TOK, BEEPS, &SettingsT::beep2);
+        AddChoice(KEY_BEEP_TOK, BEEPS, model->m_oSettings.beep1);
+        AddChoice(MESSAGE_BEEP_TOK, BEEPS, model->m_oSettings.beep2);
     }
 };
 
@@ -237,7 +216,7 @@ void ConfLightsBeepControllerC::OnControllerActivated()
     ConfigModelPageC::OnControllerActivated();
 }
 
-void ConfLightsBeepControllerC::OnF1Pressed()
+bool ConfLightsBeepControllerC::Accept()
 {
     GetActiveDialog()->UpdateData();
     if (model().m_oSettings.heating != 0 && m_oBefore.heating == 0 &&
@@ -245,7 +224,7 @@ void ConfLightsBeepControllerC::OnF1Pressed()
         model().m_oSettings.heating = 0;
         GetActiveDialog()->RefreshControls();
     }
-    ConfigModelPageC::OnF1Pressed();
+    return ConfigModelPageC::Accept();
 }
 
 void ConfLightsBeepControllerC::OnControllerClosed(long code)

@@ -1,11 +1,8 @@
 #include "Configure/FWK_ConfigLogging.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
@@ -43,10 +40,9 @@ public:
     ConfTandemLogControllerC() : ConfLogControllerC(true) {}
 };
 
-const ControllerFactoryC<ConfLogControllerC, CTL_CONFIG_RAW_DATA_LOGGING> s_controller;
-const ControllerCommandFactoryC<ConfLogControllerC, CMD_CONFIG_RAW_DATA_LOGGING, 1, MENU_RAW_DATA_TOK,
-                                MENU_RAW_DATA_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfLogControllerC, CTL_CONFIG_RAW_DATA_LOGGING, CMD_CONFIG_RAW_DATA_LOGGING,
+                           MENU_RAW_DATA_TOK>
+    s_page;
 const ControllerCommandFactoryC<ConfTandemLogControllerC, CMD_CONFIG_TANDEM_RAW_DATA_LOGGING, 1,
                                 TANDEM_RAW_DATA_TOK, MENU_RAW_DATA_TOK>
     s_tandemCommand;
@@ -73,32 +69,6 @@ public:
 const CommandFactoryC<RawDataLogRateStaticCheckCmdC, CMD_ASK_RAW_DATA_RATE> s_askRate;
 const CommandFactoryC<RawDataLoggingEnabledCheckCmdC, CMD_ASK_RAW_DATA_LOGGING> s_askLogging;
 
-}  // namespace
-
-// The page
-
-class ConfLogDlgC : public OBS::CommandC, public SettingsPageC<ConfLogModelC> {
-public:
-    explicit ConfLogDlgC(ConfLogModelC* model);
-
-    void RefreshControls() override;
-
-    bool IsLoggingChosen() const { return chosenMode() != LOG_NEVER; }
-    void FocusLogging() { m_poMode->SetFocus(); }
-
-private:
-    void addRate();
-    short chosenMode() const { return m_poMode->GetComboBoxInputCtrl()->GetSelectedId(); }
-    void OnMode(unsigned short, unsigned long) { showStates(); }
-    void showStates();
-
-    GUI::ComboLineCtrlC* m_poMode;
-    GUI::ComboLineCtrlC* m_poRate;
-    OBS::ObserverC m_oObserver{this, &ConfLogDlgC::OnMode};
-};
-
-namespace {
-
 bool hasCorrections(const ConfLogModelC& model)
 {
     return AskConfigSet(CMD_ASK_REAL_TIME_MODE, model.GetConfigSetProxy(), RTM_None) != RTM_None;
@@ -106,68 +76,66 @@ bool hasCorrections(const ConfLogModelC& model)
 
 }  // namespace
 
-ConfLogDlgC::ConfLogDlgC(ConfLogModelC* model)
-    : SettingsPageC(model), m_poMode(AddChoice(LOG_RAW_DATA_TOK, {})), m_poRate(AddChoice(LOG_RATE_TOK, {}))
-{
-    SetTitleTok(TitleOfItem(model->IsTandem(), MENU_RAW_DATA_TOK, ROVER_RAW_DATA_TITLE_TOK,
-                            TANDEM_RAW_DATA_TITLE_TOK));
-    m_oObserver.Attach(m_poMode->GetSubject());
-    AddField(
-        [this] {
-            GUI::ComboBoxCtrlC& box = *m_poMode->GetComboBoxInputCtrl();
-            FillChoice(box, hasCorrections(this->model()) ? MODES : MODES_WITHOUT_CORRECTIONS);
-            if (!box.SetSelectedId(this->model().m_oSettings.loggingMode))
-                box.SetSelectedId(LOG_ALWAYS);
-        },
-        [this] { this->model().m_oSettings.loggingMode = static_cast<std::uint8_t>(chosenMode()); });
-    addRate();
-}
+// The page
 
-void ConfLogDlgC::addRate()
-{
-    GUI::ComboBoxCtrlC* const box = m_poRate->GetComboBoxInputCtrl();
-    const bool fast = !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    for (std::size_t i = fast ? 0 : FAST_RATES; i < std::size(RATES); ++i) {
-        const double seconds = RATES[i] / 1000.0;
-        box->AddItemStr(StringC().Format(RATES[i] < 100 ? L"%.2fs" : L"%.1fs", seconds),
-                        static_cast<short>(i));
+class ConfLogDlgC : public SettingsPageC<ConfLogModelC> {
+public:
+    explicit ConfLogDlgC(ConfLogModelC* model)
+        : SettingsPageC(model), m_poMode(AddChoice(LOG_RAW_DATA_TOK, {}))
+    {
+        SetTitleTok(TitleOfItem(model->IsTandem(), MENU_RAW_DATA_TOK, ROVER_RAW_DATA_TITLE_TOK,
+                                TANDEM_RAW_DATA_TITLE_TOK));
+        AddField([this] { showMode(); },
+                 [this] { this->model().m_oSettings.loggingMode = static_cast<std::uint8_t>(chosenMode()); });
+        addRate();
     }
-    AddField(
-        [this, box] {
-            const auto* const rate = std::ranges::find(RATES, model().m_oSettings.loggingRate);
-            box->SetSelectedId(static_cast<short>(rate - RATES));
-        },
-        [this, box] {
-            if (!box->IsEmpty())
-                model().m_oSettings.loggingRate = RATES[box->GetSelectedId()];
-        });
-}
 
-void ConfLogDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
+    bool IsLoggingChosen() const { return chosenMode() != LOG_NEVER; }
+    void FocusLogging() { m_poMode->SetFocus(); }
 
-void ConfLogDlgC::showStates()
-{
-    m_poRate->SetCtrlState(IsLoggingChosen() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
-}
+private:
+    short chosenMode() const { return m_poMode->GetComboBoxInputCtrl()->GetSelectedId(); }
+
+    void showMode()
+    {
+        GUI::ComboBoxCtrlC& box = *m_poMode->GetComboBoxInputCtrl();
+        FillChoice(box, hasCorrections(model()) ? MODES : MODES_WITHOUT_CORRECTIONS);
+        if (!box.SetSelectedId(model().m_oSettings.loggingMode))
+            box.SetSelectedId(LOG_ALWAYS);
+    }
+
+    void addRate()
+    {
+        auto* const rate = AddChoice(
+            LOG_RATE_TOK, {}, model().m_oSettings.loggingRate,
+            [](std::uint32_t stored) { return std::ranges::find(RATES, stored) - RATES; },
+            [](std::uint32_t& stored, std::ptrdiff_t chosen) { stored = RATES[chosen]; });
+        const bool fast = !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+        for (std::size_t i = fast ? 0 : FAST_RATES; i < std::size(RATES); ++i) {
+            rate->GetComboBoxInputCtrl()->AddItemStr(
+                StringC().Format(RATES[i] < 100 ? L"%.2fs" : L"%.1fs", RATES[i] / 1000.0),
+                static_cast<short>(i));
+        }
+        EnableBy(m_poMode, rate);
+    }
+
+    GUI::ComboLineCtrlC* m_poMode;
+};
 
 ConfLogControllerC::ConfLogControllerC(bool tandem) : ConfigModelPageC(new ConfLogModelC(tandem))
 {
     AddDialog(0, new ConfLogDlgC(&model()), true);
 }
 
-void ConfLogControllerC::OnF1Pressed()
+bool ConfLogControllerC::Accept()
 {
     auto* const page = static_cast<ConfLogDlgC*>(GetDialog(0));
     if (!page->IsLoggingChosen() && !hasCorrections(model()) &&
         ShowMessage(MsgDefC(MSG_NEITHER_LOGGING_NOR_CORRECTIONS)) == GUI::MessageDialogC::MR_NO) {
         page->FocusLogging();
-        return;
+        return false;
     }
-    ConfigModelPageC::OnF1Pressed();
+    return ConfigModelPageC::Accept();
 }
 
 // The settings

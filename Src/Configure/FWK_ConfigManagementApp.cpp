@@ -15,14 +15,13 @@
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/common.h"
+#include "UTL_Log.h"
 
 namespace FWK {
 
 namespace {
 
 constexpr long CTL_SETS = 440;
-
-CCF::CommonConfiguratorC& configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 }  // namespace
 
@@ -42,52 +41,91 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
                           code == ConfigSetManagementControllerC::CLOSE_EDIT;
         if (!edit || !CPI::HasProperty(CPI::PROP_CONFIG_WIZARD) || !BeginConfigFlow())
             Close(code);
-    } else if (code == EC_KEY_CONT) {
-        if (!runPanel(m_upFlow->GetNextPanelId(), FORWARD))
-            end(true);
     } else if (code == EC_KEY_QUIT) {
-        // The page stays behind the question.
         SetActiveController(id);
-        end(ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES)) == GUI::MessageDialogC::MR_YES);
+        OnSHF6Pressed();
     } else {
+        // Who comes back finds what the page has stored in the working copy.
         DestroyController(id);
         std::erase(m_vPanels, id);
-        if (!runPanel(m_upFlow->GetPreviousPanelId(), BACK))
-            end(false);
+        const bool forward = code == EC_KEY_CONT;
+        if (!runPanel(forward ? m_upFlow->GetNextPanelId() : m_upFlow->GetPreviousPanelId(), forward))
+            end(forward ? ConfigSetModelC::STORE : ConfigSetModelC::LEAVE);
     }
+}
+
+void ConfigManagementAppC::OnSHF6Pressed()
+{
+    const unsigned long answer = ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES));
+    if (answer == GUI::MessageDialogC::MR_NO)
+        end(ConfigSetModelC::DROP);
+    else if (answer == GUI::MessageDialogC::MR_YES &&
+             dynamic_cast<ConfigControllerI&>(*GetActiveController()).Accept())
+        end(ConfigSetModelC::STORE);
 }
 
 bool ConfigManagementAppC::BeginConfigFlow()
 {
-    m_spModel->m_spConfigSetProxy = m_spModel->GetSelectedConfigSet();
-    return m_spModel->m_spConfigSetProxy &&
-           configurator().editConfigSet(m_spModel->m_spConfigSetProxy) == RC_OK &&
-           runPanel(m_upFlow->GetFirstPanelId(), FORWARD);
+    return m_spModel->BeginEditing() && runPanel(m_upFlow->GetFirstPanelId(), true);
 }
 
-bool ConfigManagementAppC::runPanel(long id, DirectionT direction)
+bool ConfigManagementAppC::RunController(long id)
 {
-    for (; id >= 0; id = direction == FORWARD ? m_upFlow->GetNextPanelId() : m_upFlow->GetPreviousPanelId()) {
-        if (GetController(id))
-            return SetActiveController(id);
-        if (GUI::ControllerC* const panel = m_spModel->CreatePage(static_cast<unsigned long>(id))) {
-            m_vPanels.push_back(id);
-            return AddController(id, panel, true);
-        }
-    }
-    return false;
+    if (GetController(id))
+        return SetActiveController(id);
+    GUI::ControllerC* const panel = m_spModel->CreatePage(static_cast<unsigned long>(id));
+    if (!panel)
+        return false;
+    panel->SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
+    m_vPanels.push_back(id);
+    return AddController(id, panel, true);
+}
+
+void ConfigManagementAppC::GetCurrConfigSetInfos(bool& isActive, StringC& name,
+                                                 CCF::ConfigSetProxyPtrT& workingCopy) const
+{
+    if (!m_spModel->m_spConfigSetProxy)
+        m_spModel->BeginEditing();
+    isActive = m_spModel->IsSelectedInfoConfigActive();
+    name = m_spModel->GetConfigSetName();
+    workingCopy = m_spModel->m_spConfigSetProxy;
+}
+
+bool ConfigManagementAppC::runPanel(long id, bool forward)
+{
+    while (id >= 0 && !RunController(id))
+        id = forward ? m_upFlow->GetNextPanelId() : m_upFlow->GetPreviousPanelId();
+    return id >= 0;
 }
 
 /** The pages go: the next walk may be through another set. */
-void ConfigManagementAppC::end(bool keep)
+void ConfigManagementAppC::end(ConfigSetModelC::EndT how)
 {
     // The list of the pages may have stored them.
     if (m_spModel->m_spConfigSetProxy)
-        m_spModel->EndEditing(keep);
+        m_spModel->EndEditing(how);
     for (const long id : std::exchange(m_vPanels, {}))
         DestroyController(id);
     SetActiveController(CTL_SETS);
     OnConfigFlowEnd();
+}
+
+void ChangeConfigSets(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& change)
+{
+    for (const CCF::InfoConfigC& info : ConfigSetModelC::GetConfigSets()) {
+        ConfigSetModelC set;
+        set.SetSelectedInfoConfig(info);
+        const CCF::ConfigSetProxyPtrT stored = set.GetSelectedConfigSet();
+        if (UTL_CHECK(!stored.isNull())) {
+            change(stored);
+            UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(stored) == RC_OK);
+        }
+    }
+    for (const unsigned long command : {CMD_CONFIG_SETS, CMD_CONFIG_WIZARD}) {
+        const auto* const open = dynamic_cast<ConfigManagementAppC*>(GUI::AppMgntC::GetApplication(command));
+        if (open && open->GetConfigSetModel()->m_spConfigSetProxy)
+            change(open->GetConfigSetModel()->m_spConfigSetProxy);
+    }
 }
 
 bool CnfSetMgmtExecTesterC::CanExecute() const

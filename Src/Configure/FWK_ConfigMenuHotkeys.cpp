@@ -1,10 +1,8 @@
 #include "Configure/FWK_ConfigMenuHotkeys.h"
 
 #include "CommandPicker.h"
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_HWOptionsCmd.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
@@ -19,10 +17,9 @@ using CPI::HasProperty;
 
 namespace {
 
-const ControllerFactoryC<ConfigMenuHotkeysControllerC, CTL_CONFIG_HOTKEYS_USER_MENU> s_controller;
-const ControllerCommandFactoryC<ConfigMenuHotkeysControllerC, CMD_CONFIG_HOTKEYS_USER_MENU, 1,
-                                MENU_HOTKEYS_TOK, MENU_HOTKEYS_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfigMenuHotkeysControllerC, CTL_CONFIG_HOTKEYS_USER_MENU,
+                           CMD_CONFIG_HOTKEYS_USER_MENU, MENU_HOTKEYS_TOK>
+    s_page;
 
 bool hasExtraHotkey()
 {

@@ -1,7 +1,6 @@
 #include "Configure/FWK_ConfigPin.h"
 
 #include "Framework/FWK_Messages.h"
-#include "Settings/FWK_SettingsPage.h"
 
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
@@ -70,49 +69,31 @@ bool ConfigPinModelC::ValidatePin(unsigned long pin)
     return Pin() && Pin()->check(pin, wrong) == RC_OK;
 }
 
-ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : m_oModel(*model), m_bProven(!model->IsPinActive())
+ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : SettingsPageC(model), m_bProven(!model->IsPinActive())
 {
-    SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(PIN_PAGE_TITLE_TOK);
     if (model->IsPinActive()) {
         m_poCurrent = addPin(PIN_LINE_TOK);
-        m_oObservers.Attach(m_poCurrent->GetSubject(), this, &ConfigPinDlgC::OnCurrentPin);
+        WhenChanged(m_poCurrent, [this] { checkCurrent(); });
         InsertEmptyLineHalf();
     }
-    m_poUse = addYesNo(USE_PIN_TOK);
-    if (model->IsPinActive())
-        m_poChange = addYesNo(CHANGE_PIN_TOK);
+    m_poUse = AddChoice(USE_PIN_TOK, YES_NO_CHOICES);
+    m_poUse->GetComboBoxInputCtrl()->SetSelectedId(model->GetUsePin());
+    if (model->IsPinActive()) {
+        m_poChange = AddChoice(CHANGE_PIN_TOK, YES_NO_CHOICES);
+        m_poChange->GetComboBoxInputCtrl()->SetSelectedId(0);
+    }
     m_poNew = addPin(NEW_PIN_TOK);
 }
 
 GUI::ComboLineCtrlC* ConfigPinDlgC::addPin(unsigned short label)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = AddLine(GUI::IC_String, label);
     line->GetStringInputCtrl()->SetCharsCountMax(PIN_LENGTH);
     line->GetStringInputCtrl()->SetAllowedCharsStr(L"0123456789");
     line->GetStringInputCtrl()->SetPwdMode(true);
     line->SetEmptyAllowed(true);
-    AddCtrl(line);
     return line;
-}
-
-GUI::ComboLineCtrlC* ConfigPinDlgC::addYesNo(unsigned short label)
-{
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    line->GetTextCtrl()->SetTextTok(label);
-    FillChoice(*line->GetComboBoxInputCtrl(), YES_NO_CHOICES);
-    line->GetComboBoxInputCtrl()->SetSelectedId(0);
-    m_oObservers.Attach(line->GetSubject(), this, &ConfigPinDlgC::OnUserInput);
-    AddCtrl(line);
-    return line;
-}
-
-void ConfigPinDlgC::RefreshControls()
-{
-    m_poUse->GetComboBoxInputCtrl()->SetSelectedId(m_oModel.GetUsePin());
-    showStates();
-    StandardDialogC::RefreshControls();
 }
 
 bool ConfigPinDlgC::wantsNewPin() const
@@ -120,26 +101,25 @@ bool ConfigPinDlgC::wantsNewPin() const
     return m_bProven && IsYes(m_poUse) && (!m_poChange || IsYes(m_poChange));
 }
 
-void ConfigPinDlgC::showStates()
+void ConfigPinDlgC::ShowStates()
 {
-    const auto state = [](bool open) { return open ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled; };
-    m_poUse->SetCtrlState(state(m_bProven));
+    m_poUse->SetCtrlState(StateIf(m_bProven));
     if (m_poChange) {
-        m_poCurrent->SetCtrlState(state(!m_bProven));
-        m_poChange->SetCtrlState(state(m_bProven && IsYes(m_poUse)));
+        m_poCurrent->SetCtrlState(StateIf(!m_bProven));
+        m_poChange->SetCtrlState(StateIf(m_bProven && IsYes(m_poUse)));
     }
     if (!wantsNewPin())
         m_poNew->GetStringInputCtrl()->SetEmpty();
-    m_poNew->SetCtrlState(state(wantsNewPin()));
+    m_poNew->SetCtrlState(StateIf(wantsNewPin()));
 }
 
-void ConfigPinDlgC::OnCurrentPin(unsigned short code, unsigned long)
+void ConfigPinDlgC::checkCurrent()
 {
-    if (code != BaseCtrlC::NTF_EDIT_END || m_bProven || m_poCurrent->IsEmpty())
+    if (m_bProven || m_poCurrent->IsEmpty())
         return;
     m_bProven = ConfigPinModelC::ValidatePin(PinOf(m_poCurrent));
     m_poCurrent->GetStringInputCtrl()->SetEmpty();
-    showStates();
+    ShowStates();
     const PIN_DATA_T status = Status();
     if (m_bProven) {
         m_poUse->SetFocus();
@@ -165,9 +145,9 @@ void ConfigPinDlgC::UpdateData()
 {
     if (!m_bProven)
         return;
-    m_oModel.SetUsePin(IsYes(m_poUse));
-    m_oModel.SetNewPin(wantsNewPin() ? PinOf(m_poNew) : 0);
-    m_oModel.Modified();
+    model().SetUsePin(IsYes(m_poUse));
+    model().SetNewPin(wantsNewPin() ? PinOf(m_poNew) : 0);
+    model().Modified();
 }
 
 }  // namespace FWK

@@ -5,6 +5,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
 
@@ -166,26 +167,13 @@ void StopCriterionDialogC::showRate(unsigned short label, unsigned long rate)
 }
 
 /** Writes into the settings only; the page that opened it stores them. */
-class StopCriterionControllerC : public GUI::ControllerC {
+class StopCriterionControllerC : public FormControllerC {
 public:
     StopCriterionControllerC(GUI::ControllerC* parent, ConfigPointOccupationModelC* model)
-        : ControllerC(parent)
+        : FormControllerC(parent)
     {
         SetModel(model);
         AddDialog(0, new StopCriterionDialogC(model), true);
-        SetFunctionKey(KEY_F1, CONT_TOK);
-        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    }
-
-    void OnF1Pressed() override
-    {
-        GUI::BaseCtrlC* bad = nullptr;
-        if (GetActiveDialog()->ValidateInput(bad) == GUI::InputValidationC::RES_Valid) {
-            GetActiveDialog()->UpdateData();
-            Close(EC_KEY_CONT);
-        } else {
-            bad->SetFocus();
-        }
     }
 };
 
@@ -197,24 +185,26 @@ class ConfigPointOccupationDlgC : public OBS::CommandC, public OccupationPageC {
 public:
     ConfigPointOccupationDlgC(ConfigPointOccupationModelC* model, GUI::FunctionKeyI& controller);
 
-    void RefreshControls() override;
-
 private:
     void addAllLines();
-    void addCriterion();
     void fillCriterion();
-    void showStates();
-    void OnAutoStop(unsigned short, unsigned long);
-    void OnChanged(unsigned short, unsigned long) { showStates(); }
+    void takeCriterion()
+    {
+        model().SetStopCriterion(
+            static_cast<std::uint8_t>(m_poCriterion->GetComboBoxInputCtrl()->GetSelectedId()));
+    }
+    void changeAutoStop();
+    void ShowStates() override;
+    void OnOccupation(unsigned short, unsigned long) { ShowStates(); }
 
     GUI::FunctionKeyI& m_oController;
-    GUI::ComboLineCtrlC* m_poOccupation = nullptr;
     GUI::ComboLineCtrlC* m_poAutoStop = nullptr;
-    /** Null on instruments that leave no choice. */
+    // Null on instruments that leave no choice
+    GUI::ComboLineCtrlC* m_poOccupation = nullptr;
     GUI::ComboLineCtrlC* m_poCriterion = nullptr;
     /** They have no meaning for an instant. */
     std::vector<GUI::ComboLineCtrlC*> m_vOfNormalOccupation;
-    OBS::ObserverListC m_oObservers;
+    OBS::ObserverC m_oOccupationObserver{this, &ConfigPointOccupationDlgC::OnOccupation};
 };
 
 ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC* model,
@@ -227,55 +217,34 @@ ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC
     if (HasProperty(CPI::PROP_FULL_OCCUPATION_PAGE)) {
         addAllLines();
     } else {
-        m_poAutoStop = AddYesNo(AUTO_STOP_TOK, &SettingsT::autoStop);
+        m_poAutoStop = AddYesNo(AUTO_STOP_TOK, model->m_oSettings.autoStop);
         InsertEmptyLineHalf();
-        AddYesNo(AUTO_STORE_TOK, &SettingsT::autoStore);
+        AddYesNo(AUTO_STORE_TOK, model->m_oSettings.autoStore);
     }
-    m_oObservers.Attach(m_poAutoStop->GetSubject(), this, &ConfigPointOccupationDlgC::OnAutoStop);
+    WhenChanged(m_poAutoStop, [this] { changeAutoStop(); });
 }
 
 void ConfigPointOccupationDlgC::addAllLines()
 {
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-    m_poOccupation = AddChoice(OCCUPATION_TOK, OCCUPATIONS, &SettingsT::pointOccupation);
+    SettingsT& settings = model().m_oSettings;
+    m_poOccupation = AddChoice(OCCUPATION_TOK, OCCUPATIONS, settings.pointOccupation);
     InsertEmptyLineHalf();
-    GUI::ComboLineCtrlC* const autoOccupy = AddChoice(AUTO_OCCUPY_TOK, AUTO_OCCUPY, &SettingsT::autoOccupy);
-    m_poAutoStop = AddYesNo(AUTO_STOP_TOK, &SettingsT::autoStop);
-    addCriterion();
-    const auto addBeep = [this](unsigned short label, unsigned beep) {
-        return AddYesNo(
-            label,
-            [beep](ConfigPointOccupationModelC& model) { return (model.m_oSettings.beepFlags & beep) != 0; },
-            [beep](ConfigPointOccupationModelC& model, bool on) {
-                std::uint8_t& flags = model.m_oSettings.beepFlags;
-                flags = static_cast<std::uint8_t>(on ? flags | beep : flags & ~beep);
-            });
-    };
-    GUI::ComboLineCtrlC* const beepOnStop = addBeep(BEEP_ON_STOP_TOK, SettingsT::BEEP_ON_STOP);
-    AddYesNo(AUTO_STORE_TOK, &SettingsT::autoStore);
-    addBeep(BEEP_ON_STORE_TOK, SettingsT::BEEP_ON_STORE);
+    auto* const autoOccupy = AddChoice(AUTO_OCCUPY_TOK, AUTO_OCCUPY, settings.autoOccupy);
+    m_poAutoStop = AddYesNo(AUTO_STOP_TOK, settings.autoStop);
+    m_poCriterion = AddChoice(STOP_CRITERION_TOK, {});
+    AddField([this] { fillCriterion(); }, [this] { takeCriterion(); });
+    auto* const beepOnStop = AddFlag(BEEP_ON_STOP_TOK, settings.beepFlags, SettingsT::BEEP_ON_STOP);
+    AddYesNo(AUTO_STORE_TOK, settings.autoStore);
+    AddFlag(BEEP_ON_STORE_TOK, settings.beepFlags, SettingsT::BEEP_ON_STORE);
     InsertEmptyLineHalf();
     // A total station goes on without its GNSS antenna.
-    GUI::ComboLineCtrlC* const end =
-        AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(gnss ? 3 : 2), &SettingsT::endSurvey);
+    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
+    auto* const end =
+        AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(gnss ? 3 : 2), settings.endSurvey);
     m_vOfNormalOccupation = {autoOccupy, m_poAutoStop, m_poCriterion, beepOnStop, end};
-
-    m_oObservers.Attach(m_poOccupation->GetSubject(), this, &ConfigPointOccupationDlgC::OnChanged);
-    m_oObservers.Attach(m_poCriterion->GetSubject(), this, &ConfigPointOccupationDlgC::OnChanged);
-    m_oObservers.Attach(CMN::CommonSystemAccessorC::getCommonSystemController()
-                            ->getCommonStatusController()
-                            ->getStaticFlagSubject(),
-                        this, &ConfigPointOccupationDlgC::OnChanged);
-}
-
-void ConfigPointOccupationDlgC::addCriterion()
-{
-    m_poCriterion = AddChoice(STOP_CRITERION_TOK, {});
-    AddField([this] { fillCriterion(); },
-             [this] {
-                 model().SetStopCriterion(
-                     static_cast<std::uint8_t>(m_poCriterion->GetComboBoxInputCtrl()->GetSelectedId()));
-             });
+    m_oOccupationObserver.AttachHandle(CMN::CommonSystemAccessorC::getCommonSystemController()
+                                           ->getCommonStatusController()
+                                           ->getStaticFlagSubject());
 }
 
 void ConfigPointOccupationDlgC::fillCriterion()
@@ -290,42 +259,29 @@ void ConfigPointOccupationDlgC::fillCriterion()
     m_poCriterion->GetTextCtrl()->SetTextTok(stops ? STOP_CRITERION_TOK : PROGRESS_TOK);
 }
 
-void ConfigPointOccupationDlgC::RefreshControls()
+void ConfigPointOccupationDlgC::changeAutoStop()
 {
-    OccupationPageC::RefreshControls();
-    showStates();
-}
-
-void ConfigPointOccupationDlgC::OnAutoStop(unsigned short, unsigned long)
-{
-    const bool automatic = m_poAutoStop->GetComboBoxInputCtrl()->GetSelectedId() != 0;
-    if (m_poCriterion) {
-        model().SetStopCriterion(
-            static_cast<std::uint8_t>(m_poCriterion->GetComboBoxInputCtrl()->GetSelectedId()));
-    }
-    model().SetAutoStop(automatic);
+    if (m_poCriterion)
+        takeCriterion();
+    model().SetAutoStop(m_poAutoStop->GetComboBoxInputCtrl()->GetSelectedId() != 0);
     if (m_poCriterion) {
         fillCriterion();
-        showStates();
+        ShowStates();
     }
 }
 
-void ConfigPointOccupationDlgC::showStates()
+void ConfigPointOccupationDlgC::ShowStates()
 {
     if (!m_poOccupation)
         return;
-    using GUI::BaseCtrlC;
-    const auto state = [](bool enabled) {
-        return enabled ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
-    };
     const bool occupying =
         CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController()->getStaticFlag();
     const bool tandem = model().GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem;
     const bool instant =
         m_poOccupation->GetComboBoxInputCtrl()->GetSelectedId() == SettingsT::INSTANTANEOUS_OCCUPATION;
-    m_poOccupation->SetCtrlState(state(!occupying && !tandem));
+    m_poOccupation->SetCtrlState(StateIf(!occupying && !tandem));
     for (GUI::ComboLineCtrlC* const line : m_vOfNormalOccupation)
-        line->SetCtrlState(state(!occupying && !instant));
+        line->SetCtrlState(StateIf(!occupying && !instant));
     const bool hasParameters =
         !instant && m_poCriterion->GetComboBoxInputCtrl()->GetSelectedId() != CCF::NO_INDICATOR;
     SetFunctionKey(KEY_F3, FKDef(PARAMETERS_KEY_TOK, &m_oController, hasParameters));

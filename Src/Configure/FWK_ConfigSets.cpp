@@ -94,25 +94,33 @@ GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
     return controller.release();
 }
 
-void ConfigSetModelC::EndEditing(bool keep)
+bool ConfigSetModelC::BeginEditing()
+{
+    m_spConfigSetProxy = GetSelectedConfigSet();
+    return m_spConfigSetProxy &&
+           CMN::CommonSystemAccessorC::getCommonConfigurator()->editConfigSet(m_spConfigSetProxy) == RC_OK;
+}
+
+void ConfigSetModelC::EndEditing(EndT how)
 {
     const auto say = [](unsigned short text) {
         GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
     };
-    if (keep && storeEdited()) {
+    const auto isModified = [](const auto& model) { return model->IsModified(); };
+    if (how == STORE && StoreEdited()) {
         say(CONFIG_SET_STORED_TOK);
     } else {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
-        if (keep)
+        if (how == STORE)
             say(SETTINGS_NOT_STORED_TOK);
-        else if (std::ranges::any_of(m_vEdited, [](const auto& model) { return model->IsModified(); }))
+        else if (how == DROP || std::ranges::any_of(m_vEdited, isModified))
             say(CONFIG_SET_DISCARDED_TOK);
     }
     m_vEdited.clear();
     m_spConfigSetProxy = {};
 }
 
-bool ConfigSetModelC::storeEdited()
+bool ConfigSetModelC::StoreEdited()
 {
     const GUI::HourGlasC hourGlass;
     if (!IsSelectedInfoConfigActive()) {

@@ -2,10 +2,7 @@
 
 #include "RememberedDecimals.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "BSS_Time.h"
@@ -17,7 +14,6 @@
 namespace FWK {
 
 using CPI::HasProperty;
-using GUI::BaseCtrlC;
 using GUI::ConfigC;
 
 namespace {
@@ -86,10 +82,9 @@ constexpr ChoiceT GRID_ORDERS[] = {{EASTING_FIRST_TOK, ConfigC::FGR_Ordinate2Fir
 constexpr ChoiceT GEODETIC_ORDERS[] = {{LATITUDE_FIRST_TOK, ConfigC::FGE_LatitudeFirst},
                                        {LONGITUDE_FIRST_TOK, ConfigC::FGE_LongitudeFirst}};
 
-const ControllerFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS> s_controller;
-const ControllerCommandFactoryC<UnitsFormatsControllerC, CMD_CONFIG_UNITS_FORMATS, 1, MENU_UNITS_FORMATS_TOK,
-                                MENU_UNITS_FORMATS_TOK>
-    s_unitsFormats;
+const SettingsPageFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS, CMD_CONFIG_UNITS_FORMATS,
+                           MENU_UNITS_FORMATS_TOK>
+    s_page;
 
 bool isGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
@@ -111,7 +106,7 @@ using UnitsPageC = SettingsPageC<UnitsFormatsModelC>;
 
 // Units
 
-class UnitsDialogC : public OBS::CommandC, public UnitsPageC {
+class UnitsDialogC : public UnitsPageC {
 public:
     explicit UnitsDialogC(UnitsFormatsModelC* model);
 
@@ -125,21 +120,12 @@ private:
     void showDistanceDecimals();
     void showAngleDecimals();
 
-    void OnDistanceUnit(unsigned short, unsigned long) { showDistanceDecimals(); }
-    void OnDistanceDecimals(unsigned short, unsigned long)
-    {
-        m_oDecimals.distance = chosen<unsigned char>(m_poDistanceDecimals);
-    }
-    void OnAngleUnit(unsigned short, unsigned long) { showAngleDecimals(); }
-    void OnAngleDecimals(unsigned short, unsigned long);
-
     GUI::ComboLineCtrlC* m_poDistance = nullptr;
     GUI::ComboLineCtrlC* m_poDistanceDecimals = nullptr;
     GUI::ComboLineCtrlC* m_poAngle = nullptr;
     /** Of degrees, minutes and seconds it is the resolution. */
     GUI::ComboLineCtrlC* m_poAngleDecimals = nullptr;
     DecimalsT m_oDecimals;
-    OBS::ObserverListC m_oObservers;
 };
 
 UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
@@ -166,16 +152,20 @@ void UnitsDialogC::addLengths()
     m_poDistance =
         AddChoice(DISTANCE_UNIT_TOK, isGnss() ? units : units.first(DISTANCE_UNITS_OF_TOTAL_STATION));
     m_poDistanceDecimals = AddChoice(DISTANCE_DECIMALS_TOK, DISTANCE_DECIMALS);
-    m_oObservers.Attach(m_poDistance->GetSubject(), this, &UnitsDialogC::OnDistanceUnit);
-    m_oObservers.Attach(m_poDistanceDecimals->GetSubject(), this, &UnitsDialogC::OnDistanceDecimals);
+    WhenChanged(m_poDistance, [this] { showDistanceDecimals(); });
+    WhenChanged(m_poDistanceDecimals,
+                [this] { m_oDecimals.distance = chosen<unsigned char>(m_poDistanceDecimals); });
 }
 
 void UnitsDialogC::addAngles()
 {
     m_poAngle = AddChoice(ANGLE_UNIT_TOK, hasFewUnits() ? ChoicesT(ANGLE_UNITS).subspan(1, 2) : ANGLE_UNITS);
     m_poAngleDecimals = AddChoice(ANGLE_DECIMALS_TOK, {});
-    m_oObservers.Attach(m_poAngle->GetSubject(), this, &UnitsDialogC::OnAngleUnit);
-    m_oObservers.Attach(m_poAngleDecimals->GetSubject(), this, &UnitsDialogC::OnAngleDecimals);
+    WhenChanged(m_poAngle, [this] { showAngleDecimals(); });
+    WhenChanged(m_poAngleDecimals, [this] {
+        if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
+            m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
+    });
 }
 
 void UnitsDialogC::addFurtherUnits()
@@ -210,7 +200,7 @@ void UnitsDialogC::showDistanceDecimals()
 {
     const bool decimals = HasDecimals(chosen<ConfigC::UnitDistanceT>(m_poDistance));
     m_poDistanceDecimals->GetComboBoxInputCtrl()->SetSelectedId(decimals ? m_oDecimals.distance : 0);
-    m_poDistanceDecimals->SetCtrlState(decimals ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
+    m_poDistanceDecimals->SetCtrlState(StateIf(decimals));
 }
 
 void UnitsDialogC::showAngleDecimals()
@@ -226,12 +216,6 @@ void UnitsDialogC::showAngleDecimals()
     const int most = fewest + (CCF::SensorTypePropertiesC().hasExtendedAnglePrecision() ? 3 : 2);
     FillChoice(box, ChoicesT(DECIMALS).subspan(std::size_t(fewest), std::size_t(most - fewest + 1)));
     box.SetSelectedId(short(std::clamp<int>(m_oDecimals.angle, fewest, most)));
-}
-
-void UnitsDialogC::OnAngleDecimals(unsigned short, unsigned long)
-{
-    if (chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
-        m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
 }
 
 void UnitsDialogC::UpdateData()
@@ -250,66 +234,40 @@ void UnitsDialogC::UpdateData()
 
 // Angles
 
-class AngleDialogC : public OBS::CommandC, public UnitsPageC {
+class AngleDialogC : public UnitsPageC {
 public:
-    explicit AngleDialogC(UnitsFormatsModelC* model);
-    void RefreshControls() override;
+    explicit AngleDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
+    {
+        AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
+                  &ConfigC::SetFormatAngleHoriz);
+        InsertEmptyLineHalf();
+        if (isGnss()) {
+            addDeclination();
+        } else if (isTps()) {
+            AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
+                      &ConfigC::SetFormatAngleVert);
+        }
+    }
 
 private:
-    void addDeclination();
-    void enableDeclination();
-    void OnNorthChanged(unsigned short, unsigned long) { enableDeclination(); }
-
-    // Null when the page has no such line
-    GUI::ComboLineCtrlC* m_poNorth = nullptr;
-    GUI::ComboLineCtrlC* m_poDeclination = nullptr;
-    OBS::ObserverC m_oObserver;
+    void addDeclination()
+    {
+        auto* const north = AddChoice(NORTH_BASE_TOK, NORTHS, &ConfigC::GetNorthDirectionBase,
+                                      &ConfigC::SetNorthDirectionBase);
+        auto* const declination = AddLine(GUI::IC_Angle, DECLINATION_TOK);
+        GUI::EditAngleCtrlC* const angle = declination->GetAngleInputCtrl();
+        angle->SetUnit(ConfigC::UA_DMS);
+        angle->SetResolution(ConfigC::RA_1Second);
+        AddField([this, angle] { angle->SetValueStd(model().GetDeclinationMagnetic()); },
+                 [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
+        EnableBy(north, declination);
+    }
 };
-
-AngleDialogC::AngleDialogC(UnitsFormatsModelC* model)
-    : UnitsPageC(model), m_oObserver(this, &AngleDialogC::OnNorthChanged)
-{
-    AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz, &ConfigC::SetFormatAngleHoriz);
-    InsertEmptyLineHalf();
-    if (isGnss()) {
-        addDeclination();
-    } else if (isTps()) {
-        AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
-                  &ConfigC::SetFormatAngleVert);
-    }
-}
-
-void AngleDialogC::addDeclination()
-{
-    m_poNorth =
-        AddChoice(NORTH_BASE_TOK, NORTHS, &ConfigC::GetNorthDirectionBase, &ConfigC::SetNorthDirectionBase);
-    m_oObserver.Attach(m_poNorth->GetSubject());
-    m_poDeclination = AddLine(GUI::IC_Angle, DECLINATION_TOK);
-    GUI::EditAngleCtrlC* const angle = m_poDeclination->GetAngleInputCtrl();
-    angle->SetUnit(ConfigC::UA_DMS);
-    angle->SetResolution(ConfigC::RA_1Second);
-    AddField([this, angle] { angle->SetValueStd(model().GetDeclinationMagnetic()); },
-             [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
-}
-
-void AngleDialogC::RefreshControls()
-{
-    UnitsPageC::RefreshControls();
-    enableDeclination();
-}
-
-void AngleDialogC::enableDeclination()
-{
-    if (m_poDeclination) {
-        const bool magnetic = chosen<ConfigC::NorthDirectionBaseT>(m_poNorth) == ConfigC::NDB_Magnetic;
-        m_poDeclination->SetCtrlState(magnetic ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
-    }
-}
 
 // Time
 
 /** A change of the formats shows at once; on a total station the user sets the clock here. */
-class TimeDialogC : public OBS::CommandC, public UnitsPageC {
+class TimeDialogC : public UnitsPageC {
 public:
     explicit TimeDialogC(UnitsFormatsModelC* model);
 
@@ -321,8 +279,8 @@ private:
     void addClock();
     BSS::TIM::ModJulC clock() const;
     void showClock();
-    void OnFormatChanged(unsigned short, unsigned long);
-    void OnClockEdited(unsigned short event, unsigned long);
+    void tryFormats();
+    void takeClock();
 
     GUI::ComboLineCtrlC* m_poTimeFormat;
     GUI::ComboLineCtrlC* m_poDateFormat;
@@ -331,7 +289,6 @@ private:
     GUI::EditDateCtrlC* m_poDate = nullptr;
     /** Milliseconds by which the user wants the clock ahead. */
     std::int64_t m_llAhead = 0;
-    OBS::ObserverListC m_oObservers;
 };
 
 TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
@@ -340,8 +297,8 @@ TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
       m_poDateFormat(
           AddChoice(DATE_FORMAT_TOK, DATE_FORMATS, &ConfigC::GetFormatDate, &ConfigC::SetFormatDate))
 {
-    m_oObservers.Attach(m_poTimeFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
-    m_oObservers.Attach(m_poDateFormat->GetSubject(), this, &TimeDialogC::OnFormatChanged);
+    WhenChanged(m_poTimeFormat, [this] { tryFormats(); });
+    WhenChanged(m_poDateFormat, [this] { tryFormats(); });
     if (isTps())
         addClock();
 }
@@ -353,8 +310,8 @@ void TimeDialogC::addClock()
     GUI::ComboLineCtrlC* const date = AddLine(GUI::IC_Date, LOCAL_DATE_TOK);
     m_poTime = time->GetTimeInputCtrl();
     m_poDate = date->GetDateInputCtrl();
-    m_oObservers.Attach(time->GetSubject(), this, &TimeDialogC::OnClockEdited);
-    m_oObservers.Attach(date->GetSubject(), this, &TimeDialogC::OnClockEdited);
+    WhenChanged(time, [this] { takeClock(); });
+    WhenChanged(date, [this] { takeClock(); });
 }
 
 void TimeDialogC::OnDialogActivated()
@@ -384,9 +341,9 @@ void TimeDialogC::showClock()
     }
 }
 
-void TimeDialogC::OnClockEdited(unsigned short event, unsigned long)
+void TimeDialogC::takeClock()
 {
-    if (event != BaseCtrlC::NTF_EDIT_END || !(m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser()))
+    if (!m_poTime->GetChangedByUser() && !m_poDate->GetChangedByUser())
         return;
     const double time = m_poTime->GetValueStd();
     const BSS::TIM::ModJulC entered(std::floor(m_poDate->GetValueStd()) + time - std::floor(time),
@@ -396,7 +353,7 @@ void TimeDialogC::OnClockEdited(unsigned short event, unsigned long)
     m_poDate->SetChangedByUser(false);
 }
 
-void TimeDialogC::OnFormatChanged(unsigned short, unsigned long)
+void TimeDialogC::tryFormats()
 {
     ConfigC::Instance()->SetFormatTime(chosen<ConfigC::FormatTimeT>(m_poTimeFormat));
     ConfigC::Instance()->SetFormatDate(chosen<ConfigC::FormatDateT>(m_poDateFormat));

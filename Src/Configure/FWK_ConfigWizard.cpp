@@ -154,7 +154,7 @@ ConfWizardControllerC::ConfWizardControllerC()
 
 void ConfWizardControllerC::OnF6Pressed()
 {
-    if (!Accept(*GetActiveDialog()))
+    if (!Accept())
         return;
     if (auto* const pages = ControllerFactoryContainerC::Instance()->CreateController(CTL_QUICK_ACCESS)) {
         pages->SetModel(m_spSet.get());
@@ -172,20 +172,14 @@ void ConfWizardControllerC::OnActiveControllerClosed(long id, long code)
 
 // The list
 
-QuickAccessControllerC::QuickAccessControllerC(ConfigPanelFlowC* flow) : m_upFlow(flow)
+QuickAccessControllerC::QuickAccessControllerC(ConfigPanelFlowC* flow)
+    : m_upFlow(flow),
+      m_poPages(new RecordListPageC<EntryT>(*this, CONFIG_CAPTION_TOK, QUICK_ACCESS_TITLE_TOK,
+                                            {{PAGE_NAME_TOK, GUI::ListConfigColsC::CW_AUTO,
+                                              [](const EntryT& page) { return StringC(0, page.name); }}}))
 {
-    constexpr int COLUMN_NAME = 0;
-    auto* const page = new GUI::TableDialogC;
-    page->SetCaptionTok(CONFIG_CAPTION_TOK);
-    page->SetTitleTok(QUICK_ACCESS_TITLE_TOK);
-    m_poPages->AddColTok(PAGE_NAME_TOK, 0, COLUMN_NAME);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_NAME);
-    m_poPages->AddColConfig(view, true);
-    m_poPages->SetConfig(0);
-    page->AddTable(m_poPages);
-    m_oObserver.Attach(m_poPages->GetSubject());
-    AddDialog(0, page, true);
+    m_poPages->OnAccepted = [this] { OnF3Pressed(); };
+    AddDialog(0, m_poPages, true);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -196,46 +190,36 @@ void QuickAccessControllerC::OnInitController()
     m_upFlow->SetModel(GetModel());
     if (m_upFlow->GetFirstPanelId() < 0)
         return;
-    for (long id = m_upFlow->GetNextPanelId(); id >= 0; id = m_upFlow->GetNextPanelId()) {
-        const auto row = static_cast<unsigned short>(id);
-        m_vPages.push_back(row);
-        m_poPages->AddRow(row);
-        m_poPages->SetCellTok(0, row, m_upFlow->GetPanelTok(), 0);
-    }
-    if (!m_vPages.empty())
-        m_poPages->SetSelectedId(m_vPages.front());
-}
-
-void QuickAccessControllerC::OnMenuSelectionDone(unsigned short code, unsigned long)
-{
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-        OnF3Pressed();
+    std::vector<EntryT> pages;
+    for (long id = m_upFlow->GetNextPanelId(); id >= 0; id = m_upFlow->GetNextPanelId())
+        pages.push_back({id, m_upFlow->GetPanelTok()});
+    const long first = pages.empty() ? -1 : pages.front().controller;
+    m_poPages->Show(pages, [first](const EntryT& page) { return page.controller == first; });
 }
 
 void QuickAccessControllerC::OnF1Pressed()
 {
     auto* const set = dynamic_cast<ConfigSetModelC*>(GetModel());
     if (set && set->m_spConfigSetProxy)
-        set->EndEditing(true);
+        set->EndEditing(ConfigSetModelC::STORE);
     Close(EC_KEY_BACK);
 }
 
 void QuickAccessControllerC::OnF3Pressed()
 {
     auto* const set = dynamic_cast<ConfigSetModelC*>(GetModel());
-    const unsigned short marked = m_poPages->GetSelectedId();
-    if (!set || marked == GUI::ListMultiColCtrlC::NOTHING_SELECTED)
+    const EntryT* const marked = m_poPages->GetMarked();
+    if (!set || !marked)
         return;
-    if (GUI::ControllerC* const page = set->CreatePage(marked))
-        AddController(marked, page, true);
+    if (GUI::ControllerC* const page = set->CreatePage(static_cast<unsigned long>(marked->controller)))
+        AddController(marked->controller, page, true);
 }
 
 void QuickAccessControllerC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
-    const auto next = std::ranges::find(m_vPages, static_cast<unsigned short>(id)) + 1;
-    if (next != m_vPages.end())
-        m_poPages->SetSelectedId(*next);
+    GUI::ListMultiColCtrlC& list = *m_poPages->GetTable();
+    list.SetSelectedId(static_cast<unsigned short>(list.GetSelectedId() + 1));
 }
 
 }  // namespace FWK

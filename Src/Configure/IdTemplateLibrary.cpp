@@ -62,26 +62,24 @@ public:
 
 class EditIdTemplateDialogC : public SettingsPageC<EditedTemplateC> {
 public:
-    explicit EditIdTemplateDialogC(EditedTemplateC* model) : SettingsPageC(model)
+    explicit EditIdTemplateDialogC(EditedTemplateC* model)
+        : SettingsPageC(model), m_poId(AddText(ID_TEMPLATE_TOK, ID_LENGTH, model->entry, &IdGeneratorC::GetId,
+                                               &IdGeneratorC::SetNewId))
     {
-        IdGeneratorC& entry = model->entry;
         SetTitleTok(model->handle == CCF_IDG_INVALID_HANDLE ? NEW_ID_TEMPLATE_TITLE_TOK
                                                             : EDIT_ID_TEMPLATE_TITLE_TOK);
-        m_poId = AddText(
-            ID_TEMPLATE_TOK, ID_LENGTH, [&entry](EditedTemplateC&) { return entry.GetId(); },
-            [&entry](EditedTemplateC&, const StringC& id) { entry.SetNewId(id); });
-        AddChoice(ID_COUNTS_TOK, TYPES, entry, &IdGeneratorC::GetIncrementType,
+        AddChoice(ID_COUNTS_TOK, TYPES, model->entry, &IdGeneratorC::GetIncrementType,
                   &IdGeneratorC::SetIncrementType);
-        AddNumber(GUI::IC_Integer, ID_INCREMENT_TOK, -LARGEST_INCREMENT, LARGEST_INCREMENT, entry,
+        AddNumber(GUI::IC_Integer, ID_INCREMENT_TOK, -LARGEST_INCREMENT, LARGEST_INCREMENT, model->entry,
                   &IdGeneratorC::GetIncrement, &IdGeneratorC::SetIncrement);
-        auto* const cursor = AddChoice(ID_CURSOR_TOK, {}, entry, &IdGeneratorC::GetCursorPosition,
+        auto* const cursor = AddChoice(ID_CURSOR_TOK, {}, model->entry, &IdGeneratorC::GetCursorPosition,
                                        &IdGeneratorC::SetCursorPosition);
         cursor->GetComboBoxInputCtrl()->AddItemTok(ID_CURSOR_END_TOK, 0, 0);
         for (short place = 1; place <= ID_LENGTH; ++place)
             cursor->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(place), place);
     }
 
-    void FocusId() { m_poId->SetFocus(); }
+    GUI::ComboLineCtrlC* GetIdLine() const { return m_poId; }
 
 private:
     GUI::ComboLineCtrlC* m_poId;
@@ -102,10 +100,8 @@ public:
 protected:
     bool Store() override
     {
-        if (!check()) {
-            static_cast<EditIdTemplateDialogC*>(GetDialog(0))->FocusId();
+        if (!check())
             return false;
-        }
         auto& [handle, entry] = static_cast<IdTemplateT&>(GetTemplate());
         const bool isNew = handle == CCF_IDG_INVALID_HANDLE;
         if (isNew) {
@@ -124,19 +120,20 @@ private:
     {
         const auto& [handle, entry] = static_cast<const IdTemplateT&>(GetTemplate());
         const StringC& id = entry.GetId();
-        const wchar_t last = id[id.GetLength() - 1];
         const auto hasId = [&](const IdTemplateT& other) {
             return other.handle != GetTemplate().handle && id == IdTemplateText(other.handle);
         };
-        if (id.IsEmpty() || id[0] == L' ' || last == L' ')
-            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, ID_TEMPLATE_TOK)));
-        else if (std::ranges::any_of(allTemplates(), hasId))
-            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, id));
-        else if (entry.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC && (last < L'0' || last > L'9'))
+        GUI::ComboLineCtrlC* const line = static_cast<EditIdTemplateDialogC*>(GetDialog(0))->GetIdLine();
+        if (!AcceptsName(line, std::ranges::any_of(allTemplates(), hasId)))
+            return false;
+        const wchar_t last = id[id.GetLength() - 1];
+        const bool canCount =
+            entry.GetIncrementType() != CPI::ID_TEMPLATE_NUMERIC || (last >= L'0' && last <= L'9');
+        if (!canCount) {
             GetDialog(0)->ShowMsgTok(ID_NEEDS_DIGIT_TOK);
-        else
-            return true;
-        return false;
+            line->SetFocus();
+        }
+        return canCount;
     }
 };
 

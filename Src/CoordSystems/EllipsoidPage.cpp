@@ -50,12 +50,12 @@ private:
 }  // namespace
 
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbEllipsoidC& record,
-                          const StringC& storedName)
+                          const ODM::RefC<ODM::DbEllipsoidC>& stored)
 {
     auto* model = new EllipsModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbEllipsoidC>(parent, model, new EllipsGeneralDialogC(*model),
-                                                            storedName);
+                                                            stored);
 }
 
 }  // namespace FWK

@@ -28,7 +28,7 @@ using SystemC = ODM::DbTransformationSetC;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr unsigned long RETRY_TICKS = 20;
 
-/** Behind the name of a received record while the user has one of that name. */
+/** Behind the name of a received record while another one has it. */
 constexpr wchar_t SUFFIX[] = L" RTK";
 
 /** Answers 1 when coordinate systems come with the corrections. */
@@ -39,81 +39,129 @@ public:
 
 CommandFactoryC<AutoCoordSystemEnabledCheckCmdC, CMD_ASK_AUTO_COORDINATE_SYSTEM> s_command;
 
-/** Stores a received record, or answers the one that is there with the same values. */
-template <class Record>
-ODM::RefC<Record> Keep(ODM::DbDatabaseC* database, Record record)
+StringC NameOf(const auto& received)
 {
-    record.ModifyStatus(RECEIVED<Record>, 0);
-    auto stored = FindRecordByName<Record>(database, record.GetName());
-    if (stored.IsInDB() && !(stored->GetStatus() & RECEIVED<Record>)) {
-        if (HasSameValues(*stored, record))
-            return stored;
-        record.SetName(record.GetName() + SUFFIX);
-        stored = FindRecordByName<Record>(database, record.GetName());
+    StringC name = received.GetName();
+    name.Trim();
+    return name;
+}
+
+/** The name itself, then "Name RTK", "Name RTK 2" and so on. */
+StringC Alternative(const StringC& name, int number)
+{
+    return number == 0   ? name
+           : number == 1 ? name + SUFFIX
+                         : name + SUFFIX + StringC().Format(L" %d", number);
+}
+
+/** Stores the parts of a received system, and then the system itself. */
+class ReceivedSystemC {
+public:
+    ReceivedSystemC(ODM::DbDatabaseC* database, const CVT::TransformationSetC& received)
+        : m_poDatabase(database), m_oReceived(received), m_sName(NameOf(received))
+    {
+        for (int number = 0;; ++number) {
+            const auto namesake = FindRecordByName<SystemC>(database, Alternative(m_sName, number));
+            if (!namesake.IsInDB())
+                return;
+            if (!m_oFormer.IsInDB() && (namesake->GetStatus() & RECEIVED<SystemC>))
+                m_oFormer = namesake;
+            m_oFormerProjection = namesake->GetProjection();
+        }
     }
-    if (!stored.IsInDB())
-        return CreateRecord(database, record);
-    *stored = record;
-    return stored;
-}
 
-/** Null for a projection that only its own country knows. */
-ODM::DbProjectionRefC KeepProjection(ODM::DbDatabaseC* database, const CVT::ProjectionC* projection,
-                                     double now)
-{
-    const auto kind = projection ? projection->GetProjectionKind() : CVT::PRJ_UNDEFINED;
-    if (kind == CVT::PRJ_UNDEFINED || kind == CVT::PRJ_CUSTOMIZED || kind > CVT::PRJ_DOUBLE_STEREOGRAPHIC)
-        return {};
-    return Keep(database, ODM::DbProjectionC(projection->GetName(), now, ODM::CS_PREDEFINED,
-                                             *projection->GetProjectionParameters()));
-}
-
-/** Null for other than Helmert transformations in space. */
-ODM::DbTransformationRefC KeepTransformation(ODM::DbDatabaseC* database,
-                                             const CVT::TransformationC* transformation, double now)
-{
-    constexpr unsigned char PREDEFINED = 2;
-    if (!transformation || transformation->GetTransformationKind() != CVT::TRF_HELMERT_3D)
-        return {};
-    return Keep(database, ODM::DbTransformationC(transformation->GetName(), now, PREDEFINED,
-                                                 *transformation->GetTransformationParameters()));
-}
-
-ODM::DbTransformationSetRefC KeepSystem(ODM::DbDatabaseC* database, const CVT::TransformationSetC& received)
-{
-    constexpr int KINDS = 10;
-    const double now = GUI::EditTimeCtrlC::GetActualTime();
-    const int kind = received.GetKind() >= 1 && received.GetKind() <= KINDS ? received.GetKind() - 1 : 0;
-    SystemC system(SystemC::KindT(kind), received.GetName(), ODM::CS_PREDEFINED,
-                   CrsT::GeodeticDatumKindT(received.GetTargetDatum()), now,
-                   SystemC::ResidualDistributionKindT(received.GetResidualDistribution()));
-    if (const auto* ellipsoid = received.GetReferenceEllipsoid()) {
-        system.SetReferenceEllipsoid(
-            Keep(database, ODM::DbEllipsoidC(ellipsoid->GetName(), ellipsoid->GetSemiMajorAxis(),
-                                             ellipsoid->GetFlattening(), now, ODM::CS_PREDEFINED)));
+    ODM::DbTransformationSetRefC Keep() const
+    {
+        constexpr int KINDS = 10;
+        const int kind =
+            m_oReceived.GetKind() >= 1 && m_oReceived.GetKind() <= KINDS ? m_oReceived.GetKind() - 1 : 0;
+        SystemC system(SystemC::KindT(kind), m_sName, ODM::CS_PREDEFINED,
+                       CrsT::GeodeticDatumKindT(m_oReceived.GetTargetDatum()), m_dNow,
+                       SystemC::ResidualDistributionKindT(m_oReceived.GetResidualDistribution()));
+        if (const auto* ellipsoid = m_oReceived.GetReferenceEllipsoid()) {
+            system.SetReferenceEllipsoid(
+                keep(ODM::DbEllipsoidC(NameOf(*ellipsoid), ellipsoid->GetSemiMajorAxis(),
+                                       ellipsoid->GetFlattening(), m_dNow, ODM::CS_PREDEFINED)));
+        }
+        system.SetProjection(keepProjection());
+        system.SetDatumTransformation(keepTransformation());
+        if (const auto* geoid = m_oReceived.GetGeoidModel()) {
+            system.SetGeoidModel(keep(ODM::DbGeoidModelC(
+                NameOf(*geoid), geoid->GetFileName(), CrsT::CoordSystemKindT(geoid->GetSystemKind()),
+                CrsT::GeodeticDatumKindT(geoid->GetDatumKind()), m_dNow)));
+        }
+        if (const auto* cscs = m_oReceived.GetCSCSModel()) {
+            system.SetCSCSModel(
+                keep(ODM::DbCSCSModelC(NameOf(*cscs), cscs->GetFileName(), cscs->GetOriginalFileName(),
+                                       ODM::DbCSCSModelC::CSCSModelKindT(cscs->GetModelKind()), m_dNow)));
+        }
+        return keep(system);
     }
-    system.SetProjection(KeepProjection(database, received.GetProjection(), now));
-    if (!received.GetProjection()) {
+
+private:
+    /** Takes the record that is there with the same values, or the place of the one that came before; else
+     * the first free name. */
+    template <class Record>
+    ODM::RefC<Record> keep(Record record) const
+    {
+        const StringC name = record.GetName().IsEmpty() ? m_sName : record.GetName();
+        record.ModifyStatus(RECEIVED<Record>, 0);
+        for (int number = 0;; ++number) {
+            record.SetName(Alternative(name, number));
+            const auto stored = FindRecordByName<Record>(m_poDatabase, record.GetName());
+            if (!stored.IsInDB())
+                return CreateRecord(m_poDatabase, record);
+            if (HasSameValues(*stored, record))
+                return stored;
+            if (isReplaced(*stored)) {
+                *stored = record;
+                return stored;
+            }
+        }
+    }
+
+    /** Only what nobody has changed since it came, and no other system stands on. */
+    template <class Record>
+    bool isReplaced(const Record& stored) const
+    {
+        return (stored.GetStatus() & RECEIVED<Record>)&&std::ranges::none_of(
+            AllRecordsByName<SystemC>(m_poDatabase),
+            [&](const auto& system) { return system != m_oFormer && ConsistsOf(*system, &stored); });
+    }
+
+    /** None for a projection that only its own country knows. */
+    ODM::DbProjectionRefC keepProjection() const
+    {
+        const auto* projection = m_oReceived.GetProjection();
         // Networks without a projection leave it to the user, who may have added one.
-        auto former = FindRecordByName<SystemC>(database, received.GetName() + SUFFIX);
-        if (!former.IsInDB())
-            former = FindRecordByName<SystemC>(database, received.GetName());
-        system.SetProjection(former.IsInDB() ? former->GetProjection() : ODM::DbProjectionRefC());
+        if (!projection)
+            return m_oFormerProjection;
+        const auto kind = projection->GetProjectionKind();
+        if (kind == CVT::PRJ_UNDEFINED || kind == CVT::PRJ_CUSTOMIZED || kind > CVT::PRJ_DOUBLE_STEREOGRAPHIC)
+            return {};
+        return keep(ODM::DbProjectionC(NameOf(*projection), m_dNow, ODM::CS_PREDEFINED,
+                                       *projection->GetProjectionParameters()));
     }
-    system.SetDatumTransformation(KeepTransformation(database, received.GetDatumTransformation(), now));
-    if (const auto* geoid = received.GetGeoidModel()) {
-        system.SetGeoidModel(
-            Keep(database, ODM::DbGeoidModelC(geoid->GetName(), geoid->GetFileName(),
-                                              CrsT::CoordSystemKindT(geoid->GetSystemKind()),
-                                              CrsT::GeodeticDatumKindT(geoid->GetDatumKind()), now)));
+
+    /** None for other than Helmert transformations in space. */
+    ODM::DbTransformationRefC keepTransformation() const
+    {
+        constexpr unsigned char PREDEFINED = 2;
+        const auto* transformation = m_oReceived.GetDatumTransformation();
+        if (!transformation || transformation->GetTransformationKind() != CVT::TRF_HELMERT_3D)
+            return {};
+        return keep(ODM::DbTransformationC(NameOf(*transformation), m_dNow, PREDEFINED,
+                                           *transformation->GetTransformationParameters()));
     }
-    if (const auto* cscs = received.GetCSCSModel()) {
-        system.SetCSCSModel(Keep(
-            database, ODM::DbCSCSModelC(cscs->GetName(), cscs->GetFileName(), cscs->GetOriginalFileName(),
-                                        ODM::DbCSCSModelC::CSCSModelKindT(cscs->GetModelKind()), now)));
-    }
-    return Keep(database, system);
-}
+
+    ODM::DbDatabaseC* m_poDatabase;
+    const CVT::TransformationSetC& m_oReceived;
+    StringC m_sName;
+    double m_dNow = GUI::EditTimeCtrlC::GetActualTime();
+    /** What came under this name before and is still as it came. */
+    ODM::DbTransformationSetRefC m_oFormer;
+    ODM::DbProjectionRefC m_oFormerProjection;
+};
 
 }  // namespace
 
@@ -167,12 +215,12 @@ void AutoCrdSysControllerC::takeOver() const
     }
     auto* info = AppSystemInfoC::Instance();
     auto* database = info->GetCoordSysDatabase();
-    const StringC current = info->GetCurrentTransformationSet()->GetName();
-    const bool inForce = current == received.GetName() || current == received.GetName() + SUFFIX;
+    const StringC name = NameOf(received), current = info->GetCurrentTransformationSet()->GetName();
+    const bool inForce = current == name || current.Find(name + SUFFIX) == 0;
     if (!inForce) {
         ODM::DbTransformationSetRefC system;
-        if (!database || IsInstrumentSystem(received.GetName()) ||
-            !TransactionManagerC::Write([&] { system = KeepSystem(database, received); }))
+        if (!database || name.IsEmpty() || IsInstrumentSystem(name) ||
+            !TransactionManagerC::Write([&] { system = ReceivedSystemC(database, received).Keep(); }))
             return;
         info->SetCurrentTransformationSet(system.Ptr(), true);
     }

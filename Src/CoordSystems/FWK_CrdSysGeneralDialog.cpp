@@ -69,8 +69,8 @@ GUI::ComboLineCtrlC* NewResidualsLine()
 class CrdSysPageControllerC : public DefinitionPageControllerC<SystemC> {
 public:
     CrdSysPageControllerC(GUI::ControllerC* parent, CrdSysModelC* model, CrdSysGeneralDialogC* page,
-                          const StringC& storedName)
-        : DefinitionPageControllerC(parent, model, page, storedName), m_poPage(page)
+                          const ODM::DbTransformationSetRefC& stored)
+        : DefinitionPageControllerC(parent, model, page, stored), m_poPage(page)
     {
     }
 
@@ -137,15 +137,16 @@ private:
 
 }  // namespace
 
-GUI::ControllerC* NewPage(GUI::ControllerC* parent, const SystemC& record, const StringC& storedName)
+GUI::ControllerC* NewPage(GUI::ControllerC* parent, const SystemC& record,
+                          const ODM::DbTransformationSetRefC& stored)
 {
     auto* model = new CrdSysModelC;
     model->SetRecord(record);
     auto* page = new CrdSysGeneralDialogC(AppSystemInfoC::Instance()->GetCoordSysDatabase(),
-                                          storedName.IsEmpty() ? CrdSysGeneralDialogC::MODE_NEW
-                                                               : CrdSysGeneralDialogC::MODE_EDIT);
+                                          stored.IsInDB() ? CrdSysGeneralDialogC::MODE_EDIT
+                                                          : CrdSysGeneralDialogC::MODE_NEW);
     page->SetModel(model);
-    return new CrdSysPageControllerC(parent, model, page, storedName);
+    return new CrdSysPageControllerC(parent, model, page, stored);
 }
 
 CrdSysGeneralDialogC::CrdSysGeneralDialogC(ODM::DbDatabaseC* database, unsigned long mode)
@@ -214,11 +215,13 @@ void CrdSysGeneralDialogC::showSystem()
 
 void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 {
+    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+        return;
+    // Deleted in the list, the former one leaves nothing to show.
+    const SystemC nothing(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None);
     const auto* system = Chosen(m_poSystem);
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED && system) {
-        GetCrdSysModel()->SetTransformationSet(*system);
-        OnDialogActivated();
-    }
+    GetCrdSysModel()->SetTransformationSet(system ? *system : nothing);
+    OnDialogActivated();
 }
 
 // To make or change one

@@ -189,11 +189,22 @@ void RecordManagementControllerC<Record>::showAgain(const StringC& name)
 }
 
 template <class Record>
-void RecordManagementControllerC<Record>::openPage(const Record& record, const StringC& storedName)
+void RecordManagementControllerC<Record>::openPage(const Record& record, const ODM::RefC<Record>& stored)
 {
     constexpr long PAGE = 0;
-    if (auto* page = NewPage(this, record, storedName))
+    if (auto* page = NewPage(this, record, stored))
         AddController(PAGE, page, true);
+}
+
+template <class Record>
+Record RecordManagementControllerC<Record>::newRecord() const
+{
+    Record record;
+    if constexpr (std::is_same_v<Record, ODM::DbTransformationC>) {
+        if (const auto* shown = dynamic_cast<const ODM::DbTrfKindFilterC*>(m_spRecords->GetFilter()))
+            record.SetTransformationParameters(*NewParameters(shown->GetKind()));
+    }
+    return record;
 }
 
 template <class Record>
@@ -201,7 +212,7 @@ void RecordManagementControllerC<Record>::OnF3Pressed()
 {
     const Record* record = selected();
     if (record && IsEditable(*record))
-        openPage(*record, record->GetName());
+        openPage(*record, record);
     else
         ShowMessage(MsgDefC(MSG_NOT_EDITED, 0, InSentence(record)));
 }
@@ -263,7 +274,7 @@ template <class Record>
 void DefinitionManagementControllerC<Record>::OnF2Pressed()
 {
     const Record* pattern = this->selected();
-    Record record = pattern && IsPattern(*pattern) ? *pattern : Record();
+    Record record = pattern && IsPattern(*pattern) ? *pattern : this->newRecord();
     record.ModifyStatus(0, record.GetStatus());
     record.SetName(this->searchText());
     this->openPage(record, {});

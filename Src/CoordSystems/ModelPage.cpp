@@ -164,12 +164,14 @@ GUI::ControllerC* NewModelPage(GUI::ControllerC* parent, const Model& record, un
 
 }  // namespace
 
-GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbGeoidModelC& record, const StringC&)
+GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbGeoidModelC& record,
+                          const ODM::RefC<ODM::DbGeoidModelC>&)
 {
     return NewModelPage(parent, record, GEOID_MODEL_TITLE_TOK, GEOID_FILE_NEEDED_MSG_TOK);
 }
 
-GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbCSCSModelC& record, const StringC&)
+GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbCSCSModelC& record,
+                          const ODM::RefC<ODM::DbCSCSModelC>&)
 {
     return NewModelPage(parent, record, CSCS_MODEL_TITLE_TOK, CSCS_FILE_NEEDED_MSG_TOK);
 }

@@ -279,12 +279,12 @@ private:
 }  // namespace
 
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& record,
-                          const StringC& storedName)
+                          const ODM::RefC<ODM::DbProjectionC>& stored)
 {
     auto* model = new ProjectionModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbProjectionC>(
-        parent, model, new ProjectionGeneralDialogC(*model, storedName.IsEmpty()), storedName);
+        parent, model, new ProjectionGeneralDialogC(*model, !stored.IsInDB()), stored);
 }
 
 }  // namespace FWK

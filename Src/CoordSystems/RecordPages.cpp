@@ -26,25 +26,6 @@ ODM::DbTransformationSetRefC StoredSystemInForce()
                                      info->GetCurrentTransformationSet()->GetName());
 }
 
-bool ConsistsOf(const SystemC& system, const ODM::DbRefAnyC& record)
-{
-    const ODM::DbRefAnyC parts[] = {
-        &system,
-        system.GetReferenceEllipsoid(),
-        system.GetProjection(),
-        system.GetDatumTransformation(),
-        system.GetProjectedTransformation(),
-        system.GetLocalTransformation(),
-    };
-    const auto* parameters = system.GetProjectedTransformation().Ptr()
-                                 ? system.GetProjectedTransformation()->GetTransformationParameters()
-                                 : nullptr;
-    const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(parameters);
-    return std::ranges::find(parts, record) != std::end(parts) ||
-           (hybrid &&
-            (hybrid->GetLocationTransformation() == record || hybrid->GetHeightTransformation() == record));
-}
-
 StringC LabelOf(GUI::BaseCtrlC* control)
 {
     auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(control);
@@ -72,11 +53,11 @@ void RenewSystemInForce()
 template <class Record>
 DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* parent,
                                                              RecordModelC<Record>* model, GUI::DialogC* page,
-                                                             const StringC& storedName)
-    : ControllerC(parent), m_poPage(page), m_sStoredName(storedName)
+                                                             const ODM::RefC<Record>& stored)
+    : ControllerC(parent), m_poPage(page), m_oStored(stored)
 {
     SetModel(model);
-    SetTitleTok(0, storedName.IsEmpty() ? TEXTS<Record>.newTitle : TEXTS<Record>.editTitle);
+    SetTitleTok(0, stored.IsInDB() ? TEXTS<Record>.editTitle : TEXTS<Record>.newTitle);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, FKDef(STORE_KEY_TOK, this));
     SetFunctionKey(KEY_SHIFT_F6, FKDef(QUIT_TOK, this));
@@ -101,7 +82,7 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
 template <class Record>
 bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 {
-    if (name == m_sStoredName)
+    if (m_oStored.IsInDB() && m_oStored->GetName() == name)
         return true;
     const bool reserved =
         std::is_same_v<Record, SystemC> ? IsInstrumentSystem(name) : name == StringC(0, NONE_TOK);
@@ -117,13 +98,16 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 }
 
 template <class Record>
-bool DefinitionPageControllerC<Record>::store(const Record& record) const
+bool DefinitionPageControllerC<Record>::store(Record record) const
 {
+    // What the user has stored is his own from then on.
+    if (record.GetStatus() & RECEIVED<Record>)
+        record.ModifyStatus(0, record.GetStatus());
     auto* database = AppSystemInfoC::Instance()->GetCoordSysDatabase();
     const auto system = StoredSystemInForce();
     bool inForce = false;
     const bool stored = TransactionManagerC::Write([&] {
-        auto target = FindRecordByName<Record>(database, m_sStoredName);
+        auto target = m_oStored;
         if (target.IsInDB())
             *target = record;
         else

@@ -8,20 +8,21 @@
 
 namespace FWK {
 
-// The page on which a record is made or changed, or a model is looked at. Its model is a RecordModelC. An
-// empty stored name stands for a new record. Null when there is nothing to show; the user was told.
+// The page on which a record is made or changed, or a model is looked at. Its model is a RecordModelC. It
+// begins with the values of the record; stored is null for a new one. Null when there is nothing to show; the
+// user was told.
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationSetC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbTransformationSetC>& stored);
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbEllipsoidC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbEllipsoidC>& stored);
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbProjectionC>& stored);
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbTransformationC>& stored);
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbGeoidModelC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbGeoidModelC>& stored);
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbCSCSModelC& record,
-                          const StringC& storedName);
+                          const ODM::RefC<ODM::DbCSCSModelC>& stored);
 
 /**
  * Checks what the user has entered and stores it in the database of coordinate systems. The dialog writes
@@ -31,7 +32,7 @@ template <class Record>
 class DefinitionPageControllerC : public GUI::ControllerC {
 public:
     DefinitionPageControllerC(GUI::ControllerC* parent, RecordModelC<Record>* model, GUI::DialogC* page,
-                              const StringC& storedName);
+                              const ODM::RefC<Record>& stored);
 
     void OnF1Pressed() override;
 
@@ -41,11 +42,14 @@ protected:
 
 private:
     bool isNameFree(const StringC& name) const;
-    bool store(const Record& record) const;
+    bool store(Record record) const;
 
     GUI::DialogC* m_poPage;
-    StringC m_sStoredName;
+    ODM::RefC<Record> m_oStored;
 };
+
+/** The parameters with which a transformation of this kind begins. */
+std::unique_ptr<CVT::TrfParamC> NewParameters(int kind);
 
 /** The line for the name of a record. */
 GUI::ComboLineCtrlC* NewNameLine(const StringC& name);

@@ -48,7 +48,10 @@ constexpr NumberKindT Choice(unsigned short label, unsigned short first, unsigne
 
 constexpr NumberKindT SHIFT_DX = Length(SHIFT_DX_TOK);
 constexpr NumberKindT SHIFT_DY = Length(SHIFT_DY_TOK);
-constexpr NumberKindT SHIFT_DZ = Length(SHIFT_DZ_TOK);
+// Published parameters often lead the other way: the label says which one counts here.
+constexpr NumberKindT TO_LOCAL_DX = Length(TO_LOCAL_DX_TOK);
+constexpr NumberKindT TO_LOCAL_DY = Length(TO_LOCAL_DY_TOK);
+constexpr NumberKindT TO_LOCAL_DZ = Length(TO_LOCAL_DZ_TOK);
 constexpr NumberKindT ROTATION_X = Rotation(ROTATION_X_TOK, 8);
 constexpr NumberKindT ROTATION_Y = Rotation(ROTATION_Y_TOK, 8);
 constexpr NumberKindT ROTATION_Z = Rotation(ROTATION_Z_TOK, 8);
@@ -95,9 +98,9 @@ constexpr ParameterT<TrfT> GAP{};
 
 using Helmert3dT = CVT::Helmert3dTrfParamC;
 constexpr ParameterT<TrfT> HELMERT_3D[] = {
-    Of<&Helmert3dT::GetShiftdX, &Helmert3dT::SetShiftdX>(SHIFT_DX),
-    Of<&Helmert3dT::GetShiftdY, &Helmert3dT::SetShiftdY>(SHIFT_DY),
-    Of<&Helmert3dT::GetShiftdZ, &Helmert3dT::SetShiftdZ>(SHIFT_DZ),
+    Of<&Helmert3dT::GetShiftdX, &Helmert3dT::SetShiftdX>(TO_LOCAL_DX),
+    Of<&Helmert3dT::GetShiftdY, &Helmert3dT::SetShiftdY>(TO_LOCAL_DY),
+    Of<&Helmert3dT::GetShiftdZ, &Helmert3dT::SetShiftdZ>(TO_LOCAL_DZ),
     GAP,
     Of<&Helmert3dT::GetRotationX, &Helmert3dT::SetRotationX>(ROTATION_X),
     Of<&Helmert3dT::GetRotationY, &Helmert3dT::SetRotationY>(ROTATION_Y),
@@ -159,11 +162,16 @@ constexpr ParameterT<TrfT> HYBRID_MORE[] = {Of<&HybridT::GetHeightKind, &HybridT
 
 using Affine3dT = CVT::AffineCol3dTrfParamC;
 constexpr ParameterT<TrfT> AFFINE_3D[] = {
-    Of<&Affine3dT::GetX0, &Affine3dT::SetX0>(SHIFT_DX), Of<&Affine3dT::GetY0, &Affine3dT::SetY0>(SHIFT_DY),
-    Of<&Affine3dT::GetZ0, &Affine3dT::SetZ0>(SHIFT_DZ), GAP,
-    Of<&Affine3dT::GetA11, &Affine3dT::SetA11>(A11),    Of<&Affine3dT::GetA12, &Affine3dT::SetA12>(A12),
-    Of<&Affine3dT::GetA21, &Affine3dT::SetA21>(A21),    Of<&Affine3dT::GetA22, &Affine3dT::SetA22>(A22),
-    Of<&Affine3dT::GetA31, &Affine3dT::SetA31>(A31),    Of<&Affine3dT::GetA32, &Affine3dT::SetA32>(A32),
+    Of<&Affine3dT::GetX0, &Affine3dT::SetX0>(TO_LOCAL_DX),
+    Of<&Affine3dT::GetY0, &Affine3dT::SetY0>(TO_LOCAL_DY),
+    Of<&Affine3dT::GetZ0, &Affine3dT::SetZ0>(TO_LOCAL_DZ),
+    GAP,
+    Of<&Affine3dT::GetA11, &Affine3dT::SetA11>(A11),
+    Of<&Affine3dT::GetA12, &Affine3dT::SetA12>(A12),
+    Of<&Affine3dT::GetA21, &Affine3dT::SetA21>(A21),
+    Of<&Affine3dT::GetA22, &Affine3dT::SetA22>(A22),
+    Of<&Affine3dT::GetA31, &Affine3dT::SetA31>(A31),
+    Of<&Affine3dT::GetA32, &Affine3dT::SetA32>(A32),
 };
 constexpr ParameterT<TrfT> AFFINE_3D_MORE[] = {
     Of<&Affine3dT::GetHeightKind, &Affine3dT::SetHeightKind>(HEIGHTS),
@@ -413,13 +421,15 @@ private:
 
 }  // namespace
 
+std::unique_ptr<TrfT> NewParameters(int kind) { return TransformationOf(kind).create(); }
+
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationC& record,
-                          const StringC& storedName)
+                          const ODM::RefC<ODM::DbTransformationC>& stored)
 {
     auto* model = new TransformationModelC;
     model->SetRecord(record);
     return new DefinitionPageControllerC<ODM::DbTransformationC>(
-        parent, model, new TransformationTabbedDialogC(*model, storedName.IsEmpty()), storedName);
+        parent, model, new TransformationTabbedDialogC(*model, !stored.IsInDB()), stored);
 }
 
 }  // namespace FWK

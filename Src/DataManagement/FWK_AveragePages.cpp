@@ -2,6 +2,7 @@
 
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_MeasResults.h"
 
@@ -172,10 +173,26 @@ bool TellAveraging(const MeasResultsC& results)
                                                                               : DIFFERENCES_TOO_LARGE_TOK,
                                                0, MESSAGE_SECONDS);
     } else if (all > 1) {
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), all),
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK),
+                                                                average->GetPointId(),
+                                                                average->GetNumInMean(), all),
                                                MESSAGE_SECONDS);
     }
     return isOutside;
+}
+
+void TellIfExists(const StringC& nextId)
+{
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentWindow();
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    if (!page || !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
+        return;
+    // It goes on from what was told of the stored point.
+    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
+    if (!text.IsEmpty())
+        text += text.Right(1) == L"." ? L" " : L". ";
+    page->ShowMsgStr(text + StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)
@@ -190,17 +207,23 @@ unsigned short AveragingKeyTok(const MeasResultsC& results)
     }
 }
 
-GUI::ControllerC* CreateAveragePage(MeasResultsC& results)
+bool StillHasMean(MeasResultsC& results)
 {
     const AverageHelperC* const average = results.GetAverageHelper();
-    const auto mean = average ? average->GetAveragePoint() : ODM::DbTechnicalPointRefC();
-    if (mean.IsNull()) {
+    const bool has = average && !average->GetAveragePoint().IsNull();
+    if (!has)
         results.SetPointAveragingState(ODM::DbJobC::AM_None);
+    return has;
+}
+
+GUI::ControllerC* CreateAveragePage(MeasResultsC& results)
+{
+    if (!StillHasMean(results))
         return nullptr;
-    }
+    const AverageHelperC& average = *results.GetAverageHelper();
     auto* const edited = new DMPointEditModelC;
-    edited->SetDatabase(average->GetDatabase());
-    edited->SetTechnicalPointRef(mean);
+    edited->SetDatabase(average.GetDatabase());
+    edited->SetTechnicalPointRef(average.GetAveragePoint());
     edited->SetEditPage(DMPointEditModelC::EP_Average);
     return new DMPointEditControllerC(edited);
 }

@@ -56,6 +56,8 @@ void DataManagementControllerC::addPages()
 {
     DataManagementModelC* model = GetModel();
     const int pages = pagesToShow();
+    // The filter has the same pages.
+    model->GetSettings()->SetPageView(DMSettingsC::PageViewT(pages));
     if (pages & DMSettingsC::PV_Points)
         addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(model), POINTS_TAB_TOK);
     if (pages & DMSettingsC::PV_Lines)

@@ -16,6 +16,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
+#include "GUI_Input.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -65,6 +66,24 @@ void ForgetDeletedCentre(ODM::DbDatabaseC* job)
     });
 }
 
+/** ENTER opens the selected entry, unless it is to be chosen. */
+class EntriesDialogC : public GUI::TableDialogC {
+public:
+    explicit EntriesDialogC(DataManagementPageC& page) : m_oPage(page) {}
+
+    bool OnKeyPress(wchar_t key, bool pressed) override
+    {
+        if (key != GUI::KEYCODE_ENTER || !m_oPage.IsForEditing())
+            return true;
+        if (pressed)
+            m_oPage.OnF3Pressed();
+        return false;
+    }
+
+private:
+    DataManagementPageC& m_oPage;
+};
+
 }  // namespace
 
 DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view)
@@ -78,12 +97,18 @@ DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettings
 void DataManagementPageC::ShowTable(GUI::ListDynCtrlC* list, int view)
 {
     m_poList = list;
-    m_poDialog = new GUI::TableDialogC;
+    m_poDialog = new EntriesDialogC(*this);
     m_poDialog->AddTable(list);
     AddDialog(0, m_poDialog, true);
     m_oListObserver.Attach(list->GetSubject());
     m_poList->InitTable();
     m_poList->SetConfig(view);
+}
+
+bool DataManagementPageC::IsForEditing() const
+{
+    const auto mode = GetModel()->GetSettings()->GetFunctionalityMode();
+    return HasKeys() && mode != ChoicesT::FM_Vertices && !(tabs() && tabs()->GetInComboBoxMode());
 }
 
 void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)

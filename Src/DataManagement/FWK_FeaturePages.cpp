@@ -31,8 +31,6 @@ constexpr int TAB_GENERAL = 0;
 
 const ControllerFactoryC<DMFeatureEditControllerC, CTL_EDIT_LINE_AREA> s_editFeature;
 
-ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
-
 StringC LastUsedCode(DMFeatureTypeT type)
 {
     CodeConfigSetC record;
@@ -72,18 +70,18 @@ void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& 
                                  const StringC& wantedId)
 {
     m_eType = type;
-    m_poJob = job ? job : MeasurementJob();
+    m_oJob.Use(job);
     m_oStored = stored;
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     if (stored.IsNull()) {
         const auto ids = type == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES;
-        m_poGeneral = new FeatureGeneralPageC(type, std::make_unique<NewIdC>(ids, m_poJob, wantedId));
+        m_poGeneral = new FeatureGeneralPageC(type, std::make_unique<NewIdC>(ids, GetJob(), wantedId));
         AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
         return;
     }
     m_poGeneral = new FeatureGeneralPageC(type, *stored);
     AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
-    m_poPoints = new FeaturePointsPageC(type, *stored, m_poJob);
+    m_poPoints = new FeaturePointsPageC(type, *stored, GetJob());
     AddPage(m_poPoints, 0, POINTS_TAB_TOK);
 }
 
@@ -91,10 +89,10 @@ void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
 {
     const DlgT page = m_eType == DMF_Areas ? DLG_AreaCode : DLG_LineCode;
     if (typed) {
-        m_poCode = new BaseStdCodeControllerC(this, m_poJob, page);
+        m_poCode = new BaseStdCodeControllerC(this, GetJob(), page);
     } else {
         const auto code = CodeOf(m_oStored);
-        auto* chosen = new EnterAttributsControllerC(this, m_poJob, page, &code, false, true);
+        auto* chosen = new EnterAttributsControllerC(this, GetJob(), page, &code, false, true);
         if (code.IsNull())
             chosen->SetDefaultCode(defaultCode);
         m_poCode = chosen;
@@ -136,7 +134,7 @@ void DMFeatureControllerC::OnF1Pressed()
         newId->OnStoring();
     const StringC id = m_poGeneral->GetId();
     const bool isOwnId = m_oStored.Ptr() && m_oStored->GetFeatureId() == id;
-    if (!isOwnId && !IsNewFeatureId(id, m_eType, m_poJob)) {
+    if (!isOwnId && !IsNewFeatureId(id, m_eType, GetJob())) {
         SelectPage(TAB_GENERAL);
         m_poGeneral->FocusId();
         return;
@@ -186,7 +184,7 @@ void DMFeatureNewControllerC::OnStored()
     const StringC id = GetGeneral().GetId();
     GetGeneral().GetNewId()->OnStored();
     auto* open = LinesAreasManagerC::Instance();
-    if (GetJob() == MeasurementJob()) {
+    if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
         open->CloseAllLines();
         open->CloseAllAreas();
         GetFeatureType() == DMF_Areas ? open->OpenArea(GetFeatureRef()) : open->OpenLine(GetFeatureRef());

@@ -234,14 +234,15 @@ void EditJobControllerC::countCodes()
     GetJobModel()->GetJob()->SetCodelistName(GetJob()->GetJobObject()->GetCodelistName());
 }
 
-void EditJobControllerC::StartCodelistImport()
-{
-    AddController(CTL_IMPORT, new CodelistManagementControllerC(nullptr, true), true);
-}
+void EditJobControllerC::StartCodelistImport() { chooseCodelist(CTL_IMPORT); }
 
-void EditJobControllerC::StartCodelistExport()
+void EditJobControllerC::StartCodelistExport() { chooseCodelist(CTL_EXPORT); }
+
+void EditJobControllerC::chooseCodelist(long id)
 {
-    AddController(CTL_EXPORT, new CodelistManagementControllerC(nullptr, true), true);
+    auto* codelists = new CodelistManagementControllerC(nullptr, true);
+    codelists->RequireCodelist();
+    AddController(id, codelists, true);
 }
 
 void EditJobControllerC::StartCodes()

@@ -7,6 +7,7 @@
 #include "DataManagement/FWK_JobEditing.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
@@ -64,8 +65,8 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poDescription2->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
     m_poDescription2->SetEmptyAllowed(true);
-    m_poDevice->GetComboBoxInputCtrl()->AddItemTok(INTERNAL_MEMORY_TOK, 0, DEVICE_INTERNAL);
-    m_poDevice->GetComboBoxInputCtrl()->AddItemTok(CARD_TOK, 0, DEVICE_CARD);
+    m_poDevice->GetComboBoxInputCtrl()->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), DEVICE_INTERNAL);
+    m_poDevice->GetComboBoxInputCtrl()->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), DEVICE_CARD);
     if (!m_bNew || !AreBothDevicesThere())
         m_poDevice->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrlToPool(m_poName, L"JobName");

@@ -4,6 +4,7 @@
 #include "PointPartPages.h"
 #include "PointStoring.h"
 #include "Points/FWK_DMRecords.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
 
 #include "Coding/FWK_EnterAttributes.h"
@@ -16,6 +17,7 @@
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
+#include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -24,6 +26,8 @@ using SDI::PositionC;
 using ModelT = DMPointModelC;
 
 namespace {
+
+constexpr unsigned long MESSAGE_SECONDS = 10;
 
 /** Points without coordinates were aimed at only, except by the programs that measure from them. */
 bool HasDistances(const ODM::DbTechnicalPointC& point)
@@ -237,14 +241,17 @@ void DMPointEditControllerC::rename()
         former->SetPointId(id);
         return;
     }
-    const bool hasAverage = hasPoint(id, Bit(PositionC::CLASS_AVERAGED));
+    const auto average =
+        DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(PositionC::CLASS_AVERAGED), job, false);
     const auto named = NamedPoint(job, id);
     for (auto& point : pointsToRename()) {
         // The average there takes the measurements in.
-        if (hasAverage && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+        if (!average.IsNull() && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
+            MoveFeatures({{point->GetUniqueId(), average}}, job);
             point.DeleteObject();
-        else
+        } else {
             point->SetAbstractPoint(named);
+        }
     }
     if (!exists && !former.IsNull())
         CopyCode(former, named, job);
@@ -256,6 +263,7 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     m_oStored = point->GetPosition();
     if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
+    m_bJoined = IsIdNew() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
     if (IsIdNew())
         rename();
     return point.IsInDB()
@@ -271,15 +279,22 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     auto* job = GetModel()->GetDatabase();
     const bool isMoved = !(point->GetPosition() == m_oStored);
     if (isMoved)
-        MoveFeatures(point, job);
+        MoveFeatures({{point->GetUniqueId(), point}}, job);
+    const StringC& id = GetCoordinates().GetPointId();
     if (IsIdNew())
         AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
     if (IsIdNew() || isMoved)
-        m_bOutsideLimits = AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
+        m_bOutsideLimits = AverageHelperC::UpdateAverageOf(id, job);
 }
 
 void DMPointEditControllerC::OnStored()
 {
+    // Lists show the control point alone.
+    const StringC id = GetCoordinates().GetPointId();
+    if (m_bJoined && hasPoint(id, Bit(PositionC::CLASS_CONTROL)) &&
+        hasPoint(id, Bit(PositionC::CLASS_MEASURED)))
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id),
+                                               MESSAGE_SECONDS);
     if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
     EditCoordinateCtrlC::ViewCoordSysT view{};

@@ -3,6 +3,7 @@
 #include "PointCoordsDlg.h"
 #include "PointStoring.h"
 #include "Points/FWK_DMRecords.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
@@ -169,7 +170,7 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     auto* job = GetModel()->GetDatabase();
     if (!m_oReplaced.IsNull())
-        MoveFeatures(point, job);
+        MoveFeatures({{point->GetUniqueId(), point}}, job);
     if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
     if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&

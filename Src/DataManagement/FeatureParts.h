@@ -1,7 +1,7 @@
 #pragma once
 
-#include "FeatureVertices.h"
 #include "NewId.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include "PointEntry/FWK_LineStyleCtrl.h"
 #include "Points/FWK_DataManagementLists.h"

@@ -222,8 +222,12 @@ void PointFilterPageC::addClasses()
 
 void PointFilterPageC::addRadius()
 {
+    // Also those outside of the radius that is in force.
+    SettingT every;
+    every.SetFunctionalityMode(ChoicesT::FM_Everything);
     DMSettingsC choosing;
     choosing.SetFunctionalityMode(ChoicesT::FM_Chooser);
+    choosing.SetPointFilterSettings(every);
     auto* centre = new DataManagementPointCtrlC(GetModel().GetDatabase(), &choosing);
     centre->SetEmptyAllowed(true);
     centre->SelectedPointRef(setting().GetPointIdRadius());

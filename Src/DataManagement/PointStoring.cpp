@@ -69,16 +69,4 @@ ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
     return named;
 }
 
-void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    ODM::DbFeatureIteratorC feature;
-    const ODM::DbFeatureExtentC all(job);
-    for (all.SetupIterator(feature); feature.Not_done(); feature.Advance()) {
-        const auto shape = feature.GetElement()->GetGeometry();
-        const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
-        if (std::ranges::find(vertices, point->GetUniqueId(), &GMP::VertexC::GetID) != vertices.end())
-            DBCommonFunctionsC::RebuildFeature(feature.GetElement(), job);
-    }
-}
-
 }  // namespace FWK

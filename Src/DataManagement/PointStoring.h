@@ -22,7 +22,5 @@ void TellConversionError(const CVT::ErrorC& error);
 
 /** The point of that id, made when the job does not have it. */
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
-/** The lines and areas that run through the point follow it. */
-void MoveFeatures(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

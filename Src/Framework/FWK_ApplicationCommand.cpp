@@ -16,7 +16,7 @@ bool AppLoadSyncHandlerC::StartingApp(unsigned long applicationId)
 }
 
 unsigned long StartApplication(GUI::ApplicationC* application, UTL::ExecuteTesterI* tester,
-                               unsigned long applicationNumber, unsigned long applicationId)
+                               unsigned long applicationNumber, unsigned long applicationId, unsigned long)
 {
     if (tester && !tester->CanExecute()) {
         delete application;

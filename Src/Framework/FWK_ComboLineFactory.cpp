@@ -19,13 +19,13 @@ void ComboLineFactoryContainerC::Cleanup() { TheRegistry<ComboLineFactoryContain
 bool ComboLineFactoryContainerC::RegisterFactory(unsigned short lineId, ComboLineFactoryI* factory,
                                                  unsigned long applId)
 {
-    return m_oFactories.Insert(FactoryKey(lineId, applId), factory);
+    return m_oFactories.Insert(FactoryKey(lineId, applId), factory, RANK_OWN);
 }
 
 bool ComboLineFactoryContainerC::UnRegisterFactory(unsigned short lineId, unsigned long applId)
 {
     const auto& registry = TheRegistry<ComboLineFactoryContainerC>();
-    return !registry || registry->m_oFactories.Remove(FactoryKey(lineId, applId));
+    return !registry || registry->m_oFactories.Remove(FactoryKey(lineId, applId), RANK_OWN);
 }
 
 ComboLineFactoryI* ComboLineFactoryContainerC::GetFactory(unsigned short lineId, unsigned long applId) const

@@ -20,16 +20,16 @@ void CommandFactoryI::Execute() const
 
 RegisteredCommandFactoryC::RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok,
                                                      unsigned short menuTok, unsigned long applId,
-                                                     unsigned long commandType)
-    : CommandFactoryI(commandId, listTok, menuTok, applId, commandType),
-      m_bRegistered(CommandFactoryContainerC::Instance()->RegisterFactory(commandId, this))
+                                                     unsigned long commandType, RankT rank)
+    : CommandFactoryI(commandId, listTok, menuTok, applId, commandType), m_eRank(rank),
+      m_bRegistered(CommandFactoryContainerC::Instance()->RegisterFactory(commandId, this, rank))
 {
 }
 
 RegisteredCommandFactoryC::~RegisteredCommandFactoryC()
 {
     if (m_bRegistered)
-        CommandFactoryContainerC::UnRegisterFactory(GetCommandId());
+        CommandFactoryContainerC::UnRegisterFactory(GetCommandId(), m_eRank);
 }
 
 CommandFactoryContainerC* CommandFactoryContainerC::Instance()
@@ -39,9 +39,10 @@ CommandFactoryContainerC* CommandFactoryContainerC::Instance()
 
 void CommandFactoryContainerC::Cleanup() { TheRegistry<CommandFactoryContainerC>().reset(); }
 
-bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory)
+bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory,
+                                               RankT rank)
 {
-    if (m_oFactories.Insert(commandId, factory))
+    if (m_oFactories.Insert(commandId, factory, rank))
         return true;
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
                              "\n\nSimulator crash? You may have registered the same id twice (id: %d)!\n\n",
@@ -49,10 +50,10 @@ bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandF
     return false;
 }
 
-bool CommandFactoryContainerC::UnRegisterFactory(unsigned long commandId)
+bool CommandFactoryContainerC::UnRegisterFactory(unsigned long commandId, RankT rank)
 {
     const auto& registry = TheRegistry<CommandFactoryContainerC>();
-    return !registry || registry->m_oFactories.Remove(commandId);
+    return !registry || registry->m_oFactories.Remove(commandId, rank);
 }
 
 CommandFactoryI* CommandFactoryContainerC::GetFactory(unsigned long commandId) const
@@ -113,6 +114,18 @@ std::optional<long> AskCommand(unsigned long commandId)
     const auto& commands = *CommandFactoryContainerC::Instance();
     const auto question = commands.GetFactory(commandId) ? commands.CreateCommandObject(commandId) : nullptr;
     return question ? std::optional(question->Execute()) : std::nullopt;
+}
+
+long NumberedCommandC::Execute()
+{
+    const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(GetCommandId());
+    return command ? command->Execute() : -1;
+}
+
+bool NumberedCommandC::CanExecute() const
+{
+    const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(GetCommandId());
+    return factory && factory->CanExecute();
 }
 
 }  // namespace FWK

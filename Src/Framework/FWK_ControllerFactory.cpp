@@ -12,15 +12,16 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance()
 void ControllerFactoryContainerC::Cleanup() { TheRegistry<ControllerFactoryContainerC>().reset(); }
 
 bool ControllerFactoryContainerC::RegisterFactory(unsigned long controllerId, ControllerFactoryI* factory,
-                                                  unsigned long applId)
+                                                  unsigned long applId, RankT rank)
 {
-    return m_oFactories.Insert(FactoryKey(controllerId, applId), factory);
+    return m_oFactories.Insert(FactoryKey(controllerId, applId), factory, rank);
 }
 
-bool ControllerFactoryContainerC::UnRegisterFactory(unsigned long controllerId, unsigned long applId)
+bool ControllerFactoryContainerC::UnRegisterFactory(unsigned long controllerId, unsigned long applId,
+                                                    RankT rank)
 {
     const auto& registry = TheRegistry<ControllerFactoryContainerC>();
-    return !registry || registry->m_oFactories.Remove(FactoryKey(controllerId, applId));
+    return !registry || registry->m_oFactories.Remove(FactoryKey(controllerId, applId), rank);
 }
 
 ControllerFactoryI* ControllerFactoryContainerC::GetFactory(unsigned long controllerId,

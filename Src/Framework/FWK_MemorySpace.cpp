@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 
 #include "CMN_Accessor.h"
+#include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "Tokens/common.h"
 
@@ -20,9 +21,24 @@ std::optional<int> FreePercentOf(int device)
     return free == 0 ? NOTHING_FREE : int(100.0 * double(free) / double(total));
 }
 
+bool IsInternalMemory(int device)
+{
+    return device == BSS::HAL::MEM_INTERNAL ||
+           (device == BSS::HAL::MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
+}
+
 StringC NameOfDevice(int device)
 {
-    return StringC(0, device == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK);
+    return {0, IsInternalMemory(device)       ? L_LIST_INTERNAL_MEMORY_TOK
+               : device == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK
+                                              : SYSTEM_MEMORY_TOK};
+}
+
+StringC NameOfDeviceInSentence(int device)
+{
+    return {0, IsInternalMemory(device)       ? THE_INTERNAL_MEMORY_TOK
+               : device == BSS::HAL::MEM_CARD ? THE_CARD_TOK
+                                              : THE_SYSTEM_MEMORY_TOK};
 }
 
 void WarnOfSpace(int device, int percent)

@@ -71,14 +71,10 @@ public:
     explicit ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model);
 
     CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
-    /** What the notes take, as the model has it now. */
-    void RefreshStatus();
+    using PortPageC::ShowStates;
 
 protected:
     void showStates() override;
-
-private:
-    GUI::ComboLineCtrlC* m_aNotes[NOTES];
 };
 
 ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : PortPageC(model)
@@ -100,17 +96,10 @@ ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : Port
         [](ModelT& input, std::uint8_t end) { input.m_oItem.endOfMessage = end; }));
     InsertEmptyLineHalf();
     for (int note = 0; note < NOTES; ++note)
-        m_aNotes[note] = AddShown(LABELS[note], [](ModelT&) { return StringC(); });
-    AddField([this] { RefreshStatus(); }, [] {});
-}
-
-void ConfigASCIIInputDlgC::RefreshStatus()
-{
-    for (int note = 0; note < NOTES; ++note) {
-        const CCF::AsciiAnnotationT& source = model().m_oItem.m_aAnnotations[note];
-        m_aNotes[note]->GetStringInputCtrl()->SetString(source.accept ? StringC(source.szMsgDesc)
-                                                                      : StringC());
-    }
+        AddShown(LABELS[note], [note](ModelT& input) {
+            const CCF::AsciiAnnotationT& source = input.m_oItem.m_aAnnotations[note];
+            return source.accept ? StringC(source.szMsgDesc) : StringC();
+        });
 }
 
 /** Notes and commands need a device. */
@@ -147,7 +136,7 @@ public:
         AsciiInputConfigC stored;
         if (stored.get(model().GetConfigSetProxy()) == RC_OK) {
             std::ranges::copy(stored.m_aAnnotations, model().m_oItem.m_aAnnotations);
-            m_poPage->RefreshStatus();
+            m_poPage->ShowStates();
         }
         DestroyController(id);
     }

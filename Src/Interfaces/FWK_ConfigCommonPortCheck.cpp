@@ -83,8 +83,8 @@ private:
     }
 };
 
-const CommandFactoryC<PortCheckC, CMD_ASK_PORT, 0, 65535, 65535> s_check;
-const CommandFactoryC<PortCheckC, CMD_ASK_PORT_REMOTE, 0, 65535, 65535> s_checkOfTotalStation;
+const StandInCommandFactoryC<PortCheckC, CMD_ASK_PORT> s_check;
+const StandInCommandFactoryC<PortCheckC, CMD_ASK_PORT_REMOTE> s_checkOfTotalStation;
 
 }  // namespace
 

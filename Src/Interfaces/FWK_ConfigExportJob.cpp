@@ -141,7 +141,7 @@ class ConfigExportToJobControllerC
 public:
     void OnF1Pressed() override
     {
-        if (!Accept(*m_poPage))
+        if (!Accept())
             return;
         if (model().SendJob())
             Close(EC_KEY_CONT);

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
@@ -108,17 +109,17 @@ void LinkhubConnConfigDlgC::OnRefSelectChanged(unsigned short, unsigned long)
 void LinkhubConnConfigDlgC::OnF1Pressed()
 {
     GUI::ComboLineCtrlC* const way = m_aWays[getSelection()];
-    GUI::BaseCtrlC* bad = nullptr;
     if (m_bAnswers && way && way->IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, way->GetTextCtrl()->GetTextStr()));
         way->SetFocus();
-    } else if (m_bAnswers && ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
-    } else if (!m_bAnswers || store()) {
-        Close(EC_KEY_CONT);
-    } else {
-        ShowMsgTok(NOT_STORED_TOK);
+        return;
     }
+    if (m_bAnswers && !TakeOver(*this))
+        return;
+    if (!m_bAnswers || store())
+        Close(EC_KEY_CONT);
+    else
+        ShowMsgTok(NOT_STORED_TOK);
 }
 
 bool LinkhubConnConfigDlgC::store()

@@ -2,6 +2,7 @@
 
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_Form.h"
 
 #include "BSS_Files.h"
 #include "BSS_Hardware.h"
@@ -111,11 +112,8 @@ void WIT2410ConfigRadioDlgC::RefreshControls()
 
 bool WIT2410ConfigRadioDlgC::ApplySettings()
 {
-    GUI::BaseCtrlC* bad = nullptr;
-    if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
+    if (!TakeOver(*this))
         return false;
-    }
     const GUI::HourGlasC hourGlass;
     long result = m_spRadio->setChannel(static_cast<short>(m_poLinkNo->GetIntegerInputCtrl()->GetLong()));
     if (result == RC_OK)

@@ -2,7 +2,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
-#include "Tokens/common.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "UTL_Log.h"
 
@@ -23,8 +23,7 @@ void TellError(const ODM::DbErrorC& error, unsigned long messageNumber)
 
 void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device)
 {
-    const bool internal = device == AppSystemInfoC::MEM_Internal;
-    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, StringC(0, internal ? INTERNAL_MEMORY_TOK : CARD_TOK)));
+    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(NumberOf(device))));
 }
 
 }  // namespace FWK

@@ -3,6 +3,8 @@
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
+#include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_CommandListing.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -22,7 +24,6 @@ namespace {
 
 using DevicesT = AppSystemInfoC::eDevicesT;
 
-constexpr unsigned long MSG_BOX_DATABASE = 9997;
 constexpr unsigned long SECONDS_SHOWN = 10;
 
 std::unique_ptr<AppSystemInfoC> s_upInstance;
@@ -54,32 +55,22 @@ ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& 
     return found;
 }
 
-struct RangeT {
-    unsigned long first;
-    unsigned long last;
-};
+/** Whoever works on jobs or files needs the memories; pages of settings and states only while they hold a
+ * job. */
+constexpr unsigned long NEED_MEMORY = COMMANDS_FUNCTIONS | COMMANDS_PROGRAMS | COMMANDS_MANAGEMENT |
+                                      COMMANDS_EXPORT | COMMANDS_IMPORT | COMMANDS_TOOLS;
 
-/** Applications that read and write jobs. */
-constexpr RangeT WORKS_ON_JOBS[] = {{10000, ~0UL}, {910, 930}, {720, 720}, {700, 700}, {600, 608},
-                                    {150, 150},    {37, 40},   {19, 19},   {7, 7}};
-/** Those that another instrument may lead by remote control meanwhile. */
-constexpr RangeT MANAGEMENT = {600, 608};
-
-constexpr auto Contains = [](const RangeT& range, unsigned long id) {
-    return range.first <= id && id <= range.last;
-};
-
-bool WorksOnJobs(unsigned long application)
+void BeginOrEnd(unsigned long application, bool begins)
 {
-    return std::ranges::any_of(WORKS_ON_JOBS,
-                               [application](const RangeT& range) { return Contains(range, application); });
-}
-
-void RestrictRemoteControl(unsigned long application, bool restrict)
-{
+    const auto kind = CommandListingC::Instance()->GetCommandType(application);
+    auto* devices = MemoryDevices();
+    if (!(kind & NEED_MEMORY) || application == CMD_CALCULATOR || !devices)
+        return;
+    // Management may be led by remote control meanwhile.
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    if (configurator && !Contains(MANAGEMENT, application))
-        configurator->restrictRemoteControl(restrict);
+    if (configurator && kind != COMMANDS_MANAGEMENT)
+        configurator->restrictRemoteControl(begins);
+    ClaimDevices(begins);
 }
 
 }  // namespace
@@ -134,9 +125,7 @@ AppSystemInfoC* AppSystemInfoC::Instance()
 void AppSystemInfoC::Cleanup()
 {
     if (s_upInstance) {
-        JobManagementControllerC::ResetDatabase(JM_Measurement);
-        JobManagementControllerC::ResetDatabase(JM_Data);
-        DTMJobManagementControllerC::ResetDTMDatabase();
+        EndUseOfJobs();
         s_upInstance.reset();
     }
 }
@@ -312,30 +301,19 @@ StringC AppSystemInfoC::GetCurrentConfigurationSet()
     return active.m_szConfigName;
 }
 
-// Applications that work on jobs hold the memory devices
+// Applications
 
 void AppSystemInfoC::OnApplicationActivated(unsigned short code, unsigned long data)
 {
-    const unsigned long application = code ? code : data;
-    auto* devices = MemoryDevices();
-    if (!WorksOnJobs(application) || !devices)
-        return;
-    RestrictRemoteControl(application, true);
-    devices->claimDeviceAccess(BSS::HAL::MEM_CARD);
-    devices->claimDeviceAccess(BSS::HAL::MEM_INTERNAL);
+    BeginOrEnd(code ? code : data, true);
 }
 
 void AppSystemInfoC::OnApplicationClosed(unsigned short code, unsigned long data)
 {
-    const unsigned long application = code ? code : data;
+    BeginOrEnd(code ? code : data, false);
     auto* devices = MemoryDevices();
-    if (!WorksOnJobs(application) || !devices)
-        return;
-    RestrictRemoteControl(application, false);
-    devices->releaseDeviceAccess(BSS::HAL::MEM_CARD);
-    devices->releaseDeviceAccess(BSS::HAL::MEM_INTERNAL);
     for (const JobInUseT* job : {&m_oMeasJob, &m_oDataJob, &m_oDtmJob})
-        if (job->database && devices->isAvailable(NumberOf(job->device)))
+        if (job->database && devices && devices->isAvailable(NumberOf(job->device)))
             devices->flush(NumberOf(job->device));
 }
 

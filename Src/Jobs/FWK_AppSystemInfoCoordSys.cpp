@@ -260,7 +260,6 @@ void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIn
     // A job that is opened now brings its own system into force first.
     const TrfSetC wanted(*set);
     auto* job = copyIntoJob ? GetMeasJobDatabase(false) : nullptr;
-    const StringC former = m_upTrfSet ? m_upTrfSet->GetName() : StringC();
     const bool complete = activate(wanted, true);
     if (job && complete) {
         CopyTrafoDbTrfSet2Job(*m_upTrfSet);
@@ -276,8 +275,7 @@ void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIn
     last.LoadConfig();
     last.m_sTrfSet = m_upTrfSet->GetName();
     last.SaveConfig();
-    if (!complete || m_upTrfSet->GetName() != former)
-        m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
+    m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
 }
 
 void AppSystemInfoC::ResetCurrentTransformationSet()

@@ -15,24 +15,34 @@ GMP::SpatialReferencePtrT WGS84Reference()
     return s_spShared;
 }
 
-/** The active coordinate system with heights of this kind; null when there is none. */
-GMP::SpatialReferencePtrT LocalReference(CrsT::HeightKindT heightKind)
+/** Null before a coordinate system is active. */
+GMP::SpatialReferencePtrT ActiveReference()
 {
     const auto* definition = GMP::GetActiveCoordSysDef();
-    const auto active = definition ? definition->GetSpatialReference() : GMP::SpatialReferencePtrT();
-    if (!active || heightKind == CrsT::HEIGHT_NONE || active->GetHeightKind() == heightKind)
-        return active;
-    if (active->GetType() == GMP::SpatialReferenceC::SR_GEOGRAPHIC)
-        return nullptr;
-    CrsT system = active->GetCoordinateReferenceSystem();
-    system.SetHeightKind(heightKind);
-    return new GMP::SpatialReferenceC(active->GetType(), system, active->converter());
+    return definition ? definition->GetSpatialReference() : GMP::SpatialReferencePtrT();
 }
 
-GMP::SpatialReferencePtrT ReferenceOf(const CrsT& system)
+/**
+ * What the numbers of a position mean: local ones those of the active coordinate system, with their own kind
+ * of height. While that has no grid, grid coordinates stand for themselves and lead nowhere else.
+ */
+GMP::SpatialReferencePtrT ReferenceOf(const CrsT& position)
 {
-    return system.GetDatumKind() == CrsT::DATUM_WGS84 ? WGS84Reference()
-                                                      : LocalReference(system.GetHeightKind());
+    using ReferenceT = GMP::SpatialReferenceC;
+    if (position.GetDatumKind() == CrsT::DATUM_WGS84)
+        return WGS84Reference();
+    const GMP::SpatialReferencePtrT active = ActiveReference();
+    const bool isGrid = position.GetSystemKind() == CrsT::SYSTEM_GRID;
+    const bool isActiveGrid = active && active->GetSystemKind() == CrsT::SYSTEM_GRID;
+    if (isGrid && !isActiveGrid)
+        return new ReferenceT(ReferenceT::SR_UNKNOWN, position, {});
+    if (active && isActiveGrid && position.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL)
+        return new ReferenceT(ReferenceT::SR_GEOGRAPHIC, position, active->converter());
+    if (!active || position.GetHeightKind() == CrsT::HEIGHT_NONE)
+        return active;
+    return new ReferenceT(active->GetType(),
+                          {active->GetSystemKind(), active->GetDatumKind(), position.GetHeightKind()},
+                          active->converter());
 }
 
 /** Geometry points have no place for cartesian ordinates. */
@@ -155,9 +165,9 @@ bool DBCommonFunctionsC::ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& 
 {
     if (!shape.IsEmpty())
         return GMP::SUCCEEDED(point.Project(shape.GetSpatialReference()));
-    if (GMP::FAILED(point.Project(LocalReference(CrsT::HEIGHT_NONE))) &&
-        GMP::FAILED(point.Project(WGS84Reference())))
-        return false;
+    // What leads to neither is computed in its own grid.
+    if (GMP::FAILED(point.Project(ActiveReference())))
+        point.Project(WGS84Reference());
     shape.SetSpatialReference(point.GetSpatialReference());
     return true;
 }
@@ -168,7 +178,7 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
 {
     SDI::PositionC position;
     if (!GetPosition(position, techPoint)) {
-        if (const auto reference = LocalReference(CrsT::HEIGHT_NONE)) {
+        if (const auto reference = ActiveReference()) {
             point.SetEmpty();
             point.SetSpatialReference(reference);
         }

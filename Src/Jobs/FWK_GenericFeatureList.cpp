@@ -18,9 +18,9 @@ const ODM::DbFeatureSortCriterionC BY_ID(ODM::SO_Ascending, DbFeatureC::SC_Featu
 
 StringC CountTriangles(const DbFeatureC& feature)
 {
-    const auto geometry = feature.GetGeometry();
-    const auto* terrain = dynamic_cast<const GMP::TerrainModelC*>(geometry.get());
-    return terrain ? StringC().Format(L"%d", terrain->GetTriangleCount()) : StringC();
+    return feature.GetGeometryType() == GMP::GeometryBaseC::GT_TERRAIN
+               ? StringC().Format(L"%d", feature.GetTriangleCount())
+               : StringC();
 }
 
 }  // namespace

@@ -50,13 +50,8 @@ DevicesT DeviceOf(const std::string& directory, ODM::DbJobC::KindT kind)
     return AppSystemInfoC::MEM_None;
 }
 
-/** A job in use keeps its device from being taken away. */
-void ClaimDevice(DevicesT device, bool claim)
-{
-    const int number = device == AppSystemInfoC::MEM_Card ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL;
-    if (auto* devices = MemoryDevices())
-        claim ? devices->claimDeviceAccess(number) : devices->releaseDeviceAccess(number);
-}
+/** Those that keep a job from being closed. */
+unsigned s_uOpen = 0;
 
 }  // namespace
 
@@ -158,7 +153,17 @@ void JobHelperC::opened(ODM::DbDatabaseC* database, JUT_JobUsage usage)
 {
     m_poDatabase = database;
     m_eUsage = usage;
-    ClaimDevice(m_eDevice, true);
+    ++s_uOpen;
+    ClaimDevices(true);
+}
+
+bool JobHelperC::IsAnyOpen() { return s_uOpen > 0; }
+
+ODM::DbDatabaseC* JobHelperC::Use(ODM::DbDatabaseC* database)
+{
+    if (!database)
+        return Open(JUT_MeasJob);
+    return AttachDatabase(database) ? database : nullptr;
 }
 
 bool JobHelperC::AttachDatabase(ODM::DbDatabaseC* database)
@@ -195,7 +200,8 @@ void JobHelperC::Close()
 void JobHelperC::release()
 {
     if (m_poDatabase && !m_bAttached) {
-        ClaimDevice(m_eDevice, false);
+        --s_uOpen;
+        ClaimDevices(false);
         if (m_eUsage == JUT_MeasJob)
             AppSystemInfoC::Instance()->DecrementMeasJobCount();
         else if (m_eUsage == JUT_DataJob)

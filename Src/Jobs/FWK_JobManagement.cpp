@@ -255,6 +255,29 @@ bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
     return SetDatabase(model->GetDbInfo(), model->GetDevice(), mode);
 }
 
+void EndUseOfJobs()
+{
+    constexpr void (*STEPS[])() = {
+        [] { JobManagementControllerC::ResetDatabase(JM_Measurement); },
+        [] { JobManagementControllerC::ResetDatabase(JM_Data); },
+        &DTMJobManagementControllerC::ResetDTMDatabase,
+    };
+    for (const auto& close : STEPS) {
+        try {
+            close();
+        } catch (const ODM::DbErrorC& error) {
+            LogError(error, "Job closed Exception catched (%d)\n");
+        }
+    }
+}
+
+bool AreJobsFree()
+{
+    if (JobHelperC::IsAnyOpen())
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+    return !JobHelperC::IsAnyOpen();
+}
+
 JobsClosedC::JobsClosedC()
 {
     JobManagementControllerC::CloseDatabase(JM_Measurement);

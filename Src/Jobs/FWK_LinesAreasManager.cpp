@@ -95,7 +95,7 @@ void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
 {
     if (!feature.IsInDB() || kind.has(feature))
         return;
-    if (m_oJob == JobT())
+    if (!m_oJob)
         m_oJob = measurementJob();
     kind.features.push_back(feature);
     kind.tell(true);
@@ -118,26 +118,41 @@ void LinesAreasManagerC::closeAll(OpenT& kind)
     kind.tell(false);
 }
 
-LinesAreasManagerC::JobT LinesAreasManagerC::measurementJob()
+std::optional<LinesAreasManagerC::JobT> LinesAreasManagerC::measurementJob()
 {
-    JobHelperC helper;
-    const auto* job = helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
     const auto* record = job ? job->GetJobObject() : nullptr;
-    return record ? JobT{record->GetName(), record->GetCreationTime()} : JobT();
+    return record ? std::optional(JobT{record->GetName(), job->GetDBName(), record->GetCreationTime()})
+                  : std::nullopt;
+}
+
+void LinesAreasManagerC::OpenT::renew(const ODM::DbDatabaseC* job)
+{
+    const ODM::DbFeatureExtentC all(job);
+    for (auto& feature : features)
+        feature = all.CreateRefForUniqueId(feature.GetUniqueId());
+    place = 0;
+    if (std::erase_if(features, [](const auto& feature) { return !feature.IsInDB(); }))
+        tell(false);
 }
 
 void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
 {
     if (code != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED)
         return;
-    const JobT job = measurementJob();
-    if (job == JobT() || job == m_oJob)
+    const auto job = measurementJob();
+    if (!job)
         return;
+    const bool isSame = m_oJob && m_oJob->isSame(*job);
     m_oJob = job;
-    // What was open stays as it is in the old job.
     for (OpenT* kind : {&m_oLines, &m_oAreas}) {
-        kind->features.clear();
-        kind->tell(false);
+        if (isSame) {
+            kind->renew(AppSystemInfoC::Instance()->GetMeasJobDatabase(true));
+        } else {
+            // What was open stays as it is in the old job.
+            kind->features.clear();
+            kind->tell(false);
+        }
     }
 }
 

@@ -1,7 +1,6 @@
 #include "Jobs/FWK_MemoryDevices.h"
 
 #include "CMN_Accessor.h"
-#include "Tokens/common.h"
 
 #include <bit>
 
@@ -14,18 +13,12 @@ int NumberOf(AppSystemInfoC::eDevicesT device)
                                                                               : BSS::HAL::MEM_NONE;
 }
 
-StringC NameOf(AppSystemInfoC::eDevicesT device)
+void ClaimDevices(bool claim)
 {
-    switch (device) {
-    case AppSystemInfoC::MEM_Internal:
-        return StringC(0, THE_INTERNAL_MEMORY_TOK);
-    case AppSystemInfoC::MEM_Card:
-        return StringC(0, THE_CARD_TOK);
-    case AppSystemInfoC::MEM_System:
-        return StringC(0, THE_SYSTEM_MEMORY_TOK);
-    default:
-        return {};
-    }
+    auto* devices = MemoryDevices();
+    for (const int device : {BSS::HAL::MEM_CARD, BSS::HAL::MEM_INTERNAL})
+        if (devices)
+            claim ? devices->claimDeviceAccess(device) : devices->releaseDeviceAccess(device);
 }
 
 }  // namespace FWK

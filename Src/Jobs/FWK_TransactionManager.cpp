@@ -1,13 +1,13 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "Framework/FWK_MessageInfo.h"
+#include "Jobs/DatabaseErrors.h"
 
 namespace FWK {
 
 namespace {
 
 constexpr unsigned long MSG_BOX_OUT_OF_MEMORY = 9990;
-constexpr unsigned long MSG_BOX_DATABASE = 9997;
 
 }  // namespace
 

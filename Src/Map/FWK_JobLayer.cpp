@@ -6,38 +6,30 @@
 
 namespace FWK {
 
+namespace {
+
+/** Beyond that many changed objects reading everything once is quicker. */
+constexpr size_t FEW = 20;
+
+}  // namespace
+
 void JobLayerC::SetDatabase(ODM::DbDatabaseC* database)
 {
-    if (m_bActive && GetDatabase())
+    if (GetDatabase())
         GetDatabase()->DeregisterObserver(this);
     UTL_CHECK(m_oJob.AttachDatabase(database));
-    if (m_bActive && GetDatabase())
-        GetDatabase()->RegisterObserver(this);
-    Reload();
-}
-
-void JobLayerC::OnMapActivated()
-{
-    m_bActive = true;
     if (GetDatabase())
         GetDatabase()->RegisterObserver(this);
     Reload();
-}
-
-void JobLayerC::OnMapDeactivated()
-{
-    m_bActive = false;
-    if (GetDatabase())
-        GetDatabase()->DeregisterObserver(this);
 }
 
 void JobLayerC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
 {
     if (event.GetEventKind() == ODM::DbDatabaseEventC::EVK_DatabaseGone) {
-        Reload();
+        m_bRead = false;
     } else if (event.GetClassId() == m_eObjects) {
         for (const ODM::DbObjectC* state : {event.GetObjectA(), event.GetOriginalObject()})
-            if (state)
+            if (state && m_sChanged.size() <= FEW)
                 m_sChanged.insert(KeyOf(*state));
     } else {
         return;
@@ -48,11 +40,15 @@ void JobLayerC::OnDatabaseEvent(const ODM::DbDatabaseEventC& event)
 
 void JobLayerC::Update()
 {
-    // Beyond that many reading everything once is quicker.
-    constexpr size_t FEW = 20;
     const GMP::SpatialReferencePtrT reference = GetSpatialReference();
     const bool sameMap = m_spReadFor && reference && m_spReadFor->IsEqual(*reference);
-    const bool all = !m_bRead || !sameMap || m_sChanged.size() > FEW || !GetDatabase();
+    bool all = !m_bRead || !sameMap || m_sChanged.size() > FEW || !GetDatabase();
+    if (GetDatabase() && std::exchange(m_bLooks, false)) {
+        std::string name;
+        TransactionManagerC::Read([&] { name = GetSelectionName(); }, false);
+        all = all || name.empty() || name != m_sSelectionName;
+        m_sSelectionName = name;
+    }
     const std::set<unsigned long> changed = std::exchange(m_sChanged, {});
     if (all) {
         Forget(nullptr);

@@ -99,6 +99,7 @@ void MapControllerC::InitController()
         map.AddLayer(layer);
     }
     m_oDialogObserver.Attach(m_poMapDialog->GetSubject());
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     takeDatumView();
 }
 
@@ -116,7 +117,7 @@ TrafoT* MapControllerC::view() const
                          : nullptr;
 }
 
-bool MapControllerC::takeDatumView()
+void MapControllerC::takeDatumView()
 {
     const MapConfigC& config = *MapConfigC::Instance();
     const bool wgs84 = config.GetDatumView() == MapConfigC::DV_WGS84;
@@ -124,16 +125,22 @@ bool MapControllerC::takeDatumView()
     const GMP::SpatialReferencePtrT reference =
         wgs84 ? GMP::SpatialReferencePtrT(new GMP::GeographicCoordinateSystemC)
               : (active ? active->GetSpatialReference() : nullptr);
-    const GMP::SpatialReferencePtrT old = view()->GetSpatialReference();
     view()->SetRotateMap180Deg(!wgs84 && config.IsMapRotated180Deg());
-    m_poMapDialog->GetMapView()->SetSpatialReference(reference);
-    return old && reference && !old->IsEqual(*reference);
+    m_poMapDialog->ChangeReference(reference);
 }
 
 void MapControllerC::OnDatumViewChanged()
 {
-    if (m_poMapDialog && takeDatumView())
-        m_poMapDialog->GetInitialRect();
+    if (m_poMapDialog) {
+        takeDatumView();
+        m_poMapDialog->SetInitialRect();
+    }
+}
+
+void MapControllerC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED && m_poMapDialog)
+        takeDatumView();
 }
 
 bool MapControllerC::SetConfigManuallyToLocalGrid()
@@ -359,10 +366,11 @@ void MapControllerC::pick(const SDI::PositionC* position)
                                                        TrafoT::COORD_Device, TrafoT::COORD_Map)) &&
                 GMP::SUCCEEDED(place.Project(active->GetSpatialReference()));
         if (known) {
+            SDI::CoordinateReferenceSystemC system =
+                place.GetSpatialReference()->GetCoordinateReferenceSystem();
+            system.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_NONE);
             picked.SetCoords({place.GetY(), place.GetX(), 0});
-            picked.SetCRS({SDI::CoordinateReferenceSystemC::SYSTEM_GRID,
-                           SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
-                           SDI::CoordinateReferenceSystemC::HEIGHT_NONE});
+            picked.SetCRS(system);
         }
     }
     if (known)

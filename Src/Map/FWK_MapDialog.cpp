@@ -82,6 +82,7 @@ void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
     if (GetFeatureLayer())
         GetFeatureLayer()->SetDatabase(database);
     m_bExtentWanted = true;
+    m_bHasExtent = false;
 }
 
 // Touch icons
@@ -229,7 +230,8 @@ bool MapDialogC::isWGS84()
 void MapDialogC::SetInitialRect()
 {
     const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
-    if (!job || !GetMapView()->GetSpatialReference() || job->GetAccessStatus() != ODM::DbDatabaseC::AS_Write)
+    if (!m_bHasExtent || !job || !GetMapView()->GetSpatialReference() ||
+        job->GetAccessStatus() != ODM::DbDatabaseC::AS_Write)
         return;
     const SDI::RectangleC seen = RectangleOf(GetMapView()->GetFilterExtent());
     TransactionManagerC::Write(
@@ -252,19 +254,50 @@ void MapDialogC::GetInitialRect()
         false);
     const SDI::CoordinatePointC& low = seen.GetBottomLeft();
     const SDI::CoordinatePointC& high = seen.GetTopRight();
-    if (high.GetOrd1() > low.GetOrd1() && high.GetOrd2() > low.GetOrd2()) {
+    if (high.GetOrd1() > low.GetOrd1() && high.GetOrd2() > low.GetOrd2())
         GetMapView()->SetFilterExtent({low.GetOrd2(), low.GetOrd1(), high.GetOrd2(), high.GetOrd1()}, false);
+    else if (!m_bHasExtent)
+        showFirst();
+    m_bHasExtent = true;
+}
+
+void MapDialogC::ChangeReference(const GMP::SpatialReferencePtrT& reference)
+{
+    ViewT& view = *GetMapView();
+    const GMP::SpatialReferencePtrT old = view.GetSpatialReference();
+    const bool isOther = m_bHasExtent && old && reference && !old->IsEqual(*reference);
+    if (isOther && GMP::SUCCEEDED(view.ChangeVisibleExtentSpatialReference(reference)))
         return;
+    view.SetSpatialReference(reference);
+    if (isOther) {
+        m_bHasExtent = false;
+        GetInitialRect();
     }
+}
+
+/** Given points, such as that of a reference station, may lie far from the survey. */
+void MapDialogC::showFirst()
+{
     constexpr double HALF_SIDE = 117;
     constexpr double HALF_SIDE_ANGLE = 1.836734693877551e-05;
     const double half = isWGS84() ? HALF_SIDE_ANGLE : HALF_SIDE;
+    ViewT& view = *GetMapView();
+    const GMP::EnvelopeC surveyed =
+        GetSurveyPointLayer() ? GetSurveyPointLayer()->GetSurveyedExtent(half) : GMP::EnvelopeC();
+    if (!surveyed.IsEmpty()) {
+        view.Fit(surveyed);
+        return;
+    }
+    GMP::Point3DC user = GetTrackLayer() ? GetTrackLayer()->GetRover() : GMP::Point3DC();
     MapCommandC* station = nullptr;
     const auto command = MapCommandC::Ask(station);
-    const SDI::PositionC centre = station ? station->GetStationPosition() : SDI::PositionC();
-    GetMapView()->SetFilterExtent(
-        {centre.GetOrd2() - half, centre.GetOrd1() - half, centre.GetOrd2() + half, centre.GetOrd1() + half});
-    GetMapView()->Fit();
+    if (user.IsEmpty() && station)
+        DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), user);
+    if (user.IsEmpty() || GMP::FAILED(user.Project(view.GetSpatialReference())))
+        view.Fit();
+    else
+        view.SetFilterExtent(
+            {user.GetX() - half, user.GetY() - half, user.GetX() + half, user.GetY() + half});
 }
 
 StringC MapDialogC::GetAddFilterText() const
@@ -272,8 +305,7 @@ StringC MapDialogC::GetAddFilterText() const
     ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
     if (!job)
         return {};
-    const DMPointFilterAccessorC points(job);
-    const bool filtered = points.GetPointFilter() > FilterChoicesC::PF_None || points.GetStakeOutFilter() ||
+    const bool filtered = PointListIteratorC::HidesPoints(DMPointFilterAccessorC(job)) ||
                           DMLineFilterAccessorC(job).GetFilter() || DMAreaFilterAccessorC(job).GetFilter();
     return filtered ? L" " + StringC(0, FILTER_MARK_TOK) : StringC();
 }

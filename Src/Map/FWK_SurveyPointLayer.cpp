@@ -3,6 +3,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -110,6 +111,8 @@ SurveyPointLayerC::SurveyPointLayerC(ODM::DbDatabaseC* database, const DMPointFi
 void SurveyPointLayerC::OnMapActivated()
 {
     SurveyLayerC::OnMapActivated();
+    // Codes change without a change of their points.
+    m_mTexts.clear();
     UpdateStation();
 }
 
@@ -133,10 +136,28 @@ unsigned long SurveyPointLayerC::KeyOf(const ODM::DbObjectC& object) const
 
 void SurveyPointLayerC::Forget(const unsigned long* key)
 {
-    if (key)
-        std::erase_if(m_vPoints, [key](const PointT& point) { return point.key == *key; });
-    else
-        m_vPoints.clear();
+    if (!key) {
+        m_vPoints = {};
+        m_mTexts.clear();
+        return;
+    }
+    std::erase_if(m_vPoints, [&](const PointT& point) {
+        if (point.key == *key)
+            m_mTexts.erase(point.id);
+        return point.key == *key;
+    });
+}
+
+std::string SurveyPointLayerC::GetSelectionName() const
+{
+    // Which codes a point has is no part of the selection.
+    const auto isByCode = [](const auto& filter) {
+        return filter.GetPointFilter() == FilterChoicesC::PF_Code;
+    };
+    if (isByCode(*GetFilterSetting()) || isByCode(DMPointFilterAccessorC(GetDatabase())))
+        return {};
+    const auto selection = PointListIteratorC::CreateFilterList(GetDatabase(), nullptr, GetFilterSetting());
+    return ODM::DbPointPlacesC(GetDatabase()).Describe(selection.filters) + (isSection() ? "z" : "");
 }
 
 void SurveyPointLayerC::Read(const unsigned long* key)
@@ -148,42 +169,61 @@ void SurveyPointLayerC::Read(const unsigned long* key)
             return;
         selection.filters.AppendFilter(ODM::DbTechPointIdFilterC(point->GetPointId(), false));
     }
-    ODM::DbTechnicalPointIteratorC place;
-    const ODM::DbTechnicalPointExtentC points(GetDatabase());
-    for (points.Select(&selection.filters, nullptr, place); place.Not_done(); place.Advance())
-        if (auto point = makePoint(*place.GetElement()))
-            m_vPoints.push_back(std::move(*point));
+    ODM::DbPointPlacesC(GetDatabase()).ForEach(&selection.filters, [this](const ODM::PointPlaceC& point) {
+        if (const auto made = makePoint(point))
+            m_vPoints.push_back(*made);
+    });
     if (!key)
         std::ranges::sort(m_vPoints, {}, [](const PointT& point) { return scattered(point.key); });
 }
 
-std::optional<SurveyPointLayerC::PointT>
-SurveyPointLayerC::makePoint(const ODM::DbTechnicalPointC& point) const
+bool SurveyPointLayerC::isSection() const
 {
+    return GetMapView() && GetMapView()->GetScreenDisplay()->GetDisplayTransformation()->IsTrafoUsed();
+}
+
+std::optional<SurveyPointLayerC::PointT> SurveyPointLayerC::makePoint(const ODM::PointPlaceC& point) const
+{
+    SDI::PositionC position = point.position;
+    const bool hasHeight = position.GetNumOfDimensions() == 3;
+    if (hasHeight && !isSection()) {
+        // Seen from above its kind does not matter, and converting it takes time.
+        SDI::CoordinateReferenceSystemC system = position.GetCRS();
+        system.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_NONE);
+        position.SetCRS(system);
+    }
     GMP::Point3DC shape;
-    if (!DBCommonFunctionsC::MapPosition2GeoPoint(point.GetPosition(), shape) || !ToMap(shape) ||
-        shape.IsEmpty())
+    if (!DBCommonFunctionsC::MapPosition2GeoPoint(position, shape) || !ToMap(shape) || shape.IsEmpty())
         return std::nullopt;
-    shape.SetID(point.GetUniqueId());
-    return PointT{shape.GetVertex(), bitmapOf(point), KeyOf(point), std::nullopt};
+    return PointT{shape.GetX(),
+                  shape.GetY(),
+                  GMP::IsNAN(shape.GetZ()) ? 0 : float(shape.GetZ()),
+                  unsigned(point.id),
+                  unsigned(point.abstractPoint),
+                  static_cast<unsigned char>(point.position.GetCoordinateClass()),
+                  hasHeight};
 }
 
-bool SurveyPointLayerC::isStation(const ODM::DbTechnicalPointC& point) const
+unsigned long SurveyPointLayerC::stationKey() const
 {
-    return m_bStationIcon && !m_sStationId.IsEmpty() &&
-           point.GetCoordinateClass() == PositionT::CLASS_REFERENCE && point.GetAbstractPoint().Ptr() &&
-           point.GetAbstractPoint()->GetPointId() == m_sStationId;
+    unsigned long key = 0;
+    if (m_bStationIcon && !m_sStationId.IsEmpty()) {
+        TransactionManagerC::Read(
+            [&] {
+                const auto point = DBCommonFunctionsC::GetAbstractPoint(m_sStationId, GetDatabase());
+                key = point.Ptr() ? point->GetUniqueId() : 0;
+            },
+            false);
+    }
+    return key;
 }
 
-int SurveyPointLayerC::bitmapOf(const ODM::DbTechnicalPointC& point) const
+int SurveyPointLayerC::bitmapOf(int coordinateClass, bool hasHeight) const
 {
-    if (isStation(point))
-        return BitmapT::NO_BITMAP;
     const bool grey = GetIconType() == 1;
-    if (point.GetCoordinateClass() == PositionT::CLASS_CONTROL &&
-        point.GetPosition().GetNumOfDimensions() == 2)
+    if (coordinateClass == PositionT::CLASS_CONTROL && !hasHeight)
         return grey ? BitmapT::P_CTRL_2D_GRAY : BitmapT::P_CTRL_2D;
-    const auto found = std::ranges::find(CLASSES, point.GetCoordinateClass(), &ClassT::coordinateClass);
+    const auto found = std::ranges::find(CLASSES, coordinateClass, &ClassT::coordinateClass);
     return found == std::end(CLASSES) ? (grey ? BitmapT::P_ESTIMATED_GREY : BitmapT::P_ESTIMATED)
            : grey                     ? found->grey
                                       : found->bitmap;
@@ -192,7 +232,9 @@ int SurveyPointLayerC::bitmapOf(const ODM::DbTechnicalPointC& point) const
 bool SurveyPointLayerC::GetPointSymbolIcon(const ODM::DbTechnicalPointC* point,
                                            GUI::PointSymbolIconC& icon) const
 {
-    const int bitmap = point ? bitmapOf(*point) : BitmapT::P_ESTIMATED;
+    const int bitmap =
+        point ? bitmapOf(point->GetCoordinateClass(), point->GetPosition().GetNumOfDimensions() != 2)
+              : int(BitmapT::P_ESTIMATED);
     icon.SetBitmap(bitmap);
     return bitmap != BitmapT::P_ESTIMATED && bitmap != BitmapT::P_ESTIMATED_GREY;
 }
@@ -221,10 +263,14 @@ StringC SurveyPointLayerC::GetText(const ODM::DbTechnicalPointC* point) const
     return text;
 }
 
-StringC SurveyPointLayerC::textOf(const PointT& point) const
+const StringC& SurveyPointLayerC::textOf(const PointT& point)
 {
-    const auto stored = ODM::DbTechnicalPointExtentC(GetDatabase()).CreateRefForUniqueId(point.place.GetID());
-    return GetText(stored.Ptr());
+    const auto [text, isNew] = m_mTexts.try_emplace(point.id);
+    if (isNew) {
+        const auto stored = ODM::DbTechnicalPointExtentC(GetDatabase()).CreateRefForUniqueId(point.id);
+        text->second = GetText(stored.Ptr());
+    }
+    return text->second;
 }
 
 void SurveyPointLayerC::forgetOldTexts()
@@ -232,8 +278,7 @@ void SurveyPointLayerC::forgetOldTexts()
     const MVSurveyPointConfigC& items = MapConfigC::Instance()->GetSurveyPointConfig();
     if (!(m_oTextsFor == items)) {
         m_oTextsFor = items;
-        for (PointT& point : m_vPoints)
-            point.text.reset();
+        m_mTexts.clear();
     }
 }
 
@@ -245,13 +290,12 @@ std::vector<unsigned long> SurveyPointLayerC::FindNear(const GMP::Point3DC& plac
     if (!GetMapView() || !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points))
         return ids;
     Update();
-    const TrafoT& view = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
+    const TrafoT::ToFrameC toFrame(*GetMapView()->GetScreenDisplay()->GetDisplayTransformation());
     for (const PointT& point : m_vPoints) {
-        const GMP::VertexC own = view.Transform(point.place, TrafoT::COORD_Map, TrafoT::COORD_Own);
-        const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
-        if (std::abs(at.GetX() - place.GetX()) <= pixels && std::abs(at.GetY() - place.GetY()) <= pixels &&
-            view.IsWithinSlice(own))
-            ids.push_back(point.place.GetID());
+        double x = 0, y = 0;
+        if (toFrame(point.x, point.y, point.z, x, y) && std::abs(x - place.GetX()) <= pixels &&
+            std::abs(y - place.GetY()) <= pixels)
+            ids.push_back(point.id);
     }
     return ids;
 }
@@ -262,7 +306,25 @@ void SurveyPointLayerC::ForEachPlace(const PlaceVisitorT& visit)
         return;
     Update();
     for (const PointT& point : m_vPoints)
-        visit(point.place);
+        visit({point.x, point.y, point.z});
+}
+
+GMP::EnvelopeC SurveyPointLayerC::GetSurveyedExtent(double around)
+{
+    Update();
+    GMP::EnvelopeC extent(GetSpatialReference());
+    for (const PointT& point : m_vPoints)
+        if (point.coordinateClass >= PositionT::CLASS_AVERAGED &&
+            point.coordinateClass <= PositionT::CLASS_NAVIGATED)
+            extent.Add(point.x, point.y);
+    if (extent.IsEmpty())
+        return extent;
+    const GMP::EnvelopeC near(extent.GetMinX() - around, extent.GetMinY() - around, extent.GetMaxX() + around,
+                              extent.GetMaxY() + around);
+    for (const PointT& point : m_vPoints)
+        if (near.Contains(point.x, point.y))
+            extent.Add(point.x, point.y);
+    return extent;
 }
 
 std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() const
@@ -272,35 +334,69 @@ std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() cons
         [&] {
             for (unsigned long i = 0; GetSelectable() && i < m_spSelection->GetSelObjectCount(); ++i) {
                 const ODM::DbTechnicalPointRefC point = m_spSelection->GetSelObject(i);
-                const auto drawn = point.IsInDB() ? makePoint(*point) : std::nullopt;
-                if (drawn)
-                    points.emplace_back(drawn->place, GetText(point.Ptr()));
+                if (const auto drawn = point.IsInDB()
+                                           ? makePoint({point->GetUniqueId(), 0, point->GetPosition()})
+                                           : std::nullopt)
+                    points.emplace_back(GMP::VertexC(drawn->x, drawn->y, drawn->z, drawn->id),
+                                        GetText(point.Ptr()));
             }
         },
         false);
     return points;
 }
 
-void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
+/** Finds out what is seen: a drawing costs by pixels, however many points there are. */
+void SurveyPointLayerC::look(const TrafoT& view)
 {
     // More symbols than that would only cover each other.
-    constexpr size_t CROWD = 1500;
-    const TrafoT& view = *display.GetDisplayTransformation();
-    const GMP::EnvelopeC frame = view.GetDeviceFrame();
-    std::vector<std::pair<GMP::VertexC, int>> seen;
+    constexpr unsigned CROWD = 1500;
+    constexpr int MARGIN = 8;
+    const int width = view.GetFrame().width + 2 * MARGIN, height = view.GetFrame().height + 2 * MARGIN;
+    // By pixel: the place of the topmost point in the list, from 1 on
+    std::vector<unsigned> topmost(size_t(width * height));
+    const TrafoT::ToFrameC toFrame(view);
+    unsigned index = 0, count = 0;
     Update();
     for (const PointT& point : m_vPoints) {
-        const GMP::VertexC own = view.Transform(point.place, TrafoT::COORD_Map, TrafoT::COORD_Own);
-        const GMP::VertexC at = view.Transform(own, TrafoT::COORD_Own, TrafoT::COORD_Device);
-        constexpr double MARGIN = 8;
-        if (view.IsWithinSlice(own) && at.GetX() > -MARGIN && at.GetY() > -MARGIN &&
-            at.GetX() < frame.GetMaxX() + MARGIN && at.GetY() < frame.GetMaxY() + MARGIN)
-            seen.emplace_back(at, point.bitmap);
-    }
-    for (const auto& [at, bitmap] : seen) {
-        if (bitmap == BitmapT::NO_BITMAP)
+        double x = 0, y = 0;
+        ++index;
+        if (!toFrame(point.x, point.y, point.z, x, y))
             continue;
-        display.Picture(at.GetX(), at.GetY(), seen.size() > CROWD ? int(BitmapT::P_CROWD) : bitmap);
+        x += MARGIN;
+        y += MARGIN;
+        if (x >= 0 && y >= 0 && x < width && y < height) {
+            topmost[size_t(int(y) * width + int(x))] = index;
+            ++count;
+        }
+    }
+    m_bCrowd = count > CROWD;
+    m_vSeen.clear();
+    const int step = m_bCrowd ? 2 : 1;
+    for (int y = 0; y < height; y += step) {
+        for (int x = 0; x < width; x += step) {
+            unsigned top = 0;
+            for (int dy = 0; dy < step && y + dy < height; ++dy)
+                for (int dx = 0; dx < step && x + dx < width; ++dx)
+                    top = std::max(top, topmost[size_t((y + dy) * width + x + dx)]);
+            if (top)
+                m_vSeen.push_back({short(x - MARGIN), short(y - MARGIN), top - 1});
+        }
+    }
+    std::ranges::sort(m_vSeen, {}, &SeenT::index);
+}
+
+void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
+{
+    look(*display.GetDisplayTransformation());
+    const unsigned long station = stationKey();
+    std::erase_if(m_vSeen, [&](const SeenT& seen) {
+        const PointT& point = m_vPoints[seen.index];
+        return station && point.key == station && point.coordinateClass == PositionT::CLASS_REFERENCE;
+    });
+    for (const auto& [x, y, index] : m_vSeen) {
+        const PointT& point = m_vPoints[index];
+        display.Picture(x, y,
+                        m_bCrowd ? int(BitmapT::P_CROWD) : bitmapOf(point.coordinateClass, point.hasHeight));
     }
 }
 
@@ -354,17 +450,13 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
         marked.insert(place.GetID());
     }
     forgetOldTexts();
-    int left = config.GetShowPtInfo() == MapConfigC::SPI_Limited ? MOST_TEXTS : int(m_vPoints.size());
+    size_t left = config.GetShowPtInfo() == MapConfigC::SPI_Limited ? MOST_TEXTS : m_vSeen.size();
     TransactionManagerC::Read(
         [&] {
-            for (auto point = m_vPoints.rbegin(); point != m_vPoints.rend() && left > 0; ++point) {
-                const GMP::VertexC at = view.Transform(point->place, TrafoT::COORD_Map, TrafoT::COORD_Device);
-                if (!display.HasRoom(at.GetX(), at.GetY()) || point->bitmap == BitmapT::NO_BITMAP ||
-                    marked.contains(point->place.GetID()))
-                    continue;
-                if (!point->text)
-                    point->text = textOf(*point);
-                left -= label(point->place, *point->text, GetTextColor(), false);
+            for (auto seen = m_vSeen.rbegin(); seen != m_vSeen.rend() && left > 0; ++seen) {
+                const PointT& point = m_vPoints[seen->index];
+                if (display.HasRoom(seen->x, seen->y) && !marked.contains(point.id))
+                    left -= label({point.x, point.y}, textOf(point), GetTextColor(), false);
             }
         },
         false);

@@ -69,6 +69,12 @@ void TrackLayerC::MoveRover(const GMP::Point3DC& place)
     find(ROVER) ? AddTrackingPoint(ROVER, shape, symbol) : AddTrackingObject(shape, symbol, ROVER);
 }
 
+GMP::Point3DC TrackLayerC::GetRover() const
+{
+    const auto rover = std::ranges::find(m_vObjects, ROVER, &ObjectT::id);
+    return rover == m_vObjects.end() || rover->path.empty() ? GMP::Point3DC() : rover->path.back();
+}
+
 GMP::ResultT TrackLayerC::RemoveTrackingObject(unsigned long id)
 {
     return std::erase_if(m_vObjects, [id](const ObjectT& object) { return object.id == id; }) ? GMP::S_OK

@@ -75,6 +75,11 @@ EnteredCodeC::EnteredCodeC() : m_oSystemObserver(this, &EnteredCodeC::OnSystemEv
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
+void EnteredCodeC::SetDatabase(ODM::DbDatabaseC* job)
+{
+    m_poJob = job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false) ? nullptr : job;
+}
+
 ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const
 {
     return m_poJob ? m_poJob : AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
@@ -189,7 +194,7 @@ void EnteredCodeC::SetKind(KindT kind)
 
 const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
 {
-    if (GetCode().IsNull() && !GetText().IsEmpty()) {
+    if (GetCode().IsNull() && !GetText().IsEmpty() && GetDatabase()) {
         StateT state = m_oNow;
         const KindT kind =
             m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;

@@ -21,7 +21,7 @@ MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
 {
     SetType(lineId);
     if (const auto* factory = ComboLineFactoryContainerC::Instance()->GetFactory(lineId))
-        GetTextCtrl()->SetTextTok(factory->GetNameTok());
+        GetTextCtrl()->SetTextTok(factory->GetNameTok(), factory->GetApplId());
     m_oInputObserver.Attach(GetSubject());
 }
 

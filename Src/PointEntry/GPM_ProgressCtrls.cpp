@@ -15,6 +15,8 @@
 #include "CVT_Converter.h"
 #include "Tokens/PointEntry.h"
 
+#include <cmath>
+
 namespace GPM {
 
 namespace {
@@ -168,9 +170,9 @@ private:
     {
         SetInvisible(!isOccupied() || isInstantaneous() || AskCommand(CMD_ASK_RAW_DATA_LOGGING) != 1);
         unsigned long count = 0;
-        bool valid = false;
-        const bool known = Engine()->getNumIntervalObs(count, valid) == RC_OK && valid;
-        GetIntegerInputCtrl()->SetLong(known ? static_cast<long>(count) : 0);
+        bool isRunning = false;
+        Engine()->getNumIntervalObs(count, isRunning);
+        GetIntegerInputCtrl()->SetLong(static_cast<long>(count));
     }
 };
 
@@ -228,9 +230,16 @@ void TimeAtPtCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, c
     GetTimeInputCtrl()->SetValueStd(time.getDays());
 }
 
+/** The user enters a time of day: one that is long over is that of tomorrow. */
 void TimeAtPtCtrlC::storeValue()
 {
-    survey().SetStartTime(BSS::TIM::GpsC(BSS::TIM::ModJulC(GetTimeInputCtrl()->GetValueStd())));
+    constexpr double HALF_A_DAY = 0.5;
+    const double now = GUI::EditTimeCtrlC::GetActualTime();
+    const double entered = GetTimeInputCtrl()->GetValueStd();
+    double start = std::floor(now) + entered - std::floor(entered);
+    if (now - start > HALF_A_DAY)
+        ++start;
+    survey().SetStartTime(BSS::TIM::GpsC(BSS::TIM::ModJulC(start)));
 }
 
 }  // namespace

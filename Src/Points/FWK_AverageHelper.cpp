@@ -5,6 +5,7 @@
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include <algorithm>
 #include <cmath>
@@ -41,9 +42,11 @@ bool IsOutside(const std::unique_ptr<EntryC>& entry)
     return entry->GetAveragingResultState() & (EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight);
 }
 
+/** The limits decide unless the user has. */
 bool TakesPart(const std::unique_ptr<EntryC>& entry)
 {
-    return !entry->GetAveragingInternalState() && !IsOutside(entry);
+    return !entry->GetAveragingInternalState() && !IsSwitchedOff(entry) &&
+           (AverageHelperC::GetUseState(*entry) == AverageHelperC::US_Yes || !IsOutside(entry));
 }
 
 /** The greatest value when it is not known. */
@@ -195,7 +198,8 @@ void AverageHelperC::letBestTakePart(const ODM::DbAverageManagerC& manager)
 void AverageHelperC::storeMean(const PositionC& mean) const
 {
     auto average = GetAveragePoint();
-    if (average.IsNull()) {
+    const bool isNew = average.IsNull();
+    if (isNew) {
         const auto first = m_oList.entries().front()->GetTechnicalPoint();
         average = DbTechnicalPointC::CreateTechnicalPoint(m_poJob);
         average->SetAbstractPoint(first->GetAbstractPoint());
@@ -204,6 +208,19 @@ void AverageHelperC::storeMean(const PositionC& mean) const
     PositionC position = mean;
     position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     average->SetPosition(position);
+    if (!isNew)
+        MoveFeatures({{average->GetUniqueId(), average}}, m_poJob);
+}
+
+void AverageHelperC::endMean() const
+{
+    auto average = GetAveragePoint();
+    if (average.IsNull())
+        return;
+    const auto left =
+        m_oList.GetCount() ? m_oList.entries().front()->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
+    MoveFeatures({{average->GetUniqueId(), left}}, m_poJob);
+    average.DeleteObject();
 }
 
 long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
@@ -241,7 +258,7 @@ void AverageHelperC::update(bool& limitExceeded)
     auto manager = createManager();
     readList(manager);
     if (m_oList.GetCount() < 2) {
-        GetAveragePoint().DeleteObject();
+        endMean();
         return;
     }
     letBestTakePart(manager);
@@ -283,6 +300,11 @@ unsigned long AverageHelperC::GetNumOfPoints(bool inUse) const
 {
     return m_oList.GetCount() -
            (inUse ? static_cast<unsigned long>(std::ranges::count_if(m_oList.entries(), IsSwitchedOff)) : 0);
+}
+
+unsigned long AverageHelperC::GetNumInMean() const
+{
+    return static_cast<unsigned long>(std::ranges::count_if(m_oList.entries(), TakesPart));
 }
 
 bool AverageHelperC::IsAnyPointOutisdeLimit() const

@@ -7,6 +7,9 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointWords.h"
+#include "Points/FWK_PointsOfId.h"
+
+#include <algorithm>
 
 namespace FWK {
 
@@ -16,47 +19,16 @@ using ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 using SDI::PositionC;
 
-PointRefT Find(const StringC& id, PositionC::CoordinateClassEnumT coordinateClass,
-               const ODM::DbDatabaseC* job)
-{
-    return DBCommonFunctionsC::CheckIfTechPointExistsRef(id, DBCommonFunctionsC::MapCC2CCF(coordinateClass),
-                                                         job, false);
-}
-
-std::vector<PointRefT> MeasurementsOf(const StringC& id, const ODM::DbDatabaseC* job)
-{
-    ODM::DbTechnicalPointFilterListC filters;
-    filters.AppendFilter(ODM::DbTechPointIdFilterC(id, false));
-    filters.AppendFilter(
-        ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED)));
-    std::vector<PointRefT> measurements;
-    ODM::DbTechnicalPointIteratorC place;
-    ODM::DbTechnicalPointExtentC(job).Select(&filters, nullptr, place);
-    for (; place.Not_done(); place.Advance())
-        measurements.push_back(place.GetElement());
-    return measurements;
-}
-
 StringC GroupOf(const ODM::DbCodeDescriptorC& code)
 {
     const auto group = code.GetCodeGroup();
     return group.Ptr() ? group->GetName() : StringC();
 }
 
-bool IsSameCode(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
+bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
 {
     return a.GetDescription() == b.GetDescription() && a.GetWcharShortCut() == b.GetWcharShortCut() &&
-           GroupOf(a) == GroupOf(b) && AttributesOf(a).size() == AttributesOf(b).size();
-}
-
-/** Null when the attribute has no value. */
-ODM::DbCodeAttributeInstanceRefC ValueOf(const ODM::DbCodeInstanceC& code,
-                                         const ODM::DbCodeAttributeDescriptorRefC& attribute)
-{
-    for (const auto& value : ValuesOf(code))
-        if (value->GetCodeAttributeDescriptor() == attribute)
-            return value;
-    return {};
+           GroupOf(a) == GroupOf(b);
 }
 
 }  // namespace
@@ -70,10 +42,11 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     const unsigned short before = counter;
     bool copied = false;
     const bool done =
-        TransactionManagerC::Write([&] { copied = copyPoint(point, copy, counter, asControlPoint); });
+        TransactionManagerC::Write([&] { copied = CopyPoint(point, copy, counter, asControlPoint); });
     if (!done) {
         copy.Clear();
         counter = before;
+        m_oCodes.clear();
     } else if (copy.Ptr()) {
         DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDestination, copy, true);
     }
@@ -93,41 +66,45 @@ bool CopyPointHelperC::MayReplace(const PointRefT& existing)
     return m_OverwrittingState == OB_Overwrite;
 }
 
-bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsigned short& counter,
+bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsigned short& counter,
                                  bool asControlPoint)
 {
     const StringC id = point->GetAbstractPoint()->GetPointId();
     const auto ownClass = point->GetCoordinateClass();
     const auto newClass = asControlPoint ? PositionC::CLASS_CONTROL : ownClass;
-    const auto average = Find(id, PositionC::CLASS_AVERAGED, m_poSource);
-    if (ownClass == PositionC::CLASS_MEASURED && !average.IsNull()) {
-        ++counter;
-        return copyPoint(average, copy, counter, asControlPoint);
+    if (ownClass == PositionC::CLASS_MEASURED) {
+        if (const auto average = PointsOfIdC(id, m_poSource).Get(PositionC::CLASS_AVERAGED); !average.IsNull()) {
+            ++counter;
+            return CopyPoint(average, copy, counter, asControlPoint);
+        }
     }
+    const PointsOfIdC present(id, m_poDestination);
+    const PointRefT existing = present.Get(newClass);
     switch (newClass) {
     case PositionC::CLASS_REFERENCE:
         ++counter;
-        if (!Find(id, newClass, m_poDestination).IsNull())
+        if (!existing.IsNull())
             return true;
         break;
     case PositionC::CLASS_CONTROL:
     case PositionC::CLASS_ADJUSTED:
     case PositionC::CLASS_ESTIMATED:
-        if (const auto existing = Find(id, newClass, m_poDestination); !existing.IsNull()) {
-            if (!MayReplace(existing))
-                return false;
-            existing->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
-        }
+        if (!existing.IsNull() && !MayReplace(existing))
+            return false;
         ++counter;
-        break;
-    case PositionC::CLASS_AVERAGED:
+        copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
+        return true;
+    case PositionC::CLASS_AVERAGED: {
+        ODM::DbAbstractPointRefC name = present.GetName();
         ++counter;
-        for (const auto& measurement : MeasurementsOf(id, m_poSource)) {
+        for (const auto& measurement : PointsOfIdC(id, m_poSource).GetAll(PositionC::CLASS_MEASURED)) {
             ++counter;
-            copy = CopyTechPoint2DestDb(measurement, false);
+            copy = copyMeasurement(measurement, name, false, {});
+            name = copy->GetAbstractPoint();
         }
         AverageHelperC::UpdateAverageOf(id, m_poDestination);
         return true;
+    }
     case PositionC::CLASS_MEASURED:
     case PositionC::CLASS_NAVIGATED:
     case PositionC::CLASS_NONE:
@@ -136,13 +113,15 @@ bool CopyPointHelperC::copyPoint(const PointRefT& point, PointRefT& copy, unsign
     default:
         return false;
     }
-    copy = CopyTechPoint2DestDb(point, asControlPoint);
-    if (newClass == PositionC::CLASS_MEASURED)
+    copy = copyMeasurement(point, present.GetName(), asControlPoint, {});
+    // One measurement has no mean.
+    if (newClass == PositionC::CLASS_MEASURED && !existing.IsNull())
         AverageHelperC::UpdateAverageOf(id, m_poDestination);
     return true;
 }
 
-PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool asControlPoint) const
+PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstractPointRefC name,
+                                            bool asControlPoint, const PointRefT& replaced)
 {
     const auto from = point->GetAbstractPoint();
     DbTechnicalPointC* copy = nullptr;
@@ -159,44 +138,69 @@ PointRefT CopyPointHelperC::CopyTechPoint2DestDb(const PointRefT& point, bool as
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
     if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
-    auto to = DBCommonFunctionsC::GetAbstractPoint(from->GetPointId(), m_poDestination);
-    if (to.IsNull())
-        to = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
-    copy->SetAbstractPoint(to);
+    const bool isNew = name.IsNull();
+    if (isNew)
+        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
+    copy->SetAbstractPoint(name);
+    if (!replaced.IsNull()) {
+        replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
+        DeleteCode(CodeOf(name));
+    }
     OnCopied(*copy);
-    CopyCodeOfTechPoint(from, to);
+    // Another measurement of a point leaves it the code that it has.
+    if (const auto code = CodeOf(from); !code.IsNull() && (isNew || CodeOf(name).IsNull()))
+        m_ulWithoutCode += !copyCode(*code, name);
     return copy;
 }
 
-void CopyPointHelperC::CopyCodeOfTechPoint(const ODM::DbAbstractPointRefC& from,
-                                           const ODM::DbAbstractPointRefC& to) const
+const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescriptorRefC& source)
 {
-    const auto old = CodeOf(from);
-    const auto oldCode = old.Ptr() ? old->GetDescriptor() : ODM::DbCodeDescriptorRefC();
-    // A point keeps the code that it has.
-    if (!oldCode.Ptr() || !to->GetCodeInstanceSet()->IsEmpty())
-        return;
-    auto* code = ODM::DbJobC::ImportCodeDescriptor(*oldCode, m_poDestination);
-    if (!IsSameCode(*oldCode, *code))
-        return;
-    const auto oldAttributes = AttributesOf(*oldCode);
-    const auto attributes = AttributesOf(*code);
-    std::vector<ODM::DbCodeAttributeInstanceC> values;
-    for (size_t i = 0; i < attributes.size(); ++i) {
-        if (const auto value = ValueOf(*old, oldAttributes[i]); !value.IsNull()) {
-            auto& checked = values.emplace_back();
-            checked.SetCodeAttributeDescriptor(attributes[i]);
-            checked.SetAttributeValue(value->GetAttributeValue());
-            if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay)
-                return;
-        }
+    const auto [known, isNew] = m_oCodes.try_emplace(source->GetUniqueId());
+    CodeT& code = known->second;
+    if (!isNew)
+        return code;
+    ODM::DbCodeDescriptorC* const there = ODM::DbJobC::ImportCodeDescriptor(*source, m_poDestination);
+    const AttributesT wanted = AttributesOf(*source);
+    AttributesT free = AttributesOf(*there);
+    if (!IsDescribedAlike(*source, *there) || wanted.size() != free.size())
+        return code;
+    for (const auto& attribute : wanted) {
+        const auto same = std::ranges::find_if(
+            free, [&](const auto& other) { return other->GetAttrDescrName() == attribute->GetAttrDescrName(); });
+        if (same == free.end())
+            return code;
+        code.attributes[attribute->GetUniqueId()] = *same;
+        free.erase(same);
     }
-    auto* instance = code->CreateCodeInstance();
-    instance->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
-    for (const auto& value : values) {
+    code.descriptor = there;
+    return code;
+}
+
+bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name)
+{
+    if (source.GetDescriptor().IsNull())
+        return true;
+    const CodeT& code = codeFor(source.GetDescriptor());
+    if (!code.descriptor.IsInDB())
+        return false;
+    std::vector<ODM::DbCodeAttributeInstanceC> values;
+    for (const auto& value : ValuesOf(source)) {
+        const auto attribute = value->GetCodeAttributeDescriptor();
+        const auto same = code.attributes.find(attribute.IsNull() ? 0 : attribute->GetUniqueId());
+        if (same == code.attributes.end())
+            continue;
+        auto& checked = values.emplace_back();
+        checked.SetCodeAttributeDescriptor(same->second);
+        checked.SetAttributeValue(value->GetAttributeValue());
+        if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay)
+            return false;
+    }
+    auto* const instance = code.descriptor->CreateCodeInstance();
+    instance->SetOwner(name, ODM::DbCodeInstanceC::COT_AbstractPoint);
+    for (const auto& value : values)
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(m_poDestination, value)
             ->SetCodeInstance(instance);
-    }
+    return true;
 }
 
 }  // namespace FWK

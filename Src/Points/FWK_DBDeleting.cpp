@@ -7,6 +7,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -36,6 +37,30 @@ struct PointT {
     unsigned long refusal = 0;
 };
 
+/** Marks points as deleted, and in the end lets what ran through them run through what their ids have left.
+ */
+class DeletingC {
+public:
+    explicit DeletingC(ODM::DbDatabaseC* job) : m_poJob(job) {}
+
+    void Mark(const ODM::DbTechnicalPointRefC& point)
+    {
+        point->ModifyStatus(DELETED, 0);
+        m_oSuccessors[point->GetUniqueId()] = point;
+    }
+
+    void Finish()
+    {
+        for (auto& [id, point] : m_oSuccessors)
+            point = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob);
+        MoveFeatures(m_oSuccessors, m_poJob);
+    }
+
+private:
+    ODM::DbDatabaseC* m_poJob;
+    SuccessorsT m_oSuccessors;
+};
+
 bool IsYes(const MsgDefC& question) { return ShowMessage(question) == MessageT::MR_YES; }
 
 bool WantsToDelete(unsigned short kindTok, const StringC& name)
@@ -54,8 +79,11 @@ bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     StationT station;
-    const auto creator = point->GetCreatorApplication();
-    station.setup = creator.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : creator->GetInstrumentSetup();
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC setups(job);
+    for (setups.SetupIterator(setup); setup.Not_done() && station.setup.IsNull(); setup.Advance())
+        if (setup.GetElement()->GetStationTechPoint() == point)
+            station.setup = setup.GetElement();
     if (station.setup.IsNull())
         return station;
     ODM::DbApplicationIteratorC application;
@@ -94,13 +122,13 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
+void DeleteStation(ODM::DbDatabaseC* job, StationT& station, DeletingC& deleting)
 {
     for (auto& measurement : station.measurements) {
         const auto result = measurement->GetResultTechPoint();
         measurement.DeleteObject();
         if (!result.IsNull()) {
-            result->ModifyStatus(DELETED, 0);
+            deleting.Mark(result);
             AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
         }
     }
@@ -110,7 +138,7 @@ void DeleteStation(ODM::DbDatabaseC* job, StationT& station)
 }
 
 /** The measurements go with their mean. */
-void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
+void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId, DeletingC& deleting)
 {
     ODM::DbTechnicalPointFilterListC measured;
     measured.AppendFilter(ODM::DbTechPointIdFilterC(pointId, false));
@@ -120,18 +148,20 @@ void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId)
     ODM::DbTechnicalPointIteratorC iterator;
     ODM::DbTechnicalPointExtentC(job).Select(&measured, nullptr, iterator);
     for (; iterator.Not_done(); iterator.Advance())
-        iterator.GetElement()->ModifyStatus(DELETED, 0);
+        deleting.Mark(iterator.GetElement());
 }
 
 void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, PointT& found)
 {
-    if (!found.station.measurements.empty())
-        DeleteStation(job, found.station);
+    DeletingC deleting(job);
+    if (!found.station.setup.IsNull())
+        DeleteStation(job, found.station, deleting);
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
-        MarkMeasured(job, found.id);
-    point->ModifyStatus(DELETED, 0);
+        MarkMeasured(job, found.id, deleting);
+    deleting.Mark(point);
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(found.id, job);
+    deleting.Finish();
     // The code belongs to all points of the id.
     if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
         DeleteCode(CodeOf(point));

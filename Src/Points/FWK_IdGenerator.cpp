@@ -218,7 +218,9 @@ void IdGeneratorC::UpdateDataFromModel()
     if (isReady()) {
         if (m_eMode != m_poModel->GetPointIdMode())
             SetCurrentMode(m_poModel->GetPointIdMode());
-        m_poTemplates->SetNewId(m_poModel->GetPointId(), m_eMode);
+        // Without an id it would begin anew.
+        if (!m_poModel->GetPointId().IsEmpty())
+            m_poTemplates->SetNewId(m_poModel->GetPointId(), m_eMode);
     }
 }
 
@@ -236,13 +238,17 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
     if (!m_poTemplates || !m_poModel || IsTimeAndDateActive())
         return m_poTemplates && m_poModel;
-    const bool wasIndividual = m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL;
-    SetCurrentPtID(m_poModel->GetPointId(), m_eMode);
+    const StringC stored = m_poModel->GetPointId();
+    // An individual id that was left as proposed is the running one.
+    const bool wasIndividual =
+        m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
+        stored != Read([this](auto& running) { m_poTemplates->GetCurrentRunningId(running); });
+    SetCurrentPtID(stored, wasIndividual ? m_eMode : CPI::ID_TEMPLATE_RUNNING);
     StringC id;
-    if (!(wasIndividual ? GetCurrentPtID(id, nullptr) : GetNextPtID(id)))
-        return false;
+    const bool hasNext = wasIndividual ? GetCurrentPtID(id, nullptr) : GetNextPtID(id);
+    // Without an id no further point can be stored, least of all under that of the last one.
     fillModel(id);
-    return true;
+    return hasNext;
 }
 
 bool IdGeneratorC::TogglePointIdMode()

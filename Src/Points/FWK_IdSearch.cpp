@@ -91,8 +91,9 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
         return;
     }
     const ODM::DbTechPointIdFilterC matching(pattern, true);
+    // Local time may have gone back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
-                                                     ODM::DbTechnicalPointC::SC_TimeStamp);
+                                                     ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
     // Ids that the user typed may only look like those of the template, and points may be measured again.
@@ -101,7 +102,19 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
         if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job))
             return;
     }
-    m_poTemplates->SetNewIdFromDatabase({});
+    // A template that is used up does not begin anew.
+    goToEndOfRun(HasPoint(job, first) ? first : StringC(), job, HasPoint);
+}
+
+void IdGeneratorC::goToEndOfRun(const StringC& start, const ODM::DbDatabaseC* job, HasIdT has)
+{
+    StringC last = start;
+    m_poTemplates->SetNewIdFromDatabase(last);
+    wchar_t next[ID_LENGTH + 2] = {};
+    // An increment of 0 stays where it is.
+    while (m_poTemplates->GetNextId(next) && last != next && has(job, next))
+        m_poTemplates->SetNewIdFromDatabase(last = next);
+    m_poTemplates->Cancel();
 }
 
 void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)
@@ -114,12 +127,8 @@ void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& fi
         m_poTemplates->SetNewIdFromDatabase({});
         return;
     }
-    // The last id of the unbroken run; the first one may have been deleted since.
-    m_poTemplates->SetNewIdFromDatabase(first);
-    wchar_t next[ID_LENGTH + 2] = {};
-    while (m_poTemplates->GetNextId(next) && HasFeature(job, next))
-        m_poTemplates->SetNewIdFromDatabase(next);
-    m_poTemplates->Cancel();
+    // The first one may have been deleted since.
+    goToEndOfRun(first, job, HasFeature);
 }
 
 // Ids that begin with a code

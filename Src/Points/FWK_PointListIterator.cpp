@@ -273,6 +273,11 @@ void PointListIteratorC::SetFilterSettingsOfCallingAppl(const DMPointFilterSetti
     }
 }
 
+bool PointListIteratorC::HidesPoints(const DMPointFilterAccessorC& stored)
+{
+    return stored.GetPointFilter() != ChoicesT::PF_All || stored.GetStakeOutFilter() != ChoicesT::SOF_All;
+}
+
 PointListIteratorC::SelectionT
 PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* storedSetting,
                                      const DMPointFilterSettingC* caller)
@@ -285,17 +290,20 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
     const auto order = Choose(caller, stored, &SettingT::GetSortOrder);
     const auto mode = Choose(caller, stored, &SettingT::GetFunctionalityMode);
     const bool choosing = mode == ChoicesT::FM_Chooser;
+    const bool everything = mode == ChoicesT::FM_Everything;
 
     SelectionT selection;
     selection.order = SortCriterionOf(order);
     auto& filters = selection.filters;
-    filters.AppendFilter(
-        StatusFilter(choosing ? ChoicesT::SOF_All : Choose(caller, stored, &SettingT::GetStakeOutFilter)));
+    filters.AppendFilter(StatusFilter(
+        choosing || everything ? ChoicesT::SOF_All : Choose(caller, stored, &SettingT::GetStakeOutFilter)));
     if (mode == ChoicesT::FM_References && caller) {
         filters.AppendFilter(ODM::ReferencesFilterC<PointC>(caller->GetReferencesToShow()));
         selection.order = SortCriterionOf(ChoicesT::PSO_Place);
         return selection;
     }
+    if (everything)
+        stored.SetPointFilter(ChoicesT::PF_None);
     if (stored.GetPointFilter() >= ChoicesT::PF_Line) {
         if (AppendVertices(filters, job, stored))
             selection.order = SortCriterionOf(ChoicesT::PSO_Place);
@@ -328,10 +336,10 @@ PointListIteratorC::CreateFilterList(const ODM::DbDatabaseC* job, const DMPointF
 
 void PointListIteratorC::Select(ODM::DbTechnicalPointIteratorC& iterator)
 {
+    const DMPointFilterAccessorC ofJob(GetDatabase());
+    m_bFilterSet = HidesPoints(ofJob);
     SettingT stored;
-    stored = DMPointFilterAccessorC(GetDatabase());
-    m_bFilterSet =
-        stored.GetPointFilter() != ChoicesT::PF_All || stored.GetStakeOutFilter() != ChoicesT::SOF_All;
+    stored = ofJob;
     const auto caller = WithoutRepetition(m_oCaller, stored);
     const SelectionT selection = CreateFilterList(GetDatabase(), &stored, caller ? &*caller : nullptr);
     m_bMainPoints = selection.mainPoints;

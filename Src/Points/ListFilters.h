@@ -1,17 +1,10 @@
 #pragma once
 
 #include "Coding/FWK_CodesIterator.h"
-#include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AbortTester.h"
 #include "Jobs/FWK_ListReading.h"
 
 namespace FWK {
-
-/** ESC ends a long selection. */
-class EscapeTesterC : public ODM::DbAbortTesterI {
-public:
-    bool TestForAbort() override { return SystemStateModifierC::TakePendingESC(); }
-};
 
 /** Passes what has one of the codes that are switched on in the code filter; everything in a job without
  * codes. */

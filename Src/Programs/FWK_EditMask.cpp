@@ -17,7 +17,7 @@ namespace {
 constexpr int USER_MASKS = 4;
 constexpr int MOST_FIXED_LINES = 5;
 constexpr short COLON_POSITION = 110;
-constexpr long LINE_NAME = 1, LINE_VISIBLE = 2, LINE_FIXED = 3, LINE_CONTENT = 4;
+constexpr long FIRST_LINE = 1;
 
 /** Applications show these words in place of a mask. */
 constexpr const wchar_t* RESERVED_NAMES[] = {L"-----", L"Auto", L"RemHt"};
@@ -119,37 +119,25 @@ EditMaskDialogC::EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode)
     SetColonPosLong(COLON_POSITION);
     if (mode == MODE_USER_MASK) {
         SetCaptionTok(CONFIG_CAPTION_TOK);
-        m_poName = new GUI::ComboLineCtrlC(GUI::IC_String, LINE_NAME);
-        m_poName->GetTextCtrl()->SetTextTok(NAME_TOK);
+        m_poName = AddLine(GUI::IC_String, NAME_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(ConfigMaskC::NAME_LENGTH);
         m_poName->SetEmptyAllowed(true);
-        AddCtrl(m_poName);
-        m_poVisible = addChoice(LINE_VISIBLE, MASK_VISIBLE_TOK);
-        m_poVisible->GetComboBoxInputCtrl()->AddItemTok(NO_CHOICE_TOK, 0, false);
-        m_poVisible->GetComboBoxInputCtrl()->AddItemTok(YES_CHOICE_TOK, 0, true);
+        m_poVisible = AddChoice(MASK_VISIBLE_TOK, YES_NO_CHOICES);
     } else {
         SetCaptionTok(SURVEY_CAPTION_TOK);
         SetTitleTok(AUTO_MASK_TITLE_TOK);
         InsertEmptyLineHalf();
     }
-    m_poFixedLines = addChoice(LINE_FIXED, MASK_FIXED_LINES_TOK);
+    m_poFixedLines = AddChoice(MASK_FIXED_LINES_TOK, {});
     for (short count = 0; count <= MOST_FIXED_LINES; ++count)
         m_poFixedLines->GetComboBoxInputCtrl()->AddItemStr(StringC().Format("%d", count), count);
     if (mode != MODE_USER_MASK)
         InsertEmptyLineHalf();
     for (int place = 0; place < ConfigMaskC::LINES; ++place)
-        m_apoLines[place] = addChoice(LINE_CONTENT + place, LABELS[place]);
+        m_apoLines[place] = AddChoice(LABELS[place], {});
     addChoices();
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         m_apoLines[0]->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-}
-
-GUI::ComboLineCtrlC* EditMaskDialogC::addChoice(long id, unsigned short label)
-{
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox, id);
-    line->GetTextCtrl()->SetTextTok(label);
-    AddCtrl(line);
-    return line;
 }
 
 void EditMaskDialogC::addChoices()
@@ -175,8 +163,8 @@ void EditMaskDialogC::addChoices()
 
 void EditMaskDialogC::OnDialogActivated()
 {
-    SetInitialFocusCtrl(LINE_NAME);
-    StandardDialogC::OnDialogActivated();
+    SetInitialFocusCtrl(FIRST_LINE);
+    FormPageC::OnDialogActivated();
 }
 
 void EditMaskDialogC::RefreshControls()
@@ -188,10 +176,10 @@ void EditMaskDialogC::RefreshControls()
         SetTitleStr(StringC().Format("%s %d", StringC(0, EDIT_MASK_TITLE_TOK), number + 1));
         // The first mask is always offered; the last one only to applications.
         const bool fixed = number == 0 || number == USER_MASKS - 1;
-        m_poVisible->SetCtrlState(fixed ? GUI::BaseCtrlC::CS_Disabled : GUI::BaseCtrlC::CS_ReadWrite);
+        m_poVisible->SetCtrlState(StateIf(!fixed));
     }
     show(m_poModel->GetMaskConfig());
-    StandardDialogC::RefreshControls();
+    FormPageC::RefreshControls();
 }
 
 void EditMaskDialogC::show(const ConfigMaskC& mask)

@@ -1,11 +1,8 @@
 #include "Programs/FWK_FileManagement.h"
 
-#include "Framework/FWK_ListPage.h"
-#include "Framework/FWK_Messages.h"
-
 #include "BSS_Files.h"
 #include "CPI_Files.h"
-#include "GUI_Edit.h"
+#include "GUI_StandardDialog.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
 
@@ -17,110 +14,83 @@ namespace {
 
 constexpr unsigned short NAME_LENGTH = 12;
 
-enum ColumnT { COL_NAME = 1, COL_DATE = 2 };
-
 std::string PathOf(const FileModelC& model, const StringC& name) { return model.GetPath() + name.ToNarrow(); }
-
-GUI::ListMultiColCtrlC* CreateTable()
-{
-    using ColsT = GUI::ListConfigColsC;
-    auto* const table = new GUI::ListMultiColCtrlC;
-    table->AddColTok(FILE_NAME_TOK, 0, COL_NAME);
-    table->AddColTok(DATE_TOK, 0, COL_DATE);
-    ColsT view;
-    view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_NAME);
-    view.AddCol(ColsT::CW_12, ColsT::AL_RIGHT, COL_DATE);
-    table->AddColConfig(view, true);
-    table->SetConfig(0);
-    return table;
-}
 
 }  // namespace
 
 // New file
 
 NewFileDlgControllerC::NewFileDlgControllerC(FileModelC* model)
-    : m_poName(new GUI::ComboLineCtrlC(GUI::IC_String, 1))
+    : FormControllerC(nullptr, STORE_KEY_TOK), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String, 1))
 {
     SetModel(model);
     m_poName->GetTextCtrl()->SetTextTok(FILE_NAME_TOK);
     m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
+    m_poName->SetEmptyAllowed(true);
     auto* const page = new GUI::StandardDialogC;
     page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     page->SetTitleTok(NEW_FILE_TITLE_TOK);
     page->AddCtrl(m_poName);
     AddDialog(0, page, true);
-    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-void NewFileDlgControllerC::OnF1Pressed()
+bool NewFileDlgControllerC::Store()
 {
     auto& model = static_cast<FileModelC&>(*GetModel());
     const StringC name = m_poName->GetStringInputCtrl()->GetString();
     const std::string path = PathOf(model, name);
-    if (name.IsEmpty()) {
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
-    } else if (UTL::FileExists(path)) {
-        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-    } else if (!UTL::IsFileName(name) || !std::ofstream(UTL::HostPath(path), std::ios::app)) {
+    if (!AcceptsName(m_poName, UTL::FileExists(path)))
+        return false;
+    if (!UTL::IsFileName(name) || !std::ofstream(UTL::HostPath(path), std::ios::app)) {
         ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, name));
-    } else {
-        model.SetCurrentFileName(name);
-        model.Modified();
-        model.GetSubject()->Notify(FileModelC::NC_FILE_MADE);
-        Close(EC_KEY_CONT);
-        return;
+        m_poName->SetFocus();
+        return false;
     }
-    m_poName->SetFocus();
+    model.SetCurrentFileName(name);
+    model.Modified();
+    model.GetSubject()->Notify(FileModelC::NC_FILE_MADE);
+    return true;
 }
 
 // List
 
-FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model) : m_poTable(CreateTable())
+FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model)
+    : m_poFiles(new RecordListPageC<FileT>(
+          *this, MANAGEMENT_CAPTION_TOK, model->GetTitleTok(),
+          {{FILE_NAME_TOK, GUI::ListConfigColsC::CW_AUTO, &FileT::name},
+           {DATE_TOK, GUI::ListConfigColsC::CW_12,
+            [](const FileT& file) { return GUI::EditDateCtrlC::Date2String(file.changed); },
+            GUI::ListConfigColsC::AL_RIGHT}}))
 {
     SetModel(model);
-    auto* const page = new ListPageC(*this, m_poTable);
-    page->SetTitleTok(model->GetTitleTok());
-    AddDialog(0, page, true);
+    AddDialog(0, m_poFiles, true);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    FillTable();
+    fill();
 }
 
-void FileManagementDlgControllerC::FillTable()
+void FileManagementDlgControllerC::fill()
 {
-    m_poTable->DestroyAll();
-    unsigned short row = 0;
-    unsigned short selected = 1;
+    std::vector<FileT> names;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;
     for (long result = files.FindFirst(Model().GetPath() + Model().GetFileMask(), file); result == CPI::RC_OK;
-         result = files.FindNext(file)) {
-        if (file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY)
-            continue;
-        m_poTable->AddRow(++row);
-        m_poTable->SetCellStr(COL_NAME, row, file.GetName());
-        m_poTable->SetCellStr(COL_DATE, row, GUI::EditDateCtrlC::Date2String(file.GetModificationTime()));
-        if (Model().GetCurrentFileName() == file.GetName())
-            selected = row;
-    }
-    m_poTable->SetSelectedId(selected);
-    SetFunctionKey(KEY_F1, CONT_TOK, nullptr, row > 0);
-    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, nullptr, row > 0);
+         result = files.FindNext(file))
+        if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY))
+            names.push_back({file.GetName(), file.GetModificationTime()});
+    m_poFiles->Show(names, [this](const FileT& shown) { return shown.name == Model().GetCurrentFileName(); });
+    SetFunctionKey(KEY_F1, CONT_TOK, nullptr, !names.empty());
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK, nullptr, !names.empty());
     if (Model().GetNewEnabled())
         SetFunctionKey(KEY_F2, NEW_KEY_TOK);
 }
 
-StringC FileManagementDlgControllerC::GetSelectedElement() const
-{
-    return m_poTable->GetCellStr(COL_NAME, m_poTable->GetSelectedId());
-}
-
 void FileManagementDlgControllerC::OnF1Pressed()
 {
-    Model().SetCurrentFileName(GetSelectedElement());
-    Close(EC_KEY_CONT);
+    if (const FileT* const marked = m_poFiles->GetMarked()) {
+        Model().SetCurrentFileName(marked->name);
+        Close(EC_KEY_CONT);
+    }
 }
 
 void FileManagementDlgControllerC::OnF2Pressed()
@@ -131,27 +101,28 @@ void FileManagementDlgControllerC::OnF2Pressed()
 void FileManagementDlgControllerC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
-    FillTable();
+    fill();
 }
 
 void FileManagementDlgControllerC::OnF4Pressed()
 {
     using BSS::HAL::PathMapC;
-    const StringC name = GetSelectedElement();
+    const StringC name = m_poFiles->GetMarked()->name;
+    const unsigned short row = m_poFiles->GetTable()->GetSelectedId();
     const std::string path = PathOf(Model(), name);
-    if (UTL::FileExists(path)) {
-        if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != GUI::MessageDialogC::MR_YES)
-            return;
+    const bool wanted = DeleteWhenWanted(name, [&path] {
         PathMapC::setFileWriteable(path);
-        if (PathMapC::removeFile(path) != CPI::RC_OK) {
-            ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, name));
-            return;
-        }
+        return !UTL::FileExists(path) || PathMapC::removeFile(path) == CPI::RC_OK;
+    });
+    if (wanted && !UTL::FileExists(path)) {
+        if (Model().GetCurrentFileName() == name)
+            Model().SetCurrentFileName({});
+        Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
     }
-    if (Model().GetCurrentFileName() == name)
-        Model().SetCurrentFileName({});
-    Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
-    FillTable();
+    fill();
+    // The next file takes the place of this one.
+    if (const unsigned short count = m_poFiles->GetTable()->GetItemCount())
+        m_poFiles->GetTable()->SetSelectedId(std::min<unsigned short>(row, count - 1));
 }
 
 }  // namespace FWK

@@ -57,9 +57,18 @@ MAT::DistanceUnitT UnitOfFiles()
     return UNITS[GUI::ConfigC::Instance()->GetUnitDistance()];
 }
 
+/** Decimal, so that they can be computed with: minutes and seconds are a way to show degrees. */
+static MAT::AngleUnitT AngleUnitOfFiles()
+{
+    constexpr MAT::AngleUnitT UNITS[] = {MAT::ANGLE_GON, MAT::ANGLE_DEGREE, MAT::ANGLE_DEGREE,
+                                         MAT::ANGLE_MIL};
+    return UNITS[GUI::ConfigC::Instance()->GetUnitAngle()];
+}
+
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 {
     output.SetLengthUnit(UnitOfFiles());
+    output.SetAngleUnit(AngleUnitOfFiles());
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {
         const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);

@@ -1,18 +1,15 @@
 #include "AntennaPages.h"
 
-#include "Configure/FWK_ConfigSets.h"
-#include "Framework/FWK_Messages.h"
-#include "Settings/FWK_RealTimeModel.h"
+#include "AntennaUse.h"
+
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
-#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_TabbedDialog.h"
 #include "Tokens/Receiver.h"
 #include "UTL_Files.h"
-#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -31,13 +28,12 @@ class AntennaMgtGeneralDialogC : public SettingsPageC<AntennaRecordModelC> {
 public:
     explicit AntennaMgtGeneralDialogC(AntennaRecordModelC* model);
 
-    void FocusName() { m_poName->SetFocus(); }
+    GUI::ComboLineCtrlC* GetNameLine() const { return m_poName; }
 
 private:
-    void addLength(unsigned short label, double low, double high, float& length);
+    GUI::ComboLineCtrlC* addLength(unsigned short label, double low, double high, float& length);
 
     GUI::ComboLineCtrlC* m_poName;
-    std::vector<GUI::ComboLineCtrlC*> m_vLengths;
 };
 
 AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) : SettingsPageC(model)
@@ -46,36 +42,34 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     AntennaT& antenna = model->m_oSettings;
     const bool isDefault = !model->m_bNew && antenna.creator == AntennaT::CREATED_BY_SYSTEM;
-    m_poName = AddText(
-        NAME_TOK, NAME_LENGTH, [](AntennaRecordModelC& shown) { return ShownAntennaName(shown.m_oSettings); },
-        [isDefault](AntennaRecordModelC& shown, const StringC& name) {
-            if (!isDefault)
-                UTL::AsciiToUnicode(name.ToNarrow().c_str(), shown.m_oSettings.name);
-        });
+    m_poName = isDefault ? AddShown(NAME_TOK, [&antenna] { return ShownAntennaName(antenna); })
+                         : AddText(NAME_TOK, antenna.name);
+    m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     InsertEmptyLineHalf();
-    addLength(HORIZONTAL_OFFSET_TOK, 0, 1, antenna.secondOffset);
-    addLength(VERTICAL_OFFSET_TOK, -100, 100, antenna.verticalOffset);
-    addLength(PHASE_OFFSET_1_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.firstPhaseOffset);
-    if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET))
-        addLength(PHASE_OFFSET_2_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.secondPhaseOffset);
+    std::vector lengths = {
+        addLength(HORIZONTAL_OFFSET_TOK, 0, 1, antenna.secondOffset),
+        addLength(VERTICAL_OFFSET_TOK, -100, 100, antenna.verticalOffset),
+        addLength(PHASE_OFFSET_1_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.firstPhaseOffset)};
+    if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET)) {
+        lengths.push_back(
+            addLength(PHASE_OFFSET_2_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.secondPhaseOffset));
+    }
     if (model->m_bNew) {
         InsertEmptyLineHalf();
-        AddYesNo(COPY_CORRECTIONS_TOK, &AntennaRecordModelC::m_bKeepCorrections,
-                 [](AntennaRecordModelC& shown, bool keep) { shown.m_bKeepCorrections = keep; });
+        AddYesNo(COPY_CORRECTIONS_TOK, model->m_bKeepCorrections);
     }
-    if (isDefault) {
-        m_poName->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        for (GUI::ComboLineCtrlC* const line : m_vLengths)
+    if (isDefault)
+        for (GUI::ComboLineCtrlC* const line : lengths)
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
 }
 
-void AntennaMgtGeneralDialogC::addLength(unsigned short label, double low, double high, float& length)
+GUI::ComboLineCtrlC* AntennaMgtGeneralDialogC::addLength(unsigned short label, double low, double high,
+                                                         float& length)
 {
     GUI::ComboLineCtrlC* const line = AddNumber(GUI::IC_Value, label, low, high, length);
     line->GetValueInputCtrl()->SetGenericUnit(L"m");
     line->GetValueInputCtrl()->SetDecimalPlaces(4);
-    m_vLengths.push_back(line);
+    return line;
 }
 
 class AntennaMgtIgsDialogC : public SettingsPageC<AntennaRecordModelC> {
@@ -83,20 +77,10 @@ public:
     explicit AntennaMgtIgsDialogC(AntennaRecordModelC* model) : SettingsPageC(model)
     {
         SetCaptionTok(MANAGEMENT_CAPTION_TOK);
-        AntennaT& antenna = model->m_oSettings;
-        addText(IGS_NAME_TOK, antenna.igsText);
-        addText(IGS_SERIAL_NUMBER_TOK, antenna.igsSecondText);
+        AddText(IGS_NAME_TOK, model->m_oSettings.igsText);
+        AddText(IGS_SERIAL_NUMBER_TOK, model->m_oSettings.igsSecondText);
         InsertEmptyLineHalf();
-        AddNumber(GUI::IC_Integer, IGS_SETUP_TOK, 0, 255, antenna.igsNumber);
-    }
-
-private:
-    template <std::size_t N>
-    void addText(unsigned short label, char (&text)[N])
-    {
-        AddText(
-            label, N - 1, [&text](AntennaRecordModelC&) { return StringC(text); },
-            [&text](AntennaRecordModelC&, const StringC& entered) { UTL::UnicodeToAscii(entered, text); });
+        AddNumber(GUI::IC_Integer, IGS_SETUP_TOK, 0, 255, model->m_oSettings.igsNumber);
     }
 };
 
@@ -109,40 +93,11 @@ void takeNextIgsNumber(AntennaT& antenna)
         ++antenna.igsNumber;
 }
 
-bool rename(StringC& stored, const StringC& from, const StringC& to)
-{
-    if (stored != from)
-        return false;
-    stored = to;
-    return true;
-}
-
-/** Sets that use the antenna know it by its name. */
-void renameInSets(const StringC& from, const StringC& to)
-{
-    CCF::CommonConfiguratorC& configurator = *CMN::CommonSystemAccessorC::getCommonConfigurator();
-    for (const CCF::InfoConfigC& info : ConfigSetModelC::GetConfigSets()) {
-        CCF::ConfigSetProxyPtrT set;
-        if (!UTL_CHECK(configurator.createConfigSetProxy(set) == RC_OK && set->load(info) == RC_OK))
-            continue;
-        const auto renameIn = [&](auto&& item, auto&& name) {
-            if (item.get(set) == RC_OK && rename(name(item), from, to))
-                UTL_CHECK(item.activate(set) == RC_OK);
-        };
-        const auto antenna = [](auto& item) -> StringC& { return item.antennaName; };
-        renameIn(CCF::AntennaConfigC(), antenna);
-        renameIn(CCF::TandemAntennaConfigC(), antenna);
-        renameIn(CCF::RtmeInConfigC(),
-                 [](auto& item) -> StringC& { return item.items.front().referenceAntennaName; });
-        UTL_CHECK(configurator.storeConfigSet(set) == RC_OK);
-    }
-}
-
 }  // namespace
 
 AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* parent,
                                                            const AntennaPtrT& antenna, bool asNew)
-    : ControllerC(parent), m_spAntenna(asNew ? antennas().clone(antenna) : antenna),
+    : FormControllerC(parent, STORE_KEY_TOK), m_spAntenna(asNew ? antennas().clone(antenna) : antenna),
       m_poTabs(new GUI::TabbedDialogC)
 {
     auto* const record = new AntennaRecordModelC;
@@ -158,21 +113,15 @@ AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* par
     m_poTabs->AddPage(new AntennaMgtGeneralDialogC(record), GENERAL_TAB_TOK);
     m_poTabs->AddPage(new AntennaMgtIgsDialogC(record), IGS_TAB_TOK);
     AddDialog(0, m_poTabs, true);
-    SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
 bool AntennaMgtNewEditControllerC::checkName()
 {
     const StringC name = GetAntennaName();
-    if (name.IsEmpty())
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, NAME_TOK)));
-    else if (name != m_spAntenna->recordName() && antennas().findByName(name))
-        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-    else
+    auto* const page = static_cast<AntennaMgtGeneralDialogC*>(m_poTabs->GetDialogAtTabIndex(TAB_GENERAL));
+    if (AcceptsName(page->GetNameLine(), name != m_spAntenna->recordName() && antennas().findByName(name)))
         return true;
     m_poTabs->SelectPage(TAB_GENERAL);
-    static_cast<AntennaMgtGeneralDialogC*>(m_poTabs->GetDialogAtTabIndex(TAB_GENERAL))->FocusName();
     return false;
 }
 
@@ -191,7 +140,17 @@ bool AntennaMgtNewEditControllerC::checkIgs()
     return false;
 }
 
-bool AntennaMgtNewEditControllerC::store()
+bool AntennaMgtNewEditControllerC::Store()
+{
+    if (!checkName() || !checkIgs())
+        return false;
+    const bool stored = write();
+    if (!stored)
+        m_poTabs->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
+    return stored;
+}
+
+bool AntennaMgtNewEditControllerC::write()
 {
     constexpr std::uint8_t CORRECTION_FLAGS = 0x0E;
     AntennaT antenna = model().m_oSettings;
@@ -206,24 +165,8 @@ bool AntennaMgtNewEditControllerC::store()
     if (antennas().change(m_spAntenna) != RC_OK)
         return false;
     if (before != antenna.name)
-        renameInSets(before, antenna.name);
+        RenameInSettings(before, antenna.name);
     return true;
-}
-
-void AntennaMgtNewEditControllerC::OnF1Pressed()
-{
-    GUI::BaseCtrlC* bad = nullptr;
-    if (m_poTabs->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
-        return;
-    }
-    m_poTabs->UpdateData();
-    if (!checkName() || !checkIgs())
-        return;
-    if (store())
-        Close(EC_KEY_CONT);
-    else
-        m_poTabs->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
 }
 
 }  // namespace FWK

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Receiver/FWK_AntennaManagement.h"
-
-#include "GUI_Controller.h"
+#include "Settings/FWK_Form.h"
 
 namespace FWK {
 
@@ -16,13 +15,14 @@ public:
 };
 
 /** Changes an antenna, or makes a new one that begins as its copy. */
-class AntennaMgtNewEditControllerC : public GUI::ControllerC {
+class AntennaMgtNewEditControllerC : public FormControllerC {
 public:
     AntennaMgtNewEditControllerC(GUI::ControllerC* parent, const AntennaPtrT& antenna, bool asNew);
 
     StringC GetAntennaName() const { return model().m_oSettings.name; }
 
-    void OnF1Pressed() override;
+protected:
+    bool Store() override;
 
 private:
     enum TabT { TAB_GENERAL, TAB_IGS };
@@ -31,7 +31,7 @@ private:
     /** Each false when the user has to change something; the tab with it is shown then. */
     bool checkName();
     bool checkIgs();
-    bool store();
+    bool write();
 
     AntennaPtrT m_spAntenna;
     GUI::TabbedDialogC* m_poTabs;

@@ -36,9 +36,8 @@ AntennaPtrT AntennaComboBoxCtrlC::GetAntenna()
 
 bool AntennaComboBoxCtrlC::Activate()
 {
-    const AntennaMgtModelC& model = static_cast<AntennaListIteratorC*>(GetIterator())->GetAntennaModel();
-    return model.getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE ||
-           model.SetCurrentAntennaActive(GetAntenna());
+    return GetAntennaModel().getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE ||
+           GetAntennaModel().SetCurrentAntennaActive(GetAntenna());
 }
 
 AntennaComboLineC::AntennaComboLineC(UsageT usage, KindT kind)

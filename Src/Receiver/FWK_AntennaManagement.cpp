@@ -1,12 +1,14 @@
 #include "Receiver/FWK_AntennaManagement.h"
 
 #include "AntennaPages.h"
+#include "AntennaUse.h"
 
 #include "Configure/FWK_ConfigManagementApp.h"
-#include "Configure/FWK_ConfigSets.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_TandemItem.h"
 
@@ -16,7 +18,6 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "CSC_Status.h"
-#include "GUI_TableDialog.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -265,15 +266,34 @@ bool AntennaListIteratorC::Reset(bool toLast)
     return !IsEmpty();
 }
 
+bool AntennaListIteratorC::goTo(const std::function<bool(const AntennaPtrT&)>& isWanted)
+{
+    const auto found = std::ranges::find_if(m_vAntennas, isWanted);
+    if (found != m_vAntennas.end())
+        m_uPlace = static_cast<std::size_t>(found - m_vAntennas.begin());
+    return found != m_vAntennas.end();
+}
+
 bool AntennaListIteratorC::SearchUnique(const StringC& name, bool)
 {
-    const auto found = std::ranges::find_if(m_vAntennas, [&name](const AntennaPtrT& antenna) {
-        return name == (antenna ? antenna->recordName() : StringC());
+    return goTo([&name](const AntennaPtrT& one) { return name == (one ? one->recordName() : StringC()); });
+}
+
+bool AntennaListIteratorC::GoTo(const AntennaPtrT& antenna)
+{
+    return goTo([&antenna](const AntennaPtrT& one) {
+        return one ? one->isSameAntenna(antenna.ptr()) : antenna.isNull();
     });
-    if (found == m_vAntennas.end())
-        return false;
-    m_uPlace = static_cast<std::size_t>(found - m_vAntennas.begin());
-    return true;
+}
+
+/** The unknown antenna stands first, whatever its text. */
+bool AntennaListIteratorC::Search(const StringC& text, bool nearest)
+{
+    const bool isUnknown = StringC(0, UNKNOWN_ANTENNA_TOK).Left(text.GetLength()) == text;
+    const auto isReached = [&text](const AntennaPtrT& antenna) {
+        return antenna && ShownAntennaName(antenna->getAntennaInformation()) >= text;
+    };
+    return (nearest && !isUnknown && goTo(isReached)) || ListIteratorC::Search(text, nearest);
 }
 
 const StringC& AntennaListIteratorC::GetElementStr()
@@ -324,17 +344,15 @@ private:
 }  // namespace
 
 AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
-    : m_spAntennas(antennas), m_poTable(new AntennaTableC(antennas)), m_sBefore(antennas->GetUniqueStr())
+    : m_spAntennas(antennas), m_spBefore(antennas->GetCurrent())
 {
     const AntennaMgtModelC& model = antennas->GetAntennaModel();
     if (!model.isComboBoxMode())
         antennas->SearchUnique(model.GetConfiguredName());
-    auto* const page = new GUI::TableDialogC;
-    page->SetCaptionTok(MANAGEMENT_CAPTION_TOK);
+    auto* const page = new ListPageC(*this, new AntennaTableC(antennas));
     page->SetTitleTok(MENU_ANTENNAS_TOK);
-    page->AddTable(m_poTable);
+    page->OnMarked = [this] { showKeys(); };
     AddDialog(0, page, true);
-    m_oObserver.Attach(m_poTable->GetSubject());
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -349,14 +367,6 @@ void AntennaMgtControllerC::showKeys()
         SetFunctionKey(KEY_F2, FKDef(NEW_KEY_TOK, this, known));
     SetFunctionKey(KEY_F3, FKDef(EDIT_KEY_TOK, this, known));
     SetFunctionKey(KEY_F4, FKDef(DELETE_KEY_TOK, this, known));
-}
-
-void AntennaMgtControllerC::OnTable(unsigned short code, unsigned long)
-{
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-        OnF1Pressed();
-    else
-        showKeys();
 }
 
 void AntennaMgtControllerC::OnF1Pressed()
@@ -376,53 +386,68 @@ void AntennaMgtControllerC::edit(bool asNew)
         AddController(0, new AntennaMgtNewEditControllerC(this, antenna, asNew), true);
 }
 
-bool AntennaMgtControllerC::isDeletable(const AntennaPtrT& antenna)
+namespace {
+
+CCF::ANT::AntennaProxyCollectionC& antennaCollection()
 {
-    const bool withUnknown =
-        m_spAntennas->GetAntennaModel().getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE;
-    if (m_spAntennas->GetItemCount() == (withUnknown ? 2 : 1)) {
-        ShowMessage(MsgDefC(MSG_LAST_ONE_STAYS, 0, StringC(0, MENU_ANTENNAS_TOK)));
-        return false;
-    }
+    return *CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
+}
+
+bool isOfReferenceStation(const AntennaPtrT& antenna)
+{
     AntennaT reference;
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (system && system->getCommonStatusController()->getReferenceParameters(reference, nullptr) == RC_OK &&
-        antenna->recordName() == reference.name) {
-        ShowMessage(MsgDefC(MSG_REFERENCE_ANTENNA_STAYS));
-        return false;
-    }
-    return ShowMessage(MsgDefC(MSG_DELETE, 0, ShownAntennaName(antenna->getAntennaInformation()))) ==
-           GUI::MessageDialogC::MR_YES;
+    return system &&
+           system->getCommonStatusController()->getReferenceParameters(reference, nullptr) == RC_OK &&
+           antenna->recordName() == reference.name;
 }
+
+/** What a page would offer beside it. */
+AntennaPtrT neighbourOf(const AntennaPtrT& antenna)
+{
+    auto* const model = new AntennaMgtModelC;
+    model->setComboBoxMode(true);
+    AntennaListIteratorC offered(model);
+    if (offered.GoTo(antenna) && !offered.Advance())
+        offered.StepBack();
+    return offered.GetCurrent();
+}
+
+}  // namespace
 
 void AntennaMgtControllerC::OnF4Pressed()
 {
     const AntennaPtrT antenna = m_spAntennas->GetCurrent();
-    if (antenna && isDeletable(antenna))
-        remove(antenna);
+    if (!antenna)
+        return;
+    const StringC name = ShownAntennaName(antenna->getAntennaInformation());
+    // Every new configuration set begins with it.
+    if (antenna->recordName() == CCF::AntennaConfigC().antennaName)
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, Named(ANTENNA_SUBJECT_TOK, name)));
+    else if (isOfReferenceStation(antenna))
+        ShowMessage(MsgDefC(MSG_REFERENCE_ANTENNA_STAYS));
+    else if (DeleteWhenWanted(Named(ANTENNA_SUBJECT_TOK, name), [&] { return remove(antenna); }))
+        m_spAntennas->Read();
 }
 
-/** The neighbour takes the place of an antenna in use. */
-void AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
+/** Another one takes the place of an antenna in use. */
+bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
 {
-    const StringC name = antenna->recordName();
-    if (!m_spAntennas->Advance())
-        m_spAntennas->StepBack();
-    AntennaMgtModelC own;
-    own.setAntUsage(m_spAntennas->GetAntennaModel().getAntUsage());
-    const bool replaced =
-        own.GetConfiguredName() != name || own.SetCurrentAntennaActive(m_spAntennas->GetCurrent());
-    auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
-    if (replaced && antennas->remove(antenna) != RC_OK)
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, ANTENNA_SUBJECT_TOK)));
-    m_spAntennas->Read();
+    const AntennaPtrT other = neighbourOf(antenna);
+    const AntennaMgtModelC inUse;
+    if (inUse.GetConfiguredName() == antenna->recordName() && !AcceptsAntenna(other, {}))
+        return false;
+    if (ReplaceInSettings(antenna->recordName(), other->recordName())) {
+        GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ANTENNA_REPLACED_TOK),
+                                                  ShownAntennaName(other->getAntennaInformation())));
+    }
+    return antennaCollection().remove(antenna) == RC_OK;
 }
 
 void AntennaMgtControllerC::OnSHF5Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    auto* const antennas = CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection();
-    if (antennas->addDefaultAntennas(true) != RC_OK)
+    if (antennaCollection().addDefaultAntennas(true) != RC_OK)
         GetDialog(0)->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     m_spAntennas->Read();
 }
@@ -437,10 +462,11 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
     DestroyController(id);
 }
 
+/** Who leaves the list keeps his antenna, or what took its place in the settings. */
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
-    if (code != EC_KEY_CONT)
-        m_spAntennas->SearchUnique(m_sBefore);
+    if (code != EC_KEY_CONT && !m_spAntennas->GoTo(m_spBefore))
+        m_spAntennas->SearchUnique(m_spAntennas->GetAntennaModel().GetConfiguredName());
 }
 
 }  // namespace FWK

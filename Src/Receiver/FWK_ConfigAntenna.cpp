@@ -2,11 +2,9 @@
 
 #include "ReceiverLock.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Receiver/FWK_AntennaComboLine.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
 
@@ -24,31 +22,29 @@ public:
     ConfigTandemAntennaControllerC() : ConfigAntennaControllerC(AntennaMgtModelC::USAGE_TANDEM) {}
 };
 
-const ControllerFactoryC<ConfigAntennaControllerC, CTL_CONFIG_ANTENNA> s_controller;
-const ControllerCommandFactoryC<ConfigAntennaControllerC, CMD_CONFIG_ANTENNA, 1, MENU_ANTENNA_TOK,
-                                MENU_ANTENNA_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfigAntennaControllerC, CTL_CONFIG_ANTENNA, CMD_CONFIG_ANTENNA, MENU_ANTENNA_TOK>
+    s_page;
 const ControllerCommandFactoryC<ConfigTandemAntennaControllerC, CMD_CONFIG_TANDEM_ANTENNA, 1,
                                 MENU_TANDEM_ANTENNA_TOK, MENU_TANDEM_ANTENNA_TOK>
     s_tandemCommand;
 
-class ConfigAntennaDlgC : public OBS::CommandC, public SettingsPageC<ConfigAntennaModelC> {
+class ConfigAntennaDlgC : public SettingsPageC<ConfigAntennaModelC> {
 public:
     explicit ConfigAntennaDlgC(ConfigAntennaModelC* model);
-
-    void RefreshControls() override;
 
     AntennaPtrT GetAntenna() const { return m_poAntenna->GetAntenna(); }
 
 private:
-    void OnAntenna(unsigned short code, unsigned long);
-    void showOffset();
+    void showAntenna();
+    void showUsualHeights();
+    void ShowStates() override;
 
     AntennaComboLineC* m_poAntenna;
     GUI::ComboLineCtrlC* m_poHeight;
     GUI::ComboLineCtrlC* m_poOffset;
     GUI::ComboLineCtrlC* m_poMovingHeight;
-    OBS::ObserverC m_oObserver{this, &ConfigAntennaDlgC::OnAntenna};
+    /** To which the heights belong. */
+    AntennaPtrT m_spShown;
 };
 
 ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
@@ -59,38 +55,39 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
     SetTitleTok(model->GetAntUsage() == AntennaMgtModelC::USAGE_TANDEM ? MENU_TANDEM_ANTENNA_TOK
                                                                        : MENU_ANTENNA_TOK);
     AddCtrl(m_poAntenna);
-    AddField([this] { m_poAntenna->SetAntenna(this->model().m_oSettings.antennaName); },
-             [this] {
-                 if (m_poAntenna->GetAntenna())
-                     this->model().m_oSettings.antennaName = m_poAntenna->GetAntennaName();
-             });
-    m_oObserver.Attach(m_poAntenna->GetSubject());
+    AddField(
+        [this, &settings] {
+            m_poAntenna->SetConfigSetProxy(this->model().GetConfigSetProxy());
+            m_poAntenna->SetAntenna(settings.antennaName);
+            m_spShown = GetAntenna();
+        },
+        [this, &settings] {
+            if (GetAntenna())
+                settings.antennaName = m_poAntenna->GetAntennaName();
+        });
+    When(GUI::BaseCtrlC::NTF_ENTRY_TAKEN, m_poAntenna, [this] { showUsualHeights(); });
+    WhenChanged(m_poAntenna, [this] { showAntenna(); });
     InsertEmptyLine();
     m_poHeight = AddNumber(GUI::IC_Distance, STANDING_ANTENNA_HEIGHT_TOK, -HIGHEST, HIGHEST,
                            settings.defaultAntennaHeight);
     m_poOffset = AddLine(GUI::IC_Distance, VERTICAL_OFFSET_TOK);
-    m_poOffset->SetEmptyAllowed(true);
     m_poOffset->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     InsertEmptyLineHalf();
     m_poMovingHeight = AddNumber(GUI::IC_Distance, MOVING_ANTENNA_HEIGHT_TOK, -HIGHEST, HIGHEST,
                                  settings.movingAntennaHeight);
 }
 
-void ConfigAntennaDlgC::RefreshControls()
+/** The list may have changed the antenna, or put another one in the place of a deleted one. */
+void ConfigAntennaDlgC::showAntenna()
 {
-    SettingsPageC::RefreshControls();
-    showOffset();
-    if (IsReceiverInUse()) {
-        m_poAntenna->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-        m_poHeight->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-    }
+    const AntennaPtrT before = std::exchange(m_spShown, GetAntenna());
+    if (m_spShown && !m_spShown->isSameAntenna(before.ptr()))
+        showUsualHeights();
+    ShowStates();
 }
 
-void ConfigAntennaDlgC::OnAntenna(unsigned short code, unsigned long)
+void ConfigAntennaDlgC::showUsualHeights()
 {
-    if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
-        return;
-    showOffset();
     if (GetAntenna()) {
         const float height = UsualAntennaHeight(m_poAntenna->GetAntennaName());
         m_poHeight->GetDistanceInputCtrl()->SetValueStd(height);
@@ -98,12 +95,16 @@ void ConfigAntennaDlgC::OnAntenna(unsigned short code, unsigned long)
     }
 }
 
-void ConfigAntennaDlgC::showOffset()
+void ConfigAntennaDlgC::ShowStates()
 {
     if (const AntennaPtrT antenna = GetAntenna())
         m_poOffset->GetDistanceInputCtrl()->SetValueStd(antenna->getAntennaInformation().verticalOffset);
     else
         m_poOffset->GetDistanceInputCtrl()->SetEmpty();
+    if (IsReceiverInUse()) {
+        m_poAntenna->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+        m_poHeight->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    }
 }
 
 }  // namespace
@@ -114,11 +115,10 @@ ConfigAntennaControllerC::ConfigAntennaControllerC(ConfigAntennaModelC::UsageT u
     AddDialog(0, new ConfigAntennaDlgC(&model()), true);
 }
 
-void ConfigAntennaControllerC::OnF1Pressed()
+bool ConfigAntennaControllerC::Accept()
 {
     const auto* const page = static_cast<ConfigAntennaDlgC*>(GetDialog(0));
-    if (AcceptsAntenna(page->GetAntenna(), model().GetConfigSetProxy()))
-        ConfigModelPageC::OnF1Pressed();
+    return AcceptsAntenna(page->GetAntenna(), model().GetConfigSetProxy()) && ConfigModelPageC::Accept();
 }
 
 bool ConfigAntennaModelC::LoadConfigData()

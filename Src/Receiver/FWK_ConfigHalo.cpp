@@ -14,50 +14,34 @@ namespace {
 
 const ControllerFactoryC<ConfigHaloAntennaControllerC, CTL_CONFIG_HALO> s_controller;
 
-class ConfigHaloAntennaDlgC : public OBS::CommandC, public SettingsPageC<ConfigHaloAntennaModelC> {
+class ConfigHaloAntennaDlgC : public SettingsPageC<ConfigHaloAntennaModelC> {
 public:
-    explicit ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model);
-
-    void RefreshControls() override;
+    explicit ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model)
+        : SettingsPageC(model), m_poUse(AddYesNo(USE_HALO_TOK, model->m_oSettings.useDevice))
+    {
+        SetTitleTok(HALO_TITLE_TOK);
+        InsertEmptyLineHalf();
+        m_oPort.HideNotAvailableItems(true);
+        m_oPort.EnableF5OnParent(DevicesModelC::DMC_Halo, true);
+        m_oPort.EnableF4OnParent(DevicesModelC::DMC_Halo, true);
+        m_oPort.SetInterfaceConfigID(EditPortDeviceCtrlC::IFC_HALO);
+        m_oPort.SetPortType(EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_HALO);
+        m_oPort.SetModel(model);
+        m_oPort.AddToDialog(this);
+        AddField([this, model] { m_oPort.SetPort(model->m_oSettings.port); },
+                 [this, model] { model->m_oSettings.port = static_cast<std::uint8_t>(m_oPort.GetPort()); });
+    }
 
     /** False when the port cannot be used, which the user has been told. */
     bool ActivatePort() { return !isUsed() || m_oPort.ActivateSelectedPort(); }
 
 private:
     bool isUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
-    void OnUse(unsigned short, unsigned long) { showStates(); }
-    void showStates()
-    {
-        m_oPort.SetCtrlState(isUsed() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
-    }
+    void ShowStates() override { m_oPort.SetCtrlState(StateIf(isUsed())); }
 
     GUI::ComboLineCtrlC* m_poUse;
     EditPortDeviceCtrlC m_oPort;
-    OBS::ObserverC m_oObserver{this, &ConfigHaloAntennaDlgC::OnUse};
 };
-
-ConfigHaloAntennaDlgC::ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model)
-    : SettingsPageC(model), m_poUse(AddYesNo(USE_HALO_TOK, &CCF::HaloAntennaConfigItemC::useDevice))
-{
-    SetTitleTok(HALO_TITLE_TOK);
-    m_oObserver.Attach(m_poUse->GetSubject());
-    InsertEmptyLineHalf();
-    m_oPort.HideNotAvailableItems(true);
-    m_oPort.EnableF5OnParent(DevicesModelC::DMC_Halo, true);
-    m_oPort.EnableF4OnParent(DevicesModelC::DMC_Halo, true);
-    m_oPort.SetInterfaceConfigID(EditPortDeviceCtrlC::IFC_HALO);
-    m_oPort.SetPortType(EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_HALO);
-    m_oPort.SetModel(model);
-    m_oPort.AddToDialog(this);
-    AddField([this] { m_oPort.SetPort(this->model().m_oSettings.port); },
-             [this] { this->model().m_oSettings.port = static_cast<std::uint8_t>(m_oPort.GetPort()); });
-}
-
-void ConfigHaloAntennaDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
 
 }  // namespace
 
@@ -66,10 +50,9 @@ ConfigHaloAntennaControllerC::ConfigHaloAntennaControllerC()
     AddDialog(0, new ConfigHaloAntennaDlgC(&model()), true);
 }
 
-void ConfigHaloAntennaControllerC::OnF1Pressed()
+bool ConfigHaloAntennaControllerC::Accept()
 {
-    if (static_cast<ConfigHaloAntennaDlgC*>(GetDialog(0))->ActivatePort())
-        ConfigModelPageC::OnF1Pressed();
+    return static_cast<ConfigHaloAntennaDlgC*>(GetDialog(0))->ActivatePort() && ConfigModelPageC::Accept();
 }
 
 bool ConfigHaloAntennaModelC::LoadConfigData()

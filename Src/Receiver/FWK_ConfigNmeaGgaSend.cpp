@@ -32,7 +32,7 @@ constexpr ChoiceT POSITIONS[] = {{SEND_OWN_POSITION_TOK, ModelT::GGA_OWN},
                                  {SEND_FIXED_POSITION_TOK, ModelT::GGA_FIXED},
                                  {NONE_CHOICE_TOK, ModelT::GGA_NONE}};
 
-const ControllerFactoryC<ConfigNmeaGgaSendControllerC, CTL_CONFIG_POSITION_SENDING> s_controller;
+const StandInControllerFactoryC<ConfigNmeaGgaSendControllerC, CTL_CONFIG_POSITION_SENDING> s_controller;
 
 bool needsPosition(std::uint8_t network)
 {
@@ -61,7 +61,7 @@ bool currentPosition(SDI::PositionC& position)
 
 }  // namespace
 
-class ConfigNmeaGgaSendDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+class ConfigNmeaGgaSendDlgC : public SettingsPageC<ModelT> {
 public:
     explicit ConfigNmeaGgaSendDlgC(ModelT* model);
 
@@ -78,8 +78,6 @@ private:
     {
         return ModelT::GgaPosTypeT(m_poType->GetComboBoxInputCtrl()->GetSelectedId());
     }
-    void OnType(unsigned short, unsigned long) { showType(); }
-    void OnPoint(unsigned short, unsigned long) { showPoint(); }
     void showType();
     void showPoint();
     void show(const SDI::PositionC& position);
@@ -87,7 +85,6 @@ private:
     GUI::ComboLineCtrlC* m_poType;
     DataManagementPointCtrlC* m_poPoint;
     EditCoordinateCtrlC m_oPosition;
-    OBS::ObserverListC m_oObservers;
 };
 
 ConfigNmeaGgaSendDlgC::ConfigNmeaGgaSendDlgC(ModelT* model)
@@ -101,8 +98,8 @@ ConfigNmeaGgaSendDlgC::ConfigNmeaGgaSendDlgC(ModelT* model)
     m_poPoint->SetEmptyAllowed(true);
     m_oPosition.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     m_oPosition.SetEmptyAllowed(true);
-    m_oObservers.Attach(m_poType->GetSubject(), this, &ConfigNmeaGgaSendDlgC::OnType);
-    m_oObservers.Attach(m_poPoint->GetSubject(), this, &ConfigNmeaGgaSendDlgC::OnPoint);
+    WhenChanged(m_poType, [this] { showType(); });
+    WhenChanged(m_poPoint, [this] { showPoint(); });
 }
 
 void ConfigNmeaGgaSendDlgC::RefreshControls()
@@ -187,10 +184,10 @@ ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC(ConfigRealTimeModeMod
     AddDialog(0, new ConfigNmeaGgaSendDlgC(&model()), true);
 }
 
-void ConfigNmeaGgaSendControllerC::OnF1Pressed()
+bool ConfigNmeaGgaSendControllerC::Accept()
 {
-    if (static_cast<ConfigNmeaGgaSendDlgC*>(GetDialog(0))->TakeOverPosition())
-        ConfigModelPageC::OnF1Pressed();
+    return static_cast<ConfigNmeaGgaSendDlgC*>(GetDialog(0))->TakeOverPosition() &&
+           ConfigModelPageC::Accept();
 }
 
 bool ConfigNmeaGgaSendControllerC::StoreConfigData()

@@ -86,7 +86,7 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
                                    {L"Magellan", InputT::MAGELLAN},
                                    {L"Javad", InputT::JAVAD}};
 
-const ControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
+const StandInControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
 
 bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
@@ -132,8 +132,7 @@ ConfigRealTimeModeDlgC::ConfigRealTimeModeDlgC(ModelT* model, GUI::FunctionKeyI*
              [this] { this->model().SetPort(m_oPort.GetPort()); });
     InsertEmptyLineHalf();
     addStation();
-    m_oObservers.Attach(m_poMode->GetSubject(), this, &ConfigRealTimeModeDlgC::OnMode);
-    m_oObservers.Attach(m_poData->GetSubject(), this, &ConfigRealTimeModeDlgC::OnData);
+    WhenChanged(m_poData, [this] { tellWhenSignalsAreLacking(this->model(), chosenData()); });
 }
 
 void ConfigRealTimeModeDlgC::addStation()
@@ -149,11 +148,15 @@ void ConfigRealTimeModeDlgC::addStation()
     m_poAntenna = new AntennaComboLineC(AntennaMgtModelC::USAGE_GNSS, AntennaMgtModelC::KIND_REFERENCE);
     m_poAntenna->GetTextCtrl()->SetTextTok(REFERENCE_ANTENNA_TOK);
     AddCtrl(m_poAntenna);
-    AddField([this] { m_poAntenna->SetAntenna(model().GetRefAntenna()); },
-             [this] {
-                 if (!m_poAntenna->IsEmpty())
-                     model().SetRefAntenna(m_poAntenna->GetAntennaName());
-             });
+    AddField(
+        [this] {
+            m_poAntenna->SetConfigSetProxy(model().GetConfigSetProxy());
+            m_poAntenna->SetAntenna(model().GetRefAntenna());
+        },
+        [this] {
+            if (!m_poAntenna->IsEmpty())
+                model().SetRefAntenna(m_poAntenna->GetAntennaName());
+        });
 }
 
 /** With the satellites that send corrections while they are tracked. */
@@ -181,22 +184,8 @@ RealTimeDataT ConfigRealTimeModeDlgC::chosenData() const
     return RealTimeDataT(m_poData->GetComboBoxInputCtrl()->GetSelectedId());
 }
 
-void ConfigRealTimeModeDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
-
-void ConfigRealTimeModeDlgC::OnMode(unsigned short, unsigned long) { showStates(); }
-
-void ConfigRealTimeModeDlgC::OnData(unsigned short, unsigned long)
-{
-    showStates();
-    tellWhenSignalsAreLacking(model(), chosenData());
-}
-
 /** Without corrections only the mode is shown. */
-void ConfigRealTimeModeDlgC::showStates()
+void ConfigRealTimeModeDlgC::ShowStates()
 {
     const bool rover = chosenMode() == RTM_Rover;
     const RealTimeDataT data = chosenData();
@@ -205,9 +194,8 @@ void ConfigRealTimeModeDlgC::showStates()
     };
     forEachChild([this, rover](GUI::WidgetC& widget) {
         auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(&widget);
-        if (line && line != m_poMode) {
+        if (line && line != m_poMode)
             line->SetInvisible(!rover);
-        }
     });
     const bool fromStation = data != RTD_WaasEgnosMsat;
     m_poMode->SetCtrlState(state(true));
@@ -244,15 +232,15 @@ ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
     AddDialog(0, new ConfigRealTimeModeDlgC(&model(), this), true);
 }
 
-void ConfigRealTimeModeControllerC::OnF1Pressed()
+bool ConfigRealTimeModeControllerC::Accept()
 {
     auto* const page = static_cast<ConfigRealTimeModeDlgC*>(GetDialog(0));
     page->UpdateData();
     const CCF::ConfigSetProxyPtrT set = model().GetConfigSetProxy();
     if (!page->ActivatePort() && !(set && set->keepUnaccessiblePort))
-        return;
+        return false;
     tellWhenSignalsAreLacking(model(), model().GetRealTimeData());
-    ConfigModelPageC::OnF1Pressed();
+    return ConfigModelPageC::Accept();
 }
 
 namespace {

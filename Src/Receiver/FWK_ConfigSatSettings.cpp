@@ -3,9 +3,7 @@
 #include "ReceiverLock.h"
 #include "SatTracking.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 
@@ -30,33 +28,26 @@ constexpr const wchar_t* SBAS_NAMES[] = {L"Automatic SBAS", L"WAAS",       L"EGN
                                          L"EGNOS(Test)",    L"WAAS(Test)", L"GAGAN"};
 constexpr unsigned long MESSAGE_SECONDS = 5;
 
-const ControllerFactoryC<ConfigSatSettingsControllerC, CTL_CONFIG_SATELLITES> s_controller;
-const ControllerCommandFactoryC<ConfigSatSettingsControllerC, CMD_CONFIG_SATELLITES, 1, MENU_SATELLITES_TOK,
-                                MENU_SATELLITES_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfigSatSettingsControllerC, CTL_CONFIG_SATELLITES, CMD_CONFIG_SATELLITES,
+                           MENU_SATELLITES_TOK>
+    s_page;
 
 bool isSmall() { return HasProperty(CPI::PROP_REDUCED_GNSS); }
 
-class ConfigSatSettingsDlgC : public OBS::CommandC, public SettingsPageC<ConfigSatSettingsModelC> {
+class ConfigSatSettingsDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
 public:
     ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller);
-
-    void RefreshControls() override;
 
     /** Satellites and position are lost for a while: not during a survey. */
     void OnSHF4Pressed() override;
 
 private:
-    void addSystem(int property, unsigned short label, unsigned system);
     void addSignals();
-    void addHealth();
-    void OnHealth(unsigned short, unsigned long) { showHealthKey(); }
-    void showHealthKey();
+    void ShowStates() override;
 
     GUI::FunctionKeyI& m_oController;
     /** Null on small instruments. */
     GUI::ComboLineCtrlC* m_poHealth = nullptr;
-    OBS::ObserverC m_oObserver{this, &ConfigSatSettingsDlgC::OnHealth};
 };
 
 ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller)
@@ -64,69 +55,42 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
 {
     constexpr double LOWEST = -20;
     constexpr double HIGHEST = 89;
+    SettingsT& settings = model->m_oSettings;
     SetTitleTok(MENU_SATELLITES_TOK);
-    addSystem(CPI::PROP_GLONASS, GLONASS_TOK, SettingsT::GLONASS);
-    if (!isSmall())
-        addSystem(CPI::PROP_GALILEO, GALILEO_TOK, SettingsT::GALILEO);
+    if (HasProperty(CPI::PROP_GLONASS))
+        AddFlag(GLONASS_TOK, settings.trackedSystems, SettingsT::GLONASS);
+    if (HasProperty(CPI::PROP_GALILEO) && !isSmall())
+        AddFlag(GALILEO_TOK, settings.trackedSystems, SettingsT::GALILEO);
     InsertEmptyLineHalf();
     addSignals();
-    SettingsT& settings = model->m_oSettings;
     GUI::EditValueCtrlC* const angle =
-        AddNumber(
-            GUI::IC_Value, CUT_OFF_ANGLE_TOK, LOWEST, HIGHEST,
-            [&settings] { return settings.getMinTrackElevAngle(); },
-            [&settings](double value) { settings.setMinTrackElevAngle(static_cast<std::int8_t>(value)); })
+        AddNumber(GUI::IC_Value, CUT_OFF_ANGLE_TOK, LOWEST, HIGHEST, settings,
+                  &SettingsT::getMinTrackElevAngle, &SettingsT::setMinTrackElevAngle)
             ->GetValueInputCtrl();
     angle->SetGenericUnit(L"°");
     angle->SetDecimalPlaces(0);
     if (!isSmall()) {
-        AddChoice(LOSS_OF_LOCK_TOK, BEEPS, &SettingsT::lossOfLockBeep);
-        addHealth();
-    }
-}
-
-void ConfigSatSettingsDlgC::addSystem(int property, unsigned short label, unsigned system)
-{
-    if (HasProperty(property)) {
-        AddYesNo(
-            label,
-            [system](ConfigSatSettingsModelC& shown) {
-                return (shown.m_oSettings.trackedSystems & system) != 0;
-            },
-            [system](ConfigSatSettingsModelC& shown, bool tracked) {
-                std::uint8_t& systems = shown.m_oSettings.trackedSystems;
-                systems = static_cast<std::uint8_t>(tracked ? systems | system : systems & ~system);
-            });
+        AddChoice(LOSS_OF_LOCK_TOK, BEEPS, settings.lossOfLockBeep);
+        m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, settings.healthMode);
+        if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+            m_poHealth->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     }
 }
 
 void ConfigSatSettingsDlgC::addSignals()
 {
+    SettingsT& settings = model().m_oSettings;
     if (HasProperty(CPI::PROP_L2C_LINE) && (!isSmall() || HasProperty(CPI::PROP_L2C_LINE_REDUCED)))
-        AddChoice(L2C_TOK, L2C_MODES, &SettingsT::l2cTracking);
+        AddChoice(L2C_TOK, L2C_MODES, settings.l2cTracking);
     if (!isSmall() && HasProperty(CPI::PROP_L5)) {
-        AddYesNo(L5_TOK, &SettingsT::l5Tracking);
+        AddYesNo(L5_TOK, settings.l5Tracking);
         InsertEmptyLineHalf();
     }
 }
 
-void ConfigSatSettingsDlgC::addHealth()
+void ConfigSatSettingsDlgC::ShowStates()
 {
-    m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, &SettingsT::healthMode);
-    m_oObserver.Attach(m_poHealth->GetSubject());
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
-        m_poHealth->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
-}
-
-void ConfigSatSettingsDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
     SetFunctionKey(KEY_SHIFT_F4, FKDef(RESET_RECEIVER_KEY_TOK, this, !IsReceiverInUse()));
-    showHealthKey();
-}
-
-void ConfigSatSettingsDlgC::showHealthKey()
-{
     if (m_poHealth && m_poHealth->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite) {
         const bool byUser = m_poHealth->GetComboBoxInputCtrl()->GetSelectedId() != 0;
         SetFunctionKey(KEY_F4, FKDef(SATELLITE_HEALTH_KEY_TOK, &m_oController, byUser));
@@ -144,9 +108,13 @@ class ConfigSBAS_TrackingDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
 public:
     explicit ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model);
 
-    void RefreshControls() override;
-
 private:
+    void ShowStates() override
+    {
+        if (IsReceiverInUse())
+            m_poSystem->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    }
+
     GUI::ComboLineCtrlC* m_poSystem;
 };
 
@@ -154,14 +122,12 @@ private:
 ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
     : SettingsPageC(model),
       m_poSystem(AddChoice(
-          SBAS_TOK, {},
-          [](ConfigSatSettingsModelC& shown) {
-              return shown.m_oSettings.sbasTracking ? shown.m_oSettings.sbasMode + 1 : 0;
-          },
-          [](ConfigSatSettingsModelC& shown, int entry) {
-              shown.m_oSettings.sbasTracking = entry != 0;
+          SBAS_TOK, {}, model->m_oSettings,
+          [](const SettingsT& settings) { return settings.sbasTracking ? settings.sbasMode + 1 : 0; },
+          [](SettingsT& settings, int entry) {
+              settings.sbasTracking = entry != 0;
               if (entry != 0)
-                  shown.m_oSettings.sbasMode = SettingsT::eWAASMode(entry - 1);
+                  settings.sbasMode = SettingsT::eWAASMode(entry - 1);
           }))
 {
     SetTitleTok(SBAS_TITLE_TOK);
@@ -174,13 +140,6 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
     }
     for (; !SbasName(mode).IsEmpty(); ++mode)
         box.AddItemStr(SbasName(mode), static_cast<short>(mode + 1));
-}
-
-void ConfigSBAS_TrackingDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    if (IsReceiverInUse())
-        m_poSystem->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
 }
 
 /** Satellite systems and signals beyond GPS need formats that carry them. */
@@ -233,7 +192,7 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 
 void ConfigSatSettingsControllerC::OnF4Pressed()
 {
-    if (Accept(*GetDialog(0)))
+    if (Accept())
         AddController(0, new ConfigSatTrackingTabbedControllerC(this, &model()), true);
 }
 

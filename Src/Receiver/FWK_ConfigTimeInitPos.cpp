@@ -26,33 +26,29 @@ StringC zoneText(int minutes)
     return StringC().Format(L"%s%d:%02d", sign, std::abs(minutes) / 60, std::abs(minutes) % 60);
 }
 
-class ConfigTimeInitPosDlgC : public OBS::CommandC, public SettingsPageC<ConfigTimeInitPosModelC> {
+class ConfigTimeInitPosDlgC : public SettingsPageC<ConfigTimeInitPosModelC> {
 public:
     explicit ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model);
 
-    void RefreshControls() override;
     void OnShow() override { SetTimer(TICKS_PER_SECOND, TICKS_PER_SECOND); }
     void OnHide() override { KillTimer(); }
-    void OnTimer() override { showTime(); }
+    void OnTimer() override { ShowStates(); }
 
 private:
-    void OnZone(unsigned short, unsigned long) { showTime(); }
-    void showTime();
+    void ShowStates() override;
 
     GUI::ComboBoxCtrlC* m_poZone;
     GUI::EditUnitCtrlC* m_poTime;
     GUI::EditUnitCtrlC* m_poDate;
-    OBS::ObserverC m_oObserver{this, &ConfigTimeInitPosDlgC::OnZone};
 };
 
-ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model) : SettingsPageC(model)
+ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model)
+    : SettingsPageC(model),
+      m_poZone(AddChoice(MENU_TIME_ZONE_TOK, {}, model->m_oSettings.timeZone)->GetComboBoxInputCtrl())
 {
     SetTitleTok(MENU_TIME_ZONE_TOK);
-    GUI::ComboLineCtrlC* const zone = AddChoice(MENU_TIME_ZONE_TOK, {}, &CCF::TimeConfigC::timeZone);
-    m_poZone = zone->GetComboBoxInputCtrl();
     for (BSS::TIM::TimeZoneC::TimeZoneT id = 0; id < TIME_ZONES; ++id)
         m_poZone->AddItemStr(zoneText(BSS::TIM::TimeZoneC::getTimeShift(id)), id);
-    m_oObserver.Attach(zone->GetSubject());
     InsertEmptyLineHalf();
     GUI::ComboLineCtrlC* const time = AddLine(GUI::IC_Time, LOCAL_TIME_TOK);
     GUI::ComboLineCtrlC* const date = AddLine(GUI::IC_Date, LOCAL_DATE_TOK);
@@ -62,13 +58,8 @@ ConfigTimeInitPosDlgC::ConfigTimeInitPosDlgC(ConfigTimeInitPosModelC* model) : S
     m_poDate = date->GetDateInputCtrl();
 }
 
-void ConfigTimeInitPosDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showTime();
-}
-
-void ConfigTimeInitPosDlgC::showTime()
+/** The time of the zone chosen now. */
+void ConfigTimeInitPosDlgC::ShowStates()
 {
     constexpr std::int64_t MS_PER_MINUTE = 60'000;
     const auto zone = static_cast<BSS::TIM::TimeZoneC::TimeZoneT>(m_poZone->GetSelectedId());

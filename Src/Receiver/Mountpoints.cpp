@@ -1,16 +1,13 @@
 #include "Mountpoints.h"
 
+#include "Settings/FWK_FormPage.h"
+
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
-#include "GUI_ComboLine.h"
 #include "GUI_Desktop.h"
-#include "GUI_StandardDialog.h"
 #include "GUI_TabbedDialog.h"
-#include "GUI_TableDialog.h"
 #include "Tokens/Receiver.h"
-
-#include <span>
 
 namespace FWK {
 
@@ -78,78 +75,55 @@ constexpr FieldT FURTHER[] = {{NTRIP_GENERATOR_TOK, plain<&SourceT::generator>},
                               {NTRIP_BITRATE_TOK, bitrate},
                               {NTRIP_INFORMATION_TOK, plain<&SourceT::misc>}};
 
-class MountpntDlgC : public GUI::StandardDialogC {
+class MountpntDlgC : public FormPageC {
 public:
-    explicit MountpntDlgC(std::span<const FieldT> fields) : m_vFields(fields)
+    MountpntDlgC(std::span<const FieldT> fields, const SourceT*& source)
     {
         SetCaptionTok(CONFIG_CAPTION_TOK);
-        for (const FieldT& field : fields) {
-            auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-            line->GetTextCtrl()->SetTextTok(field.label);
-            line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-            AddCtrl(line);
-            m_vLines.push_back(line);
-        }
+        for (const FieldT& field : fields)
+            AddShown(field.label, [&field, &source] { return field.text(*source); });
+        AddField(
+            [this, &source] { SetTitleStr(StringC(0, NTRIP_MOUNTPOINT_TOK) + L" " + source->mountpoint); },
+            [] {});
     }
-
-    void ShowSource(const SourceT& source)
-    {
-        SetTitleStr(StringC(0, NTRIP_MOUNTPOINT_TOK) + L" " + source.mountpoint);
-        for (std::size_t i = 0; i < m_vLines.size(); ++i)
-            m_vLines[i]->GetStringInputCtrl()->SetString(m_vFields[i].text(source));
-    }
-
-private:
-    std::span<const FieldT> m_vFields;
-    std::vector<GUI::ComboLineCtrlC*> m_vLines;
 };
 
 /** One stream after the other. */
 class MountpntControllerC : public GUI::ControllerC {
 public:
     MountpntControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model, std::size_t selected)
-        : ControllerC(parent), m_uSelected(selected)
+        : ControllerC(parent)
     {
         SetModel(model);
-        auto* const tabs = new GUI::TabbedDialogC;
         for (const auto& [tab, fields] : {std::pair(GENERAL_TAB_TOK, std::span<const FieldT>(GENERAL)),
                                           std::pair(LOCATION_TAB_TOK, std::span<const FieldT>(LOCATION)),
-                                          std::pair(MORE_TAB_TOK, std::span<const FieldT>(FURTHER))}) {
-            m_vPages.push_back(new MountpntDlgC(fields));
-            tabs->AddPage(m_vPages.back(), tab);
-        }
-        AddDialog(0, tabs, true);
+                                          std::pair(MORE_TAB_TOK, std::span<const FieldT>(FURTHER))})
+            m_poTabs->AddPage(new MountpntDlgC(fields, m_poSource), tab);
+        AddDialog(0, m_poTabs, true);
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-        showSelected();
+        select(selected);
     }
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
-    void OnF2Pressed() override
-    {
-        --m_uSelected;
-        showSelected();
-    }
-    void OnF3Pressed() override
-    {
-        ++m_uSelected;
-        showSelected();
-    }
+    void OnF2Pressed() override { select(m_uSelected - 1); }
+    void OnF3Pressed() override { select(m_uSelected + 1); }
 
 private:
-    void showSelected()
+    void select(std::size_t place)
     {
         auto& model = static_cast<ConfigMountpntModelC&>(*GetModel());
-        const SourceT& source = model.m_vSources[m_uSelected];
-        model.m_sMountpoint = source.mountpoint;
-        for (MountpntDlgC* const page : m_vPages)
-            page->ShowSource(source);
-        SetFunctionKey(KEY_F2, FKDef(PREVIOUS_KEY_TOK, this, m_uSelected > 0));
-        SetFunctionKey(KEY_F3, FKDef(NEXT_KEY_TOK, this, m_uSelected + 1 < model.m_vSources.size()));
+        m_uSelected = place;
+        m_poSource = &model.m_vSources[place];
+        model.m_sMountpoint = m_poSource->mountpoint;
+        m_poTabs->RefreshControls();
+        SetFunctionKey(KEY_F2, FKDef(PREVIOUS_KEY_TOK, this, place > 0));
+        SetFunctionKey(KEY_F3, FKDef(NEXT_KEY_TOK, this, place + 1 < model.m_vSources.size()));
     }
 
-    std::size_t m_uSelected;
-    std::vector<MountpntDlgC*> m_vPages;
+    GUI::TabbedDialogC* m_poTabs = new GUI::TabbedDialogC;
+    std::size_t m_uSelected = 0;
+    const SourceT* m_poSource = nullptr;
 };
 
 }  // namespace
@@ -163,63 +137,46 @@ bool ConfigMountpntModelC::ReadSourceTable(const CCF::ConfigSetProxyPtrT& set)
 }
 
 NtripSrcTableControllerC::NtripSrcTableControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model)
-    : ControllerC(parent), m_poTable(new GUI::ListMultiColCtrlC)
+    : ControllerC(parent),
+      m_poSources(new RecordListPageC<SourceT>(
+          *this, CONFIG_CAPTION_TOK, SOURCE_TABLE_TITLE_TOK,
+          {{NTRIP_MOUNTPOINT_TOK, GUI::ListConfigColsC::CW_13, plain<&SourceT::mountpoint>},
+           {NTRIP_IDENTIFIER_TOK, GUI::ListConfigColsC::CW_AUTO, plain<&SourceT::identifier>}}))
 {
-    enum ColumnT { COLUMN_MOUNTPOINT, COLUMN_IDENTIFIER };
     SetModel(model);
-    m_poTable->AddColTok(NTRIP_MOUNTPOINT_TOK, 0, COLUMN_MOUNTPOINT);
-    m_poTable->AddColTok(NTRIP_IDENTIFIER_TOK, 0, COLUMN_IDENTIFIER);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_13, GUI::ListConfigColsC::AL_LEFT, COLUMN_MOUNTPOINT);
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_IDENTIFIER);
-    m_poTable->AddColConfig(view, true);
-    m_poTable->SetConfig(0);
-    for (unsigned short i = 0; i < model->m_vSources.size(); ++i) {
-        m_poTable->AddRow(i);
-        m_poTable->SetCellStr(COLUMN_MOUNTPOINT, i, model->m_vSources[i].mountpoint);
-        m_poTable->SetCellStr(COLUMN_IDENTIFIER, i, model->m_vSources[i].identifier);
-        if (model->m_sMountpoint == model->m_vSources[i].mountpoint)
-            m_poTable->SetSelectedId(i);
-    }
-    auto* const page = new GUI::TableDialogC;
-    page->SetCaptionTok(CONFIG_CAPTION_TOK);
-    page->SetTitleTok(SOURCE_TABLE_TITLE_TOK);
-    page->AddTable(m_poTable);
-    AddDialog(0, page, true);
-    m_oObserver.Attach(m_poTable->GetSubject());
+    AddDialog(0, m_poSources, true);
     if (!model->m_vSources.empty()) {
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_F3, DETAILS_KEY_TOK);
     }
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    fill();
 }
 
-void NtripSrcTableControllerC::OnTable(unsigned short code, unsigned long)
+void NtripSrcTableControllerC::fill()
 {
-    if (code == GUI::BaseCtrlC::NTF_ROW_ACCEPTED)
-        OnF1Pressed();
+    m_poSources->Show(model().m_vSources,
+                      [this](const SourceT& source) { return model().m_sMountpoint == source.mountpoint; });
 }
 
 void NtripSrcTableControllerC::OnF1Pressed()
 {
-    model().m_sMountpoint = model().m_vSources[m_poTable->GetSelectedId()].mountpoint;
-    Close(EC_KEY_CONT);
+    if (const SourceT* const marked = m_poSources->GetMarked()) {
+        model().m_sMountpoint = marked->mountpoint;
+        Close(EC_KEY_CONT);
+    }
 }
 
 void NtripSrcTableControllerC::OnF3Pressed()
 {
-    AddController(0, new MountpntControllerC(this, &model(), m_poTable->GetSelectedId()), true);
+    AddController(0, new MountpntControllerC(this, &model(), m_poSources->GetTable()->GetSelectedId()), true);
 }
 
-/** The stream looked at last stays selected. */
+/** The stream looked at last stays marked. */
 void NtripSrcTableControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (code == EC_KEY_CONT) {
-        const auto found = std::ranges::find_if(model().m_vSources, [this](const SourceT& source) {
-            return model().m_sMountpoint == source.mountpoint;
-        });
-        m_poTable->SetSelectedId(static_cast<unsigned short>(found - model().m_vSources.begin()));
-    }
+    if (code == EC_KEY_CONT)
+        fill();
     DestroyController(id);
 }
 

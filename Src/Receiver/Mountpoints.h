@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Settings/FWK_RecordListPage.h"
+
 #include "CCF_ConfigSetProxy.h"
 #include "CDV_Scan.h"
 #include "GUI_Controller.h"
-#include "GUI_List.h"
-#include "OBS_Observer.h"
 
 namespace FWK {
 
@@ -20,7 +20,7 @@ public:
 };
 
 /** The user takes one of them, or looks at what it offers. */
-class NtripSrcTableControllerC : public OBS::CommandC, public GUI::ControllerC {
+class NtripSrcTableControllerC : public GUI::ControllerC {
 public:
     NtripSrcTableControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model);
 
@@ -29,11 +29,10 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
-    void OnTable(unsigned short code, unsigned long);
     ConfigMountpntModelC& model() const { return static_cast<ConfigMountpntModelC&>(*GetModel()); }
+    void fill();
 
-    GUI::ListMultiColCtrlC* m_poTable;
-    OBS::ObserverC m_oObserver{this, &NtripSrcTableControllerC::OnTable};
+    RecordListPageC<CDV::REL::NtripSourceT>* m_poSources;
 };
 
 }  // namespace FWK

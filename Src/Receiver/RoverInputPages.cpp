@@ -25,9 +25,8 @@ public:
         SetTitleTok(title);
     }
 
-    void RefreshControls() override
+    void ShowStates() override
     {
-        SettingsPageC::RefreshControls();
         if (IsReceiverInUse())
             for (GUI::ComboLineCtrlC* const line : m_vLines)
                 line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);

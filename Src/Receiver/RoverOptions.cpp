@@ -61,11 +61,9 @@ BaseCtrlC::CtrlStateT stateIf(bool enabled)
 
 // Reference station
 
-class ConfigAddRoverOptionsDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+class ConfigAddRoverOptionsDlgC : public SettingsPageC<ModelT> {
 public:
     ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller);
-
-    void RefreshControls() override;
 
 private:
     void addStation();
@@ -76,9 +74,7 @@ private:
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     }
 
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void OnNetwork(unsigned short, unsigned long);
-    void showStates();
+    void ShowStates() override;
 
     GUI::FunctionKeyI& m_oController;
     GUI::ComboLineCtrlC* m_poAcceptance = nullptr;
@@ -87,7 +83,6 @@ private:
     GUI::ComboLineCtrlC* m_poSendUserId = nullptr;
     std::vector<GUI::ComboLineCtrlC*> m_vUserIds;
     std::vector<GUI::ComboLineCtrlC*> m_vRtcm2;
-    OBS::ObserverListC m_oObservers;
 };
 
 ConfigAddRoverOptionsDlgC::ConfigAddRoverOptionsDlgC(ModelT* model, GUI::FunctionKeyI& controller)
@@ -105,19 +100,18 @@ void ConfigAddRoverOptionsDlgC::addStation()
 {
     m_poAcceptance =
         AddChoice(ACCEPT_STATION_TOK, ACCEPTANCES, &ModelT::GetRefAcceptance, &ModelT::SetRefAcceptance);
-    m_poStation = AddNumber(
-        GUI::IC_Integer, STATION_ID_TOK, 0, stationIdMax(RTD_None), [this] { return model().GetRefStnId(); },
-        [this](double id) { model().SetRefStnId(static_cast<std::uint16_t>(id)); });
+    m_poStation = AddNumber(GUI::IC_Integer, STATION_ID_TOK, 0, stationIdMax(RTD_None), model(),
+                            &ModelT::GetRefStnId, &ModelT::SetRefStnId);
     m_poNetwork = AddChoice(NETWORK_SERVICE_TOK, NETWORKS, &ModelT::GetRefNetwork, &ModelT::SetRefNetwork);
     InsertEmptyLineHalf();
-    m_oObservers.Attach(m_poAcceptance->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnChoice);
-    m_oObservers.Attach(m_poNetwork->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnNetwork);
+    WhenChanged(m_poNetwork, [this] {
+        model().GetSubject()->Notify(ModelT::EVENT_NETWORK, static_cast<unsigned long>(chosen(m_poNetwork)));
+    });
 }
 
 void ConfigAddRoverOptionsDlgC::addUser()
 {
     m_poSendUserId = AddYesNo(SEND_USER_ID_TOK, &ModelT::IsUserIdSent, &ModelT::SetSendUserId);
-    m_oObservers.Attach(m_poSendUserId->GetSubject(), this, &ConfigAddRoverOptionsDlgC::OnChoice);
     for (const auto& [label, first] : {std::pair(USER_ID_1_TOK, true), std::pair(USER_ID_2_TOK, false)}) {
         m_vUserIds.push_back(AddText(
             label, USER_ID_LENGTH, [first](ModelT& shown) { return shown.GetUserId(first); },
@@ -143,13 +137,7 @@ void ConfigAddRoverOptionsDlgC::addRtcm2()
     m_vRtcm2 = {version, bits};
 }
 
-void ConfigAddRoverOptionsDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
-
-void ConfigAddRoverOptionsDlgC::showStates()
+void ConfigAddRoverOptionsDlgC::ShowStates()
 {
     const RealTimeDataT data = model().GetRealTimeData();
     const short acceptance = chosen(m_poAcceptance);
@@ -168,18 +156,11 @@ void ConfigAddRoverOptionsDlgC::showStates()
     SetFunctionKey(KEY_F5, anyStation ? FKDef() : FKDef(SCAN_KEY_TOK, &m_oController, !IsReceiverInUse()));
 }
 
-void ConfigAddRoverOptionsDlgC::OnNetwork(unsigned short, unsigned long)
-{
-    model().GetSubject()->Notify(ModelT::EVENT_NETWORK, static_cast<unsigned long>(chosen(m_poNetwork)));
-}
-
 // NTRIP
 
-class ConfigNTripDlgC : public OBS::CommandC, public SettingsPageC<ModelT> {
+class ConfigNTripDlgC : public SettingsPageC<ModelT> {
 public:
     ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller);
-
-    void RefreshControls() override;
 
     /** The first line without which the caster lets nobody in; null when nothing is missing. */
     GUI::ComboLineCtrlC* GetMissingLine() const;
@@ -191,14 +172,12 @@ public:
 
 private:
     bool isUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
-    void OnUse(unsigned short, unsigned long) { showStates(); }
-    void showStates();
+    void ShowStates() override;
 
     GUI::FunctionKeyI& m_oController;
     GUI::ComboLineCtrlC* m_poUse;
     /** User, password, mountpoint. */
     std::vector<GUI::ComboLineCtrlC*> m_vAccess;
-    OBS::ObserverC m_oObserver{this, &ConfigNTripDlgC::OnUse};
 };
 
 ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
@@ -211,7 +190,6 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
             shown.SetCasterType(use ? CCF::NtripConfigItemC::CASTER_CLIENT
                                     : CCF::NtripConfigItemC::CASTER_NONE);
         });
-    m_oObserver.Attach(m_poUse->GetSubject());
     InsertEmptyLineHalf();
     m_vAccess = {
         AddText(USER_TOK, ACCESS_LENGTH, &ModelT::GetNtripUserId, &ModelT::SetNtripUserId),
@@ -220,13 +198,7 @@ ConfigNTripDlgC::ConfigNTripDlgC(ModelT* model, GUI::FunctionKeyI& controller)
     m_vAccess[1]->GetStringInputCtrl()->SetPwdMode(true);
 }
 
-void ConfigNTripDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
-
-void ConfigNTripDlgC::showStates()
+void ConfigNTripDlgC::ShowStates()
 {
     m_poUse->SetCtrlState(stateIf(true));
     for (GUI::ComboLineCtrlC* const line : m_vAccess)
@@ -353,11 +325,10 @@ bool ConfAddRoverOptTabbedControllerC::checkNetwork()
     return false;
 }
 
-void ConfAddRoverOptTabbedControllerC::OnF1Pressed()
+bool ConfAddRoverOptTabbedControllerC::Accept()
 {
     m_poTabs->UpdateData();
-    if (checkNtrip() && checkNetwork())
-        RoverInputPageC::OnF1Pressed();
+    return checkNtrip() && checkNetwork() && RoverInputPageC::Accept();
 }
 
 bool ConfAddRoverOptTabbedControllerC::StoreConfigData()
@@ -407,7 +378,7 @@ void ConfAddRoverOptTabbedControllerC::scan()
 /** The caster is asked with the settings of the page. */
 void ConfAddRoverOptTabbedControllerC::findMountpoints()
 {
-    if (!Accept(*m_poTabs) || !mode().StoreConfigData())
+    if (!AcceptPage(*m_poTabs) || !mode().StoreConfigData())
         return;
     m_spMountpoints->m_sMountpoint = m_poNtrip->GetMountpoint();
     if (m_spMountpoints->ReadSourceTable(mode().GetConfigSetProxy()))

@@ -15,7 +15,7 @@ class ConfAddRoverOptTabbedControllerC : public RoverInputPageC<ConfigAddRoverOp
 public:
     ConfAddRoverOptTabbedControllerC(GUI::ControllerC* parent, ConfigRealTimeModeModelC* mode);
 
-    void OnF1Pressed() override;
+    bool Accept() override;
     /** The position that the rover sends. */
     void OnF4Pressed() override;
     /** The reference stations that can be heard, or the mountpoints of the caster. */

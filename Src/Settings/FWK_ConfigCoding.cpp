@@ -2,11 +2,8 @@
 
 #include "Settings/Toggled.h"
 
-#include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Framework/FWK_CommandIds.h"
-#include "Framework/FWK_ControllerFactory.h"
-#include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Archive.h"
@@ -132,127 +129,74 @@ constexpr ChoiceT LINEWORK[] = {{LINEWORK_OFF_TOK, CL_Off}, {LINEWORK_ON_TOK, CL
 constexpr short MOST_DIGITS = 3;
 constexpr short MOST_ATTRIBUTES = 20;
 
-const ControllerFactoryC<ConfigCodingControllerC, CTL_CONFIG_CODING> s_controller;
-const ControllerCommandFactoryC<ConfigCodingControllerC, CMD_CONFIG_CODING, 1, MENU_CODING_TOK,
-                                MENU_CODING_TOK>
-    s_command;
+const SettingsPageFactoryC<ConfigCodingControllerC, CTL_CONFIG_CODING, CMD_CONFIG_CODING, MENU_CODING_TOK>
+    s_page;
 
-class ConfigCodingDialogC : public OBS::CommandC, public SettingsPageC<ModelT> {
+/** The small editions only have attributes and method. */
+class ConfigCodingDialogC : public SettingsPageC<ModelT> {
 public:
-    explicit ConfigCodingDialogC(ModelT* model);
-
-    void RefreshControls() override
+    explicit ConfigCodingDialogC(ModelT* model) : SettingsPageC(model)
     {
-        SettingsPageC::RefreshControls();
-        showStates();
+        SetTitleTok(CODING_PAGE_TITLE_TOK);
+        const bool small = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+        if (!small)
+            addQuickCoding();
+        AddChoice(ATTRIBUTES_BEGIN_TOK, ATTRIBUTES, &ModelT::GetAttributesSetting,
+                  &ModelT::SetAttributesSetting);
+        if (!small)
+            AddChoice(MANDATORY_TOK, MANDATORY, &ModelT::GetMandatorySetting, &ModelT::SetMandatorySetting);
+        AddChoice(CODING_METHOD_TOK, METHODS, &ModelT::GetCodingMethod, &ModelT::SetCodingMethod);
+        if (!small)
+            addLinework();
     }
 
 private:
-    void addQuickCoding();
-    void addAttributes();
-    void addLinework();
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    /** Digits and place of the code go with quick coding, the attribute for strings with linework. */
-    void showStates();
+    void addQuickCoding()
+    {
+        auto* const quickCode = AddChoice(QUICK_CODING_TOK, QUICK_CODES, &ModelT::GetQuickCodeSetting,
+                                          &ModelT::SetQuickCodeSetting);
+        auto* const digits = AddChoice(QUICK_CODE_DIGITS_TOK, {}, &ModelT::GetDigits, &ModelT::SetDigits);
+        for (short number = 1; number <= MOST_DIGITS; ++number)
+            digits->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(number), number);
+        EnableBy(quickCode, digits);
+        EnableBy(quickCode,
+                 AddChoice(QUICK_FREE_CODE_TOK, FREE_CODES, &ModelT::GetRecCode, &ModelT::SetRecCode));
+        InsertEmptyLineHalf();
+    }
 
-    GUI::ComboLineCtrlC* m_poQuickCode = nullptr;
-    GUI::ComboLineCtrlC* m_poDigits = nullptr;
-    GUI::ComboLineCtrlC* m_poFreeCode = nullptr;
-    GUI::ComboLineCtrlC* m_poLinework = nullptr;
-    GUI::ComboLineCtrlC* m_poStrings = nullptr;
-    OBS::ObserverListC m_oObservers;
+    void addLinework()
+    {
+        InsertEmptyLineHalf();
+        auto* const linework = AddChoice(LINEWORK_TOK, LINEWORK, &ModelT::GetLinework, &ModelT::SetLinework);
+        auto* const strings =
+            AddChoice(STRINGS_BY_TOK, {}, &ModelT::GetStringAttrib, &ModelT::SetStringAttrib);
+        GUI::ComboBoxCtrlC& attributes = *strings->GetComboBoxInputCtrl();
+        attributes.AddItemTok(NO_ENTRY_TOK, 0, 0);
+        for (short attribute = 1; attribute <= MOST_ATTRIBUTES; ++attribute)
+            attributes.AddItemStr(std::to_wstring(attribute), attribute);
+        EnableBy(linework, strings);
+    }
 };
-
-/** The small editions only have attributes and method. */
-ConfigCodingDialogC::ConfigCodingDialogC(ModelT* model) : SettingsPageC(model)
-{
-    SetTitleTok(CODING_PAGE_TITLE_TOK);
-    const bool small = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    if (!small)
-        addQuickCoding();
-    addAttributes();
-    if (!small)
-        addLinework();
-}
-
-void ConfigCodingDialogC::addQuickCoding()
-{
-    m_poQuickCode =
-        AddChoice(QUICK_CODING_TOK, QUICK_CODES, &ModelT::GetQuickCodeSetting, &ModelT::SetQuickCodeSetting);
-    m_poDigits = AddChoice(QUICK_CODE_DIGITS_TOK, {}, &ModelT::GetDigits, &ModelT::SetDigits);
-    for (short digits = 1; digits <= MOST_DIGITS; ++digits)
-        m_poDigits->GetComboBoxInputCtrl()->AddItemStr(std::to_wstring(digits), digits);
-    m_poFreeCode = AddChoice(QUICK_FREE_CODE_TOK, FREE_CODES, &ModelT::GetRecCode, &ModelT::SetRecCode);
-    m_oObservers.Attach(m_poQuickCode->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
-    InsertEmptyLineHalf();
-}
-
-void ConfigCodingDialogC::addAttributes()
-{
-    AddChoice(ATTRIBUTES_BEGIN_TOK, ATTRIBUTES, &ModelT::GetAttributesSetting, &ModelT::SetAttributesSetting);
-    if (m_poQuickCode)
-        AddChoice(MANDATORY_TOK, MANDATORY, &ModelT::GetMandatorySetting, &ModelT::SetMandatorySetting);
-    AddChoice(CODING_METHOD_TOK, METHODS, &ModelT::GetCodingMethod, &ModelT::SetCodingMethod);
-}
-
-void ConfigCodingDialogC::addLinework()
-{
-    InsertEmptyLineHalf();
-    m_poLinework = AddChoice(LINEWORK_TOK, LINEWORK, &ModelT::GetLinework, &ModelT::SetLinework);
-    m_poStrings = AddChoice(STRINGS_BY_TOK, {}, &ModelT::GetStringAttrib, &ModelT::SetStringAttrib);
-    GUI::ComboBoxCtrlC& attributes = *m_poStrings->GetComboBoxInputCtrl();
-    attributes.AddItemTok(NO_ENTRY_TOK, 0, 0);
-    for (short attribute = 1; attribute <= MOST_ATTRIBUTES; ++attribute)
-        attributes.AddItemStr(std::to_wstring(attribute), attribute);
-    m_oObservers.Attach(m_poLinework->GetSubject(), this, &ConfigCodingDialogC::OnChoice);
-}
-
-void ConfigCodingDialogC::showStates()
-{
-    if (!m_poQuickCode)
-        return;
-    const auto enable = [](GUI::ComboLineCtrlC* line, bool enabled) {
-        line->SetCtrlState(enabled ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
-    };
-    const bool quick = m_poQuickCode->GetComboBoxInputCtrl()->GetSelectedId() != CQC_Never;
-    enable(m_poDigits, quick);
-    enable(m_poFreeCode, quick);
-    enable(m_poStrings, m_poLinework->GetComboBoxInputCtrl()->GetSelectedId() == CL_On);
-}
 
 /** What a typed code says about lines and areas. */
 class ConfigLineworkDialogC : public SettingsPageC<ModelT> {
 public:
-    explicit ConfigLineworkDialogC(ModelT* model);
-
-    void UpdateData() override {}
-};
-
-ConfigLineworkDialogC::ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)
-{
-    struct FlagT {
-        unsigned short label;
-        const StringC& (ModelT::*flag)() const;
-    };
-    constexpr FlagT FLAGS[] = {{STRINGABLE_TO_LINES_TOK, &ModelT::GetBeginLineFlag},
-                               {LW_CURVE_TOK, &ModelT::Get3ptCurveFlag},
-                               {LW_REOPEN_LAST_LINE_TOK, &ModelT::GetReOpenLastLineFlag},
-                               {LW_END_LINE_TOK, &ModelT::GetEndLineFlag},
-                               {LW_CONTINUE_TOK, &ModelT::GetContLineAreaFlag},
-                               {LW_BEGIN_SPLINE_TOK, &ModelT::GetSplineFlag},
-                               {LW_END_SPLINE_TOK, &ModelT::GetEndSplineFlag},
-                               {LW_CONTINUE_SPLINE_TOK, &ModelT::GetContSplineFlag},
-                               {STRINGABLE_TO_AREAS_TOK, &ModelT::GetBeginAreaFlag},
-                               {LW_REOPEN_LAST_AREA_TOK, &ModelT::GetReOpenLastAreaFlag},
-                               {LW_CLOSE_AREA_TOK, &ModelT::GetCloseAreaFlag}};
-    constexpr short COLON = 153;
-    SetColonPosLong(COLON);
-    for (const auto& [label, flag] : FLAGS) {
-        GUI::ComboLineCtrlC* const line = AddLine(GUI::IC_String, label);
-        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        AddField([this, line, flag] { line->GetStringInputCtrl()->SetString((this->model().*flag)()); }, {});
+    explicit ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)
+    {
+        SetColonPosLong(153);
+        AddShown(STRINGABLE_TO_LINES_TOK, &ModelT::GetBeginLineFlag);
+        AddShown(LW_CURVE_TOK, &ModelT::Get3ptCurveFlag);
+        AddShown(LW_REOPEN_LAST_LINE_TOK, &ModelT::GetReOpenLastLineFlag);
+        AddShown(LW_END_LINE_TOK, &ModelT::GetEndLineFlag);
+        AddShown(LW_CONTINUE_TOK, &ModelT::GetContLineAreaFlag);
+        AddShown(LW_BEGIN_SPLINE_TOK, &ModelT::GetSplineFlag);
+        AddShown(LW_END_SPLINE_TOK, &ModelT::GetEndSplineFlag);
+        AddShown(LW_CONTINUE_SPLINE_TOK, &ModelT::GetContSplineFlag);
+        AddShown(STRINGABLE_TO_AREAS_TOK, &ModelT::GetBeginAreaFlag);
+        AddShown(LW_REOPEN_LAST_AREA_TOK, &ModelT::GetReOpenLastAreaFlag);
+        AddShown(LW_CLOSE_AREA_TOK, &ModelT::GetCloseAreaFlag);
     }
-}
+};
 
 GUI::DialogC* newPages(ModelT* model)
 {

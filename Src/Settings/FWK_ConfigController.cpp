@@ -2,8 +2,8 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_Form.h"
 
-#include "GUI_BaseCtrl.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -30,15 +30,10 @@ void ConfigControllerI::LoadOnce()
     }
 }
 
-bool ConfigControllerI::Accept(GUI::DialogC& page)
+bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 {
-    GUI::BaseCtrlC* bad = nullptr;
-    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        if (bad)
-            bad->SetFocus();
+    if (!TakeOver(page))
         return false;
-    }
-    page.UpdateData();
     if (!IsToBeStored(false) || SaveChanges(false))
         return true;
     page.ShowMsgTok(SET_CONFIG_FAILED_TOK);

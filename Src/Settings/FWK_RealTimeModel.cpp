@@ -60,7 +60,7 @@ public:
     }
 };
 
-const CommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
+const StandInCommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/common.h"
@@ -71,7 +72,7 @@ MsgDefC FailureMessage(const LOD::APP::ApplicationC& application, long result)
                            ? MSG_SURVEY_PROGRAM_MISSING
                            : MSG_APPLICATION_NOT_STARTED);
     case CPI::RCE::RC_LOADER_DAMAGED:
-        return MsgDefC(MSG_APPLICATION_DAMAGED);
+        return MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(application.getDisplayName()));
     case CPI::RCE::RC_LOADER_VERSION:
         return MsgDefC(MSG_APPLICATION_VERSION, 0, ToText(application.getVersion()),
                        ToText(LoadManager()->getAPIVersion()));
@@ -99,7 +100,10 @@ long StartableAppCmdC::Execute()
         GUI::HourGlasC hourGlass;
         return m_poApplication->start(entry.c_str(), m_poApplication->getAppId(), 0, &unused);
     }();
-    if (result != RC_OK)
+    if (result == RC_OK)
+        // Its pages hold the library now.
+        m_poApplication->stop();
+    else
         ShowMessage(FailureMessage(*m_poApplication, result));
     return result;
 }
@@ -178,6 +182,11 @@ void LoadedAppMgntC::onAppRemoved(const ApplicationPtrT& application)
     const BSS::TSK::LockC lock(m_oMutex);
     std::erase_if(m_vecFactories,
                   [&](const auto& factory) { return factory->GetApplication() == application; });
+}
+
+bool LoadedAppMgntC::isInUse(const ApplicationPtrT& application) const
+{
+    return GUI::AppMgntC::IsOnStage([&](const std::type_info& type) { return application->brings(type); });
 }
 
 bool LibraryLoaderC::LoadLibraryA()

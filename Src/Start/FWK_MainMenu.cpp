@@ -239,7 +239,7 @@ void GraphicalMainMenuC::AddSurvey(short item)
     if (HasProperty(CPI::PROP_SECOND_BRAND)) {
         const bool offered = commands.GetFactory(CMD_SECOND_BRAND_SURVEY);
         AddItem(BitmapT::MAIN_SURVEY_GNSS, SECOND_BRAND_SURVEY_TOK, 0,
-                offered ? commands.CreateCommandObject(CMD_SECOND_BRAND_SURVEY) : nullptr, item);
+                std::make_unique<NumberedCommandC>(CMD_SECOND_BRAND_SURVEY), item);
         if (!offered)
             DisableItem(item);
         return;

@@ -4,7 +4,6 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_MemoryDevices.h"
@@ -14,7 +13,6 @@
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Start.h"
-#include "UTL_Log.h"
 
 #include <bit>
 
@@ -31,55 +29,10 @@ constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr unsigned CARD_CHANGED = 1;
 constexpr unsigned INTERNAL_CHANGED = 2;
 
-template <class... Values>
-void Log(const char* text, const Values&... values)
-{
-    UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, text, values...);
-}
-
 void CloseJobs()
 {
-    struct StepT {
-        const char* name;
-        void (*close)();
-    };
-    constexpr StepT STEPS[] = {
-        {"Meas Job", [] { JobManagementControllerC::ResetDatabase(JM_Measurement); }},
-        {"Data Job", [] { JobManagementControllerC::ResetDatabase(JM_Data); }},
-        {"DTM Job", &DTMJobManagementControllerC::ResetDTMDatabase},
-        {"Coordinate system", [] { AppSystemInfoC::Instance()->ResetCurrentTransformationSet(); }},
-    };
-    for (const auto& [name, close] : STEPS) {
-        try {
-            close();
-            Log("%s closed\n", name);
-        } catch (const ODM::DbErrorC& error) {
-            Log("%s closed Exception catched (%d)\n", name, error.GetKind());
-        }
-    }
-}
-
-/** Closes all applications but the main menu, then the jobs. What is modal has to go first. */
-void CloseAll()
-{
-    if (GUI::IsAppTaskInModalDialog()) {
-        GUI::ForceModalDialogClose();
-        OBS::Later(CloseAll);
-        return;
-    }
-    SystemStateC::Instance()->SetApplShutDownActive(true);
-    while (GUI::AppMgntC::GetNumberOfRunningApplications() > 1) {
-        GUI::ApplicationC& application = *GUI::AppMgntC::GetActiveApp();
-        const unsigned long number = application.GetApplicationNumber();
-        if (!application.Close(EC_KEY_QUIT, false))
-            break;
-        Log("Application closed (%d)\n", number);
-    }
-    // By then their pages have put their things away.
-    OBS::Later([] {
-        SystemStateC::Instance()->SetApplShutDownActive(false);
-        CloseJobs();
-    });
+    EndUseOfJobs();
+    AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
 }
 
 void RefreshCard()
@@ -143,21 +96,19 @@ void MemoryEventsC::OnCardRemoved()
 {
     m_aWarnedAt[MEM_CARD] = NEVER_WARNED;
     m_bCardWaits = false;
-    if (MemoryDevices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::GetNumberOfRunningApplications() < 2) {
+    if (MemoryDevices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::IsOnlyOneLeft()) {
         GUI::LoggingC::AddString("PC Card removed in Main Menu.");
         CloseJobs();
         GUI::DesktopC::Instance()->MessageShow(CARD_REMOVED_TOK, 0, MESSAGE_SECONDS);
         return;
     }
     GUI::LoggingC::AddString("PC Card removed NOT in Main Menu.");
-    const auto tell = [] { ShowMessage(MsgDefC(MSG_CARD_REMOVED)); };
-    if (GUI::IsAppTaskInModalDialog()) {
-        tell();
-        CloseAll();
-    } else {
-        CloseAll();
-        OBS::Later(tell);
-    }
+    SystemStateC::Instance()->SetApplShutDownActive(true);
+    GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, [] {
+        SystemStateC::Instance()->SetApplShutDownActive(false);
+        CloseJobs();
+        ShowMessage(MsgDefC(MSG_CARD_REMOVED));
+    });
 }
 
 void MemoryEventsC::OnCardInserted()
@@ -168,7 +119,7 @@ void MemoryEventsC::OnCardInserted()
     } else if (MemoryDevices()->isAvailable(MEM_CARD)) {
         RefreshCard();
         // A job that stands in for one on the card gives way to it.
-        m_bCardWaits = GUI::AppMgntC::GetNumberOfRunningApplications() > 1;
+        m_bCardWaits = !GUI::AppMgntC::IsOnlyOneLeft();
         if (!m_bCardWaits)
             CloseJobs();
         CheckMemorySpace(MEM_CARD);
@@ -179,7 +130,7 @@ void MemoryEventsC::OnCardInserted()
 
 void MemoryEventsC::OnApplicationClosed(unsigned short, unsigned long)
 {
-    if (m_bCardWaits && GUI::AppMgntC::GetNumberOfRunningApplications() == 1) {
+    if (m_bCardWaits && GUI::AppMgntC::IsOnlyOneLeft()) {
         m_bCardWaits = false;
         CloseJobs();
     }

@@ -10,6 +10,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -124,6 +125,29 @@ void RestoreJobs()
     system.SetPZ90TransformationSet(created);
 }
 
+/** An error of a job that nobody expected, as a worn memory gives, ends the program that met it. */
+bool EndFailedProgram(const std::exception& error)
+{
+    static bool s_bTelling = false;
+    const auto* reason = dynamic_cast<const ODM::DbErrorC*>(&error);
+    if (!reason)
+        return false;
+    LogError(*reason, "Program ended by an error of the database (%d)\n");
+    // When all programs close, the user learns why from whoever closes them.
+    if (SystemStateC::Instance()->ShutDownApplIsActive())
+        return true;
+    StringC text = DBErrorMsgInfoC(*reason).GetMessageA();
+    if (!GUI::AppMgntC::IsOnlyOneLeft())
+        text += L" " + StringC(0, PROGRAM_CLOSED_TOK);
+    GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
+    if (!std::exchange(s_bTelling, true))
+        OBS::Later([text] {
+            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_DATABASE, MsgInfoC(text));
+            s_bTelling = false;
+        });
+    return true;
+}
+
 void ShowSatelliteMessage(unsigned long number, unsigned short token)
 {
     ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, token)));
@@ -144,10 +168,12 @@ void FwkApplicationEventProcessC::Attach()
     }
     m_oMemory.Attach();
     m_oReceiver.Attach();
+    OBS::SetErrorHandler(EndFailedProgram);
 }
 
 void FwkApplicationEventProcessC::Detach()
 {
+    OBS::SetErrorHandler(nullptr);
     m_oReceiver.Detach();
     m_oMemory.Detach();
     m_oObservers.DetachAll();

@@ -26,9 +26,12 @@ namespace FWK {
 
 namespace {
 
+/** Null for a number that nobody serves now: its icon is not offered. */
 std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
 {
-    return CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
+    return CommandFactoryContainerC::Instance()->GetFactory(commandId)
+               ? std::make_unique<NumberedCommandC>(commandId)
+               : nullptr;
 }
 
 /** A total station without GNSS functions may have a Tandem antenna, which takes the place of Bluetooth. */
@@ -36,8 +39,7 @@ bool HasBluetoothIcon()
 {
     if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return true;
-    const auto question = Command(CMD_ASK_TANDEM);
-    return !question || question->Execute() != 0;
+    return AskCommand(CMD_ASK_TANDEM).value_or(1) != 0;
 }
 
 void BindIcons()
@@ -71,7 +73,7 @@ void BindKeys()
 
 std::unique_ptr<UTL::CommandI> DesktopCommandFactoryC::Create(unsigned long commandId)
 {
-    return CommandFactoryContainerC::Instance()->GetFactory(commandId) ? Command(commandId) : nullptr;
+    return Command(commandId);
 }
 
 void ApplicationTaskC::OnTaskStart()

@@ -2,7 +2,7 @@
 
 #include "Status/FWK_ReferenceStatus.h"
 
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_RealTimeModel.h"
 
@@ -171,16 +171,13 @@ void BatteryStatusDlgKestrixC::RefreshControls()
 
 MemoryStatusDlgC::MemoryStatusDlgC() : ValuesPageC(MENU_STATUS_BATTERY_TOK)
 {
-    const bool isOneMemory = HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    AddText(P_ACT_DEVICE_TOK, [isOneMemory] {
-        const bool isOnCard = AppSystemInfoC::Instance()->GetMeasJobDevice() == AppSystemInfoC::MEM_Card;
-        return StringC(0, isOnCard && !isOneMemory ? DEVICE_CARD_TOK : DEVICE_INTERNAL_TOK);
-    });
+    AddText(P_ACT_DEVICE_TOK,
+            [] { return NameOfDevice(NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice())); });
     AddText(MEMORY_SPACE_TOK, [] { return StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)"; });
     const auto add = [this](int device, unsigned short label) {
         AddText(label, [device] { return SpaceOf(device); });
     };
-    add(BSS::HAL::MEM_CARD, isOneMemory ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
+    add(BSS::HAL::MEM_CARD, IsInternalMemory(BSS::HAL::MEM_CARD) ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         if (CCF::SensorTypePropertiesC().hasInternalMemory() && !HasProperty(CPI::PROP_REDUCED_GNSS))
             add(BSS::HAL::MEM_INTERNAL, P_MEM_INSTR_TOK);

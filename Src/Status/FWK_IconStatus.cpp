@@ -9,6 +9,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -49,6 +50,12 @@ std::unique_ptr<CommonIconStatusC> s_upInstance;
 
 using UsedModeT = CommonIconStatusC::UsedModeT;
 constexpr int MODE_SHIFT = 10;
+
+/** On a total station the icon belongs to its automatic points, unless it works with a receiver. */
+bool IsOfAutoPoints()
+{
+    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS && !SensorManagerC::IsTandemActivated();
+}
 
 UsedModeT UsedMode() { return UsedModeT(WordOf(ICON_SATELLITES_USED) >> MODE_SHIFT & 15); }
 
@@ -280,8 +287,7 @@ void CommonIconStatusC::OnGPSIcon3Changed(unsigned short, unsigned long)
 
 void CommonIconStatusC::CheckUsedSatellites() const
 {
-    // On a total station the icon belongs to its automatic points.
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+    if (IsOfAutoPoints())
         return;
     const TrackedSystemsT tracked = ReadTrackedSystems();
     const UsedModeT mode = AllowedMode(UsedMode(), tracked);
@@ -483,9 +489,8 @@ void CommonIconStatusC::OnAutoLogging(unsigned short event, unsigned long)
     constexpr unsigned short STOPPED = 3;
     constexpr int KIND_SHIFT = 8;
     const unsigned long kind = event < STOPPED ? event + 1ul : 0;
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
-        WriteBits(ICON_LOGGING, 0x0F00, SHOWN | (kind ? kind + 1 : 0) << KIND_SHIFT);
-    else if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+    WriteBits(ICON_LOGGING, 0x0F00, SHOWN | (kind ? kind + 1 : 0) << KIND_SHIFT);
+    if (IsOfAutoPoints())
         WriteBits(ICON_SATELLITES_USED, 0xFF00, kind << KIND_SHIFT);
 }
 

@@ -27,30 +27,25 @@ ModelC::OffsetTypeT OtherType(ModelC::OffsetTypeT type)
     return type == ModelC::OT_First ? ModelC::OT_Second : ModelC::OT_First;
 }
 
-class AutoLogGeneralPageDlgC : public OBS::CommandC, public SettingsPageC<ModelC> {
+class AutoLogGeneralPageDlgC : public SettingsPageC<ModelC> {
 public:
     AutoLogGeneralPageDlgC(ModelC* model, const ModelC* other);
 
     bool IsSwitchedOn() const { return m_poSwitch->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
     OBS::SubjectC* GetSwitchSubject() { return m_poSwitch->GetSubject(); }
 
-    void RefreshControls() override;
     /** The two kinds must not give the same ids. */
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
 
 private:
-    void OnSwitch(unsigned short, unsigned long) { showStates(); }
-    void showStates();
-
     const ModelC& m_oOther;
     GUI::ComboLineCtrlC* m_poSwitch;
     GUI::ComboLineCtrlC* m_poIdentifier;
-    std::vector<GUI::ComboLineCtrlC*> m_vValues;
-    OBS::ObserverC m_oSwitchObserver;
+    GUI::ComboLineCtrlC* m_poPlace;
 };
 
 AutoLogGeneralPageDlgC::AutoLogGeneralPageDlgC(ModelC* model, const ModelC* other)
-    : SettingsPageC(model), m_oOther(*other), m_oSwitchObserver(this, &AutoLogGeneralPageDlgC::OnSwitch)
+    : SettingsPageC(model), m_oOther(*other)
 {
     const bool isFirst = model->GetOffsetType() == ModelC::OT_First;
     SetCaptionTok(SURVEY_CAPTION_TOK);
@@ -58,35 +53,19 @@ AutoLogGeneralPageDlgC::AutoLogGeneralPageDlgC(ModelC* model, const ModelC* othe
     m_poSwitch = AddChoice(isFirst ? STORE_OFFSET_1_TOK : STORE_OFFSET_2_TOK, YES_NO,
                            &ModelC::GetOffsetEnabled, &ModelC::SetOffsetEnabled);
     InsertEmptyLineHalf();
-    m_vValues.push_back(AddNumber(
-        GUI::IC_Distance, OFFSET_RIGHT_TOK, -1000, 1000, [model] { return model->GetHorizontalOffset(); },
-        [model](double offset) { model->SetHorizontalOffset(offset); }));
-    m_vValues.push_back(AddNumber(
-        GUI::IC_Distance, HEIGHT_OFFSET_TOK, -100, 100, [model] { return model->GetHeightOffset(); },
-        [model](double offset) { model->SetHeightOffset(offset); }));
+    auto* const right = AddNumber(GUI::IC_Distance, OFFSET_RIGHT_TOK, -1000, 1000, *model,
+                                  &ModelC::GetHorizontalOffset, &ModelC::SetHorizontalOffset);
+    auto* const height = AddNumber(GUI::IC_Distance, HEIGHT_OFFSET_TOK, -100, 100, *model,
+                                   &ModelC::GetHeightOffset, &ModelC::SetHeightOffset);
     InsertEmptyLineHalf();
-    m_poIdentifier = AddLine(GUI::IC_String, ID_ADD_ON_TOK);
-    GUI::EditStringCtrlC* const text = m_poIdentifier->GetStringInputCtrl();
-    text->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
-    text->SetCharsCountMax(ModelC::IDENTIFIER_LENGTH);
-    AddField([model, text] { text->SetString(model->GetPointIdIdentifier()); },
-             [model, text] { model->SetPointIdIdentifier(text->GetString()); });
-    m_vValues.push_back(m_poIdentifier);
-    m_vValues.push_back(AddChoice(ID_ADD_ON_PLACE_TOK, ADD_ON_PLACES, &ModelC::GetPointIdAddOnKind,
-                                  &ModelC::SetPointIdAddOnKind));
-    m_oSwitchObserver.Attach(m_poSwitch->GetSubject());
-}
-
-void AutoLogGeneralPageDlgC::RefreshControls()
-{
-    SettingsPageC::RefreshControls();
-    showStates();
-}
-
-void AutoLogGeneralPageDlgC::showStates()
-{
-    for (GUI::ComboLineCtrlC* const line : m_vValues)
-        line->SetCtrlState(IsSwitchedOn() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+    m_poIdentifier = AddText(ID_ADD_ON_TOK, ModelC::IDENTIFIER_LENGTH, &ModelC::GetPointIdIdentifier,
+                             &ModelC::SetPointIdIdentifier);
+    m_poIdentifier->SetEmptyAllowed(false);
+    m_poIdentifier->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
+    m_poPlace = AddChoice(ID_ADD_ON_PLACE_TOK, ADD_ON_PLACES, &ModelC::GetPointIdAddOnKind,
+                          &ModelC::SetPointIdAddOnKind);
+    for (GUI::ComboLineCtrlC* const line : {right, height, m_poIdentifier, m_poPlace})
+        EnableBy(m_poSwitch, line);
 }
 
 GUI::InputValidationC::ResultT AutoLogGeneralPageDlgC::ValidateInput(GUI::BaseCtrlC*& bad)
@@ -95,7 +74,7 @@ GUI::InputValidationC::ResultT AutoLogGeneralPageDlgC::ValidateInput(GUI::BaseCt
     const bool isEqual =
         IsSwitchedOn() &&
         m_poIdentifier->GetStringInputCtrl()->GetString() == m_oOther.GetPointIdIdentifier() &&
-        m_vValues.back()->GetComboBoxInputCtrl()->GetSelectedId() == m_oOther.GetPointIdAddOnKind();
+        m_poPlace->GetComboBoxInputCtrl()->GetSelectedId() == m_oOther.GetPointIdAddOnKind();
     if (result != GUI::InputValidationC::RES_Valid || !isEqual)
         return result;
     ShowMessage(MsgDefC(MSG_OFFSET_IDS_EQUAL));

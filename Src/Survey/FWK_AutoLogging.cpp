@@ -112,7 +112,7 @@ void AutoLogEngineC::OnConfigChanged(unsigned short change, unsigned long)
             SurveyModelC::AR_CodesDisabled | SurveyModelC::AR_AnnotationsDisabled;
         constexpr unsigned long NO_FOCUS =
             SurveyModelC::AR_CodesNoFocus | SurveyModelC::AR_AnnotationsNoFocus;
-        const bool byReceiver = m_spSettings->IsStoredByReceiver();
+        const bool byReceiver = m_spSettings->GetAutoLogStoreKind() == ConfigT::SK_Receiver;
         points().ModifyAccessRestriction(byReceiver    ? DISABLED
                                          : IsRunning() ? NO_FOCUS
                                                        : 0,

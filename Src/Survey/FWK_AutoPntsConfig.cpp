@@ -13,6 +13,8 @@
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 
+#include <cmath>
+
 namespace FWK {
 
 using ModelC = AutoPntsConfigModelC;
@@ -20,14 +22,8 @@ using SettingsT = ModelC::SettingsT;
 
 namespace {
 
-constexpr long DLG_MAIN = 1;
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
 /** Seconds have a hundred of these. */
 constexpr std::uint32_t INTERVAL_UNIT = 10;
-/** The application stores no more than one point a second. */
-constexpr std::uint32_t SHORTEST_OF_APPLICATION = 1000;
-
 constexpr ChoiceT CONDITIONS[] = {{LOG_BY_TIME_TOK, ModelC::ALC_Time},
                                   {LOG_BY_DISTANCE_TOK, ModelC::ALC_Distance},
                                   {LOG_BY_HEIGHT_TOK, ModelC::ALC_Height},
@@ -42,11 +38,11 @@ constexpr ChoiceT INTERVALS[] = {{INTERVAL_005_TOK, 5},   {INTERVAL_01_TOK, 10},
                                  {INTERVAL_3_TOK, 300},   {INTERVAL_4_TOK, 400},   {INTERVAL_5_TOK, 500},
                                  {INTERVAL_6_TOK, 600},   {INTERVAL_10_TOK, 1000}, {INTERVAL_15_TOK, 1500},
                                  {INTERVAL_20_TOK, 2000}, {INTERVAL_30_TOK, 3000}, {INTERVAL_60_TOK, 6000}};
+/** Several points a second. */
 constexpr std::size_t FAST_INTERVALS = 4;
-constexpr ChoiceT STORES[] = {{STORE_IN_JOB_TOK, ModelC::BY_APPLICATION},
-                              {STORE_IN_RECEIVER_TOK, ModelC::BY_RECEIVER}};
-constexpr ChoiceT STARTS[] = {{START_BY_ITSELF_TOK, ModelC::STARTS_BY_ITSELF},
-                              {START_BY_HAND_TOK, ModelC::STARTS_BY_HAND}};
+constexpr ChoiceT STORES[] = {{STORE_IN_JOB_TOK, ModelC::SK_Application},
+                              {STORE_IN_RECEIVER_TOK, ModelC::SK_Receiver}};
+constexpr ChoiceT STARTS[] = {{START_BY_ITSELF_TOK, true}, {START_BY_HAND_TOK, false}};
 constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 constexpr ChoiceT BEEPS[] = {{BEEP_POINT_STORED_TOK, ModelC::BB_PointStored},
                              {BEEP_QUALITY_TOK, ModelC::BB_QualityExceeded},
@@ -56,42 +52,51 @@ constexpr ChoiceT BEEPS_FOR_POINTS[] = {BEEPS[0], BEEPS[2]};
 
 bool IsSmallInstrument() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
-ChoicesT OfferedIntervals()
+/** The application stores no more than one point a second. */
+ChoicesT IntervalsFor(int storeKind)
 {
     constexpr unsigned long FAST = 200;
     const auto* const sensor = CMN::CommonSystemAccessorC::getCommonConfigurator()->getSensorTypeProperties();
-    const bool isSlow = IsSmallInstrument() && sensor->getFixedPosUpdateRate() > FAST;
+    const bool isSlow = storeKind == ModelC::SK_Application ||
+                        (IsSmallInstrument() && sensor->getFixedPosUpdateRate() > FAST);
     return ChoicesT(INTERVALS).subspan(isSlow ? FAST_INTERVALS : 0);
 }
 
-/** The settings while they are edited. */
-struct EditedC : GUI::ModelC {
-    SettingsT m_oSettings;
-};
+/** Fills the line; what was chosen stays, or the other choice takes its place. */
+void Offer(const GUI::ComboLineCtrlC& line, ChoicesT choices, short other)
+{
+    GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
+    const auto chosen = static_cast<short>(box.GetSelectedId());
+    FillChoice(box, choices);
+    if (!box.SetSelectedId(chosen))
+        box.SetSelectedId(other);
+}
 
-class AutoPointsPageC : public OBS::CommandC, public SettingsPageC<EditedC> {
+/** The settings change when the page has taken all lines over. */
+class AutoPointsPageC : public SettingsPageC<ModelC> {
 public:
     explicit AutoPointsPageC(AutoPntsConfigModelC* model);
 
     void RefreshControls() override;
     void UpdateData() override;
-    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
     void OnF3Pressed() override;
 
 private:
     void addConditions();
     void addQuality();
     GUI::ComboLineCtrlC* addDistance(unsigned short label, double low, double high,
-                                     float SettingsT::*distance);
+                                     double (ModelC::*get)() const, void (ModelC::*set)(double))
+    {
+        return AddNumber(GUI::IC_Distance, label, low, high, model(), get, set);
+    }
     static int chosen(const GUI::ComboLineCtrlC* line)
     {
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     }
-    void OnChoice(unsigned short, unsigned long) { showStates(); }
-    void showStates();
+    void ShowStates() override;
 
     AutoPntsConfigModelC* m_poConfig;
-    const UTL::RefPtrC<EditedC> m_spEdited{&model()};
+    const UTL::RefPtrC<ModelC> m_spEdited{&model()};
 
     /** Null on small instruments, which always offer such points. */
     GUI::ComboLineCtrlC* m_poAvailable = nullptr;
@@ -106,23 +111,22 @@ private:
     GUI::ComboLineCtrlC* m_poMonitor = nullptr;
     GUI::ComboLineCtrlC* m_poLimit = nullptr;
     GUI::ComboLineCtrlC* m_poBeep = nullptr;
-    OBS::ObserverListC m_oObservers;
 };
 
-AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new EditedC), m_poConfig(model)
+AutoPointsPageC::AutoPointsPageC(AutoPntsConfigModelC* model) : SettingsPageC(new ModelC), m_poConfig(model)
 {
     SetCaptionTok(SURVEY_CAPTION_TOK);
     SetColonPosLong(140);
     if (!IsSmallInstrument())
-        m_poAvailable = AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &SettingsT::available);
+        m_poAvailable =
+            AddChoice(LOG_AUTO_POINTS_TOK, YES_NO, &ModelC::IsAutoLogAvailable, &ModelC::SetAutoLogAvailable);
     addConditions();
-    m_poStore = AddChoice(STORE_POINTS_IN_TOK, STORES, &SettingsT::storeKind);
+    m_poStore =
+        AddChoice(STORE_POINTS_IN_TOK, STORES, &ModelC::GetAutoLogStoreKind, &ModelC::SetAutoLogStoreKind);
     if (!IsSmallInstrument())
-        m_poStart = AddChoice(START_LOGGING_TOK, STARTS, &SettingsT::autoStart);
+        m_poStart =
+            AddChoice(START_LOGGING_TOK, STARTS, &ModelC::IsAutoStartEnabled, &ModelC::SetAutoStartMode);
     addQuality();
-    for (GUI::ComboLineCtrlC* const line : {m_poAvailable, m_poCondition, m_poMonitor})
-        if (line)
-            m_oObservers.Attach(line->GetSubject(), this, &AutoPointsPageC::OnChoice);
     SetFunctionKey(KEY_F3, MASK_KEY_TOK, this);
 }
 
@@ -130,52 +134,50 @@ void AutoPointsPageC::addConditions()
 {
     m_poCondition =
         AddChoice(LOG_BY_TOK, IsSmallInstrument() ? ChoicesT(CONDITIONS_OF_SMALL_INSTRUMENTS) : CONDITIONS,
-                  &SettingsT::condition);
+                  &ModelC::GetAutoLogCondition, &ModelC::SetAutoLogCondition);
     m_poInterval = AddChoice(
-        LOG_EVERY_TOK, OfferedIntervals(),
-        [](const EditedC& edited) { return edited.m_oSettings.time / INTERVAL_UNIT; },
-        [](EditedC& edited, std::uint32_t interval) { edited.m_oSettings.time = interval * INTERVAL_UNIT; });
-    m_poDistance = addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &SettingsT::distance);
-    m_poHeight = addDistance(LOG_HEIGHT_TOK, 0.1, 10'000, &SettingsT::height);
-    m_poStandingWithin = addDistance(STANDING_WITHIN_TOK, 0.001, 10, &SettingsT::stationaryLimit);
-    std::uint32_t& time = model().m_oSettings.stationaryTime;
+        LOG_EVERY_TOK, INTERVALS,
+        [](const ModelC& edited) { return edited.GetAutoLogTimeDiff() / INTERVAL_UNIT; },
+        [](ModelC& edited, unsigned long interval) { edited.SetAutoLogTimeDiff(interval * INTERVAL_UNIT); });
+    m_poDistance =
+        addDistance(LOG_DISTANCE_TOK, 0.1, 10'000, &ModelC::GetAutoLogDistDiff, &ModelC::SetAutoLogDistDiff);
+    m_poHeight = addDistance(LOG_HEIGHT_TOK, 0.1, 10'000, &ModelC::GetAutoLogHeightDiff,
+                             &ModelC::SetAutoLogHeightDiff);
+    m_poStandingWithin = addDistance(STANDING_WITHIN_TOK, 0.001, 10, &ModelC::GetAutoLogStationaryLimit,
+                                     &ModelC::SetAutoLogStationaryLimit);
+    constexpr double SECOND = 1000;
     m_poStandingFor = AddNumber(
-        GUI::IC_Value, STANDING_FOR_TOK, 1, 600, [&time] { return time / 1000.0; },
-        [&time](double seconds) { time = static_cast<std::uint32_t>(seconds * 1000); });
+        GUI::IC_Value, STANDING_FOR_TOK, 1, 600, model(),
+        [](const ModelC& edited) { return static_cast<double>(edited.GetAutoLogStationaryTime()) / SECOND; },
+        [](ModelC& edited, double seconds) {
+            edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND));
+        });
     m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 
 void AutoPointsPageC::addQuality()
 {
-    m_poMonitor = AddChoice(MONITOR_QUALITY_TOK, YES_NO, &SettingsT::monitorCQ);
-    m_poLimit = addDistance(QUALITY_LIMIT_TOK, 0.005, 100, &SettingsT::cqLimit);
-    m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, &SettingsT::beep);
-}
-
-GUI::ComboLineCtrlC* AutoPointsPageC::addDistance(unsigned short label, double low, double high,
-                                                  float SettingsT::*distance)
-{
-    float& value = model().m_oSettings.*distance;
-    return AddNumber(
-        GUI::IC_Distance, label, low, high, [&value] { return value; },
-        [&value](double entered) { value = static_cast<float>(entered); });
+    m_poMonitor =
+        AddChoice(MONITOR_QUALITY_TOK, YES_NO, &ModelC::IsMonitoringCQEnabled, &ModelC::SetMonitoringCQMode);
+    m_poLimit = addDistance(QUALITY_LIMIT_TOK, 0.005, 100, &ModelC::Get3DCQLimit, &ModelC::Set3DCQLimit);
+    m_poBeep = AddChoice(BEEP_WHEN_TOK, BEEPS, &ModelC::GetBeepBehaviour, &ModelC::SetBeepBehaviour);
 }
 
 void AutoPointsPageC::RefreshControls()
 {
-    model().m_oSettings = m_poConfig->GetSettings();
+    FillChoice(*m_poInterval->GetComboBoxInputCtrl(), INTERVALS);
+    model().SetSettings(m_poConfig->GetSettings());
     SettingsPageC::RefreshControls();
-    showStates();
 }
 
 void AutoPointsPageC::UpdateData()
 {
     SettingsPageC::UpdateData();
-    m_poConfig->SetSettings(model().m_oSettings);
+    m_poConfig->SetSettings(model().GetSettings());
 }
 
-void AutoPointsPageC::showStates()
+void AutoPointsPageC::ShowStates()
 {
     const bool isUsed = !m_poAvailable || chosen(m_poAvailable);
     const int condition = chosen(m_poCondition);
@@ -187,33 +189,15 @@ void AutoPointsPageC::showStates()
     m_poStandingWithin->SetInvisible(condition != ModelC::ALC_StopAndGo);
     m_poStandingFor->SetInvisible(condition != ModelC::ALC_StopAndGo);
 
-    const int beep = chosen(m_poBeep);
-    FillChoice(*m_poBeep->GetComboBoxInputCtrl(), isMonitored ? ChoicesT(BEEPS) : BEEPS_FOR_POINTS);
-    if (!m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(beep)))
-        m_poBeep->GetComboBoxInputCtrl()->SetSelectedId(ModelC::BB_Never);
+    const ChoicesT intervals = IntervalsFor(chosen(m_poStore));
+    Offer(*m_poInterval, intervals, static_cast<short>(intervals.front().value));
+    Offer(*m_poBeep, isMonitored ? ChoicesT(BEEPS) : BEEPS_FOR_POINTS, ModelC::BB_Never);
     for (GUI::ComboLineCtrlC* const line :
          {m_poCondition, m_poInterval, m_poDistance, m_poHeight, m_poStandingWithin, m_poStandingFor,
-          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep}) {
-        if (line) {
-            line->SetCtrlState(isUsed && (line != m_poLimit || isMonitored) ? GUI::BaseCtrlC::CS_ReadWrite
-                                                                            : GUI::BaseCtrlC::CS_Disabled);
-        }
-    }
+          m_poStore, m_poStart, m_poMonitor, m_poLimit, m_poBeep})
+        if (line)
+            line->SetCtrlState(StateIf(isUsed && (line != m_poLimit || isMonitored)));
     isUsed ? EnableFunctionKey(KEY_F3) : DisableFunctionKey(KEY_F3);
-}
-
-GUI::InputValidationC::ResultT AutoPointsPageC::ValidateInput(GUI::BaseCtrlC*& bad)
-{
-    const auto result = SettingsPageC::ValidateInput(bad);
-    const bool isTooFast = !m_poInterval->IsInvisible() &&
-                           m_poInterval->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite &&
-                           chosen(m_poStore) == ModelC::BY_APPLICATION &&
-                           chosen(m_poInterval) * INTERVAL_UNIT < SHORTEST_OF_APPLICATION;
-    if (result != GUI::InputValidationC::RES_Valid || !isTooFast)
-        return result;
-    ShowMessage(MsgDefC(MSG_TIME_TOO_SHORT));
-    bad = m_poInterval;
-    return GUI::InputValidationC::RES_Invalid;
 }
 
 void AutoPointsPageC::OnF3Pressed()
@@ -229,26 +213,22 @@ void AutoPointsPageC::OnF3Pressed()
 
 void AutoPntsConfigModelC::LoadConfigData()
 {
-    SettingsT settings;
-    if (settings.get(GetConfigSetProxy()) != RC_OK)
-        settings.setDefault();
-    applyInstrument(settings);
-    SetSettings(settings);
+    AutoPntsConfigModelC stored;
+    if (stored.m_oSettings.get(GetConfigSetProxy()) != RC_OK)
+        stored.m_oSettings.setDefault();
+    if (IsSmallInstrument()) {
+        // There is no choice.
+        stored.SetAutoLogAvailable(true);
+        stored.SetAutoStartMode(false);
+        stored.SetMonitoringCQMode(true);
+        stored.SetBeepBehaviour(BB_PointStored);
+    }
+    SetSettings(stored.m_oSettings);
 }
 
 bool AutoPntsConfigModelC::StoreConfigData()
 {
     return m_oSettings.activate(GetConfigSetProxy(), true) == RC_OK;
-}
-
-void AutoPntsConfigModelC::applyInstrument(SettingsT& settings)
-{
-    if (IsSmallInstrument()) {
-        settings.available = true;
-        settings.autoStart = STARTS_BY_HAND;
-        settings.monitorCQ = true;
-        settings.beep = BB_PointStored;
-    }
 }
 
 void AutoPntsConfigModelC::SetSettings(const SettingsT& settings)
@@ -264,13 +244,22 @@ void AutoPntsConfigModelC::SetSettings(const SettingsT& settings)
     tell(&SettingsT::autoStart, NC_ON_AUTO_LOG_AUTO_START_CHANGED);
 }
 
-// The page
+}  // namespace FWK
+
+namespace GPM {
+
+namespace {
+
+constexpr long DLG_MAIN = 1;
+constexpr unsigned long MESSAGE_SECONDS = 4;
+
+}  // namespace
 
 AutoPntsConfigPageControllerC::AutoPntsConfigPageControllerC(AutoPntsConfigModelC* model)
 {
     SetModel(model);
     model->LoadConfigData();
-    AddDialog(DLG_MAIN, new AutoPointsPageC(model), true);
+    AddDialog(DLG_MAIN, new FWK::AutoPointsPageC(model), true);
 }
 
 void AutoPntsConfigPageControllerC::OnControllerClosed(long code)
@@ -283,4 +272,4 @@ void AutoPntsConfigPageControllerC::OnControllerClosed(long code)
     ControllerC::OnControllerClosed(code);
 }
 
-}  // namespace FWK
+}  // namespace GPM

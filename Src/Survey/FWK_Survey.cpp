@@ -1,6 +1,7 @@
 #include "Survey/FWK_Survey.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -15,6 +16,7 @@
 #include "Survey/GPM_SurveyController.h"
 
 #include "BSS_Hardware.h"
+#include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -49,10 +51,26 @@ SurveyC::SurveyC()
 {
     SetApplicationNumber(IsGnss() ? APP_Gnss : APP_TotalStation);
     SetCaptionTok(SURVEY_CAPTION_TOK);
+    if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        m_oApplications.Attach(GUI::AppMgntC::GetAppStartSubject(), this, &SurveyC::OnApplicationsChanged);
+        m_oApplications.Attach(GUI::AppMgntC::GetAppCloseSubject(), this, &SurveyC::OnApplicationsChanged);
+    }
+    ResetRtmeConfigOnReferenceStation();
     if (GUI::ControllerC* const survey = Create(CTL_ID_SURVEY))
         AddController(CTL_Survey, survey);
     if (resumes() || !addBeginPanel())
         SetActiveController(CTL_Survey);
+}
+
+void SurveyC::OnApplicationsChanged(unsigned short, unsigned long)
+{
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_APPLICATIONS_CHANGED);
+}
+
+void SurveyC::ResetRtmeConfigOnReferenceStation()
+{
+    if (CMN::CommonSystemAccessorC::getCommonConfigurator()->isReferenceConfigured())
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_REFERENCE_TO_ROVER);
 }
 
 bool SurveyC::resumes()
@@ -119,6 +137,7 @@ void SurveyC::OnActiveControllerClosed(long id, long code)
     } else if (id != CTL_BeginPanel && code == EC_KEY_BACK) {
         goBack();
     } else if (id != CTL_Survey && code == EC_KEY_CONT) {
+        ResetRtmeConfigOnReferenceStation();
         SetActiveController(id == CTL_BeginPanel && GetController(CTL_BeforeSurvey) ? CTL_BeforeSurvey
                                                                                     : CTL_Survey);
     } else {

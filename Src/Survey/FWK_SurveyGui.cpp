@@ -4,6 +4,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
 
+#include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
@@ -122,9 +123,9 @@ void SurveyTabbedDlgC::SelectDisplayMask(int mask)
         select(wanted->page);
 }
 
-void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long)
+void SurveyTabbedDlgC::OnConfigChanged(unsigned short code, unsigned long item)
 {
-    if (code != NC_DISPLAY_MASKS_CHANGED)
+    if (code != NC_DISPLAY_MASKS_CHANGED && item != CCF::NEW_CONFIG_SET)
         return;
     const int shown = GetDisplayMaskSelected();
     PageRedefinitionBegin();

@@ -170,17 +170,12 @@ void TapsetsDlgC::takeStringAttribute()
     const unsigned short number = TapsetsConfigModelC::GetStringAttrib();
     if (m_oBlocks.GetBlocks().empty() || number == m_oBlocks.GetStringAttribIndex())
         return;
-    m_oBlocks.SetStringAttribIndex(number);
-    const auto blocks = m_oBlocks.GetBlocks();
-    for (size_t i = 0; i < blocks.size(); ++i) {
-        for (size_t key = 0; key < TapsetBlockC::ELEMENTS; ++key) {
-            TapsetElementC element = blocks[i].GetElements()[key];
-            if (!element.GetCodeName().IsEmpty()) {
+    auto blocks = m_oBlocks.GetBlocks();
+    for (TapsetBlockC& block : blocks)
+        for (TapsetElementC& element : block.GetElements())
+            if (!element.GetCodeName().IsEmpty())
                 element.SetStringAttribute(InitialStringAttribute(FindCodeOf(element)));
-                m_oBlocks.SetTapsetToCodeBlock(i, key, element);
-            }
-        }
-    }
+    m_oBlocks.SetStringAttribIndex(number, blocks);
     RefreshTapsetDialog();
 }
 

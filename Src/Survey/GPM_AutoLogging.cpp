@@ -72,7 +72,7 @@ GpsAutoLogEngineC::~GpsAutoLogEngineC()
 
 bool GpsAutoLogEngineC::Start(bool resume)
 {
-    const bool started = m_spSettings->IsStoredByReceiver() ? startRecorder() : AutoLogEngineC::Start(resume);
+    const bool started = m_spSettings->GetAutoLogStoreKind() == ConfigT::SK_Receiver ? startRecorder() : AutoLogEngineC::Start(resume);
     if (started) {
         m_bQualityExceeded = false;
         if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled())
@@ -154,7 +154,7 @@ void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
         onQualityExceeded();
     } else if (event == POINT_STORED) {
         m_bQualityExceeded = false;
-        if (settings().beep == ConfigT::BB_PointStored)
+        if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_PointStored)
             beep(m_oPointBeeps);
     } else if (event == NO_POINT) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
@@ -175,7 +175,7 @@ void GpsAutoLogEngineC::onQualityExceeded()
     m_bQualityExceeded = true;
     Tell(AUTO_QUALITY_TOK);
     // With other conditions the timer beeps.
-    if (settings().beep == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time)
+    if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time)
         beep(m_oPointBeeps);
 }
 
@@ -187,7 +187,7 @@ void GpsAutoLogEngineC::beep(BSS::TIM::RateC& rate) const
 
 void GpsAutoLogEngineC::OnTimer(unsigned short, unsigned long)
 {
-    if (m_bQualityExceeded && settings().beep == ConfigT::BB_QualityExceeded &&
+    if (m_bQualityExceeded && m_spSettings->GetBeepBehaviour() == ConfigT::BB_QualityExceeded &&
         settings().condition != ConfigT::ALC_Time)
         beep(m_oQualityBeeps);
     if (m_bRecorderLogs)
@@ -277,7 +277,7 @@ GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
     results.EnableUnknownBsPointCheck(false);
     if (!results.Store())
         return SR_Failed;
-    if (settings().beep == ConfigT::BB_PointStored)
+    if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_PointStored)
         beep(m_oPointBeeps);
     const StoreResultT result = AddStoredPoint(results.GetTechPointRef());
     if (!m_upIdGenerator->GenerateNextPointIdAfterStore()) {

@@ -116,7 +116,13 @@ void MeasurementGpsC::SetSurveyModel(SurveyModelC* survey)
 {
     survey->SetHaloUsage(GetHaloUsage());
     m_spSurvey = UTL::RefPtrC<SurveyModelC>(survey);
-    m_oResults.SetModel(survey);
+    m_upResults->SetModel(survey);
+}
+
+void MeasurementGpsC::SetMeasResults(MeasResultsC* results)
+{
+    m_upResults.reset(results);
+    m_upResults->SetModel(m_spSurvey.get());
 }
 
 FWK::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
@@ -202,6 +208,7 @@ void MeasurementGpsC::ActivateMeasurement()
     }
     if (FWK::SensorManagerC::IsBackGroundLogging())
         FWK::SensorManagerC::StopBackgroundLogging();
+    useAntenna();
     if (!m_bReference)
         readAntennaHeights();
     m_oSamples.setRate(SAMPLE_PERIOD);
@@ -247,6 +254,14 @@ void MeasurementGpsC::DeactivateMeasurement()
     m_bHasPosition = m_bNoPositionShown = false;
     if (m_spSurvey)
         m_spSurvey->SetSurveyState(SS_Inactive);
+}
+
+void MeasurementGpsC::useAntenna() const
+{
+    const bool tandem = GetHaloUsage() != ModelC::HU_Receiver;
+    CCF::AntennaConfigC antenna;
+    if (FWK::GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK)
+        UTL_CHECK(FWK::ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
 }
 
 void MeasurementGpsC::readAntennaHeights()
@@ -541,12 +556,10 @@ void MeasurementGpsC::correctHeight()
 bool MeasurementGpsC::Store()
 {
     correctHeight();
-    if (!CheckCQLimit(m_spSurvey->GetPosition())) {
-        DiscardPoint();
+    if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
-    }
-    m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_oResults.Store())
+    m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (!m_upResults->Store())
         return false;
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
@@ -564,9 +577,13 @@ bool MeasurementGpsC::CheckCQLimit(const SDI::PositionC& position)
     if (control.GetCQControl() != ControlC::CQ_Off)
         position.CalculateCQ(kinds[control.GetCQControl()], quality);
     const auto limit = static_cast<float>(control.GetCQMaximum());
-    return !(quality >= limit) ||
-           FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_QUALITY_EXCEEDED, 0, double{limit}, double{quality})) !=
-               GUI::MessageDialogC::MR_NO;
+    if (!(quality >= limit))
+        return true;
+    const FWK::MsgDefC question(FWK::MSG_QUALITY_EXCEEDED, 0, double{limit}, double{quality});
+    const unsigned long answer = FWK::ShowMessage(question);
+    if (answer == GUI::MessageDialogC::MR_NO)
+        DiscardPoint();
+    return answer != GUI::MessageDialogC::MR_NO && answer != GUI::MessageDialogC::MR_BACK;
 }
 
 bool MeasurementGpsC::HandleEndSurvey()
@@ -623,11 +640,16 @@ void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC& position, unsigned l
     beginInitialisation(std::move(occupation));
 }
 
-bool MeasurementGpsC::beginInitialisation(std::unique_ptr<OccupationC> occupation)
+void MeasurementGpsC::beginInitialisation(std::unique_ptr<OccupationC> occupation)
 {
-    const bool begun = !m_upOccupation && begin(std::move(occupation), {});
+    if (GetSurveyState() != SS_Ready) {
+        ShowMsgLine(STORE_POINT_FIRST_TOK);
+        return;
+    }
+    const bool begun = begin(std::move(occupation), {});
     m_spSurvey->SetInitOccupation(begun);
-    return begun;
+    if (!begun)
+        Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
 }
 
 // What the receiver tells
@@ -652,6 +674,7 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
             return;
         m_spSurvey->SetStaticEpochs(data.GetStaticEpochs());
         m_spSurvey->SetLatency(data.GetLatency());
+        showOccupationTime(data);
     } else if (std::exchange(m_bNoPositionShown, true)) {
         return;
     } else {
@@ -661,6 +684,17 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
     }
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
+}
+
+/** How long the point has been occupied so far. */
+void MeasurementGpsC::showOccupationTime(SDI::GPSMeasDataC& data) const
+{
+    SDI::PositionC position;
+    SDI::GPSMeasDataC collected;
+    if (m_upOccupation && m_upOccupation->getPosition(position, collected) == RC_OK) {
+        data.SetTime(collected.GetTime());
+        data.SetOccupationTime(collected.GetOccupationTime());
+    }
 }
 
 void MeasurementGpsC::OnTimerTick(unsigned short, unsigned long)

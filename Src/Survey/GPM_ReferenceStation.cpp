@@ -71,10 +71,11 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
         uniqueId = KEEP_POINT_ID;
     }
     FWK::JobHelperC job;
-    if (job.Open(FWK::JobHelperC::JUT_MeasJob) &&
-        FWK::DBCommonFunctionsC::ManageGpsReferenceStation(position, RecordOf(data), job.GetDatabase(),
-                                                           pointId, uniqueId))
-        Receiver()->setReferenceDbInfo(data.stationNumber, uniqueId, pointId.ToNarrow().c_str());
+    const bool isStored = job.Open(FWK::JobHelperC::JUT_MeasJob) &&
+                          FWK::DBCommonFunctionsC::ManageGpsReferenceStation(
+                              position, RecordOf(data), job.GetDatabase(), pointId, uniqueId);
+    // Another job may have had a record of it.
+    Receiver()->setReferenceDbInfo(data.stationNumber, isStored ? uniqueId : 0, pointId.ToNarrow().c_str());
 }
 
 bool ReferenceStationC::CheckComplete()

@@ -74,7 +74,6 @@ void SetupMeasurmentGPSC::ActivateMeasurement()
 {
     if (HasReceiverSurvey())
         Use<CCF::TandemRawDataLogConfigC>();
-    Use<CCF::TandemAntennaConfigC>();
     MeasurementGpsC::ActivateMeasurement();
 }
 

@@ -4,6 +4,8 @@
 #include "WaitingPoints.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
@@ -25,7 +27,6 @@ namespace GPM {
 
 namespace {
 
-using ODM::DbJobC;
 using ConfigT = FWK::AutoPntsConfigModelC;
 
 constexpr unsigned long MESSAGE_SECONDS = 4;
@@ -39,6 +40,13 @@ constexpr unsigned long DOMAIN_SURVEY = 3;
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
 void Tell(const StringC& text) { GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS); }
+
+StringC DistanceText(double metres)
+{
+    constexpr double LARGEST = 1e7;
+    constexpr int CHARACTERS = 7;
+    return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
+}
 
 CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
@@ -63,6 +71,8 @@ SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement,
     m_oMeasurement.SetSurveyModel(survey);
 }
 
+SurveyBaseControllerGpsC::~SurveyBaseControllerGpsC() = default;
+
 // The survey begins and ends
 
 void SurveyBaseControllerGpsC::OnInitController()
@@ -84,7 +94,8 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
     m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
-    m_sJob = m_oJob.GetDatabaseInfo().GetDatabaseName();
+    m_upWaiting = std::make_unique<WaitingPointC>(*GetModel(), m_oJob.GetDatabaseInfo().GetDatabaseName(),
+                                                  GUI::AppMgntC::GetActiveApp()->GetType());
     showTitle();
     if (GetMapDialog()) {
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
@@ -95,8 +106,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     followConfig();
     MeasResultsC& results = m_oMeasurement.GetMeasResults();
     results.SetPointAveragingAllowed(true);
-    results.SetApplication(MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
-                                                              FWK::SurveyC::APP_Gnss, SystemVersion()));
+    results.SetApplication(CreateApplicationRecord());
     if (m_bManagesIds) {
         FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
         // What another survey showed, or the user typed
@@ -108,12 +118,18 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
                         &SurveyBaseControllerGpsC::OnValidQuickCode);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Auto);
     m_oPhone.UseRealTimeConfigForPort();
-    const auto waiting = FindWaitingPoint(m_sJob);
     m_oMeasurement.ActivateMeasurement();
-    if (waiting)
-        showWaiting(*waiting);
+    if (m_upWaiting->IsLeft())
+        showWaiting();
     startAutoLogging();
+    FWK::CommandFactoryContainerC::Instance()->ExecuteCommand(FWK::CMD_APPLICATIONS_CHANGED);
     ControllerC::OnControllerActivated();
+}
+
+ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()
+{
+    return MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY, FWK::SurveyC::APP_Gnss,
+                                              SystemVersion());
 }
 
 void SurveyBaseControllerGpsC::showTitle()
@@ -161,17 +177,24 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
     case SS_Occupying:
         Tell(StringC(0, STOP_FIRST_TOK));
         return false;
-    case SS_Occupied:
-        if (FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT)) == GUI::MessageDialogC::MR_YES)
+    case SS_Occupied: {
+        const unsigned long answer = FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
+        if (answer == GUI::MessageDialogC::MR_YES)
             m_oMeasurement.Store();
-        else
+        else if (answer == GUI::MessageDialogC::MR_NO)
             m_oMeasurement.DiscardPoint();
         return false;
-    default:
-        return (!isWholeSurvey() ||
-                FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES) &&
-               MeasurementGpsC::CheckCompleteReferenceData();
     }
+    default:
+        break;
+    }
+    if ((isWholeSurvey() &&
+         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) != GUI::MessageDialogC::MR_YES) ||
+        !MeasurementGpsC::CheckCompleteReferenceData())
+        return false;
+    // The next survey goes on where this one would have gone on without an id for the next point alone.
+    GetModel()->Restore();
+    return true;
 }
 
 // Map
@@ -212,12 +235,7 @@ void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long
 
 void SurveyBaseControllerGpsC::KeepPoint(bool waits)
 {
-    if (waits) {
-        KeepWaitingPoint(
-            {m_sJob, GetModel()->GetPointId(), GetModel()->GetPosition(), GetModel()->GetMeasData()});
-    } else {
-        ForgetWaitingPoint(m_sJob);
-    }
+    waits ? m_upWaiting->Keep() : m_upWaiting->Forget();
 }
 
 /** The survey closes by force, as when the battery is empty or the card was pulled. */
@@ -228,15 +246,13 @@ void SurveyBaseControllerGpsC::finishPoint()
         m_oMeasurement.Store();
 }
 
-void SurveyBaseControllerGpsC::showWaiting(const WaitingPointT& point)
+void SurveyBaseControllerGpsC::showWaiting()
 {
     // The settings may have begun an occupation.
     m_oMeasurement.AbortOccupation();
     m_oMeasurement.SetSurveyState(SS_Occupied);
-    GetModel()->SetPointId(point.id);
-    GetModel()->SetPosition(point.position);
-    GetModel()->SetMeasData(point.data);
-    GetSurveyDialog()->ShowMsgStr(StringC().Format(StringC(0, POINT_WAITS_TOK), point.id));
+    m_upWaiting->Show();
+    GetSurveyDialog()->ShowMsgStr(StringC().Format(StringC(0, POINT_WAITS_TOK), GetModel()->GetPointId()));
 }
 
 // Settings
@@ -244,33 +260,32 @@ void SurveyBaseControllerGpsC::showWaiting(const WaitingPointT& point)
 /** The begin panel has shown those of the application. */
 void SurveyBaseControllerGpsC::takeConfigModel()
 {
+    GUI::ModelHandlerC& settings = *GetConfigModelHandler();
     const auto* const survey = dynamic_cast<const FWK::SurveyC*>(GUI::AppMgntC::GetActiveApp());
-    if (auto* const shown = survey ? dynamic_cast<SurveyConfigModelC*>(survey->GetConfigModel()) : nullptr) {
-        m_spConfig = UTL::RefPtrC<SurveyConfigModelC>(shown);
-    } else if (!m_spConfig) {
-        const SurveyConfigControllerGpsC loader;
-        m_spConfig = UTL::RefPtrC<SurveyConfigModelC>(loader.GetModel());
-    }
+    if (auto* const shown = survey ? dynamic_cast<SurveyConfigModelC*>(survey->GetConfigModel()) : nullptr)
+        settings.SetModel(shown);
+    else if (!dynamic_cast<SurveyConfigModelC*>(settings.GetModel()))
+        settings.SetModel(SurveyConfigControllerGpsC().GetModel());
 }
 
 void SurveyBaseControllerGpsC::followConfig()
 {
     updateTapsetsPage();
     updateAutoLogPage();
-    m_oObservers.Attach(m_spConfig->GetAutoPntsConfigModel()->GetSubject(), this,
+    m_oObservers.Attach(config().GetAutoPntsConfigModel()->GetSubject(), this,
                         &SurveyBaseControllerGpsC::OnAutoPntsConfigChanged);
-    m_oObservers.Attach(m_spConfig->GetTapsetsConfigModel()->GetConfigSubject(), this,
+    m_oObservers.Attach(config().GetTapsetsConfigModel()->GetConfigSubject(), this,
                         &SurveyBaseControllerGpsC::OnTapsetsConfigChanged);
 }
 
 void SurveyBaseControllerGpsC::updateTapsetsPage()
 {
-    GetSurveyDialog()->UpdateTapsetsPage(m_spConfig->GetTapsetsConfigModel(), m_oJob.IsOpen());
+    GetSurveyDialog()->UpdateTapsetsPage(config().GetTapsetsConfigModel(), m_oJob.IsOpen());
 }
 
 void SurveyBaseControllerGpsC::updateAutoLogPage()
 {
-    auto* const settings = m_spConfig->GetAutoPntsConfigModel();
+    auto* const settings = config().GetAutoPntsConfigModel();
     if (!settings->IsAutoLogAvailable()) {
         GetSurveyDialog()->RemoveAutoLogPage();
         m_upAutoLog.reset();
@@ -283,7 +298,7 @@ void SurveyBaseControllerGpsC::updateAutoLogPage()
 void SurveyBaseControllerGpsC::startAutoLogging()
 {
     if (m_upAutoLog && !m_upAutoLog->IsRunning() &&
-        m_spConfig->GetAutoPntsConfigModel()->IsAutoStartEnabled())
+        config().GetAutoPntsConfigModel()->IsAutoStartEnabled())
         UTL_CHECK(m_upAutoLog->Start(false));
 }
 
@@ -299,7 +314,7 @@ void SurveyBaseControllerGpsC::OnAutoPntsConfigChanged(unsigned short change, un
 void SurveyBaseControllerGpsC::ShowConfigPanel()
 {
     if (!GetController(CTL_SurveyConfig))
-        AddController(CTL_SurveyConfig, new SurveyConfigControllerGpsC(m_spConfig.get()));
+        AddController(CTL_SurveyConfig, new SurveyConfigControllerGpsC(&config()));
     SetActiveController(CTL_SurveyConfig);
 }
 
@@ -362,11 +377,13 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
     try {
         FWK::TransactionManagerC transaction;
         transaction.BeginRead();
-        const StringC id = FindNearestPointId(m_oJob.GetDatabase(), GetModel()->GetPosition());
-        if (id.IsEmpty())
+        const NearestPointT nearest = FindNearestPoint(m_oJob.GetDatabase(), GetModel()->GetPosition());
+        if (nearest.id.IsEmpty()) {
             Tell(StringC(0, NO_POINT_NEAR_TOK));
-        else
-            GetModel()->SetPointId(id, true);
+            return;
+        }
+        GetModel()->SetPointId(nearest.id, true);
+        Tell(StringC().Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance)));
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
     }
@@ -404,28 +421,39 @@ void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) {
 void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_InitMenu) {
-        const auto& menu = static_cast<const InitMenuPanelControllerC&>(*GetController(id));
-        const auto mode = menu.GetInitMode();
-        const SDI::PositionC position = menu.GetInitPosition();
-        const unsigned long uniqueId = menu.GetUniqueID();
-        if (code == EC_KEY_CONT && mode == SurveyInitMenuC::IM_KnownPoint)
-            GetModel()->SetPointId(menu.GetInitPointID(), true);
+        if (code == EC_KEY_CONT)
+            initialise();
         DestroyController(id);
-        if (code != EC_KEY_CONT)
-            return;
-        mode == SurveyInitMenuC::IM_Kinematic ? m_oMeasurement.InitAmbKinematic()
-        : mode == SurveyInitMenuC::IM_Static  ? m_oMeasurement.InitAmbStatic()
-                                              : m_oMeasurement.InitAmbKnownPnt(position, uniqueId);
     } else if (id == CTL_PointAveraging) {
-        MeasResultsC& results = m_oMeasurement.GetMeasResults();
-        if (!results.GetAverageHelper() || results.GetAverageHelper()->GetNumOfPoints(false) < 2) {
-            results.SetPointAveragingState(DbJobC::AM_None);
+        if (!FWK::StillHasMean(m_oMeasurement.GetMeasResults()))
             ShowState(m_oMeasurement.GetSurveyState());
-        }
         if (code == EC_KEY_CONT)
             m_oMeasurement.HandleEndSurvey();
     } else {
         MapControllerC::OnActiveControllerClosed(id, code);
+    }
+}
+
+void SurveyBaseControllerGpsC::initialise()
+{
+    const auto& menu = static_cast<const InitMenuPanelControllerC&>(*GetController(CTL_InitMenu));
+    switch (menu.GetInitMode()) {
+    case SurveyInitMenuC::IM_Kinematic:
+        m_oMeasurement.InitAmbKinematic();
+        break;
+    case SurveyInitMenuC::IM_Static:
+        m_oMeasurement.InitAmbStatic();
+        break;
+    case SurveyInitMenuC::IM_KnownPoint: {
+        // A point that waits keeps its id.
+        const bool isReady = m_oMeasurement.GetSurveyState() == SS_Ready;
+        if (isReady)
+            GetModel()->SetPointId(menu.GetInitPointID(), true);
+        m_oMeasurement.InitAmbKnownPnt(menu.GetInitPosition(), menu.GetUniqueID());
+        if (isReady && m_oMeasurement.GetSurveyState() == SS_Ready)
+            GetModel()->Restore();
+        break;
+    }
     }
 }
 
@@ -436,6 +464,19 @@ bool SurveyBaseControllerGpsC::hasJob()
     if (!m_oJob.IsOpen())
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_CARD_REMOVED));
     return m_oJob.IsOpen();
+}
+
+/** Who has set up corrections does not expect points without them. */
+void SurveyBaseControllerGpsC::tellQuality() const
+{
+    const SDI::PositionC& position = GetModel()->GetPosition();
+    float quality = 0;
+    if (Configurator().isRtmeInConfigured() &&
+        position.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED &&
+        position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)) {
+        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(StringC().Format(
+            StringC(0, STORED_NOT_FIXED_TOK), GetModel()->GetPointId(), DistanceText(quality)));
+    }
 }
 
 bool SurveyBaseControllerGpsC::StorePoint()
@@ -449,11 +490,14 @@ bool SurveyBaseControllerGpsC::StorePoint()
     results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
     if (!m_oMeasurement.MeasurementGpsC::Store())
         return false;
-    results.ShowPointStoreMessage();
+    if (results.ShowPointStoreMessage())
+        tellQuality();
     if (m_bManagesIds)
         ids.GenerateNextPointIdAfterStore();
     if (FWK::TellAveraging(results))
         ShowPointAveragingPanel();
+    else
+        FWK::TellIfExists(GetModel()->GetPointId());
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
     return true;

@@ -5,6 +5,9 @@
 #include "CVT_Converter.h"
 #include "MAT.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace GPM {
 
 namespace {
@@ -28,6 +31,21 @@ bool Convert(ConversionT conversion, PositionC& position)
     }
 }
 
+/** Half a side in metres. */
+ODM::DbTechPointRectangleFilterC SquareAround(const PositionC& centre, double half)
+{
+    constexpr double EARTH_RADIUS = 6378137;
+    constexpr double NEAR_POLE = 0.01;
+    const bool isGrid = centre.GetCRS().GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_GRID;
+    const double north = isGrid ? half : half / EARTH_RADIUS;
+    const double east = isGrid ? half : north / std::max(std::cos(centre.GetOrd1()), NEAR_POLE);
+    ODM::DbTechPointRectangleFilterC square;
+    square.AppendRectangle({{centre.GetOrd1() - north, centre.GetOrd2() - east, 0},
+                            {centre.GetOrd1() + north, centre.GetOrd2() + east, 0},
+                            centre.GetCRS()});
+    return square;
+}
+
 ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const PositionC& position)
 {
     const auto selection = FWK::PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
@@ -37,7 +55,20 @@ ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const Positio
             filters.AppendFilter(*selection.filters.GetFilter(i));
     filters.AppendFilter(ODM::DbTechPointDistanceSortFilterC(position.GetCRS(), position.GetCoords()));
     const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
-    return ODM::DbTechnicalPointExtentC(job).SelectElement(&filters, &byPlace);
+    const ODM::DbTechnicalPointExtentC points(job);
+    const auto nearestWithin = [&](double half) {
+        ODM::DbTechnicalPointFilterListC within = filters;
+        within.AppendFilter(SquareAround(position, half));
+        return points.SelectElement(&within, &byPlace);
+    };
+    // Sorting a large job takes seconds, a square costs what lies in it.
+    constexpr double SMALLEST = 10, LARGEST = 5e6, STEP = 4;
+    for (double half = SMALLEST; half < LARGEST; half *= STEP)
+        if (!nearestWithin(half).IsNull()) {
+            // Beside the square something may lie nearer than in its corners.
+            return nearestWithin(half * std::numbers::sqrt2);
+        }
+    return points.SelectElement(&filters, &byPlace);
 }
 
 /** In the system of the position. */
@@ -54,17 +85,17 @@ double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position
 
 }  // namespace
 
-StringC FindNearestPointId(const ODM::DbDatabaseC* job, const PositionC& position)
+NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const PositionC& position)
 {
-    ODM::DbTechnicalPointRefC nearest;
+    NearestPointT nearest;
     for (const ConversionT system : SYSTEMS) {
         PositionC here = position;
         const auto candidate = Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
-        if (!candidate.IsNull() &&
-            (nearest.IsNull() || DistanceTo(*candidate, position) < DistanceTo(*nearest, position)))
-            nearest = candidate;
+        const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
+        if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
+            nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
     }
-    return nearest.IsNull() ? StringC() : nearest->GetAbstractPoint()->GetPointId();
+    return nearest;
 }
 
 }  // namespace GPM

@@ -5,10 +5,17 @@
 
 namespace GPM {
 
+struct NearestPointT {
+    /** Empty when there is none. */
+    StringC id;
+    /** Horizontal. */
+    double distance = 0;
+};
+
 /**
- * Id of the point nearest to the position among those that the filter of data management passes; empty when
- * there is none. Points in WGS84 and in the local grid count alike. Throws errors of the database.
+ * The point nearest to the position among those that the filter of data management passes. Points in WGS84
+ * and in the local grid count alike. Throws errors of the database.
  */
-StringC FindNearestPointId(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
+NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
 
 }  // namespace GPM

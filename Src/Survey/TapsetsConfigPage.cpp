@@ -15,7 +15,7 @@ namespace {
 constexpr long DLG_PAGE = 3;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr short ATTRIBUTES = 20;
-constexpr short ATTRIBUTES_OF_SECOND_BRAND = 4;
+constexpr short ATTRIBUTES_OF_SMALL_GNSS = 4;
 
 /** What can be shown below the keys. */
 constexpr unsigned short INFO_LINES[] = {LINE_POINT_ID,       LINE_QUALITY_BOTH,          LINE_QUALITY_PLAN,
@@ -95,7 +95,7 @@ private:
                 info.AddItemTok(line->GetNameTok(), 0, static_cast<short>(id));
         m_poAttribute->GetComboBoxInputCtrl()->AddItemTok(NO_ENTRY_TOK, 0, 0);
         addNumbers(m_poAttribute,
-                   CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? ATTRIBUTES_OF_SECOND_BRAND : ATTRIBUTES);
+                   CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ? ATTRIBUTES_OF_SMALL_GNSS : ATTRIBUTES);
         addNumbers(m_poKeys, TapsetBlockC::ELEMENTS);
         GUI::ComboBoxCtrlC& method = *m_poMethod->GetComboBoxInputCtrl();
         method.AddItemTok(FOCUS_STAYS_TOK, 0, TapsetsConfigModelC::FM_Stay);
@@ -124,11 +124,13 @@ private:
     /** Lines that mean nothing now are grey. */
     void setStates()
     {
-        const bool isUsed = chosen(m_poUse);
+        const bool hasBlocks = !CPI::HasProperty(CPI::PROP_SECOND_BRAND);
+        const bool isUsed = hasBlocks && chosen(m_poUse);
         const bool focusMoves = isUsed && chosen(m_poMethod) != TapsetsConfigModelC::FM_Stay;
         const auto enable = [](GUI::ComboLineCtrlC* line, bool enabled) {
             line->SetCtrlState(enabled ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
         };
+        enable(m_poUse, hasBlocks);
         enable(m_poInfo, isUsed);
         enable(m_poMeasure, isUsed);
         enable(m_poAttribute, isUsed && TapsetsConfigModelC::IsStringAttribSelectable());

@@ -1,6 +1,8 @@
 #include "WaitingPoints.h"
 
+#include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "API_Bytes.h"
 #include "CPI_Archive.h"
@@ -13,16 +15,6 @@ namespace GPM {
 namespace {
 
 constexpr int HEX = 16;
-
-struct PointsT {
-    std::vector<WaitingPointT> points;
-
-    template <class Visitor>
-    void visit(Visitor& visitor)
-    {
-        visitor(points);
-    }
-};
 
 /** Records hold texts. */
 std::string ToText(const std::string& bytes)
@@ -47,47 +39,166 @@ std::string FromText(const std::string& text)
     return bytes;
 }
 
-PointsT Load()
+}  // namespace
+
+WaitingPointC::WaitingPointC(SurveyModelC& survey, const std::string& job, unsigned long program)
+    : m_oSurvey(survey), m_sJob(job), m_ulProgram(program)
+{
+    for (const RecordT& point : load().points)
+        if (point.job == m_sJob && point.program == m_ulProgram)
+            m_oLeft = point;
+}
+
+WaitingPointC::RecordsT WaitingPointC::load()
 {
     CPI::SystemArchiveC record(0, FWK::SYS_WAITING_POINTS);
     StringC text;
-    PointsT waiting;
+    RecordsT records;
     if (record.Load()) {
         record >> text;
-        UTL_CHECK(API::FromBytes(FromText(text.ToNarrow()), waiting));
+        UTL_CHECK(API::FromBytes(FromText(text.ToNarrow()), records));
     }
-    return waiting;
+    return records;
 }
 
-void Store(const PointsT& waiting)
+void WaitingPointC::store(const RecordsT& records)
 {
     CPI::SystemArchiveC record(0, FWK::SYS_WAITING_POINTS);
-    record << StringC(ToText(API::ToBytes(waiting)));
+    record << StringC(ToText(API::ToBytes(records)));
     UTL_CHECK(record.Store());
 }
 
-}  // namespace
-
-std::optional<WaitingPointT> FindWaitingPoint(const std::string& job)
+WaitingPointC::RecordsT WaitingPointC::others() const
 {
-    const PointsT waiting = Load();
-    const auto found = std::ranges::find(waiting.points, job, &WaitingPointT::job);
-    return found == waiting.points.end() ? std::nullopt : std::optional(*found);
+    RecordsT records = load();
+    std::erase_if(records.points, [this](const RecordT& point) {
+        return point.job == m_sJob && point.program == m_ulProgram;
+    });
+    return records;
 }
 
-void KeepWaitingPoint(const WaitingPointT& point)
+WaitingPointC::RecordT WaitingPointC::entered() const
 {
-    PointsT waiting = Load();
-    std::erase_if(waiting.points, [&](const WaitingPointT& other) { return other.job == point.job; });
-    waiting.points.push_back(point);
-    Store(waiting);
+    RecordT point;
+    point.job = m_sJob;
+    point.program = m_ulProgram;
+    point.id = m_oSurvey.GetPointId();
+    point.idMode = m_oSurvey.GetPointIdMode();
+    point.position = m_oSurvey.GetPosition();
+    point.data = m_oSurvey.GetMeasData();
+    point.antenna = m_oSurvey.GetStaticAntHeight();
+    point.epochs = m_oSurvey.GetStaticEpochs();
+    point.occupied = m_oSurvey.GetOccupyTimeStamp();
+    point.pressure = m_oSurvey.GetAtmosPressure();
+    point.humidity = m_oSurvey.GetRelHumidity();
+    point.dry = m_oSurvey.GetTempDry();
+    point.wet = m_oSurvey.GetTempWet();
+    for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
+        point.notes.push_back(m_oSurvey.GetAnnotation(i));
+        point.noteControls.push_back(m_oSurvey.GetAnnotationControl(i));
+    }
+    point.code = enteredCode();
+    point.quickCode = FWK::CodesIteratorC::CreateUniqueString(*m_oSurvey.GetQuickCodeDescriptorRef());
+    point.linework = m_oSurvey.GetLineworkValue();
+    return point;
 }
 
-void ForgetWaitingPoint(const std::string& job)
+WaitingPointC::CodeT WaitingPointC::enteredCode() const
 {
-    PointsT waiting = Load();
-    if (std::erase_if(waiting.points, [&](const WaitingPointT& point) { return point.job == job; }) > 0)
-        Store(waiting);
+    const FWK::EnteredCodeC& entered = m_oSurvey.GetEnteredCode();
+    CodeT code{FWK::CodesIteratorC::CreateUniqueString(entered.GetCode()),
+               entered.GetText(),
+               entered.GetKind(),
+               {},
+               entered.GetNewString()};
+    for (const ODM::DbVariantC& value : entered.GetValues())
+        code.values.push_back({value.GetValueType(), FWK::AttributeText(value)});
+    return code;
+}
+
+void WaitingPointC::show(const CodeT& code) const
+{
+    FWK::EnteredCodeC& entered = m_oSurvey.GetEnteredCode();
+    FWK::EnteredCodeC::ValuesT values;
+    for (const auto& [type, text] : code.values)
+        values.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC() : FWK::AttributeValue(text, type));
+    const auto known = FWK::CodesIteratorC::CreateRefFromUniqueString(code.code, entered.GetDatabase());
+    entered.Select(known, known.IsNull() ? FWK::EnteredCodeC::ValuesT() : values);
+    if (known.IsNull() && !code.text.IsEmpty()) {
+        entered.SetKind(code.kind);
+        entered.Type(code.text);
+        for (size_t i = 0; i < values.size(); ++i)
+            entered.SetValue(values[i], i);
+    }
+    entered.SetNewString(code.isNewString);
+}
+
+void WaitingPointC::Show()
+{
+    const RecordT point = *std::exchange(m_oLeft, std::nullopt);
+    m_oSurvey.SetPointIdMode(point.idMode);
+    m_oSurvey.SetPointId(point.id);
+    m_oSurvey.SetPosition(point.position);
+    m_oSurvey.SetMeasData(point.data);
+    m_oSurvey.SetStaticAntHeight(point.antenna);
+    m_oSurvey.SetStaticEpochs(point.epochs);
+    m_oSurvey.SetOccupyTimeStamp(point.occupied);
+    m_oSurvey.SetAtmosPressure(point.pressure);
+    m_oSurvey.SetRelHumidity(point.humidity);
+    m_oSurvey.SetTempDry(point.dry);
+    m_oSurvey.SetTempWet(point.wet);
+    for (size_t i = 0; i < std::min(point.notes.size(), SurveyModelC::ANNOTATIONS); ++i) {
+        m_oSurvey.SetAnnotationControl(i, point.noteControls[i]);
+        m_oSurvey.SetAnnotation(i, point.notes[i]);
+    }
+    show(point.code);
+    m_oSurvey.SetQuickCodeDescriptorRef(FWK::CodesIteratorC::CreateRefFromUniqueString(
+        point.quickCode, m_oSurvey.GetEnteredCode().GetDatabase()));
+    m_oSurvey.SetLineworkValue(point.linework, true);
+    Keep();
+}
+
+void WaitingPointC::write()
+{
+    RecordsT records = others();
+    records.points.push_back(entered());
+    store(records);
+}
+
+void WaitingPointC::Keep()
+{
+    m_bWaits = true;
+    write();
+    m_oObservers.DetachAll();
+    for (OBS::SubjectC* const subject :
+         {m_oSurvey.GetPointIdSubject(), m_oSurvey.GetStaticAntHeightSubject(),
+          m_oSurvey.GetAnnotationSubject(), m_oSurvey.GetPointCodeSubject(), m_oSurvey.GetLineworkSubject()})
+        m_oObservers.Attach(subject, this, &WaitingPointC::OnEntry);
+}
+
+void WaitingPointC::Forget()
+{
+    m_bWaits = false;
+    m_oObservers.DetachAll();
+    m_oLeft.reset();
+    const RecordsT all = load();
+    RecordsT records = others();
+    if (records.points.size() != all.points.size())
+        store(records);
+}
+
+void WaitingPointC::OnEntry(unsigned short, unsigned long)
+{
+    if (std::exchange(m_bEntryPending, true))
+        return;
+    // One entry may change several parts, one after the other.
+    OBS::Later([this, life = GetLife()] {
+        if (life.expired())
+            return;
+        m_bEntryPending = false;
+        if (m_bWaits)
+            write();
+    });
 }
 
 }  // namespace GPM

@@ -1,30 +1,106 @@
 #pragma once
 
-#include "SDI_Measurement.h"
-#include "SDI_Position.h"
-
-#include <optional>
+#include "PointEntry/GPM_SurveyModel.h"
 
 namespace GPM {
 
-/** A point that was measured and is not stored yet. It outlasts its survey, and the power-off. */
-struct WaitingPointT {
-    /** Name of the database. */
-    std::string job;
-    StringC id;
-    SDI::PositionC position;
-    SDI::GPSMeasDataC data;
+/**
+ * The point that a program has measured and not stored yet. It outlasts the survey and the power-off, with all
+ * that would be stored now, and comes back when the same program surveys in the same job.
+ */
+class WaitingPointC : public OBS::CommandC {
+public:
+    /** The program is a command. */
+    WaitingPointC(SurveyModelC& survey, const std::string& job, unsigned long program);
 
-    template <class Visitor>
-    void visit(Visitor& visitor)
-    {
-        visitor(job, id, position, data);
-    }
+    /** An earlier survey has left one. */
+    bool IsLeft() const { return m_oLeft.has_value(); }
+    /** Puts it into the survey model, where it waits on. */
+    void Show();
+
+    /** The one in the survey model waits; what is entered later belongs to it. */
+    void Keep();
+    /** It is stored, or not wanted. */
+    void Forget();
+
+private:
+    struct ValueT {
+        ODM::DbVariantC::ValueTypeT type = ODM::DbVariantC::VT_None;
+        StringC text;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(type, text);
+        }
+    };
+    struct CodeT {
+        /** Its unique string; empty for a typed code that the job does not have yet. */
+        StringC code;
+        StringC text;
+        FWK::EnteredCodeC::KindT kind = ODM::DbCodeDescriptorC::IUK_None;
+        std::vector<ValueT> values;
+        /** For linework. */
+        bool isNewString = false;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(code, text, kind, values, isNewString);
+        }
+    };
+    struct RecordT {
+        std::string job;
+        unsigned long program = 0;
+        StringC id;
+        CPI::eIdTemplateMode idMode = CPI::ID_TEMPLATE_RUNNING;
+        SDI::PositionC position;
+        SDI::GPSMeasDataC data;
+        SDI::GPSAntHeightC antenna;
+        unsigned long epochs = 0;
+        double occupied = 0;
+        double pressure = 0, humidity = 0, dry = 0, wet = 0;
+        std::vector<StringC> notes;
+        std::vector<unsigned long> noteControls;
+        CodeT code;
+        StringC quickCode;
+        unsigned short linework = 0;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(job, program, id, idMode, position, data, antenna, epochs, occupied, pressure, humidity,
+                    dry, wet, notes, noteControls, code, quickCode, linework);
+        }
+    };
+    /** Of all jobs and programs. */
+    struct RecordsT {
+        std::vector<RecordT> points;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(points);
+        }
+    };
+
+    static RecordsT load();
+    static void store(const RecordsT& records);
+    /** Those of other jobs and programs. */
+    RecordsT others() const;
+    RecordT entered() const;
+    CodeT enteredCode() const;
+    void show(const CodeT& code) const;
+    void write();
+    void OnEntry(unsigned short, unsigned long);
+
+    SurveyModelC& m_oSurvey;
+    std::string m_sJob;
+    unsigned long m_ulProgram;
+    std::optional<RecordT> m_oLeft;
+    bool m_bWaits = false;
+    bool m_bEntryPending = false;
+    OBS::ObserverListC m_oObservers;
 };
-
-std::optional<WaitingPointT> FindWaitingPoint(const std::string& job);
-/** In place of the one that its job had. */
-void KeepWaitingPoint(const WaitingPointT& point);
-void ForgetWaitingPoint(const std::string& job);
 
 }  // namespace GPM

@@ -102,7 +102,7 @@ public:
             const FWK::ComboLineFactoryI* const factory = factories.GetFactory(DEMO_LINES[i].line);
             GUI::ComboLineCtrlC* const line = factory->Create();
             line->SetId(long(i) + 1);
-            line->GetTextCtrl()->SetTextTok(factory->GetNameTok());
+            line->GetTextCtrl()->SetTextTok(factory->GetNameTok(), factory->GetApplId());
             SetValue(*line, DEMO_LINES[i].value);
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
             i < FIXED_LINES ? AddCtrlFix(line) : AddCtrl(line);

@@ -1,6 +1,7 @@
 #include "Tools/FWK_FileViewer.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
@@ -77,13 +78,6 @@ std::string RootOf(FileViewerModelC::DeviceT device)
     while (root.ends_with('\\'))
         root.pop_back();
     return root;
-}
-
-StringC DeviceName(unsigned device)
-{
-    const bool isCard =
-        device == FileViewerModelC::DEV_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    return {0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
 }
 
 StringC TimeText(double time)
@@ -315,7 +309,9 @@ bool FileViewerControllerC::OpenDevice(FileViewerModelC::DeviceT device)
 void FileViewerControllerC::ShowFolder(unsigned short selected)
 {
     const StringC path = Model().GetCurrentPath();
-    m_poDialog->SetTitleStr(DeviceName(Model().GetDevice()) + path.Mid(Model().GetRootPath().GetLength()));
+    const int device =
+        Model().GetDevice() == FileViewerModelC::DEV_CARD ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL;
+    m_poDialog->SetTitleStr(NameOfDevice(device) + path.Mid(Model().GetRootPath().GetLength()));
     ReadFolder(Model(), path);
     // From a root there is no way up.
     if (Model().IsAtRoot() && selected == FileViewerModelC::UP)

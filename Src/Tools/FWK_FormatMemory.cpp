@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -38,12 +39,6 @@ bool IsPresent(int device)
 {
     const MemDeviceControllerC devices;
     return devices.isAvailable(device) || devices.isAvailableUnformatted(device);
-}
-
-unsigned short NameOf(int device)
-{
-    const bool isCard = device == MEM_CARD && !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    return isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK;
 }
 
 AppSystemInfoC::eDevicesT BitOf(int device) { return AppSystemInfoC::eDevicesT(1 << device); }
@@ -104,11 +99,11 @@ void FormatMemDevDlgC::OnInitDialog()
     if (hasChoice) {
         m_poDevice = device->GetComboBoxInputCtrl();
         for (const int number : {MEM_CARD, MEM_INTERNAL})
-            m_poDevice->AddItemTok(NameOf(number), 0, static_cast<short>(number));
+            m_poDevice->AddItemStr(NameOfDevice(number), static_cast<short>(number));
     } else if (IsPresent(MEM_CARD) || IsPresent(MEM_INTERNAL)) {
         m_spModel->SetDevice(IsPresent(MEM_CARD) ? MEM_CARD : MEM_INTERNAL);
         m_spModel->Modified();
-        device->GetStringInputCtrl()->SetString({0, NameOf(m_spModel->GetDevice())});
+        device->GetStringInputCtrl()->SetString(NameOfDevice(m_spModel->GetDevice()));
     }
     if (!hasChoice)
         device->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -164,11 +159,10 @@ void FormatMemDevControllerC::OnInitController()
 bool FormatMemDevControllerC::MayFormat() const
 {
     const int device = Model().GetDevice();
-    const bool isCard = device == MEM_CARD && !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    while (isCard && !IsPresent(MEM_CARD))
+    while (!IsInternalMemory(device) && !IsPresent(device))
         if (ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) != MessageDialogC::MR_RETRY)
             return false;
-    if (ShowMessage(MsgDefC(MSG_FORMAT_DEVICE, 0, StringC(0, NameOf(device)))) != MessageDialogC::MR_YES)
+    if (ShowMessage(MsgDefC(MSG_FORMAT_DEVICE, 0, NameOfDevice(device))) != MessageDialogC::MR_YES)
         return false;
     // Asked before anything is closed: after a no, all is as it was.
     const bool isSlow = device == MEM_CARD && Model().GetMethod() == FormatMemDevModelC::METHOD_FULL &&

@@ -1,9 +1,9 @@
 #include "Tools/FWK_FtpClientBrowser.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "FtpInstallation.h"
 
-#include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Tools.h"
@@ -116,21 +116,6 @@ int FtpClientBrowserModelC::FindAvailableDevice() const
     return current;
 }
 
-bool FtpClientBrowserModelC::IsCard() const
-{
-    return GetMemoryDevice() == BSS::HAL::MEM_CARD && !CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-}
-
-StringC FtpClientBrowserModelC::GetDeviceName() const
-{
-    return {0, IsCard() ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK};
-}
-
-StringC FtpClientBrowserModelC::GetDeviceInSentence() const
-{
-    return {0, IsCard() ? THE_CARD_TOK : THE_INTERNAL_MEMORY_TOK};
-}
-
 std::string FtpClientBrowserModelC::GetTransferPath() const
 {
     std::string path;
@@ -165,7 +150,7 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
     if (result == FTP_NOT_STORED) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, Model().GetDeviceName()));
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(Model().GetMemoryDevice())));
         return;
     }
     if (result == FTP_BROKEN_OFF)
@@ -202,7 +187,8 @@ void FtpClientBrowserLocalControllerC::OnInitController() { OpenDevice(); }
 void FtpClientBrowserLocalControllerC::OpenDevice()
 {
     m_sFolder = Model().GetDevicePath();
-    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" + Model().GetDeviceName() + L")");
+    GetParent()->SetTitleStr(StringC(0, FTP_BROWSER_TITLE_TOK) + L" (" +
+                             NameOfDevice(Model().GetMemoryDevice()) + L")");
     RefreshList({});
 }
 
@@ -217,7 +203,7 @@ void FtpClientBrowserLocalControllerC::RefreshList(const std::string& name)
     FtpFilesT files = root.empty() ? FtpFilesT() : ReadFtpFolder(m_sFolder);
     if (m_sFolder == root)
         std::erase_if(files, [](const FILEINFO& file) { return file.name == ".."; });
-    Model().GetLocalFiles().SetFiles(std::move(files));
+    Model().GetLocalFiles().SetFiles(std::move(files), m_sFolder);
     UpdateKeys();
 }
 

@@ -97,9 +97,8 @@ FtpClientConfigDlgC::FtpClientConfigDlgC(FtpClientConfigModelC* model) : Setting
             [model, address] { address->SetIp(GUI::EditIpCtrlC::IpStringToNum(model->GetIpAddress())); },
             [model, address] { model->SetIpAddress(GUI::EditIpCtrlC::IpNumToString(address->GetIp())); });
     }
-    AddNumber(
-        GUI::IC_Integer, P_IP_PORT_TOK, 0, 65535, [model] { return model->GetPort(); },
-        [model](double port) { model->SetPort(static_cast<unsigned short>(port)); });
+    AddNumber(GUI::IC_Integer, P_IP_PORT_TOK, 0, 65535, *model, &FtpClientConfigModelC::GetPort,
+              &FtpClientConfigModelC::SetPort);
     InsertEmptyLineHalf();
     m_poUser = AddText(
         USER_TOK, TEXT_LENGTH, [](const auto& from) { return from.GetUserId().Left(TEXT_LENGTH); },

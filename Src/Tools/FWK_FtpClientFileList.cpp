@@ -1,5 +1,7 @@
 #include "Tools/FWK_FtpClientFileList.h"
 
+#include "Jobs/FWK_DatabasePlace.h"
+
 #include "Tokens/Tools.h"
 
 #include <algorithm>
@@ -91,10 +93,16 @@ FtpFilesT BuildDisplayList(const FtpFilesT& files)
 
 // Iterator
 
-void FtpClientBrowserFileListIteratorC::SetFiles(FtpFilesT files)
+void FtpClientBrowserFileListIteratorC::SetFiles(FtpFilesT files, const std::string& folder)
 {
     m_aoFiles = std::move(files);
     m_aoEntries = BuildDisplayList(m_aoFiles);
+    m_asNames.clear();
+    for (const FILEINFO& entry : m_aoEntries) {
+        const std::string base = PathMapC::parseFilePath(entry.name).name;
+        const bool isDatabase = entry.attribute == FTP_ENTRY_JOB || entry.attribute == FTP_ENTRY_CODELIST;
+        m_asNames.push_back(isDatabase && !folder.empty() ? NameOfDatabase(folder, base) : StringC(base));
+    }
     m_uPlace = 0;
 }
 
@@ -135,16 +143,15 @@ const StringC& FtpClientBrowserFileListIteratorC::GetElementStr()
     if (!entry)
         return m_sText = {};
     const StringC name = entry->name;
-    const StringC base = PathMapC::parseFilePath(entry->name).name;
     switch (entry->attribute) {
     case FTP_ENTRY_FOLDER:
         m_sText = entry->name == ".." ? name : L"\\" + name;
         break;
     case FTP_ENTRY_JOB:
-        m_sText.Format(StringC(0, FTP_JOB_TOK), base);
+        m_sText.Format(StringC(0, FTP_JOB_TOK), m_asNames[m_uPlace]);
         break;
     case FTP_ENTRY_CODELIST:
-        m_sText.Format(StringC(0, FTP_CODELIST_TOK), base);
+        m_sText.Format(StringC(0, FTP_CODELIST_TOK), m_asNames[m_uPlace]);
         break;
     case FTP_ENTRY_LINK:
         m_sText = L"->" + name;

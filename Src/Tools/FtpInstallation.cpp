@@ -1,6 +1,8 @@
 #include "FtpInstallation.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "BSS_Zip.h"
@@ -72,16 +74,18 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
 {
     const bool isJob = entry.attribute == FTP_ENTRY_JOB;
     const std::string target = PathOf(model.GetMemoryDevice(), isJob ? PATH_JOB : PATH_CODELIST);
+    const StringC name = NameOfDatabase(folder, BaseOf(entry));
+    const DatabasePlaceT place = FindDatabasePlace(target, name, BaseOf(entry));
     const FtpFilesT files = FilesOf(entry, ReadFtpFolder(folder));
-    const auto exists = [&target](const FILEINFO& file) { return UTL::FileExists(target + file.name); };
     // Asked before the first file moves: after a no, all is as it was.
-    if (target.empty() || files.empty() ||
-        (std::ranges::any_of(files, exists) &&
-         !MayReplace(KindOf(entry), BaseOf(entry), model.GetDeviceInSentence())))
+    if (place.file.empty() || files.empty() ||
+        (place.isTaken &&
+         !MayReplace(KindOf(entry), name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const JobsClosedC closed;
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
-        return FilesC::renameFile(folder + file.name, target + file.name, true) == RC_OK;
+        const std::string extension = FilesC::parseFilePath(file.name).extension;
+        return FilesC::renameFile(folder + file.name, target + place.file + "." + extension, true) == RC_OK;
     });
     JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice()),
                                          isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist, true);
@@ -145,7 +149,8 @@ bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder,
         return InstallDatabase(model, folder, entry);
     const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
     if (target.empty() ||
-        (UTL::FileExists(target) && !MayReplace(A_FILE_TOK, entry.name, model.GetDeviceInSentence())))
+        (UTL::FileExists(target) &&
+         !MayReplace(A_FILE_TOK, entry.name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     FilesC::makeDir(FilesC::parseFilePath(target).directory);
     return FilesC::renameFile(folder + entry.name, target, true) == RC_OK;
@@ -189,7 +194,8 @@ bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const
     const std::string name = BaseOf(archive);
     // A name such as "...zip" would lead to the folder above.
     if (!IsArchive(archive) || !UTL::IsFileName(name) ||
-        (UTL::FileExists(folder + name) && !MayReplace(A_FOLDER_TOK, name, model.GetDeviceInSentence())))
+        (UTL::FileExists(folder + name) &&
+         !MayReplace(A_FOLDER_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const std::string path = folder + archive.name;
     if (BSS::ZIP::ZipControllerC().CheckInNewJob({ZipJobC::KIND_UNPACK, folder + name + "\\", path}) !=
@@ -218,9 +224,13 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
 {
     const std::string name = ArchiveNameOf(entry);
     const std::string path = model.GetTransferPath() + name;
-    if (UTL::FileExists(path) && !MayReplace(A_FILE_TOK, name, model.GetDeviceInSentence()))
+    if (UTL::FileExists(path) &&
+        !MayReplace(A_FILE_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice())))
         return {};
     const JobsClosedC closed;
+    // Once it is read, a job has taken back what a loss of power left half written.
+    if (IsDatabase(entry))
+        NameOfDatabase(folder, BaseOf(entry));
     BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);
     if (entry.attribute == FTP_ENTRY_FOLDER)
         AddDirectoryToArchive(job, folder + entry.name + "\\");

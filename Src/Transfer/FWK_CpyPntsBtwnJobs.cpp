@@ -1,18 +1,16 @@
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
-#include "AskForAll.h"
-
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Points/FWK_PointWords.h"
+#include "Points/FWK_PointsOfId.h"
+#include "Transfer/FWK_PointsWriting.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -37,55 +35,62 @@ const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, 
     s_command;
 
 /** One run. The user answers for one point, or for all of its class. */
-class CopyRunC : public CopyPointHelperC {
+class CopyRunC : public CopyPointHelperC, public PointsWritingC {
 public:
     using CopyPointHelperC::CopyPointHelperC;
 
-    /** False when the user gave up; what was copied before stays. */
-    bool Copy(const ODM::DbTechnicalPointRefC& point)
+private:
+    std::optional<double> WriteNext() override
     {
-        const StringC id = point->GetAbstractPoint()->GetPointId();
-        // One measurement of a mean brings all the others.
-        const auto own = point->GetCoordinateClass();
-        const bool isOfMean = own == PositionC::CLASS_AVERAGED || own == PositionC::CLASS_MEASURED;
-        if (isOfMean && !m_sMeans.insert(id).second && (own == PositionC::CLASS_AVERAGED || HasMean(id)))
-            return true;
-        ODM::DbTechnicalPointRefC copy;
-        unsigned short handled = 0;
-        CopyPointToDestinationDb(point, copy, handled, false);
-        ++(copy.IsNull() ? left : copied);
-        return !m_bCancelled;
+        if (!m_oPlace) {
+            const auto points = PointListIteratorC::CreateFilterList(GetSourceDb(), nullptr, nullptr);
+            ODM::DbTechnicalPointExtentC(GetSourceDb())
+                .Select(&points.filters, &points.order, m_oPlace.emplace());
+        }
+        if (!m_oPlace->Not_done())
+            return std::nullopt;
+        Copy(m_oPlace->GetElement());
+        m_oPlace->Advance();
+        return m_oPlace->GetPart();
     }
 
-    unsigned copied = 0;
-    unsigned left = 0;
+    void Copy(const ODM::DbTechnicalPointRefC& point)
+    {
+        const StringC id = point->GetAbstractPoint()->GetPointId();
+        const auto own = point->GetCoordinateClass();
+        const bool isOfMean =
+            own == PositionC::CLASS_AVERAGED ||
+            (own == PositionC::CLASS_MEASURED &&
+             !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
+        // One measurement of a mean brings all the others.
+        if (isOfMean && !m_sMeans.insert(id).second)
+            return;
+        ODM::DbTechnicalPointRefC copy;
+        unsigned short handled = 0;
+        CopyPoint(point, copy, handled, false);
+        if (copy.IsNull())
+            CountLeft();
+    }
 
-protected:
     bool MayReplace(const ODM::DbTechnicalPointRefC& existing) override
     {
         const auto own = existing->GetCoordinateClass();
         const StringC text = StringC().Format(StringC(0, OVERWRITE_POINT_MSG_TOK),
                                               existing->GetAbstractPoint()->GetPointId(), ClassText(own));
-        return AskForAll(MSG_OVERWRITE_POINT, text, m_mForAll[own], m_bCancelled);
+        return Ask(MSG_OVERWRITE_POINT, text, m_mForAll[own]);
     }
 
-    void OnCopied(ODM::DbTechnicalPointC& copy) const override
+    void OnCopied(ODM::DbTechnicalPointC& copy) override
     {
         PositionC position = copy.GetPosition();
         position.SetCoordinateSourcePos(SOURCE_COPIED);
         copy.SetPosition(position);
+        CountWritten(&copy);
     }
 
-private:
-    bool HasMean(const StringC& id) const
-    {
-        return DBCommonFunctionsC::CheckIfTechPointExists(
-            id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED), GetSourceDb(), false);
-    }
-
+    std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
-    bool m_bCancelled = false;
 };
 
 }  // namespace
@@ -174,21 +179,24 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
         return;
     }
-    CopyRunC run(from.GetDatabase(), to.GetDatabase());
-    const bool isStored = TransactionManagerC::Write([&] {
-        const GUI::HourGlasC hourGlass;
-        const auto points = PointListIteratorC::CreateFilterList(from.GetDatabase(), nullptr, nullptr);
-        ODM::DbTechnicalPointIteratorC place;
-        const ODM::DbTechnicalPointExtentC all(from.GetDatabase());
-        for (all.Select(&points.filters, &points.order, place); place.Not_done(); place.Advance())
-            if (!run.Copy(place.GetElement()))
-                return;
-    });
-    if (!isStored)
-        return;
+    unsigned long copied = 0, left = 0, withoutCode = 0;
+    {
+        CopyRunC run(from.GetDatabase(), to.GetDatabase());
+        const CopyRunC::ResultT result = run.Run(to.GetDatabase());
+        if (result == CopyRunC::WR_Cancelled)
+            m_poDialog->ShowMsgStr(StringC().Format(StringC(0, COPY_STOPPED_TOK), run.GetWritten()));
+        if (result != CopyRunC::WR_Done)
+            return;
+        copied = run.GetWritten();
+        left = run.GetLeft();
+        withoutCode = run.GetWithoutCode();
+    }
     from.Close();
     to.Close();
-    if (ShowMessage(MsgDefC(MSG_POINTS_COPIED, 0, run.copied, run.left)) == MessageDialogC::MR_NO &&
+    if (withoutCode)
+        ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
+                            withoutCode));
+    if (ShowMessage(MsgDefC(MSG_POINTS_COPIED, 0, copied, left)) == MessageDialogC::MR_NO &&
         m_poDialog->ActivateTarget())
         Close(EC_KEY_CONT);
 }

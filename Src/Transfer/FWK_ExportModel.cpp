@@ -40,18 +40,29 @@ void ExportToJobModelC::SetDefault()
     m_sCentreId = {};
 }
 
-DMPointFilterSettingC& ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* job)
+DMPointFilterSettingC ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* job) const
 {
-    ODM::DbTechnicalPointRefC centre;
+    DMPointFilterSettingC filter = m_oPointFilter;
     TransactionManagerC::Read([&] {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(m_ulCentre);
         if (point.IsInDB() && point->GetAbstractPoint()->GetPointId() == m_sCentreId)
-            centre = point;
+            filter.SetPointIdRadius(point);
     });
-    m_oPointFilter.SetPointIdRadius(centre);
-    if (m_oPointFilter.GetPointFilter() == ChoicesT::PF_Radius && centre.IsNull())
-        m_oPointFilter.SetPointFilter(ChoicesT::PF_None);
-    return m_oPointFilter;
+    if (filter.GetPointFilter() == ChoicesT::PF_Radius && filter.GetPointIdRadius().IsNull())
+        filter.SetPointFilter(ChoicesT::PF_None);
+    return filter;
+}
+
+void ExportToJobModelC::SetPointFilter(const DMPointFilterSettingC& filter)
+{
+    m_oPointFilter = filter;
+    m_oPointFilter.SetPointIdRadius({});
+    TransactionManagerC::Read([&] {
+        if (const ODM::DbTechnicalPointRefC centre = filter.GetPointIdRadius(); centre.IsInDB()) {
+            m_ulCentre = centre->GetUniqueId();
+            m_sCentreId = centre->GetAbstractPoint()->GetPointId();
+        }
+    });
 }
 
 void ExportToJobModelC::LoadConfig()
@@ -108,15 +119,6 @@ void ExportToJobModelC::LoadConfig()
 bool ExportToJobModelC::StoreConfig() const
 {
     const DMPointFilterSettingC& filter = m_oPointFilter;
-    unsigned long centre = m_ulCentre;
-    StringC centreId = m_sCentreId;
-    TransactionManagerC::Read([&] {
-        const ODM::DbTechnicalPointRefC point = filter.GetPointIdRadius();
-        if (point.IsInDB()) {
-            centre = point->GetUniqueId();
-            centreId = point->GetAbstractPoint()->GetPointId();
-        }
-    });
     CPI::ConfigSetArchiveC record(0, SET_EXPORT);
     record.SetVersionNumber(VERSION);
     record << long(GetTargetDevice()) << long(GetDirectory()) << GetFormatFileName() << m_bFlag
@@ -124,7 +126,7 @@ bool ExportToJobModelC::StoreConfig() const
            << long(filter.GetSortOrder()) << filter.GetPointIdRangeStart() << filter.GetPointIdRangeEnd()
            << filter.GetPointIdWildcard() << filter.GetStartDate() << filter.GetEndDate()
            << long(filter.GetCoordinateClass()) << filter.GetMainFilter() << long(filter.GetInstrClass())
-           << long(filter.GetCoordinateType()) << centre << centreId << filter.GetRadius()
+           << long(filter.GetCoordinateType()) << m_ulCentre << m_sCentreId << filter.GetRadius()
            << long(filter.GetStakeOutFilter()) << filter.GetIndivLine() << filter.GetIndivArea();
     return record.Store();
 }
@@ -132,13 +134,13 @@ bool ExportToJobModelC::StoreConfig() const
 std::string ExportToJobModelC::GetOutputFolder() const
 {
     using namespace CDT::FIL;
-    if (GetTargetDevice() == E2D_PcCard && GetDirectory() == E2PCD_Root)
+    const bool isOnCard = GetTargetDevice() == E2D_PcCard;
+    if (isOnCard && GetDirectory() == E2PCD_Root)
         return BSS::HAL::PathMapC::getCFCardPath();
+    // In the internal memory too the import looks for files there.
     std::string path;
-    if (GetTargetDevice() == E2D_PcCard)
-        PathMapC::getPath(BSS::HAL::MEM_CARD, GetDirectory() == E2PCD_Rsf ? PATH_RSF : PATH_DATA, path);
-    else
-        path = BSS::HAL::PathMapC::getInternalMemoryPath();
+    PathMapC::getPath(isOnCard ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL,
+                      isOnCard && GetDirectory() == E2PCD_Rsf ? PATH_RSF : PATH_DATA, path);
     return path;
 }
 

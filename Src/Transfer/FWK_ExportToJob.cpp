@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
@@ -19,6 +20,7 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_LongWork.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
@@ -73,11 +75,9 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
     m_poTarget = m_poTargetLine->GetComboBoxInputCtrl();
     if (devices.isAvailable(BSS::HAL::MEM_CARD))
-        m_poTarget->AddItemTok(HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY) ? L_LIST_INTERNAL_MEMORY_TOK
-                                                                              : L_LIST_PC_CARD_TOK,
-                               0, ModelT::E2D_PcCard);
+        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), ModelT::E2D_PcCard);
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL))
-        m_poTarget->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, ModelT::E2D_InternalMemory);
+        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), ModelT::E2D_InternalMemory);
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
         m_poTarget->AddItemTok(L_LIST_RS232_TOK, 0, ModelT::E2D_RS232);
     m_oObservers.Attach(m_poTargetLine->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);
@@ -248,7 +248,11 @@ void ExportToJobControllerC::ShowTargetKeys()
 
 ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
 {
-    return job.Open(Model().GetDbFileName().ToNarrow().c_str(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+    ODM::DbDatabaseC* const database =
+        job.Open(Model().GetDbFileName().ToNarrow().c_str(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+    if (!database)
+        m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
+    return database;
 }
 
 void ExportToJobControllerC::OnF1Pressed()
@@ -265,33 +269,13 @@ void ExportToJobControllerC::OnF1Pressed()
     }
 
     PRF::ControllerC writer;
-    PRF::ResultT result = PRF::PRF_NO_JOB;
-    {
-        const GUI::HourGlasC hourGlass;
-        JobHelperC job;
-        if (OpenJob(job)) {
-            if (!SetOutputCoordSystem(writer, job.GetDatabase()))
-                return;
-            PointListIteratorC::SelectionT points;
-            const bool isReady = TransactionManagerC::Read([&] {
-                points = PointListIteratorC::CreateFilterList(
-                    job.GetDatabase(), &Model().GetPointFilter(job.GetDatabase()), nullptr);
-            });
-            const auto lines = FeatureListIteratorC::CreateFilterList(DMF_Lines);
-            const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
-            writer.SetPointsFilter(&points.filters);
-            writer.SetLinesFilter(&lines);
-            writer.SetAreasFilter(&areas);
-            writer.SetExportSetupMeasOnlyInSetup(Model().GetSetupMsrmnts() == ModelT::SM_SetupOnly);
-            const FileModelC& formats = m_poDialog->GetFormatFiles();
-            if (isReady)
-                result = writer.Printf(job.GetDatabase(),
-                                       formats.GetPath() + Model().GetFormatFileName().ToNarrow(), output,
-                                       &points.order);
-        }
-    }
+    const std::optional<PRF::ResultT> result = Write(writer, output);
+    if (result == PRF::PRF_STOPPED)
+        m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
+    if (!result || result == PRF::PRF_STOPPED)
+        return;
     if (result != PRF::PRF_OK) {
-        TellOutputFailed(result, target);
+        TellOutputFailed(*result, target);
         m_poDialog->FocusFormatFile();
         return;
     }
@@ -302,6 +286,30 @@ void ExportToJobControllerC::OnF1Pressed()
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     if (ShowMessage(MsgDefC(MSG_POINTS_EXPORTED, 0, count)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
+}
+
+std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer,
+                                                          const std::string& output) const
+{
+    GUI::LongWorkC work;
+    JobHelperC job;
+    if (!OpenJob(job) || !SetOutputCoordSystem(writer, job.GetDatabase()))
+        return std::nullopt;
+    PointListIteratorC::SelectionT points;
+    const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
+    if (!TransactionManagerC::Read(
+            [&] { points = PointListIteratorC::CreateFilterList(job.GetDatabase(), &filter, nullptr); }))
+        return std::nullopt;
+    const auto lines = FeatureListIteratorC::CreateFilterList(DMF_Lines);
+    const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
+    writer.SetPointsFilter(&points.filters);
+    writer.SetLinesFilter(&lines);
+    writer.SetAreasFilter(&areas);
+    writer.SetExportSetupMeasOnlyInSetup(Model().GetSetupMsrmnts() == ModelT::SM_SetupOnly);
+    writer.SetGoOn([&work](double part) { return work.GoOn(part); });
+    const std::string format =
+        m_poDialog->GetFormatFiles().GetPath() + Model().GetFormatFileName().ToNarrow();
+    return writer.Printf(job.GetDatabase(), format, output, &points.order);
 }
 
 void ExportToJobControllerC::OnF2Pressed()
@@ -324,10 +332,9 @@ void ExportToJobControllerC::OnF4Pressed()
     m_poDialog->UpdateData();
     if (!OpenJob(m_oJob))
         return;
+    m_oFilter = Model().GetPointFilter(m_oJob.GetDatabase());
     AddController(CTL_FILTER,
-                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points,
-                                          &Model().GetPointFilter(m_oJob.GetDatabase())),
-                  true);
+                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points, &m_oFilter), true);
 }
 
 void ExportToJobControllerC::OnF5Pressed()
@@ -352,8 +359,10 @@ void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_PORT)
         m_poDialog->RefreshControls();
     if (id == CTL_FILTER) {
-        if (code == EC_KEY_CONT)
+        if (code == EC_KEY_CONT) {
+            Model().SetPointFilter(m_oFilter);
             UTL_CHECK(Model().StoreConfig());
+        }
         m_oJob.Close();
     }
     if (id == CTL_SYSTEM && code == EC_KEY_CONT) {

@@ -3,6 +3,7 @@
 #include "AddOnMenu.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Tools/FWK_FileViewer.h"
@@ -48,10 +49,10 @@ ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
         auto* device = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FROM_DEVICE_TOK);
         m_poFromDevice = device->GetComboBoxInputCtrl();
         if (devices.isAvailable(BSS::HAL::MEM_CARD))
-            m_poFromDevice->AddItemTok(L_LIST_PC_CARD_TOK, 0, DEV_PCCard);
+            m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), DEV_PCCard);
         else
             device->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        m_poFromDevice->AddItemTok(L_LIST_INTERNAL_MEMORY_TOK, 0, DEV_IntMemory);
+        m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), DEV_IntMemory);
         m_oObservers.Attach(device->GetSubject(), this, &ImportToJobDlgC::OnFromDeviceChanged);
     }
     auto* type = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FILE_TYPE_TOK);
@@ -161,11 +162,13 @@ void ImportToJobControllerC::OnF1Pressed()
     unsigned long imported = 0;
     unsigned long skipped = 0;
     const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped);
-    if (result == ImportDataFromFileToJobC::RES_Cancelled)
+    if (result == ImportDataFromFileToJobC::RES_Cancelled) {
+        m_poDialog->ShowMsgStr(StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;
+    }
     UTL_CHECK(Model().StoreConfig());
     if (result == ImportDataFromFileToJobC::RES_Failed)
-        ShowMessage(MsgDefC(MSG_IMPORT_FAILED));
+        ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
     else if (ShowMessage(MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }

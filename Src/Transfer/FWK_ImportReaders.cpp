@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <filesystem>
 
 namespace FWK::ImportToJobFun {
 
@@ -17,8 +18,15 @@ namespace {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
-constexpr size_t LONGEST_ID = 16;
+constexpr long LONGEST_ID = 16;
 constexpr double HIGHEST = 20000;
+
+StringC idOf(const std::string& text)
+{
+    StringC id = StringC(text).Left(LONGEST_ID);
+    id.Trim();
+    return id;
+}
 
 std::string trimmed(const std::string& text)
 {
@@ -42,7 +50,8 @@ std::optional<double> numberOf(const std::string& text)
     double value = 0;
     // Unlike strtod it does not ask for the language of the system.
     const char* const end = number.data() + number.size();
-    std::from_chars(number.data(), end, value);
+    if (std::from_chars(number.data(), end, value).ec != std::errc())
+        return std::nullopt;
     return isNegative ? -value : value;
 }
 
@@ -64,7 +73,10 @@ std::unique_ptr<DataFileReaderBaseC> DataFileReaderBaseC::Create(const ImportToJ
 
 bool DataFileReaderBaseC::openDataFile(const std::string& path)
 {
-    m_oFile.open(UTL::HostPath(path), std::ios::binary);
+    const std::string host = UTL::HostPath(path);
+    std::error_code error;
+    m_dSize = std::max(1.0, static_cast<double>(std::filesystem::file_size(host, error)));
+    m_oFile.open(host, std::ios::binary);
     // Office programs mark UTF-8 so; in the id of the first point nobody would see it.
     constexpr std::string_view MARK = "\xEF\xBB\xBF";
     char beginning[MARK.size()] = {};
@@ -79,6 +91,7 @@ bool DataFileReaderBaseC::readLine(std::string& line)
 {
     if (!std::getline(m_oFile, line))
         return false;
+    m_dRead += static_cast<double>(line.size() + 1);
     line.resize(std::min(line.find('\r'), line.size()));
     return true;
 }
@@ -175,9 +188,9 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
         if (field == Model().GetPtIdPos())
-            point.pointId = trimmed(text.substr(0, LONGEST_ID));
+            point.pointId = idOf(text);
         else if (field == Model().GetCodePos())
-            point.code = trimmed(text.substr(0, LONGEST_ID));
+            point.code = idOf(text);
         else if (field == Model().GetEastingPos())
             point.easting = distance();
         else if (field == Model().GetNorthingPos())

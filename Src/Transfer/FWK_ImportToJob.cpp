@@ -1,7 +1,5 @@
 #include "Transfer/FWK_ImportToJob.h"
 
-#include "AskForAll.h"
-
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -18,46 +16,31 @@ namespace FWK::ImportToJobFun {
 
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbCodeDescriptorC;
+using SDI::PositionC;
 
 namespace {
 
-/** So many records are written at a time: a power cut loses no more. */
-constexpr int RECORDS_AT_ONCE = 51;
-
-// Bits of coordinate classes
-constexpr unsigned long CONTROL = 2;
-struct ClassT {
-    unsigned long bit;
-    const char* name;
-};
-constexpr ClassT OTHER_CLASSES[] = {{4, "ADJ"},   {8, "REF"},  {16, "AVG"},
-                                    {32, "MEAS"}, {64, "NAV"}, {128, "EST"}};
-
+// Numbers and texts, in the order of the questions
 constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {
     {1074, POINT_IS_MEASURED_TOK}, {1075, POINT_EXISTS_TOK}, {1076, POINT_HAS_OTHER_CODE_TOK}};
 
-/** The name of the class, other than that of control points, in which the job has the point; null if none. */
-const char* OtherClassOf(const StringC& pointId, const ODM::DbDatabaseC* job)
+const char* NameOf(PositionC::CoordinateClassEnumT coordinateClass)
 {
-    for (const ClassT& each : OTHER_CLASSES)
-        if (DBCommonFunctionsC::CheckIfTechPointExists(pointId, each.bit, job, false))
-            return each.name;
-    return nullptr;
-}
-
-/** Values that the code wants without the user being asked. */
-void AddAttributes(const DbCodeDescriptorC& code, ODM::DbCodeInstanceC* instance)
-{
-    for (const auto& attribute : AttributesOf(code)) {
-        const unsigned status = attribute->GetCodeAttrDescrStatus();
-        if (!(status & (DbCodeAttributeDescriptorC::CAS_Mandatory | DbCodeAttributeDescriptorC::CAS_Fixed)))
-            continue;
-        const bool hasDefault =
-            status & (DbCodeAttributeDescriptorC::CAS_Default | DbCodeAttributeDescriptorC::CAS_Fixed);
-        auto* value = attribute->CreateAttributeInstance();
-        value->SetCodeInstance(instance);
-        value->SetAttributeValue(hasDefault ? attribute->GetDefault()
-                                            : AttributeValue({}, attribute->GetValueType()));
+    switch (coordinateClass) {
+    case PositionC::CLASS_ADJUSTED:
+        return "ADJ";
+    case PositionC::CLASS_REFERENCE:
+        return "REF";
+    case PositionC::CLASS_AVERAGED:
+        return "AVG";
+    case PositionC::CLASS_MEASURED:
+        return "MEAS";
+    case PositionC::CLASS_NAVIGATED:
+        return "NAV";
+    case PositionC::CLASS_ESTIMATED:
+        return "EST";
+    default:
+        return nullptr;
     }
 }
 
@@ -77,94 +60,120 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
     skipped = 0;
     if (!m_poDatabase)
         return RES_Failed;
-    bool isAtEnd = false;
-    while (!isAtEnd && !m_bCancelled) {
-        unsigned long written = 0;
-        unsigned long left = 0;
-        const bool isDone = TransactionManagerC::Write([&] {
-            for (int i = 0; i < RECORDS_AT_ONCE && !m_bCancelled; ++i) {
-                const std::optional<ImportedPointT> point = reader.getNextPoint();
-                isAtEnd = !point;
-                if (isAtEnd)
-                    break;
-                const bool isAdded = point->IsUsable() && AddPoint(*point, reader.PositionOf(*point));
-                if (isAdded && !point->code.IsEmpty())
-                    AddCode(*point);
-                ++(isAdded ? written : left);
-            }
-        });
-        if (!isDone)
-            return RES_Failed;
-        imported += written;
-        skipped += left;
-        for (const auto& point : std::exchange(m_voWritten, {}))
-            DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDatabase, point, true);
-    }
-    return m_bCancelled ? RES_Cancelled : RES_Done;
+    m_poReader = &reader;
+    const PointsWritingC::ResultT result = Run(m_poDatabase);
+    imported = GetWritten();
+    skipped = GetLeft();
+    if (result == WR_Cancelled)
+        return RES_Cancelled;
+    return result == WR_Done && !reader.IsBroken() ? RES_Done : RES_Failed;
 }
 
-bool ImportDataFromFileToJobC::AddPoint(const ImportedPointT& point, const SDI::PositionC& position)
+std::optional<double> ImportDataFromFileToJobC::WriteNext()
 {
-    const StringC& id = point.pointId;
-    const ODM::DbTechnicalPointRefC present =
-        DBCommonFunctionsC::CheckIfTechPointExistsRef(id, CONTROL, m_poDatabase, false);
-    const char* const otherClass = OtherClassOf(id, m_poDatabase);
-    if (otherClass && present.IsNull() && !Ask(Q_MEASURED, id, otherClass))
-        return false;
+    const std::optional<ImportedPointT> point = m_poReader->getNextPoint();
+    if (!point)
+        return std::nullopt;
+    if (!point->IsUsable() || !Add(*point))
+        CountLeft();
+    return m_poReader->GetPartRead();
+}
+
+bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
+{
+    auto other = PositionC::CLASS_NONE;
+    for (const auto& point : present.GetAll())
+        if (NameOf(point->GetCoordinateClass()))
+            other = std::min(other, point->GetCoordinateClass());
+    const char* const otherClass = NameOf(other);
+    const bool hasControlPoint = !present.Get(PositionC::CLASS_CONTROL).IsNull();
+    if (otherClass && !hasControlPoint)
+        return Ask(Q_MEASURED, pointId, otherClass);
     // Who keeps all measured points keeps them here too.
-    if (otherClass && !present.IsNull() && m_aoForAll[Q_MEASURED] == false)
+    if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
-    if (!present.IsNull() && !Ask(Q_CONTROL_POINT, id))
+    return !hasControlPoint || Ask(Q_CONTROL_POINT, pointId);
+}
+
+bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PointsOfIdC& present)
+{
+    if (point.code.IsEmpty() || present.GetName().IsNull())
+        return !point.code.IsEmpty();
+    const ODM::DbCodeInstanceRefC code = CodeOf(present.GetName());
+    const ODM::DbCodeDescriptorRefC old = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    return code.IsNull() || ((old.IsNull() || old->GetCodeId() != point.code) &&
+                             Ask(Q_OTHER_CODE, point.code, point.pointId));
+}
+
+bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
+{
+    const PointsOfIdC present(point.pointId, m_poDatabase);
+    if (!MayAdd(point.pointId, present))
+        return false;
+    const bool takesCode = TakesCode(point, present);
+    if (IsCancelled())
         return false;
 
-    ODM::DbTechnicalPointRefC written = present;
+    ODM::DbAbstractPointRefC name = present.GetName();
+    if (name.IsNull()) {
+        ODM::DbAbstractPointC named;
+        named.SetPointId(point.pointId);
+        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDatabase, named);
+    }
+    ODM::DbTechnicalPointRefC written = present.Get(PositionC::CLASS_CONTROL);
     if (written.IsNull()) {
-        ODM::DbAbstractPointRefC name = DBCommonFunctionsC::GetAbstractPoint(id, m_poDatabase);
-        if (name.IsNull()) {
-            name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDatabase);
-            name->SetPointId(id);
-        }
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
     }
-    written->SetPosition(position);
+    written->SetPosition(m_poReader->PositionOf(point));
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    m_voWritten.push_back(written);
+    if (takesCode)
+        AddCode(point.code, name);
+    CountWritten(written);
     return true;
 }
 
-void ImportDataFromFileToJobC::AddCode(const ImportedPointT& point)
+void ImportDataFromFileToJobC::AddCode(const StringC& codeId, const ODM::DbAbstractPointRefC& name)
 {
-    const ODM::DbCodeDescriptorRefC code = CodeFor(point.code);
-    const ODM::DbAbstractPointRefC name = DBCommonFunctionsC::GetAbstractPoint(point.pointId, m_poDatabase);
-    if (const ODM::DbCodeInstanceRefC present = CodeOf(name); present.Ptr()) {
-        const ODM::DbCodeDescriptorRefC old = present->GetDescriptor();
-        if (!old.IsNull() && old->GetCodeId() == point.code)
-            return;
-        if (!Ask(Q_OTHER_CODE, point.code, point.pointId))
-            return;
-        DeleteCode(present);
-    }
-    ODM::DbCodeInstanceC* const instance = code->CreateCodeInstance();
+    DeleteCode(CodeOf(name));
+    const CodeT& code = CodeFor(codeId);
+    ODM::DbCodeInstanceC* const instance = code.descriptor->CreateCodeInstance();
     instance->SetOwner(name, ODM::DbCodeInstanceC::COT_AbstractPoint);
-    AddAttributes(*code, instance);
+    for (const auto& attribute : code.attributes) {
+        constexpr unsigned HAS_DEFAULT =
+            DbCodeAttributeDescriptorC::CAS_Default | DbCodeAttributeDescriptorC::CAS_Fixed;
+        auto* const value = attribute->CreateAttributeInstance();
+        value->SetCodeInstance(instance);
+        value->SetAttributeValue(attribute->GetCodeAttrDescrStatus() & HAS_DEFAULT
+                                     ? attribute->GetDefault()
+                                     : AttributeValue({}, attribute->GetValueType()));
+    }
 }
 
-ODM::DbCodeDescriptorRefC ImportDataFromFileToJobC::CodeFor(const StringC& codeId)
+const ImportDataFromFileToJobC::CodeT& ImportDataFromFileToJobC::CodeFor(const StringC& codeId)
 {
-    const ODM::DbCodeDescriptorRefC present =
+    CodeT& code = m_oCodes[codeId];
+    if (code.descriptor.IsInDB())
+        return code;
+    code.descriptor =
         DBCommonFunctionsC::GetCode(codeId, DbCodeDescriptorC::IUK_PointCode, false, m_poDatabase, false);
-    if (!present.IsNull())
-        return present;
-    DbCodeDescriptorC* const code = DbCodeDescriptorC::CreateCodeDescriptor(m_poDatabase);
-    code->SetCodeId(codeId);
-    code->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);
-    code->SetCodeGroup(GroupForNewCodes());
+    if (code.descriptor.IsNull()) {
+        DbCodeDescriptorC* const made = DbCodeDescriptorC::CreateCodeDescriptor(m_poDatabase);
+        made->SetCodeId(codeId);
+        made->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);
+        made->SetCodeGroup(GroupForNewCodes());
+        code.descriptor = made;
+    }
+    constexpr unsigned WANTS_VALUE =
+        DbCodeAttributeDescriptorC::CAS_Mandatory | DbCodeAttributeDescriptorC::CAS_Fixed;
+    for (const auto& attribute : AttributesOf(*code.descriptor))
+        if (attribute->GetCodeAttrDescrStatus() & WANTS_VALUE)
+            code.attributes.push_back(attribute);
     return code;
 }
 
 /** The only group, else the one of a name of its own. */
-ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes()
+ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes() const
 {
     const StringC name(0, DEFAULT_CODE_GROUP_TOK);
     std::vector<ODM::DbCodeGroupRefC> groups;
@@ -186,15 +195,13 @@ template <class... Values>
 bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 {
     const auto& [number, text] = QUESTIONS_ASKED[question];
-    return AskForAll(number, StringC().Format(StringC(0, text), values...), m_aoForAll[question],
-                     m_bCancelled);
+    return PointsWritingC::Ask(number, StringC().Format(StringC(0, text), values...), m_aoForAll[question]);
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
                                                       unsigned long& skipped)
 {
     using ImportT = ImportDataFromFileToJobC;
-    const GUI::HourGlasC hourGlass;
     imported = 0;
     skipped = 0;
     const auto reader = DataFileReaderBaseC::Create(model);

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
@@ -76,14 +77,6 @@ bool IsUsable(int device, ModelT::FWK_TransferObjectTypeT type)
                          : device == MEM_SYSTEM ? type != ModelT::TO_JobFile
                                                 : true;
     return isMeant && MemDeviceControllerC().isAvailable(device);
-}
-
-void AddDevice(GUI::ComboBoxCtrlC& box, int device)
-{
-    box.AddItemTok(IsInternal(device)   ? L_LIST_INTERNAL_MEMORY_TOK
-                   : device == MEM_CARD ? L_LIST_PC_CARD_TOK
-                                        : SYSTEM_MEMORY_TOK,
-                   0, static_cast<short>(device));
 }
 
 float FreeOn(int device)
@@ -164,7 +157,7 @@ void UtiTransferDialogC::RefreshControls()
     m_poFrom->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (IsUsable(device, m_spModel->GetObjType()))
-            AddDevice(*m_poFrom, device);
+            m_poFrom->AddItemStr(NameOfDevice(device), static_cast<short>(device));
     if (!m_poFrom->SetSelectedId(static_cast<short>(m_spModel->GetFromDevice())))
         m_poFrom->SetSelectedIndex(0);
     FillTargets();
@@ -178,7 +171,7 @@ void UtiTransferDialogC::FillTargets()
     m_poTo->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (device != m_poFrom->GetSelectedId() && IsUsable(device, m_spModel->GetObjType()))
-            AddDevice(*m_poTo, device);
+            m_poTo->AddItemStr(NameOfDevice(device), static_cast<short>(device));
     if (!m_poTo->SetSelectedId(static_cast<short>(chosen)))
         m_poTo->SetSelectedIndex(0);
 }
@@ -293,8 +286,8 @@ bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
     if (needed <= FreeOn(to))
         return true;
     const StringC many(0, KindOf(Model().GetObjType()).many);
-    ShowMessage(MsgDefC(MSG_NO_SPACE_ALL, 0, NameInSentence(to), many, many, needed, NameInSentence(to),
-                        FreeOn(to), many));
+    ShowMessage(MsgDefC(MSG_NO_SPACE_ALL, 0, NameOfDeviceInSentence(to), many, many, needed,
+                        NameOfDeviceInSentence(to), FreeOn(to), many));
     return false;
 }
 
@@ -311,10 +304,12 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
     if (result == CPI::RCE::RC_TRANSFER_EXISTS) {
         // A file there may hold an object of another name: that is the one to be lost.
         StringC name = element.objectName;
-        for (const CDT::TransferFileElementC& present : kind.list(to))
-            if (!element.fileName.empty() && present.fileName == element.fileName)
-                name = present.objectName;
-        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameInSentence(to), one)) !=
+        const ElementsT there = kind.list(to);
+        const auto inFile = std::ranges::find(there, element.fileName, &CDT::TransferFileElementC::fileName);
+        if (std::ranges::find(there, name, &CDT::TransferFileElementC::objectName) == there.end() &&
+            inFile != there.end())
+            name = inFile->objectName;
+        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one)) !=
             MessageDialogC::MR_YES)
             return false;
         result = copy(true);
@@ -322,8 +317,9 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
     if (result == RC_OK || result == CPI::RCE::RC_ABORT)
         return result == RC_OK;
     if (result == CPI::RCE::RC_TRANSFER_NO_SPACE)
-        ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameInSentence(to), one, one,
-                            static_cast<float>(element.size) / BYTES_IN_KB, NameInSentence(to), FreeOn(to)));
+        ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameOfDeviceInSentence(to), one, one,
+                            static_cast<float>(element.size) / BYTES_IN_KB, NameOfDeviceInSentence(to),
+                            FreeOn(to)));
     else if (result == CPI::RCE::RC_CONFIG_REFUSED)
         ShowMessage(MsgDefC(MSG_CONFIG_SET_REFUSED, 0, element.objectName));
     else

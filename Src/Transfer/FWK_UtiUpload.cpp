@@ -4,6 +4,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -99,10 +100,7 @@ void UtiUploadSysFileAppC::OnInitApplication()
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         return line;
     };
-    const bool isCard = GetSource() == MEM_CARD && !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY);
-    addLine(GUI::IC_String, FROM_DEVICE_TOK)
-        ->GetStringInputCtrl()
-        ->SetString({0, isCard ? L_LIST_PC_CARD_TOK : L_LIST_INTERNAL_MEMORY_TOK});
+    addLine(GUI::IC_String, FROM_DEVICE_TOK)->GetStringInputCtrl()->SetString(NameOfDevice(GetSource()));
     addLine(GUI::IC_String, COPY_TO_DEVICE_TOK)->GetStringInputCtrl()->SetString({0, m_oWords.target});
     page->InsertEmptyLineHalf();
     auto* const file = addLine(GUI::IC_ComboBox, m_oWords.label);
@@ -281,7 +279,7 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
             Close(EC_KEY_CONT);
         return;
     case RC_LOADER_DAMAGED:
-        ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED));
+        ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(program->getDisplayName())));
         return;
     case RC_LOADER_VERSION:
         ShowMessage(MsgDefC(MSG_APPLICATION_VERSION, 0, TextOf(program->getVersion()), FirmwareVersion()));
@@ -295,6 +293,9 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
     case RC_LOADER_IN_USE:
         GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
         return;
+    case RC_LOADER_DELIVERED:
+        GetActiveDialog()->ShowMsgTok(PROGRAM_DELIVERED_TOK);
+        return;
     default:
         ShowMessage(MsgDefC(MSG_LOADING_FAILED));
     }
@@ -305,59 +306,81 @@ void UtiUploadLoadableProgamAppC::OnF4Pressed()
     GUI::AppMgntC::SetActiveApp(new AppFileNameManagementAppC);
 }
 
-AppFileNamesDlgControllerC::AppFileNamesDlgControllerC() : m_poList(new GUI::ListMultiColCtrlC)
+AppFileNamesDlgControllerC::AppFileNamesDlgControllerC()
+    : LoadedFilesControllerC(LOADED_PROGRAMS_TOK, P_PROGRAM_TOK, PROGRAM_WORD_TOK)
+{
+}
+
+std::vector<LoadedFilesControllerC::FileT> AppFileNamesDlgControllerC::List()
+{
+    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->getLoadedApps(m_vPrograms);
+    std::erase_if(m_vPrograms, [](const LOD::APP::ApplicationPtrT& program) {
+        return program->getType() == LOD::APP::DescriptionT::TYPE_LIBRARY;
+    });
+    std::vector<FileT> files;
+    for (const LOD::APP::ApplicationPtrT& program : m_vPrograms)
+        files.push_back({program->getDisplayName(), program->getVersion()});
+    return files;
+}
+
+void AppFileNamesDlgControllerC::Delete(size_t index, const StringC& what)
+{
+    const long result =
+        LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->unloadApp(m_vPrograms[index]);
+    if (result == RC_LOADER_IN_USE)
+        GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
+    else if (result == RC_LOADER_DELIVERED)
+        GetActiveDialog()->ShowMsgTok(PROGRAM_DELIVERED_TOK);
+    else if (result != RC_OK)
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
+}
+
+// What is loaded
+
+LoadedFilesControllerC::LoadedFilesControllerC(unsigned short title, unsigned short column,
+                                               unsigned short word)
+    : m_poList(new GUI::ListMultiColCtrlC), m_unWord(word)
 {
     using ColsC = GUI::ListConfigColsC;
     ColsC view;
     view.AddCol(ColsC::CW_AUTO, ColsC::AL_LEFT, 1);
     view.AddCol(ColsC::CW_8, ColsC::AL_RIGHT, 2);
-    m_poList->AddColTok(P_PROGRAM_TOK, 0, 1);
+    m_poList->AddColTok(column, 0, 1);
     m_poList->AddColTok(VERSION_LINE_TOK, 0, 2);
     m_poList->AddColConfig(view, true);
 
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
-    page->SetTitleTok(LOADED_PROGRAMS_TOK);
+    page->SetTitleTok(title);
     page->AddTable(m_poList);
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
+    SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    Fill();
 }
 
-void AppFileNamesDlgControllerC::Fill()
+void LoadedFilesControllerC::Fill()
 {
     m_poList->DestroyAll();
-    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->getLoadedApps(m_vPrograms);
-    std::erase_if(m_vPrograms, [](const LOD::APP::ApplicationPtrT& program) {
-        return program->getType() == LOD::APP::DescriptionT::TYPE_LIBRARY;
-    });
-    for (unsigned short id = 0; id < m_vPrograms.size(); ++id) {
+    m_vFiles = List();
+    for (unsigned short id = 0; id < m_vFiles.size(); ++id) {
         m_poList->AddRow(id);
-        m_poList->SetCellStr(1, id, m_vPrograms[id]->getDisplayName());
-        m_poList->SetCellStr(2, id, TextOf(m_vPrograms[id]->getVersion()));
+        m_poList->SetCellStr(1, id, m_vFiles[id].name);
+        m_poList->SetCellStr(2, id, TextOf(m_vFiles[id].version));
     }
-    if (!m_vPrograms.empty())
-        SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
-    else
+    if (m_vFiles.empty())
         DisableFunctionKey(KEY_F4);
 }
 
-void AppFileNamesDlgControllerC::OnF4Pressed()
+void LoadedFilesControllerC::OnF4Pressed()
 {
     const unsigned short id = m_poList->GetSelectedId();
-    if (id >= m_vPrograms.size())
+    if (id >= m_vFiles.size())
         return;
-    const LOD::APP::ApplicationPtrT program = m_vPrograms[id];
-    const StringC what = StringC(0, PROGRAM_WORD_TOK) + L" " + StringC(program->getDisplayName());
+    const StringC what = StringC(0, m_unWord) + L" " + m_vFiles[id].name;
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != MessageDialogC::MR_YES)
         return;
-    const long result =
-        LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->unloadApp(program);
-    if (result == RC_LOADER_IN_USE)
-        GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
-    else if (result != RC_OK)
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
+    Delete(id, what);
     Fill();
 }
 
@@ -423,8 +446,31 @@ void UtiUploadSystemLangAppC::Load(size_t index)
 void UtiUploadSystemLangAppC::OnF4Pressed()
 {
     auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(new LanguageConfigControllerC);
+    application->SetController(new LangFileNamesDlgControllerC);
     GUI::AppMgntC::SetActiveApp(application);
+}
+
+LangFileNamesDlgControllerC::LangFileNamesDlgControllerC()
+    : LoadedFilesControllerC(LOADED_LANGUAGES_TOK, P_LANGUAGE_TOK, LANGUAGE_SUBJECT_TOK)
+{
+}
+
+std::vector<LoadedFilesControllerC::FileT> LangFileNamesDlgControllerC::List()
+{
+    RSC::LangManagerC::getInstance()->getLoadedLangs(m_vLanguages);
+    std::vector<FileT> files;
+    for (const RSC::LanguagePtrT& language : m_vLanguages)
+        files.push_back({language->getName(), language->getVersion()});
+    return files;
+}
+
+void LangFileNamesDlgControllerC::Delete(size_t index, const StringC& what)
+{
+    const RSC::LanguagePtrT language = m_vLanguages[index];
+    if (language->isDefault() || language->getState() == RSC::LanguageC::STATE_IN_USE)
+        GetActiveDialog()->ShowMsgTok(LANGUAGE_IN_USE_TOK);
+    else if (RSC::LangManagerC::getInstance()->unloadLang(language) != RC_OK)
+        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, what));
 }
 
 }  // namespace FWK

@@ -370,7 +370,7 @@ long ActOnJob(RequestT& request)
         JobModelC model;
         model.SetDevice(device);
         model.GetDbInfo().SetJobName(block.name);
-        return answer(!block.name.empty() &&
+        return answer(!block.name.empty() && !JobHelperC::DoesExist(block.name, device) &&
                       JobManagementControllerC::CreateNewJob(&model, CreatorIn(block), FieldPartyIn(block),
                                                              block.comment));
     }

@@ -1,6 +1,8 @@
 #include "TransferKinds.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_MemorySpace.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -120,26 +122,32 @@ template <ODM::DbJobC::KindT kind>
 long CopyDatabase(const ElementT& source, int target, bool overwrite)
 {
     constexpr unsigned long ALL_FILES = 1;
-    const JobsClosedC closed;
+    const auto device = AppSystemInfoC::eDevicesT(1 << target);
+    const std::string folder = AppSystemInfoC::GetDatabasePath(device, kind);
+    const std::string name = PathMapC::parseFilePath(source.fileName).name;
+    const DatabasePlaceT place = FindDatabasePlace(folder, source.objectName, name);
     const auto from =
         JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT(1 << source.device), kind);
+    if (place.file.empty() || !from)
+        return CPI::RCE::RC_NOTOK;
+    if (place.isTaken && !overwrite)
+        return CPI::RCE::RC_TRANSFER_EXISTS;
+    std::uint64_t space = 0;
+    if (MemDeviceControllerC().getAvailableSpace64(target, space) == RC_OK && source.size > space)
+        return CPI::RCE::RC_TRANSFER_NO_SPACE;
+    const JobsClosedC closed;
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
-    const std::string name = PathMapC::parseFilePath(source.fileName).name;
     long result = CPI::RCE::RC_NOTOK;
     for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
-        ElementT part = source;
-        const PathMapC::PartsT path = PathMapC::parseFilePath(file.GetFileName());
-        part.fileName = path.name + "." + path.extension;
-        result = kind == ODM::DbJobC::JK_Codelist
-                     ? Copy<ObjectT::Codelist, &TransferC::transferCodelistElement>(part, target, overwrite)
-                     : Copy<ObjectT::Job, &TransferC::transferJobElement>(part, target, overwrite);
+        const std::string extension = PathMapC::parseFilePath(file.GetFileName()).extension;
+        result = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
+                                    folder + "\\" + place.file + "." + extension, true);
         if (result != RC_OK)
             break;
-        overwrite = true;
     }
-    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << target), kind, true);
+    JobHelperC::ForceDatabaseInfoRefresh(device, kind, true);
     return result;
 }
 
@@ -205,9 +213,10 @@ long CopySystem(const ElementT& source, int target, bool overwrite)
     TrfSetC probe;
     probe.SetName(source.objectName);
     StringC name = source.objectName;
-    const long result = FWK::TransferC(from.get(), to.get(), false)
-                            .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameInSentence(target), 1,
-                                                       true, false, true, &probe);
+    const long result =
+        FWK::TransferC(from.get(), to.get(), false)
+            .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameOfDeviceInSentence(target), 1, true,
+                                       false, true, &probe);
     return result == CPI::RCE::RC_NOTOK ? CPI::RCE::RC_ABORT : result;
 }
 
@@ -286,19 +295,6 @@ const TransferKindT KINDS[] = {
 };
 
 }  // namespace
-
-bool IsInternal(int device)
-{
-    return device == MEM_INTERNAL ||
-           (device == MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
-}
-
-StringC NameInSentence(int device)
-{
-    return {0, IsInternal(device)   ? THE_INTERNAL_MEMORY_TOK
-               : device == MEM_CARD ? THE_CARD_TOK
-                                    : THE_SYSTEM_MEMORY_TOK};
-}
 
 const TransferKindT& KindOf(ModelT::FWK_TransferObjectTypeT type)
 {

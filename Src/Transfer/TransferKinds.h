@@ -27,10 +27,4 @@ struct TransferKindT {
 
 const TransferKindT& KindOf(UtiTransferModelC::FWK_TransferObjectTypeT type);
 
-/** Whether the user knows the device as the internal memory. */
-bool IsInternal(int device);
-
-/** A memory device within a sentence. */
-StringC NameInSentence(int device);
-
 }  // namespace FWK

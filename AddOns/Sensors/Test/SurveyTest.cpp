@@ -12,6 +12,7 @@
 #include "Start/FWK_SystemEvents.h"
 #include "Survey/FWK_Tapsets.h"
 #include "Survey/GPM_SetupMeasurementGPS.h"
+#include "Survey/GPM_SurveyController.h"
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
@@ -108,7 +109,6 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"2.000");
     driver.Enter();
-    const SIM::PlaceT& place = instrument.receiver().place();
     driver.F(1);
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);
@@ -117,7 +117,32 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     SDI::GPSAntHeightC antenna;
     ASSERT_TRUE(stored[0]->GetGPSMeasData(data) && data.GetAntHeight(antenna));
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
-    EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), place.height - 2, 15);
+}
+
+TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
+{
+    switchOnCorrections();
+    constexpr double CENTIMETRES = 0.08;
+    const double ground = instrument.receiver().place().height - 2.36;
+    for (const bool isTyped : {false, true}) {
+        CCF::AntennaConfigC antenna;
+        antenna.antennaName = L"Halo Tripod";
+        antenna.defaultAntennaHeight = isTyped ? 0.0F : 2.0F;
+        antenna.activate(true);
+        begin();
+        occupy();
+        if (isTyped) {
+            driver.Key(GUI::KEYCODE_DOWN);
+            driver.Type(L"2.000");
+            driver.Enter();
+        }
+        driver.F(1);
+        const auto stored = points(isTyped ? L"Point0002" : L"Point0001");
+        ASSERT_EQ(stored.size(), 1U);
+        EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), ground, CENTIMETRES) << isTyped;
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+    }
 }
 
 TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
@@ -216,6 +241,117 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     EXPECT_EQ(firstKey(), L"STORE");
     driver.F(1);
     EXPECT_EQ(points(L"Point0004").size(), 1U);
+}
+
+TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
+{
+    ConfigCodingModelC coding;
+    coding.SetCodingMethod(CCM_1);
+    EXPECT_TRUE(coding.SaveData());
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.Type(L"Tower7");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1.800");
+    driver.Enter();
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"SPIRE");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"Old");
+    driver.Enter();
+    // ESC leads back to it, and the power ends.
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(firstKey(), L"STORE");
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    begin();
+    driver.F(1);
+    const auto stored = points(L"Tower7");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), instrument.receiver().place().height - 1.8, 0.08);
+    const auto code = DBCommonFunctionsC::GetCodeDescriptor(stored[0]);
+    ASSERT_FALSE(code.IsNull());
+    EXPECT_EQ(code->GetCodeId(), L"SPIRE");
+}
+
+/** As a program of an add-on that surveys with the receiver. */
+class StakeOutC : public GPM::SurveyControllerGpsC {
+public:
+    class ResultsC : public GPM::MeasResultsC {
+        bool StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated) override
+        {
+            point->ModifyStatus(STAKED_OUT, 0);
+            return GPM::MeasResultsC::StoreMeasData(point, repeated);
+        }
+    };
+    static constexpr unsigned long STAKED_OUT = 0x400, COMMAND = 12'345;
+    static constexpr unsigned VERSION = 42;
+
+    StakeOutC()
+    {
+        SetMeasResults(new ResultsC);
+        m_oPositions.Attach(GPM::SurveyControllerGpsC::GetModel()->GetPositionSubject());
+    }
+    ODM::DbApplicationRefC CreateApplicationRecord() override
+    {
+        return CreateApplication(L"StakeOut", 3, COMMAND, {VERSION, 0});
+    }
+
+    static void Begin()
+    {
+        auto* const program = new GUI::SingleControllerAppC;
+        program->SetType(COMMAND);
+        program->SetController(new StakeOutC);
+        GUI::AppMgntC::SetActiveApp(program);
+    }
+
+    inline static int s_iPositions = 0;
+
+private:
+    void OnPosition(unsigned short, unsigned long) { ++s_iPositions; }
+
+    OBS::ObserverC m_oPositions{this, &StakeOutC::OnPosition};
+};
+
+TEST_F(SurveyTest, ProgramThatSurveysBringsWhatIsItsOwn)
+{
+    begin();
+    occupy();
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+
+    StakeOutC::Begin();
+    driver.Wait(2000);
+    EXPECT_EQ(firstKey(), L"OCCUPY") << "the point waits for the survey";
+    occupy();
+    EXPECT_GT(StakeOutC::s_iPositions, 0);
+    driver.F(1);
+    const auto stored = points(L"Point0001");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_TRUE(stored[0]->GetStatus() & StakeOutC::STAKED_OUT);
+    EXPECT_EQ(stored[0]->GetCreatorApplication()->GetVersion().getVersionNumber(), StakeOutC::VERSION);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    begin();
+    EXPECT_EQ(firstKey(), L"STORE");
+}
+
+TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
+{
+    begin();
+    occupy();
+    driver.F(1);
+    driver.F(2);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0001");
+    constexpr int YES = 4;
+    answer(YES);
+    driver.Key(GUI::KEYCODE_ESC);
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0002");
 }
 
 TEST_F(SurveyTest, OccupationFollowsTheSettings)
@@ -327,6 +463,22 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 }
 
+TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
+{
+    begin();
+    EXPECT_EQ(driver.Screen().message, L"No setup: the station gets the local coordinates 1000, 1000, 300.");
+    driver.F(1);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    // As a GNSS instrument lets the user do it.
+    const auto station = points(L"STN1").at(0);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
+    EXPECT_TRUE(points(L"STN*").empty());
+    begin();
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+}
+
 TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
@@ -390,7 +542,7 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.Type(L"Point0001");
     driver.Enter();
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Stored. Mean of 2 measurements.");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
@@ -552,7 +704,6 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
         driver.F(6);
     EXPECT_EQ(driver.Screen().tabs[driver.Screen().tab].text, L"Code block");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Key(GUI::KEYCODE_LEFT);
     driver.Enter();
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);

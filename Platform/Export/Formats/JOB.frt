@@ -3,6 +3,7 @@
 Job:               {job}
 Coordinate system: {system}
 Unit of lengths:   {unit}
+Unit of angles:    {angleunit}
 Written:           {date} {time}
 
 POINTS

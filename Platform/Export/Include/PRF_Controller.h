@@ -4,6 +4,7 @@
 #include "MAT.h"
 #include "ODM/Fwd.h"
 
+#include <functional>
 #include <string>
 
 /**
@@ -19,16 +20,17 @@
  * colon stand width and decimals, a negative width leaves the blanks to the right. A missing value gives
  * blanks, "{{" a brace.
  *
- * Blocks and their fields, lengths in the unit of the controller, angles in degrees:
+ * Blocks and their fields, lengths and angles in the units of the controller, lat and lon in degrees:
  *
- *     head, foot            (everywhere:) job, system, unit, date, time
+ *     head, foot            (everywhere:) job, system, unit, angleunit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
  *     vertex                of the line or area above it: as a point
  *     setup                 station, instrumentheight, orientation
  *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
  *
- * Targets belong to the setup above them: what was measured to orient it.
+ * Heights are orthometric where the coordinate system knows the geoid. Targets belong to the setup above
+ * them: what was measured to orient it.
  */
 namespace PRF {
 
@@ -43,8 +45,14 @@ enum ResultT {
     PRF_UNKNOWN_FIELD = 4,
     PRF_NO_BLOCK = 5,
     /** The file does not fit on its memory device. */
-    PRF_NO_SPACE = 6
+    PRF_NO_SPACE = 6,
+    /** By who was asked whether to go on. */
+    PRF_STOPPED = 7
 };
+
+class FormatFileC;
+class JobReaderC;
+class OutputC;
 
 class ControllerC {
 public:
@@ -52,6 +60,10 @@ public:
     void SetCoordSys(const CVT::TransformationSetC& set);
     /** Metres without. */
     void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
+    /** Degrees without. */
+    void SetAngleUnit(MAT::AngleUnitT unit) { m_eAngleUnit = unit; }
+    /** Asked now and then with the part of the points that is written, from 0 to 1. */
+    void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
 
     /** What is written of the points, lines and areas; all of them without a filter. Kept by the caller. */
     void SetPointsFilter(const ODM::DbTechnicalPointFilterListC* filters) { m_poPoints = filters; }
@@ -77,9 +89,15 @@ public:
     unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
 
 private:
+    /** False when it was stopped. */
+    bool write(const ODM::DbDatabaseC& job, const FormatFileC& format, OutputC& output,
+               const JobReaderC& reader);
+
     CVT::ConverterC m_oConverter;
     StringC m_sSystem;
     MAT::DistanceUnitT m_eUnit = MAT::DIST_METRE;
+    MAT::AngleUnitT m_eAngleUnit = MAT::ANGLE_DEGREE;
+    std::function<bool(double)> m_fGoOn;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;

@@ -1,67 +1,14 @@
 #include "PRF_Controller.h"
 
-#include "BSS_Files.h"
-#include "CCF_Devices.h"
-#include "CCF_Items.h"
-#include "CPI_Results.h"
 #include "FormatFile.h"
 #include "JobReader.h"
 #include "ODM/Transaction.h"
-#include "UTL_Files.h"
+#include "Output.h"
 #include "UTL_Log.h"
-
-#include <fstream>
 
 namespace PRF {
 
 namespace {
-
-/** Beside an old file, which stays until the new one is complete. */
-bool HasSpace(const std::string& path, size_t size)
-{
-    using namespace BSS::HAL;
-    for (const int device : {MEM_INTERNAL, MEM_CARD, MEM_SYSTEM}) {
-        std::uint64_t space = 0;
-        if (path.starts_with(PathMapC::getRootPath(device)) &&
-            MemDeviceControllerC().getAvailableSpace64(device, space) == CPI::RC_OK)
-            return size <= space;
-    }
-    return true;
-}
-
-/** An old file is replaced once the new one is complete. */
-ResultT WriteFile(const std::string& path, const std::string& text)
-{
-    if (!HasSpace(path, text.size()))
-        return PRF_NO_SPACE;
-    const std::string part = path + ".part";
-    std::ofstream file(UTL::HostPath(part), std::ios::binary);
-    file << text;
-    file.close();
-    if (file && BSS::HAL::PathMapC::renameFile(part, path, true) == CPI::RC_OK)
-        return PRF_OK;
-    BSS::HAL::PathMapC::removeFile(part);
-    return PRF_NOT_WRITTEN;
-}
-
-/** To the device on the port that the configuration set has for exported points. */
-ResultT SendToPort(const std::string& text)
-{
-    constexpr std::size_t BLOCK = 4096;
-    CCF::ExportJobConfigC target;
-    CCF::PortDeviceConfigC ports;
-    if (target.get() != CPI::RC_OK || target.items.empty() || !target.items.front().useDevice ||
-        ports.get() != CPI::RC_OK)
-        return PRF_NOT_WRITTEN;
-    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(target.items.front().port);
-    for (std::size_t sent = 0; device && sent < text.size(); sent += BLOCK) {
-        const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
-        const auto count = static_cast<std::uint16_t>(std::min(BLOCK, text.size() - sent));
-        if (device->sendCommand(block, count) != CPI::RC_OK)
-            return PRF_NOT_WRITTEN;
-    }
-    return device ? PRF_OK : PRF_NOT_WRITTEN;
-}
 
 /** False when the job cannot be read. */
 template <class Reading>
@@ -122,31 +69,48 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK)
         return result;
-    StringC text;
-    const ThingT all{*job, m_oConverter, m_sSystem, m_eUnit};
-    const JobReaderC reader{{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup};
+    const std::unique_ptr<OutputC> output = OutputC::Open(outputFile);
+    bool isStopped = false;
     const bool isRead = ReadJob([&] {
-        for (const auto& block : format.GetBlocks()) {
-            unsigned long written = 0;
-            unsigned long lacking = 0;
-            reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
-                text += block.Write(thing);
-                lacking += block.LacksPlace(thing);
-                for (const auto& inner : block.inner)
-                    reader.ForEach(inner.name->kind, thing,
-                                   [&](const ThingT& part) { text += inner.Write(part); });
-                ++written;
-            });
-            if (block.name->kind == BLOCK_POINT) {
-                m_ulPoints = written;
-                m_ulWithoutPlace = lacking;
-            }
-        }
+        isStopped = !write(*job, format, *output,
+                           {{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup});
     });
     if (!isRead)
         return PRF_NO_JOB;
-    const std::string bytes = text.ToNarrow();
-    return outputFile.empty() ? SendToPort(bytes) : WriteFile(outputFile, bytes);
+    return isStopped ? PRF_STOPPED : output->Finish();
+}
+
+bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, OutputC& output,
+                        const JobReaderC& reader)
+{
+    constexpr std::size_t AT_ONCE = 1 << 16;
+    const ThingT all{job, m_oConverter, m_sSystem, m_eUnit, m_eAngleUnit};
+    std::string text;
+    bool goesOn = true;
+    for (const auto& block : format.GetBlocks()) {
+        reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
+            block.Write(thing, text);
+            for (const auto& inner : block.inner)
+                reader.ForEach(inner.name->kind, thing, [&](const ThingT& part) {
+                    inner.Write(part, text);
+                    return true;
+                });
+            if (block.name->kind == BLOCK_POINT) {
+                ++m_ulPoints;
+                m_ulWithoutPlace += block.LacksPlace(thing);
+            }
+            if (text.size() >= AT_ONCE) {
+                output.Write(text);
+                text.clear();
+            }
+            goesOn = output.IsGood() && (!m_fGoOn || m_fGoOn(thing.part));
+            return goesOn;
+        });
+        if (!goesOn)
+            break;
+    }
+    output.Write(text);
+    return goesOn || !output.IsGood();
 }
 
 }  // namespace PRF

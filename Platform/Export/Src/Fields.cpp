@@ -13,7 +13,6 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
-using ConvertT = void (CVT::ConverterC::*)(PositionC, PositionC&) const;
 
 ValueT Date(const BSS::TIM::YmdhmsC& time)
 {
@@ -85,38 +84,72 @@ ValueT Quality(const ThingT& thing)
     return thing.position.CalculateCQ(PositionC::CQ_BOTH, quality) ? ValueT(double(quality)) : ValueT();
 }
 
+PositionC InGrid(const ThingT& thing)
+{
+    PositionC position;
+    thing.converter.Convert2LocalGridPosition(thing.position, position);
+    return position;
+}
+
+PositionC InWGS84(const ThingT& thing)
+{
+    PositionC position;
+    thing.converter.Convert2WGS84EllipsoidalPosition(thing.position, position);
+    return position;
+}
+
 /** One ordinate of the point in another system; missing when there is no way to it. */
-template <ConvertT convert, int ordinate>
+template <PositionC (*convert)(const ThingT&), int ordinate>
 ValueT Ordinate(const ThingT& thing)
 {
-    PositionC position = thing.position;
     try {
-        (thing.converter.*convert)(position, position);
+        const PositionC position = convert(thing);
+        if (position.GetNumOfDimensions() >= 2)
+            return ordinate == 1 ? position.GetOrd1() : position.GetOrd2();
     } catch (const CVT::ErrorC&) {
-        return {};
+        // It stays blank.
     }
-    const bool height = ordinate == 3;
-    if (height ? position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE : position.GetNumOfDimensions() < 2)
-        return {};
-    return height ? position.GetOrd3() : ordinate == 1 ? position.GetOrd1() : position.GetOrd2();
+    return {};
+}
+
+/** The same for the height, which a point may have without a place. */
+template <PositionC (*convert)(const ThingT&)>
+ValueT Height(const ThingT& thing)
+{
+    try {
+        const PositionC position = convert(thing);
+        if (position.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
+            return position.GetOrd3();
+    } catch (const CVT::ErrorC&) {
+        // It stays blank.
+    }
+    return {};
+}
+
+/** Above the sea as far as the system knows how, else as the grid has it. */
+PositionC WithOrthometricHeight(const ThingT& thing)
+{
+    PositionC position = InGrid(thing);
+    try {
+        thing.converter.Transform2OrthoHgt(position);
+    } catch (const CVT::ErrorC&) {
+        // The model cannot be read.
+    }
+    return position;
 }
 
 template <int ordinate>
-ValueT Grid(const ThingT& thing)
+ValueT Degrees(const ThingT& thing)
 {
-    return Ordinate<&CVT::ConverterC::Convert2LocalGridPosition, ordinate>(thing);
+    const ValueT angle = Ordinate<InWGS84, ordinate>(thing);
+    const double* const radians = std::get_if<double>(&angle);
+    return radians ? ValueT(*radians * 180 / std::numbers::pi) : ValueT();
 }
 
-template <int ordinate>
-ValueT Geographic(const ThingT& thing)
+ValueT Angle(double radians, const ThingT& thing)
 {
-    ValueT value = Ordinate<&CVT::ConverterC::Convert2WGS84EllipsoidalPosition, ordinate>(thing);
-    if (double* const angle = std::get_if<double>(&value); angle && ordinate != 3)
-        *angle *= 180 / std::numbers::pi;
-    return value;
+    return MAT::ConvertAngle(radians, thing.angleUnit, MAT::ANGLE_RADIAN);
 }
-
-ValueT Degrees(double radians) { return radians * 180 / std::numbers::pi; }
 
 /** A value of the measurement, if the instrument delivered it. */
 template <double (SDI::OptoMeasDataC::*value)() const, unsigned delivered>
@@ -143,11 +176,13 @@ constexpr NumberT METRES{3, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
 /** In the order of the units. */
 constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"ft", L"ft"};
+constexpr const wchar_t* ANGLE_UNITS[] = {L"rad", L"gon", L"deg", L"deg", L"mil"};
 
 constexpr FieldT EVERYWHERE[] = {
     {"job", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetName(); }},
     {"system", [](const ThingT& thing) -> ValueT { return thing.system; }},
     {"unit", [](const ThingT& thing) -> ValueT { return UNITS[thing.unit]; }},
+    {"angleunit", [](const ThingT& thing) -> ValueT { return ANGLE_UNITS[thing.angleUnit]; }},
     {"date", [](const ThingT&) { return Date(Now()); }},
     {"time", [](const ThingT&) { return Time(Now()); }}};
 
@@ -156,12 +191,12 @@ constexpr FieldT POINT[] = {
     {"code", PointCode},
     {"class", Class},
     {"cq", Quality, METRES},
-    {"east", Grid<2>, METRES},
-    {"north", Grid<1>, METRES},
-    {"height", Grid<3>, METRES},
-    {"lat", Geographic<1>, DEGREES},
-    {"lon", Geographic<2>, DEGREES},
-    {"ellheight", Geographic<3>, METRES},
+    {"east", Ordinate<InGrid, 2>, METRES},
+    {"north", Ordinate<InGrid, 1>, METRES},
+    {"height", Height<WithOrthometricHeight>, METRES},
+    {"lat", Degrees<1>, DEGREES},
+    {"lon", Degrees<2>, DEGREES},
+    {"ellheight", Height<InWGS84>, METRES},
     {"date",
      [](const ThingT& thing) { return thing.point ? Date(Moment(thing.point->GetTimeStamp())) : ValueT(); }},
     {"time",
@@ -183,7 +218,9 @@ constexpr FieldT SETUP[] = {
      [](const ThingT& thing) -> ValueT { return thing.setup->GetOptoSetupData().GetInstrumentHeight(); },
      METRES},
     {"orientation",
-     [](const ThingT& thing) { return Degrees(thing.setup->GetOptoSetupData().GetDeltaAzimuthCorrection()); },
+     [](const ThingT& thing) {
+         return Angle(thing.setup->GetOptoSetupData().GetDeltaAzimuthCorrection(), thing);
+     },
      ANGLE}};
 
 using MeasuredT = SDI::OptoMeasDataC;
@@ -192,10 +229,14 @@ constexpr FieldT MEASUREMENT[] = {
     {"id", [](const ThingT& thing) { return IdOf(thing.measurement->GetResultTechPoint().Ptr()); }},
     {"station", Station},
     {"hz",
-     [](const ThingT& thing) { return Degrees(thing.measurement->GetOptoMeasData().GetHorizontalAngle()); },
+     [](const ThingT& thing) {
+         return Angle(thing.measurement->GetOptoMeasData().GetHorizontalAngle(), thing);
+     },
      ANGLE},
     {"v",
-     [](const ThingT& thing) { return Degrees(thing.measurement->GetOptoMeasData().GetVerticalAngle()); },
+     [](const ThingT& thing) {
+         return Angle(thing.measurement->GetOptoMeasData().GetVerticalAngle(), thing);
+     },
      ANGLE},
     {"slope", Measured<&MeasuredT::GetSlopeDistance, MeasuredT::HAS_SLOPE_DISTANCE>, METRES},
     {"horizontal", Measured<&MeasuredT::GetHorizontalDistance, MeasuredT::HAS_HORIZONTAL_DISTANCE>, METRES},

@@ -20,6 +20,7 @@ struct ThingT {
     const CVT::ConverterC& converter;
     const StringC& system;
     MAT::DistanceUnitT unit;
+    MAT::AngleUnitT angleUnit;
 
     /** Of a vertex null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
@@ -29,6 +30,8 @@ struct ThingT {
     const ODM::DbFeatureC* feature = nullptr;
     const ODM::DbOptoInstrumentSetupC* setup = nullptr;
     const ODM::DbOptoMeasurementC* measurement = nullptr;
+    /** How much of its list lies before it. */
+    double part = 0;
 };
 
 /** Nothing when it is missing. */

@@ -4,7 +4,7 @@
 #include "UTL_Log.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <charconv>
 #include <cstdlib>
 #include <fstream>
 
@@ -18,30 +18,37 @@ constexpr int DECIMALS_MAX = 15;
 /** In these a millimetre has three more decimals. */
 bool IsLarge(MAT::DistanceUnitT unit) { return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE; }
 
-StringC TextOf(const FieldT& field, int decimals, const ThingT& thing)
+/** A negative width puts the blanks to the right. */
+void AppendPadded(std::string_view value, int length, int width, std::string& text)
 {
-    const ValueT value = field.read(thing);
-    if (const auto* text = std::get_if<StringC>(&value))
-        return *text;
-    const auto* metric = std::get_if<double>(&value);
-    if (!metric)
-        return {};
-    double number = *metric;
-    for (int i = 0; i < field.number.metres; ++i) {
+    const auto blanks = static_cast<size_t>(std::max(std::abs(width) - length, 0));
+    text.append(width < 0 ? 0 : blanks, ' ').append(value).append(width < 0 ? blanks : 0, ' ');
+}
+
+void AppendNumber(double number, const FormatFileC::BlockT::PieceT& piece, const ThingT& thing,
+                  std::string& text)
+{
+    int decimals = piece.decimals;
+    for (int i = 0; i < piece.field->number.metres; ++i) {
         number = MAT::ConvertDist(number, thing.unit, MAT::DIST_METRE);
         decimals += IsLarge(thing.unit) ? 3 : 0;
     }
-    char text[400];
-    std::snprintf(text, sizeof text, "%.*f", decimals, number);
-    return text;
+    char digits[400];
+    const char* const end =
+        std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, decimals).ptr;
+    const std::string_view value(digits, static_cast<size_t>(end - digits));
+    AppendPadded(value, static_cast<int>(value.size()), piece.width, text);
 }
 
-/** A negative width puts the blanks to the right. */
-StringC Pad(const StringC& text, int width)
+void AppendField(const FormatFileC::BlockT::PieceT& piece, const ThingT& thing, std::string& text)
 {
-    const int blanks = std::abs(width) - text.GetLength();
-    const StringC gap(std::wstring(static_cast<size_t>(std::max(blanks, 0)), L' '));
-    return width < 0 ? text + gap : gap + text;
+    const ValueT value = piece.field->read(thing);
+    if (const auto* words = std::get_if<StringC>(&value))
+        AppendPadded(words->ToNarrow(), words->GetLength(), piece.width, text);
+    else if (const auto* number = std::get_if<double>(&value))
+        AppendNumber(*number, piece, thing, text);
+    else
+        AppendPadded({}, 0, piece.width, text);
 }
 
 /** 0 when there is none, and never so large that it is no longer seen to be too large. */
@@ -52,12 +59,13 @@ int Number(const std::string& text)
 
 }  // namespace
 
-StringC FormatFileC::BlockT::Write(const ThingT& thing) const
+void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 {
-    StringC text;
     for (const PieceT& piece : pieces)
-        text += piece.field ? Pad(TextOf(*piece.field, piece.decimals, thing), piece.width) : piece.text;
-    return text;
+        if (piece.field)
+            AppendField(piece, thing, text);
+        else
+            text += piece.text;
 }
 
 bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
@@ -98,11 +106,11 @@ bool FormatFileC::readLine(const std::string& line)
         return line.find_first_not_of(" \t\r\n") == std::string::npos;
     for (size_t at = 0; at < line.size();) {
         const size_t brace = line.find('{', at);
-        last().pieces.push_back({line.substr(at, brace - at)});
+        last().pieces.push_back({StringC(line.substr(at, brace - at)).ToNarrow()});
         if (brace == std::string::npos)
             return true;
         if (line.compare(brace, 2, "{{") == 0) {
-            last().pieces.push_back({L"{"});
+            last().pieces.push_back({"{"});
             at = brace + 2;
             continue;
         }

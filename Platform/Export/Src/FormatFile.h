@@ -13,7 +13,7 @@ public:
     struct BlockT {
         /** Text as it stands, or a field when there is one. */
         struct PieceT {
-            StringC text;
+            std::string text;
             const FieldT* field = nullptr;
             int width = 0;
             int decimals = 0;
@@ -24,7 +24,7 @@ public:
         /** Written after it, within each of its things. */
         std::vector<BlockT> inner;
 
-        StringC Write(const ThingT& thing) const;
+        void Write(const ThingT& thing, std::string& text) const;
         /** The block wants coordinates, and there is no way to them. */
         bool LacksPlace(const ThingT& thing) const;
     };

@@ -7,9 +7,8 @@ namespace {
 /** Runs of applications that set up the instrument. */
 constexpr unsigned long FIRST_SETUP_APPLICATION = 10070, LAST_SETUP_APPLICATION = 10078;
 
-bool IsOfSetup(const ODM::DbOptoMeasurementC& measurement)
+bool IsSetup(const ODM::DbApplicationRefC& application)
 {
-    const auto application = measurement.GetApplication();
     return application.Ptr() && application->GetApplType() >= FIRST_SETUP_APPLICATION &&
            application->GetApplType() <= LAST_SETUP_APPLICATION;
 }
@@ -30,7 +29,8 @@ void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, uns
         ThingT thing = owner;
         thing.feature = feature.Ptr();
         thing.shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-        write(thing);
+        if (!write(thing))
+            return;
     }
 }
 
@@ -57,7 +57,8 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
         thing.point = point.Ptr();
         thing.position =
             point.Ptr() ? point->GetPosition() : PlaceOf(vertex, owner.shape->GetSpatialReference());
-        write(thing);
+        if (!write(thing))
+            return;
     }
 }
 
@@ -70,7 +71,8 @@ void JobReaderC::ForEach(BlockKindT kind, const ThingT& owner, const WriteT& wri
     constexpr unsigned long AREAS = 1 << GeometryBaseC::GT_AREA;
     switch (kind) {
     case BLOCK_ONCE:
-        return write(owner);
+        write(owner);
+        return;
     case BLOCK_POINT:
         return points(owner, write);
     case BLOCK_LINE:
@@ -82,6 +84,7 @@ void JobReaderC::ForEach(BlockKindT kind, const ThingT& owner, const WriteT& wri
     case BLOCK_SETUP:
         return setups(owner, write);
     case BLOCK_TARGET:
+        return targets(owner, write);
     case BLOCK_MEASUREMENT:
         return measurements(owner, write);
     }
@@ -96,7 +99,9 @@ void JobReaderC::points(const ThingT& owner, const WriteT& write) const
         ThingT thing = owner;
         thing.point = point.Ptr();
         thing.position = point->GetPosition();
-        write(thing);
+        thing.part = points.GetPart();
+        if (!write(thing))
+            return;
     }
 }
 
@@ -108,7 +113,39 @@ void JobReaderC::setups(const ThingT& owner, const WriteT& write) const
         const auto setup = setups.GetElement();
         ThingT thing = owner;
         thing.setup = setup.Ptr();
-        write(thing);
+        if (!write(thing))
+            return;
+    }
+}
+
+void JobReaderC::findTargets(const ODM::DbDatabaseC& job) const
+{
+    m_oTargets.emplace();
+    ODM::DbApplicationIteratorC runs;
+    const ODM::DbApplicationExtentC all(&job);
+    for (all.SetupIterator(runs); runs.Not_done(); runs.Advance()) {
+        const auto run = runs.GetElement();
+        if (!IsSetup(run))
+            continue;
+        ODM::DbOptoMeasurementIteratorC measurements;
+        for (run->GetOptoMeasurementSet()->SetupIterator(measurements); measurements.Not_done();
+             measurements.Advance())
+            if (const auto setup = measurements.GetElement()->GetOptoInstrumentSetup(); setup.Ptr())
+                (*m_oTargets)[setup->GetUniqueId()].push_back(measurements.GetElement()->GetUniqueId());
+    }
+}
+
+void JobReaderC::targets(const ThingT& owner, const WriteT& write) const
+{
+    if (!m_oTargets)
+        findTargets(owner.job);
+    const ODM::DbOptoMeasurementExtentC measurements(&owner.job);
+    for (const unsigned long id : (*m_oTargets)[owner.setup->GetUniqueId()]) {
+        const auto measurement = measurements.CreateRefForUniqueId(id);
+        ThingT thing = owner;
+        thing.measurement = measurement.Ptr();
+        if (!write(thing))
+            return;
     }
 }
 
@@ -118,16 +155,14 @@ void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
     for (ODM::DbOptoMeasurementExtentC(&owner.job).SetupIterator(measurements); measurements.Not_done();
          measurements.Advance()) {
         const auto measurement = measurements.GetElement();
+        if (m_bTargetsOnlyInSetup && IsSetup(measurement->GetApplication()))
+            continue;
         const auto setup = measurement->GetOptoInstrumentSetup();
-        const bool isWanted = owner.setup ? IsOfSetup(*measurement) && setup.Ptr() &&
-                                                setup->GetUniqueId() == owner.setup->GetUniqueId()
-                                          : !m_bTargetsOnlyInSetup || !IsOfSetup(*measurement);
-        if (isWanted) {
-            ThingT thing = owner;
-            thing.setup = setup.Ptr();
-            thing.measurement = measurement.Ptr();
-            write(thing);
-        }
+        ThingT thing = owner;
+        thing.setup = setup.Ptr();
+        thing.measurement = measurement.Ptr();
+        if (!write(thing))
+            return;
     }
 }
 

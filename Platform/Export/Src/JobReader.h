@@ -3,6 +3,8 @@
 #include "Fields.h"
 
 #include <functional>
+#include <map>
+#include <optional>
 
 namespace PRF {
 
@@ -23,19 +25,24 @@ public:
     {
     }
 
-    using WriteT = std::function<void(const ThingT&)>;
+    /** False when no more is wanted. */
+    using WriteT = std::function<bool(const ThingT&)>;
     /** What such a block is written for within the owner. */
     void ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const;
 
 private:
     void points(const ThingT& owner, const WriteT& write) const;
     void setups(const ThingT& owner, const WriteT& write) const;
-    /** Those that oriented the owner's setup; without a setup those of the job. */
+    /** Those that oriented the owner's setup. */
+    void targets(const ThingT& owner, const WriteT& write) const;
+    void findTargets(const ODM::DbDatabaseC& job) const;
     void measurements(const ThingT& owner, const WriteT& write) const;
 
     PointsT m_oPoints;
     FeaturesT m_oFeatures;
     bool m_bTargetsOnlyInSetup;
+    /** Measurements by the setup that they oriented: looked up once, since there may be many of both. */
+    mutable std::optional<std::map<unsigned long, std::vector<unsigned long>>> m_oTargets;
 };
 
 }  // namespace PRF

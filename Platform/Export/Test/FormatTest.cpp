@@ -11,6 +11,7 @@
 #include "SIM_Test.h"
 #include "UTL_Files.h"
 
+#include <filesystem>
 #include <fstream>
 #include <numbers>
 #include <sstream>
@@ -21,6 +22,7 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 
+const ODM::DbTechnicalPointSortCriterionC LAST(ODM::SO_Descending);
 const std::string FORMAT = "\\Card\\Convert\\TEST.frt";
 const std::string OUTPUT = "\\Card\\Data\\TEST.txt";
 
@@ -140,13 +142,14 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 
     write(FORMAT, "[line]\n{id} {length}\n[vertex]\n {id:3} {east}\n"
                   "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
-                  "[measurement]\n{id}\n");
+                  "[measurement]\n{id} {hz:.0} {angleunit}\n");
     ControllerC controller;
+    controller.SetAngleUnit(MAT::ANGLE_GON);
     controller.SetExportSetupMeasOnlyInSetup(true);
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Fence 5.000\n  P2 100.250\n     103.250\n"
-                            "at P2\n P2 90.00000 12.5 \n"
-                            "P3\n");
+                            "at P2\n P2 100.00000 12.5 \n"
+                            "P3 100 gon\n");
 }
 
 TEST_F(ExportTest, DeliveredFormatsWork)
@@ -174,6 +177,32 @@ TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
     }
 }
 
+TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
+{
+    {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        addPoint(L"GNSS", run, {CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL});
+        auto* const measured = ODM::DbTechnicalPointExtentC(&job).SelectElement(nullptr, &LAST).Ptr();
+        SDI::PositionC position = measured->GetPosition();
+        position.SetCoords({50 * std::numbers::pi / 180, 15 * std::numbers::pi / 180, 300});
+        measured->SetPosition(position);
+        writing.Commit();
+    }
+    const std::string model = "\\Card\\EGM96.gem";
+    std::filesystem::copy_file(OS::executableDirectory() + "models/EGM96.gem", UTL::HostPath(model));
+    const CVT::GeoidModelC geoid("EGM96", model, 2, 0);
+    CVT::UtmPrjParamC utm;
+    utm.SetZoneNumber(33);
+    const CVT::ProjectionC projection("UTM", utm);
+    ControllerC controller;
+    controller.SetCoordSys(
+        {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
+    write(FORMAT, "[point]\n{id} {height:.0} {ellheight:.0}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\n")) << read(OUTPUT);
+}
+
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
 {
     for (const auto& [field, blank] : {std::pair("{east}", 0UL), {"{lat}", 2UL}, {"{code}", 0UL}}) {
@@ -187,6 +216,12 @@ TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
 TEST_F(ExportTest, FailureLeavesTheOldFile)
 {
     write(OUTPUT, "old");
+    write(FORMAT, "[point]\n{id}\n");
+    ControllerC stopped;
+    int points = 0;
+    stopped.SetGoOn([&](double) { return ++points < 2; });
+    EXPECT_EQ(stopped.Printf(&job, FORMAT, OUTPUT), PRF_STOPPED);
+    EXPECT_EQ(stopped.GetNumberOfExpPoints(), 2u);
     for (const auto& [format, result] : std::initializer_list<std::pair<const char*, ResultT>>{
              {"", PRF_NO_BLOCK},
              {"# only a comment\n", PRF_NO_BLOCK},

@@ -55,22 +55,24 @@ std::string describe(const Lambert2PrjParamC& p)
            falseOrigin(p);
 }
 
+/** The central line has two azimuths; this is the one that leads north. */
+double northward(double azimuth) { return std::remainder(azimuth, std::numbers::pi); }
+
 template <class Param>
 std::string oblique(const Param& p)
 {
     const bool atCentre = p.GetAngleChoice() == Param::ANGLE_AT_CENTRE;
     return "omerc +lat_0=" + degrees(p.GetPhi0()) + " +lonc=" + degrees(p.GetLambda0()) +
-           (atCentre ? " +alpha=" : " +gamma=") + degrees(p.GetAngle()) + scale(p.GetScale()) +
-           falseOrigin(p);
+           (atCentre ? " +alpha=" : " +gamma=") + degrees(northward(p.GetAngle())) + scale(p.GetScale());
 }
 
 /** The false coordinates belong to the equator. */
-std::string describe(const ObliqueMercatorPrjParamC& p) { return oblique(p) + " +no_uoff"; }
+std::string describe(const ObliqueMercatorPrjParamC& p) { return oblique(p) + falseOrigin(p) + " +no_uoff"; }
 
-/** The false coordinates belong to the centre. */
+/** The false coordinates belong to the centre. Those of a skewed grid follow when it has been turned. */
 std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
 {
-    return oblique(p) + (p.GetRectify() ? "" : " +no_rot");
+    return oblique(p) + (p.GetRectify() ? falseOrigin(p) : "");
 }
 
 std::string describe(const CassiniSoldnerPrjParamC& p) { return "cass" + origin(p) + falseOrigin(p); }
@@ -178,15 +180,24 @@ std::string describe(const PrjParamC& p)
 void addProjection(StepsT& steps, const PrjParamC& parameters, const EllipsoidC& ellipsoid)
 {
     add<OperationStepC>(steps, "+proj=" + describe(parameters) + text(ellipsoid));
-    if (parameters.GetKind() != PRJ_TRANSVERSE_MERCATOR_XX)
-        return;
-    const auto& turned = static_cast<const TransverseMercatorXXPrjParamC&>(parameters);
     Helmert2dTrfParamC plane;
-    plane.SetShiftdX(turned.GetShiftdX());
-    plane.SetShiftdY(turned.GetShiftdY());
-    plane.SetRotation(turned.GetRotation());
-    plane.SetScale(turned.GetScale());
-    add<PlaneC>(steps, plane);
+    if (parameters.GetKind() == PRJ_TRANSVERSE_MERCATOR_XX) {
+        const auto& turned = static_cast<const TransverseMercatorXXPrjParamC&>(parameters);
+        plane.SetShiftdX(turned.GetShiftdX());
+        plane.SetShiftdY(turned.GetShiftdY());
+        plane.SetRotation(turned.GetRotation());
+        plane.SetScale(turned.GetScale());
+        add<PlaneC>(steps, plane);
+    } else if (parameters.GetKind() == PRJ_SKEWED_ORTHOMORPHIC) {
+        const auto& skewed = static_cast<const RectifiedSkewedOrthoPrjParamC&>(parameters);
+        if (skewed.GetRectify())
+            return;
+        // North runs along the central line.
+        plane.SetShiftdX(skewed.GetFalseE());
+        plane.SetShiftdY(skewed.GetFalseN());
+        plane.SetRotation(-northward(skewed.GetAngle()));
+        add<PlaneC>(steps, plane);
+    }
 }
 
 }  // namespace CVT

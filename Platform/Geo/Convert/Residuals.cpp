@@ -45,17 +45,21 @@ ResidualsC::ResidualsC(const std::vector<PointC>& points,
         solveMultiquadric();
 }
 
-/** Replaces the residuals by the factors of the distances that give every control point its residual. */
+/**
+ * Replaces the residuals by the factors of the distances that, with a constant, give every control point its
+ * residual. The factors sum to 0: far away the distances cancel out.
+ */
 void ResidualsC::solveMultiquadric()
 {
-    const size_t count = m_vPoints.size();
-    std::vector<std::vector<double>> rows(count, std::vector<double>(count));
-    for (size_t i = 0; i < count; ++i)
-        for (size_t k = 0; k < count; ++k)
-            rows[i][k] = distance(m_vPoints[i].place, m_vPoints[k].place);
+    const size_t points = m_vPoints.size(), count = points + 1;
+    std::vector<std::vector<double>> rows(count, std::vector<double>(count, 1));
     std::vector<PlaceC> values(count);
-    for (size_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < points; ++i) {
+        for (size_t k = 0; k < points; ++k)
+            rows[i][k] = distance(m_vPoints[i].place, m_vPoints[k].place);
         values[i] = m_vPoints[i].residual;
+    }
+    rows[points][points] = 0;
     for (size_t i = 0; i < count; ++i) {
         size_t pivot = i;
         for (size_t row = i + 1; row < count; ++row)
@@ -72,13 +76,14 @@ void ResidualsC::solveMultiquadric()
             values[row] = values[row] - part * values[i];
         }
     }
-    for (size_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < points; ++i)
         m_vPoints[i].residual = 1 / rows[i][i] * values[i];
+    m_oLevel = 1 / rows[points][points] * values[points];
 }
 
 PlaceC ResidualsC::at(const PlaceC& place) const
 {
-    PlaceC sum;
+    PlaceC sum = m_oLevel;
     if (m_eDistribution == TransformationSetC::RESIDUALS_MULTIQUADRIC) {
         for (const PointC& point : m_vPoints)
             sum = sum + distance(point.place, place) * point.residual;

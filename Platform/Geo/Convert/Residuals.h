@@ -22,6 +22,8 @@ private:
     void solveMultiquadric();
 
     std::vector<PointC> m_vPoints;
+    /** Multiquadric: what the distances are added to. */
+    PlaceC m_oLevel;
     TransformationSetC::ResidualDistributionT m_eDistribution;
 };
 

@@ -1,7 +1,6 @@
 #include "Transformation.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "Operation.h"
 
@@ -9,20 +8,52 @@ namespace CVT {
 
 namespace {
 
-std::string helmert(const Helmert3dTrfParamC& p, const EllipsoidC& ellipsoid)
-{
-    const auto seconds = [](double radians) { return text(radians * 648000 / std::numbers::pi); };
-    const bool aboutOrigin = p.GetModelKind() == MODEL_MOLODENSKY_BADEKAS;
-    const std::string origin = " +px=" + text(p.GetRotationOriginalX()) +
-                               " +py=" + text(p.GetRotationOriginalY()) +
-                               " +pz=" + text(p.GetRotationOriginalZ());
-    return "+proj=pipeline +step +proj=cart" + text(EllipsoidC()) +
-           " +step +proj=" + (aboutOrigin ? "molobadekas" + origin : "helmert") +
-           " +convention=coordinate_frame +exact +x=" + text(p.GetShiftdX()) + " +y=" + text(p.GetShiftdY()) +
-           " +z=" + text(p.GetShiftdZ()) + " +rx=" + seconds(p.GetRotationX()) +
-           " +ry=" + seconds(p.GetRotationY()) + " +rz=" + seconds(p.GetRotationZ()) +
-           " +s=" + text((factor(p.GetScale()) - 1) * 1e6) + " +step +inv +proj=cart" + text(ellipsoid);
-}
+/**
+ * Shift, scale and a small turn of the frame. The angles themselves stand in the matrix, as in the formula
+ * for which survey offices publish them; the way back is its true inverse.
+ */
+class HelmertC : public StepI {
+public:
+    HelmertC(const Helmert3dTrfParamC& p, const EllipsoidC& ellipsoid)
+        : m_oAngles{p.GetRotationX(), p.GetRotationY(), p.GetRotationZ()}, m_dScale(factor(p.GetScale())),
+          m_oLocal(ellipsoid)
+    {
+        if (p.GetModelKind() == MODEL_MOLODENSKY_BADEKAS)
+            m_oOrigin = {p.GetRotationOriginalX(), p.GetRotationOriginalY(), p.GetRotationOriginalZ()};
+        m_oOriginAfter = m_oOrigin + PlaceC{p.GetShiftdX(), p.GetShiftdY(), p.GetShiftdZ()};
+    }
+
+    void forward(PlaceC& place) const override
+    {
+        const PlaceC from = m_oWgs84.toCartesian(place) - m_oOrigin;
+        place = m_oLocal.toEllipsoidal(m_oOriginAfter + m_dScale * (from - cross(m_oAngles, from)));
+    }
+
+    void backward(PlaceC& place) const override
+    {
+        const PlaceC to = 1 / m_dScale * (m_oLocal.toCartesian(place) - m_oOriginAfter);
+        const PlaceC turned = to + cross(m_oAngles, to) + dot(m_oAngles, to) * m_oAngles;
+        place = m_oWgs84.toEllipsoidal(m_oOrigin + 1 / (1 + dot(m_oAngles, m_oAngles)) * turned);
+    }
+
+private:
+    static PlaceC cross(const PlaceC& a, const PlaceC& b)
+    {
+        return {a.second * b.height - a.height * b.second, a.height * b.first - a.first * b.height,
+                a.first * b.second - a.second * b.first};
+    }
+    static double dot(const PlaceC& a, const PlaceC& b)
+    {
+        return a.first * b.first + a.second * b.second + a.height * b.height;
+    }
+
+    PlaceC m_oAngles;
+    double m_dScale;
+    PlaceC m_oOrigin;
+    PlaceC m_oOriginAfter;
+    CartesianC m_oWgs84{EllipsoidC()};
+    CartesianC m_oLocal;
+};
 
 /** A shift of the cartesian coordinates that grows with the WGS84 latitude and longitude. */
 class GrowingShiftC : public StepI {
@@ -128,7 +159,7 @@ void addDatumShift(StepsT& steps, const TrfParamC& parameters, const EllipsoidC&
     case TRF_UNDEFINED:
         break;
     case TRF_HELMERT_3D:
-        add<OperationStepC>(steps, helmert(static_cast<const Helmert3dTrfParamC&>(parameters), ellipsoid));
+        add<HelmertC>(steps, static_cast<const Helmert3dTrfParamC&>(parameters), ellipsoid);
         break;
     case TRF_AFFINE_3D:
         add<GrowingShiftC>(steps, static_cast<const AffineCol3dTrfParamC&>(parameters), ellipsoid);

@@ -219,18 +219,11 @@ void RotationC::apply(double& x, double& y, double& z) const
         z = to[2];
 }
 
-void TransformationC::SetShift(double x, double y, double z)
-{
-    m_aShift[0] = x;
-    m_aShift[1] = y;
-    m_aShift[2] = z;
-}
-
 void TransformationC::apply(VertexC& vertex) const
 {
     double x = vertex.GetX(), y = vertex.GetY(), z = vertex.GetZ();
     m_oRotation.apply(x, y, z);
-    vertex = VertexC(x + m_aShift[0], y + m_aShift[1], z + m_aShift[2], vertex.GetID());
+    vertex = VertexC(x, y, z, vertex.GetID());
 }
 
 void Point3DC::SetCoords(double x, double y, double z) { m_oVertex = VertexC(x, y, z, m_oVertex.GetID()); }
@@ -317,6 +310,17 @@ void MultipointC::ForEachVertex(const std::function<void(VertexC&)>& visit)
 void TerrainModelC::AddTriangle(const VertexC& a, const VertexC& b, const VertexC& c)
 {
     m_vVertices.insert(m_vVertices.end(), {a, b, c});
+}
+
+int TerrainModelC::CountTriangles(const std::string& bytes)
+{
+    API::BytesReaderC reader(bytes);
+    std::uint8_t version = 0;
+    int type = 0;
+    CrsT crs;
+    std::uint32_t vertices = 0;
+    reader(version, type, crs, vertices);
+    return version == API::BYTES_VERSION && type == GT_TERRAIN ? static_cast<int>(vertices / 3) : 0;
 }
 
 PathT TerrainModelC::GetPath(double) const

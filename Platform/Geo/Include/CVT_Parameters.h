@@ -227,7 +227,8 @@ public:
     UTL_FIELD(double, Scale, 0)
     UTL_FIELD(double, Angle, 0)
     UTL_FIELD(AngleChoiceT, AngleChoice, ANGLE_AT_EQUATOR)
-    UTL_FIELD(bool, Rectify, false)
+    /** North is true north; else it runs along the central line. */
+    UTL_FIELD(bool, Rectify, true)
 };
 
 class DoubleStereographicPrjParamC

@@ -105,16 +105,14 @@ private:
     double m_aMatrix[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 };
 
-/** Turn about the origin, then shift. */
+/** Turns about the origin. */
 class TransformationC {
 public:
     void SetRotation(const RotationC& rotation) { m_oRotation = rotation; }
-    void SetShift(double x, double y, double z);
     void apply(VertexC& vertex) const;
 
 private:
     RotationC m_oRotation;
-    double m_aShift[3] = {0, 0, 0};
 };
 
 /** One vertex. Empty while x or y is missing. */
@@ -202,13 +200,10 @@ public:
 /** A smooth curve through all its points. */
 class MultipointCurveC : public SegmentC {
 public:
-    enum SubtypeT { MCST_Spline = 1 };
-
     /** The points between the ends; new ones follow the others. */
     void AddPoints(unsigned count, const Point3DC* points);
     int GetPointCount() const { return static_cast<int>(m_vVertices.size()) - 2; }
     bool GetPoint(int index, Point3DC& point) const;
-    SubtypeT GetSubtype() const { return MCST_Spline; }
 
     TypeT GetGeometryType() const override { return GT_MULTIPOINT_CURVE; }
     RefCountPtrC<GeometryC> Clone() const override { return new MultipointCurveC(*this); }
@@ -325,6 +320,8 @@ class TerrainModelC : public GeometryC {
 public:
     void AddTriangle(const VertexC& a, const VertexC& b, const VertexC& c);
     int GetTriangleCount() const { return static_cast<int>(m_vVertices.size() / 3); }
+    /** Of a terrain in bytes, without making it; 0 for another geometry. */
+    static int CountTriangles(const std::string& bytes);
 
     TypeT GetGeometryType() const override { return GT_TERRAIN; }
     bool IsEmpty() const override { return m_vVertices.empty(); }
@@ -357,10 +354,8 @@ public:
 
     double GetMinX() const { return m_dMinX; }
     double GetMinY() const { return m_dMinY; }
-    double GetMinZ() const { return m_dMinZ; }
     double GetMaxX() const { return m_dMaxX; }
     double GetMaxY() const { return m_dMaxY; }
-    double GetMaxZ() const { return m_dMaxZ; }
     double GetWidth() const { return IsEmpty() ? 0 : m_dMaxX - m_dMinX; }
     double GetHeight() const { return IsEmpty() ? 0 : m_dMaxY - m_dMinY; }
 

@@ -17,7 +17,6 @@ public:
     }
 
     bool IsSet() const { return m_bSet; }
-    unsigned short GetWeek() const { return m_uWeek; }
     unsigned long GetMilliseconds() const { return m_ulMilliseconds; }
 
     /** Milliseconds since the GPS epoch. */

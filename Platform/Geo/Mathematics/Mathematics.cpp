@@ -2,6 +2,8 @@
 
 #include <geodesic.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -113,18 +115,37 @@ void plane(const SDI::PositionC& from, const SDI::PositionC& to, double& distanc
     AdjustAngle(azimuth);
 }
 
-void step(SDI::PositionC& position, double distance, double azimuth)
+/** Answers the azimuth there: on an ellipsoid it turns along the way. */
+double step(SDI::PositionC& position, double distance, double azimuth)
 {
     double first = position.GetOrd1() + distance * std::cos(azimuth);
     double second = position.GetOrd2() + distance * std::sin(azimuth);
     if (!isGrid(position)) {
         const geod_geodesic geodesic = geodesicOf(position);
         geod_direct(&geodesic, position.GetOrd1() * DEGREES, position.GetOrd2() * DEGREES, azimuth * DEGREES,
-                    distance, &first, &second, nullptr);
+                    distance, &first, &second, &azimuth);
         first /= DEGREES;
         second /= DEGREES;
+        azimuth /= DEGREES;
     }
     position.SetCoords({first, second, position.GetOrd3()});
+    return azimuth;
+}
+
+/** Squared distance in space between positions on one ellipsoid. */
+double squaredChord(const SDI::PositionC& from, const SDI::PositionC& to)
+{
+    const geod_geodesic geodesic = geodesicOf(from);
+    const auto cartesian = [&geodesic](const SDI::PositionC& position) {
+        const double sine = std::sin(position.GetOrd1());
+        const double radius = geodesic.a / std::sqrt(1 - geodesic.e2 * sine * sine);
+        const double across = (radius + position.GetOrd3()) * std::cos(position.GetOrd1());
+        return std::array{across * std::cos(position.GetOrd2()), across * std::sin(position.GetOrd2()),
+                          (radius * (1 - geodesic.e2) + position.GetOrd3()) * sine};
+    };
+    const auto [x1, y1, z1] = cartesian(from);
+    const auto [x2, y2, z2] = cartesian(to);
+    return (x2 - x1) * (x2 - x1) + (y2 - y1) * (y2 - y1) + (z2 - z1) * (z2 - z1);
 }
 
 }  // namespace
@@ -170,8 +191,12 @@ int Inverse(double& azimuth, double& zenith, double& slope, double& horizontal, 
     plane(first, second, horizontal, azimuth);
     const bool heights = hasHeight(first) && hasHeight(second);
     heightDiff = heights ? second.GetOrd3() - first.GetOrd3() : 0;
-    slope = std::hypot(horizontal, heightDiff);
-    zenith = std::atan2(horizontal, heightDiff);
+    // On an ellipsoid the distance is that at height 0, and the line of sight lies higher.
+    const double level = heights && !isGrid(first)
+                             ? std::sqrt(std::max(squaredChord(first, second) - heightDiff * heightDiff, 0.0))
+                             : horizontal;
+    slope = std::hypot(level, heightDiff);
+    zenith = std::atan2(level, heightDiff);
     if (horizontal < SAME)
         return SAME_PLACE;
     return heights ? WITH_HEIGHT : PLACE_ONLY;
@@ -231,16 +256,19 @@ int IntersectLineLine(SDI::PositionC& to, const SDI::PositionC& first, double az
     SDI::PositionC b = second;
     if (!meet(a, b))
         return 1;
-    step(a, offset1, azimuth1 + pi / 2);
-    step(b, offset2, azimuth2 + pi / 2);
-    // On an ellipsoid the azimuths turn along the way: a few steps bring the lines together.
+    azimuth1 = step(a, offset1, azimuth1 + pi / 2) - pi / 2;
+    azimuth2 = step(b, offset2, azimuth2 + pi / 2) - pi / 2;
+    // On an ellipsoid both go towards where the lines would meet in the plane, a few times.
     constexpr int MOST_STEPS = 10;
     for (int i = 0; i < MOST_STEPS; ++i) {
         double distance = 0, azimuth = 0;
         plane(a, b, distance, azimuth);
-        const double along = distance * std::sin(azimuth2 - azimuth) / std::sin(azimuth2 - azimuth1);
-        step(a, along, azimuth1);
-        if (isGrid(a) || std::fabs(along) < SAME)
+        const double scale = distance / std::sin(azimuth2 - azimuth1);
+        const double way1 = scale * std::sin(azimuth2 - azimuth);
+        const double way2 = scale * std::sin(azimuth1 - azimuth);
+        azimuth1 = step(a, way1, azimuth1);
+        azimuth2 = step(b, way2, azimuth2);
+        if (isGrid(a) || distance < SAME)
             break;
     }
     to = a;

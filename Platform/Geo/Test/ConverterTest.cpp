@@ -4,6 +4,7 @@
 
 #include <proj.h>
 
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -98,8 +99,13 @@ std::vector<PublishedPointC> publishedPoints()
     auto skewed = origin<RectifiedSkewedOrthoPrjParamC>(4, 115, 590476.87, 442857.65);
     skewed.SetScale(0.99984);
     skewed.SetAngle(Unit::DMS2Rad(53.07483685));
-    skewed.SetRectify(true);
-    add("skewed orthomorphic", skewed, everest, dms(5.23141129), dms(115.48198196), 679245.73, 596562.78);
+    const double latitude = dms(5.23141129), longitude = dms(115.48198196);
+    add("skewed orthomorphic", skewed, everest, latitude, longitude, 679245.73, 596562.78);
+    skewed.SetAngle(skewed.GetAngle() + 180 * RADIANS);
+    add("the same central line southwards", skewed, everest, latitude, longitude, 679245.73, 596562.78);
+    skewed.SetRectify(false);
+    add("along the central line", skewed, everest, latitude, longitude, 590476.87 - 69702.79,
+        442857.65 + 163238.16);
 
     const auto polar = origin<PolarStereographicPrjParamC>(-71, 70, 6000000, 6000000);
     add("polar stereographic", polar, EllipsoidC(), -75, 120, 7255380.79, 7053389.56);
@@ -217,6 +223,76 @@ TEST(DatumTest, MeetsThePublishedPointOfATurnAboutAnOrigin)
     EXPECT_NEAR(result.GetOrd3(), expected.GetOrd3(), 0.01);
 }
 
+TEST(DatumTest, LargeAnglesStandInTheMatrixThemselves)
+{
+    constexpr double SECOND = RADIANS / 3600;
+    Helmert3dTrfParamC param;
+    param.SetShiftdX(-789.99);
+    param.SetShiftdY(627.333);
+    param.SetShiftdZ(89.685);
+    param.SetRotationX(0.6072 * SECOND);
+    param.SetRotationY(76.8019 * SECOND);
+    param.SetRotationZ(-10.568 * SECOND);
+    param.SetScale(1 + 32.2083e-6);
+    const EllipsoidC international("International", 6378388, 1.0 / 297);
+    TransformationSetC set = withDatum(param);
+    set.SetReferenceEllipsoid(&international);
+    const ConverterC converter(set);
+    const SDI::PositionC start = wgs84(-21.1 * RADIANS, 55.5 * RADIANS, 100);
+    SDI::PositionC result;
+    converter.Convert2LocalEllipsoidalPosition(start, result);
+    EXPECT_NEAR(result.GetOrd1() / RADIANS, -21.0875623621, 1e-9);
+    EXPECT_NEAR(result.GetOrd2() / RADIANS, 55.5058450265, 1e-9);
+    EXPECT_NEAR(result.GetOrd3(), 95.934, 0.001);
+    ConverterC(set).Convert2WGS84EllipsoidalPosition(result, result);
+    EXPECT_NEAR(result.GetOrd1(), start.GetOrd1(), 1e-12);
+    EXPECT_NEAR(result.GetOrd3(), start.GetOrd3(), 1e-6);
+}
+
+TEST(ResidualTest, MultiquadricKeepsThoseOfTheControlPointsAndLevelsOut)
+{
+    constexpr double CONTROL[][4] = {{0, 0, 0.05, -0.02},
+                                     {3000, 500, -0.04, 0.05},
+                                     {1200, 2800, 0.02, 0.03},
+                                     {2500, 2900, -0.05, -0.05},
+                                     {300, 1500, 0.04, 0.01}};
+    ControlPointPairSetC pairs;
+    for (const auto& [north, east, residualNorth, residualEast] : CONTROL) {
+        TransformationControlPointC point;
+        point.SetCoordinateReferenceSystem({3, 1, 0});
+        point.SetCoordinates({5200000 + north, 500000 + east, 0});
+        ControlPointPairC pair;
+        pair.SetDestinationPoint(point);
+        pair.SetDestinationResidual({residualNorth, residualEast, 0});
+        pairs.AddControlPointPair(pair);
+    }
+    UtmPrjParamC utm;
+    utm.SetZoneNumber(32);
+    const ProjectionC projection("UTM", utm);
+    const TransformationC plane("Plane", Helmert2dTrfParamC(), pairs);
+    const auto system = [&](TransformationSetC::ResidualDistributionT distribution) {
+        return ConverterC(
+            {2, nullptr, nullptr, nullptr, &projection, nullptr, &plane, nullptr, "Town", 1, distribution});
+    };
+    const ConverterC without = system(TransformationSetC::RESIDUALS_NONE);
+    const ConverterC with = system(TransformationSetC::RESIDUALS_MULTIQUADRIC);
+    // The residual is what the system adds on the way to the grid.
+    const auto residualAt = [&](double north, double east) {
+        SDI::PositionC place, corrected;
+        without.Convert2WGS84EllipsoidalPosition({{3, 1, 0}, {5200000 + north, 500000 + east, 0}}, place);
+        with.Convert2LocalGridPosition(place, corrected);
+        return std::array{corrected.GetOrd1() - 5200000 - north, corrected.GetOrd2() - 500000 - east};
+    };
+    for (const auto& [north, east, residualNorth, residualEast] : CONTROL) {
+        EXPECT_NEAR(residualAt(north, east)[0], residualNorth, 1e-6);
+        EXPECT_NEAR(residualAt(north, east)[1], residualEast, 1e-6);
+    }
+    for (const double far : {1500.0, 20000.0, 200000.0}) {
+        EXPECT_LT(std::fabs(residualAt(far, far)[0]), 0.1) << far;
+        EXPECT_LT(std::fabs(residualAt(far, far)[1]), 0.1) << far;
+    }
+}
+
 class ModelTest : public UTL::TestC {
 protected:
     ModelTest()
@@ -319,7 +395,7 @@ private:
             auto skewed = scaled(at(RectifiedSkewedOrthoPrjParamC()));
             skewed.SetAngle(real(1.4));
             skewed.SetAngleChoice(RectifiedSkewedOrthoPrjParamC::ANGLE_AT_CENTRE);
-            skewed.SetRectify(true);
+            skewed.SetRectify(pick(2));
             return skewed.Clone();
         }
         case 7: {

@@ -238,6 +238,35 @@ TEST_F(GeometryTest, LinesMeetWithTheirOffsetsToTheRight)
     EXPECT_EQ(MAT::IntersectLineLine(to, a, 0.3, 0, b, 0.3, 0), 1);
 }
 
+TEST_F(GeometryTest, LinesOnAnEllipsoidMeetWhereTheyWereDrawnFrom)
+{
+    double azimuth1 = 0, azimuth2 = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+    for (const double latitude : {-0.5, 0.87, 1.22}) {
+        const SDI::PositionC corner({2, 0, 0}, {latitude, 0.24, 0});
+        SDI::PositionC a, b, to;
+        MAT::Traverse(a, corner, 5000, 1.1, false, 0);
+        MAT::Traverse(b, corner, 4000, 1.45, false, 0);
+        MAT::Inverse(azimuth1, zenith, slope, horizontal, height, a, corner);
+        MAT::Inverse(azimuth2, zenith, slope, horizontal, height, b, corner);
+        ASSERT_EQ(MAT::IntersectLineLine(to, a, azimuth1, 0, b, azimuth2, 0), 0);
+        MAT::Inverse(azimuth1, zenith, slope, horizontal, height, to, corner);
+        EXPECT_LT(horizontal, 1e-3) << latitude;
+    }
+}
+
+TEST_F(GeometryTest, TheSlopeDistanceCountsAtTheHeightOfThePoints)
+{
+    const SDI::PositionC from({2, 0, 1}, {-0.29, -1.19, 3800});
+    SDI::PositionC to;
+    MAT::Traverse(to, from, 1000, 0.4, true, 100);
+    double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+    MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, to);
+    EXPECT_NEAR(horizontal, 1000, 1e-6);
+    constexpr double RADIUS = 6.34e6;
+    EXPECT_NEAR(slope, std::hypot(1000 * (1 + 3850 / RADIUS), 100), 0.005);
+    EXPECT_NEAR(slope * std::cos(zenith), 100, 1e-6);
+}
+
 TEST_F(GeometryTest, TellsOnWhichSideTheSecondOrdinateGrows)
 {
     const SDI::PositionC place({2, 0, 1}, {0.87, 0.26, 0});

@@ -88,17 +88,19 @@ void ComboBoxDynCtrlC::open(unsigned short key)
     OpenTable(key);
     ApplicationC* const application = AppMgntC::GetActiveApp();
     const auto* const host = dynamic_cast<AppBaseC*>(this);
-    if (application && application != before) {
-        const auto slot = std::make_shared<OBS::SlotC>();
-        slot->handler = [this](unsigned short, unsigned long code) { pagesClosed(static_cast<long>(code)); };
-        slot->target = life();
-        application->GetOnApplicationClosedSubject()->Attach(slot);
-    } else if (!host || host->open().empty()) {
+    if (application && application != before)
+        application->GetOnApplicationClosedSubject()->Attach({this, &ComboBoxDynCtrlC::applicationClosed},
+                                                             life());
+    else if (!host || host->open().empty())
         return;
-    }
     // An event of its own: the page has come to life by then.
     if (key)
         UTL::CallQueueC::Post([key] { LoopC::instance().handle({InputEventC::KEY, key}); });
+}
+
+void ComboBoxDynCtrlC::applicationClosed(unsigned short, unsigned long code)
+{
+    pagesClosed(static_cast<long>(code));
 }
 
 void ComboBoxDynCtrlC::pagesClosed(long code)
@@ -108,6 +110,8 @@ void ComboBoxDynCtrlC::pagesClosed(long code)
     if (choice() != m_oBefore)
         SetChangedByUser(true);
     m_oBefore = choice();
+    if (code == EC_KEY_CONT)
+        notify(NTF_ENTRY_TAKEN);
     notify(NTF_SELECTION_CHANGED);
 }
 

@@ -83,12 +83,8 @@ void ComboLineCtrlC::listen()
 {
     if (m_spInputSlot)
         m_spInputSlot->attached = false;
-    m_spInputSlot = std::make_shared<OBS::SlotC>();
-    m_spInputSlot->handler = [this](unsigned short code, unsigned long data) {
-        GetSubject()->Notify(code, data);
-    };
-    m_spInputSlot->target = life();
-    m_spInputSlot->immediate = true;
+    m_spInputSlot = std::make_shared<OBS::SlotC>(
+        OBS::SlotC{{GetSubject(), &OBS::SubjectC::Notify}, life(), true, true});
     m_upInput->GetSubject()->Attach(m_spInputSlot);
 }
 

@@ -44,8 +44,12 @@ bool ListDynCtrlC::GetRow(ListIteratorC* iterator, RowC* row)
 bool ListDynCtrlC::DeleteSelectedItem()
 {
     ListIteratorC* const iterator = entries();
-    return iterator && !iterator->IsEmpty() && !iterator->IsNoneSelected() && iterator->IsDeletable() &&
-           iterator->Delete();
+    const bool gone = iterator && !iterator->IsEmpty() && !iterator->IsNoneSelected() &&
+                      iterator->IsDeletable() && iterator->Delete();
+    // What was typed to find it has no meaning any more.
+    if (gone)
+        clearSearch();
+    return gone;
 }
 
 bool ListDynCtrlC::SetSelectedStr(const StringC& text, bool unique)

@@ -295,13 +295,17 @@ bool DialogC::moveFocus(int dx, int dy)
         const RectT rect = widget.GetSize();
         return std::pair(rect.x + rect.width / 2, rect.y + rect.height / 2);
     };
+    /** 0 for widgets that stand one above the other, however wide they are. */
+    const auto gap = [](const RectT& a, const RectT& b) {
+        return std::max({0, b.x - (a.x + a.width), a.x - (b.x + b.width)});
+    };
     const auto [x, y] = middle(*m_poFocus);
     WidgetC* nearest = nullptr;
     int least = 0;
     for (WidgetC* widget : widgets) {
         const auto [wx, wy] = middle(*widget);
         const int ahead = (wx - x) * dx + (wy - y) * dy;
-        const int aside = std::abs((wx - x) * dy) + std::abs((wy - y) * dx);
+        const int aside = dy ? gap(m_poFocus->GetSize(), widget->GetSize()) : std::abs(wy - y);
         // What lies straight ahead comes before what lies nearer but aside.
         const int distance = ahead + 4 * aside;
         // A line above or below is not to the side, even if its middle is.

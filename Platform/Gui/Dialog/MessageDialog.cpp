@@ -3,6 +3,7 @@
 #include "../Stage/Keys.h"
 #include "../Stage/Loop.h"
 #include "GUI_Help.h"
+#include "GUI_LongWork.h"
 #include "Tokens/common.h"
 #include "UTL_Clock.h"
 
@@ -60,7 +61,7 @@ void MessageDialogC::SetMessageTitle(MessageTypeT type, unsigned long number)
 
 unsigned long MessageDialogC::refusal() const
 {
-    for (const unsigned long result : {8UL, 32UL, 2UL})
+    for (const unsigned long result : {1UL, 8UL, 32UL, 2UL})
         if (m_ulMask & result)
             return result;
     return 0;
@@ -226,6 +227,7 @@ void ForceModalDialogClose()
     DialogC* const top = StageC::instance().modal();
     if (!top || !top->isOpen())
         return;
+    LongWorkC::CancelAll();
     OBS::Handle([top] {
         if (top->isOverlay())
             top->handleKey(KEYCODE_ESC);

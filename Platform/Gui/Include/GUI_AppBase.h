@@ -1,13 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
+#include <typeinfo>
 #include <vector>
 
 namespace GUI {
 
 class ControllerC;
 class DialogC;
+class WidgetC;
 
 /**
  * A host: it owns controllers and dialogs by id and knows which of them are open, the topmost last.
@@ -107,6 +110,12 @@ private:
         std::weak_ptr<void> hostLife;
     };
     using LeavingT = std::vector<LeavingC>;
+
+    using IsSuchT = std::function<bool(const std::type_info&)>;
+
+    /** Whether it, or anything in it, is of such a class. */
+    bool holds(const IsSuchT& isSuch) const;
+    static bool holds(WidgetC& widget, const IsSuchT& isSuch);
 
     void choose(const OpenC& entry, bool again);
     void comeToLifeLater(const OpenC& entry);

@@ -1,9 +1,13 @@
 #pragma once
 
+#include <typeinfo>
+
 #include "GUI_AppBase.h"
 #include "GUI_FunctionKey.h"
 #include "OBS_Observer.h"
 #include "UTL_Command.h"
+
+#include <functional>
 
 namespace GUI {
 
@@ -68,13 +72,25 @@ public:
     static bool SetActiveApp(ApplicationC* application);
     static ApplicationC* GetActiveApp();
 
+    /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is of
+     * such a class. */
+    static bool IsOnStage(const std::function<bool(const std::type_info& type)>& isSuch);
+
     /** By type, that is by command id. */
     static ApplicationC* GetApplication(unsigned long type);
     static bool IsAppRunning(unsigned long type) { return GetApplication(type) != nullptr; }
     static bool IsAppActive(unsigned long type);
 
-    /** The main menu alone is 1. */
+    /** The main menu alone is 1. An application that closes no longer counts, though its pages may still have
+     * to be told. */
     static unsigned long GetNumberOfRunningApplications();
+    /** Nothing but the lowest application is there any more, also none that closes. */
+    static bool IsOnlyOneLeft();
+    /** Closes the topmost application, without a question, unless it is the lowest one too. */
+    static void CloseTop(long code);
+    /** Closes all but the lowest application, without a question and one after the other, and calls when they
+     * are gone with all their pages. What is modal ends first. */
+    static void CloseOthers(long code, std::function<void()> closed);
     /** Those whose command has one of the classes; null stands for the desktop's listing. */
     static unsigned long GetNumberOfRunningCmdTypes(unsigned long classes,
                                                     UTL::CommandListingI* listing = nullptr);

@@ -16,6 +16,8 @@ public:
     enum NotificationT : unsigned short {
         NTF_SELECTION_CHANGED = 1,
         NTF_ROW_ACCEPTED = 2,
+        /** The user took an entry in the list of a choice, maybe the same again. */
+        NTF_ENTRY_TAKEN = 3,
         NTF_LIST_WANTED = 4,
         NTF_EDIT_BEGIN = 5,
         NTF_EDIT_END = 6,

@@ -10,7 +10,9 @@ class TableDialogC;
 
 /**
  * A choice from entries that an iterator walks; the user chooses in a page of its own. When what OpenTable
- * opened has closed, with any code, the box shows the entry on which the iterator stands and notifies 1.
+ * opened has closed, with any code, the box shows the entry on which the iterator stands and notifies 1: that
+ * entry may be another one, or have other values. Before, CONT notifies that the user took it. A page that
+ * resets its other entries waits for this.
  */
 class ComboBoxDynCtrlC : public InputCtrlC, public ActivateSelectionI {
 public:
@@ -53,6 +55,7 @@ private:
     /** The iterator, made and placed at first need; null when there are no entries. */
     ListIteratorC* entries();
     void open(unsigned short key);
+    void applicationClosed(unsigned short, unsigned long code);
 
     struct ChoiceT {
         StringC unique;

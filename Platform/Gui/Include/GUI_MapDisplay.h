@@ -20,6 +20,28 @@ public:
                                  CoordinateT to) const;
     GMP::VertexC Transform(const GMP::VertexC& place, CoordinateT from, CoordinateT to) const;
 
+    /** From the map into the frame, for many places: as Transform, but one sum for all. */
+    class ToFrameC {
+    public:
+        explicit ToFrameC(const DisplayTransformationC& view);
+
+        /** False for a place beside the slice of a section. A missing height counts as 0. */
+        bool operator()(double x, double y, double z, double& right, double& down) const
+        {
+            x -= m_oCentre.GetX();
+            y -= m_oCentre.GetY();
+            z -= m_oCentre.GetZ();
+            right = m_aRight[0] * x + m_aRight[1] * y + m_aRight[2] * z + m_aRight[3];
+            down = m_aDown[0] * x + m_aDown[1] * y + m_aDown[2] * z + m_aDown[3];
+            return std::abs(m_aDepth[0] * x + m_aDepth[1] * y + m_aDepth[2] * z + m_aDepth[3]) <= m_dSlice;
+        }
+
+    private:
+        GMP::VertexC m_oCentre;
+        double m_aRight[4], m_aDown[4], m_aDepth[4];
+        double m_dSlice;
+    };
+
     GMP::EnvelopeC GetDeviceFrame() const;
     /** The part of the map that is seen. */
     GMP::EnvelopeC GetFilterExtent() const { return DevEnvelopeToMapEnvelope(GetDeviceFrame()); }
@@ -29,7 +51,8 @@ public:
     double GetMetres(double pixels) const;
 
     const GMP::SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
-    void SetSpatialReference(const GMP::SpatialReferencePtrT& reference) { m_spReference = reference; }
+    /** A pixel stands for as many metres as before. */
+    void SetSpatialReference(const GMP::SpatialReferencePtrT& reference);
     void SetRotateMap180Deg(bool rotate) { m_bRotated = rotate; }
     bool IsMapRotated180Deg() const { return m_bRotated; }
 

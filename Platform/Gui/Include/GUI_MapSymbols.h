@@ -17,7 +17,6 @@ class PointSymbolIconC : public SymbolC {
 public:
     /** RSC::BitmapManagerC::BitmapIndex and DeviceContextC::BitmapAnchorT. */
     GMP::ResultT SetBitmap(int bitmap, int anchor = DeviceContextC::BMP_A_Center, int = 0, int = 0);
-    int GetBitmap() const { return m_iBitmap; }
 
     bool Draw(ScreenDisplayC& display, const GMP::PathT& path) const override;
 

@@ -86,7 +86,7 @@ public:
     {
         view().SetSpatialReference(reference);
     }
-    /** The same part of the earth stays in sight; fails when nothing connects the two. */
+    /** The same part of the earth stays in sight, at the same scale; fails when nothing connects the two. */
     GMP::ResultT ChangeVisibleExtentSpatialReference(const GMP::SpatialReferencePtrT& reference);
 
     GMP::EnvelopeC GetFilterExtent() const { return view().GetFilterExtent(); }
@@ -95,6 +95,8 @@ public:
     GMP::ResultT Center(const GMP::Point3DC& point);
     /** All that the layers have; nothing happens when that is nothing. */
     void Fit();
+    /** An extent in coordinates of the map, with room around it for symbols and texts. */
+    void Fit(const GMP::EnvelopeC& extent) { fitOwn(toOwn(extent)); }
     /** By pixels. */
     void Move(double x, double y);
     void Zoom(double factor);
@@ -127,6 +129,8 @@ private:
     DisplayTransformationC& view() { return *m_oDisplay.GetDisplayTransformation(); }
     const DisplayTransformationC& view() const { return *m_oDisplay.GetDisplayTransformation(); }
     void follow();
+    GMP::EnvelopeC toOwn(const GMP::EnvelopeC& extent) const;
+    void fitOwn(const GMP::EnvelopeC& own);
 
     std::vector<LayerPtrT> m_vLayers;
     ScreenDisplayC m_oDisplay;

@@ -11,6 +11,8 @@ public:
     enum MessageTypeT { MT_PLAIN, MT_ALERT, MT_QUESTION, MT_INFORMATION, MT_HELP };
     /** One bit an answer. */
     enum MessageBoxResultT : unsigned long {
+        /** ESC, for questions whose NO does something: the user goes back to where he was. */
+        MR_BACK = 1,
         MR_OK = 2,
         MR_YES = 4,
         MR_NO = 8,
@@ -42,7 +44,7 @@ public:
     bool isOverlay() const override { return true; }
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
-    /** The answer that changes nothing: NO, else give up, else OK, else 0. */
+    /** The answer that changes nothing: back, else NO, else give up, else OK, else 0. */
     unsigned long refusal() const;
     bool handleFunctionKey(FncKeys key) override;
 

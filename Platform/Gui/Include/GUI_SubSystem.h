@@ -36,7 +36,6 @@ public:
     SubSystemC();
     ~SubSystemC() override;
 
-    void init(BSS::TSK::StartModeT mode) override;
     void start(BSS::TSK::StartModeT mode) override;
     void stop(BSS::TSK::StopModeT mode) override;
 

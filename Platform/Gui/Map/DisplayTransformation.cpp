@@ -22,7 +22,8 @@ VertexC transformed(const GMP::TransformationC& trafo, double x, double y, doubl
 /** Lengths that the scale bar may stand for, so that its text is exact. */
 constexpr double ROUND_LENGTHS[] = {1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10};
 constexpr double SHORTEST_BAR = 0.1;
-constexpr double LONGEST_BAR = 1e6;
+/** Even a mistyped coordinate is seen beside the others. */
+constexpr double LONGEST_BAR = 1e9;
 
 /** The nearest one, or the next that is not less. */
 double roundLength(double metres, bool notLess)
@@ -55,6 +56,13 @@ bool DisplayTransformationC::isGeographic() const
 }
 
 double DisplayTransformationC::metresPerUnit() const { return isGeographic() ? EARTH_RADIUS : 1; }
+
+void DisplayTransformationC::SetSpatialReference(const GMP::SpatialReferencePtrT& reference)
+{
+    m_dScale /= metresPerUnit();
+    m_spReference = reference;
+    m_dScale *= metresPerUnit();
+}
 
 double DisplayTransformationC::stretch() const
 {
@@ -114,6 +122,28 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
         else
             result = {result.GetX() + m_oFrame.x, result.GetY() + m_oFrame.y, result.GetZ(), result.GetID()};
     return result;
+}
+
+DisplayTransformationC::ToFrameC::ToFrameC(const DisplayTransformationC& view)
+    : m_dSlice(view.m_bTrafo && view.m_dSlice > 0 ? view.m_dSlice * view.m_dScale : HUGE_VAL)
+{
+    // Taken apart in the middle of what is seen, where pixels are exact.
+    const VertexC centre = view.fromOwn({view.m_dX, view.m_dY, 0});
+    m_oCentre = {centre.GetX(), centre.GetY(), orZero(centre.GetZ())};
+    const auto at = [&](double x, double y, double z) {
+        const VertexC place(m_oCentre.GetX() + x, m_oCentre.GetY() + y, m_oCentre.GetZ() + z);
+        return view.Transform(place, COORD_Map, COORD_Device);
+    };
+    const VertexC start = at(0, 0, 0);
+    m_aRight[3] = start.GetX();
+    m_aDown[3] = start.GetY();
+    m_aDepth[3] = start.GetZ();
+    const VertexC ends[] = {at(1, 0, 0), at(0, 1, 0), at(0, 0, 1)};
+    for (int axis = 0; axis < 3; ++axis) {
+        m_aRight[axis] = ends[axis].GetX() - start.GetX();
+        m_aDown[axis] = ends[axis].GetY() - start.GetY();
+        m_aDepth[axis] = ends[axis].GetZ() - start.GetZ();
+    }
 }
 
 GMP::ResultT DisplayTransformationC::TransformCoords(const GMP::Point3DC& in, GMP::Point3DC& out,

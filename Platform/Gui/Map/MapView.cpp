@@ -53,11 +53,28 @@ void MapViewC::Activate(bool active)
 
 GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialReferencePtrT& reference)
 {
-    GMP::EnvelopeC extent = GetFilterExtent();
-    if (GMP::FAILED(extent.Project(reference)))
+    const GMP::EnvelopeC frame = view().GetDeviceFrame();
+    const GMP::VertexC middle = view().Transform({frame.GetWidth() / 2, frame.GetHeight() / 2},
+                                                 TrafoT::COORD_Device, TrafoT::COORD_Map);
+    GMP::Point3DC centre(middle.GetX(), middle.GetY());
+    centre.SetSpatialReference(GetSpatialReference());
+    if (GMP::FAILED(centre.Project(reference)))
         return GMP::E_FAIL;
     SetSpatialReference(reference);
-    return SetFilterExtent(extent);
+    view().Centre(view().Transform(centre.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
+    Draw();
+    return GMP::S_OK;
+}
+
+GMP::EnvelopeC MapViewC::toOwn(const GMP::EnvelopeC& extent) const
+{
+    GMP::EnvelopeC own;
+    for (const double x : {extent.GetMinX(), extent.GetMaxX()})
+        for (const double y : {extent.GetMinY(), extent.GetMaxY()}) {
+            const GMP::VertexC corner = view().Transform({x, y}, TrafoT::COORD_Map, TrafoT::COORD_Own);
+            own.Add(corner.GetX(), corner.GetY());
+        }
+    return own;
 }
 
 GMP::ResultT MapViewC::SetFilterExtent(const GMP::EnvelopeC& given, bool redraw)
@@ -67,13 +84,7 @@ GMP::ResultT MapViewC::SetFilterExtent(const GMP::EnvelopeC& given, bool redraw)
     if (extent.IsEmpty() || (own && GetSpatialReference() && !own->IsEqual(*GetSpatialReference()) &&
                              GMP::FAILED(extent.Project(GetSpatialReference()))))
         return GMP::E_FAIL;
-    GMP::EnvelopeC shown;
-    for (const double x : {extent.GetMinX(), extent.GetMaxX()})
-        for (const double y : {extent.GetMinY(), extent.GetMaxY()}) {
-            const GMP::VertexC corner = view().Transform({x, y}, TrafoT::COORD_Map, TrafoT::COORD_Own);
-            shown.Add(corner.GetX(), corner.GetY());
-        }
-    view().Show(shown);
+    view().Show(toOwn(extent));
     if (redraw)
         Draw();
     return GMP::S_OK;
@@ -103,6 +114,11 @@ void MapViewC::Fit()
                 extent.Add(own.GetX(), own.GetY());
         });
     }
+    fitOwn(extent);
+}
+
+void MapViewC::fitOwn(const GMP::EnvelopeC& extent)
+{
     if (extent.IsEmpty())
         return;
     // Room for symbols and texts at the edges; a single point is shown at the scale there is.

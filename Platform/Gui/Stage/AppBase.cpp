@@ -225,6 +225,30 @@ void AppBaseC::activateOpen()
             comeToLifeLater(entry);
 }
 
+bool AppBaseC::holds(const IsSuchT& isSuch) const
+{
+    const auto isIn = [&](const auto& entry) { return entry.second->holds(isSuch); };
+    return isSuch(typeid(*this)) || std::any_of(m_mControllers.begin(), m_mControllers.end(), isIn) ||
+           std::any_of(m_mDialogs.begin(), m_mDialogs.end(),
+                       [&](const auto& entry) { return holds(*entry.second, isSuch); });
+}
+
+bool AppBaseC::holds(WidgetC& widget, const IsSuchT& isSuch)
+{
+    bool found = isSuch(typeid(widget));
+    widget.forEachChild([&](WidgetC& child) { found = found || holds(child, isSuch); });
+    if (const auto* const dialog = dynamic_cast<DialogC*>(&widget)) {
+        for (const AppBaseC* host : dialog->hostsInside())
+            found = found || host->holds(isSuch);
+        for (const ControllerC* page : dialog->pageControllers())
+            found = found || page->holds(isSuch);
+    }
+    if (const auto* const frame = dynamic_cast<TabbedDialogC*>(&widget))
+        for (const TabbedDialogC::PageC& page : frame->pages())
+            found = found || (page.dialog && holds(*page.dialog, isSuch));
+    return found;
+}
+
 void AppBaseC::leave(const OpenC& entry, AppBaseC* host, LeavingT& leaving)
 {
     const std::weak_ptr<void> hostLife = host ? host->hostLife() : std::weak_ptr<void>();
@@ -259,22 +283,28 @@ void AppBaseC::leaveAll(LeavingT& leaving)
 
 void AppBaseC::tellClosed(const LeavingT& leaving, long code)
 {
-    for (const auto& [entry, life, host, hostLife] : leaving) {
-        if (life.expired())
+    // Whatever one of them meets on its way out, the others are told.
+    for (const LeavingC& each : leaving) {
+        if (each.life.expired())
             continue;
-        if (entry.dialog)
-            entry.dialog->OnDialogClosed(code);
-        else
-            entry.controller->OnControllerClosed(code);
-        if (!host || hostLife.expired())
+        const OpenC& entry = each.entry;
+        OBS::Guard([&entry, code] {
+            if (entry.dialog)
+                entry.dialog->OnDialogClosed(code);
+            else
+                entry.controller->OnControllerClosed(code);
+        });
+        if (!each.host || each.hostLife.expired())
             continue;
-        host->m_oClosing = entry;
-        if (entry.dialog)
-            host->OnActiveDialogClosed(entry.id, code);
-        else
-            host->OnActiveControllerClosed(entry.id, code);
-        if (!hostLife.expired())
-            host->m_oClosing = {};
+        each.host->m_oClosing = entry;
+        OBS::Guard([&entry, host = each.host, code] {
+            if (entry.dialog)
+                host->OnActiveDialogClosed(entry.id, code);
+            else
+                host->OnActiveControllerClosed(entry.id, code);
+        });
+        if (!each.hostLife.expired())
+            each.host->m_oClosing = {};
     }
 }
 

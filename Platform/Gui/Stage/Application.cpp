@@ -4,6 +4,7 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
+#include "GUI_MessageDialog.h"
 #include "Stage.h"
 
 namespace GUI {
@@ -105,6 +106,15 @@ ApplicationC* AppMgntC::GetApplication(unsigned long type)
     return nullptr;
 }
 
+bool AppMgntC::IsOnStage(const std::function<bool(const std::type_info&)>& isSuch)
+{
+    const auto& applications = stack().applications;
+    const auto& free = StageC::instance().free;
+    return std::any_of(applications.begin(), applications.end(),
+                       [&](const auto& each) { return each->holds(isSuch); }) ||
+           std::any_of(free.begin(), free.end(), [&](DialogC* each) { return AppBaseC::holds(*each, isSuch); });
+}
+
 bool AppMgntC::IsAppActive(unsigned long type)
 {
     const ApplicationC* const active = GetActiveApp();
@@ -116,6 +126,26 @@ unsigned long AppMgntC::GetNumberOfRunningApplications()
     const auto& applications = stack().applications;
     return static_cast<unsigned long>(std::count_if(applications.begin(), applications.end(),
                                                     [](const auto& each) { return !each->m_bClosing; }));
+}
+
+bool AppMgntC::IsOnlyOneLeft() { return stack().applications.size() < 2; }
+
+void AppMgntC::CloseTop(long code)
+{
+    if (!IsOnlyOneLeft())
+        stack().applications.back()->Close(code);
+}
+
+void AppMgntC::CloseOthers(long code, std::function<void()> closed)
+{
+    if (IsModalDialogActive())
+        ForceModalDialogClose();
+    else if (!IsOnlyOneLeft())
+        CloseTop(code);
+    else
+        return closed();
+    // The handler that opened the modal dialog, or the pages of the application, come first.
+    OBS::Later([code, closed = std::move(closed)] { CloseOthers(code, closed); });
 }
 
 unsigned long AppMgntC::GetNumberOfRunningCmdTypes(unsigned long classes, UTL::CommandListingI* listing)

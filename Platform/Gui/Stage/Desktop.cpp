@@ -5,6 +5,7 @@
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
 #include "Keys.h"
+#include "Loop.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 
@@ -144,11 +145,14 @@ void DesktopC::Publish()
 {
     if (!m_fListener)
         return;
-    ScreenT screen = GetScreen();
-    if (m_oPublished && *m_oPublished == screen)
-        return;
-    m_fListener(screen);
-    m_oPublished = std::move(screen);
+    // What a page shows may be read only now.
+    OBS::Guard([this] {
+        ScreenT screen = GetScreen();
+        if (m_oPublished && *m_oPublished == screen)
+            return;
+        m_fListener(screen);
+        m_oPublished = std::move(screen);
+    });
 }
 
 void DesktopTaskC::stop(BSS::TSK::StopModeT)
@@ -156,11 +160,28 @@ void DesktopTaskC::stop(BSS::TSK::StopModeT)
     StageC::instance().deleteApplications();
     OnTaskEnd();
     DesktopC::Instance()->releaseCommands();
+    // What was asked for may lie in an add-on, whose library goes next.
+    OBS::Handle([] {});
+    LoopC::instance().forget();
 }
 
+namespace {
+
+bool holdsEntries(WidgetC& widget)
+{
+    const auto* const input = dynamic_cast<const InputValidationC*>(&widget);
+    bool holds = input && input->GetChangedByUser();
+    widget.forEachChild([&holds](WidgetC& child) { holds = holds || holdsEntries(child); });
+    return holds;
+}
+
+}  // namespace
+
+/** What the user has entered stays: inputs show their values in the units of the moment anyway. */
 void RefreshActualDialog()
 {
-    if (DialogC* dialog = DesktopC::Instance()->GetCurrentWindow())
+    DialogC* const dialog = DesktopC::Instance()->GetCurrentWindow();
+    if (dialog && !holdsEntries(*dialog))
         dialog->RefreshControls();
 }
 

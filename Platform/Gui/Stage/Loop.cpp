@@ -12,9 +12,8 @@ namespace GUI {
 
 namespace {
 
-/** How long the loop sleeps when a source must be asked, and when everything wakes it. */
-constexpr long long SOURCE_WAIT = 5;
-constexpr long long LONGEST_WAIT = 1000;
+/** Everything that happens wakes the loop; this only keeps a forgotten call from stopping it for good. */
+constexpr long long LONGEST_WAIT = 10'000;
 
 /** Right of the six keys the bar shows the one that shifts them. */
 constexpr short KEY_WIDTH = 49;
@@ -116,7 +115,7 @@ void LoopC::drop(InputEventC::KindT kind, long value)
                   [&](const InputEventC& event) { return event.kind == kind && event.value == value; });
 }
 
-void LoopC::prepare()
+void LoopC::forget()
 {
     m_bEnding = false;
     std::lock_guard lock(m_oMutex);
@@ -139,7 +138,7 @@ void LoopC::step(DialogC* modal)
 {
     // Once a modal dialog has closed, its loop does nothing more.
     const auto goOn = [modal] { return !modal || modal->isOpen(); };
-    UTL::CallQueueC::Run(goOn);
+    OBS::Guard([&] { UTL::CallQueueC::Run(goOn); });
     if (!goOn())
         return;
     OBS::Handle([] {});
@@ -163,7 +162,7 @@ void LoopC::step(DialogC* modal)
             ForceModalDialogClose();
         return;
     }
-    UTL::CallQueueC::Wait(m_fSource ? SOURCE_WAIT : LONGEST_WAIT);
+    UTL::CallQueueC::Wait(LONGEST_WAIT);
 }
 
 void LoopC::handle(const InputEventC& given)

@@ -29,11 +29,12 @@ public:
     void put(const InputEventC& event);
     void setSource(std::function<bool()> source) { m_fSource = std::move(source); }
 
-    /** Forgets what the last run has left: its end and what the user pressed. */
-    void prepare();
     /** Runs until end is called, from any thread; at once when it was called before. */
     void run();
+    /** Forgets what a run has left, its end and what the user pressed: once nothing of it asks any more. */
+    void forget();
     void end();
+    bool isEnding() const { return m_bEnding; }
 
     /** One round. A modal dialog gives itself, so that it ends when nobody can answer it any more. */
     void step(DialogC* modal = nullptr);

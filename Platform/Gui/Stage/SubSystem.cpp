@@ -29,12 +29,6 @@ SubSystemC* SubSystemC::Instance()
     return s_instance ? s_instance : &s_plain;
 }
 
-void SubSystemC::init(BSS::TSK::StartModeT mode)
-{
-    TaskC::init(mode);
-    LoopC::instance().prepare();
-}
-
 void SubSystemC::start(BSS::TSK::StartModeT mode)
 {
     TaskC::start(mode);
@@ -42,6 +36,7 @@ void SubSystemC::start(BSS::TSK::StartModeT mode)
         return;
     RunLoop();
     TaskC::stop(BSS::TSK::STOP_NORMAL);
+    LoopC::instance().forget();
 }
 
 void SubSystemC::stop(BSS::TSK::StopModeT mode)

@@ -269,7 +269,7 @@ TEST_F(ComboBoxDynTest, ShowsWhatWasChosenInItsPage)
     box->GetActiveController()->Close(EC_KEY_CONT);
     OBS::Settle();
     EXPECT_EQ(valueOf(1), L"000004");
-    EXPECT_EQ(notes.take(), "1(1) ");
+    EXPECT_EQ(notes.take(), "3(1) 1(1) ");
     EXPECT_TRUE(line->GetChangedByUser());
 }
 

@@ -114,7 +114,9 @@ TEST_F(StandardDialogTest, ArrowKeysReachEveryButtonOfAGroup)
     page->AddCtrl(makeLine(2));
     show(page);
     NotesC notes(buttons[4]->GetSubject());
-    for (const wchar_t key : {KEYCODE_DOWN, KEYCODE_DOWN})
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_TRUE(buttons[0]->HasFocus());
+    for (const wchar_t key : {KEYCODE_DOWN, KEYCODE_RIGHT})
         driver.Key(key);
     EXPECT_TRUE(buttons[4]->HasFocus());
     driver.Enter();

@@ -1,5 +1,7 @@
 #include <thread>
 
+#include "GUI_LongWork.h"
+#include "GUI_MessageDialog.h"
 #include "GUI_SubSystem.h"
 #include "TracedPages.h"
 
@@ -479,7 +481,25 @@ TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(awaited, (std::vector{true, false}));
     // Forgets the end for the tests that follow in this process.
-    GUI::SubSystemC().init(BSS::TSK::START_NORMAL);
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
+TEST_F(StageTest, LongWorkEndsByEscapeAndWithItsQuestions)
+{
+    {
+        GUI::LongWorkC work;
+        EXPECT_TRUE(work.GoOn(0));
+    }
+    GUI::InputC::Key(GUI::KEYCODE_ESC);
+    GUI::LongWorkC work;
+    EXPECT_FALSE(work.GoOn(0.5));
+    EXPECT_FALSE(GUI::SubSystemC::ESCPending()) << "the page must not close as well";
+
+    GUI::LongWorkC asking;
+    driver.AtModal([] { GUI::ForceModalDialogClose(); });
+    GUI::MessageDialogC().Execute();
+    EXPECT_FALSE(asking.GoOn(0.5));
+    EXPECT_TRUE(GUI::LongWorkC().GoOn(0));
 }
 
 TEST_F(StageTest, TimersKeepTheirOrderAlsoInsideAMessageBox)

@@ -1,12 +1,10 @@
 #include "Files/HostFile.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <cstdio>
 #include <filesystem>
 
 #include "ODM/Transaction.h"
+#include "UTL_Files.h"
 
 namespace ODM {
 
@@ -27,15 +25,8 @@ void Publish(const std::string& unfinished, const std::string& hostPath)
 {
     // The journal of a lost file with this name would be played back into the new one.
     std::remove((hostPath + "-journal").c_str());
-    std::error_code error;
-    std::filesystem::rename(unfinished, hostPath, error);
-    if (error)
+    if (const std::error_code error = UTL::Publish(unfinished, hostPath))
         throw DbErrorC(DbErrorC::EK_Storage, error.message());
-    const int directory = open(std::filesystem::path(hostPath).parent_path().c_str(), O_RDONLY | O_DIRECTORY);
-    if (directory >= 0) {
-        fsync(directory);
-        close(directory);
-    }
 }
 
 }  // namespace ODM

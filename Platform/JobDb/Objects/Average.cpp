@@ -17,6 +17,8 @@ using EntryC = DbAveragePointListEntryC;
 constexpr unsigned short NOT_CONVERTED = 2;
 constexpr unsigned long AVERAGED_POINTS = 16;
 constexpr unsigned long MEASURED_POINTS = 32;
+/** Two distances to their mean are equal but for this. */
+constexpr double ROUNDING = 1e-5;
 
 bool isAutomatic(const EntryC& entry)
 {
@@ -265,12 +267,15 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
         position = meanOf(taking, m_oTarget, isFixed);
         for (EntryC* entry : taking)
             compare(*entry, position);
-        // Of equally far ones the latest leaves.
-        const auto farthest =
-            std::max_element(taking.rbegin(), taking.rend(),
-                             [&](const EntryC* a, const EntryC* b) { return excess(a) < excess(b); });
-        if (taking.size() == 1 || excess(*farthest) == 0)
+        double most = 0;
+        for (const EntryC* entry : taking)
+            most = std::max(most, excess(entry));
+        if (taking.size() == 1 || most == 0)
             break;
+        // Of equally far ones the latest leaves.
+        const auto farthest = std::find_if(taking.rbegin(), taking.rend(), [&](const EntryC* entry) {
+            return excess(entry) > std::max(most - ROUNDING, 0.0);
+        });
         left.push_back(*farthest);
         taking.erase(std::next(farthest).base());
     }

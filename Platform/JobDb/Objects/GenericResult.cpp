@@ -82,11 +82,6 @@ DbTechnicalPointRefC DbVariantC::GetTechPointRefVal() const
     return reference ? DbTechnicalPointRefC(*reference) : DbTechnicalPointRefC();
 }
 
-void DbVariantC::SetTechPointRefVal(const DbTechnicalPointRefC& value)
-{
-    *this = DbVariantC(VT_TechPointRef, value);
-}
-
 DbGenericResultC::DbGenericResultC(const StringC& name, unsigned long) : m_sName(name) {}
 
 DbGenericResultC::DbGenericResultC(const DbGenericResultC& other)

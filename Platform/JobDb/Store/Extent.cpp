@@ -38,6 +38,11 @@ void DbIterator_Ref_BaseC::StepBack()
     moveTo(m_iPlace - 1, -1);
 }
 
+double DbIterator_Ref_BaseC::GetPart() const
+{
+    return Not_done() ? static_cast<double>(m_iPlace) / static_cast<double>(m_poSelection->last() + 1) : 1;
+}
+
 void DbIterator_Ref_BaseC::moveTo(long place, long direction)
 {
     while (m_poSelection->has(place) && !m_poSelection->isThere(place))
@@ -85,7 +90,7 @@ bool DbExtentBaseC::IsEmpty() const
     query.add(m_poBelonging.get());
     StoreC& open = store();
     open.changes().flush();
-    return !query.prepare(open.sqlite().get(), "1").step();
+    return !query.prepare(open.sqlite(), "1").step();
 }
 
 void DbExtentBaseC::select(const DbAnyFilterC* filter, const DbAnySortCriterionC* criterion,

@@ -49,25 +49,41 @@ void FileEntryC::add(std::unique_ptr<DbObjectC> object, unsigned id)
 {
     object->m_poFile = this;
     object->m_uId = id;
-    m_auReleased.push_back(id);
+    m_auChanged.push_back(id);
     m_apoObjects[id] = std::move(object);
 }
 
 void FileEntryC::released(DbObjectC& object)
 {
-    if (m_poStore && TransactionsC::Depth() > 0)
-        m_auReleased.push_back(object.m_uId);
-    else
+    // Within a transaction the next ones to be asked for are often those of a moment ago.
+    constexpr size_t KEPT = 1000;
+    if (!m_poStore || TransactionsC::Depth() == 0) {
         free(object);
+    } else if (object.m_uFirstChange) {
+        m_auChanged.push_back(object.m_uId);
+    } else {
+        m_auRead.push_back(object.m_uId);
+        if (m_auRead.size() > KEPT) {
+            const unsigned oldest = m_auRead.front();
+            m_auRead.pop_front();
+            freeUnheld(oldest);
+        }
+    }
 }
 
 void FileEntryC::sweep()
 {
-    for (const unsigned id : std::exchange(m_auReleased, {})) {
-        const auto found = m_apoObjects.find(id);
-        if (found != m_apoObjects.end() && found->second->m_uHolders == 0)
-            free(*found->second);
-    }
+    for (const unsigned id : std::exchange(m_auRead, {}))
+        freeUnheld(id);
+    for (const unsigned id : std::exchange(m_auChanged, {}))
+        freeUnheld(id);
+}
+
+void FileEntryC::freeUnheld(unsigned id)
+{
+    const auto found = m_apoObjects.find(id);
+    if (found != m_apoObjects.end() && !found->second->m_uHolders && !found->second->m_uFirstChange)
+        free(*found->second);
 }
 
 void FileEntryC::free(DbObjectC& object)
@@ -84,7 +100,8 @@ void FileEntryC::free(DbObjectC& object)
 void FileEntryC::close()
 {
     m_poStore = nullptr;
-    m_auReleased.clear();
+    m_auRead.clear();
+    m_auChanged.clear();
     // An object that goes lets go of others, which then leave the table too.
     std::vector<std::unique_ptr<DbObjectC>> unused;
     for (auto next = m_apoObjects.begin(); next != m_apoObjects.end();) {

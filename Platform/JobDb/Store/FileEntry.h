@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -51,12 +52,15 @@ public:
 
 private:
     void free(DbObjectC& object);
+    void freeUnheld(unsigned id);
 
     StoreC* m_poStore = nullptr;
     std::uint64_t m_uWrites = 0;
     std::unordered_map<unsigned, std::unique_ptr<DbObjectC>> m_apoObjects;
-    /** Objects without a holder that stay until the transaction ends. */
-    std::vector<unsigned> m_auReleased;
+    // Objects without a holder. Of those that were only read the oldest go, so that a walk through a large
+    // job takes no memory; what the transaction has changed it may have to take back.
+    std::deque<unsigned> m_auRead;
+    std::vector<unsigned> m_auChanged;
 };
 
 }  // namespace ODM

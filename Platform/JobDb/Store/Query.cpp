@@ -80,7 +80,7 @@ std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values
     return sql;
 }
 
-StatementC QueryC::prepare(sqlite3* database, const std::string& what) const
+StatementC QueryC::prepare(SqliteC& database, const std::string& what) const
 {
     std::vector<ValueT> values;
     StatementC statement(database, compose(what, values));

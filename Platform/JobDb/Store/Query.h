@@ -38,7 +38,7 @@ public:
     void order(const DbAnySortCriterionC* criterion);
 
     /** Prepared and bound. */
-    StatementC prepare(sqlite3* database, const std::string& what) const;
+    StatementC prepare(SqliteC& database, const std::string& what) const;
     /** Identifies the statement with its values. */
     std::string text(const std::string& what) const;
 

@@ -6,6 +6,7 @@
 #include "Files/HostFile.h"
 #include "Store/Class.h"
 #include "Store/PageCheck.h"
+#include "UTL_Files.h"
 
 namespace ODM {
 
@@ -73,7 +74,7 @@ const std::vector<const ClassC*>& ClassC::All()
 
 void CreateSchema(const std::string& hostPath, const DbJobC* job)
 {
-    const std::string unfinished = hostPath + "-new";
+    const std::string unfinished = UTL::Unfinished(hostPath);
     std::remove(unfinished.c_str());
     {
         SqliteC database(unfinished, SqliteC::CREATE);

@@ -42,6 +42,20 @@ StatementC::StatementC(sqlite3* database, const std::string& sql)
         throwError(database, result);
 }
 
+StatementC::StatementC(SqliteC& database, const std::string& sql)
+{
+    sqlite3_stmt* const kept = database.takeKept(sql);
+    m_poStatement = {kept ? kept : StatementC(database.get(), sql).m_poStatement.release(), EndOfStatementC{&database}};
+}
+
+void EndOfStatementC::operator()(sqlite3_stmt* statement) const
+{
+    if (keeper)
+        keeper->keep(statement);
+    else
+        sqlite3_finalize(statement);
+}
+
 bool StatementC::step()
 {
     const int result = sqlite3_step(get());
@@ -86,6 +100,28 @@ SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
         sqlite3_file_control(database, "main", SQLITE_FCNTL_RESERVE_BYTES, &reserved);
         run("PRAGMA page_size=" + std::to_string(PAGE_SIZE));
     }
+}
+
+sqlite3_stmt* SqliteC::takeKept(const std::string& sql)
+{
+    const auto kept = m_aoKept.find(sql);
+    if (kept == m_aoKept.end())
+        return nullptr;
+    sqlite3_stmt* const statement = kept->second.m_poStatement.release();
+    m_aoKept.erase(kept);
+    return statement;
+}
+
+void SqliteC::keep(sqlite3_stmt* statement)
+{
+    constexpr size_t MOST = 100;
+    if (m_aoKept.size() == MOST)
+        m_aoKept.clear();
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    StatementC kept;
+    kept.m_poStatement = {statement, {}};
+    m_aoKept.emplace(sqlite3_sql(statement), std::move(kept));
 }
 
 void SqliteC::run(const std::string& sql)

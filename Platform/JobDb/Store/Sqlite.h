@@ -7,17 +7,29 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace ODM {
 
 /** Throws the error of a failed SQLite call as the library's own. */
 [[noreturn]] void throwError(sqlite3* database, int result);
 
+class SqliteC;
+
+/** What becomes of a statement after use: without a keeper it ends. */
+struct EndOfStatementC {
+    SqliteC* keeper = nullptr;
+    void operator()(sqlite3_stmt* statement) const;
+};
+
 /** One prepared statement. Its texts and blobs are copied, so it may outlive what it was given. */
 class StatementC {
 public:
     StatementC() = default;
     StatementC(sqlite3* database, const std::string& sql);
+    /** The database keeps it after use for the next one with this text: compiling takes longer than most runs.
+     */
+    StatementC(SqliteC& database, const std::string& sql);
 
     void bind(int place, std::int64_t value) { check(sqlite3_bind_int64(get(), place, value)); }
     void bind(int place, double value) { check(sqlite3_bind_double(get(), place, value)); }
@@ -29,7 +41,6 @@ public:
     {
         check(sqlite3_bind_blob64(get(), place, bytes.data(), bytes.size(), SQLITE_TRANSIENT));
     }
-    void bindNull(int place) { check(sqlite3_bind_null(get(), place)); }
 
     /** True while there is a row. At the end the statement is ready for the next run. */
     bool step();
@@ -52,9 +63,7 @@ public:
     explicit operator bool() const { return m_poStatement != nullptr; }
 
 private:
-    struct FinalizeC {
-        void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
-    };
+    friend class SqliteC;
 
     sqlite3_stmt* get() const { return m_poStatement.get(); }
     void check(int result) const
@@ -63,7 +72,7 @@ private:
             throwError(sqlite3_db_handle(get()), result);
     }
 
-    std::unique_ptr<sqlite3_stmt, FinalizeC> m_poStatement;
+    std::unique_ptr<sqlite3_stmt, EndOfStatementC> m_poStatement;
 };
 
 /** Ends a statement's run with the scope, also when an error leaves it. */
@@ -96,11 +105,18 @@ public:
     bool isIdle() const { return sqlite3_get_autocommit(get()) != 0; }
 
 private:
+    friend class StatementC;
+    friend struct EndOfStatementC;
     struct CloseC {
         void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
     };
 
+    /** Null when none with this text is free. */
+    sqlite3_stmt* takeKept(const std::string& sql);
+    void keep(sqlite3_stmt* statement);
+
     std::unique_ptr<sqlite3, CloseC> m_poDatabase;
+    std::unordered_multimap<std::string, StatementC> m_aoKept;
 };
 
 }  // namespace ODM

@@ -165,7 +165,7 @@ unsigned long StoreC::count(const QueryC& query)
     const std::string text = query.text("count(*)");
     if (const auto known = m_auCounts.find(text); known != m_auCounts.end())
         return known->second;
-    StatementC row = query.prepare(m_oSqlite.get(), "count(*)");
+    StatementC row = query.prepare(m_oSqlite, "count(*)");
     row.step();
     return m_auCounts[text] = static_cast<unsigned long>(row.integer(0));
 }
@@ -173,7 +173,7 @@ unsigned long StoreC::count(const QueryC& query)
 std::shared_ptr<const SelectionC> StoreC::select(const QueryC& query, const ClassC& objects)
 {
     return select(
-        query.text("t.id"), {&objects}, [&] { return query.prepare(m_oSqlite.get(), "t.id"); },
+        query.text("t.id"), {&objects}, [&] { return query.prepare(m_oSqlite, "t.id"); },
         query.showsMarked());
 }
 

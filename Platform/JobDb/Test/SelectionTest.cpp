@@ -1,5 +1,6 @@
 #include "JobTest.h"
 #include "ODM/MixedLog.h"
+#include "ODM/PointPlaces.h"
 
 namespace ODM {
 
@@ -90,6 +91,14 @@ TEST_F(SelectionTest, PointFilters)
         SCOPED_TRACE(one.name);
         EXPECT_EQ(ids(one.filter.get()), one.expected);
         EXPECT_EQ(DbTechnicalPointExtentC(&job).Cardinality(one.filter.get()), one.expected.size());
+        size_t places = 0;
+        DbPointPlacesC(&job).ForEach(one.filter.get(), [&](const PointPlaceC& place) {
+            const auto point = DbTechnicalPointExtentC(&job).CreateRefForUniqueId(place.id);
+            EXPECT_EQ(place.position, point->GetPosition());
+            EXPECT_EQ(place.abstractPoint, point->GetAbstractPoint()->GetUniqueId());
+            ++places;
+        });
+        EXPECT_EQ(places, one.expected.size());
     }
     EXPECT_EQ(DbTechnicalPointExtentC(&job).Cardinality(), 3);
     const DbTechPointDistanceSortFilterC near(grid, {19, 19, 0});

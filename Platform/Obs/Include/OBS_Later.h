@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <exception>
 #include <functional>
 
 /**
@@ -43,6 +44,15 @@ private:
 
 /** Asks for later work of an outer loop; 0 is the outermost one. */
 void LaterAt(size_t level, WorkT work);
+
+/**
+ * Runs the work. An error that nobody in it expected goes to whom SetErrorHandler names: what was going on
+ * ends, the instrument goes on. Events and later work run so.
+ */
+void Guard(const WorkT& work);
+
+/** False from the handler, and no handler: the error is thrown on. */
+void SetErrorHandler(std::function<bool(const std::exception&)> handler);
 
 /**
  * Called whenever the later work has come to its end; true when it did something, so that its own later

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <array>
+#include <bit>
 #include <concepts>
+#include <cstddef>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -13,8 +16,8 @@ namespace OBS {
 /** Base of every class with handlers. Its end silences all observers that call it. */
 class CommandC {
 public:
-    CommandC() = default;
-    CommandC(const CommandC&) {}
+    CommandC();
+    CommandC(const CommandC&) : CommandC() {}
     CommandC& operator=(const CommandC&) { return *this; }
     virtual ~CommandC() = default;
 
@@ -22,14 +25,41 @@ public:
     std::weak_ptr<void> GetLife() const { return m_spLife; }
 
 private:
-    std::shared_ptr<void> m_spLife = std::make_shared<char>();
+    std::shared_ptr<void> m_spLife;
 };
 
-using HandlerT = std::function<void(unsigned short code, unsigned long data)>;
+/**
+ * An object and its operation. The class may lie in the library of an add-on that is gone before the subject,
+ * so there is nothing here that has to be destroyed.
+ */
+class HandlerC {
+public:
+    HandlerC() = default;
+    template <class Target, class Class, class Result>
+    HandlerC(Target* target, Result (Class::*operation)(unsigned short, unsigned long))
+        : m_poTarget(target), m_aOperation(std::bit_cast<OperationT>(operation)),
+          m_pfCall([](const HandlerC& handler, unsigned short code, unsigned long data) {
+              (static_cast<Target*>(handler.m_poTarget)->*
+               std::bit_cast<Result (Class::*)(unsigned short, unsigned long)>(handler.m_aOperation))(code,
+                                                                                                      data);
+          })
+    {
+    }
+
+    explicit operator bool() const { return m_pfCall; }
+    void operator()(unsigned short code, unsigned long data) const { m_pfCall(*this, code, data); }
+
+private:
+    using OperationT = std::array<std::byte, sizeof(void (CommandC::*)())>;
+
+    void* m_poTarget = nullptr;
+    OperationT m_aOperation{};
+    void (*m_pfCall)(const HandlerC&, unsigned short, unsigned long) = nullptr;
+};
 
 /** One place in the list of a subject. It outlives whoever holds it, so everything is allowed in a call. */
 struct SlotC {
-    HandlerT handler;
+    HandlerC handler;
     std::weak_ptr<void> target;
     bool attached = true;
     bool immediate = false;
@@ -55,6 +85,8 @@ public:
     void NotifySync(unsigned short code, unsigned long data = 0);
 
     void Attach(std::shared_ptr<SlotC> slot);
+    /** The handler is called until this life ends. */
+    void Attach(const HandlerC& handler, std::weak_ptr<void> life);
     bool IsAttached(const std::shared_ptr<SlotC>& slot) const;
 
 private:
@@ -72,9 +104,7 @@ class ObserverC {
 public:
     template <class Target, class Class, class Result>
     ObserverC(Target* target, Result (Class::*handler)(unsigned short, unsigned long))
-        : m_oHandler(
-              [target, handler](unsigned short code, unsigned long data) { (target->*handler)(code, data); }),
-          m_wpTarget(target->GetLife())
+        : m_oHandler(target, handler), m_wpTarget(target->GetLife())
     {
     }
     ObserverC(const ObserverC&) {}
@@ -91,14 +121,8 @@ public:
     void AttachHandle(Subject* subject)
     {
         Detach();
-        if (!subject)
-            return;
-        m_spSlot = makeSlot();
-        m_spConnection = subject->connect([slot = m_spSlot](unsigned short code, unsigned long data) {
-            // The handler may detach, and this function goes with the connection.
-            const std::shared_ptr<SlotC> kept = slot;
-            Handle([&] { kept->call(code, data); });
-        });
+        if (subject)
+            m_spConnection = subject->connect(makeConnected());
     }
 
     void Detach();
@@ -108,9 +132,10 @@ public:
     void SetQueueStresFlag(bool) {}
 
 private:
-    std::shared_ptr<SlotC> makeSlot() const;
+    void makeSlot();
+    std::function<void(unsigned short code, unsigned long data)> makeConnected();
 
-    HandlerT m_oHandler;
+    HandlerC m_oHandler;
     std::weak_ptr<void> m_wpTarget;
     std::shared_ptr<SlotC> m_spSlot;
     std::shared_ptr<void> m_spConnection;

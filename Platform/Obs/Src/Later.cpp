@@ -27,6 +27,13 @@ std::function<bool()>& idleWork()
     return s_idle;
 }
 
+std::function<bool(const std::exception&)>& errorHandler()
+{
+    static std::function<bool(const std::exception&)>& s_handler =
+        *new std::function<bool(const std::exception&)>;
+    return s_handler;
+}
+
 /** Holds the mark that an event is running, also when it ends by an exception. */
 class RunningC {
 public:
@@ -37,15 +44,23 @@ private:
     LevelC& m_oLevel;
 };
 
+bool idle()
+{
+    bool didSomething = false;
+    if (idleWork())
+        Guard([&] { didSomething = idleWork()(); });
+    return didSomething;
+}
+
 void runWork(LevelC& level)
 {
     do {
         while (!level.ended && !level.work.empty()) {
             const WorkT work = std::move(level.work.front());
             level.work.pop_front();
-            work();
+            Guard(work);
         }
-    } while (!level.ended && ((idleWork() && idleWork()()) || !level.work.empty()));
+    } while (!level.ended && (idle() || !level.work.empty()));
 }
 
 }  // namespace
@@ -58,7 +73,7 @@ void Handle(const WorkT& event)
         return;
     }
     const RunningC running(level);
-    event();
+    Guard(event);
     runWork(level);
 }
 
@@ -72,7 +87,7 @@ void Settle()
     const auto goOn = [&level] { return !level.ended; };
     do {
         Handle([] {});
-        UTL::CallQueueC::Run(goOn);
+        Guard([&] { UTL::CallQueueC::Run(goOn); });
     } while (goOn() && (UTL::CallQueueC::IsCallDue() || !level.work.empty()));
 }
 
@@ -91,6 +106,21 @@ void NestedLoopC::End() { levels()[m_uLevel].ended = true; }
 void LaterAt(size_t level, WorkT work)
 {
     levels()[std::min(level, levels().size() - 1)].work.push_back(std::move(work));
+}
+
+void Guard(const WorkT& work)
+{
+    try {
+        work();
+    } catch (const std::exception& error) {
+        if (!errorHandler() || !errorHandler()(error))
+            throw;
+    }
+}
+
+void SetErrorHandler(std::function<bool(const std::exception&)> handler)
+{
+    errorHandler() = std::move(handler);
 }
 
 void SetIdleWork(std::function<bool()> idle) { idleWork() = std::move(idle); }

@@ -4,12 +4,19 @@
 
 namespace OBS {
 
+CommandC::CommandC() : m_spLife(std::make_shared<char>()) {}
+
 SubjectC::SubjectC() : m_spSlots(std::make_shared<SlotsT>()) {}
 
 void SubjectC::Attach(std::shared_ptr<SlotC> slot)
 {
     std::erase_if(*m_spSlots, [](const auto& old) { return !old->attached || old->target.expired(); });
     m_spSlots->push_back(std::move(slot));
+}
+
+void SubjectC::Attach(const HandlerC& handler, std::weak_ptr<void> life)
+{
+    Attach(std::make_shared<SlotC>(SlotC{handler, std::move(life)}));
 }
 
 bool SubjectC::IsAttached(const std::shared_ptr<SlotC>& slot) const
@@ -50,9 +57,19 @@ ObserverC& ObserverC::operator=(const ObserverC& other)
     return *this;
 }
 
-std::shared_ptr<SlotC> ObserverC::makeSlot() const
+void ObserverC::makeSlot()
 {
-    return std::make_shared<SlotC>(SlotC{m_oHandler, m_wpTarget, m_oHandler != nullptr, m_bImmediate});
+    m_spSlot = std::make_shared<SlotC>(SlotC{m_oHandler, m_wpTarget, bool(m_oHandler), m_bImmediate});
+}
+
+std::function<void(unsigned short, unsigned long)> ObserverC::makeConnected()
+{
+    makeSlot();
+    return [slot = m_spSlot](unsigned short code, unsigned long data) {
+        // The handler may detach, and this function goes with the connection.
+        const std::shared_ptr<SlotC> kept = slot;
+        Handle([&] { kept->call(code, data); });
+    };
 }
 
 void ObserverC::Attach(SubjectC* subject)
@@ -62,7 +79,7 @@ void ObserverC::Attach(SubjectC* subject)
     Detach();
     if (!subject)
         return;
-    m_spSlot = makeSlot();
+    makeSlot();
     subject->Attach(m_spSlot);
 }
 

@@ -48,8 +48,11 @@ std::vector<FILEINFO> filesOf(const std::string& folder, const std::string& patt
 
 nlohmann::json descriptionOf(const std::string& folder)
 {
+    // The stream itself would throw when the card cannot be read.
+    std::string text;
     std::ifstream file(UTL::HostPath(folder + "language.json"));
-    nlohmann::json description = nlohmann::json::parse(file, nullptr, false);
+    std::getline(file, text, '\0');
+    nlohmann::json description = nlohmann::json::parse(text, nullptr, false);
     return description.is_object() ? description : nlohmann::json::object();
 }
 
@@ -192,18 +195,19 @@ long LangManagerC::loadLang(const LanguagePtrT& language)
     const std::string target = languageFolder(BSS::HAL::MEM_SYSTEM);
     if (!language || language->isDefault() || target.empty())
         return RC_NOTOK;
-    const std::string folder = target + language->getCode() + ENDING + "\\";
-    if (folder == language->m_sFolder)
+    const std::string folder = UTL::HostPath(target + language->getCode() + ENDING);
+    const std::string source = UTL::HostPath(language->m_sFolder);
+    if (folder == source)
         return RC_OK;
-    const bool isNew = BSS::HAL::PathMapC::makeDir(folder) == RC_OK;
-    for (const FILEINFO& file : filesOf(language->m_sFolder, "*"))
-        if (BSS::HAL::PathMapC::copyFile(language->m_sFolder + file.name, folder + file.name, true) !=
-            RC_OK) {
-            if (isNew)
-                BSS::HAL::PathMapC::removeDir(folder);
-            return RC_NOTOK;
-        }
-    return ResestLoadedLangs();
+    const std::string part = UTL::Unfinished(folder);
+    std::error_code error;
+    std::filesystem::remove_all(part, error);
+    std::filesystem::copy(source, part, std::filesystem::copy_options::recursive, error);
+    if (!error)
+        error = UTL::Publish(part, folder);
+    const bool isLoaded = !error;
+    std::filesystem::remove_all(part, error);
+    return isLoaded ? ResestLoadedLangs() : RC_NOTOK;
 }
 
 long LangManagerC::loadLang(const std::string& name)

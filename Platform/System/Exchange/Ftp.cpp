@@ -325,7 +325,7 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
-    const std::string part = hostPath + ".part";
+    const std::string part = UTL::Unfinished(hostPath);
     TargetT target{part, std::ofstream(part, std::ios::binary)};
     prepare(remotePath);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, store);
@@ -334,7 +334,7 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
     target.file.close();
     std::error_code error;
     if (result == FTP_OK && target.file)
-        fs::rename(part, hostPath, error);
+        error = UTL::Publish(part, hostPath);
     if (result == FTP_OK && (!target.file || error))
         result = FTP_NOT_STORED;
     if (result != FTP_OK)
@@ -378,15 +378,12 @@ FtpFcRC FtpFullClientC::DownloadDir(const std::string& target, const std::string
     const std::string host = UTL::HostPath(target + name);
     if (host.empty())
         return FTP_NOT_STORED;
-    const std::string part = host + ".part";
+    const std::string part = UTL::Unfinished(host);
     std::error_code error;
     fs::remove_all(part, error);
     FtpFcRC result = fetchFolder(within(m_sFolder, name), part, 0);
-    if (result == FTP_OK) {
-        fs::remove_all(host, error);
-        fs::rename(part, host, error);
-        result = error ? FTP_NOT_STORED : FTP_OK;
-    }
+    if (result == FTP_OK && UTL::Publish(part, host))
+        result = FTP_NOT_STORED;
     fs::remove_all(part, error);
     return result;
 }

@@ -81,30 +81,21 @@ long PathMapC::removeDir(const std::string& path)
 {
     const std::string host = hostPath(path);
     std::error_code error;
-    if (host.empty() || !fs::is_directory(host, error))
-        return CPI::RC_NA;
-    fs::remove_all(host, error);
-    return resultOf(error);
+    return host.empty() || !fs::is_directory(host, error) ? CPI::RC_NA : resultOf(UTL::Remove(host));
 }
 
 long PathMapC::removeFile(const std::string& path)
 {
     const std::string host = hostPath(path);
     std::error_code error;
-    if (host.empty() || fs::is_directory(host, error))
-        return CPI::RC_NA;
-    fs::remove(host, error);
-    return resultOf(error);
+    return host.empty() || fs::is_directory(host, error) ? CPI::RC_NA : resultOf(UTL::Remove(host));
 }
 
 long PathMapC::renameFile(const std::string& from, const std::string& to, bool overwrite)
 {
     std::string source, target;
-    if (const long result = findPair(from, to, overwrite, source, target); result != RC_OK)
-        return result;
-    std::error_code error;
-    fs::rename(source, target, error);
-    return resultOf(error);
+    const long result = findPair(from, to, overwrite, source, target);
+    return result == RC_OK ? resultOf(UTL::Publish(source, target)) : result;
 }
 
 long PathMapC::copyFile(const std::string& from, const std::string& to, bool overwrite)
@@ -113,18 +104,7 @@ long PathMapC::copyFile(const std::string& from, const std::string& to, bool ove
     if (const long result = findPair(from, to, overwrite, source, target); result != RC_OK)
         return result;
     std::error_code error;
-    if (fs::equivalent(source, target, error))
-        return RC_OK;
-    // In one step at its end, so that the target is whole at any moment.
-    const std::string part = target + ".part";
-    fs::copy_file(source, part, fs::copy_options::overwrite_existing, error);
-    if (!error)
-        fs::rename(part, target, error);
-    if (error) {
-        std::error_code ignored;
-        fs::remove(part, ignored);
-    }
-    return resultOf(error);
+    return fs::equivalent(source, target, error) ? RC_OK : resultOf(UTL::CopyFile(source, target));
 }
 
 long PathMapC::setFileWriteable(const std::string& path)

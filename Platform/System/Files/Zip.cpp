@@ -93,7 +93,7 @@ long ZipControllerC::CheckInNewJob(const ZipJobC& job)
 long ZipControllerC::pack(const ZipJobC& job)
 {
     const std::string target = UTL::HostPath(job.m_sArchivePath);
-    ArchiveT archive = openArchive(target, ZIP_CREATE | ZIP_TRUNCATE);
+    ArchiveT archive = openArchive(target.empty() ? target : UTL::Unfinished(target), ZIP_CREATE | ZIP_TRUNCATE);
     if (!archive || job.m_asFiles.empty())
         return CPI::RCE::RC_NOTOK;
     std::uint64_t size = 0;
@@ -114,7 +114,7 @@ long ZipControllerC::pack(const ZipJobC& job)
     if (UTL::GetStorageState(target, size) != UTL::STORAGE_READY || zip_close(archive.get()) != 0)
         return CPI::RCE::RC_NOTOK;
     (void)archive.release();
-    return RC_OK;
+    return UTL::Publish(UTL::Unfinished(target), target) ? CPI::RCE::RC_NOTOK : RC_OK;
 }
 
 long ZipControllerC::unpack(const ZipJobC& job)
@@ -125,15 +125,10 @@ long ZipControllerC::unpack(const ZipJobC& job)
         folder.pop_back();
     if (!archive || folder.empty())
         return CPI::RCE::RC_NOTOK;
-    const std::string part = folder + ".part";
+    const std::string part = UTL::Unfinished(folder);
     std::error_code error;
     fs::remove_all(part, error);
-    const bool isDone = extractAll(archive.get(), part);
-    if (isDone) {
-        fs::remove_all(folder, error);
-        fs::rename(part, folder, error);
-    }
-    const bool isInPlace = isDone && !error;
+    const bool isInPlace = extractAll(archive.get(), part) && !UTL::Publish(part, folder);
     fs::remove_all(part, error);
     return isInPlace ? RC_OK : CPI::RCE::RC_NOTOK;
 }

@@ -39,6 +39,8 @@ namespace CCF::ANT {
 class AntennaProxyC : public RecordC {
 public:
     const CDT::FIL::AntennaT& getAntennaInformation() const { return m_oData; }
+    /** Whatever its name is by now. */
+    bool isSameAntenna(const AntennaProxyC* other) const { return other && isSameRecord(*other); }
     CDT::FIL::AntennaT* getData() { return &m_oData; }
 
     StringC recordName() const override { return m_oData.name; }

@@ -88,12 +88,14 @@ public:
 
 protected:
     KindT kind() const override { return {"Antenna", 2111}; }
-    void activated(bool done) override { activationFlag = done; }
+    void activated(bool done) override;
 };
 
+/** Of the antenna on a total station. The receiver follows the one of the two that was activated last. */
 class TandemAntennaConfigC : public AntennaConfigC {
 protected:
     KindT kind() const override { return {"TandemAntenna", 2111}; }
+    void activated(bool done) override;
 };
 
 class RawDataLogConfigC : public UserConfigC<RawDataLogConfigC> {

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -43,6 +44,7 @@ class IdTemplateGeneratorC {
 public:
     explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
 
+    /** Empty when the template has none left. */
     void GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
     void GetCurrentIndividuialId(std::span<wchar_t> id);
     /** Without a time: now. */
@@ -75,8 +77,9 @@ private:
 
     eIdTemplateCategory m_eCategory;
     std::string m_sTemplate;
-    StringC m_sCurrent;
-    StringC m_sBeforeNext;
+    /** Nothing before the first id, empty when none is left. */
+    std::optional<StringC> m_oCurrent;
+    std::optional<StringC> m_oBeforeNext;
     StringC m_sIndividual;
 };
 

@@ -92,7 +92,8 @@ using CPI::PropertyT;
 /** What the sensor of this instrument has. */
 class SensorTypePropertiesC {
 public:
-    bool hasInternalMemory() const { return true; }
+    /** Beside the card. */
+    bool hasInternalMemory() const { return !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY); }
     bool hasExternalCFCard() const { return true; }
     bool isApplicationLoadingEnabled() const { return true; }
     bool hasRawDataLogging(int) const { return true; }

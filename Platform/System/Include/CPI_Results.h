@@ -24,6 +24,8 @@ inline constexpr long RC_LOADER_VERSION = 0x03105005;
 inline constexpr long RC_LOADER_TYPE = 0x03105006;
 inline constexpr long RC_LOADER_NO_MEMORY = 0x03105008;
 inline constexpr long RC_LOADER_IN_USE = 0x0310500A;
+/** It belongs to the instrument. */
+inline constexpr long RC_LOADER_DELIVERED = 0x0310500D;
 inline constexpr long RC_LOADER_LANGUAGE_IN_USE = 0x0310500E;
 
 inline constexpr long RC_UPLOAD_DAMAGED = 0x03200006;

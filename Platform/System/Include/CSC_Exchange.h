@@ -276,7 +276,6 @@ public:
 
     /** Null: nobody answers direct questions any more. */
     void SetInterface(ZuzExchangeI* interface) { m_poInterface = interface; }
-    ZuzExchangeI* GetInterface() const { return m_poInterface; }
 
     /** The firmware's side: the function gets the request back with its answer. */
     template <class Request>

@@ -61,7 +61,7 @@ public:
     // The reference station whose corrections come in; RC_NA without corrections.
     long getRefStationData(SDI::PositionC& position, CDV::REL::RefStationDataT& data) const;
     /** Tells under which id the job keeps the station. */
-    long setReferenceDbInfo(unsigned long, unsigned long, const char*) { return RC_OK; }
+    long setReferenceDbInfo(unsigned long station, unsigned long record, const char*);
     long getRtmeInNumAuxStations(std::uint16_t& stations) const;
     /** Milliseconds. */
     long getRtmeInReferenceLoggingRate(std::uint32_t& rate) const;

@@ -71,11 +71,13 @@ public:
 
     long restartKinematicAmbInit();
 
-    /** How far the occupation is. RC_NA without one. */
+    // They stand still when the occupation has ended.
+
+    /** How far the occupation is. RC_NA before the first one. */
     long getOccupationIndicatorStatus(float& percent, float& value) const;
 
-    /** Raw observations of the running occupation; not valid without one. */
-    long getNumIntervalObs(unsigned long& count, bool& valid) const;
+    /** Raw observations of the occupation, and whether it still runs. */
+    long getNumIntervalObs(unsigned long& count, bool& running) const;
     long getAllObservationCounters(unsigned long& standing, unsigned long& moving) const;
     bool isLoggingRawData() const { return m_bLogging; }
 
@@ -108,6 +110,13 @@ public:
 private:
     friend class OccupationC;
 
+    struct ProgressT {
+        float percent = 0;
+        unsigned long epochs = 0;
+        unsigned long observations = 0;
+    };
+    std::optional<ProgressT> progress() const;
+
     /** With every epoch; null: it has no position. */
     void onEpoch(const SIM::EpochT* epoch);
     void logRawData();
@@ -118,8 +127,9 @@ private:
 
     bool m_bActive = false;
     OccupationC* m_poOccupation = nullptr;
-    /** Of the occupation that ended last. */
+    // Of the occupation that ended last
     std::optional<SDI::PositionC> m_oLastPoint;
+    std::optional<ProgressT> m_oLastProgress;
 
     bool m_bLogging = false;
     std::int64_t m_llLastObservation = 0;

@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <map>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 /** Add-on applications: libraries that the start loads from the program's folder, or the user from a memory
@@ -86,33 +87,36 @@ public:
 
     using EntryT = long (*)(unsigned long id, unsigned long argument, unsigned long* result);
 
-    /** Calls the library's exported C function of this name, an EntryT. Without a name it only notes the
-     * start. The application counts as running until stop. */
+    /** Calls the library's exported C function of this name, an EntryT; without a name it only tells whether
+     * the application could start. Each start that is done holds the library until its stop. */
     long start(const char* entry, unsigned long id, unsigned long argument, unsigned long* result);
     long stop();
+
+    /** Whether a class comes from its library. */
+    bool brings(const std::type_info& type) const;
 
 private:
     friend class AppLoadManagerC;
     friend class RegistrationC;
 
     void setLibrary(const std::string& hostPath);
-    void removeFiles() const;
 
     DescriptionT m_oDescription;
     StateT m_eState = STATE_LOADABLE;
     unsigned long m_ulLoadSize = 0;
-    bool m_bRunning = false;
+    int m_lStarts = 0;
 
     /** Host path. */
     std::string m_sLibrary;
 
-    /** Instrument paths of a loadable one: its description and its library. */
-    std::vector<std::string> m_aFiles;
+    /** Host path of a loadable one. */
+    std::string m_sDescription;
 };
 
 using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
 
-/** A global object of this class makes an add-on library known while it is loaded. */
+/** A global object of this class makes an add-on library known while it is loaded, and its texts: they lie
+ * beside it, in Tunnel.txt for TunnelQ7_VC8.dll. */
 class RegistrationC {
 public:
     explicit RegistrationC(DescriptionT description);
@@ -122,6 +126,8 @@ public:
 
 private:
     ApplicationPtrT m_poApplication;
+    /** Host path; empty when there are none. */
+    std::string m_sTexts;
 };
 
 class AppEventListenerI {
@@ -129,6 +135,9 @@ public:
     virtual ~AppEventListenerI() = default;
     virtual void onAppAdded(const ApplicationPtrT& application) = 0;
     virtual void onAppRemoved(const ApplicationPtrT& application) = 0;
+
+    /** Something of it is still open, so its library has to stay. */
+    virtual bool isInUse(const ApplicationPtrT&) const { return false; }
 };
 
 class AppLoadManagerC {
@@ -143,18 +152,22 @@ public:
     /** RC_NA when no application of this id is loaded. */
     long getApp(unsigned long id, ApplicationPtrT& application) const;
 
-    /** What lies in an instrument's folder and could be loaded. */
+    /** What lies in an instrument's folder and could be loaded; a damaged description goes by its file name. */
     long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
 
-    /** Copies a loadable application to the application memory and loads it. It takes the place of one with
-     * its id, which stays when this fails. */
+    /**
+     * Copies a loadable application to the application memory and loads it. It takes the place of one with
+     * its id, which stays when this fails or the power goes meanwhile.
+     */
     long loadApp(const ApplicationPtrT& application);
 
-    /** Removes it from the application memory too. RC_LOADER_IN_USE while it runs, and for what came with the
-     * program. */
+    /** Removes it from the application memory too. Both answer RC_LOADER_IN_USE while something of it is open,
+     * and RC_LOADER_DELIVERED for what came with the instrument. */
     long unloadApp(const ApplicationPtrT& application);
 
-    /** What lies in the application memory is loaded before the tasks start and freed when they have stopped.
+    /**
+     * What lies in the application memory is loaded before the tasks start and freed when they have stopped.
+     * What ended the instrument while it was loaded is left out from then on.
      */
     void loadInstalledApps();
     void freeInstalledApps() { m_aLibraries.clear(); }
@@ -167,9 +180,14 @@ public:
     const VersionC& getAPIVersion() const;
 
 private:
-    /** Null when none of this id lies in the application memory. */
+    /** What lies in the application memory. */
+    std::vector<ApplicationPtrT> installedApps() const;
+    /** Null when none of this id lies there. */
     ApplicationPtrT findInstalled(unsigned long id) const;
-    long loadLibrary(const ApplicationC& installed);
+    /** Files that no description names are left from something that was broken off. */
+    void removeUnneeded() const;
+    long mayRemove(const ApplicationPtrT& application) const;
+    long loadLibrary(unsigned long id, const std::string& hostPath);
 
     /** By application id. */
     std::map<unsigned long, OS::LibraryC> m_aLibraries;

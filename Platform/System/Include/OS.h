@@ -15,9 +15,6 @@ std::uint32_t tickCount();
 /** Waits, and nothing else runs meanwhile. Returns at once while the clock is held. */
 void sleep(unsigned long ms);
 
-/** Runs the function in a thread of its own; the end of the process waits for it. */
-void startThread(std::function<void()> function);
-
 /** Host path of the program's folder, with "/" at its end. */
 std::string executableDirectory();
 
@@ -28,8 +25,8 @@ std::vector<std::string> findFiles(const std::string& directory, const std::stri
  * there. */
 std::FILE* openFile(const std::string& path, const char* mode);
 
-/** A loaded library. Loading runs its global constructors and fails when a symbol is missing; the destructor
-   frees it again. */
+/** A loaded library. Loading runs its global constructors and fails when a symbol is missing or when the file
+   is not as long as it says; the destructor frees it again, and drops the calls that it has posted. */
 class LibraryC {
 public:
     LibraryC() = default;
@@ -45,6 +42,9 @@ public:
 
     /** Address of an exported C function, or null. */
     void* GetFunction(const std::string& name) const;
+
+    /** Whether a function or a constant lies in it. */
+    bool Holds(const void* address) const;
 
 private:
     void* m_pHandle = nullptr;

@@ -59,6 +59,13 @@ public:
     /** Where the corrections come from; none when they have stayed away too long. */
     const std::optional<ReferenceStationT>& station() const { return m_oStation; }
 
+    /** The record that the job has of this station: positions name it. 0 for none. */
+    void setRecord(unsigned long station, unsigned long record) { m_oRecord = {station, record}; }
+    unsigned long record() const
+    {
+        return m_oStation && m_oStation->id == m_oRecord.first ? m_oRecord.second : 0;
+    }
+
     /** The solution that the corrections allow by now. */
     SolutionT solution(std::int64_t time) const;
 
@@ -84,6 +91,7 @@ private:
     bool isWelcome(const CCF::NtripConfigItemC& access) const;
 
     std::optional<ReferenceStationT> m_oStation;
+    std::pair<unsigned long, unsigned long> m_oRecord;
     std::string m_sMessage;
     std::shared_ptr<const CVT::TransformationSetC> m_poTransformationSet;
     /** The first and the last correction, and the beginning of the search for the ambiguities. */

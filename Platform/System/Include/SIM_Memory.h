@@ -14,7 +14,8 @@ class MemoryC {
 public:
     static constexpr int DEVICES = 4;
 
-    explicit MemoryC(const std::string& dataDirectory);
+    /** A built-in card is the only memory for jobs and data, and stays where it is. */
+    explicit MemoryC(const std::string& dataDirectory, bool isCardBuiltIn = false);
     MemoryC(const MemoryC&) = delete;
     MemoryC& operator=(const MemoryC&) = delete;
     ~MemoryC();
@@ -34,8 +35,12 @@ public:
     std::uint64_t size(int device) const { return m_aDevices[device].size; }
     std::uint64_t free(int device) const;
 
-    /** Removes all files. The system memory keeps the default coordinate systems. */
+    /** Removes all files. The system memory keeps the default coordinate systems. What a loss of power breaks off
+     * is finished at the next start. */
     bool format(int device);
+
+    /** Removes what a loss of power has left of files that were being written. */
+    void removeUnfinished();
 
     int claims(int device) const { return isDevice(device) ? m_aDevices[device].claims : 0; }
 
@@ -64,6 +69,9 @@ private:
     static bool isDevice(int device) { return device >= 0 && device < DEVICES; }
 
     std::string folder(int device) const { return m_sDirectory + m_aDevices[device].name; }
+    /** There while the device is being formatted. */
+    std::string formattingMark(int device) const { return folder(device) + ".formatting"; }
+    bool empty(int device);
     std::uint64_t used(int device) const;
     std::string findRoot(const std::string& root) const;
     UTL::StorageT storageState(const std::string& file, std::uint64_t growth);
@@ -72,6 +80,7 @@ private:
     void announceSpace();
 
     std::string m_sDirectory;
+    bool m_bCardBuiltIn;
     std::array<DeviceT, DEVICES> m_aDevices;
     unsigned long m_ulWatch = 0;
 };

@@ -14,6 +14,10 @@
 #include <string>
 #include <vector>
 
+namespace CCF {
+class AntennaConfigC;
+}
+
 namespace SIM {
 
 /** WGS84, ellipsoidal. */
@@ -29,7 +33,9 @@ struct EpochT {
     std::int64_t time = 0;
     SolutionT solution = SOLUTION_NONE;
     std::vector<SatelliteT> used;
+    /** Of the ground, as far below the antenna as the settings say. */
     SDI::PositionC position;
+    double belowAntenna = 0;
     SDI::GPSMeasDataC data;
 };
 
@@ -62,6 +68,10 @@ public:
     /** A total station has satellites only with this antenna. */
     void attachAntenna(bool attached) { m_bAntenna = attached; }
     bool hasAntenna() const { return m_bAntenna; }
+
+    /** The settings in force: those of the antenna on a total station, or those of the rover. */
+    CCF::AntennaConfigC antenna() const;
+    void useTandemAntenna(bool tandem) { m_bTandem = tandem; }
 
     CorrectionsC& corrections() { return m_oCorrections; }
 
@@ -120,6 +130,7 @@ private:
     void lookAtSky(std::int64_t time);
     bool isBlocked(const SatelliteT& satellite) const;
     EpochT solve(std::int64_t time);
+    void readAntenna(EpochT& epoch) const;
     void measure(EpochT& epoch, bool hasHeight);
     void describe(EpochT& epoch, const DopsT& dops);
     void countSatellites();
@@ -129,6 +140,7 @@ private:
     double m_dAzimuth = 0;
     std::vector<ObstacleT> m_aObstacles;
     bool m_bAntenna = false;
+    bool m_bTandem = false;
     bool m_bStatic = false;
     /** Since the antenna stands still. */
     unsigned long m_ulStaticEpochs = 0;

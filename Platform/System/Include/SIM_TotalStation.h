@@ -31,7 +31,6 @@ public:
 
     /** What the zero of the horizontal circle points at. */
     double orientation() const { return m_dOrientation; }
-    void turnCircle(double orientation) { m_dOrientation = orientation; }
 
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);

@@ -1,5 +1,6 @@
 #include "SIM_Instrument.h"
 
+#include "CPI_Properties.h"
 #include "Instrument/Editions.h"
 #include "SIM_Devices.h"
 #include "SIM_Memory.h"
@@ -94,9 +95,12 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
       m_sDataDirectory(dataDirectory), m_aProperties(propertiesOf(edition))
 {
     std::filesystem::create_directories(dataDirectory);
-    m_poMemory = std::make_unique<MemoryC>(dataDirectory);
+    m_poMemory =
+        std::make_unique<MemoryC>(dataDirectory, m_aProperties.contains(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
     m_poPower = std::make_unique<PowerC>(
         dataDirectory, std::vector<PowerC::BatteryT>{{.position = EXTERNAL}, {.position = INTERNAL}});
+    if (m_poPower->isIrregularShutdown())
+        m_poMemory->removeUnfinished();
     m_poNetwork = std::make_unique<NetworkC>();
     m_poDevices = std::make_unique<DevicesC>();
     m_poReceiver = std::make_unique<ReceiverC>();

@@ -43,17 +43,23 @@ std::string lowerCase(std::string text)
 
 }  // namespace
 
-MemoryC::MemoryC(const std::string& dataDirectory)
-    : m_sDirectory(fs::weakly_canonical(dataDirectory).string() + "/"), m_aDevices{
-                                                                            {{"Internal", 512 * MEGABYTE},
-                                                                             {"Card", 512 * MEGABYTE},
-                                                                             {"System", 64 * MEGABYTE},
-                                                                             {"Application", 128 * MEGABYTE}}}
+MemoryC::MemoryC(const std::string& dataDirectory, bool isCardBuiltIn)
+    : m_sDirectory(fs::weakly_canonical(dataDirectory).string() + "/"),
+      m_bCardBuiltIn(isCardBuiltIn), m_aDevices{{{"Internal", 512 * MEGABYTE},
+                                                 {"Card", 512 * MEGABYTE},
+                                                 {"System", 64 * MEGABYTE},
+                                                 {"Application", 128 * MEGABYTE}}}
 {
     fs::remove_all(m_sDirectory + SCRATCH_FOLDER);
     fs::create_directories(m_sDirectory + SCRATCH_FOLDER);
-    for (int device = 0; device < DEVICES; ++device)
+    m_aDevices[BSS::HAL::MEM_INTERNAL].present = !isCardBuiltIn;
+    for (int device = 0; device < DEVICES; ++device) {
+        if (!isPresent(device))
+            continue;
         fs::create_directories(folder(device));
+        if (fs::exists(formattingMark(device)))
+            empty(device);
+    }
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     UTL::SetStorageState(
         [this](const std::string& file, std::uint64_t growth) { return storageState(file, growth); });
@@ -70,7 +76,7 @@ MemoryC::~MemoryC()
 
 void MemoryC::pullCard()
 {
-    if (m_aDevices[BSS::HAL::MEM_CARD].present) {
+    if (m_aDevices[BSS::HAL::MEM_CARD].present && !m_bCardBuiltIn) {
         m_aDevices[BSS::HAL::MEM_CARD].present = false;
         announceCard(false);
     }
@@ -104,8 +110,23 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device))
+    if (!isPresent(device) || UTL::WriteFile(formattingMark(device), ""))
         return false;
+    const bool done = empty(device);
+    m_aDevices[device].formatted = true;
+    m_aDevices[device].taken = 0;
+    announceSpace();
+    return done;
+}
+
+void MemoryC::removeUnfinished()
+{
+    for (int device = 0; device < DEVICES; ++device)
+        UTL::RemoveUnfinished(folder(device));
+}
+
+bool MemoryC::empty(int device)
+{
     bool done = true;
     const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
         std::error_code error;
@@ -121,9 +142,8 @@ bool MemoryC::format(int device)
     empty(root, jobs);
     if (!jobs.empty())
         empty(jobs, jobs / "Default");
-    m_aDevices[device].formatted = true;
-    m_aDevices[device].taken = 0;
-    announceSpace();
+    UTL::Flush(root);
+    UTL::Remove(formattingMark(device));
     return done;
 }
 

@@ -5,13 +5,17 @@
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
+#include "UTL_Text.h"
 
 #include <dlfcn.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
+
+namespace fs = std::filesystem;
 
 using BSS::HAL::PathMapC;
 using namespace CPI::RCE;
@@ -54,8 +58,11 @@ public:
     explicit DescriptionFileC(const std::string& hostPath)
     {
         std::ifstream file(hostPath);
-        for (std::string key, value; file >> key && std::getline(file >> std::ws, value);)
+        for (std::string key, value; file >> key && std::getline(file >> std::ws, value);) {
+            while (!value.empty() && std::isspace(static_cast<unsigned char>(value.back())))
+                value.pop_back();
             m_aLines.emplace(key, value);
+        }
     }
 
     DescriptionT description() const
@@ -72,8 +79,18 @@ public:
         return description;
     }
 
-    /** File name of the library. */
+    /** File name of the library, which lies beside the description. */
     std::string library() const { return text("library"); }
+
+    /** The same for a library of another name. */
+    std::string textFor(const std::string& library) const
+    {
+        std::string text = "library " + library + "\n";
+        for (const auto& [key, value] : m_aLines)
+            if (key != "library")
+                text += key + " " + value + "\n";
+        return text;
+    }
 
 private:
     std::string text(const char* key) const
@@ -86,6 +103,16 @@ private:
     std::map<std::string, std::string> m_aLines;
 };
 
+/** The texts of a library lie beside it. */
+std::string textsOf(const std::string& library)
+{
+    constexpr std::string_view ENDING = "Q7_VC8";
+    std::string path = fs::path(library).replace_extension();
+    if (path.ends_with(ENDING))
+        path.resize(path.size() - ENDING.size());
+    return path + ".txt";
+}
+
 std::string installedFolder()
 {
     std::string folder;
@@ -93,13 +120,50 @@ std::string installedFolder()
     return folder;
 }
 
-bool copyFiles(const std::vector<std::string>& files, const std::string& folder)
+/** With its texts, if there are any. */
+std::error_code copyLibrary(const std::string& from, const std::string& to)
 {
-    return std::ranges::all_of(files, [&](const std::string& file) {
-        const std::string name = file.substr(PathMapC::parseFilePath(file).directory.size());
-        return PathMapC::copyFile(file, folder + name, true) == RC_OK;
-    });
+    std::error_code error = UTL::CopyFile(from, to);
+    if (!error && fs::exists(textsOf(from), error))
+        error = UTL::CopyFile(textsOf(from), textsOf(to));
+    return error;
 }
+
+long resultOf(const std::error_code& error)
+{
+    return !error ? RC_OK : error == std::errc::no_space_on_device ? RC_LOADER_NO_MEMORY : RC_LOADER_DAMAGED;
+}
+
+/**
+ * Writes down which library is being loaded. When that ends the instrument, the starts after it find the note.
+ * One broken start may be a loss of power; after the second one the library is left alone.
+ */
+class TrialC {
+public:
+    static std::string noteOf(const std::string& library) { return library + ".try"; }
+
+    explicit TrialC(const std::string& library) : m_sNote(noteOf(library))
+    {
+        std::error_code error;
+        const std::uintmax_t size = fs::file_size(m_sNote, error);
+        m_uBroken = error ? 0 : size;
+        if (mayBegin())
+            UTL::WriteFile(m_sNote, std::string(m_uBroken + 1, '!'));
+    }
+    TrialC(const TrialC&) = delete;
+    TrialC& operator=(const TrialC&) = delete;
+    ~TrialC()
+    {
+        if (mayBegin())
+            UTL::Remove(m_sNote);
+    }
+
+    bool mayBegin() const { return m_uBroken < 2; }
+
+private:
+    std::string m_sNote;
+    std::uintmax_t m_uBroken;
+};
 
 }  // namespace
 
@@ -120,12 +184,6 @@ void ApplicationC::setLibrary(const std::string& hostPath)
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(hostPath, error);
     m_ulLoadSize = error ? 0 : size;
-}
-
-void ApplicationC::removeFiles() const
-{
-    for (const std::string& file : m_aFiles)
-        PathMapC::removeFile(file);
 }
 
 std::vector<unsigned long> ApplicationC::getUnresolvedDep() const
@@ -152,24 +210,34 @@ long ApplicationC::start(const char* entry, unsigned long id, unsigned long argu
         if (!function)
             return RC_LOADER_DAMAGED;
         unsigned long unused = 0;
-        if (const long answer = function(id, argument, result ? result : &unused); answer != RC_OK)
+        // What the function opens may ask whether the library is needed.
+        ++m_lStarts;
+        if (const long answer = function(id, argument, result ? result : &unused); answer != RC_OK) {
+            stop();
             return answer;
+        }
     }
-    m_bRunning = true;
     return RC_OK;
 }
 
 long ApplicationC::stop()
 {
-    m_bRunning = false;
+    m_lStarts = std::max(m_lStarts - 1, 0);
     return RC_OK;
 }
+
+bool ApplicationC::brings(const std::type_info& type) const { return libraryOf(&type) == m_sLibrary; }
 
 RegistrationC::RegistrationC(DescriptionT description)
     : m_poApplication(new ApplicationC(std::move(description)))
 {
     m_poApplication->m_eState = ApplicationC::STATE_LOADED;
     m_poApplication->setLibrary(libraryOf(this));
+    std::error_code error;
+    if (const std::string texts = textsOf(m_poApplication->m_sLibrary); fs::exists(texts, error)) {
+        m_sTexts = texts;
+        UTL::TextsC::Load(m_sTexts);
+    }
     registry().loaded.push_back(m_poApplication);
     registry().tell(&AppEventListenerI::onAppAdded, m_poApplication);
 }
@@ -179,6 +247,7 @@ RegistrationC::~RegistrationC()
     m_poApplication->m_eState = ApplicationC::STATE_LOADABLE;
     std::erase(registry().loaded, m_poApplication);
     registry().tell(&AppEventListenerI::onAppRemoved, m_poApplication);
+    UTL::TextsC::Unload(m_sTexts);
 }
 
 long AppLoadManagerC::getLoadedApps(std::vector<ApplicationPtrT>& applications) const
@@ -205,87 +274,131 @@ long AppLoadManagerC::getLoadableApps(const std::string& directory,
     BSS::HAL::FILEINFO found;
     for (long result = PathMapC::findFirstFile(directory + "*.app", search, found); result == RC_OK;
          result = PathMapC::findNextFile(search, found)) {
-        const DescriptionFileC file(UTL::HostPath(directory + found.name));
-        ApplicationPtrT application(new ApplicationC(file.description()));
-        application->m_aFiles = {directory + found.name, directory + file.library()};
-        application->setLibrary(UTL::HostPath(application->m_aFiles.back()));
+        const std::string path = UTL::HostPath(directory + found.name);
+        const DescriptionFileC file(path);
+        DescriptionT description = file.description();
+        if (description.displayName.empty())
+            description.displayName = fs::path(path).stem();
+        ApplicationPtrT application(new ApplicationC(std::move(description)));
+        application->m_sDescription = path;
+        if (UTL::IsFileName(file.library()))
+            application->setLibrary(UTL::HostPath(directory + file.library()));
         applications.push_back(application);
     }
     return RC_OK;
 }
 
+long AppLoadManagerC::mayRemove(const ApplicationPtrT& application) const
+{
+    if (!m_aLibraries.contains(application->getAppId()))
+        return RC_LOADER_DELIVERED;
+    const bool isInUse =
+        application->m_lStarts > 0 || std::ranges::any_of(registry().listeners, [&](const auto* listener) {
+            return listener->isInUse(application);
+        });
+    return isInUse ? RC_LOADER_IN_USE : RC_OK;
+}
+
 long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
 {
+    const unsigned long id = application->getAppId();
+    if (id == 0)
+        return RC_LOADER_DAMAGED;
     if (application->m_oDescription.apiVersion > getAPIVersion())
         return RC_LOADER_VERSION;
-    const unsigned long id = application->getAppId();
-    const ApplicationPtrT old = findInstalled(id);
-    const std::uint64_t space = SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION);
-    if (application->getLoadSize() > space + (old ? old->getLoadSize() : 0))
+    ApplicationPtrT loaded;
+    if (getApp(id, loaded) == RC_OK)
+        if (const long refused = mayRemove(loaded); refused != RC_OK)
+            return refused;
+    if (application->getLoadSize() > SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION))
         return RC_LOADER_NO_MEMORY;
 
-    const std::string kept = PathMapC::getDRamDiskPath() + std::string("Appl\\");
-    PathMapC::makeDir(kept);
-    if (old && !copyFiles(old->m_aFiles, kept))
-        return RC_LOADER_NO_MEMORY;
-    if (ApplicationPtrT loaded; getApp(id, loaded) == RC_OK) {
-        if (const long refused = unloadApp(loaded); refused != RC_OK)
-            return refused;
+    // The files of the old one stay until the description names the new ones, which is one step.
+    const ApplicationPtrT old = findInstalled(id);
+    const std::string place = UTL::HostPath(installedFolder()) + "/" + std::to_string(id);
+    const std::string library = place + (old && old->m_sLibrary == place + "a.dll" ? "b.dll" : "a.dll");
+    long result = resultOf(copyLibrary(application->m_sLibrary, library));
+    if (result == RC_OK) {
+        m_aLibraries.erase(id);
+        result = loadLibrary(id, library);
     }
-    const bool isCopied = copyFiles(application->m_aFiles, installedFolder());
-    const ApplicationPtrT installed = findInstalled(id);
-    const long result = isCopied && installed ? loadLibrary(*installed) : RC_LOADER_NOT_FOUND;
-    if (result != RC_OK && installed)
-        installed->removeFiles();
+    if (result == RC_OK) {
+        const DescriptionFileC description(application->m_sDescription);
+        result = resultOf(UTL::WriteFile(old ? old->m_sDescription : place + ".app",
+                                         description.textFor(fs::path(library).filename())));
+    }
     if (result != RC_OK && old) {
         // The one that worked goes on.
-        for (const std::string& file : old->m_aFiles)
-            copyFiles({kept + file.substr(installedFolder().size())}, installedFolder());
-        loadLibrary(*old);
+        m_aLibraries.erase(id);
+        loadLibrary(id, old->m_sLibrary);
     }
-    PathMapC::removeDir(kept);
+    removeUnneeded();
     return result;
 }
 
 long AppLoadManagerC::unloadApp(const ApplicationPtrT& application)
 {
-    if (application->m_bRunning || !m_aLibraries.contains(application->getAppId()))
-        return RC_LOADER_IN_USE;
+    if (const long refused = mayRemove(application); refused != RC_OK)
+        return refused;
     m_aLibraries.erase(application->getAppId());
-    findInstalled(application->getAppId())->removeFiles();
+    const ApplicationPtrT installed = findInstalled(application->getAppId());
+    if (installed && UTL::Remove(installed->m_sDescription))
+        return RC_FAILED;
+    removeUnneeded();
     return RC_OK;
 }
 
 void AppLoadManagerC::loadInstalledApps()
 {
-    std::vector<ApplicationPtrT> installed;
-    getLoadableApps(installedFolder(), installed);
-    for (const ApplicationPtrT& application : installed) {
-        if (const long result = loadLibrary(*application); result != RC_OK)
+    removeUnneeded();
+    for (const ApplicationPtrT& application : installedApps()) {
+        const TrialC trial(application->m_sLibrary);
+        const long result =
+            trial.mayBegin() ? loadLibrary(application->getAppId(), application->m_sLibrary) : RC_LOADER_DAMAGED;
+        if (result != RC_OK)
             UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s is not loaded: %lx",
                                      application->getDisplayName(), result);
     }
 }
 
-ApplicationPtrT AppLoadManagerC::findInstalled(unsigned long id) const
+std::vector<ApplicationPtrT> AppLoadManagerC::installedApps() const
 {
     std::vector<ApplicationPtrT> installed;
     getLoadableApps(installedFolder(), installed);
+    std::erase_if(installed, [](const auto& application) { return application->getAppId() == 0; });
+    return installed;
+}
+
+ApplicationPtrT AppLoadManagerC::findInstalled(unsigned long id) const
+{
+    const std::vector<ApplicationPtrT> installed = installedApps();
     const auto place = std::ranges::find(installed, id, [](const auto& one) { return one->getAppId(); });
     return place == installed.end() ? nullptr : *place;
 }
 
-long AppLoadManagerC::loadLibrary(const ApplicationC& installed)
+void AppLoadManagerC::removeUnneeded() const
 {
-    OS::LibraryC library(installed.m_sLibrary);
+    std::set<fs::path> needed;
+    for (const ApplicationPtrT& application : installedApps())
+        needed.insert({application->m_sDescription, application->m_sLibrary, textsOf(application->m_sLibrary),
+                       TrialC::noteOf(application->m_sLibrary)});
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(UTL::HostPath(installedFolder()), error))
+        if (!needed.contains(entry.path()))
+            UTL::Remove(entry.path());
+}
+
+long AppLoadManagerC::loadLibrary(unsigned long id, const std::string& hostPath)
+{
+    OS::LibraryC library(hostPath);
     if (!library) {
         const bool unresolved = library.GetError().find("undefined symbol") != std::string::npos;
         return unresolved ? RC_LOADER_UNRESOLVED : RC_LOADER_DAMAGED;
     }
     ApplicationPtrT registered;
-    if (getApp(installed.getAppId(), registered) != RC_OK)
+    if (getApp(id, registered) != RC_OK)
         return RC_LOADER_DAMAGED;
-    m_aLibraries.insert_or_assign(installed.getAppId(), std::move(library));
+    m_aLibraries.insert_or_assign(id, std::move(library));
     return RC_OK;
 }
 

@@ -6,12 +6,13 @@
 #include "UTL_Files.h"
 
 #include <dlfcn.h>
+#include <elf.h>
+#include <link.h>
 
+#include <cstring>
 #include <filesystem>
-#include <mutex>
-#include <thread>
+#include <fstream>
 #include <utility>
-#include <vector>
 
 namespace OS {
 
@@ -20,28 +21,31 @@ namespace {
 /** The first tick: applications take 0 as never. */
 constexpr std::uint32_t FIRST_TICK = 100000;
 
-struct ThreadsT {
-    ~ThreadsT()
-    {
-        for (std::thread& thread : threads)
-            thread.join();
+/** What lies behind the end of a file that was cut off cannot be read once the system has mapped it. */
+bool isWhole(const std::string& hostPath)
+{
+    std::ifstream file(hostPath, std::ios::binary);
+    const auto read = [&file](auto& part) { file.read(reinterpret_cast<char*>(&part), sizeof part); };
+    ElfW(Ehdr) header{};
+    read(header);
+    if (!file || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0)
+        return false;
+    std::uint64_t end = header.e_shoff + std::uint64_t(header.e_shnum) * header.e_shentsize;
+    file.seekg(std::streamoff(header.e_phoff));
+    for (int i = 0; i < header.e_phnum && file; ++i) {
+        ElfW(Phdr) segment{};
+        read(segment);
+        end = std::max(end, segment.p_offset + segment.p_filesz);
     }
-
-    std::mutex mutex;
-    std::vector<std::thread> threads;
-} s_threads;
+    std::error_code error;
+    return file && end <= std::filesystem::file_size(hostPath, error) && !error;
+}
 
 }  // namespace
 
 std::uint32_t tickCount() { return FIRST_TICK + UTL::ClockC::Ticks(); }
 
 void sleep(unsigned long ms) { BSS::TSK::TaskC::delay(ms); }
-
-void startThread(std::function<void()> function)
-{
-    std::lock_guard lock(s_threads.mutex);
-    s_threads.threads.emplace_back(std::move(function));
-}
 
 std::string executableDirectory()
 {
@@ -62,8 +66,13 @@ std::FILE* openFile(const std::string& path, const char* mode)
     return host.empty() ? nullptr : std::fopen(host.c_str(), mode);
 }
 
-LibraryC::LibraryC(const std::string& hostPath) : m_pHandle(dlopen(hostPath.c_str(), RTLD_NOW | RTLD_LOCAL))
+LibraryC::LibraryC(const std::string& hostPath)
 {
+    if (!isWhole(hostPath)) {
+        m_sError = "The file is damaged.";
+        return;
+    }
+    m_pHandle = dlopen(hostPath.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!m_pHandle)
         m_sError = dlerror();
 }
@@ -82,13 +91,23 @@ LibraryC& LibraryC::operator=(LibraryC&& other) noexcept
 
 LibraryC::~LibraryC()
 {
-    if (m_pHandle)
-        dlclose(m_pHandle);
+    if (!m_pHandle)
+        return;
+    UTL::CallQueueC::Drop([this](const std::type_info& type) { return Holds(&type); });
+    dlclose(m_pHandle);
 }
 
 void* LibraryC::GetFunction(const std::string& name) const
 {
     return m_pHandle ? dlsym(m_pHandle, name.c_str()) : nullptr;
+}
+
+bool LibraryC::Holds(const void* address) const
+{
+    Dl_info info{};
+    link_map* map = nullptr;
+    return m_pHandle && dladdr(address, &info) && dlinfo(m_pHandle, RTLD_DI_LINKMAP, &map) == 0 &&
+           info.dli_fbase == reinterpret_cast<const void*>(map->l_addr);
 }
 
 }  // namespace OS

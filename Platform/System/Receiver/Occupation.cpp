@@ -45,18 +45,21 @@ void CollectedT::add(const SIM::EpochT& epoch)
         first = epoch.time;
         position = epoch.position;
         data = epoch.data;
+        belowAntenna = epoch.belowAntenna;
         fewestSatellites = epoch.used.size();
     }
     last = epoch.time;
     latest = epoch.solution;
     fewestSatellites = std::min(fewestSatellites, int(epoch.used.size()));
 
+    // The settings may have changed since.
+    const double height = epoch.position.GetOrd3() + epoch.belowAntenna - belowAntenna;
     const double weight = std::pow(placeQuality(epoch.position), -2);
     weights += weight;
     const auto mean = [&](double before, double now) { return before + (now - before) * weight / weights; };
     const SDI::CoordinatePointC coordinates(mean(position.GetOrd1(), epoch.position.GetOrd1()),
                                             mean(position.GetOrd2(), epoch.position.GetOrd2()),
-                                            mean(position.GetOrd3(), epoch.position.GetOrd3()));
+                                            mean(position.GetOrd3(), height));
     if (epoch.solution < worst || epoch.position.GetNumOfDimensions() < position.GetNumOfDimensions()) {
         worst = epoch.solution;
         position = epoch.position;

@@ -25,6 +25,7 @@ struct CollectedT {
     /** The weighted mean so far, and the measurement data as they were at the first epoch. */
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
+    double belowAntenna = 0;
 };
 
 }  // namespace CSC::SVY

@@ -78,6 +78,12 @@ long CommonStatusControllerC::getRefStationData(SDI::PositionC& position, RefSta
     return RC_OK;
 }
 
+long CommonStatusControllerC::setReferenceDbInfo(unsigned long station, unsigned long record, const char*)
+{
+    receiver().corrections().setRecord(station, record);
+    return RC_OK;
+}
+
 long CommonStatusControllerC::getRtmeInNumAuxStations(std::uint16_t& stations) const
 {
     if (!station())

@@ -1,6 +1,7 @@
 #include "SIM_Receiver.h"
 
 #include "BSS_Time.h"
+#include "CCF_Antennas.h"
 #include "CCF_Items.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
@@ -67,18 +68,6 @@ bool exceedsLimit(const CCF::PositionConfigC& configuration, const DopsT& dops)
 bool uses(const EpochT& epoch, SystemT system)
 {
     return std::ranges::count(epoch.used, system, &SatelliteT::system) > 0;
-}
-
-SDI::GPSAntHeightC antennaHeight(bool isStatic)
-{
-    CCF::AntennaConfigC configuration;
-    configuration.get();
-    SDI::GPSAntHeightC height;
-    if (isStatic)
-        height.SetHeight(configuration.defaultAntennaHeight, configuration.defaultAntennaHeightFlag);
-    else
-        height.SetHeight(configuration.movingAntennaHeight, configuration.movingAntennaHeightFlag);
-    return height;
 }
 
 }  // namespace
@@ -235,11 +224,36 @@ EpochT ReceiverC::solve(std::int64_t time)
     if (exceeded)
         return epoch;
     epoch.solution = m_oCorrections.solution(time);
+    readAntenna(epoch);
     measure(epoch, hasHeight);
     describe(epoch, dops);
     for (SatelliteStateT& satellite : m_aSky)
         satellite.used = satellite.tracked;
     return epoch;
+}
+
+CCF::AntennaConfigC ReceiverC::antenna() const
+{
+    CCF::AntennaConfigC rover;
+    CCF::TandemAntennaConfigC tandem;
+    CCF::AntennaConfigC& inForce = m_bTandem ? tandem : rover;
+    inForce.get();
+    return inForce;
+}
+
+void ReceiverC::readAntenna(EpochT& epoch) const
+{
+    const CCF::AntennaConfigC settings = antenna();
+    const auto found = CCF::ANT::AntennaProxyCollectionC().findByName(settings.antennaName);
+    const CDT::FIL::AntennaT type = found ? found->getAntennaInformation() : CDT::FIL::AntennaT();
+    SDI::GPSAntHeightC height;
+    if (m_bStatic)
+        height.SetHeight(settings.defaultAntennaHeight, settings.defaultAntennaHeightFlag);
+    else
+        height.SetHeight(settings.movingAntennaHeight, settings.movingAntennaHeightFlag);
+    height.SetHorizontalOffset(type.secondOffset);
+    epoch.data.SetAntHeight(height);
+    epoch.belowAntenna = height.GetVertAntHeight() + type.verticalOffset;
 }
 
 /** The true place, as well as the solution knows it. */
@@ -250,7 +264,7 @@ void ReceiverC::measure(EpochT& epoch, bool hasHeight)
     const double north = quality.place / std::numbers::sqrt2 * noise(m_oRandom);
     const double east = quality.place / std::numbers::sqrt2 * noise(m_oRandom);
     const double up = 2 * quality.place * noise(m_oRandom);
-    const PlaceT place = Shift(m_oPlace, north, east, hasHeight ? up : 0);
+    const PlaceT place = Shift(m_oPlace, north, east, (hasHeight ? up : 0) - epoch.belowAntenna);
 
     epoch.position = ToPosition(place, hasHeight);
     epoch.position.SetCoordinateClass(quality.coordinateClass);
@@ -266,10 +280,9 @@ void ReceiverC::describe(EpochT& epoch, const DopsT& dops)
     epoch.data.SetLatency(station ? LATENCY + m_oCorrections.age(epoch.time) : LATENCY);
     epoch.data.SetStatic(m_bStatic);
     epoch.data.SetStaticEpochs(m_bStatic ? ++m_ulStaticEpochs : 0);
-    epoch.data.SetReferenceStationId(station ? station->id : 0);
+    epoch.data.SetReferenceStationId(m_oCorrections.record());
     epoch.data.SetGPSUsed(uses(epoch, SYSTEM_GPS));
     epoch.data.SetGLONASSUsed(uses(epoch, SYSTEM_GLONASS));
-    epoch.data.SetAntHeight(antennaHeight(m_bStatic));
     epoch.data.SetSatInfo(epoch.used.size(), epoch.used.size());
 
     SDI::GPSDOPsC values;

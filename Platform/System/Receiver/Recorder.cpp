@@ -104,7 +104,7 @@ bool RecorderC::hasStopped(const StationT& now, const CCF::RawDataAutoLogConfigC
 bool RecorderC::write(const char* kind, const SDI::PositionC& position, const std::string& id) const
 {
     std::string folder;
-    if (CDT::FIL::PathMapC::getPath(m_oJob.device, CDT::FIL::PATH_DATA, folder) != RC_OK)
+    if (CDT::FIL::PathMapC::getPath(m_oJob.device, CDT::FIL::PATH_GPS, folder) != RC_OK)
         return false;
     const std::string job = BSS::HAL::PathMapC::parseFilePath(m_oJob.database).name;
     std::FILE* file = OS::openFile(folder + job + ".mdb.txt", "a");

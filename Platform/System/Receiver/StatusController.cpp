@@ -120,9 +120,7 @@ long CommonStatusControllerC::getRefPosition(SDI::PositionC& position, int& kind
 
 long CommonStatusControllerC::getActiveAntenna(CDT::FIL::AntennaT& antenna) const
 {
-    CCF::AntennaConfigC configuration;
-    configuration.get();
-    return findAntenna(configuration.antennaName, antenna);
+    return findAntenna(receiver().antenna().antennaName, antenna);
 }
 
 long CommonStatusControllerC::getReferenceParameters(CDT::FIL::AntennaT& antenna, void*) const
@@ -132,20 +130,14 @@ long CommonStatusControllerC::getReferenceParameters(CDT::FIL::AntennaT& antenna
 
 long CommonStatusControllerC::getStaticAntennaHeight(float& height) const
 {
-    CCF::AntennaConfigC configuration;
-    const long result = configuration.get();
-    if (result == RC_OK)
-        height = configuration.defaultAntennaHeight;
-    return result;
+    height = receiver().antenna().defaultAntennaHeight;
+    return RC_OK;
 }
 
 long CommonStatusControllerC::getMovingAntennaHeight(float& height) const
 {
-    CCF::AntennaConfigC configuration;
-    const long result = configuration.get();
-    if (result == RC_OK)
-        height = configuration.movingAntennaHeight;
-    return result;
+    height = receiver().antenna().movingAntennaHeight;
+    return RC_OK;
 }
 
 bool CommonStatusControllerC::getStaticFlag() const { return receiver().isStatic(); }

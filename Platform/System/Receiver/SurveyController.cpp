@@ -56,6 +56,7 @@ long SurveyControllerC::detachOccupation(OccupationC* occupation)
 {
     if (!occupation || m_poOccupation != occupation)
         return CPI::RCE::RC_NOTOK;
+    m_oLastProgress = progress();
     m_poOccupation = nullptr;
     occupation->m_poController = nullptr;
     occupation->m_bRunning = false;
@@ -69,20 +70,29 @@ long SurveyControllerC::restartKinematicAmbInit()
     return RC_OK;
 }
 
-long SurveyControllerC::getOccupationIndicatorStatus(float& percent, float& value) const
+std::optional<SurveyControllerC::ProgressT> SurveyControllerC::progress() const
 {
     if (!m_poOccupation || !m_poOccupation->m_poCollected)
-        return CPI::RC_NA;
+        return m_oLastProgress;
     const CollectedT& collected = *m_poOccupation->m_poCollected;
-    percent = collected.epochs ? m_poOccupation->progress(collected) : 0;
-    value = collected.epochs;
+    return ProgressT{collected.epochs ? m_poOccupation->progress(collected) : 0, collected.epochs,
+                     collected.observations};
+}
+
+long SurveyControllerC::getOccupationIndicatorStatus(float& percent, float& value) const
+{
+    const auto reached = progress();
+    if (!reached)
+        return CPI::RC_NA;
+    percent = reached->percent;
+    value = reached->epochs;
     return RC_OK;
 }
 
-long SurveyControllerC::getNumIntervalObs(unsigned long& count, bool& valid) const
+long SurveyControllerC::getNumIntervalObs(unsigned long& count, bool& running) const
 {
-    valid = m_poOccupation && m_poOccupation->m_bRunning;
-    count = valid ? m_poOccupation->m_poCollected->observations : 0;
+    running = m_poOccupation && m_poOccupation->m_bRunning;
+    count = progress().value_or(ProgressT()).observations;
     return RC_OK;
 }
 

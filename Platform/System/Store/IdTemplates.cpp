@@ -258,19 +258,19 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
     if (name == m_sTemplate)
         return;
     m_sTemplate = name;
-    m_sCurrent = m_sBeforeNext = {};
+    m_oCurrent = m_oBeforeNext = {};
     LastIdT last;
     if (const std::string* text = Store().find(lastIdOf(m_eCategory)))
         CCF::FieldsC::read(*text, last);
     if (last.usedTemplate == name && !last.id.IsEmpty())
-        m_sCurrent = m_sBeforeNext = countOn(last.id, used);
+        m_oCurrent = m_oBeforeNext = countOn(last.id, used);
 }
 
 void IdTemplateGeneratorC::GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC*)
 {
     const IdGeneratorC used = templateOf(m_eCategory);
     follow(used);
-    copy(m_sCurrent.IsEmpty() ? used.GetId() : m_sCurrent, id);
+    copy(m_oCurrent.value_or(used.GetId()), id);
 }
 
 void IdTemplateGeneratorC::GetCurrentIndividuialId(std::span<wchar_t> id)
@@ -296,15 +296,13 @@ bool IdTemplateGeneratorC::GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC*
 {
     const IdGeneratorC used = templateOf(m_eCategory);
     follow(used);
-    const StringC next = m_sCurrent.IsEmpty() ? used.GetId() : countOn(m_sCurrent, used);
+    const StringC next = m_oCurrent ? countOn(*m_oCurrent, used) : used.GetId();
     copy(next, id);
-    if (next.IsEmpty())
-        return false;
-    m_sBeforeNext = std::exchange(m_sCurrent, next);
-    return true;
+    m_oBeforeNext = std::exchange(m_oCurrent, next);
+    return !next.IsEmpty();
 }
 
-void IdTemplateGeneratorC::Cancel() { m_sCurrent = m_sBeforeNext; }
+void IdTemplateGeneratorC::Cancel() { m_oCurrent = m_oBeforeNext; }
 
 bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
 {
@@ -315,7 +313,7 @@ bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
         return true;
     }
     SetNewIdFromDatabase(UTL::Trim(id));
-    const LastIdT last{StringC(m_sTemplate), m_sCurrent};
+    const LastIdT last{StringC(m_sTemplate), m_oCurrent.value_or(StringC())};
     return Store().write(lastIdOf(m_eCategory), CCF::FieldsC::write("", last));
 }
 
@@ -324,7 +322,7 @@ bool IdTemplateGeneratorC::SetNewIdFromDatabase(const StringC& id)
     if (id.GetLength() > ID_LENGTH)
         return false;
     follow(templateOf(m_eCategory));
-    m_sCurrent = m_sBeforeNext = id;
+    m_oCurrent = m_oBeforeNext = id.IsEmpty() ? std::nullopt : std::optional(id);
     return true;
 }
 
@@ -343,7 +341,7 @@ void IdTemplateGeneratorC::GetSearchInformations(std::span<wchar_t> pattern, std
     // A template without an id counts from a code with four digits behind it.
     constexpr int CODE_DIGITS = 4;
     const bool fromCode = used.GetId().IsEmpty();
-    const StringC begin = fromCode ? m_sCurrent : used.GetId();
+    const StringC begin = fromCode ? m_oCurrent.value_or(StringC()) : used.GetId();
     copy(fromCode ? begin.Left(begin.GetLength() - CODE_DIGITS) + L"*" : patternOf(begin, used), pattern);
     copy(begin, first);
     copy(countOn(begin, used), second);

@@ -4,6 +4,7 @@
 #include "CPI_Results.h"
 #include "CSC_Occupation.h"
 #include "SIM_Instrument.h"
+#include "SIM_Receiver.h"
 #include "Store/ConfigSets.h"
 #include "UTL_Files.h"
 
@@ -38,6 +39,18 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
                       ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
     activated(done);
     return done ? RC_OK : CPI::RCE::RC_FAILED;
+}
+
+void AntennaConfigC::activated(bool done)
+{
+    activationFlag = done;
+    SIM::InstrumentC::Instance().receiver().useTandemAntenna(false);
+}
+
+void TandemAntennaConfigC::activated(bool done)
+{
+    activationFlag = done;
+    SIM::InstrumentC::Instance().receiver().useTandemAntenna(true);
 }
 
 void NetPortConfigT::setHost(const CDT::FIL::HostHeaderT& host)

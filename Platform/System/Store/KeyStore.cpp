@@ -1,7 +1,7 @@
 #include "BSS_KeyStore.h"
 
 #include "SIM_Instrument.h"
-#include "Store/Store.h"
+#include "UTL_Files.h"
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -11,6 +11,7 @@
 
 #include <array>
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <vector>
@@ -34,18 +35,14 @@ bool readKey(const std::filesystem::path& file, KeyT& key)
     return bool(stream);
 }
 
-/** Under a temporary name first: a power cut leaves a whole key or none. */
-void writeKey(const std::filesystem::path& file, const KeyT& key)
+void writeKey(const std::string& file, const KeyT& key)
 {
-    const std::string temporary = file.string() + ".new";
-    const int descriptor = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
-    const bool written =
-        write(descriptor, key.data(), key.size()) == ssize_t(key.size()) && fsync(descriptor) == 0;
+    const std::string unfinished = UTL::Unfinished(file);
+    const int descriptor = open(unfinished.c_str(), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
+    const bool written = write(descriptor, key.data(), key.size()) == ssize_t(key.size());
     close(descriptor);
-    if (written) {
-        rename(temporary.c_str(), file.c_str());
-        SIM::syncFolder(file.parent_path());
-    }
+    if (written)
+        UTL::Publish(unfinished, file);
 }
 
 /** The instrument's key, made on first use. */

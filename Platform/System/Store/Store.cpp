@@ -2,12 +2,10 @@
 
 #include "SIM_Instrument.h"
 #include "Store/ConfigSets.h"
+#include "UTL_Files.h"
 #include "UTL_Log.h"
 
 #include <sqlite3.h>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
@@ -174,7 +172,7 @@ StoreC::StoreC(const std::filesystem::path& folder)
         m_poDatabase.reset();
         log("Settings cannot be written: %s\n", file);
     }
-    syncFolder(folder);
+    UTL::Flush(folder);
 }
 
 StoreC::~StoreC() = default;
@@ -256,13 +254,5 @@ bool StoreC::write(const ChangesT& changes)
 }
 
 StoreC& Store() { return *InstrumentC::Instance().service<StoreC>(); }
-
-void syncFolder(const std::filesystem::path& folder)
-{
-    if (const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY); descriptor >= 0) {
-        fsync(descriptor);
-        close(descriptor);
-    }
-}
 
 }  // namespace SIM

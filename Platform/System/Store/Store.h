@@ -97,7 +97,4 @@ private:
 /** The store of the running instrument. */
 StoreC& Store();
 
-/** The name of a new file is on the disk only once its folder is. */
-void syncFolder(const std::filesystem::path& folder);
-
 }  // namespace SIM

@@ -157,6 +157,43 @@ TEST_F(ReceiverTest, OccupationStopsAfterItsPositions)
     EXPECT_EQ(data.GetOccupationTime().GetTotal(), 4000);
 }
 
+TEST_F(ReceiverTest, PositionsAreThoseOfTheGroundBelowTheAntenna)
+{
+    constexpr double CENTIMETRES = 0.08;
+    const auto ground = [this] { return receiver().place().height - lastPosition().GetOrd3(); };
+    CCF::AntennaConfigC antenna;
+    antenna.antennaName = L"Halo Tripod";
+    antenna.movingAntennaHeight = 2;
+    antenna.defaultAntennaHeight = 1.5;
+    antenna.activate(true);
+    switchOnCorrections();
+    UTL::ClockC::Advance(20 * SECOND);
+    EXPECT_NEAR(ground(), 2.36, CENTIMETRES) << "the height that was measured, and from there to the antenna";
+
+    m_poSurvey->activateSurvey();
+    NormalOccupationC occupation;
+    m_poSurvey->attachOccupation(&occupation);
+    occupation.start();
+    UTL::ClockC::Advance(5 * SECOND);
+    EXPECT_NEAR(ground(), 1.86, CENTIMETRES);
+    antenna.defaultAntennaHeight = 0;
+    antenna.activate(true);
+    UTL::ClockC::Advance(5 * SECOND);
+    ASSERT_EQ(occupation.stop(false), RC_OK);
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    SDI::GPSAntHeightC recorded;
+    ASSERT_TRUE(occupation.getPosition(position, data) == RC_OK && data.GetAntHeight(recorded));
+    EXPECT_FLOAT_EQ(recorded.GetVertAntHeight(), 1.5);
+    EXPECT_NEAR(receiver().place().height - position.GetOrd3(), 1.86, CENTIMETRES) << "as it is recorded";
+
+    CCF::TandemAntennaConfigC tandem;
+    tandem.movingAntennaHeight = 0.5;
+    tandem.activate(true);
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_NEAR(ground(), 0.5, CENTIMETRES);
+}
+
 TEST_F(ReceiverTest, OccupationWithoutAnEpochHasNoPosition)
 {
     SDI::PositionC position;
@@ -206,7 +243,7 @@ TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
     EXPECT_EQ(points, 4u);
     EXPECT_EQ(*beeps, (std::vector{1, 1, 1, 1}));
     char line[200] = "";
-    std::FILE* file = OS::openFile("\\Card\\Data\\Site.mdb.txt", "r");
+    std::FILE* file = OS::openFile("\\Card\\Gps\\Site.mdb.txt", "r");
     ASSERT_TRUE(file);
     std::fgets(line, sizeof line, file);
     std::fclose(file);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <typeinfo>
 
 namespace UTL {
 
@@ -45,7 +46,18 @@ public:
     /** Wakes Wait, for events that come by another road. */
     static void Wake();
 
+    /** What Wait does on a host whose own events come by another road: both wake it. */
+    struct SleeperT {
+        std::function<void(long long milliseconds)> sleep;
+        /** From any thread. */
+        std::function<void()> wake;
+    };
+    static void SetSleeper(SleeperT sleeper);
+
     static bool IsCallDue();
+
+    /** Drops the calls whose function is of such a type: one of a library that is about to go. */
+    static void Drop(const std::function<bool(const std::type_info& type)>& isGoing);
 };
 
 }  // namespace UTL

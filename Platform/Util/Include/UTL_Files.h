@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <system_error>
 
 #include "StringC.h"
 
@@ -34,6 +35,27 @@ StorageT GetStorageState(const std::string& hostPath, std::uint64_t growth);
 
 /** The name of a file, not a way into another folder. For names from records and from other instruments. */
 bool IsFileName(const StringC& name);
+
+/**
+ * Puts a finished file or folder in its place. The old one stays until then, and the new one is on the disk when
+ * this returns: a loss of power leaves either of them, whole. What is still unfinished has the name that
+ * Unfinished gives; the next start after a loss of power removes it.
+ */
+std::error_code Publish(const std::string& unfinished, const std::string& hostPath);
+std::string Unfinished(const std::string& hostPath);
+
+/** Brings a file to the disk; for a folder, the names of the files in it. */
+std::error_code Flush(const std::string& hostPath);
+
+/** Both put a whole new file in its place so. When that fails nothing unfinished stays. */
+std::error_code WriteFile(const std::string& hostPath, const std::string& bytes);
+std::error_code CopyFile(const std::string& from, const std::string& to);
+
+/** Removes a file or folder with all that is in it, in one step as far as a loss of power can tell. */
+std::error_code Remove(const std::string& hostPath);
+
+/** What a loss of power has left unfinished below the folder. */
+void RemoveUnfinished(const std::string& folder);
 
 /** Also true for a directory followed by ".". */
 bool FileExists(const std::string& path);

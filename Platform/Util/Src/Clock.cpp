@@ -54,7 +54,7 @@ public:
         const CallQueueC::IdT id = ++m_ulLast;
         m_mCalls.emplace(KeyT(ticks, id), std::move(function));
         m_mTimes.emplace(id, ticks);
-        m_oChanged.notify_all();
+        wakeSleeper();
         return id;
     }
 
@@ -69,6 +69,14 @@ public:
         dropped = std::move(call->second);
         m_mCalls.erase(call);
         m_mTimes.erase(time);
+    }
+
+    void drop(const std::function<bool(const std::type_info&)>& isGoing)
+    {
+        std::lock_guard lock(m_oMutex);
+        std::erase_if(m_mCalls, [&](const auto& call) {
+            return isGoing(call.second.target_type()) && m_mTimes.erase(call.first.second) > 0;
+        });
     }
 
     void run(const std::function<bool()>& goOn = nullptr)
@@ -87,6 +95,18 @@ public:
     {
         std::unique_lock lock(m_oMutex);
         const bool held = ClockC::IsHeld();
+        if (m_oSleeper.sleep) {
+            if (!m_mCalls.empty() && !held)
+                milliseconds = std::min(milliseconds, m_mCalls.begin()->first.first - ClockC::Ticks());
+            m_bSleeping = !std::exchange(m_bWoken, false) && milliseconds > 0;
+            if (!m_bSleeping)
+                return;
+            lock.unlock();
+            m_oSleeper.sleep(milliseconds);
+            lock.lock();
+            m_bSleeping = m_bWoken = false;
+            return;
+        }
         const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
         while (!m_bWoken) {
             auto until = end;
@@ -108,7 +128,13 @@ public:
     {
         std::lock_guard lock(m_oMutex);
         m_bWoken = true;
-        m_oChanged.notify_all();
+        wakeSleeper();
+    }
+
+    void setSleeper(CallQueueC::SleeperT sleeper)
+    {
+        std::lock_guard lock(m_oMutex);
+        m_oSleeper = std::move(sleeper);
     }
 
     std::optional<long long> next()
@@ -121,6 +147,13 @@ public:
 
 private:
     using KeyT = std::pair<long long, CallQueueC::IdT>;
+
+    void wakeSleeper()
+    {
+        m_oChanged.notify_all();
+        if (std::exchange(m_bSleeping, false))
+            m_oSleeper.wake();
+    }
 
     CallQueueC::IdT newest()
     {
@@ -149,6 +182,8 @@ private:
     std::map<CallQueueC::IdT, long long> m_mTimes;
     CallQueueC::IdT m_ulLast = 0;
     bool m_bWoken = false;
+    CallQueueC::SleeperT m_oSleeper;
+    bool m_bSleeping = false;
 };
 
 }  // namespace
@@ -231,6 +266,13 @@ void CallQueueC::Run(const std::function<bool()>& goOn) { QueueC::instance().run
 void CallQueueC::Wait(long long milliseconds) { QueueC::instance().wait(milliseconds); }
 
 void CallQueueC::Wake() { QueueC::instance().wake(); }
+
+void CallQueueC::Drop(const std::function<bool(const std::type_info&)>& isGoing)
+{
+    QueueC::instance().drop(isGoing);
+}
+
+void CallQueueC::SetSleeper(SleeperT sleeper) { QueueC::instance().setSleeper(std::move(sleeper)); }
 
 bool CallQueueC::IsCallDue()
 {

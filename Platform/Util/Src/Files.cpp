@@ -1,10 +1,13 @@
 #include "UTL_Files.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <vector>
 
@@ -61,6 +64,33 @@ std::string entryOf(const std::string& folder, const std::string& name)
     return name;
 }
 
+constexpr char UNFINISHED[] = ".part";
+
+std::error_code lastError() { return {errno, std::generic_category()}; }
+
+std::error_code flushAll(const std::string& path)
+{
+    std::error_code error;
+    if (std::filesystem::is_directory(path, error))
+        for (const auto& entry : std::filesystem::directory_iterator(path, error))
+            if (const std::error_code failed = flushAll(entry.path()))
+                return failed;
+    return error ? error : Flush(path);
+}
+
+std::string folderOf(const std::string& path) { return std::filesystem::path(path).parent_path(); }
+
+std::error_code publishOrForget(const std::string& hostPath, std::error_code error)
+{
+    const std::string unfinished = Unfinished(hostPath);
+    if (!error)
+        error = Publish(unfinished, hostPath);
+    std::error_code ignored;
+    if (error)
+        std::filesystem::remove(unfinished, ignored);
+    return error;
+}
+
 bool isLink(const std::string& path)
 {
     struct stat status;
@@ -115,6 +145,82 @@ bool IsFileName(const StringC& name)
     const std::wstring& text = name.Str();
     return !text.empty() && text != L"." && text != L".." &&
            text.find_first_of(std::wstring(L"\\/:\0", 4)) == std::wstring::npos;
+}
+
+std::error_code Flush(const std::string& hostPath)
+{
+    const int descriptor = open(hostPath.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0)
+        return lastError();
+    const std::error_code error = fsync(descriptor) == 0 ? std::error_code() : lastError();
+    close(descriptor);
+    return error;
+}
+
+std::string Unfinished(const std::string& hostPath) { return hostPath + UNFINISHED; }
+
+std::error_code Publish(const std::string& unfinished, const std::string& hostPath)
+{
+    if (const std::error_code error = flushAll(unfinished))
+        return error;
+    std::error_code error;
+    if (std::filesystem::is_directory(hostPath, error)) {
+        // A folder cannot be renamed over another one. Where the disk knows no exchange the old one goes first.
+        if (renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, hostPath.c_str(), RENAME_EXCHANGE) == 0) {
+            error = Flush(folderOf(hostPath));
+            std::error_code ignored;
+            std::filesystem::remove_all(unfinished, ignored);
+            return error;
+        }
+        std::filesystem::remove_all(hostPath, error);
+    }
+    std::filesystem::rename(unfinished, hostPath, error);
+    return error ? error : Flush(folderOf(hostPath));
+}
+
+std::error_code WriteFile(const std::string& hostPath, const std::string& bytes)
+{
+    std::ofstream file(Unfinished(hostPath), std::ios::binary);
+    file << bytes;
+    file.close();
+    return publishOrForget(hostPath, file ? std::error_code() : std::make_error_code(std::errc::io_error));
+}
+
+std::error_code CopyFile(const std::string& from, const std::string& to)
+{
+    std::error_code error;
+    std::filesystem::copy_file(from, Unfinished(to), std::filesystem::copy_options::overwrite_existing, error);
+    return publishOrForget(to, error);
+}
+
+std::error_code Remove(const std::string& hostPath)
+{
+    std::error_code error;
+    if (!std::filesystem::is_directory(hostPath, error)) {
+        const bool wasThere = std::filesystem::remove(hostPath, error);
+        return wasThere ? Flush(folderOf(hostPath)) : error;
+    }
+    const std::string unfinished = Unfinished(hostPath);
+    std::filesystem::remove_all(unfinished, error);
+    std::filesystem::rename(hostPath, unfinished, error);
+    if (error || (error = Flush(folderOf(hostPath))))
+        return error;
+    std::filesystem::remove_all(unfinished, error);
+    return error;
+}
+
+void RemoveUnfinished(const std::string& folder)
+{
+    std::error_code error;
+    std::vector<std::filesystem::path> found;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (entry->path().extension() == UNFINISHED) {
+            found.push_back(entry->path());
+            entry.disable_recursion_pending();
+        }
+    for (const auto& path : found)
+        std::filesystem::remove_all(path, error);
 }
 
 bool FileExists(const std::string& path)

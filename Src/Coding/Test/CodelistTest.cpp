@@ -48,7 +48,14 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
     EXPECT_EQ(codesInJob(), 1u);
 
     openCodelists();
-    EXPECT_EQ(rows(), L"<None> [Trees]");
+    driver.F(3);
+    type(L"Oaks");
+    driver.F(1);
+    EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"Oaks") << "it stays current under its new name";
+    driver.F(6, true);
+
+    openCodelists();
+    EXPECT_EQ(rows(), L"<None> [Oaks]");
     answer(4);
     driver.F(4);
     EXPECT_EQ(rows(), L"[<None>]");

@@ -182,6 +182,19 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(stored(), L"OAK/7/old 2");
 }
 
+TEST_F(CodesStoreTest, ANewAttributeIsAddedOnceHoweverOftenTheStoreIsTried)
+{
+    auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode));
+    page->SetDefaultCode(L"OAK");
+    driver.F(2);
+    makeMandatory(L"OAK");
+    for (int i = 0; i < 2; ++i) {
+        driver.AtModal([this] { driver.F(6, true); });
+        EXPECT_FALSE(page->TakeCode()) << "the height is missing";
+    }
+    EXPECT_EQ(AttributesOf(*codes[L"OAK"]).size(), 3u);
+}
+
 TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
 {
     open(new FreeCodesControllerC(&job));

@@ -74,6 +74,9 @@ TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
         EXPECT_TRUE(page->Store(point));
         EXPECT_EQ(stored(job), L"OAK:/" + StringC(height) + L"///////");
     }
+    auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
+    type(L"<None>");
+    EXPECT_TRUE(page->TakeCode() && page->GetCurrentCodeRef().IsNull());
     EXPECT_EQ(ODM::DbCodeDescriptorExtentC(&job).Cardinality(), 1u);
     EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&job).Cardinality(), 8u);
 }

@@ -49,6 +49,15 @@ TEST_F(LanguageTest, ChosenLanguageIsThereAtOnceAndAfterTheNextStart)
     EXPECT_EQ(manager().getCurrentLang()->getName(), "Deutsch");
 }
 
+TEST_F(LanguageTest, LanguageThatWaitsForTheNextStartCanBeTakenBack)
+{
+    EXPECT_TRUE(RememberLanguage("Deutsch"));
+    start(CMD_CONFIG_LANGUAGE);
+    driver.F(1);
+    RestoreLanguage();
+    EXPECT_EQ(manager().getCurrentLang()->getName(), "English");
+}
+
 TEST_F(LanguageTest, OnlyLanguagesNotInUseAreDeleted)
 {
     start(CMD_CONFIG_LANGUAGE);

@@ -89,11 +89,30 @@ TEST_F(ConfigSetsTest, UserWhoQuitsDecidesOnTheChanges)
         driver.F(3);
         toInstrumentId();
         enter(L"W1");
-        driver.F(1);
         answer(key);
         driver.F(6, true);
         EXPECT_EQ(instrumentId(), id);
+        EXPECT_EQ(driver.Screen().message,
+                  key == 4 ? L"The configuration set is stored." : L"The changes were dropped.");
     }
+}
+
+TEST_F(ConfigSetsTest, PageWithABadEntryStaysWhenItsSetIsToBeStored)
+{
+    start(CMD_CONFIG_SETS);
+    driver.F(3);
+    toInstrumentId();
+    for (int digit = 0; digit < 4; ++digit)
+        driver.Key(GUI::KEYCODE_BACKSPACE);
+    driver.Enter();
+    answer(4);
+    driver.F(6, true);
+    EXPECT_EQ(driver.Screen().title, L"Instrument id");
+    EXPECT_EQ(value(L"Instrument id"), L"");
+    enter(L"W1");
+    answer(4);
+    driver.F(6, true);
+    EXPECT_EQ(instrumentId(), L"W1");
 }
 
 TEST_F(ConfigSetsTest, PageOpenedFromTheListIsStoredWithTheSet)

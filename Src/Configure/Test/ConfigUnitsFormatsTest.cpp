@@ -78,6 +78,16 @@ TEST_F(ConfigTest, UnitsOfAnotherSetLeaveTheScreenAsItIs)
     EXPECT_EQ(ConfigC::Instance()->GetUnitDistance(), ConfigC::UD_Metre);
 }
 
+TEST_F(ConfigTest, EntriesStayWhenTheUnitsChange)
+{
+    start(CMD_CONFIG_ANTENNA);
+    driver.Key(GUI::KEYCODE_DOWN);
+    enter(L"1.5");
+    ToggleMetreIntFt();
+    EXPECT_EQ(value(L"Antenna height"), L"4.921");
+    ToggleMetreIntFt();
+}
+
 TEST_F(ConfigTest, TogglesChangeUnitsAndSayWhatComesNext)
 {
     const auto text = [](unsigned long command) {

@@ -39,12 +39,13 @@ protected:
         EXPECT_EQ(config.activate(true), CPI::RC_OK);
     }
 
-    void send(const char* name, double axis = 6378000)
+    void send(const char* name, double axis = 6378000) { send(name, name, axis); }
+    void send(const char* name, const char* partName, double axis)
     {
-        const CVT::EllipsoidC ellipsoid(name, axis, 1 / 300.0);
+        const CVT::EllipsoidC ellipsoid(partName, axis, 1 / 300.0);
         CVT::MercatorPrjParamC mercator;
         mercator.SetFalseE(axis);
-        const CVT::ProjectionC projection(name, mercator);
+        const CVT::ProjectionC projection(partName, mercator);
         instrument.receiver().corrections().send(
             {2, &ellipsoid, nullptr, nullptr, &projection, nullptr, nullptr, nullptr, name, 1, 0});
         OBS::Settle();
@@ -84,6 +85,51 @@ TEST_F(AutoCrdSysTest, WhatTheUserHasMadeStaysAsItIs)
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetReferenceEllipsoid()->GetSemiMajorAxis(), 6378000);
     send("WGS84");
     EXPECT_EQ(inForce(), L"Network RTK");
+}
+
+TEST_F(AutoCrdSysTest, APartThatAnotherSystemStandsOnStaysAsItIs)
+{
+    const auto eastings = [](const char* system) {
+        const auto projection = find<SystemC>(system)->GetProjection();
+        return dynamic_cast<CVT::MercatorPrjParamC&>(*projection->GetProjectionParameters()).GetFalseE();
+    };
+    send("West", "TM", 6378001);
+    send("East", "TM", 6378002);
+    EXPECT_EQ(eastings("West"), 6378001);
+    EXPECT_EQ(eastings("East"), 6378002);
+    // Each takes its new values when it comes again.
+    send("West", "TM", 6378003);
+    EXPECT_EQ(eastings("West"), 6378003);
+    EXPECT_EQ(eastings("East"), 6378002);
+    EXPECT_EQ(AllRecordsByName<ODM::DbProjectionC>(database()).size(), 2U);
+}
+
+TEST_F(AutoCrdSysTest, WhatTheUserHasStoredOnAPageIsHisOwn)
+{
+    send("Network");
+    send("Other");
+    openManagement();
+    driver.Type("Network");
+    driver.F(3);
+    enter("Ellipsoid");
+    driver.F(3);
+    enter("Semi-major axis", "6377000");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetStatus(), 0);
+    send("Network", 6378111);
+    EXPECT_EQ(inForce(), L"Network");
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetSemiMajorAxis(), 6377000);
+    EXPECT_EQ(find<SystemC>("Network")->GetReferenceEllipsoid()->GetName(), L"Network RTK");
+}
+
+TEST_F(AutoCrdSysTest, APartWithoutANameGetsThatOfItsSystemAndASystemNeedsOne)
+{
+    send("Network ", "", 6378000);
+    EXPECT_EQ(inForce(), L"Network");
+    EXPECT_TRUE(find<ODM::DbEllipsoidC>("Network").IsInDB());
+    send(" ");
+    EXPECT_EQ(inForce(), L"Network");
 }
 
 TEST_F(AutoCrdSysTest, NothingIsTakenOverUnlessTheUserWantsIt)

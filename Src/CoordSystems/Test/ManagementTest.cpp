@@ -1,6 +1,7 @@
 #include "CoordSystemsTest.h"
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
+#include "CoordSystems/FWK_RecordPickers.h"
 
 #include "CPI_Properties.h"
 
@@ -28,6 +29,32 @@ TEST_F(ManagementTest, ANewSystemIsMadeOfItsPartsAndPutIntoForce)
     EXPECT_EQ(find<SystemC>("Town")->GetKind(), SystemC::TSK_1);
     driver.F(1);
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"Town");
+}
+
+TEST_F(ManagementTest, ANewRecordBeginsWithWhatFitsAndReplacesNone)
+{
+    // Systems that were received can have parts without a name.
+    addEllipsoid("");
+    addSystem("Town");
+    openManagement();
+    driver.Type("Town");
+    answer(4);
+    driver.F(4);
+    driver.F(2);
+    EXPECT_EQ(value("Name"), "") << "the one typed is gone";
+    enter("Ellipsoid");
+    driver.F(2);
+    enter("Name", "Mine");
+    driver.Enter();
+    enter("Semi-major axis", "6377000");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("Mine")->GetSemiMajorAxis(), 6377000);
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("")->GetSemiMajorAxis(), 6378000);
+
+    openChoice(new TransformationComboLineC(nullptr, new ODM::DbTrfKindFilterC(CVT::TRF_HELMERT_2D)));
+    driver.F(2);
+    EXPECT_EQ(value("Type"), "Helmert 2D");
 }
 
 TEST_F(ManagementTest, NamesThatAreTakenOrReservedAndMissingEntriesAreRefused)

@@ -157,7 +157,7 @@ TEST_F(PageTest, ATransformationIsEnteredInSecondsAndPartsPerMillion)
     driver.F(2);
     enter("Name", "Mine");
     driver.F(6);
-    enter("Rotation X", "1");
+    enter("Frame rotation X", "1");
     enter("Scale", "5");
     driver.F(1);
     const auto stored = find<ODM::DbTransformationC>("Mine");

@@ -18,7 +18,6 @@ protected:
     {
         UTL::ClockC::Hold();
         GUI::SubSystemC::SetPlatform(GUI::SensorPlatformT(instrument.platform()));
-        GUI::SubSystemC::Instance()->init(BSS::TSK::START_NORMAL);
         GUI::DriverC::SetFailure(
             [](const StringC& text) { ADD_FAILURE() << "not answered: " << text.ToNarrow(); });
     }

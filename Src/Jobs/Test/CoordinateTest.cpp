@@ -5,6 +5,7 @@
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_GridConverter.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Tokens/Jobs.h"
 
 #include "CPI_Results.h"
@@ -36,26 +37,6 @@ protected:
     {
         GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::FGR_Ordinate2First);
         AppSystemInfoC::Cleanup();
-    }
-
-    static void useProjection(unsigned short zoneNumber = 33)
-    {
-        ODM::DbDatabaseC* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
-        const StringC name = StringC().Format(L"UTM %d", zoneNumber);
-        SetT utm;
-        write([&] {
-            ODM::DbUtmPrjParamC zone;
-            zone.SetZoneNumber(zoneNumber);
-            auto* projection = ODM::DbProjectionC::CreateProjection(systems);
-            projection->SetName(name);
-            projection->SetProjectionParameters(zone);
-            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, name, 0, {}, 0, {}));
-            set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
-                systems, ODM::DbEllipsoidC(name, 6378137, 1 / 298.257223563, 0, 0)));
-            set->SetProjection(projection);
-            utm = *set;
-        });
-        AppSystemInfoC::Instance()->SetCurrentTransformationSet(&utm, true);
     }
 
     template <class Coordinates = EditT>
@@ -273,6 +254,36 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     EXPECT_EQ(eastings(), std::pair(500., 500.));
     useProjection(32);
     EXPECT_EQ(eastings(), std::pair(930., 921.));
+}
+
+TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)
+{
+    using SystemC = SDI::CoordinateReferenceSystemC;
+    AppSystemInfoC::Instance()->GetCurrentTransformationSet();
+    SDI::PositionC flat = grid(10, 0);
+    flat.SetCRS({SystemC::SYSTEM_GRID, SystemC::DATUM_LOCAL, SystemC::HEIGHT_NONE});
+    GMP::Polyline2DC shape;
+    const auto add = [&](const wchar_t* id, const SDI::PositionC& position) {
+        ODM::DbTechnicalPointRefC point;
+        write([&] { point = addPoint(id, SDI::PositionC::CLASS_CONTROL, position); });
+        return LinesAreasManagerC::AddPointToSegmentCollection(point, &job, &shape, DMF_Lines, false, false);
+    };
+    EXPECT_EQ(add(L"A", grid(0, 0, 100)), LinesAreasManagerC::AR_Added);
+    EXPECT_EQ(add(L"B", flat), LinesAreasManagerC::AR_Added);
+    EXPECT_EQ(shape.GetLength(), 10);
+    const SDI::PositionC measured({2, 0, 1}, {0.87, 0.24, 300});
+    EXPECT_EQ(add(L"C", measured), LinesAreasManagerC::AR_NotAdded) << "nothing connects it with the grid";
+
+    GMP::Point3DC place;
+    ASSERT_TRUE(DBCommonFunctionsC::MapPosition2GeoPoint(flat, place));
+    EXPECT_TRUE(GMP::FAILED(place.Project(new GMP::GeographicCoordinateSystemC)));
+    useProjection();
+    ASSERT_TRUE(DBCommonFunctionsC::MapPosition2GeoPoint(grid(5540000, 500000), place));
+    EXPECT_TRUE(GMP::SUCCEEDED(place.Project(new GMP::GeographicCoordinateSystemC)));
+    // Latitude and longitude are no grid coordinates either.
+    ASSERT_TRUE(DBCommonFunctionsC::MapPosition2GeoPoint({{2, 1, 1}, {0.87, 0.26, 300}}, place));
+    ASSERT_TRUE(GMP::SUCCEEDED(place.Project(GMP::GetActiveCoordSysDef()->GetSpatialReference())));
+    EXPECT_GT(place.GetY(), 5e6);
 }
 
 TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "ODM/Codes.h"
+#include "ODM/CoordinateSystem.h"
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 #include "SDI_Position.h"
@@ -46,6 +47,28 @@ protected:
         return {{SDI::CoordinateReferenceSystemC::SYSTEM_GRID, SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
                  SDI::CoordinateReferenceSystemC::HEIGHT_ORTHOMETRIC},
                 {north, east, height}};
+    }
+
+    /** A UTM zone comes into force. */
+    static void useProjection(unsigned short zoneNumber = 33)
+    {
+        ODM::DbDatabaseC* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+        const StringC name = StringC().Format(L"UTM %d", zoneNumber);
+        using SetT = ODM::DbTransformationSetC;
+        SetT utm;
+        write([&] {
+            ODM::DbUtmPrjParamC zone;
+            zone.SetZoneNumber(zoneNumber);
+            auto* projection = ODM::DbProjectionC::CreateProjection(systems);
+            projection->SetName(name);
+            projection->SetProjectionParameters(zone);
+            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, name, 0, {}, 0, {}));
+            set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
+                systems, ODM::DbEllipsoidC(name, 6378137, 1 / 298.257223563, 0, 0)));
+            set->SetProjection(projection);
+            utm = *set;
+        });
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(&utm, true);
     }
 
     /** One more point of the id; needs a transaction. */

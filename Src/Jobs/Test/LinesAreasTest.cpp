@@ -3,6 +3,10 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LineworkFlag.h"
 
+#include "UTL_Files.h"
+
+#include <filesystem>
+
 namespace FWK {
 
 namespace {
@@ -118,13 +122,31 @@ TEST_F(LinesAreasTest, EachIsOpenOnceAndInItsOrder)
     EXPECT_EQ(teller.told, "1:1 2:1 1:2 0:2 ");
 }
 
-TEST_F(LinesAreasTest, AnotherJobBeginsWithoutOpenOnes)
+TEST_F(LinesAreasTest, OpenOnesStayWithTheirJob)
 {
     open().OpenLine(line);
     open().OpenArea(area);
+    write([this] { job->GetJobObject()->SetName(L"Renamed"); });
     AppSystemInfoC::Instance()->GetSubject()->NotifySync(AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED);
-    EXPECT_TRUE(open().IsLineOpen(line)) << "the same job";
-    write([this] { job->GetJobObject()->SetName(L"Other"); });
+    EXPECT_TRUE(open().IsLineOpen(line));
+
+    // The copy on the other device has the line too, and takes the next point.
+    ODM::DbDatabaseInfoC info = AppSystemInfoC::Instance()->GetMeasJobDbInfo();
+    const auto fileOn = [&info](AppSystemInfoC::eDevicesT device) {
+        return UTL::HostPath(AppSystemInfoC::GetDatabasePath(device, ODM::DbJobC::JK_Job)) + "/" +
+               info.GetDatabaseName() + ".xcf";
+    };
+    std::filesystem::copy_file(fileOn(AppSystemInfoC::MEM_Card), fileOn(AppSystemInfoC::MEM_Internal));
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Internal, JM_Measurement));
+    const auto copied = open().GetOnlyOpen(DMF_Lines);
+    ASSERT_TRUE(copied.IsInDB());
+    EXPECT_FALSE(copied == line);
+
+    const auto other = [] {
+        auto* record = AppSystemInfoC::Instance()->GetMeasJobDatabase(false)->GetJobObject();
+        record->SetCreationTime(record->GetCreationTime() + 1);
+    };
+    write(other);
     AppSystemInfoC::Instance()->GetSubject()->NotifySync(AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED);
     EXPECT_EQ(open().GetOpenLinesCount() + open().GetOpenAreasCount(), 0);
 }

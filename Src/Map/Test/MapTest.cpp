@@ -125,6 +125,53 @@ TEST_F(MapTest, FollowsTheJob)
     EXPECT_EQ(texts(), "30 m A B Fence Yard");
 }
 
+TEST_F(MapTest, BeginsWithWhatWasSurveyedAndFitsEverything)
+{
+    write([&] {
+        addPoint(L"Base", PointT::CLASS_REFERENCE, grid(4000, 3000));
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    const MapControllerC* const map = openMap();
+    EXPECT_EQ(texts(), "30 m A B");
+    write([&] { addPoint(L"Mistyped", PointT::CLASS_CONTROL, grid(5500000, 400000)); });
+    map->GetMapDialog()->Fit();
+    OBS::Settle();
+    placeOf(CONTROL);
+    EXPECT_EQ(strokes(StrokeT::BITMAP).size(), 4u) << "both places, scale bar and north arrow";
+}
+
+TEST_F(MapTest, GoesOverToAnotherCoordinateSystemAndShowsTheSamePiece)
+{
+    useProjection(33);
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, {{2, 0, 1}, {0.87, 0.24, 300}});
+        addPoint(L"B", PointT::CLASS_MEASURED, {{2, 0, 1}, {0.87001, 0.24001, 300}});
+        addPoint(L"Local", PointT::CLASS_CONTROL, grid(5515000, 410000));
+    });
+    openMap();
+    const std::string before = texts();
+    EXPECT_NE(before.find("A B"), std::string::npos) << before;
+    useProjection(32);
+    OBS::Settle();
+    EXPECT_EQ(texts(), before);
+}
+
+TEST_F(MapTest, ACrowdIsDrawnByItsPixels)
+{
+    write([&] {
+        for (int i = 0; i < 1600; ++i)
+            addPoint(StringC().Format("P%d", i), PointT::CLASS_MEASURED, grid(i / 40 * 0.01, i % 40 * 0.01));
+        addPoint(L"Far", PointT::CLASS_MEASURED, grid(1000, 1000));
+    });
+    openMap();
+    size_t places = 0;
+    for (const StrokeT& stroke : strokes(StrokeT::BITMAP))
+        places += stroke.points.size();
+    EXPECT_LT(places, 10u);
+    EXPECT_NE(texts().find("Far"), std::string::npos);
+}
+
 TEST_F(MapTest, TextsKeepClearOfEachOther)
 {
     write([&] {

@@ -59,6 +59,21 @@ TEST_F(AverageTest, MeasurementOutsideTheLimitsIsToldAndStaysOut)
     EXPECT_TRUE(average.IsAnyPointOutisdeLimit());
 }
 
+TEST_F(AverageTest, OfTwoOutsideTheLimitsTheFirstStays)
+{
+    for (int i = 0; i < 20; ++i) {
+        const double north = 5'540'000 + i / 7.0;
+        measure(grid(north, 458'000));
+        EXPECT_TRUE(isOutside(grid(north + 1.1, 458'000 + i / 3.0)));
+        EXPECT_NEAR(meanNorth(), north, 1e-6);
+        EXPECT_EQ(average.GetNumInMean(), 1U);
+        write([&] {
+            for (const auto& entry : average.GetListOfPoints())
+                entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
 TEST_F(AverageTest, MeanGoesWithTheLastButOneMeasurementAndTheCodeStays)
 {
     const auto first = measure(grid(100, 0));

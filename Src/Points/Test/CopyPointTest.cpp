@@ -1,7 +1,9 @@
 #include "../../Jobs/Test/JobTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_CopyPointHelper.h"
 
 namespace FWK {
@@ -84,25 +86,98 @@ TEST_F(CopyPointTest, MeasurementsOfAnAverageComeTogether)
 TEST_F(CopyPointTest, CodeComesWithItsValues)
 {
     using AttributeT = ODM::DbCodeAttributeDescriptorC;
-    const auto point = add(L"A", PositionT::CLASS_MEASURED);
-    write([&] {
-        const auto code = addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode);
-        auto* height = AttributeT::CreateCodeAttributeDescriptor(&job);
-        height->SetCodeDescriptor(code);
-        height->SetValueType(ODM::DbVariantC::VT_Long);
-        auto* instance = code->CreateCodeInstance();
+    using NamesT = std::vector<const wchar_t*>;
+    const auto addTree = [this](ODM::DbDatabaseC& database, const wchar_t* description, const NamesT& names) {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&database);
+        code->SetCodeId(L"TREE");
+        code->SetDescription(description);
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        for (const wchar_t* name : names) {
+            auto* const attribute = AttributeT::CreateCodeAttributeDescriptor(&database);
+            attribute->SetCodeDescriptor(code);
+            attribute->SetAttrDescrName(name);
+            attribute->SetValueType(ODM::DbVariantC::VT_Long);
+        }
+        return ODM::DbCodeDescriptorRefC(code);
+    };
+    const auto giveCode = [](const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code) {
+        auto* const instance = code->CreateCodeInstance();
         instance->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
-        auto* value = height->CreateAttributeInstance();
-        value->SetCodeInstance(instance);
-        value->SetAttributeValue({ODM::DbVariantC::VT_Long, 12});
-    });
-    EXPECT_TRUE(copy(point));
-    const auto code = DBCommonFunctionsC::GetCodeDescriptor(copied);
-    ASSERT_TRUE(code.IsInDB());
-    EXPECT_EQ(code->GetCodeId(), L"TREE");
-    const auto value = ODM::DbCodeAttributeInstanceExtentC(&office).SelectElement(nullptr);
-    EXPECT_EQ(value->GetAttributeValue().GetLongVal(), 12);
-    EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&office).Cardinality(), 1u);
+        long number = 12;
+        for (const auto& attribute : AttributesOf(*code)) {
+            auto* const value = attribute->CreateAttributeInstance();
+            value->SetCodeInstance(instance);
+            value->SetAttributeValue({ODM::DbVariantC::VT_Long, number++});
+        }
+    };
+    const auto valuesIn = [](const ODM::DbTechnicalPointRefC& point) {
+        std::map<StringC, long> values;
+        if (const auto code = CodeOf(point); !code.IsNull())
+            for (const auto& value : ValuesOf(*code))
+                values[value->GetCodeAttributeDescriptor()->GetAttrDescrName()] =
+                    value->GetAttributeValue().GetLongVal();
+        return values;
+    };
+    struct CaseT {
+        const char* what;
+        const wchar_t* description;
+        /** Of the attributes in the other job, if it has the code. */
+        std::optional<NamesT> names;
+        bool comes;
+    };
+    const CaseT cases[] = {
+        {"new", L"", std::nullopt, true},
+        {"in another order", L"", NamesT{L"Girth", L"Height"}, true},
+        {"with another attribute", L"", NamesT{L"Height", L"Age"}, false},
+        {"described otherwise", L"Fir", NamesT{L"Height", L"Girth"}, false},
+    };
+    const auto point = add(L"A", PositionT::CLASS_CONTROL);
+    write([&] { giveCode(point, addTree(job, L"", {L"Height", L"Girth"})); });
+    for (const CaseT& one : cases) {
+        SCOPED_TRACE(one.what);
+        createJob(one.what);
+        ODM::DbDatabaseC target;
+        target.UseConnection(&connection);
+        target.Open(one.what, ODM::DbDatabaseC::AS_Write);
+        if (one.names)
+            write([&] { addTree(target, one.description, *one.names); });
+        CopyPointHelperC copying(&job, &target);
+        EXPECT_TRUE(copying.CopyPointToDestinationDb(point, copied, count, false));
+        using ValuesT = std::map<StringC, long>;
+        EXPECT_EQ(valuesIn(copied), one.comes ? (ValuesT{{L"Height", 12}, {L"Girth", 13}}) : ValuesT());
+        EXPECT_EQ(copying.GetWithoutCode(), !one.comes);
+        copied.Clear();
+    }
+}
+
+TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
+{
+    const auto codeOf = [](const ODM::DbTechnicalPointRefC& point) {
+        const auto code = DBCommonFunctionsC::GetCodeDescriptor(point);
+        return code.IsNull() ? StringC() : code->GetCodeId();
+    };
+    const auto give = [](const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC& database,
+                         const wchar_t* id) {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&database);
+        code->SetCodeId(id);
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        code->CreateCodeInstance()->SetOwner(point->GetAbstractPoint(),
+                                             ODM::DbCodeInstanceC::COT_AbstractPoint);
+    };
+    const auto control = add(L"A", PositionT::CLASS_CONTROL);
+    const auto measured = add(L"B", PositionT::CLASS_MEASURED);
+    for (const auto& point : {control, measured}) {
+        EXPECT_TRUE(copy(point));
+        write([&] {
+            give(copied, office, L"TREE");
+            give(point, job, L"POLE");
+        });
+    }
+    helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    EXPECT_TRUE(copy(control));
+    EXPECT_EQ(codeOf(copied), L"POLE");
+    EXPECT_TRUE(copy(measured));
+    EXPECT_EQ(codeOf(copied), L"TREE") << "one more measurement";
 }
 
 }  // namespace

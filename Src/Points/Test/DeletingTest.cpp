@@ -5,6 +5,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 
 namespace FWK {
 
@@ -51,7 +52,6 @@ protected:
         auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
         setup->SetStationTechPoint(station);
         application->SetInstrumentSetup(setup);
-        station->SetCreatorApplication(application);
         auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
         measurement->SetApplication(application);
         measurement->SetOptoInstrumentSetup(setup);
@@ -100,6 +100,41 @@ TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
     EXPECT_TRUE(exists(L"P"));
 }
 
+/** Each vertex by its north ordinate. */
+std::string PlacesOf(const ODM::DbFeatureRefC& line)
+{
+    std::string places;
+    for (const GMP::VertexC& vertex : line->GetGeometry()->vertices())
+        places += std::to_string(std::lround(vertex.GetY())) + " ";
+    return places;
+}
+
+TEST_F(DeletingTest, LinesRunThroughWhatIsLeft)
+{
+    CVT::TransformationSetC none;
+    none.SetKind(1);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
+    std::vector<ODM::DbTechnicalPointRefC> measured;
+    ODM::DbFeatureRefC line;
+    write([&] {
+        job.GetJobObject()->SetAvgLimitPos(100);
+        job.GetJobObject()->SetAvgLimitHgt(100);
+        line = addLine(L"Kerb");
+        const auto mean = addPoint(L"P", PositionT::CLASS_AVERAGED, grid(20, 0));
+        for (const double north : {10, 20, 30})
+            measured.push_back(addPoint(L"P", PositionT::CLASS_MEASURED, grid(north, 0)));
+        for (const auto& point : {addPoint(L"A", PositionT::CLASS_CONTROL, grid(0, 0)), mean,
+                                  addPoint(L"B", PositionT::CLASS_CONTROL, grid(50, 0))})
+            LinesAreasManagerC::AddPointToLine(point, line, &job, false);
+    });
+    ASSERT_EQ(PlacesOf(line), "0 20 50 ");
+    for (const char* const left : {"0 25 50 ", "0 30 50 ", "0 50 "}) {
+        EXPECT_EQ(DB::DeleteTechPoint(&job, measured.front(), false), DB::OD_Deleted);
+        measured.erase(measured.begin());
+        EXPECT_EQ(PlacesOf(line), left);
+    }
+}
+
 TEST_F(DeletingTest, MeasurementsGoWithTheirMean)
 {
     ODM::DbTechnicalPointRefC mean;
@@ -141,7 +176,7 @@ TEST_F(DeletingTest, ReferencesInUseStay)
         position.SetInstrumentGroup(PositionT::GROUP_GNSS);
         received = addPoint(L"R", PositionT::CLASS_REFERENCE, position);
     });
-    s_setup = station->GetCreatorApplication()->GetInstrumentSetup();
+    s_setup = ODM::DbOptoInstrumentSetupExtentC(&job).SelectElement(nullptr, nullptr);
     unsigned long message = 0;
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused);

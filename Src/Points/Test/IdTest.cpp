@@ -80,13 +80,35 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0041");
 
-    // An individual id in between.
-    EXPECT_TRUE(ids.TogglePointIdMode());
-    EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_INDIVIDUAL);
-    model.SetPointId(L"Church");
-    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
-    EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_RUNNING);
-    EXPECT_EQ(model.GetPointId(), L"Point0041");
+    // An individual id in between. Left as proposed it is the running one.
+    for (const auto& [typed, next] : {std::pair(L"Point0041", L"Point0042"), {L"Church", L"Point0042"}}) {
+        EXPECT_TRUE(ids.TogglePointIdMode());
+        EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_INDIVIDUAL);
+        model.SetPointId(typed);
+        EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+        EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_RUNNING);
+        EXPECT_EQ(model.GetPointId(), next);
+    }
+}
+
+TEST_F(IdGeneratorTest, TemplateThatIsUsedUpDoesNotBeginAnew)
+{
+    useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+        L"ABCDEFGHIJKLMN98", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+    addPoint(L"ABCDEFGHIJKLMN98");
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"ABCDEFGHIJKLMN99");
+    addPoint(L"ABCDEFGHIJKLMN99");
+    answer(1);
+    EXPECT_FALSE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_TRUE(model.GetPointId().IsEmpty());
+
+    IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    later.GenerateFirstPointId();
+    later.UpdateDataFromModel();
+    later.UpdateModel();
+    EXPECT_TRUE(model.GetPointId().IsEmpty());
 }
 
 TEST_F(IdGeneratorTest, LinesTakeTheEndOfTheUnbrokenRun)

@@ -102,10 +102,10 @@ protected:
     }
 
     /** For the ids of points and lines. */
-    static void useTemplate(CCF::IDG::BuiltInHandleT builtIn)
+    static void useTemplate(std::int32_t handle)
     {
         CDT::IDG::IdGeneratorC entry;
-        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(builtIn,
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(handle,
                                                                                                entry);
         CCF::UniqueIdT id;
         entry.GetUniqueGeneratorId(id);

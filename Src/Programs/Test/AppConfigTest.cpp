@@ -218,11 +218,10 @@ TEST_F(AppConfigTest, LogFileNeedsBothFiles)
 
 TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
 {
-    std::vector<unsigned short> changes;
-    const auto slot = std::make_shared<OBS::SlotC>();
-    const auto life = std::make_shared<char>();
-    *slot = {[&](unsigned short code, unsigned long) { changes.push_back(code); }, life};
-    GetConfigSubject()->Attach(slot);
+    struct ChangesT : OBS::CommandC, std::vector<unsigned short> {
+        void take(unsigned short code, unsigned long) { push_back(code); }
+    } changes;
+    GetConfigSubject()->Attach({&changes, &ChangesT::take}, changes.GetLife());
 
     open();
     driver.Tap(2);

@@ -84,6 +84,33 @@ TEST_F(AntennaTest, AntennaChosenInTheListOfAPageIsStoredWithThePage)
     EXPECT_EQ(used().antennaName, L"Halo Pole");
 }
 
+TEST_F(AntennaTest, OnlyAChoiceInTheListChangesTheHeights)
+{
+    use(L"Halo Pole");
+    start(CMD_ANTENNAS);
+    driver.F(2);
+    enter(L"Mine");
+    driver.F(1);
+    driver.F(1);
+    start(CMD_CONFIG_ANTENNA);
+    driver.Key(GUI::KEYCODE_DOWN);
+    enter(L"1.5");
+    driver.Key(GUI::KEYCODE_UP);
+
+    driver.Enter();
+    driver.F(3);
+    enter(L"Ours");
+    driver.F(1);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Esc();
+    EXPECT_EQ(value(L"Antenna"), L"Ours");
+    EXPECT_EQ(value(L"Antenna height"), L"1.500");
+
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(value(L"Antenna height"), L"0.000");
+}
+
 TEST_F(AntennaTest, RenamedAntennaStaysInUse)
 {
     use(L"Halo Pole");

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -23,8 +24,6 @@ namespace FWK {
 namespace {
 
 using BSS::HAL::MEM_CARD;
-
-constexpr unsigned long MSG_BOX_DATABASE = 9997;
 
 /** Works on the measurement job for as long as it is open; F1 stores a point. */
 class SurveyPageC : public GUI::DialogC {
@@ -94,6 +93,22 @@ public:
     }
 };
 
+/** Out of the registry for as long as this lives. */
+class WithoutSurveyC {
+public:
+    WithoutSurveyC() { CommandFactoryContainerC::UnRegisterFactory(CMD_SURVEY); }
+    WithoutSurveyC(const WithoutSurveyC&) = delete;
+    WithoutSurveyC& operator=(const WithoutSurveyC&) = delete;
+    ~WithoutSurveyC()
+    {
+        if (m_poSurvey)
+            CommandFactoryContainerC::Instance()->RegisterFactory(CMD_SURVEY, m_poSurvey);
+    }
+
+private:
+    CommandFactoryI* m_poSurvey = CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY);
+};
+
 class FieldDayTest : public InstrumentTest {
 protected:
     static SIM::InstrumentC& now() { return SIM::InstrumentC::Instance(); }
@@ -124,7 +139,7 @@ protected:
     }
 
     /** Takes the place of the survey itself. */
-    const bool unregistered = CommandFactoryContainerC::UnRegisterFactory(CMD_SURVEY);
+    const WithoutSurveyC withoutSurvey;
     CommandFactoryC<StartSurveyC, CMD_SURVEY, COMMANDS_PROGRAMS, 0, 0> survey;
     std::unique_ptr<RunningSystemC> system;
 };

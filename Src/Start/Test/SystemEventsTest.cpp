@@ -4,7 +4,8 @@
 #include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/DatabaseErrors.h"
+#include "Jobs/FWK_JobHelper.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
@@ -130,6 +131,59 @@ TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
     memory.pullCard();
     OBS::Settle();
     EXPECT_EQ(messageLine(), StringC(0, CARD_REMOVED_TOK));
+}
+
+/** Notes on its way out whether its job is still there. */
+class JobPageC : public GUI::DialogC {
+public:
+    explicit JobPageC(std::vector<bool>& hadJob) : m_vHadJob(hadJob) { m_oJob.Open(JobHelperC::JUT_MeasJob); }
+
+    void OnDialogClosed(long) override { m_vHadJob.push_back(m_oJob.IsOpen()); }
+    void OnF1Pressed() override { throw ODM::DbErrorC(ODM::DbErrorC::EK_Storage, "disk I/O error"); }
+
+private:
+    JobHelperC m_oJob;
+    std::vector<bool>& m_vHadJob;
+};
+
+class JobProgramC : public GUI::SingleDialogAppC {
+public:
+    JobProgramC(unsigned long command, GUI::DialogC* page)
+    {
+        SetType(command);
+        SetDialog(page);
+        page->SetFunctionKey(KEY_F1, FKDef(StringC(L"FAIL"), page));
+        GUI::AppMgntC::SetActiveApp(this);
+        OBS::Settle();
+    }
+};
+
+/** Whatever the program is: who holds a job is closed before the job is. */
+TEST_F(SystemEventsTest, JobsCloseAfterThePagesThatHoldThem)
+{
+    run(CMD_NOTHING);
+    std::vector<bool> hadJob;
+    for (const unsigned long command : {CMD_CONFIG_CODING, CMD_STATUS_LOGGING, CMD_SURVEY})
+        new JobProgramC(command, new JobPageC(hadJob));
+    // Back before the last page has heard of it.
+    const auto pullForAMoment = [this] {
+        memory.pullCard();
+        memory.insertCard();
+    };
+    EXPECT_EQ(told(1, pullForAMoment), MessagesT{MSG_CARD_REMOVED});
+    EXPECT_EQ(hadJob, std::vector<bool>(3, true));
+    EXPECT_TRUE(GUI::AppMgntC::IsOnlyOneLeft());
+}
+
+TEST_F(SystemEventsTest, ErrorOfAJobEndsTheProgramThatMetIt)
+{
+    run(CMD_NOTHING);
+    run(CMD_CALCULATOR);
+    std::vector<bool> hadJob;
+    new JobProgramC(CMD_SURVEY, new JobPageC(hadJob));
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_BOX_DATABASE});
+    EXPECT_EQ(hadJob, std::vector{true});
+    EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_CALCULATOR));
 }
 
 TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)

@@ -18,7 +18,6 @@ using namespace FWK;
 namespace {
 
 using ConfigT = AutoPntsConfigModelC;
-using SettingsT = ConfigT::SettingsT;
 
 /** Takes positions and times from the test, and notes which it stores. */
 class ScriptedEngineC : public AutoLogEngineC {
@@ -78,15 +77,13 @@ class AutoLoggingTest : public JobTest {
 protected:
     void set(ConfigT::AutoLogConditionT condition)
     {
-        SettingsT wanted;
-        wanted.condition = condition;
-        wanted.time = 5000;
-        wanted.distance = 10;
-        wanted.height = 2;
-        wanted.stationaryLimit = 0.5F;
-        wanted.stationaryTime = 3000;
-        wanted.monitorCQ = false;
-        settings->SetSettings(wanted);
+        settings->SetAutoLogCondition(condition);
+        settings->SetAutoLogTimeDiff(5000);
+        settings->SetAutoLogDistDiff(10);
+        settings->SetAutoLogHeightDiff(2);
+        settings->SetAutoLogStationaryLimit(0.5);
+        settings->SetAutoLogStationaryTime(3000);
+        settings->SetMonitoringCQMode(false);
     }
 
     const UTL::RefPtrC<ConfigT> settings{new ConfigT};
@@ -269,11 +266,9 @@ class GpsAutoLoggingTest : public AutoLoggingTest {
 protected:
     GpsAutoLoggingTest() { set(ConfigT::ALC_Time); }
 
-    void change(const std::function<void(SettingsT&)>& change)
+    void change(const std::function<void(ConfigT&)>& change)
     {
-        SettingsT changed = settings->GetSettings();
-        change(changed);
-        settings->SetSettings(changed);
+        change(*settings);
         OBS::Settle();
     }
 
@@ -326,10 +321,10 @@ TEST_F(GpsAutoLoggingTest, PointsAreStoredEveryFiveSeconds)
 
 TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
 {
-    change([](SettingsT& changed) {
-        changed.condition = ConfigT::ALC_Distance;
-        changed.monitorCQ = true;
-        changed.cqLimit = 0.005F;
+    change([](ConfigT& changed) {
+        changed.SetAutoLogCondition(ConfigT::ALC_Distance);
+        changed.SetMonitoringCQMode(true);
+        changed.Set3DCQLimit(0.005);
     });
     showPage();
     driver.F(1);
@@ -337,7 +332,7 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no points are stored.");
     EXPECT_TRUE(engine.IsRunning());
     EXPECT_EQ(points(), "");
-    change([](SettingsT& changed) { changed.cqLimit = 100; });
+    change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
     driver.Wait(5000);
     EXPECT_EQ(points(), "Auto0001 ");
 }
@@ -379,7 +374,7 @@ TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
 
 TEST_F(GpsAutoLoggingTest, TheUserLearnsThatThereIsNoPosition)
 {
-    change([](SettingsT& changed) { changed.condition = ConfigT::ALC_OnRequest; });
+    change([](ConfigT& changed) { changed.SetAutoLogCondition(ConfigT::ALC_OnRequest); });
     showPage();
     driver.F(1);
     driver.Wait(2000);
@@ -396,14 +391,14 @@ TEST_F(GpsAutoLoggingTest, TheUserLearnsThatThereIsNoPosition)
 TEST_F(GpsAutoLoggingTest, TheRecorderOfTheReceiverLogsWithoutCodesAndNotes)
 {
     CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController()->activateSurvey();
-    change([](SettingsT& changed) { changed.storeKind = ConfigT::BY_RECEIVER; });
+    change([](ConfigT& changed) { changed.SetAutoLogStoreKind(ConfigT::SK_Receiver); });
     ASSERT_TRUE(settings->StoreConfigData());
     showPage();
     EXPECT_FALSE(driver.Screen().keys[KEY_F4].enabled);
     driver.F(1);
     driver.Wait(15'000);
     EXPECT_GT(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 1u);
-    change([](SettingsT& changed) { changed.storeKind = ConfigT::BY_APPLICATION; });
+    change([](ConfigT& changed) { changed.SetAutoLogStoreKind(ConfigT::SK_Application); });
     EXPECT_FALSE(engine.IsRunning()) << "who stores the points is no matter of the middle of a line";
     EXPECT_TRUE(driver.Screen().keys[KEY_F4].enabled);
 }

@@ -20,7 +20,7 @@ protected:
     void show()
     {
         auto* const panel = new GUI::TabbedControllerC;
-        panel->AddPage(new AutoPntsConfigPageControllerC(settings.get()), 0, TT_AUTO_POINTS_TOK);
+        panel->AddPage(new GPM::AutoPntsConfigPageControllerC(settings.get()), 0, TT_AUTO_POINTS_TOK);
         open(panel);
     }
 
@@ -39,13 +39,6 @@ protected:
         driver.Enter();
         driver.Type(beginning);
         driver.Enter();
-    }
-
-    bool isAccepted()
-    {
-        GUI::BaseCtrlC* bad = nullptr;
-        return GUI::DesktopC::Instance()->GetCurrentWindow()->ValidateInput(bad) ==
-               GUI::InputValidationC::RES_Valid;
     }
 
     const UTL::RefPtrC<ConfigT> settings{new ConfigT};
@@ -85,28 +78,24 @@ TEST_F(AutoPntsConfigTest, ValuesGoWithTheCondition)
 
 TEST_F(AutoPntsConfigTest, OnlyTheReceiverStoresSeveralPointsASecond)
 {
-    ConfigT::SettingsT fast;
-    fast.condition = ConfigT::ALC_Time;
-    fast.time = 500;
-    for (const auto& [storeKind, accepted] :
-         {std::pair(ConfigT::BY_RECEIVER, true), std::pair(ConfigT::BY_APPLICATION, false)}) {
-        fast.storeKind = storeKind;
-        ASSERT_EQ(fast.activate(true), RC_OK);
-        show();
-        EXPECT_EQ(line(L"Every").value, L"0.5 s");
-        unsigned long message = 0;
-        if (!accepted)
-            answer(1, &message);
-        EXPECT_EQ(isAccepted(), accepted);
-        EXPECT_EQ(message, accepted ? 0u : 1095u);
-    }
+    ConfigT fast;
+    fast.SetAutoLogCondition(ConfigT::ALC_Time);
+    fast.SetAutoLogTimeDiff(500);
+    fast.SetAutoLogStoreKind(ConfigT::SK_Receiver);
+    ASSERT_TRUE(fast.StoreConfigData());
+    show();
+    EXPECT_EQ(line(L"Every").value, L"0.5 s");
+    for (int i = 0; i < 3; ++i)
+        driver.Key(GUI::KEYCODE_DOWN);
+    choose(L"Job");
+    EXPECT_EQ(line(L"Every").value, L"1 s");
 }
 
 TEST_F(AutoPntsConfigTest, WithoutALimitNothingBeepsForQuality)
 {
-    ConfigT::SettingsT quality;
-    quality.beep = ConfigT::BB_QualityExceeded;
-    ASSERT_EQ(quality.activate(true), RC_OK);
+    ConfigT quality;
+    quality.SetBeepBehaviour(ConfigT::BB_QualityExceeded);
+    ASSERT_TRUE(quality.StoreConfigData());
     show();
     EXPECT_EQ(line(L"Beep").value, L"Quality exceeded");
     for (int i = 0; i < 5; ++i)

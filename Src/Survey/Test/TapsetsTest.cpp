@@ -39,7 +39,7 @@ protected:
             }
         }));
         EXPECT_TRUE(blocks.Read(job));
-        blocks.SetStringAttribIndex(1);
+        blocks.SetStringAttribIndex(1, blocks.GetBlocks());
         TapsetElementC element;
         element.SetIntendedUseKind(CodeC::IUK_PointCode);
         size_t key = 0;
@@ -59,7 +59,6 @@ protected:
         controller->AddDialog(0, new TapsetsDlgC(settings.get(), survey.get()), true);
         open(controller);
         driver.Key(GUI::KEYCODE_DOWN);
-        driver.Key(GUI::KEYCODE_LEFT);
     }
 
     StringC code() const
@@ -122,6 +121,30 @@ TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
     EXPECT_EQ(survey->GetCodeAttributeValue().GetWStringVal(), L"A6");
     EXPECT_TRUE(blocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
     EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetStringAttribute(), L"A6");
+}
+
+TEST_F(TapsetsTest, NumbersOnKeysCountAsNumbers)
+{
+    ODM::DbCodeAttributeDescriptorIteratorC place;
+    ODM::DbCodeAttributeDescriptorExtentC(AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
+        .SetupIterator(place);
+    TapsetElementC element = blocks.GetBlocks()[0].GetElements()[0];
+    struct CaseT {
+        ODM::DbVariantC::ValueTypeT type;
+        const wchar_t* text;
+        const wchar_t* next;
+    };
+    for (const CaseT& each :
+         {CaseT{ODM::DbVariantC::VT_Double, L"2.9", L"3.9"}, CaseT{ODM::DbVariantC::VT_Long, L"-5", L"-4"},
+          CaseT{ODM::DbVariantC::VT_Long, L"999999999", L"999999999"}}) {
+        EXPECT_TRUE(TransactionManagerC::Write([&] { place.GetElement()->SetValueType(each.type); }));
+        element.SetStringAttribute(each.text);
+        blocks.SetTapsetToCodeBlock(0, 0, element);
+        show(TapsetsConfigModelC::FM_Stay);
+        driver.F(4);
+        EXPECT_TRUE(blocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
+        EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetStringAttribute(), each.next);
+    }
 }
 
 TEST_F(TapsetsTest, AKeyTakesAnotherCodeFromTheList)

@@ -165,7 +165,7 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     connect();
     select("\\JDF");
     driver.Key(GUI::KEYCODE_ENTER);
-    select("Job: " + name);
+    select("Job: Default");
     driver.F(1);
     EXPECT_EQ(said(), L"Transfer complete.");
     EXPECT_TRUE(fs::exists(m_oRemote.path() + "/JDF_" + name + ".zip"));

@@ -57,8 +57,10 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
 {
     UTL::RefPtrC<ModelT> model(new ModelT);
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-    model->GetPointFilter(job).SetPointFilter(FilterChoicesC::PF_IdWildcard);
-    model->GetPointFilter(job).SetPointIdWildcard("P*");
+    DMPointFilterSettingC filter = model->GetPointFilter(job);
+    filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
+    filter.SetPointIdWildcard("P*");
+    model->SetPointFilter(filter);
     EXPECT_TRUE(model->StoreConfig());
 
     open(new ExportToJobControllerC);
@@ -116,14 +118,21 @@ TEST_F(ExportTest, CentreOfARadius)
     ODM::DbTechnicalPointIteratorC points;
     ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
     UTL::RefPtrC<ModelT> model(new ModelT);
-    DMPointFilterSettingC& filter = model->GetPointFilter(job);
+    DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_Radius);
     filter.SetPointIdRadius(points.GetElement());
-    EXPECT_TRUE(model->StoreConfig());
+    model->SetPointFilter(filter);
+    EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
 
-    // It outlives whoever stores the record without knowing the job.
-    EXPECT_TRUE(UTL::RefPtrC<ModelT>(new ModelT)->StoreConfig());
+    // It outlives the export of a job that does not have it.
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Internal);
+    JobHelperC other;
+    ASSERT_TRUE(other.Open(info, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
+    EXPECT_EQ(model->GetPointFilter(other.GetDatabase()).GetPointFilter(), FilterChoicesC::PF_None);
+    EXPECT_TRUE(model->StoreConfig());
     model = new ModelT;
+    EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_Radius);
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
 }
 

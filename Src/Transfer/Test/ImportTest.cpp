@@ -1,3 +1,4 @@
+#include "../../../Platform/JobDb/Test/PowerCut.h"
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_Messages.h"
@@ -6,8 +7,10 @@
 #include "Transfer/FWK_ImportApplication.h"
 #include "Transfer/FWK_ImportToJob.h"
 
+#include <filesystem>
 #include <fstream>
 
+#include "GUI_MessageDialog.h"
 #include "UTL_Files.h"
 
 namespace FWK::ImportToJobFun {
@@ -100,6 +103,16 @@ TEST_F(ImportTest, TextFiles)
          "P1,1,2,3.5\n",
          {"P1"},
          3.5},
+        {"sixteen characters, not bytes",
+         ModelT::DEL_COMMA,
+         "NEUSTÄDTER-STR-1,1,2,3.5\nÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜ,1,2,3\n",
+         {"NEUSTÄDTER-STR-1", "ÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜ"},
+         3.5},
+        {"no number has so many digits",
+         ModelT::DEL_COMMA,
+         "P1,1,2,3.5\nP2," + std::string(400, '9') + ",2,3\n",
+         {"P1"},
+         3.5},
         {"heights alone", ModelT::DEL_COMMA, "P1,,,3.5\nP2,,,20001\n", {"P1"}, 3.5},
     };
     for (const CaseT& test : cases) {
@@ -149,6 +162,73 @@ TEST_F(ImportTest, PointsAndCodesOfTheJob)
     answer(1);
     EXPECT_EQ(import("P0,9,9\nNEW,9,9\n", ImportDataFromFileToJobC::RES_Cancelled), std::pair(0ul, 1ul));
     EXPECT_EQ(eastingOf("NEW"), 0);
+}
+
+TEST_F(ImportTest, AFileThatBreaksOffIsNoSuccess)
+{
+    write("P1,1,2,3\n");
+    const std::string path = UTL::HostPath(model->GetDataFilePath());
+    std::filesystem::remove(path);
+    // A folder can be opened and not read, as a file on a worn card.
+    std::filesystem::create_directory(path);
+    unsigned long imported = 0;
+    unsigned long skipped = 0;
+    EXPECT_EQ(ImportDataFileToJob(*model, imported, skipped), ImportDataFromFileToJobC::RES_Failed);
+}
+
+TEST_F(ImportTest, NobodyIsAskedOnceTheQuestionWasClosedByOthers)
+{
+    std::string points;
+    for (int i = 0; i < 5; ++i)
+        points += "P" + std::to_string(i) + ",1,2,3\n";
+    import(points, ImportDataFromFileToJobC::RES_Done);
+    int questions = 0;
+    driver.AtModal([&] {
+        ++questions;
+        GUI::ForceModalDialogClose();
+    });
+    import(points + "NEW,1,2,3\n", ImportDataFromFileToJobC::RES_Cancelled);
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(eastingOf("NEW"), 0);
+}
+
+TEST_F(ImportTest, LossOfPowerLeavesWholePoints)
+{
+    constexpr int BEFORE_QUESTION = 30, POINTS = 70;
+    model->SetCodePos(5);
+    import("OLD,1,2,3,TREE\n", ImportDataFromFileToJobC::RES_Done);
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    const std::string name = job->GetDBName();
+    std::string text;
+    for (int i = 0; i < POINTS; ++i)
+        text +=
+            (i == BEFORE_QUESTION ? "OLD,7,8,9,TREE\n" : "") + ("P" + std::to_string(i)) + ",1,2,3,BUSH\n";
+
+    ODM::DbConnectionC jobs;
+    jobs.Connect("\\card\\JDF");
+    const std::string path = UTL::HostPath("\\card\\JDF\\" + name + ".xcf");
+    ODM::PowerCutC power(path);
+    driver.AtModal([&] {
+        power.Confirm();
+        driver.F(4);
+    });
+    import(text, ImportDataFromFileToJobC::RES_Done);
+    power.Confirm();
+    JobManagementControllerC::CloseDatabase(JM_Measurement);
+
+    int cuts = 0;
+    power.Cut(60, [&](int confirmed) {
+        ++cuts;
+        ODM::DbDatabaseC cut;
+        cut.UseConnection(&jobs);
+        cut.Open(name, ODM::DbDatabaseC::AS_Write);
+        const auto points = static_cast<int>(ODM::DbTechnicalPointExtentC(&cut).Cardinality()) - 1;
+        constexpr int STORED[] = {0, BEFORE_QUESTION, POINTS};
+        EXPECT_TRUE(points == STORED[confirmed] || (confirmed < 2 && points == STORED[confirmed + 1]))
+            << points << " after " << confirmed;
+        EXPECT_EQ(ODM::DbCodeInstanceExtentC(&cut).Cardinality(), points + 1);
+    });
+    EXPECT_GT(cuts, 30);
 }
 
 TEST_F(ImportTest, FromThePage)

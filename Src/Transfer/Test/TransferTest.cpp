@@ -2,12 +2,14 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Transfer/FWK_UtiTransfer.h"
 #include "Transfer/FWK_UtiUpload.h"
 
 #include <fstream>
+#include <map>
 #include <sstream>
 
 #include "BSS_Files.h"
@@ -75,6 +77,39 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
+{
+    const auto make = [](const wchar_t* name, AppSystemInfoC::eDevicesT device) {
+        JobModelC model;
+        model.SetDevice(device);
+        model.GetDbInfo().SetJobName(name);
+        EXPECT_TRUE(JobManagementControllerC::CreateNewJob(&model, {}, {}, name));
+    };
+    // Their files have one name.
+    make(L"Brücke", AppSystemInfoC::MEM_Card);
+    make(L"Straße", AppSystemInfoC::MEM_Internal);
+    const auto jobs = [] {
+        std::map<StringC, StringC> comments;
+        JobHelperC helper;
+        ODM::DbDatabaseInfoC info;
+        for (bool more = helper.GetFirstDatabaseInfo(info, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
+             more; more = helper.GetNextDatabaseInfo(info))
+            comments[info.GetJobName()] = info.GetComment();
+        return comments;
+    };
+    using JobsT = std::map<StringC, StringC>;
+    open(new UtiTransferJobFileCntrlC);
+    driver.F(1);
+    EXPECT_EQ(jobs(), (JobsT{{L"Brücke", L"Brücke"}, {L"Straße", L"Straße"}}));
+
+    unsigned long message = 0;
+    open(new UtiTransferJobFileCntrlC);
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(jobs().size(), 2u);
+}
+
 TEST_F(TransferTest, CardThatIsPutInLaterCanBeTheTarget)
 {
     ODM::DbDatabaseInfoC info;
@@ -130,6 +165,15 @@ TEST_F(TransferTest, LanguageIsLoadedAndUsed)
     driver.F(1);
     EXPECT_EQ(message, MSG_USE_LOADED_LANGUAGE);
     EXPECT_EQ(StringC(0, 6222), L"WEITER");
+}
+
+TEST_F(TransferTest, ListOfLoadedLanguagesLeavesTheLanguageAlone)
+{
+    open(new LangFileNamesDlgControllerC);
+    const std::string before = RSC::LangManagerC::getInstance()->getCurrentLang()->getName();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    EXPECT_EQ(RSC::LangManagerC::getInstance()->getCurrentLang()->getName(), before);
 }
 
 }  // namespace FWK

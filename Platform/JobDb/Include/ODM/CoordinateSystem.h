@@ -240,6 +240,8 @@ public:
     explicit DbTrfKindFilterC(int kind, bool = false) : m_iKind(kind) {}
     ODM_FILTER(DbTrfKindFilterC)
 
+    int GetKind() const { return m_iKind; }
+
 private:
     int m_iKind;
 };

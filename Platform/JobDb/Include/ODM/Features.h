@@ -64,6 +64,8 @@ class DbFeatureC : public DbObjectC {
     void SetGeometry(const GMP::GeometryC* geometry);
     void SetGeometry(const GMP::RefCountPtrC<GMP::GeometryC>& geometry) { SetGeometry(geometry.get()); }
     GMP::GeometryBaseC::TypeT GetGeometryType() const { return m_GeometryType; }
+    /** Of a terrain layer, which may be large: it is not made for that. */
+    int GetTriangleCount() const { return GMP::TerrainModelC::CountTriangles(m_Geometry.bytes()); }
     /** For probes: only features of this geometry type compare equal. */
     void SetGeometryType(GMP::GeometryBaseC::TypeT type);
 

@@ -47,16 +47,6 @@ public:
     bool GetBooleanVal() const { return GetDoubleVal() != 0; }
     DbTechnicalPointRefC GetTechPointRefVal() const;
 
-    void SetUCharVal(unsigned char value) { *this = DbVariantC(VT_UChar, value); }
-    void SetShortVal(short value) { *this = DbVariantC(VT_Short, value); }
-    void SetUShortVal(unsigned short value) { *this = DbVariantC(VT_UShort, value); }
-    void SetLongVal(long value) { *this = DbVariantC(VT_Long, value); }
-    void SetULongVal(unsigned long value) { *this = DbVariantC(VT_ULong, value); }
-    void SetDoubleVal(double value) { *this = DbVariantC(VT_Double, value); }
-    void SetWStringVal(const StringC& value) { *this = DbVariantC(VT_WString, value); }
-    void SetBooleanVal(bool value) { *this = DbVariantC(VT_Boolean, value); }
-    void SetTechPointRefVal(const DbTechnicalPointRefC& value);
-
     friend bool operator==(const DbVariantC& a, const DbVariantC& b)
     {
         return a.m_eType == b.m_eType && a.m_oValue == b.m_oValue;

@@ -27,9 +27,10 @@ const ClassC& ClassOf()
  * One object of a database, or a free one.
  *
  * A stored object is one C++ object, whichever reference or iterator reaches it. Its setters change the
- * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it, and
- * in any case until the outermost transaction ends. A default-constructed or copied object is free: it
- * changes freely and reaches no database. Assigning to a stored object copies the fields, never the identity.
+ * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it, so
+ * whoever keeps a bare pointer keeps one of them beside it. A default-constructed or copied object is free:
+ * it changes freely and reaches no database. Assigning to a stored object copies the fields, never the
+ * identity.
  */
 class DbObjectC {
 public:
@@ -115,6 +116,8 @@ public:
     bool IsNull() const { return !m_poObject && !m_uId; }
     /** The stored object is there now. */
     bool IsInDB() const;
+    /** Of the stored object, also while its file is closed; else 0. */
+    unsigned long GetUniqueId() const { return m_uId; }
     /** Null when there is nothing, or nothing any more. */
     DbObjectC* Ptr() const;
     /** The same without keeping the stored object in memory, so that objects may refer to each other. */
@@ -180,6 +183,8 @@ public:
     void Reset(bool toEnd = false);
     /** Stands on an entry. */
     bool Not_done() const { return m_iPlace >= 0; }
+    /** How much of the list lies before it, from 0 to 1. */
+    double GetPart() const;
     /** Null without an entry. */
     DbRefAnyC GetElement() const;
 

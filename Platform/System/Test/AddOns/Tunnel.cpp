@@ -1,4 +1,5 @@
 #include "LOD_Apps.h"
+#include "UTL_Clock.h"
 
 /** An add-on application as others make it. */
 namespace {
@@ -21,5 +22,7 @@ const LOD::APP::RegistrationC s_registration(description());
 extern "C" long Start14051(unsigned long id, unsigned long argument, unsigned long* result)
 {
     *result = id + argument + s_lStarts++;
+    // Nobody waits for it: the library may be gone by then.
+    UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 1000, [] { ++s_lStarts; });
     return 0;
 }

@@ -4,7 +4,16 @@
 
 #include "GMP_Geometry.h"
 
+#include <map>
+
 namespace FWK {
+
+/** Points by unique id, each with the one that now stands in its place: itself when it has moved, null when
+ * there is none. */
+using SuccessorsT = std::map<unsigned long, ODM::DbTechnicalPointRefC>;
+
+/** Lines and areas that run through one of the points follow them. Needs a transaction. */
+void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job);
 
 /**
  * The points through which a line or area runs, the last one first, to be listed and changed. Where one comes
@@ -22,7 +31,9 @@ public:
     bool Contains(const StringC& pointId) const;
     /** Runs through the points where they lie now. */
     void FollowPoints();
-    /** Null when its point is gone. */
+    /** Runs through those that stand in the place of its points, and past those without a successor. */
+    void FollowPoints(const SuccessorsT& points);
+    /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 
     bool Advance() override;
@@ -49,6 +60,8 @@ private:
     int count() const { return static_cast<int>(m_vVertices.size()); }
     ODM::DbTechnicalPointRefC pointAt(int place) const;
     StringC idAt(int place) const;
+    /** Stays as it is when the point has no place in the shape. */
+    void moveTo(const ODM::DbTechnicalPointRefC& point, int place);
     /** Those that still have a point between their ends. */
     void keepBends(const std::vector<BendT>& bends);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;

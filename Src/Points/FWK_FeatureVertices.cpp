@@ -1,4 +1,4 @@
-#include "FeatureVertices.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -108,13 +108,32 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     return true;
 }
 
+void FeatureVerticesC::moveTo(const ODM::DbTechnicalPointRefC& point, int place)
+{
+    GMP::Point3DC vertex;
+    if (DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) &&
+        GMP::SUCCEEDED(vertex.Project(m_spReference)))
+        m_vVertices[static_cast<size_t>(place)] = vertex.GetVertex();
+}
+
 void FeatureVerticesC::FollowPoints()
 {
-    for (int place = 0; place < count(); ++place) {
-        GMP::Point3DC point;
-        if (DBCommonFunctionsC::MapTechPoint2GeoPoint(pointAt(place), point) &&
-            GMP::SUCCEEDED(point.Project(m_spReference)))
-            m_vVertices[static_cast<size_t>(place)] = point.GetVertex();
+    for (int place = 0; place < count(); ++place)
+        moveTo(pointAt(place), place);
+}
+
+void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
+{
+    for (int place = count() - 1; place >= 0; --place) {
+        const auto successor = points.find(m_vVertices[static_cast<size_t>(place)].GetID());
+        if (successor == points.end())
+            continue;
+        if (successor->second.IsNull()) {
+            m_iPlace = place;
+            Delete();
+        } else {
+            moveTo(successor->second, place);
+        }
     }
 }
 
@@ -148,9 +167,12 @@ void FeatureVerticesC::keepBends(const std::vector<BendT>& bends)
 
 ODM::DbTechnicalPointRefC FeatureVerticesC::pointAt(int place) const
 {
-    return place >= 0 && place < count() ? ODM::DbTechnicalPointExtentC(m_poJob).CreateRefForUniqueId(
-                                               m_vVertices[static_cast<size_t>(place)].GetID())
-                                         : ODM::DbTechnicalPointRefC();
+    if (place < 0 || place >= count())
+        return {};
+    const auto point = ODM::DbTechnicalPointExtentC(m_poJob).CreateRefForUniqueId(
+        m_vVertices[static_cast<size_t>(place)].GetID());
+    const bool isThere = point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
+    return isThere ? point : ODM::DbTechnicalPointRefC();
 }
 
 StringC FeatureVerticesC::idAt(int place) const { return DBCommonFunctionsC::GetPointId(pointAt(place)); }
@@ -202,6 +224,27 @@ const StringC& FeatureVerticesC::GetUniqueStr()
 {
     m_sUnique = IsEmpty() ? StringC() : StringC().Format(L"%d", m_iPlace);
     return m_sUnique;
+}
+
+void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
+{
+    const auto isConcerned = [&points](const GMP::VertexC& vertex) {
+        return points.contains(vertex.GetID());
+    };
+    ODM::DbFeatureIteratorC place;
+    const ODM::DbFeatureExtentC all(job);
+    for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
+        const auto feature = place.GetElement();
+        const auto geometry = feature->GetGeometry();
+        const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+        if (!shape || std::ranges::none_of(shape->vertices(), isConcerned))
+            continue;
+        const bool isArea = shape->GetGeometryType() == GeometryT::GT_AREA;
+        const UTL::RefPtrC<FeatureVerticesC> vertices(
+            new FeatureVerticesC(shape, isArea ? DMF_Areas : DMF_Lines, job));
+        vertices->FollowPoints(points);
+        feature->SetGeometry(vertices->MakeShape().get());
+    }
 }
 
 }  // namespace FWK

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ODM/Database.h"
+
+namespace FWK {
+
+struct DatabasePlaceT {
+    /** Without extension; empty when the folder cannot be read. */
+    std::string file;
+    /** The one there has the same name and gives way. */
+    bool isTaken = false;
+};
+
+/**
+ * Where a job or codelist that comes from elsewhere goes in a folder: users know it by its name, so it takes
+ * the place of the one with that name, and stands beside all others, under the wanted file name if that is
+ * free. What a loss of power has interrupted in the folder is settled then.
+ */
+DatabasePlaceT FindDatabasePlace(const std::string& folder, const StringC& name, const std::string& wanted);
+
+/** By which the user knows a job or codelist; that of the file when it cannot be read. */
+StringC NameOfDatabase(const std::string& folder, const std::string& file);
+
+}  // namespace FWK

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ODM/Database.h"
+#include "ODM/Points.h"
+
+namespace FWK {
+
+/** What a job has of a point id. */
+class PointsOfIdC {
+public:
+    PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job);
+
+    /** Null when the id is new; a deleted point leaves it behind. */
+    const ODM::DbAbstractPointRefC& GetName() const { return m_oName; }
+    /** Without those that are deleted, as they were stored. */
+    const std::vector<ODM::DbTechnicalPointRefC>& GetAll() const { return m_voPoints; }
+    std::vector<ODM::DbTechnicalPointRefC> GetAll(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
+    /** The first one of the class, or null. */
+    ODM::DbTechnicalPointRefC Get(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
+
+private:
+    ODM::DbAbstractPointRefC m_oName;
+    std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
+};
+
+}  // namespace FWK

@@ -1,0 +1,82 @@
+#include "Output.h"
+
+#include "CCF_Devices.h"
+#include "CCF_Items.h"
+#include "CPI_Results.h"
+#include "UTL_Files.h"
+
+#include <algorithm>
+#include <fstream>
+
+namespace PRF {
+
+namespace {
+
+/** An old file stays until the new one is complete. */
+class FileC : public OutputC {
+public:
+    explicit FileC(const std::string& path) : m_sPath(UTL::HostPath(path)), m_oFile(m_sPart, std::ios::binary) {}
+    ~FileC() override
+    {
+        m_oFile.close();
+        UTL::Remove(m_sPart);
+    }
+
+private:
+    ResultT write(const std::string& text) override
+    {
+        const UTL::StorageT state = UTL::GetStorageState(m_sPart, text.size());
+        if (state == UTL::STORAGE_FULL)
+            return PRF_NO_SPACE;
+        return state == UTL::STORAGE_READY && m_oFile << text ? PRF_OK : PRF_NOT_WRITTEN;
+    }
+
+    ResultT finish() override
+    {
+        m_oFile.close();
+        return m_oFile && !UTL::Publish(m_sPart, m_sPath) ? PRF_OK : PRF_NOT_WRITTEN;
+    }
+
+    std::string m_sPath;
+    std::string m_sPart = UTL::Unfinished(m_sPath);
+    std::ofstream m_oFile;
+};
+
+class PortC : public OutputC {
+public:
+    PortC()
+    {
+        CCF::ExportJobConfigC target;
+        CCF::PortDeviceConfigC ports;
+        if (target.get() == CPI::RC_OK && !target.items.empty() && target.items.front().useDevice &&
+            ports.get() == CPI::RC_OK)
+            m_poDevice = ports.getDeviceOnPort(target.items.front().port);
+    }
+
+private:
+    ResultT write(const std::string& text) override
+    {
+        constexpr std::size_t LONGEST = 4096;
+        for (std::size_t sent = 0; sent < text.size(); sent += LONGEST) {
+            const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
+            const auto count = static_cast<std::uint16_t>(std::min(LONGEST, text.size() - sent));
+            if (!m_poDevice || m_poDevice->sendCommand(block, count) != CPI::RC_OK)
+                return PRF_NOT_WRITTEN;
+        }
+        return PRF_OK;
+    }
+    ResultT finish() override { return m_poDevice ? PRF_OK : PRF_NOT_WRITTEN; }
+
+    CCF::ITF::DeviceProxyPtrT m_poDevice;
+};
+
+}  // namespace
+
+std::unique_ptr<OutputC> OutputC::Open(const std::string& path)
+{
+    if (path.empty())
+        return std::make_unique<PortC>();
+    return std::make_unique<FileC>(path);
+}
+
+}  // namespace PRF

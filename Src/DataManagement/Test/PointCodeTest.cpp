@@ -1,0 +1,137 @@
+#include "DataTest.h"
+
+#include "Coding/FWK_CodeToStore.h"
+#include "DataManagement/FWK_PointPages.h"
+#include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeValues.h"
+
+namespace FWK {
+
+namespace {
+
+using CodeC = ODM::DbCodeDescriptorC;
+
+/** Points A and B, which may have the code OAK with a length, or ELM. */
+class PointCodeTest : public DataTest {
+protected:
+    PointCodeTest()
+    {
+        write([this] {
+            for (const wchar_t* id : {L"A", L"B"})
+                addPoint(id, PointT::CLASS_CONTROL, grid(1, 2, 3));
+            for (const wchar_t* id : {L"ELM", L"OAK"})
+                codes[id] = addCode(id, CodeC::IUK_PointCode);
+            auto* length = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+            length->SetCodeDescriptor(codes[L"OAK"]);
+            length->SetAttrDescrName(L"Length");
+            length->SetValueType(ODM::DbVariantC::VT_Long);
+        });
+    }
+
+    std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+
+    /** "OAK 7" */
+    StringC codeOf(const StringC& id) const
+    {
+        const auto code = CodeOf(DBCommonFunctionsC::GetMain(id, &job));
+        if (!code.Ptr())
+            return L"none";
+        StringC text = code->GetDescriptor()->GetCodeId();
+        for (const auto& value : StoredValues(*code))
+            text += L" " + AttributeText(value);
+        return text;
+    }
+
+    /** Opens the page that begins with this line. */
+    void edit(const StringC& id, const StringC& firstLine)
+    {
+        openData();
+        driver.Type(id);
+        driver.F(3);
+        for (int page = 0; driver.Screen().lines[0].label != firstLine && page < 5; ++page)
+            driver.F(6);
+    }
+
+    void choose(const StringC& code)
+    {
+        driver.Enter();
+        driver.Type(code);
+        driver.Enter();
+    }
+};
+
+TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
+{
+    edit(L"A", L"Point code");
+    choose(L"OAK");
+    enter(L"Length", L"7");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"A"), L"OAK 7");
+
+    edit(L"A", L"Point code");
+    enter(L"Length", L"12");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"A"), L"OAK 12") << "nothing was asked";
+
+    edit(L"B", L"Point id");
+    enter(L"Point id", L"C");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"C"), L"none") << "the code of the point before is nobody's choice";
+
+    edit(L"A", L"Point code");
+    driver.Enter();
+    for (int row = 0; row < 2; ++row)
+        driver.Key(GUI::KEYCODE_UP);
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"A"), L"none");
+}
+
+TEST_F(PointCodeTest, WhoComesToAnIdWithAnotherCodeIsAsked)
+{
+    struct CaseT {
+        const wchar_t* there;
+        const wchar_t* comes;
+        bool isAsked;
+        const wchar_t* then;
+    };
+    constexpr CaseT CASES[] = {{L"", L"ELM", false, L"ELM"},
+                               {L"ELM", L"", false, L"ELM"},
+                               {L"ELM", L"ELM", false, L"ELM"},
+                               {L"OAK", L"ELM", true, L"OAK "}};
+    StringC id = L"P0";
+    for (const CaseT& each : CASES) {
+        id += L"0";
+        auto* model = new DMPointEditModelC;
+        model->SetDatabase(&job);
+        write([&] {
+            const auto add = [&](const StringC& name, const StringC& code) {
+                const auto point = addPoint(name, PointT::CLASS_NAVIGATED);
+                if (!code.IsEmpty())
+                    StoreCode({codes[code], {}, CodeToStoreT::CF_Replace}, point, 1);
+                return point;
+            };
+            add(id, each.there);
+            model->SetTechnicalPointRef(add(L"X" + id, each.comes));
+        });
+        open(new DMPointEditControllerC(model));
+        enter(L"Point id", id);
+        bool isAsked = false;
+        answer(4);
+        if (each.isAsked) {
+            driver.AtModal([&] {
+                isAsked = true;
+                driver.Key(GUI::KEYCODE_DOWN);
+                driver.F(1);
+            });
+        }
+        driver.F(1);
+        EXPECT_EQ(isAsked, each.isAsked);
+        EXPECT_EQ(codeOf(id), each.then);
+    }
+}
+
+}  // namespace
+
+}  // namespace FWK

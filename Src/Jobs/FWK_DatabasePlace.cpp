@@ -1,0 +1,58 @@
+#include "Jobs/FWK_DatabasePlace.h"
+
+#include "Jobs/DatabaseErrors.h"
+#include "UTL_Files.h"
+
+#include <optional>
+
+namespace FWK {
+
+namespace {
+
+/** The first one that fits, if any; a folder that cannot be read has none. */
+template <class Fits>
+std::optional<ODM::DbDatabaseInfoC> Find(const std::string& folder, const Fits& fits)
+{
+    try {
+        ODM::DbConnectionC connection;
+        connection.Connect(folder);
+        ODM::DbDatabaseInfoC info;
+        for (bool more = connection.GetFirstDatabaseInfo(info); more;
+             more = connection.GetNextDatabaseInfo(info))
+            if (fits(info))
+                return info;
+    } catch (const ODM::DbErrorC& error) {
+        LogError(error);
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+DatabasePlaceT FindDatabasePlace(const std::string& folder, const StringC& name, const std::string& wanted)
+{
+    const auto isSame = [&](const ODM::DbDatabaseInfoC& info) {
+        return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == wanted : info.GetJobName() == name;
+    };
+    if (const auto same = Find(folder, isSame))
+        return {same->GetDatabaseName(), true};
+    try {
+        ODM::DbConnectionC connection;
+        connection.Connect(folder);
+        char free[256] = "";
+        UTL::UnicodeToAscii(wanted, free);
+        connection.ProduceUniqueDatabaseName(free);
+        return {free};
+    } catch (const ODM::DbErrorC& error) {
+        LogError(error);
+        return {};
+    }
+}
+
+StringC NameOfDatabase(const std::string& folder, const std::string& file)
+{
+    const auto found = Find(folder, [&](const auto& info) { return info.GetDatabaseName() == file; });
+    return found ? found->GetJobName() : StringC(file);
+}
+
+}  // namespace FWK

@@ -1,0 +1,36 @@
+#include "Points/FWK_PointsOfId.h"
+
+namespace FWK {
+
+PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    ODM::DbTechnicalPointFilterListC filters;
+    filters.AppendFilter(ODM::DbTechPointIdFilterC(id, false));
+    filters.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));
+    ODM::DbTechnicalPointIteratorC place;
+    const ODM::DbTechnicalPointExtentC points(job);
+    for (points.Select(&filters, nullptr, place); place.Not_done(); place.Advance()) {
+        const ODM::DbTechnicalPointRefC point = place.GetElement();
+        m_oName = point->GetAbstractPoint();
+        if (!(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))
+            m_voPoints.push_back(point);
+    }
+}
+
+std::vector<ODM::DbTechnicalPointRefC>
+PointsOfIdC::GetAll(SDI::PositionC::CoordinateClassEnumT coordinateClass) const
+{
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    for (const auto& point : m_voPoints)
+        if (point->GetCoordinateClass() == coordinateClass)
+            points.push_back(point);
+    return points;
+}
+
+ODM::DbTechnicalPointRefC PointsOfIdC::Get(SDI::PositionC::CoordinateClassEnumT coordinateClass) const
+{
+    const auto points = GetAll(coordinateClass);
+    return points.empty() ? ODM::DbTechnicalPointRefC() : points.front();
+}
+
+}  // namespace FWK

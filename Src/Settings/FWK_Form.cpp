@@ -1,0 +1,40 @@
+#include "Settings/FWK_Form.h"
+
+namespace FWK {
+
+bool TakeOver(GUI::DialogC& page)
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        if (bad)
+            bad->SetFocus();
+        return false;
+    }
+    page.UpdateData();
+    return true;
+}
+
+FormControllerC::FormControllerC(GUI::ControllerC* parent, unsigned short key) : ControllerC(parent)
+{
+    SetFunctionKey(KEY_F1, key);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+}
+
+void FormControllerC::OnF1Pressed()
+{
+    if (TakeOver(*GetActiveDialog()) && Store())
+        Close(EC_KEY_CONT);
+}
+
+bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken)
+{
+    const StringC name = line->GetStringInputCtrl()->GetString();
+    if (!name.IsEmpty() && !isTaken)
+        return true;
+    ShowMessage(name.IsEmpty() ? MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr())
+                               : MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
+    line->SetFocus();
+    return false;
+}
+
+}  // namespace FWK
