@@ -18,6 +18,7 @@ struct OptionsT {
 
 inline constexpr char USAGE[] =
     "usage: ./run [--instrument gnss|total-station] [--data FOLDER]\n"
+    "             smaller ones: small-gnss, second-brand, reduced-total-station\n"
     "       ./run --keys \"F1 2 ENTER\" [--instrument …] [--data FOLDER] [--picture FILE.png]\n"
     "keys:  F1 to F6, hot keys F7 to F12, SF1 to SF12 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, "
     "PGUP,\n"

@@ -64,6 +64,8 @@ public:
     /** Leads back to the main menu. */
     void OnSHF6Pressed() override;
 
+    bool IsEmpty() const { return m_mActions.empty(); }
+
 protected:
     explicit SubMenuC(MenuStateKeyT state, FormT form = FORM_LINES);
 

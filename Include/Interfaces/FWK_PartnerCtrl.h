@@ -4,9 +4,17 @@
 #include "GUI_StandardDialog.h"
 #include "OBS_Observer.h"
 
+#include <functional>
 #include <vector>
 
 namespace FWK {
+
+/** What stands beside the name of a partner. */
+template <class Record>
+struct PartnerDetailT {
+    unsigned short label;
+    std::function<StringC(Record& record)> text;
+};
 
 /**
  * The one whom a device connects to, chosen by name: the station that a phone dials, or the host of a network
@@ -18,8 +26,8 @@ class PartnerCtrlC : public OBS::CommandC {
 public:
     using RecordPtrT = BSS::UTI::SmartPtrC<Record>;
 
-    /** Adds its lines to the page, which owns them. */
-    explicit PartnerCtrlC(GUI::StandardDialogC* dialog);
+    /** Adds its lines to the page, which owns them: the details that stand in the list, and further ones. */
+    explicit PartnerCtrlC(GUI::StandardDialogC* dialog, std::vector<PartnerDetailT<Record>> further = {});
     PartnerCtrlC(const PartnerCtrlC&) = delete;
     PartnerCtrlC& operator=(const PartnerCtrlC&) = delete;
 
@@ -37,7 +45,9 @@ private:
     void OnNameChanged(unsigned short code, unsigned long);
 
     GUI::ComboLineCtrlC* m_poName;
-    std::vector<GUI::ComboLineCtrlC*> m_aDetails;
+    std::vector<PartnerDetailT<Record>> m_aDetails;
+    /** One for each detail. */
+    std::vector<GUI::ComboLineCtrlC*> m_aLines;
     OBS::ObserverC m_oObserver;
 };
 

@@ -91,19 +91,9 @@ public:
 };
 
 /** The memory devices: which one the job is on, and how much room each has. */
-class MemoryStatusDlgC : public StatusPageC {
+class MemoryStatusDlgC : public ValuesPageC {
 public:
     MemoryStatusDlgC();
-
-    void RefreshControls() override;
-
-private:
-    struct LineT {
-        int device;
-        GUI::ComboLineCtrlC* line;
-    };
-    GUI::ComboLineCtrlC* m_poInUse;
-    std::vector<LineT> m_vDevices;
 };
 
 class BatteryStatusTabbedDlgC : public GUI::TabbedDialogC {

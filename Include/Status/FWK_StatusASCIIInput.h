@@ -31,7 +31,7 @@ private:
     CDV::ASC::AsciiInputDataT m_oData;
 };
 
-class StatusASCIIInputDlgC : public StatusPageC, public GUI::ModelHandlerC {
+class StatusASCIIInputDlgC : public ValuesPageC, public GUI::ModelHandlerC {
 public:
     explicit StatusASCIIInputDlgC(StatusASCIIInputModelC* model);
 
@@ -39,8 +39,6 @@ public:
 
 private:
     StringC TextOf(int annotation) const;
-
-    std::array<GUI::ComboLineCtrlC*, 4> m_aLines;
 };
 
 /** F3 changes between the texts and their descriptions. */

@@ -6,26 +6,7 @@
 #include "CCF_Phones.h"
 #include "CCF_Radios.h"
 
-#include <functional>
-
 namespace FWK {
-
-/** A page whose lines say how their values are read. Nothing stands where that fails. */
-class ValuesPageC : public StatusPageC {
-public:
-    void RefreshControls() override;
-
-protected:
-    using StatusPageC::StatusPageC;
-
-    using TextT = std::optional<StringC>;
-    using NumberT = std::optional<double>;
-    void AddText(unsigned short label, std::function<TextT()> read);
-    void AddNumber(unsigned short label, const wchar_t* unit, int decimals, std::function<NumberT()> read);
-
-private:
-    std::vector<std::function<void()>> m_vShow;
-};
 
 /** A device on a port. Each kind of device adds what it can tell. */
 class StatusDeviceDlgC : public ValuesPageC {

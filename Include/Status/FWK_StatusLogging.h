@@ -22,14 +22,9 @@ private:
 };
 
 /** How often the reference station logs. */
-class StatusLoggingReferenceDlgC : public StatusPageC {
+class StatusLoggingReferenceDlgC : public ValuesPageC {
 public:
     StatusLoggingReferenceDlgC();
-
-    void RefreshControls() override;
-
-private:
-    GUI::ComboLineCtrlC* m_poRate;
 };
 
 class StatusLoggingTabbedDlgC : public GUI::TabbedDialogC {

@@ -5,6 +5,8 @@
 #include "GUI_StandardDialog.h"
 #include "Tokens/common.h"
 
+#include <functional>
+
 namespace FWK {
 
 /** A page of values to look at. It is refreshed when it appears, and then at its period for as long as it is
@@ -32,6 +34,23 @@ protected:
 
 private:
     unsigned long m_ulPeriod;
+};
+
+/** A page whose lines say how their values are read. Nothing stands where that fails. */
+class ValuesPageC : public StatusPageC {
+public:
+    void RefreshControls() override;
+
+protected:
+    using StatusPageC::StatusPageC;
+
+    using TextT = std::optional<StringC>;
+    using NumberT = std::optional<double>;
+    void AddText(unsigned short label, std::function<TextT()> read);
+    void AddNumber(unsigned short label, const wchar_t* unit, int decimals, std::function<NumberT()> read);
+
+private:
+    std::vector<std::function<void()>> m_vShow;
 };
 
 inline void ShowText(GUI::ComboLineCtrlC* line, const StringC& text)

@@ -110,8 +110,6 @@ void SubMenuC::OnDialogActivated()
 {
     m_oState.LoadLastSelected();
     MenuDialogC::OnDialogActivated();
-    if (m_mActions.empty())
-        ShowMsgTok(EMPTY_MENU_TOK);
 }
 
 void SubMenuC::OnHide()

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
@@ -112,11 +113,14 @@ void LinkhubConnConfigDlgC::OnF1Pressed()
     if (m_bAnswers && way && way->IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, way->GetTextCtrl()->GetTextStr()));
         way->SetFocus();
-    } else if (!m_bAnswers || store()) {
-        Close(EC_KEY_CONT);
-    } else {
-        ShowMsgTok(NOT_STORED_TOK);
+        return;
     }
+    if (m_bAnswers && !TakeOver(*this))
+        return;
+    if (!m_bAnswers || store())
+        Close(EC_KEY_CONT);
+    else
+        ShowMsgTok(NOT_STORED_TOK);
 }
 
 bool LinkhubConnConfigDlgC::store()

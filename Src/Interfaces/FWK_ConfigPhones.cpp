@@ -95,7 +95,11 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
 
 void ConfInterfDeviceGsmDlgC::addDialling()
 {
-    m_upStation = std::make_unique<StnToDialCtrlC>(this);
+    using StationsT = PartnerKindT<CCF::ITF::StationProxyC>;
+    const bool isModem = model().GetDeviceProxy().getPhoneType() == PhoneBaseC::PT_MODEM;
+    m_upStation =
+        std::make_unique<StnToDialCtrlC>(this, isModem ? std::vector<PartnerDetailT<StationsT::RecordT>>{}
+                                                       : std::vector{StationsT::Protocol()});
     AddField([this] { m_upStation->SetSelected(model().GetDeviceProxy().getStationName()); },
              [this] { model().GetDeviceProxy().setStationName(m_upStation->GetSelectedName()); });
     InsertEmptyLineHalf();

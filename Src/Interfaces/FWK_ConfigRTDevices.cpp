@@ -11,6 +11,7 @@
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -150,11 +151,13 @@ template class ConfigRefExecuteTesterC<ConfigRef2CtrlC>;
 
 bool ConfigRoverExecuteTesterC::CanExecute() const
 {
-    const DeviceProxyPtrT device =
-        DefaultExecuteTesterC::CanExecute() ? deviceOfCorrections({}) : DeviceProxyPtrT();
+    if (!DefaultExecuteTesterC::CanExecute())
+        return false;
+    const DeviceProxyPtrT device = deviceOfCorrections({});
     if (!device) {
         if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
+            ShowMessage(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
+                                GUI::MessageDialogC::MR_OK));
         return false;
     }
     const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();

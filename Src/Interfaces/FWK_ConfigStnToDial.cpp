@@ -115,6 +115,15 @@ std::vector<PartnerDetailT<StationT>> PartnerKindT<StationT>::Details()
              [](StationT& station) { return StringC(station.getStationInformation().szTelephoneNumber); }}};
 }
 
+PartnerDetailT<StationT> PartnerKindT<StationT>::Protocol()
+{
+    return {PROTOCOL_TOK, [](StationT& station) {
+                const auto* const protocol =
+                    std::ranges::find(PROTOCOLS, station.getData()->protocolType, &ChoiceT::value);
+                return protocol == std::end(PROTOCOLS) ? StringC() : StringC(0, protocol->text);
+            }};
+}
+
 PartnerPageC<StationT>* PartnerKindT<StationT>::CreatePage(StationModelC* model)
 {
     return new EditStnToDialDialogC(model);

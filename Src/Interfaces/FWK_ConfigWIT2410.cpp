@@ -2,6 +2,7 @@
 
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_Form.h"
 
 #include "BSS_Files.h"
 #include "BSS_Hardware.h"
@@ -112,6 +113,8 @@ void WIT2410ConfigRadioDlgC::RefreshControls()
 
 bool WIT2410ConfigRadioDlgC::ApplySettings()
 {
+    if (!TakeOver(*this))
+        return false;
     const GUI::HourGlasC hourGlass;
     long result = m_spRadio->setChannel(static_cast<short>(m_poLinkNo->GetIntegerInputCtrl()->GetLong()));
     if (result == RC_OK)
@@ -162,6 +165,8 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
     std::fprintf(file, "Instrument Type:%s\n", sensorType);
     std::fprintf(file, "Firmware: V %1u.%02u\n", unsigned(version.system.getVersionNumber()),
                  unsigned(version.system.getRelease()));
+    std::fprintf(file, "Build User Iface: %u\n", version.system.getBuildNumber());
+    std::fprintf(file, "Build Processb: %u\n", version.receiver.getBuildNumber());
     std::fprintf(file, "Serial Number: %u\n%s\n", unsigned(serialNumber), RULE);
 
     CDV::COM::WIT2410RadioConfigC config;

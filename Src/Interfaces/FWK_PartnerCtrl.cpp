@@ -207,20 +207,22 @@ private:
 }  // namespace
 
 template <class Record>
-PartnerCtrlC<Record>::PartnerCtrlC(GUI::StandardDialogC* dialog)
-    : m_poName(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)), m_oObserver(this, &PartnerCtrlC::OnNameChanged)
+PartnerCtrlC<Record>::PartnerCtrlC(GUI::StandardDialogC* dialog, std::vector<PartnerDetailT<Record>> further)
+    : m_poName(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)), m_aDetails(PartnerKindT<Record>::Details()),
+      m_oObserver(this, &PartnerCtrlC::OnNameChanged)
 {
     m_poName->GetTextCtrl()->SetTextTok(PartnerKindT<Record>::LABEL);
     m_poName->GetComboBoxInputCtrl()->DisableAutoOpenList();
     m_oObserver.Attach(m_poName->GetSubject());
     dialog->AddCtrl(m_poName);
-    for (const auto& detail : PartnerKindT<Record>::Details()) {
+    std::ranges::move(further, std::back_inserter(m_aDetails));
+    for (const auto& detail : m_aDetails) {
         auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
         line->GetTextCtrl()->SetTextTok(detail.label);
         line->SetCtrlState(BaseCtrlC::CS_FocusUnable);
         line->SetEmptyAllowed(true);
         dialog->AddCtrl(line);
-        m_aDetails.push_back(line);
+        m_aLines.push_back(line);
     }
     SetSelected({});
 }
@@ -238,9 +240,9 @@ void PartnerCtrlC<Record>::SetSelected(const StringC& name)
             box->SetSelectedId(id);
     }
     const RecordPtrT record = GetSelected();
-    const auto details = PartnerKindT<Record>::Details();
-    for (std::size_t place = 0; place < details.size(); ++place)
-        m_aDetails[place]->GetStringInputCtrl()->SetString(record ? details[place].text(*record) : StringC());
+    for (std::size_t place = 0; place < m_aLines.size(); ++place)
+        m_aLines[place]->GetStringInputCtrl()->SetString(record ? m_aDetails[place].text(*record)
+                                                                : StringC());
 }
 
 template <class Record>
@@ -260,7 +262,7 @@ template <class Record>
 void PartnerCtrlC<Record>::SetInvisible(bool invisible)
 {
     m_poName->SetInvisible(invisible);
-    for (GUI::ComboLineCtrlC* line : m_aDetails)
+    for (GUI::ComboLineCtrlC* line : m_aLines)
         line->SetInvisible(invisible);
 }
 

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "Interfaces/DeviceLines.h"
+#include "Interfaces/FWK_PartnerCtrl.h"
 
 #include "CCF_Stations.h"
 #include "GUI_Model.h"
 #include "SDI_Position.h"
 #include "Tokens/Interfaces.h"
 
-#include <functional>
 #include <vector>
 
 namespace FWK {
@@ -15,13 +15,6 @@ namespace FWK {
 /** One kind of partner, as its lists and pages need it. */
 template <class Record>
 struct PartnerKindT;
-
-/** What stands beside the name. */
-template <class Record>
-struct PartnerDetailT {
-    unsigned short label;
-    std::function<StringC(Record& record)> text;
-};
 
 inline SDI::PositionC PositionOf(const CCF::ITF::StationDataC& station)
 {
@@ -57,6 +50,8 @@ struct PartnerKindT<CCF::ITF::StationProxyC> {
 
     static CCF::ITF::StationProxyCollectionC* Collection();
     static std::vector<PartnerDetailT<RecordT>> Details();
+    /** The way in which a phone calls it. */
+    static PartnerDetailT<RecordT> Protocol();
     static PartnerPageC<RecordT>* CreatePage(PartnerModelC<RecordT>* model);
 };
 

@@ -87,10 +87,10 @@ public:
     ConfigRadioControllerC()
     {
         const auto port = static_cast<unsigned int>(CCF::PortDeviceConfigC().getDefaultRoverRadioPort());
-        if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
-            ReceiveOver(port);
         const DeviceProxyPtrT device = RadioOnPort(port, Family::NAME);
         if (auto* radio = dynamic_cast<typename Family::RadioT*>(device.ptr())) {
+            if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
+                ReceiveOver(port);
             AddDialog(0, new typename Family::DialogT(radio), true);
             return;
         }

@@ -56,8 +56,11 @@ ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, Gra
     if (!HasProperty(CPI::PROP_PLAIN_EDITION) && !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         AddEntry(MENU_CONFIG_SURVEY_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigSurveySubMenuC>,
                  {PictureT::MENU_SURVEY_CONFIG});
-    AddEntry(MENU_CONFIG_INSTRUMENT_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigInstrumentSubMenuC>,
-             {PictureT::MENU_INSTR_CONFIG});
+    const short instrument =
+        AddEntry(MENU_CONFIG_INSTRUMENT_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigInstrumentSubMenuC>,
+                 {PictureT::MENU_INSTR_CONFIG});
+    if (ConfigInstrumentSubMenuC().IsEmpty())
+        DisableMenuItem(instrument);
     AddEntry(MENU_CONFIG_GENERAL_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigGeneralSubMenuC>,
              {PictureT::MENU_GENERAL_CONFIG});
     AddCommand(CMD_CONFIG_INTERFACES, {PictureT::MENU_CNF_COMSETTINGS});

@@ -169,14 +169,14 @@ void BatteryStatusDlgKestrixC::RefreshControls()
 
 // Memory
 
-MemoryStatusDlgC::MemoryStatusDlgC()
-    : StatusPageC(MENU_STATUS_BATTERY_TOK), m_poInUse(AddLine(P_ACT_DEVICE_TOK))
+MemoryStatusDlgC::MemoryStatusDlgC() : ValuesPageC(MENU_STATUS_BATTERY_TOK)
 {
     SetHelpTok(MEMORY_HELP_TOK);
-    GUI::ComboLineCtrlC* const heading = AddLine(MEMORY_SPACE_TOK);
-    ShowText(heading, StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)");
+    AddText(P_ACT_DEVICE_TOK,
+            [] { return NameOfDevice(NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice())); });
+    AddText(MEMORY_SPACE_TOK, [] { return StringC(0, MEMORY_SIZE_FREE_TOK) + L" (KB)"; });
     const auto add = [this](int device, unsigned short label) {
-        m_vDevices.push_back({device, AddLine(label)});
+        AddText(label, [device] { return SpaceOf(device); });
     };
     add(BSS::HAL::MEM_CARD, IsInternalMemory(BSS::HAL::MEM_CARD) ? P_MEM_INTERNAL_TOK : P_MEM_PCCARD_TOK);
     if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
@@ -185,13 +185,6 @@ MemoryStatusDlgC::MemoryStatusDlgC()
         add(BSS::HAL::MEM_APPLICATION, P_MEM_APPL_TOK);
     }
     add(BSS::HAL::MEM_SYSTEM, P_MEM_SYSTEM_TOK);
-}
-
-void MemoryStatusDlgC::RefreshControls()
-{
-    ShowText(m_poInUse, NameOfDevice(NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice())));
-    for (const LineT& each : m_vDevices)
-        ShowText(each.line, SpaceOf(each.device));
 }
 
 // Screen

@@ -49,7 +49,8 @@ bool StatusRealExecuteTesterC::CanExecute() const
         return false;
     const bool isOff = AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_Rover) == RTM_None;
     if (isOff && !MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
+                            GUI::MessageDialogC::MR_OK));
     return !isOff;
 }
 

@@ -51,11 +51,12 @@ void StatusASCIIInputModelC::SetData(const CDV::ASC::AsciiInputDataT& data)
     }
 }
 
-StatusASCIIInputDlgC::StatusASCIIInputDlgC(StatusASCIIInputModelC* model) : StatusPageC(ASCII_DATA_TITLE_TOK)
+StatusASCIIInputDlgC::StatusASCIIInputDlgC(StatusASCIIInputModelC* model) : ValuesPageC(ASCII_DATA_TITLE_TOK)
 {
     SetHelpTok(ASCII_STATUS_HELP_TOK);
     SetModel(model);
-    std::ranges::transform(LABELS, m_aLines.begin(), [this](unsigned short label) { return AddLine(label); });
+    for (int i = 0; i < static_cast<int>(std::size(LABELS)); ++i)
+        AddText(LABELS[i], [this, i] { return TextOf(i); });
 }
 
 StringC StatusASCIIInputDlgC::TextOf(int annotation) const
@@ -80,8 +81,7 @@ void StatusASCIIInputDlgC::RefreshControls()
 {
     const auto& model = static_cast<const StatusASCIIInputModelC&>(*GetModel());
     SetTitleTok(model.IsDescriptionVisible() ? ASCII_DESCRIPTION_TITLE_TOK : ASCII_DATA_TITLE_TOK);
-    for (int i = 0; i < static_cast<int>(m_aLines.size()); ++i)
-        ShowText(m_aLines[i], TextOf(i));
+    ValuesPageC::RefreshControls();
 }
 
 StatusASCIIInputControllerC::StatusASCIIInputControllerC()

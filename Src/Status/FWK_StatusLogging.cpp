@@ -52,21 +52,14 @@ void StatusLoggingGeneralDlgC::RefreshControls()
     m_poInAll->GetIntegerInputCtrl()->SetLong(static_cast<long>(standing));
 }
 
-StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : StatusPageC(T_STATUS_LOGGING_TOK, PERIOD)
+StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : ValuesPageC(T_STATUS_LOGGING_TOK, PERIOD)
 {
-    m_poRate = AddLine(REFERENCE_RATE_TOK, GUI::IC_Value);
-    m_poRate->GetValueInputCtrl()->SetGenericUnit(L"s");
-    m_poRate->GetValueInputCtrl()->SetDecimalPlaces(1);
-}
-
-void StatusLoggingReferenceDlgC::RefreshControls()
-{
-    const CSC::CommonStatusControllerC* const status = StatusController();
-    std::uint32_t rate = 0;
-    if (status && status->getRtmeInReferenceLoggingRate(rate) == CPI::RC_OK)
-        m_poRate->GetValueInputCtrl()->SetValueStd(rate / 1000.0);
-    else
-        ShowNothing(m_poRate);
+    AddNumber(REFERENCE_RATE_TOK, L"s", 1, []() -> NumberT {
+        const CSC::CommonStatusControllerC* const status = StatusController();
+        std::uint32_t rate = 0;
+        return status && status->getRtmeInReferenceLoggingRate(rate) == CPI::RC_OK ? NumberT(rate / 1000.0)
+                                                                                   : std::nullopt;
+    });
 }
 
 StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC()

@@ -27,6 +27,32 @@ GUI::ComboLineCtrlC* StatusPageC::AddLine(unsigned short label, GUI::InputContro
     return line;
 }
 
+void ValuesPageC::AddText(unsigned short label, std::function<TextT()> read)
+{
+    m_vShow.push_back(
+        [line = AddLine(label), read = std::move(read)] { ShowText(line, read().value_or(StringC())); });
+}
+
+void ValuesPageC::AddNumber(unsigned short label, const wchar_t* unit, int decimals,
+                            std::function<NumberT()> read)
+{
+    GUI::ComboLineCtrlC* const line = AddLine(label, GUI::IC_Value);
+    line->GetValueInputCtrl()->SetGenericUnit(unit);
+    line->GetValueInputCtrl()->SetDecimalPlaces(decimals);
+    m_vShow.push_back([line, read = std::move(read)] {
+        if (const NumberT number = read())
+            line->GetValueInputCtrl()->SetValueStd(*number);
+        else
+            ShowNothing(line);
+    });
+}
+
+void ValuesPageC::RefreshControls()
+{
+    for (const auto& show : m_vShow)
+        show();
+}
+
 StatusPageControllerC::StatusPageControllerC(GUI::DialogC* page, long id)
 {
     SetFunctionKey(KEY_F1, CONT_TOK);

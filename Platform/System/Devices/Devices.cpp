@@ -255,12 +255,14 @@ bool isPort(unsigned int port)
 
 PortDeviceConfigC::PortDeviceConfigC()
 {
-    if (SIM::InstrumentC::Instance().edition() == SIM::EDITION_TOTAL_STATION) {
+    const SIM::EditionT edition = SIM::InstrumentC::Instance().edition();
+    if (edition == SIM::EDITION_TOTAL_STATION) {
         at(4).device = ITF::HALO_ANTENNA;
         at(2).device = ITF::BLUETOOTH_DEVICE;
     } else {
-        at(4).device = ITF::GSM_PHONE;
         at(1).device = ITF::SERIAL_DEVICE;
+        if (edition != SIM::EDITION_REDUCED_TOTAL_STATION)
+            at(4).device = ITF::GSM_PHONE;
     }
     for (unsigned int number = 0; number < std::size(ITF::NET_DEVICES); ++number)
         at(ITF::NET_PORT_1 + number).device = ITF::NET_DEVICES[number];

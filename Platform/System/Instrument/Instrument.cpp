@@ -40,10 +40,9 @@ bool isTotalStation(EditionT edition)
     return edition == EDITION_TOTAL_STATION || edition == EDITION_REDUCED_TOTAL_STATION;
 }
 
-std::vector<PowerC::BatteryT> batteriesOf(EditionT edition)
-{
-    return {{.position = 1}, {.position = isTotalStation(edition) ? 2 : 3}};
-}
+/** Positions of the batteries. */
+constexpr int EXTERNAL = 1;
+constexpr int INTERNAL = 3;
 
 /** Where the instrument keeps its things when nobody told it a place: they go with the process. */
 const std::string& forgetfulDirectory()
@@ -98,7 +97,8 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     std::filesystem::create_directories(dataDirectory);
     m_poMemory =
         std::make_unique<MemoryC>(dataDirectory, m_aProperties.contains(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
-    m_poPower = std::make_unique<PowerC>(dataDirectory, batteriesOf(edition));
+    m_poPower = std::make_unique<PowerC>(
+        dataDirectory, std::vector<PowerC::BatteryT>{{.position = EXTERNAL}, {.position = INTERNAL}});
     if (m_poPower->isIrregularShutdown())
         m_poMemory->removeUnfinished();
     m_poNetwork = std::make_unique<NetworkC>();

@@ -38,6 +38,9 @@ constexpr DefaultAntennaT DEFAULTS[] = {
     {"Small Pole", 35, "SMALL", 0},
     {"Small Tripod", 36, "SMALL", TRIPOD_OFFSET},
     {"Small Pillar", 37, "SMALL", 0},
+    {"Compact Pole", 45, "COMPACT", 0},
+    {"Compact Tripod", 46, "COMPACT", TRIPOD_OFFSET},
+    {"Compact Pillar", 47, "COMPACT", 0},
 };
 
 AntennaT makeDefault(const DefaultAntennaT& antenna)

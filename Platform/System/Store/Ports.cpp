@@ -38,6 +38,8 @@ PortListC portsOf(SIM::EditionT edition)
         PortListElementC clipOn = ordinary(4);
         clipOn.displayNumber = 0;
         ports = {ordinary(1), clipOn, ordinary(5, true)};
+    } else if (edition == SIM::EDITION_REDUCED_TOTAL_STATION) {
+        ports = {ordinary(1), ordinary(2), ordinary(3, true)};
     } else {
         ports = {ordinary(1), ordinary(2), ordinary(3, true), ordinary(4)};
     }

@@ -44,6 +44,8 @@ public:
 
     /** Lines of every listing beside those of the files. Set while nobody is connected. */
     std::string m_sForged;
+    /** Listings never end. */
+    std::atomic<bool> m_bEndless = false;
     /** Downloads end in their middle. */
     std::atomic<bool> m_bBreaksOff = false;
 
@@ -95,7 +97,8 @@ private:
     {
         say(client, "150 here it comes\r\n");
         const int channel = accept(passive, nullptr, nullptr);
-        say(channel, data);
+        while (send(channel, data.data(), data.size(), MSG_NOSIGNAL) > 0 && m_bEndless)
+            ;
         close(channel);
         close(std::exchange(passive, -1));
     }

@@ -115,6 +115,24 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     EXPECT_FALSE(UTL::FileExists("\\Card\\site 1.part"));
 }
 
+TEST_F(FtpTest, NobodyWaitsForEver)
+{
+    ASSERT_EQ(login(), FTP_OK);
+    m_oServer.m_bEndless = true;
+    std::vector<BSS::HAL::FILEINFO> files;
+    EXPECT_EQ(m_oClient.Dir(files), FTP_CONNECTION_LOST);
+
+    bool isToBreakOff = false;
+    FtpFullClientC client([&isToBreakOff] { return isToBreakOff; });
+    client.Init("127.0.0.1", "me", "secret", m_oServer.port());
+    ASSERT_EQ(client.Login(), FTP_OK);
+    isToBreakOff = true;
+    EXPECT_EQ(client.Dir(files), FTP_BROKEN_OFF);
+    isToBreakOff = false;
+    m_oServer.m_bEndless = false;
+    EXPECT_EQ(client.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK) << "it connects again";
+}
+
 TEST(FtpConnectionTest, NoServer)
 {
     FtpFullClientC client;

@@ -519,7 +519,7 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     CCF::ANT::AntennaProxyIteratorC antennas(&again);
     for (auto antenna = antennas.first(); antenna; antenna = antennas.next())
         ++count;
-    EXPECT_EQ(count, 11);
+    EXPECT_EQ(count, 14);
 }
 
 TEST_F(StoreTest, DevicesKeepTheirPortsInAllSets)

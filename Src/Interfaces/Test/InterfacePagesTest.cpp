@@ -52,6 +52,46 @@ TEST_F(InterfacesTest, PageOfInterfacesTellsPortAndDeviceAndKeepsItsPlace)
     EXPECT_EQ(list.rows[1].cells[2].text, L"Modem");
 }
 
+TEST_F(InterfacesTest, InterfacesThatShareAPortShareItsDevice)
+{
+    put(L"RS232", 1);
+    start(CMD_CONFIG_INTERFACES);
+    for (const wchar_t* interface : {L"ASCII input", L"Internet"}) {
+        ASSERT_TRUE(select(interface));
+        driver.F(3);
+        choose(interface[0] == L'A' ? L"Use a device" : L"Use internet", L"Yes");
+        choose(L"Port", L"Port 1");
+        driver.F(1);
+    }
+    for (const bool both : {false, true}) {
+        driver.F(4);
+        driver.F(4, true);
+        ASSERT_TRUE(select(L"Modem"));
+        answer(both ? 4 : 6);
+        driver.F(1);
+        EXPECT_EQ(deviceOn(1), both ? L"Modem" : L"RS232");
+    }
+    EXPECT_EQ(driver.Screen().list->rows[1].cells[2].text, L"Modem") << "the other one tells it, too";
+}
+
+class SmallInterfacesTest : public InterfacesTest {
+protected:
+    SmallInterfacesTest() : InterfacesTest(SIM::EDITION_SMALL_GNSS) {}
+};
+
+TEST_F(SmallInterfacesTest, OnlyInterfacesWithAPortAreOffered)
+{
+    start(CMD_CONFIG_INTERFACES);
+    EXPECT_FALSE(select(L"ASCII input"));
+    EXPECT_TRUE(select(L"Real time"));
+    openPage(CTL_CONFIG_ASCII_INPUT);
+    choose(L"Use a device", L"Yes");
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{0});
+    CCF::AsciiInputConfigC stored;
+    stored.get();
+    EXPECT_FALSE(stored.useDevice);
+}
+
 TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
 {
     put(L"Osprey", 1);

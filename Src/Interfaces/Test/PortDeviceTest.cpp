@@ -81,6 +81,22 @@ TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
     EXPECT_EQ(deviceOn(2), L"");
 }
 
+TEST_F(PortDeviceTest, DeletedDeviceIsNotChosenAnyMore)
+{
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ASCII_INPUT).m_oPort;
+    ports.SetDevice(device(L"Modem"));
+    EXPECT_EQ(value(L"Device"), L"Modem");
+    driver.F(5);
+    while (!select(L"Modem"))
+        driver.F(6);
+    answer(4);
+    driver.F(4);
+    driver.Esc();
+    EXPECT_EQ(value(L"Device"), L"RS232");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(deviceOn(1), L"RS232");
+}
+
 TEST_F(PortDeviceTest, RemovedDeviceStaysWhileAnotherInterfaceUsesIt)
 {
     CCF::RtmeInConfigC rover;

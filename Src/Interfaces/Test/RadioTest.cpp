@@ -52,6 +52,10 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     EXPECT_EQ(channelOf(radio), 5);
 
     instrument.devices().unplug(L"Loon");
+    driver.Tap(line(L"Channel")->id);
+    enter(L"6");
+    EXPECT_EQ(value(L"Channel"), L"5");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer");
     driver.F(1);
     EXPECT_TRUE(isOpen(L"Channel"));
     instrument.devices().plug(L"Loon");
@@ -126,6 +130,12 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
     show(new LinkhubConnConfigDlgC(gateway.ptr(), true));
     choose(L"Find base by", L"Phone number");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
+    choose(L"Find base by", L"Station number");
+    driver.Tap(line(L"Station")->id);
+    enter(L"70000");
+    driver.F(1);
+    EXPECT_TRUE(isOpen(L"Station")) << "no station has such a number";
+    choose(L"Find base by", L"Phone number");
     driver.Tap(line(L"Number")->id);
     enter(L"0800123");
     choose(L"Profile", L"Reference network");

@@ -107,14 +107,15 @@ protected:
     ReducedMenuTest() : MenuTest(SIM::EDITION_REDUCED_TOTAL_STATION) {}
 };
 
-TEST_F(ReducedMenuTest, AnEmptyMenuSaysSo)
+TEST_F(ReducedMenuTest, AnEmptyMenuCannotBeOpened)
 {
     start();
     driver.Type("3");
+    const GUI::ScreenT menu = driver.Screen();
+    EXPECT_EQ(menu.items[0].text, StringC(0, MENU_CONFIG_INSTRUMENT_TOK));
+    EXPECT_FALSE(menu.items[0].enabled);
     driver.Type("1");
-    EXPECT_EQ(title(), "Instrument settings");
-    EXPECT_TRUE(driver.Screen().items.empty());
-    EXPECT_EQ(driver.Screen().pageMessage, StringC(0, EMPTY_MENU_TOK));
+    EXPECT_EQ(driver.Screen().title, menu.title);
 }
 
 TEST_F(MenuTest, QuitLeavesOneMenuAfterTheOtherAndTheChosenEntryIsRemembered)

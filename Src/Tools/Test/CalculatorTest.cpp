@@ -125,6 +125,14 @@ TEST_F(CalculatorTest, WorkedWithTheKeys)
     EXPECT_EQ(lines().back(), L"3.00000");
     driver.F(1);
     EXPECT_EQ(lines().back(), L"5.00000");
+    // ENTER doubles the value, and a digit begins another one.
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(lines().back(), L"10.00000");
+    driver.Enter();
+    driver.Type(L"4");
+    driver.F(3);
+    EXPECT_EQ(lines().back(), L"40.00000");
     driver.Key(GUI::KEYCODE_LEFT);
     EXPECT_EQ(driver.Screen().keys[0].text, StringC(L"STO"));
 

@@ -69,6 +69,14 @@ TEST_F(FileViewerTest, FilesAreReadAndDeleted)
     EXPECT_FALSE(std::filesystem::exists(pathOf("C.TXT")));
 }
 
+TEST_F(FileViewerTest, LongLinesAreBrokenBetweenLetters)
+{
+    write("E.TXT", std::string(239, 'x') + "üüü");
+    ViewFile("\\card", "E.TXT");
+    OBS::Settle();
+    EXPECT_TRUE(driver.Screen().texts.front().text.Str().ends_with(L"xü\nüü"));
+}
+
 TEST_F(FileViewerTest, JobsAreNotDeletedHere)
 {
     StartFileViewer();
@@ -92,6 +100,8 @@ TEST_F(FileViewerTest, OneFile)
     const std::pair<const char*, long> cases[] = {{"A.TXT", FileViewerApplicationC::STATE_READY},
                                                   {"B.BIN", FileViewerApplicationC::STATE_NO_TEXT},
                                                   {"C.TXT", FileViewerApplicationC::STATE_TOO_LARGE},
+                                                  // Reading it fails, as on a worn card.
+                                                  {"DATA", FileViewerApplicationC::STATE_NO_TEXT},
                                                   {"E.TXT", FileViewerApplicationC::STATE_NO_FILE}};
     for (const auto& [name, state] : cases)
         EXPECT_EQ(FileViewerApplicationC("\\card", name, FileViewerApplicationC::MODE_FILE).GetResultState(),
