@@ -155,7 +155,7 @@ void UnitsDialogC::addLengths()
     m_poDistanceDecimals = AddChoice(DISTANCE_DECIMALS_TOK, DISTANCE_DECIMALS);
     WhenChanged(m_poDistance, [this] { showDistanceDecimals(); });
     WhenChanged(m_poDistanceDecimals,
-                [this] { m_oDecimals.distance = chosen<unsigned char>(m_poDistanceDecimals); });
+                [this] { m_oDecimals.distance = Chosen<unsigned char>(m_poDistanceDecimals); });
 }
 
 void UnitsDialogC::addAngles()
@@ -165,7 +165,7 @@ void UnitsDialogC::addAngles()
     WhenChanged(m_poAngle, [this] { showAngleDecimals(); });
     WhenChanged(m_poAngleDecimals, [this] {
         if (Chosen<ConfigC::UnitAngleT>(m_poAngle) != ConfigC::UA_DMS)
-            m_oDecimals.angle = chosen<unsigned char>(m_poAngleDecimals);
+            m_oDecimals.angle = Chosen<unsigned char>(m_poAngleDecimals);
     });
 }
 
@@ -224,11 +224,11 @@ void UnitsDialogC::UpdateData()
     const auto unit = Chosen<ConfigC::UnitAngleT>(m_poAngle);
     const bool dms = unit == ConfigC::UA_DMS;
     model().SetUnitDistance(Chosen<ConfigC::UnitDistanceT>(m_poDistance));
-    model().SetDecimalPlacesDistance(chosen<unsigned char>(m_poDistanceDecimals));
+    model().SetDecimalPlacesDistance(Chosen<unsigned char>(m_poDistanceDecimals));
     model().SetUnitAngle(unit);
     model().SetResolutionAngle(dms ? Chosen<ConfigC::ResolutionAngleT>(m_poAngleDecimals)
                                    : ConfigC::RA_1Second);
-    model().SetDecimalPlacesAngle(dms ? 0 : chosen<unsigned char>(m_poAngleDecimals));
+    model().SetDecimalPlacesAngle(dms ? 0 : Chosen<unsigned char>(m_poAngleDecimals));
     m_oDecimals.Store();
     UnitsPageC::UpdateData();
 }

@@ -46,7 +46,7 @@ void TellChange(const StringC& before)
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
         GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetName(), now),
+            StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(), now),
             SECONDS);
     }
 }

@@ -6,6 +6,7 @@
 
 #include "CPI_Results.h"
 #include "GUI_ComboLine.h"
+#include "GUI_Dialog.h"
 #include "GUI_Timer.h"
 #include "LOD_Apps.h"
 #include "UTL_Clock.h"
