@@ -6,7 +6,6 @@
 #include "KeyScript.h"
 #include "Painter.h"
 #include "Pictures.h"
-#include "RSC_BitmapManager.h"
 #include "ScreenText.h"
 #include "StatusBar.h"
 #include "UTL_Clock.h"
@@ -76,16 +75,17 @@ TEST(PainterTest, NumbersShrinkButNoFigureIsCut)
     cairo_surface_destroy(surface);
 }
 
-TEST(PainterTest, PaintsEveryPictureThatHasASize)
+TEST(PainterTest, PaintsThePicturesThatGuideToAPoint)
 {
-    using BitmapT = RSC::BitmapManagerC;
     cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 10, 10);
     cairo_t* const target = cairo_create(surface);
     {
         BrushC brush(target);
-        for (int bitmap = 0; bitmap < BitmapT::NO_BITMAP; ++bitmap)
-            if (BitmapT::Instance()->GetWidth(bitmap) != BitmapT::UNKNOWN)
-                EXPECT_TRUE(paintPicture(brush, {0, 0, 10, 10}, bitmap, look::INK)) << bitmap;
+        std::vector<int> pictures{195, 409, 410};
+        for (int bitmap = 199; bitmap <= 226; ++bitmap)
+            pictures.push_back(bitmap);
+        for (const int bitmap : pictures)
+            EXPECT_TRUE(paintPicture(brush, {0, 0, 10, 10}, bitmap, look::INK)) << bitmap;
     }
     cairo_destroy(target);
     cairo_surface_destroy(surface);

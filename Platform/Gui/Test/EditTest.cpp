@@ -71,7 +71,7 @@ TEST_F(EditTest, NumberOutsideItsRangeStaysAsTyped)
     driver.Enter();
     EXPECT_EQ(valueOf(1), L"0.05");
     EXPECT_EQ(number.Validate(), InputValidationC::RES_Invalid);
-    driver.Type(L"0.15");
+    driver.Type(L"0.17");
     driver.Enter();
     EXPECT_EQ(valueOf(1), L"0.2");
     EXPECT_EQ(number.Validate(), InputValidationC::RES_Valid);

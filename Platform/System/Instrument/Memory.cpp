@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -110,7 +111,7 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device) || UTL::WriteFile(formattingMark(device), ""))
+    if (!isPresent(device) || !std::ofstream(formattingMark(device)) || UTL::Flush(m_sDirectory))
         return false;
     const bool done = empty(device);
     m_aDevices[device].formatted = true;

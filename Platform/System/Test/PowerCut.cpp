@@ -80,7 +80,6 @@ void PowerCutC::take(const NamesT& names)
 
 void PowerCutC::restore(std::size_t picture, const std::string& folder) const
 {
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     for (const auto& [path, bytes] : m_aPictures.at(picture))
         if (path.ends_with('/'))
@@ -107,7 +106,8 @@ void PowerCutC::onFlush(int descriptor)
     // It brings every name to the disk that was given before, as the journal of a file system does.
     running->m_mFlushedNames = running->names();
     if (S_ISREG(status.st_mode)) {
-        const int readable = open(("/proc/self/fd/" + std::to_string(descriptor)).c_str(), O_RDONLY | O_CLOEXEC);
+        const int readable =
+            open(("/proc/self/fd/" + std::to_string(descriptor)).c_str(), O_RDONLY | O_CLOEXEC);
         running->m_mFlushedBytes[status.st_ino] = bytesOf(readable);
         close(readable);
     }

@@ -7,17 +7,19 @@
 #include <vector>
 
 /**
- * What a loss of power leaves of a folder, at every step of what is being done in it. Data that was not flushed is
- * gone. A name that was not flushed may have arrived or not, so there are two pictures of each step.
+ * What a loss of power leaves of a folder, at every step of what is being done in it. Data that was not
+ * flushed is gone. A name that was not flushed may have arrived or not, so there are two pictures of each
+ * step.
  */
 class PowerCutC {
 public:
-    /** Does the work and takes the pictures. The last one is what is left once the work has been confirmed. */
+    /** Does the work and takes the pictures. The last one is what is left once the work has been confirmed.
+     */
     PowerCutC(const std::string& folder, const std::function<void()>& work);
 
     std::size_t count() const { return m_aPictures.size(); }
 
-    /** Puts the picture into a folder in place of all that is there. */
+    /** Puts the picture into a new folder. */
     void restore(std::size_t picture, const std::string& folder) const;
 
     // Called by the functions of the system that the test program brings

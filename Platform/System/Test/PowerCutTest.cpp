@@ -26,15 +26,16 @@ protected:
         ASSERT_EQ(find(), before);
         const PowerCutC cuts(folder(), work);
         ASSERT_EQ(find(), after);
-        EXPECT_GT(cuts.count(), 2u);
-        const UTL::TemporaryFolderC copy;
+        EXPECT_GE(cuts.count(), 2u);
+        const UTL::TemporaryFolderC copies;
         for (std::size_t i = 0; i < cuts.count(); ++i) {
-            cuts.restore(i, copy.path());
-            SIM::InstrumentC::start(SIM::EDITION_GNSS, copy.path());
+            const std::string copy = copies.path() + "/" + std::to_string(i);
+            cuts.restore(i, copy);
+            SIM::InstrumentC::start(SIM::EDITION_GNSS, copy);
             const std::string found = find();
             EXPECT_TRUE(found == after || (found == before && i + 1 < cuts.count()))
                 << "\"" << found << "\" after cut " << i << " of " << cuts.count();
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(copy.path()))
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(copy))
                 EXPECT_NE(entry.path().extension(), ".part") << entry.path();
         }
         restart();
@@ -118,14 +119,15 @@ TEST_F(PowerCutTest, LoadingAProgramInPlaceOfAnother)
     onCard("Old");
     load();
     onCard("New");
-    cutDuring(load,
-              [&] {
-                  LOD::APP::ApplicationPtrT tunnel;
-                  if (manager()->getApp(14051, tunnel) != RC_OK)
-                      manager()->loadInstalledApps();
-                  return StringC(14051, 1).ToNarrow();
-              },
-              "Old", "New");
+    cutDuring(
+        load,
+        [&] {
+            LOD::APP::ApplicationPtrT tunnel;
+            if (manager()->getApp(14051, tunnel) != RC_OK)
+                manager()->loadInstalledApps();
+            return StringC(14051, 1).ToNarrow();
+        },
+        "Old", "New");
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ TEST_F(DisplayTest, EditedMasksAreStoredWithThePage)
 {
     rename(L"Road");
     EXPECT_EQ(maskName(0), L"Survey");
-    choose(StringC(0, MASK_CHOICE_TOK), L"Mask 2");
+    choose(StringC(0, MASK_CHOICE_TOK), L"Page 2");
     unsigned long message = 0;
     answer(1, &message);
     rename(L"Road");

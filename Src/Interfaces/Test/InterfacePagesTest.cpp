@@ -119,7 +119,7 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
     choose(L"Port", L"Port 4");
     driver.Tap(line(L"User")->id);
     enter(L"surveyor@provide");
-    driver.Tap(line(L"…")->id);
+    driver.Key(GUI::KEYCODE_DOWN);
     enter(L"r.example");
     driver.Tap(line(L"Password")->id);
     enter(L"secret");

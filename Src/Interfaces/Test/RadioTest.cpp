@@ -45,7 +45,7 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     start(CMD_CONFIG_RADIO_LOON);
     driver.Tap(line(L"Channel")->id);
     enter(L"5");
-    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: Channel 5 is set");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: Channel 5 is set.");
     EXPECT_EQ(channelOf(radio), 5);
     driver.Tap(line(L"Channel")->id);
     enter(L"99");
@@ -55,7 +55,7 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     driver.Tap(line(L"Channel")->id);
     enter(L"6");
     EXPECT_EQ(value(L"Channel"), L"5");
-    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
     driver.F(1);
     EXPECT_TRUE(isOpen(L"Channel"));
     instrument.devices().plug(L"Loon");

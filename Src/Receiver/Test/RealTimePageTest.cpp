@@ -119,6 +119,7 @@ TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
 TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
 {
     CCF::SatSettingsConfigC satellites;
+    satellites.trackedSystems |= CCF::SatSettingsConfigC::GALILEO;
     ASSERT_EQ(satellites.activate(true), RC_OK);
     openPage();
     choose(L"Mode", L"Rover");

@@ -39,6 +39,7 @@ protected:
 
 TEST_F(IconTest, PositionAndSatellitesFollowTheReceiver)
 {
+    trackGalileo();
     CommonIconStatusC::Instance();
     driver.Wait(0);
     EXPECT_EQ(word(ICON_POSITION) & 0xF, 0u);

@@ -88,6 +88,7 @@ TEST_F(SatelliteTest, SystemsThatAreNotTrackedHaveNoPages)
 
 TEST_F(SatelliteTest, TablesOfTheReferenceStation)
 {
+    trackGalileo();
     CCF::RtmeInConfigC input;
     input.get();
     input.items[0].useDevice = 1;
@@ -107,6 +108,7 @@ TEST_F(SatelliteTest, TablesOfTheReferenceStation)
 
 TEST_F(SatelliteTest, SkyShowsTheSystemsThatAreWanted)
 {
+    trackGalileo();
     driver.Wait(3000);
     open(new GPSSatelliteControllerC)->SelectPage(3);
     driver.Wait(1000);

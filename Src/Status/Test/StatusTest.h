@@ -27,6 +27,14 @@ protected:
         return texts;
     }
 
+    static void trackGalileo()
+    {
+        CCF::SatSettingsConfigC satellites;
+        satellites.get();
+        satellites.trackedSystems |= CCF::SatSettingsConfigC::GALILEO;
+        satellites.activate(true);
+    }
+
     /** Corrections come in over a cable, with this network. */
     static void switchOnCorrections(std::uint8_t network = CCF::SERVICE_NONE)
     {
