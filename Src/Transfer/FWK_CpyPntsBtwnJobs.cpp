@@ -54,14 +54,15 @@ private:
         return m_oPlace->GetPart();
     }
 
+    void Complete() override { LetFeaturesFollow(); }
+
     void Copy(const ODM::DbTechnicalPointRefC& point)
     {
         const StringC id = point->GetAbstractPoint()->GetPointId();
         const auto own = point->GetCoordinateClass();
-        const bool isOfMean =
-            own == PositionC::CLASS_AVERAGED ||
-            (own == PositionC::CLASS_MEASURED &&
-             !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
+        const bool isOfMean = own == PositionC::CLASS_AVERAGED ||
+                              (own == PositionC::CLASS_MEASURED &&
+                               !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
         // One measurement of a mean brings all the others.
         if (isOfMean && !m_sMeans.insert(id).second)
             return;
