@@ -10,8 +10,8 @@ namespace FWK {
 
 /**
  * Copies points of one job into another one, with their codes. A measured point brings the other measurements
- * of its average, and the job forms its own mean. Reference points that are there already stay. A code that the
- * other job describes otherwise may mean something else there: the point comes without it.
+ * of its average, and the job forms its own mean. Reference points that are there already stay. A code that
+ * the other job describes otherwise may mean something else there: the point comes without it.
  */
 class CopyPointHelperC {
 public:
@@ -58,6 +58,8 @@ protected:
     /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
     bool CopyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                    unsigned short& counter, bool asControlPoint);
+    /** Then lines and areas run through the copies in place of the points that gave way to them. */
+    void LetFeaturesFollow();
 
 private:
     /** Under the name that the other job has for it, if it has one. */
@@ -80,6 +82,8 @@ private:
     /** Codes of the other job, by the unique ids of those that the points have. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;
+    /** Copies by the unique ids of those that gave way. */
+    std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oReplaced;
 };
 
 }  // namespace FWK

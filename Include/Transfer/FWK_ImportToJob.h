@@ -26,7 +26,8 @@ public:
     /** Opens the job. */
     ImportDataFromFileToJobC(const StringC& databaseName, AppSystemInfoC::eDevicesT device);
 
-    /** Whatever ends it before the end of the file: what was written until then stays in the job, and is counted.
+    /** Whatever ends it before the end of the file: what was written until then stays in the job, and is
+     * counted.
      */
     ResultT process(DataFileReaderBaseC& reader, unsigned long& imported, unsigned long& skipped);
 
@@ -42,6 +43,8 @@ private:
     };
 
     std::optional<double> WriteNext() override;
+    /** Lines and areas follow the points that have moved. */
+    void Complete() override;
 
     template <class... Values>
     bool Ask(QuestionT question, const Values&... values);
@@ -62,6 +65,8 @@ private:
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
     std::map<StringC, CodeT> m_oCodes;
+    /** By their unique ids. */
+    std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */

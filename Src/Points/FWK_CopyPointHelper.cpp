@@ -6,6 +6,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
 #include "Points/FWK_PointsOfId.h"
 
@@ -41,8 +42,10 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
         return false;
     const unsigned short before = counter;
     bool copied = false;
-    const bool done =
-        TransactionManagerC::Write([&] { copied = CopyPoint(point, copy, counter, asControlPoint); });
+    const bool done = TransactionManagerC::Write([&] {
+        copied = CopyPoint(point, copy, counter, asControlPoint);
+        LetFeaturesFollow();
+    });
     if (!done) {
         copy.Clear();
         counter = before;
@@ -73,7 +76,8 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     const auto ownClass = point->GetCoordinateClass();
     const auto newClass = asControlPoint ? PositionC::CLASS_CONTROL : ownClass;
     if (ownClass == PositionC::CLASS_MEASURED) {
-        if (const auto average = PointsOfIdC(id, m_poSource).Get(PositionC::CLASS_AVERAGED); !average.IsNull()) {
+        if (const auto average = PointsOfIdC(id, m_poSource).Get(PositionC::CLASS_AVERAGED);
+            !average.IsNull()) {
             ++counter;
             return CopyPoint(average, copy, counter, asControlPoint);
         }
@@ -144,6 +148,7 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
+        m_oReplaced[replaced->GetUniqueId()] = copy;
         DeleteCode(CodeOf(name));
     }
     OnCopied(*copy);
@@ -151,6 +156,12 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     if (const auto code = CodeOf(from); !code.IsNull() && (isNew || CodeOf(name).IsNull()))
         m_ulWithoutCode += !copyCode(*code, name);
     return copy;
+}
+
+void CopyPointHelperC::LetFeaturesFollow()
+{
+    if (const auto replaced = std::exchange(m_oReplaced, {}); !replaced.empty())
+        MoveFeatures(replaced, m_poDestination);
 }
 
 const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescriptorRefC& source)
@@ -165,8 +176,9 @@ const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescri
     if (!IsDescribedAlike(*source, *there) || wanted.size() != free.size())
         return code;
     for (const auto& attribute : wanted) {
-        const auto same = std::ranges::find_if(
-            free, [&](const auto& other) { return other->GetAttrDescrName() == attribute->GetAttrDescrName(); });
+        const auto same = std::ranges::find_if(free, [&](const auto& other) {
+            return other->GetAttrDescrName() == attribute->GetAttrDescrName();
+        });
         if (same == free.end())
             return code;
         code.attributes[attribute->GetUniqueId()] = *same;

@@ -54,6 +54,8 @@ private:
         return m_oPlace->GetPart();
     }
 
+    void Complete() override { LetFeaturesFollow(); }
+
     void Copy(const ODM::DbTechnicalPointRefC& point)
     {
         const StringC id = point->GetAbstractPoint()->GetPointId();

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
@@ -79,6 +80,12 @@ std::optional<double> ImportDataFromFileToJobC::WriteNext()
     return m_poReader->GetPartRead();
 }
 
+void ImportDataFromFileToJobC::Complete()
+{
+    if (const auto moved = std::exchange(m_oMoved, {}); !moved.empty())
+        MoveFeatures(moved, m_poDatabase);
+}
+
 bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
 {
     auto other = PositionC::CLASS_NONE;
@@ -101,8 +108,8 @@ bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const Poin
         return !point.code.IsEmpty();
     const ODM::DbCodeInstanceRefC code = CodeOf(present.GetName());
     const ODM::DbCodeDescriptorRefC old = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
-    return code.IsNull() || ((old.IsNull() || old->GetCodeId() != point.code) &&
-                             Ask(Q_OTHER_CODE, point.code, point.pointId));
+    return code.IsNull() ||
+           ((old.IsNull() || old->GetCodeId() != point.code) && Ask(Q_OTHER_CODE, point.code, point.pointId));
 }
 
 bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
@@ -124,6 +131,8 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
+    } else {
+        m_oMoved[written->GetUniqueId()] = written;
     }
     written->SetPosition(m_poReader->PositionOf(point));
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());

@@ -3,6 +3,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_CopyPointHelper.h"
 
@@ -148,6 +149,26 @@ TEST_F(CopyPointTest, CodeComesWithItsValues)
         EXPECT_EQ(copying.GetWithoutCode(), !one.comes);
         copied.Clear();
     }
+}
+
+TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
+{
+    const auto a = add(L"A", PositionT::CLASS_CONTROL, 10);
+    const auto b = add(L"B", PositionT::CLASS_CONTROL, 20);
+    ODM::DbFeatureRefC line;
+    write([&] { line = addLine(L"L"); });
+    for (const auto& point : {a, b})
+        EXPECT_EQ(LinesAreasManagerC::InsertPointInLine(point, line, &job, 0, true),
+                  LinesAreasManagerC::AR_Added);
+    EXPECT_TRUE(copy(a));
+    write([&] { copied->SetPosition(grid(50, 0)), copied->SetCoordinateClass(PositionT::CLASS_CONTROL); });
+
+    CopyPointHelperC back(&office, &job);
+    back.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    const ODM::DbTechnicalPointRefC moved = copied;
+    EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
+    const auto geometry = line->GetGeometry();
+    EXPECT_NEAR(dynamic_cast<const GMP::SegmentCollectionC&>(*geometry).GetLength(), 30, 1e-6);
 }
 
 TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
