@@ -135,6 +135,7 @@ class ConfTextDlgC : public SettingsPageC<ConfLightsBeepModelC> {
 public:
     explicit ConfTextDlgC(ConfLightsBeepModelC* model) : SettingsPageC(model)
     {
+        SetHelpTok(TEXT_ENTRY_HELP_TOK);
         constexpr double MS_PER_SECOND = 1000;
         SettingsT& settings = model->m_oSettings;
         GUI::EditValueCtrlC* const delay =
