@@ -11,9 +11,9 @@ using BitmapT = RSC::BitmapManagerC;
 using std::numbers::pi;
 
 /** What the diameter of the circle stands for. */
-constexpr const char* SCALES[] = {"0.5 m",  "2 m",    "5 m",    "10 m",   "50 m",   "100 m",
-                                  "500 m",  "1 km",   ">1 km",  "1.6 ft", "6.6 ft", "16 ft",
-                                  "33 ft",  "164 ft", "328 ft", "1640 ft", "3281 ft", ">3281 ft"};
+constexpr const char* SCALES[] = {"0.5 m", "2 m",    "5 m",    "10 m",    "50 m",    "100 m",
+                                  "500 m", "1 km",   ">1 km",  "1.6 ft",  "6.6 ft",  "16 ft",
+                                  "33 ft", "164 ft", "328 ft", "1640 ft", "3281 ft", ">3281 ft"};
 
 /** Clockwise from the top of the screen, in steps of 45 degrees. */
 constexpr int DIRECTIONS[] = {0, 4, 2, 6, 1, 7, 3, 5};

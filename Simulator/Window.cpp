@@ -242,14 +242,13 @@ bool openDisplay()
 void runIn(WindowC& window, HostC& host)
 {
     SDL_StartTextInput();
-    UTL::CallQueueC::SetSleeper({[](long long milliseconds) {
-                                     SDL_WaitEventTimeout(nullptr, static_cast<int>(milliseconds));
-                                 },
-                                 [] {
-                                     SDL_Event nothing{};
-                                     nothing.type = SDL_USEREVENT;
-                                     SDL_PushEvent(&nothing);
-                                 }});
+    UTL::CallQueueC::SetSleeper(
+        {[](long long milliseconds) { SDL_WaitEventTimeout(nullptr, static_cast<int>(milliseconds)); },
+         [] {
+             SDL_Event nothing{};
+             nothing.type = SDL_USEREVENT;
+             SDL_PushEvent(&nothing);
+         }});
     GUI::InputC::SetSource([&window] { return window.poll(); });
     GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
     host.run();

@@ -1,7 +1,7 @@
 /**
  * A small add-on application: it begins with a begin panel, keeps its settings in the configuration sets,
- * shows the display mask that the user chose, stores a point in the job and writes a log file. AddOns/README.md
- * tells how one of your own is made.
+ * shows the display mask that the user chose, stores a point in the job and writes a log file.
+ * AddOns/README.md tells how one of your own is made.
  */
 
 #include "Framework/FWK_ApplicationCommand.h"

@@ -104,8 +104,7 @@ public:
 
 protected:
     RegisteredCommandFactoryC(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
-                              unsigned long applId, unsigned long commandType,
-                              RankT rank = RANK_OWN);
+                              unsigned long applId, unsigned long commandType, RankT rank = RANK_OWN);
 
 private:
     RankT m_eRank;
@@ -115,14 +114,10 @@ private:
 /** Registers a command class that needs no tester. Without texts it is a question that others ask. */
 template <class Command, unsigned long commandId, unsigned long commandType = 0,
           unsigned short listTok = CommandFactoryI::NO_TEXT,
-          unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0,
-          RankT rank = RANK_OWN>
+          unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0, RankT rank = RANK_OWN>
 class CommandFactoryC : public RegisteredCommandFactoryC {
 public:
-    CommandFactoryC()
-        : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType, rank)
-    {
-    }
+    CommandFactoryC() : RegisteredCommandFactoryC(commandId, listTok, menuTok, applId, commandType, rank) {}
 
     std::unique_ptr<UTL::CommandI> Create() const override
     {

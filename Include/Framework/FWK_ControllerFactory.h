@@ -35,8 +35,7 @@ public:
                          RankT rank = RANK_OWN);
 
     /** False when the number is not registered; true also without a registry. */
-    static bool UnRegisterFactory(unsigned long controllerId, unsigned long applId,
-                                  RankT rank = RANK_OWN);
+    static bool UnRegisterFactory(unsigned long controllerId, unsigned long applId, RankT rank = RANK_OWN);
 
     /** Null when nobody registered the number. */
     ControllerFactoryI* GetFactory(unsigned long controllerId, unsigned long applId = 0) const;
@@ -72,8 +71,7 @@ private:
 };
 
 /** Registers a controller class. */
-template <class Controller, unsigned long controllerId, unsigned long applId = 0,
-          RankT rank = RANK_OWN>
+template <class Controller, unsigned long controllerId, unsigned long applId = 0, RankT rank = RANK_OWN>
 class ControllerFactoryC : public RegisteredControllerFactoryC<controllerId, applId, rank> {
 public:
     GUI::ControllerC* Create(GUI::ControllerC* parent) const override

@@ -10,8 +10,8 @@
 namespace FWK {
 
 /**
- * Writes a long list of points into a job. Many of them reach the disk at a time; a power cut or an error leaves
- * whole ones.
+ * Writes a long list of points into a job. Many of them reach the disk at a time; a power cut or an error
+ * leaves whole ones.
  */
 class PointsWritingC {
 public:
@@ -31,7 +31,8 @@ public:
     unsigned long GetLeft() const { return m_oStored.left; }
 
 protected:
-    /** Writes the next point, or leaves it. Answers the part that is done, from 0 to 1, and nothing at the end. */
+    /** Writes the next point, or leaves it. Answers the part that is done, from 0 to 1, and nothing at the
+     * end. */
     virtual std::optional<double> WriteNext() = 0;
     /** What points written one by one still need to be whole; they are stored then. */
     virtual void Complete() {}
@@ -41,9 +42,9 @@ protected:
     bool IsCancelled() const { return m_oWork.IsCancelled(); }
 
     /**
-     * Asked before anything of a point is written: those before it are stored first, since an answer may take its
-     * time. The user answers for one point, or for all of its sort: then the answer stands in forAll and counts
-     * from there on. ESC is a no for this point alone.
+     * Asked before anything of a point is written: those before it are stored first, since an answer may take
+     * its time. The user answers for one point, or for all of its sort: then the answer stands in forAll and
+     * counts from there on. ESC is a no for this point alone.
      */
     bool Ask(unsigned long number, const StringC& text, std::optional<bool>& forAll);
 

@@ -58,11 +58,9 @@ public:
                  [this] { return StringC(0, chosen().GetVisibleFlag() ? YES_CHOICE_TOK : NO_CHOICE_TOK); });
         if (sensor.platform == GUI::SP_GPS && !CPI::HasProperty(CPI::PROP_NO_UPDATE_RATE)) {
             InsertEmptyLine();
-            GUI::ComboLineCtrlC* const rates =
-                AddChoice(UPDATE_RATE_TOK, {}, &ConfigDisplayModelC::GetUpdateRate,
-                          [](ConfigDisplayModelC& model, std::uint32_t rate) {
-                              model.SetUpdateRate(Limited(rate));
-                          });
+            GUI::ComboLineCtrlC* const rates = AddChoice(
+                UPDATE_RATE_TOK, {}, &ConfigDisplayModelC::GetUpdateRate,
+                [](ConfigDisplayModelC& model, std::uint32_t rate) { model.SetUpdateRate(Limited(rate)); });
             for (const auto& [text, milliseconds] : RATES)
                 rates->GetComboBoxInputCtrl()->AddItemStr(text, milliseconds);
         }

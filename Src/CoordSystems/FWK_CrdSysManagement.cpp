@@ -45,9 +45,10 @@ void TellChange(const StringC& before)
     constexpr unsigned long SECONDS = 5;
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
-        GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(), now),
-            SECONDS);
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK),
+                                                                SystemInfo().GetMeasJobDbInfo().GetJobName(),
+                                                                now),
+                                               SECONDS);
     }
 }
 

@@ -39,8 +39,7 @@ CommandFactoryContainerC* CommandFactoryContainerC::Instance()
 
 void CommandFactoryContainerC::Cleanup() { TheRegistry<CommandFactoryContainerC>().reset(); }
 
-bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory,
-                                               RankT rank)
+bool CommandFactoryContainerC::RegisterFactory(unsigned long commandId, CommandFactoryI* factory, RankT rank)
 {
     if (m_oFactories.Insert(commandId, factory, rank))
         return true;

@@ -79,8 +79,7 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     const FtpFilesT files = FilesOf(entry, ReadFtpFolder(folder));
     // Asked before the first file moves: after a no, all is as it was.
     if (place.file.empty() || files.empty() ||
-        (place.isTaken &&
-         !MayReplace(KindOf(entry), name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
+        (place.isTaken && !MayReplace(KindOf(entry), name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
     const JobsClosedC closed;
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {

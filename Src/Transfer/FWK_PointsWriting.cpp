@@ -24,6 +24,7 @@ PointsWritingC::ResultT PointsWritingC::Run(ODM::DbDatabaseC* job)
                 DBCommonFunctionsC::CheckUnknownBacksightPoint(job, point, true);
         }
     } catch (const ODM::DbErrorC& error) {
+        m_oWork.Pause();
         m_oTransaction.Abort();
         m_oTransaction.HandleError(error, true);
         return WR_Failed;
@@ -51,6 +52,7 @@ bool PointsWritingC::Ask(unsigned long number, const StringC& text, std::optiona
     if (forAll)
         return *forAll;
     store();
+    m_oWork.Pause();
     MessageDialogC box;
     box.SetMessageTitle(MessageDialogC::MT_QUESTION, number);
     box.SetMessageStr(text);

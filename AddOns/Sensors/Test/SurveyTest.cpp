@@ -472,8 +472,8 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     OBS::Settle();
     // As a GNSS instrument lets the user do it.
     const auto station = points(L"STN1").at(0);
-    EXPECT_TRUE(TransactionManagerC::Write(
-        [&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
+    EXPECT_TRUE(
+        TransactionManagerC::Write([&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
     EXPECT_TRUE(points(L"STN*").empty());
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U);

@@ -15,7 +15,9 @@ namespace {
 /** An old file stays until the new one is complete. */
 class FileC : public OutputC {
 public:
-    explicit FileC(const std::string& path) : m_sPath(UTL::HostPath(path)), m_oFile(m_sPart, std::ios::binary) {}
+    explicit FileC(const std::string& path) : m_sPath(UTL::HostPath(path)), m_oFile(m_sPart, std::ios::binary)
+    {
+    }
     ~FileC() override
     {
         m_oFile.close();

@@ -83,8 +83,8 @@ void ComboLineCtrlC::listen()
 {
     if (m_spInputSlot)
         m_spInputSlot->attached = false;
-    m_spInputSlot = std::make_shared<OBS::SlotC>(
-        OBS::SlotC{{GetSubject(), &OBS::SubjectC::Notify}, life(), true, true});
+    m_spInputSlot =
+        std::make_shared<OBS::SlotC>(OBS::SlotC{{GetSubject(), &OBS::SubjectC::Notify}, life(), true, true});
     m_upInput->GetSubject()->Attach(m_spInputSlot);
 }
 

@@ -72,8 +72,8 @@ public:
     static bool SetActiveApp(ApplicationC* application);
     static ApplicationC* GetActiveApp();
 
-    /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is of
-     * such a class. */
+    /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is
+     * of such a class. */
     static bool IsOnStage(const std::function<bool(const std::type_info& type)>& isSuch);
 
     /** By type, that is by command id. */

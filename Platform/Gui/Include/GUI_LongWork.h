@@ -13,14 +13,18 @@ namespace GUI {
 class LongWorkC {
 public:
     LongWorkC() = default;
-    ~LongWorkC();
+    LongWorkC(const LongWorkC&) = delete;
+    LongWorkC& operator=(const LongWorkC&) = delete;
+    ~LongWorkC() { Pause(); }
 
     /**
-     * Asked between two steps, with the part that is done, from 0 to 1. False once the work is to end: by ESC,
-     * by Cancel, or because others than the user have closed a question that it asked.
+     * Asked between two steps, with the part that is done, from 0 to 1. False once the work is to end: by
+     * ESC, by Cancel, or because others than the user have closed a question that it asked.
      */
     bool GoOn(double part);
     void Cancel() { m_bCancelled = true; }
+    /** Before it asks or tells something: how far it is does not matter then. */
+    void Pause();
     bool IsCancelled() const { return m_bCancelled || m_ulEnds != s_ulEnds; }
 
     /** All of it that is going on: the card was pulled, or the instrument is switched off. */

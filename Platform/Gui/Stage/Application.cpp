@@ -112,7 +112,8 @@ bool AppMgntC::IsOnStage(const std::function<bool(const std::type_info&)>& isSuc
     const auto& free = StageC::instance().free;
     return std::any_of(applications.begin(), applications.end(),
                        [&](const auto& each) { return each->holds(isSuch); }) ||
-           std::any_of(free.begin(), free.end(), [&](DialogC* each) { return AppBaseC::holds(*each, isSuch); });
+           std::any_of(free.begin(), free.end(),
+                       [&](DialogC* each) { return AppBaseC::holds(*each, isSuch); });
 }
 
 bool AppMgntC::IsAppActive(unsigned long type)

@@ -6,9 +6,9 @@
 
 namespace GUI {
 
-LongWorkC::~LongWorkC()
+void LongWorkC::Pause()
 {
-    if (m_bShown)
+    if (std::exchange(m_bShown, false))
         DesktopC::Instance()->MessageShow(StringC(), 0);
 }
 

@@ -45,7 +45,8 @@ StatementC::StatementC(sqlite3* database, const std::string& sql)
 StatementC::StatementC(SqliteC& database, const std::string& sql)
 {
     sqlite3_stmt* const kept = database.takeKept(sql);
-    m_poStatement = {kept ? kept : StatementC(database.get(), sql).m_poStatement.release(), EndOfStatementC{&database}};
+    m_poStatement = {kept ? kept : StatementC(database.get(), sql).m_poStatement.release(),
+                     EndOfStatementC{&database}};
 }
 
 void EndOfStatementC::operator()(sqlite3_stmt* statement) const

@@ -27,7 +27,8 @@ class StatementC {
 public:
     StatementC() = default;
     StatementC(sqlite3* database, const std::string& sql);
-    /** The database keeps it after use for the next one with this text: compiling takes longer than most runs.
+    /** The database keeps it after use for the next one with this text: compiling takes longer than most
+     * runs.
      */
     StatementC(SqliteC& database, const std::string& sql);
 

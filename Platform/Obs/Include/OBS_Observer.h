@@ -39,9 +39,9 @@ public:
     HandlerC(Target* target, Result (Class::*operation)(unsigned short, unsigned long))
         : m_poTarget(target), m_aOperation(std::bit_cast<OperationT>(operation)),
           m_pfCall([](const HandlerC& handler, unsigned short code, unsigned long data) {
-              (static_cast<Target*>(handler.m_poTarget)->*
-               std::bit_cast<Result (Class::*)(unsigned short, unsigned long)>(handler.m_aOperation))(code,
-                                                                                                      data);
+              (static_cast<Target*>(handler.m_poTarget)
+                   ->*std::bit_cast<Result (Class::*)(unsigned short, unsigned long)>(handler.m_aOperation))(
+                  code, data);
           })
     {
     }

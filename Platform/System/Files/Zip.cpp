@@ -93,7 +93,8 @@ long ZipControllerC::CheckInNewJob(const ZipJobC& job)
 long ZipControllerC::pack(const ZipJobC& job)
 {
     const std::string target = UTL::HostPath(job.m_sArchivePath);
-    ArchiveT archive = openArchive(target.empty() ? target : UTL::Unfinished(target), ZIP_CREATE | ZIP_TRUNCATE);
+    ArchiveT archive =
+        openArchive(target.empty() ? target : UTL::Unfinished(target), ZIP_CREATE | ZIP_TRUNCATE);
     if (!archive || job.m_asFiles.empty())
         return CPI::RCE::RC_NOTOK;
     std::uint64_t size = 0;

@@ -152,7 +152,8 @@ public:
     /** RC_NA when no application of this id is loaded. */
     long getApp(unsigned long id, ApplicationPtrT& application) const;
 
-    /** What lies in an instrument's folder and could be loaded; a damaged description goes by its file name. */
+    /** What lies in an instrument's folder and could be loaded; a damaged description goes by its file name.
+     */
     long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
 
     /**
@@ -161,8 +162,8 @@ public:
      */
     long loadApp(const ApplicationPtrT& application);
 
-    /** Removes it from the application memory too. Both answer RC_LOADER_IN_USE while something of it is open,
-     * and RC_LOADER_DELIVERED for what came with the instrument. */
+    /** Removes it from the application memory too. Both answer RC_LOADER_IN_USE while something of it is
+     * open, and RC_LOADER_DELIVERED for what came with the instrument. */
     long unloadApp(const ApplicationPtrT& application);
 
     /**

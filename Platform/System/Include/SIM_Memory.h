@@ -35,8 +35,8 @@ public:
     std::uint64_t size(int device) const { return m_aDevices[device].size; }
     std::uint64_t free(int device) const;
 
-    /** Removes all files. The system memory keeps the default coordinate systems. What a loss of power breaks off
-     * is finished at the next start. */
+    /** Removes all files. The system memory keeps the default coordinate systems. What a loss of power breaks
+     * off is finished at the next start. */
     bool format(int device);
 
     /** Removes what a loss of power has left of files that were being written. */

@@ -145,8 +145,8 @@ long resultOf(const std::error_code& error)
 }
 
 /**
- * Writes down which library is being loaded. When that ends the instrument, the starts after it find the note.
- * One broken start may be a loss of power; after the second one the library is left alone.
+ * Writes down which library is being loaded. When that ends the instrument, the starts after it find the
+ * note. One broken start may be a loss of power; after the second one the library is left alone.
  */
 class TrialC {
 public:
@@ -362,8 +362,8 @@ void AppLoadManagerC::loadInstalledApps()
     removeUnneeded();
     for (const ApplicationPtrT& application : installedApps()) {
         const TrialC trial(application->m_sLibrary);
-        const long result =
-            trial.mayBegin() ? loadLibrary(application->getAppId(), application->m_sLibrary) : RC_LOADER_DAMAGED;
+        const long result = trial.mayBegin() ? loadLibrary(application->getAppId(), application->m_sLibrary)
+                                             : RC_LOADER_DAMAGED;
         if (result != RC_OK)
             UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s is not loaded: %lx",
                                      application->getDisplayName(), result);

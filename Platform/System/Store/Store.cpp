@@ -203,8 +203,8 @@ void StoreC::readCopy(const std::filesystem::path& file)
     std::error_code ignored;
     std::filesystem::copy_file(file, copy, ignored);
     std::filesystem::copy_file(file.string() + "-wal", copy.string() + "-wal", ignored);
-    std::filesystem::permissions(copy, std::filesystem::perms::owner_write, std::filesystem::perm_options::add,
-                                 ignored);
+    std::filesystem::permissions(copy, std::filesystem::perms::owner_write,
+                                 std::filesystem::perm_options::add, ignored);
     m_aValues.clear();
     open(copy);
     m_poDatabase.reset();

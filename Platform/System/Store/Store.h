@@ -39,8 +39,8 @@ struct KeyT {
 
 /** Everything the instrument remembers beside its jobs, in the file settings.db.
  *
- * Reading costs no disk access. A file that is damaged is renamed, and a new one begun. From one that cannot be
- * written the values are there all the same; only new ones are refused. */
+ * Reading costs no disk access. A file that is damaged is renamed, and a new one begun. From one that cannot
+ * be written the values are there all the same; only new ones are refused. */
 class StoreC {
 public:
     /** The settings of the running instrument. */

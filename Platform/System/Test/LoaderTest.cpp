@@ -51,8 +51,8 @@ protected:
         if (size > 0)
             std::filesystem::resize_file(folder + library, size);
         std::ofstream(folder + name + ".txt") << id << "\t1\tNAME\t" << name << "\n";
-        std::ofstream(folder + name + ".app") << "id " << id << "\r\nname " << name << "\r\napi " << api
-                                              << "\r\nlibrary " << library << "\r\n";
+        std::ofstream(folder + name + ".app")
+            << "id " << id << "\r\nname " << name << "\r\napi " << api << "\r\nlibrary " << library << "\r\n";
     }
 
     /** Lays an application on the card and answers it as the card's list shows it. */

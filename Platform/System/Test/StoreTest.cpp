@@ -1,3 +1,4 @@
+#include "Store/Store.h"
 #include "BSS_KeyStore.h"
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
@@ -8,7 +9,6 @@
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "SIM_Test.h"
-#include "Store/Store.h"
 
 #include <sys/wait.h>
 

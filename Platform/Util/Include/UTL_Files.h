@@ -38,8 +38,8 @@ StorageT GetStorageState(const std::string& hostPath, std::uint64_t growth);
 bool IsFileName(const StringC& name);
 
 /**
- * Puts a finished file or folder in its place. The old one stays until then, and the new one is on the disk when
- * this returns: a loss of power leaves either of them, whole. What is still unfinished has the name that
+ * Puts a finished file or folder in its place. The old one stays until then, and the new one is on the disk
+ * when this returns: a loss of power leaves either of them, whole. What is still unfinished has the name that
  * Unfinished gives; the next start after a loss of power removes it.
  */
 std::error_code Publish(const std::string& unfinished, const std::string& hostPath);

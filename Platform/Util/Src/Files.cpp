@@ -162,7 +162,8 @@ std::error_code Publish(const std::string& unfinished, const std::string& hostPa
         return error;
     std::error_code error;
     if (std::filesystem::is_directory(hostPath, error)) {
-        // A folder cannot be renamed over another one. Where the disk knows no exchange the old one goes first.
+        // A folder cannot be renamed over another one. Where the disk knows no exchange the old one goes
+        // first.
         if (renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, hostPath.c_str(), RENAME_EXCHANGE) == 0) {
             error = Flush(folderOf(hostPath));
             std::error_code ignored;
@@ -186,7 +187,8 @@ std::error_code WriteFile(const std::string& hostPath, const std::string& bytes)
 std::error_code CopyFile(const std::string& from, const std::string& to)
 {
     std::error_code error;
-    std::filesystem::copy_file(from, Unfinished(to), std::filesystem::copy_options::overwrite_existing, error);
+    std::filesystem::copy_file(from, Unfinished(to), std::filesystem::copy_options::overwrite_existing,
+                               error);
     return publishOrForget(to, error);
 }
 

@@ -74,6 +74,5 @@ extern "C" long Start12700(unsigned long, unsigned long, unsigned long*)
     auto* const application = new GUI::SingleDialogAppC;
     application->SetDialog(new PageC);
     UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 5000, [] { ++s_lHeard; });
-    return FWK::StartApplication(application, nullptr, APPLICATION, APPLICATION) ? RC_OK
-                                                                                 : CPI::RCE::RC_NOTOK;
+    return FWK::StartApplication(application, nullptr, APPLICATION, APPLICATION) ? RC_OK : CPI::RCE::RC_NOTOK;
 }

@@ -1,0 +1,151 @@
+/**
+ * A program that surveys: it has all that the survey with the receiver has, and tells of each point how far
+ * it lies above a design height. Its own are a setting, a page, and a value that is stored with the point.
+ */
+
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Survey/GPM_SurveyController.h"
+
+#include "CPI_Archive.h"
+#include "CPI_Results.h"
+#include "LOD_Apps.h"
+#include "ODM/Points.h"
+
+namespace {
+
+constexpr unsigned long APPLICATION = 12501;
+
+enum TextT : unsigned short { NAME = 1, PAGE, DESIGN, ABOVE };
+
+LOD::APP::DescriptionT Describe()
+{
+    LOD::APP::DescriptionT description;
+    description.id = APPLICATION;
+    description.displayName = "Grade check";
+    description.version = LOD::APP::VersionC(1, 0);
+    return description;
+}
+
+const LOD::APP::RegistrationC s_registration(Describe());
+
+/** Kept in the configuration set that the user works with. */
+class DesignC {
+public:
+    DesignC()
+    {
+        CPI::ConfigSetArchiveC record(APPLICATION, 1);
+        if (record.Load())
+            record >> m_dHeight;
+    }
+
+    double GetHeight() const { return m_dHeight; }
+    bool SetHeight(double height)
+    {
+        m_dHeight = height;
+        CPI::ConfigSetArchiveC record(APPLICATION, 1);
+        record << height;
+        return record.Store();
+    }
+
+    /** Metres above the ellipsoid, as the receiver measures them. */
+    double Above(const SDI::PositionC& position) const { return position.GetOrd3() - m_dHeight; }
+
+private:
+    double m_dHeight = 0;
+};
+
+/** Page and results may be the last that need it. */
+using DesignPtrT = std::shared_ptr<DesignC>;
+
+class PageC : public OBS::CommandC, public GUI::StandardDialogC {
+public:
+    PageC(GPM::SurveyModelC& survey, DesignPtrT design)
+        : m_oSurvey(survey), m_spDesign(std::move(design)), m_poDesign(addHeight(1, DESIGN)),
+          m_poAbove(addHeight(2, ABOVE))
+    {
+        m_poAbove->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        m_oObservers.Attach(m_poDesign->GetSubject(), this, &PageC::OnEntered);
+        m_oObservers.Attach(survey.GetPositionSubject(), this, &PageC::OnPosition);
+    }
+
+    void RefreshControls() override
+    {
+        m_poDesign->GetDistanceInputCtrl()->SetValueStd(m_spDesign->GetHeight());
+        m_poAbove->GetDistanceInputCtrl()->SetValueStd(m_spDesign->Above(m_oSurvey.GetPosition()));
+        StandardDialogC::RefreshControls();
+    }
+
+private:
+    GUI::ComboLineCtrlC* addHeight(long id, unsigned short label)
+    {
+        auto* const line = new GUI::ComboLineCtrlC(GUI::IC_Distance, id);
+        line->GetTextCtrl()->SetTextTok(label, APPLICATION);
+        AddCtrl(line);
+        return line;
+    }
+
+    void OnEntered(unsigned short code, unsigned long)
+    {
+        if (code == GUI::BaseCtrlC::NTF_EDIT_END)
+            m_spDesign->SetHeight(m_poDesign->GetDistanceInputCtrl()->GetValueStd());
+        OnPosition(0, 0);
+    }
+
+    /** The design height may be in the middle of being typed. */
+    void OnPosition(unsigned short, unsigned long)
+    {
+        m_poAbove->GetDistanceInputCtrl()->SetValueStd(m_spDesign->Above(m_oSurvey.GetPosition()));
+    }
+
+    GPM::SurveyModelC& m_oSurvey;
+    DesignPtrT m_spDesign;
+    GUI::ComboLineCtrlC* m_poDesign;
+    GUI::ComboLineCtrlC* m_poAbove;
+    OBS::ObserverListC m_oObservers;
+};
+
+/** Writes the points. What it adds is there with the point or not at all. */
+class ResultsC : public GPM::MeasResultsC {
+public:
+    explicit ResultsC(DesignPtrT design) : m_spDesign(std::move(design)) {}
+
+private:
+    bool StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated) override
+    {
+        point->GetGenericResult()->SetVariant(
+            L"AboveDesign", {ODM::DbVariantC::VT_Double, m_spDesign->Above(point->GetPosition())});
+        return GPM::MeasResultsC::StoreMeasData(point, repeated);
+    }
+
+    DesignPtrT m_spDesign;
+};
+
+class GradeCheckC : public GPM::SurveyControllerGpsC {
+public:
+    GradeCheckC() { SetMeasResults(new ResultsC(m_spDesign)); }
+
+    void OnInitController() override
+    {
+        SurveyControllerGpsC::OnInitController();
+        GetSurveyDialog()->AddPage(new PageC(*GetModel(), m_spDesign), PAGE, APPLICATION);
+    }
+
+    /** The points belong to this program, not to the survey. */
+    ODM::DbApplicationRefC CreateApplicationRecord() override
+    {
+        constexpr unsigned long DOMAIN_SURVEY = 3;
+        return CreateApplication(StringC(APPLICATION, NAME), DOMAIN_SURVEY, APPLICATION, {1, 0});
+    }
+
+private:
+    DesignPtrT m_spDesign = std::make_shared<DesignC>();
+};
+
+}  // namespace
+
+extern "C" long Start12501(unsigned long, unsigned long, unsigned long*)
+{
+    auto* const application = new GUI::SingleControllerAppC;
+    application->SetController(new GradeCheckC);
+    return FWK::StartApplication(application, nullptr, APPLICATION, APPLICATION) ? RC_OK : CPI::RCE::RC_NOTOK;
+}

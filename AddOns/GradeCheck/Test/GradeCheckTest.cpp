@@ -1,0 +1,100 @@
+#include "Framework/FWK_CommandFactory.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Start/FWK_AddOnApplications.h"
+
+#include "../../../Src/Framework/Test/InstrumentTest.h"
+#include "BSS_Files.h"
+#include "CPI_Results.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "LOD_Apps.h"
+#include "ODM/Points.h"
+#include "UTL_Files.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr unsigned long GRADE_CHECK = 12501;
+
+class GradeCheckTest : public InstrumentTest {
+protected:
+    GradeCheckTest()
+    {
+        run(1);
+        std::string card;
+        CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_APPLICATION, card);
+        std::filesystem::copy(CARD, UTL::HostPath(card));
+        m_oAddOns.Collect();
+        std::vector<LOD::APP::ApplicationPtrT> programs;
+        loader().getLoadableApps(card, programs);
+        EXPECT_EQ(loader().loadApp(programs.at(0)), RC_OK);
+    }
+
+    static LOD::APP::AppLoadManagerC& loader()
+    {
+        return *LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager();
+    }
+
+    void begin()
+    {
+        EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(GRADE_CHECK));
+        driver.Wait(2000);
+    }
+
+    void measure()
+    {
+        driver.F(1);
+        driver.Wait(5000);
+        driver.F(1);
+        driver.Wait(200);
+        driver.F(1);
+    }
+
+    LoadedAppMgntC m_oAddOns;
+};
+
+/** A program from the card, built against the headers alone: it has the survey, and what is its own. */
+TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
+{
+    constexpr double DESIGN = 2;
+    for (int round = 0; round < 2; ++round) {
+        begin();
+        const GUI::ScreenT survey = driver.Screen();
+        ASSERT_EQ(survey.tabs.back().text, L"Grade");
+        while (driver.Screen().tab + 1 < std::ssize(survey.tabs))
+            driver.F(6);
+        if (round == 0) {
+            driver.Type(L"2.000");
+            driver.Enter();
+        }
+        EXPECT_EQ(driver.Screen().lines[0].value, L"2.000") << "kept in the configuration set";
+        measure();
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+    }
+    JobHelperC job;
+    ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+    int points = 0;
+    TransactionManagerC::Read([&] {
+        ODM::DbTechnicalPointIteratorC point;
+        for (ODM::DbTechnicalPointExtentC(job.GetDatabase()).SetupIterator(point); point.Not_done();
+             point.Advance(), ++points) {
+            const auto stored = point.GetElement();
+            const ODM::DbVariantC* const above = stored->GetGenericResult()->GetVariant(L"AboveDesign");
+            ASSERT_TRUE(above);
+            EXPECT_NEAR(above->GetDoubleVal(), stored->GetPosition().GetOrd3() - DESIGN, 1e-6);
+            EXPECT_EQ(stored->GetCreatorApplication()->GetApplType(), GRADE_CHECK);
+        }
+    });
+    EXPECT_EQ(points, 2);
+    job.Close();
+
+    LOD::APP::ApplicationPtrT program;
+    loader().getApp(GRADE_CHECK, program);
+    EXPECT_EQ(loader().unloadApp(program), RC_OK);
+}
+
+}  // namespace
+
+}  // namespace FWK
