@@ -36,8 +36,8 @@ bool IsHere(const ODM::DbOptoInstrumentSetupRefC& setup)
 {
     const auto point = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
     return !point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
-           MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH,
-                                                0, SAME_PLACE, SAME_PLACE) == MAT::WITH_HEIGHT;
+           MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH, 0, SAME_PLACE,
+                             SAME_PLACE) == MAT::WITH_HEIGHT;
 }
 
 StringC FreeStationId(const ODM::DbDatabaseC* job)

@@ -22,7 +22,8 @@ unsigned short AveragingKeyTok(const MeasResultsC& results);
 /** When it was deleted, no key leads to it any more. */
 bool StillHasMean(MeasResultsC& results);
 
-/** The measurements of the point just stored, for the survey to show. Null when they have no mean any more. */
+/** The measurements of the point just stored, for the survey to show. Null when they have no mean any more.
+ */
 GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 
 /**

@@ -52,10 +52,7 @@ public:
     {
         return m_oSettings.storeKind ? SK_Application : SK_Receiver;
     }
-    void SetAutoLogStoreKind(AutoLogStoreKindT kind)
-    {
-        set(&SettingsT::storeKind, kind == SK_Application);
-    }
+    void SetAutoLogStoreKind(AutoLogStoreKindT kind) { set(&SettingsT::storeKind, kind == SK_Application); }
 
     AutoLogConditionT GetAutoLogCondition() const { return AutoLogConditionT(m_oSettings.condition); }
     void SetAutoLogCondition(AutoLogConditionT condition) { set(&SettingsT::condition, condition); }

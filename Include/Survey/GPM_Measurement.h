@@ -73,9 +73,10 @@ public:
     /** Notes in the raw data that the occupation came to nothing. */
     virtual bool SaveCanceledPointToMdb();
 
-    // Solve the ambiguities anew. A point that is measured or waits comes first; the user is told.
+    // Solve the ambiguities anew
 
     virtual void InitAmbKinematic();
+    /** Nothing happens while a point is measured or waits; the user is told. The same for a known point. */
     virtual void InitAmbStatic();
     /** On a point with a known position, WGS84. */
     virtual void InitAmbKnownPnt(const SDI::PositionC& position, unsigned long pointUniqueId);

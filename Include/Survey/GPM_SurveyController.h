@@ -34,8 +34,8 @@ public:
     void SetManagePntId(bool manages) { m_bManagesIds = manages; }
     bool GetManagePntId() const { return m_bManagesIds; }
 
-    /** Holds the SurveyConfigModelC that the survey follows. While it is empty, the survey puts in that of its
-     * begin panel, or of the active configuration set. */
+    /** Holds the SurveyConfigModelC that the survey follows. While it is empty, the survey puts in that of
+     * its begin panel, or of the active configuration set. */
     virtual GUI::ModelHandlerC* GetConfigModelHandler() { return &m_oConfig; }
     /** In the measurement job; its points belong to it. Null after an error, of which the user was told. */
     virtual ODM::DbApplicationRefC CreateApplicationRecord();

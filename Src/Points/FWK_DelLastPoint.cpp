@@ -37,8 +37,7 @@ ODM::DbTechnicalPointRefC LastPointOf(const ODM::DbDatabaseC* job)
         DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_AVERAGED);
     const ODM::DbTechPointCoordinateClassFilterC filter(others);
     // Local time may have gone back.
-    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
-                                                     ODM::DbTechnicalPointC::SC_UniqueId);
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     return ODM::DbTechnicalPointExtentC(job).SelectElement(&filter, &latest);
 }
 

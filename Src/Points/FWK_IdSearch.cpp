@@ -92,8 +92,7 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     }
     const ODM::DbTechPointIdFilterC matching(pattern, true);
     // Local time may have gone back.
-    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
-                                                     ODM::DbTechnicalPointC::SC_UniqueId);
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
     // Ids that the user typed may only look like those of the template, and points may be measured again.

@@ -72,7 +72,9 @@ GpsAutoLogEngineC::~GpsAutoLogEngineC()
 
 bool GpsAutoLogEngineC::Start(bool resume)
 {
-    const bool started = m_spSettings->GetAutoLogStoreKind() == ConfigT::SK_Receiver ? startRecorder() : AutoLogEngineC::Start(resume);
+    const bool started = m_spSettings->GetAutoLogStoreKind() == ConfigT::SK_Receiver
+                             ? startRecorder()
+                             : AutoLogEngineC::Start(resume);
     if (started) {
         m_bQualityExceeded = false;
         if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled())
@@ -175,7 +177,8 @@ void GpsAutoLogEngineC::onQualityExceeded()
     m_bQualityExceeded = true;
     Tell(AUTO_QUALITY_TOK);
     // With other conditions the timer beeps.
-    if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_QualityExceeded && settings().condition == ConfigT::ALC_Time)
+    if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_QualityExceeded &&
+        settings().condition == ConfigT::ALC_Time)
         beep(m_oPointBeeps);
 }
 

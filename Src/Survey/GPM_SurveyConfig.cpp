@@ -19,8 +19,7 @@ SurveyConfigControllerGpsC::SurveyConfigControllerGpsC(SurveyConfigModelC* model
     GetTabbedDialog()->SetTitleTok(SURVEY_SETTINGS_TITLE_TOK);
     AddPage(new FWK::TapsetsConfigPageControllerC(GetModel()->GetTapsetsConfigModel()), 0,
             CODE_BLOCK_CAPTION_TOK);
-    AddPage(new AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0,
-            TT_AUTO_POINTS_TOK);
+    AddPage(new AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0, TT_AUTO_POINTS_TOK);
     HideFunctionKey(KEY_F5);
     HideFunctionKey(KEY_SHIFT_F5);
 }

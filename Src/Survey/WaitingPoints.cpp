@@ -121,7 +121,8 @@ void WaitingPointC::show(const CodeT& code) const
     FWK::EnteredCodeC& entered = m_oSurvey.GetEnteredCode();
     FWK::EnteredCodeC::ValuesT values;
     for (const auto& [type, text] : code.values)
-        values.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC() : FWK::AttributeValue(text, type));
+        values.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC()
+                                                          : FWK::AttributeValue(text, type));
     const auto known = FWK::CodesIteratorC::CreateRefFromUniqueString(code.code, entered.GetDatabase());
     entered.Select(known, known.IsNull() ? FWK::EnteredCodeC::ValuesT() : values);
     if (known.IsNull() && !code.text.IsEmpty()) {

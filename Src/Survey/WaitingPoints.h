@@ -5,8 +5,8 @@
 namespace GPM {
 
 /**
- * The point that a program has measured and not stored yet. It outlasts the survey and the power-off, with all
- * that would be stored now, and comes back when the same program surveys in the same job.
+ * The point that a program has measured and not stored yet. It outlasts the survey and the power-off, with
+ * all that would be stored now, and comes back when the same program surveys in the same job.
  */
 class WaitingPointC : public OBS::CommandC {
 public:

@@ -193,6 +193,9 @@ TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
     constexpr int NO = 6, YES = 4;
     for (const int key : {NO, YES}) {
         occupy();
+        driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+        driver.F(1);
+        EXPECT_EQ(firstKey(), L"STORE") << "back to the point that waits";
         answer(key, &message);
         driver.F(1);
         EXPECT_EQ(message, MSG_QUALITY_EXCEEDED);
@@ -472,8 +475,8 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     OBS::Settle();
     // As a GNSS instrument lets the user do it.
     const auto station = points(L"STN1").at(0);
-    EXPECT_TRUE(TransactionManagerC::Write(
-        [&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
+    EXPECT_TRUE(
+        TransactionManagerC::Write([&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
     EXPECT_TRUE(points(L"STN*").empty());
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U);

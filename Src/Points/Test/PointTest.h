@@ -105,8 +105,7 @@ protected:
     static void useTemplate(std::int32_t handle)
     {
         CDT::IDG::IdGeneratorC entry;
-        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(handle,
-                                                                                               entry);
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetAt(handle, entry);
         CCF::UniqueIdT id;
         entry.GetUniqueGeneratorId(id);
         CCF::IdGeneratorConfigC item;
