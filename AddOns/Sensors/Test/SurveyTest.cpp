@@ -193,6 +193,9 @@ TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
     constexpr int NO = 6, YES = 4;
     for (const int key : {NO, YES}) {
         occupy();
+        driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+        driver.F(1);
+        EXPECT_EQ(firstKey(), L"STORE") << "back to the point that waits";
         answer(key, &message);
         driver.F(1);
         EXPECT_EQ(message, MSG_QUALITY_EXCEEDED);
