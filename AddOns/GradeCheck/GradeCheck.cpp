@@ -130,6 +130,12 @@ public:
         GetSurveyDialog()->AddPage(new PageC(*GetModel(), m_spDesign), PAGE, APPLICATION);
     }
 
+    void OnControllerActivated() override
+    {
+        SurveyControllerGpsC::OnControllerActivated();
+        SetTitleTok(APPLICATION, NAME);
+    }
+
     /** The points belong to this program, not to the survey. */
     ODM::DbApplicationRefC CreateApplicationRecord() override
     {

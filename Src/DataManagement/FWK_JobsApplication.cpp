@@ -62,7 +62,7 @@ JobManagementControllerC::JobManagementControllerC(GUI::ApplicationC* applicatio
 
 StringC JobManagementControllerC::GetTitle() const
 {
-    return StringC(0, m_eMode == JM_Measurement ? MEASUREMENT_JOB_TOK : DATA_JOB_TOK);
+    return StringC(0, m_eMode == JM_Measurement ? JOBS_LIST_TOK : DATA_JOB_TOK);
 }
 
 void JobManagementControllerC::SetDialogTitleStr()

@@ -247,7 +247,11 @@ RegistrationC::RegistrationC(DescriptionT description)
         m_sTexts = texts;
         UTL::TextsC::Load(m_sTexts);
     }
-    registry().loaded.push_back(m_poApplication);
+    // By their numbers, whenever they were loaded: users know the entries of the menu by their place.
+    std::vector<ApplicationPtrT>& loaded = registry().loaded;
+    const auto place = std::ranges::upper_bound(loaded, m_poApplication->getAppId(), {},
+                                                [](const auto& one) { return one->getAppId(); });
+    loaded.insert(place, m_poApplication);
     registry().tell(&AppEventListenerI::onAppAdded, m_poApplication);
 }
 
