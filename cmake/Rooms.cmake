@@ -51,6 +51,6 @@ function(room_test name)
     target_precompile_headers(${name}Test PRIVATE ${PRECOMPILED} <gtest/gtest.h>)
     # An assertion is an if of its own, also where it is the whole body of another one.
     target_compile_options(${name}Test PRIVATE -Wno-dangling-else)
-    gtest_discover_tests(${name}Test DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120
+    gtest_discover_tests(${name}Test DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 120
         ENVIRONMENT "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/leaks.txt:print_suppressions=0")
 endfunction()

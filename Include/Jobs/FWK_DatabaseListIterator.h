@@ -3,6 +3,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "GUI_ListDyn.h"
+#include "GUI_PlaceIterator.h"
 
 #include <optional>
 #include <vector>
@@ -14,7 +15,7 @@ namespace FWK {
  * Refresh. Lists of codelists and terrain models begin with an entry for none. What it hands out lasts until
  * Refresh.
  */
-class DatabaseListIteratorC : public GUI::ListIteratorC {
+class DatabaseListIteratorC : public GUI::PlaceIteratorC {
 public:
     DatabaseListIteratorC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
                           ODM::DbJobC::SubKindT subKind);
@@ -25,17 +26,10 @@ public:
     virtual void SetDevice(AppSystemInfoC::eDevicesT device) { m_eDevice = device; }
     virtual AppSystemInfoC::eDevicesT GetDevice() const { return m_eDevice; }
 
-    bool Advance() override;
-    bool StepBack() override;
-    bool Reset(bool toLast = false) override;
-    bool IsAtBegin() override { return m_uCurrent == 0; }
-    bool IsAtEnd() override { return m_uCurrent + 1 >= m_voEntries.size(); }
-    bool IsEmpty() override { return m_voEntries.empty(); }
     bool Search(const StringC& text, bool nearest = false) override;
     /** By the database name, as copied jobs share their job name; by that one when it is all there is. */
     bool Find(const ODM::DbDatabaseInfoC& info);
     const StringC& GetElementStr() override;
-    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_voEntries.size()); }
     bool IsDeletable() override { return true; }
     /** Deletes the current database; the user is told when it stays. */
     bool Delete() override;
@@ -51,6 +45,9 @@ public:
 
     /** To the directory that the list shows; null when the device is not there. */
     std::unique_ptr<ODM::DbConnectionC> GetDbConnection() const;
+
+protected:
+    std::size_t GetCount() const override { return m_voEntries.size(); }
 
 private:
     struct EntryT {
@@ -72,7 +69,6 @@ private:
     ODM::DbJobC::KindT m_eKind;
     ODM::DbJobC::SubKindT m_eSubKind;
     std::vector<EntryT> m_voEntries;
-    size_t m_uCurrent = 0;
     std::optional<ODM::DbTransformationSetC> m_oTrfSet;
 };
 

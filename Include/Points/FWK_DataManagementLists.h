@@ -33,8 +33,12 @@ public:
     /** Null when nothing is selected. */
     ODM::DbTechnicalPointC* GetSelectedPoint() { return GetPoints()->GetCurrentPoint(); }
 
-    /** Reads the job again. */
-    void Refresh(bool = true) override { GetPoints()->Refresh(); }
+    /** Reads the job again; letters typed from now on begin a new search. */
+    void Refresh(bool = true) override
+    {
+        clearSearch();
+        GetPoints()->Refresh();
+    }
 
 private:
     const ODM::DbDatabaseC* job() override { return GetPoints()->GetDatabase(); }
@@ -70,8 +74,12 @@ public:
 
     void InitTable() override;
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
-    /** Reads the job again. */
-    void Refresh(bool = true) override { GetFeatures()->Refresh(); }
+    /** As of points. */
+    void Refresh(bool = true) override
+    {
+        clearSearch();
+        GetFeatures()->Refresh();
+    }
 };
 
 }  // namespace FWK

@@ -8,6 +8,7 @@
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
 #include "GUI_Model.h"
+#include "GUI_PlaceIterator.h"
 
 namespace FWK {
 
@@ -61,7 +62,7 @@ private:
 bool AcceptsAntenna(const AntennaPtrT& antenna, const CCF::ConfigSetProxyPtrT& set);
 
 /** The antennas that the model offers, by name. An unknown antenna stands before them, without a record. */
-class AntennaListIteratorC : public GUI::ListIteratorC {
+class AntennaListIteratorC : public GUI::PlaceIteratorC {
 public:
     explicit AntennaListIteratorC(AntennaMgtModelC* model) : m_spModel(model) { Read(); }
 
@@ -72,27 +73,22 @@ public:
     /** Null for the unknown one, and when there is none at all. */
     AntennaPtrT GetCurrent() const;
 
-    bool Advance() override;
-    bool StepBack() override;
-    bool Reset(bool toLast = false) override;
-    bool IsAtBegin() override { return m_uPlace == 0; }
-    bool IsAtEnd() override { return m_uPlace + 1 >= m_vAntennas.size(); }
-    bool IsEmpty() override { return m_vAntennas.empty(); }
     bool Search(const StringC& text, bool nearest = false) override;
     /** By the stored name; the unknown antenna has none. */
     bool SearchUnique(const StringC& name, bool nearest = false) override;
     /** Whatever its name is by now. */
-    bool GoTo(const AntennaPtrT& antenna);
+    bool GoToAntenna(const AntennaPtrT& antenna);
     const StringC& GetElementStr() override;
     const StringC& GetUniqueStr() override;
-    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_vAntennas.size()); }
+
+protected:
+    std::size_t GetCount() const override { return m_vAntennas.size(); }
 
 private:
     bool goTo(const std::function<bool(const AntennaPtrT&)>& isWanted);
 
     UTL::RefPtrC<AntennaMgtModelC> m_spModel;
     std::vector<AntennaPtrT> m_vAntennas;
-    std::size_t m_uPlace = 0;
     StringC m_sText;
 };
 

@@ -2,6 +2,7 @@
 
 #include "BSS_Files.h"
 #include "GUI_ListDyn.h"
+#include "GUI_PlaceIterator.h"
 
 namespace FWK {
 
@@ -23,7 +24,7 @@ bool IsFileOfDatabase(const BSS::HAL::FILEINFO& file, const BSS::HAL::FILEINFO& 
  */
 FtpFilesT BuildDisplayList(const FtpFilesT& files);
 
-class FtpClientBrowserFileListIteratorC : public GUI::ListIteratorC {
+class FtpClientBrowserFileListIteratorC : public GUI::PlaceIteratorC {
 public:
     /** Goes to the first entry. Jobs in a folder of the instrument have the names by which the user knows
      * them; on a server only their files do. */
@@ -33,27 +34,22 @@ public:
     /** Null while there is nothing. */
     const BSS::HAL::FILEINFO* GetCurrent() const
     {
-        return m_aoEntries.empty() ? nullptr : &m_aoEntries[m_uPlace];
+        return m_aoEntries.empty() ? nullptr : &m_aoEntries[GetPlace()];
     }
 
-    bool Advance() override;
-    bool StepBack() override;
-    bool Reset(bool toLast) override;
-    bool IsAtBegin() override { return m_uPlace == 0; }
-    bool IsAtEnd() override { return m_uPlace + 1 >= m_aoEntries.size(); }
-    bool IsEmpty() override { return m_aoEntries.empty(); }
     bool SearchUnique(const StringC& name, bool) override;
     const StringC& GetElementStr() override;
     const StringC& GetUniqueStr() override;
-    unsigned short GetItemCount() override { return static_cast<unsigned short>(m_aoEntries.size()); }
     StringC GetSizeStr() const;
+
+protected:
+    std::size_t GetCount() const override { return m_aoEntries.size(); }
 
 private:
     FtpFilesT m_aoFiles;
     FtpFilesT m_aoEntries;
     /** Without extension, in the order of the entries. */
     std::vector<StringC> m_asNames;
-    std::size_t m_uPlace = 0;
     StringC m_sText;
 };
 

@@ -69,8 +69,19 @@ constexpr WorkT IN_THE_JOB[] = {
     {"NEAR", "wait:10 1 F1 wait:2", "F2", "[P", "5 ms"},
     {"store a point with the map open", "wait:10 1 F1 wait:2 F6 F6 F6 F6 F1 wait:3 F1 wait:1", "F1",
      "Stored: Point", "15 ms"},
-    {"first map, all in view", "3 2 F6 F6", "F6", "[Map]", "150 ms"},
+    {"first map, all in view", "3 2 F6 F6", "F6", "[Map", "150 ms"},
 };
+
+/** What this process has computed so far, or its children that have ended. */
+double processorTime(int who)
+{
+    rusage usage{};
+    getrusage(who, &usage);
+    const auto milliseconds = [](const timeval& time) {
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_usec) / 1e3;
+    };
+    return milliseconds(usage.ru_utime) + milliseconds(usage.ru_stime);
+}
 
 double millisecondsOf(const std::function<void()>& work)
 {
@@ -81,6 +92,8 @@ double millisecondsOf(const std::function<void()>& work)
 
 struct FigureT {
     double milliseconds = 0;
+    /** Of them at work; the others have waited for the disc, or for a busy machine. */
+    double processor = 0;
     /** Of the screen that the work has led to. */
     double painting = 0;
     double megabytes = 0;
@@ -117,13 +130,16 @@ FigureT pressKeys(const std::string& memory, const WorkT& work)
             return false;
         if (UTL::CallQueueC::IsCallDue() || before.pressNext())
             return true;
-        if (!start)
+        if (!start) {
+            figure.processor = -processorTime(RUSAGE_SELF);
             start = ClockT::now();
+        }
         if (measured.pressNext())
             return true;
         if (figure.milliseconds > 0)
             return false;
         figure.milliseconds = std::chrono::duration<double, std::milli>(ClockT::now() - *start).count();
+        figure.processor += processorTime(RUSAGE_SELF);
         const GUI::ScreenT screen = GUI::DesktopC::Instance()->GetScreen();
         if (describe(screen).find(work.shows) == std::string::npos) {
             std::cerr << work.name << " has led to this screen:\n" << describe(screen);
@@ -198,17 +214,21 @@ public:
         measure(memory(), MAKE_SYSTEM);
     }
 
-    void run()
+    void run(const std::string& only)
     {
-        print(std::to_string(m_lPoints) + " points", "ms", "ogr2ogr ms", "ratio", "MB", "at most");
-        compare(IMPORT);
+        const auto isWanted = [&](const std::string& name) { return name.find(only) != std::string::npos; };
+        print(std::to_string(m_lPoints) + " points",
+              {"ms", "computing", "ogr2ogr", "computing", "ratio", "MB", "at most"});
+        isWanted(IMPORT.name) ? compare(IMPORT) : prepareJob();
         // The others find what the last import has made.
         fs::remove_all(memory());
         fs::rename(copy(), memory());
         measure(memory(), MAKE_TARGET);
         for (const WorkT& work : IN_THE_JOB)
-            compare(work);
-        measureIdle();
+            if (isWanted(work.name))
+                compare(work);
+        if (isWanted("idle window"))
+            measureIdle();
     }
 
 private:
@@ -239,24 +259,41 @@ private:
     {
         constexpr size_t RUNS = 3;
         constexpr double LONG = 20000;
-        std::vector<double> times, peerTimes, paintings, sizes;
+        std::vector<double> times, computing, peerTimes, peerComputing, paintings, sizes;
         do {
             fs::remove_all(copy());
             fs::copy(memory(), copy(), fs::copy_options::recursive);
             sync();
             const FigureT figure = measure(copy(), work);
             times.push_back(figure.milliseconds);
+            computing.push_back(figure.processor);
             paintings.push_back(figure.painting);
             sizes.push_back(figure.megabytes);
-            if (work.peer && m_bHasPeer)
+            if (work.peer && m_bHasPeer) {
+                const double before = processorTime(RUSAGE_CHILDREN);
                 peerTimes.push_back(timeOfPeer(work));
+                peerComputing.push_back(processorTime(RUSAGE_CHILDREN) - before);
+            }
         } while (times.size() < RUNS && times.front() < LONG);
         const double time = median(times);
-        const double peer = peerTimes.empty() ? 0 : median(peerTimes);
-        print(work.name, text(time, 1), peer ? text(peer, 1) : "", peer ? text(time / peer, 2) : "",
-              text(median(sizes), 0), work.most);
-        if (std::string(work.shows) == "[Map]")
-            print("painting it once", text(median(paintings), 1), "", "", "", "10 ms");
+        std::vector<std::string> row = {text(time, 1), text(median(computing), 1), "", "", ""};
+        if (!peerTimes.empty()) {
+            const double peer = median(peerTimes);
+            row = {row[0], row[1], text(peer, 1), text(median(peerComputing), 1), text(time / peer, 2)};
+        }
+        row.insert(row.end(), {text(median(sizes), 0), work.most});
+        print(work.name, row);
+        if (&work == &IN_THE_JOB[std::size(IN_THE_JOB) - 1])
+            print("painting it once", {text(median(paintings), 1), "", "", "", "", "", "10 ms"});
+    }
+
+    /** What the others need of the import. */
+    void prepareJob()
+    {
+        fs::copy(memory(), copy(), fs::copy_options::recursive);
+        measure(copy(), IMPORT);
+        if (m_bHasPeer)
+            timeOfPeer(IMPORT);
     }
 
     double timeOfPeer(const WorkT& work) const
@@ -286,10 +323,10 @@ private:
         const IdleT after = idleOf(window);
         kill(window, SIGTERM);
         waitpid(window, nullptr, 0);
-        print("idle window, part of a core", text((after.seconds - before.seconds) / TIME * 100, 1) + " %",
-              "", "", "", "0.2 %");
-        print("idle window, wake-ups a second", text((after.wakes - before.wakes) / TIME, 0), "", "", "",
-              "15");
+        print("idle window, part of a core",
+              {text((after.seconds - before.seconds) / TIME * 100, 2) + " %", "", "", "", "", "", "0.2 %"});
+        print("idle window, wake-ups a second",
+              {text((after.wakes - before.wakes) / TIME, 1), "", "", "", "", "", "15"});
     }
 
     static double median(std::vector<double>& values)
@@ -305,11 +342,12 @@ private:
         return text;
     }
 
-    static void print(const std::string& name, const std::string& time, const std::string& peer,
-                      const std::string& ratio, const std::string& size, const std::string& most)
+    static void print(const std::string& name, const std::vector<std::string>& columns)
     {
-        std::printf("%-36s %10s %11s %6s %6s   %s\n", name.c_str(), time.c_str(), peer.c_str(), ratio.c_str(),
-                    size.c_str(), most.c_str());
+        std::printf("%-34s", name.c_str());
+        for (const std::string& column : columns)
+            std::printf(" %9s", column.c_str());
+        std::printf("\n");
         std::fflush(stdout);
     }
 
@@ -321,15 +359,24 @@ private:
 
 }  // namespace
 
-/** --points N makes a job of N points. */
+/** --points N makes a job of N points; --only TEXT measures what has the text in its name. */
 int main(int count, char** arguments)
 {
     long points = 100000;
-    if (count == 3 && std::strcmp(arguments[1], "--points") == 0)
-        points = std::atol(arguments[2]);
-    if (points <= 0 || count == 2 || count > 3) {
-        std::cerr << "usage: ./bench field [--points N]\n";
+    std::string only;
+    bool isUnderstood = count % 2 == 1;
+    for (int i = 1; i + 1 < count; i += 2) {
+        const std::string option = arguments[i];
+        if (option == "--points")
+            points = std::atol(arguments[i + 1]);
+        else if (option == "--only")
+            only = arguments[i + 1];
+        else
+            isUnderstood = false;
+    }
+    if (points <= 0 || !isUnderstood) {
+        std::cerr << "usage: ./bench field [--points N] [--only TEXT]\n";
         return 2;
     }
-    FieldBenchC(points, (fs::path(arguments[0]).parent_path() / "instrument").string()).run();
+    FieldBenchC(points, (fs::path(arguments[0]).parent_path() / "instrument").string()).run(only);
 }

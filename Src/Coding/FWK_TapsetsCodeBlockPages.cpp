@@ -110,30 +110,16 @@ private:
 
 }  // namespace
 
-bool TapsetBlockIteratorC::StepBack()
-{
-    if (IsAtBegin())
-        return false;
-    --m_uPlace;
-    return true;
-}
-
-bool TapsetBlockIteratorC::Reset(bool toLast)
-{
-    m_uPlace = toLast && !IsEmpty() ? m_poBlocks->GetBlocks().size() - 1 : 0;
-    return !IsEmpty();
-}
-
 const StringC& TapsetBlockIteratorC::GetElementStr()
 {
     static const StringC s_sNothing;
     const auto& blocks = m_poBlocks->GetBlocks();
-    return m_uPlace < blocks.size() ? blocks[m_uPlace].GetName() : s_sNothing;
+    return blocks.empty() ? s_sNothing : blocks[GetPlace()].GetName();
 }
 
 bool TapsetBlockIteratorC::Delete()
 {
-    const bool deleted = m_poBlocks->DeleteCodeBlock(m_uPlace);
+    const bool deleted = m_poBlocks->DeleteCodeBlock(GetPlace());
     if (deleted)
         Reset();
     return deleted;

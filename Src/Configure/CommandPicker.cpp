@@ -28,7 +28,7 @@ public:
     void OnF1Pressed() override
     {
         if (const CommandT* const marked = m_poPage->GetMarked()) {
-            m_oCommands.GoTo(marked->id);
+            m_oCommands.GoToCommand(marked->id);
             Close(EC_KEY_CONT);
         }
     }
@@ -40,12 +40,9 @@ private:
 
 }  // namespace
 
-bool CmdListIteratorC::GoTo(unsigned long commandId)
+bool CmdListIteratorC::GoToCommand(unsigned long commandId)
 {
-    const auto found = std::ranges::find(m_vCommands, commandId, &CommandT::id);
-    if (found != m_vCommands.end())
-        m_nPlace = static_cast<std::size_t>(found - m_vCommands.begin());
-    return found != m_vCommands.end();
+    return GoTo(std::size_t(std::ranges::find(m_vCommands, commandId, &CommandT::id) - m_vCommands.begin()));
 }
 
 GUI::TableDialogC* CmdComboBoxDynCtrlC::OpenTable(unsigned short)

@@ -2,7 +2,7 @@
 
 #include "GUI_ComboBoxDyn.h"
 #include "GUI_Controller.h"
-#include "GUI_ListIterator.h"
+#include "GUI_PlaceIterator.h"
 
 namespace FWK {
 
@@ -13,27 +13,23 @@ struct CommandT {
 };
 
 /** Steps through commands. */
-class CmdListIteratorC : public GUI::ListIteratorC {
+class CmdListIteratorC : public GUI::PlaceIteratorC {
 public:
     /** Kept by the caller, and never empty. */
     explicit CmdListIteratorC(const std::vector<CommandT>& commands) : m_vCommands(commands) {}
 
     const std::vector<CommandT>& GetCommands() const { return m_vCommands; }
-    unsigned long GetCommandId() const { return m_vCommands[m_nPlace].id; }
+    unsigned long GetCommandId() const { return m_vCommands[GetPlace()].id; }
     /** False when it is not among them; the position then stays. */
-    bool GoTo(unsigned long commandId);
+    bool GoToCommand(unsigned long commandId);
 
-    bool Advance() override { return IsAtEnd() ? false : (++m_nPlace, true); }
-    bool StepBack() override { return IsAtBegin() ? false : (--m_nPlace, true); }
-    bool Reset(bool toLast) override { return m_nPlace = toLast ? m_vCommands.size() - 1 : 0, true; }
-    bool IsAtBegin() override { return m_nPlace == 0; }
-    bool IsAtEnd() override { return m_nPlace + 1 == m_vCommands.size(); }
-    bool IsEmpty() override { return false; }
-    const StringC& GetElementStr() override { return m_vCommands[m_nPlace].text; }
+    const StringC& GetElementStr() override { return m_vCommands[GetPlace()].text; }
+
+protected:
+    std::size_t GetCount() const override { return m_vCommands.size(); }
 
 private:
     const std::vector<CommandT>& m_vCommands;
-    std::size_t m_nPlace = 0;
 };
 
 /** A choice of a command from a page that lists all of them; the user finds one by typing how it begins. */

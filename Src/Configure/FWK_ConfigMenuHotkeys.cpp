@@ -125,7 +125,7 @@ GUI::ComboLineCtrlC* CommandsPageC::AddCommand(unsigned short label, std::functi
         line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     AddField(
         [box, get] {
-            if (!box->GetCommands().GoTo(get()))
+            if (!box->GetCommands().GoToCommand(get()))
                 box->GetCommands().Reset(false);
             box->SetChangedByUser(false);
         },

@@ -40,9 +40,11 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
 /** Who only looked at the list may have changed the job as well. */
-void TellChange(const StringC& before)
+void PutIntoForce(const SystemC* system)
 {
     constexpr unsigned long SECONDS = 5;
+    const StringC before = ShownName(*SystemInfo().GetCurrentTransformationSet());
+    SystemInfo().SetCurrentTransformationSet(system, true);
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
         GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK),
@@ -102,9 +104,7 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     model().SetName(ShownName(*system));
     if (!inComboBox) {
         const GUI::HourGlasC hourGlass;
-        const StringC before = ShownName(*SystemInfo().GetCurrentTransformationSet());
-        SystemInfo().SetCurrentTransformationSet(system, true);
-        TellChange(before);
+        PutIntoForce(system);
     }
     return true;
 }
@@ -116,7 +116,7 @@ void CrdSysManagementControllerC::deleteSelected()
     DefinitionManagementControllerC::deleteSelected();
     const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
     if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name)
-        SystemInfo().SetCurrentTransformationSet(selected(), true);
+        PutIntoForce(selected());
 }
 
 void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned long)

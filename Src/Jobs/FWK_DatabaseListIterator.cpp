@@ -43,7 +43,7 @@ void DatabaseListIteratorC::Refresh()
     const auto* selected = GetDbDatabaseInfo();
     const ODM::DbDatabaseInfoC former = selected ? *selected : ODM::DbDatabaseInfoC();
     m_voEntries.clear();
-    m_uCurrent = 0;
+    Reset();
     m_oTrfSet.reset();
     read();
     Find(former);
@@ -76,41 +76,14 @@ void DatabaseListIteratorC::read()
         m_voEntries.insert(m_voEntries.begin(), {StringC(0, NONE_TOK), {}, {}, {}});
 }
 
-bool DatabaseListIteratorC::Advance()
-{
-    if (IsAtEnd())
-        return false;
-    ++m_uCurrent;
-    return true;
-}
-
-bool DatabaseListIteratorC::StepBack()
-{
-    if (IsAtBegin())
-        return false;
-    --m_uCurrent;
-    return true;
-}
-
-bool DatabaseListIteratorC::Reset(bool toLast)
-{
-    m_uCurrent = toLast && !IsEmpty() ? m_voEntries.size() - 1 : 0;
-    return !IsEmpty();
-}
-
 bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
 {
     const auto found = std::ranges::find(m_voEntries, text, &EntryT::name);
-    if (found != m_voEntries.end()) {
-        m_uCurrent = found - m_voEntries.begin();
-        return true;
-    }
-    if (!nearest || IsEmpty())
-        return false;
+    if (found != m_voEntries.end() || !nearest || IsEmpty())
+        return GoTo(found - m_voEntries.begin());
     const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
     const auto next = std::ranges::lower_bound(first, m_voEntries.end(), text, {}, &EntryT::name);
-    m_uCurrent = std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1);
-    return true;
+    return GoTo(std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1));
 }
 
 bool DatabaseListIteratorC::Find(const ODM::DbDatabaseInfoC& info)
@@ -120,15 +93,12 @@ bool DatabaseListIteratorC::Find(const ODM::DbDatabaseInfoC& info)
     const auto found = std::ranges::find_if(m_voEntries, [&info](const EntryT& entry) {
         return entry.info && entry.info->GetDatabaseName() == info.GetDatabaseName();
     });
-    if (found == m_voEntries.end())
-        return false;
-    m_uCurrent = found - m_voEntries.begin();
-    return true;
+    return GoTo(found - m_voEntries.begin());
 }
 
 DatabaseListIteratorC::EntryT* DatabaseListIteratorC::current()
 {
-    return m_uCurrent < m_voEntries.size() ? &m_voEntries[m_uCurrent] : nullptr;
+    return IsEmpty() ? nullptr : &m_voEntries[GetPlace()];
 }
 
 const StringC& DatabaseListIteratorC::GetElementStr()
@@ -226,9 +196,9 @@ bool DatabaseListIteratorC::Delete()
         TellError(error, MSG_BOX_DELETE);
         deleted = false;
     }
-    const size_t place = m_uCurrent;
+    const size_t place = GetPlace();
     Refresh();
-    m_uCurrent = deleted && place > 0 ? place - 1 : place;
+    GoTo(deleted && place > 0 ? place - 1 : place);
     return deleted;
 }
 

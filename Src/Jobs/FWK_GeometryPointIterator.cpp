@@ -12,28 +12,6 @@ GeometryPointIteratorC::GeometryPointIteratorC(GMP::MultipointC* shape, ODM::DbD
     UTL_CHECK(m_oJob.AttachDatabase(job));
 }
 
-bool GeometryPointIteratorC::Advance()
-{
-    if (IsAtEnd())
-        return false;
-    ++m_iIndex;
-    return true;
-}
-
-bool GeometryPointIteratorC::StepBack()
-{
-    if (IsAtBegin())
-        return false;
-    --m_iIndex;
-    return true;
-}
-
-bool GeometryPointIteratorC::Reset(bool toLast)
-{
-    m_iIndex = toLast ? std::max(count() - 1, 0) : 0;
-    return true;
-}
-
 ODM::DbTechnicalPointRefC GeometryPointIteratorC::pointAt(int index) const
 {
     GMP::Point3DC vertex;
@@ -49,39 +27,33 @@ StringC GeometryPointIteratorC::idAt(int index) const
 
 const StringC& GeometryPointIteratorC::GetElementStr()
 {
-    m_sElement = idAt(m_iIndex);
+    m_sElement = idAt(place());
     return m_sElement;
 }
 
 const StringC& GeometryPointIteratorC::GetUniqueStr()
 {
-    m_sUnique.Format(L"%d", m_iIndex);
+    m_sUnique.Format(L"%d", place());
     return m_sUnique;
 }
 
 bool GeometryPointIteratorC::Search(const StringC& text, bool nearest)
 {
-    for (int index = 0; index < count() && !nearest; ++index) {
-        if (idAt(index) == text) {
-            m_iIndex = index;
-            return true;
-        }
-    }
+    for (int index = 0; index < count() && !nearest; ++index)
+        if (idAt(index) == text)
+            return GoTo(std::size_t(index));
     return false;
 }
 
 bool GeometryPointIteratorC::SearchUnique(const StringC& text, bool nearest)
 {
     int index = -1;
-    if (nearest || text.Scan(L"%d", index) != 1 || index < 0 || index >= count())
-        return false;
-    m_iIndex = index;
-    return true;
+    return !nearest && text.Scan(L"%d", index) == 1 && index >= 0 && GoTo(std::size_t(index));
 }
 
 bool GeometryPointIteratorC::UpdateCurrentGeometryPoint(const GMP::Point3DC& point)
 {
-    return GMP::SUCCEEDED(m_poShape->UpdatePoint(m_iIndex, point));
+    return GMP::SUCCEEDED(m_poShape->UpdatePoint(place(), point));
 }
 
 bool GeometryPointIteratorC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
@@ -90,14 +62,14 @@ bool GeometryPointIteratorC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex))
         return false;
     return DBCommonFunctionsC::ProjectIntoShape(vertex, *m_poShape) &&
-           GMP::SUCCEEDED(m_poShape->InsertPoint(m_iIndex, vertex));
+           GMP::SUCCEEDED(m_poShape->InsertPoint(place(), vertex));
 }
 
 bool GeometryPointIteratorC::RemovePoint()
 {
-    if (IsEmpty() || GMP::FAILED(m_poShape->RemovePoints(m_iIndex)))
+    if (IsEmpty() || GMP::FAILED(m_poShape->RemovePoints(place())))
         return false;
-    m_iIndex = std::min(m_iIndex, std::max(count() - 1, 0));
+    KeepInside();
     return true;
 }
 
@@ -109,7 +81,7 @@ void GeometryPointIteratorC::RemoveDeletedPoints()
         if (isGone)
             UTL_CHECK(GMP::SUCCEEDED(m_poShape->RemovePoints(index)));
     }
-    m_iIndex = std::min(m_iIndex, std::max(count() - 1, 0));
+    KeepInside();
 }
 
 bool GeometryPointIteratorC::CheckIfPointAlreadyInList(const ODM::DbTechnicalPointRefC& point) const

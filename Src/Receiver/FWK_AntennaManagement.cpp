@@ -233,43 +233,18 @@ void AntennaListIteratorC::Read()
     });
     if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE)
         m_vAntennas.insert(m_vAntennas.begin(), AntennaPtrT());
-    m_uPlace = std::min(m_uPlace, std::max<std::size_t>(m_vAntennas.size(), 1) - 1);
+    KeepInside();
     SearchUnique(before);
 }
 
 AntennaPtrT AntennaListIteratorC::GetCurrent() const
 {
-    return m_vAntennas.empty() ? AntennaPtrT() : m_vAntennas[m_uPlace];
-}
-
-bool AntennaListIteratorC::Advance()
-{
-    if (IsAtEnd())
-        return false;
-    ++m_uPlace;
-    return true;
-}
-
-bool AntennaListIteratorC::StepBack()
-{
-    if (IsAtBegin())
-        return false;
-    --m_uPlace;
-    return true;
-}
-
-bool AntennaListIteratorC::Reset(bool toLast)
-{
-    m_uPlace = toLast && !IsEmpty() ? m_vAntennas.size() - 1 : 0;
-    return !IsEmpty();
+    return m_vAntennas.empty() ? AntennaPtrT() : m_vAntennas[GetPlace()];
 }
 
 bool AntennaListIteratorC::goTo(const std::function<bool(const AntennaPtrT&)>& isWanted)
 {
-    const auto found = std::ranges::find_if(m_vAntennas, isWanted);
-    if (found != m_vAntennas.end())
-        m_uPlace = static_cast<std::size_t>(found - m_vAntennas.begin());
-    return found != m_vAntennas.end();
+    return GoTo(std::size_t(std::ranges::find_if(m_vAntennas, isWanted) - m_vAntennas.begin()));
 }
 
 bool AntennaListIteratorC::SearchUnique(const StringC& name, bool)
@@ -277,7 +252,7 @@ bool AntennaListIteratorC::SearchUnique(const StringC& name, bool)
     return goTo([&name](const AntennaPtrT& one) { return name == (one ? one->recordName() : StringC()); });
 }
 
-bool AntennaListIteratorC::GoTo(const AntennaPtrT& antenna)
+bool AntennaListIteratorC::GoToAntenna(const AntennaPtrT& antenna)
 {
     return goTo([&antenna](const AntennaPtrT& one) {
         return one ? one->isSameAntenna(antenna.ptr()) : antenna.isNull();
@@ -407,7 +382,7 @@ AntennaPtrT NeighbourOf(const AntennaPtrT& antenna)
     auto* const model = new AntennaMgtModelC;
     model->setComboBoxMode(true);
     AntennaListIteratorC offered(model);
-    if (offered.GoTo(antenna) && !offered.Advance())
+    if (offered.GoToAntenna(antenna) && !offered.Advance())
         offered.StepBack();
     return offered.GetCurrent();
 }
@@ -464,7 +439,7 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
 /** Who leaves the list keeps his antenna, or what took its place in the settings. */
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
-    if (code != EC_KEY_CONT && !m_spAntennas->GoTo(m_spBefore))
+    if (code != EC_KEY_CONT && !m_spAntennas->GoToAntenna(m_spBefore))
         m_spAntennas->SearchUnique(m_spAntennas->GetAntennaModel().GetConfiguredName());
 }
 

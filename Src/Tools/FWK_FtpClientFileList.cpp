@@ -103,38 +103,13 @@ void FtpClientBrowserFileListIteratorC::SetFiles(FtpFilesT files, const std::str
         const bool isDatabase = entry.attribute == FTP_ENTRY_JOB || entry.attribute == FTP_ENTRY_CODELIST;
         m_asNames.push_back(isDatabase && !folder.empty() ? NameOfDatabase(folder, base) : StringC(base));
     }
-    m_uPlace = 0;
-}
-
-bool FtpClientBrowserFileListIteratorC::Advance()
-{
-    if (IsAtEnd())
-        return false;
-    ++m_uPlace;
-    return true;
-}
-
-bool FtpClientBrowserFileListIteratorC::StepBack()
-{
-    if (IsAtBegin())
-        return false;
-    --m_uPlace;
-    return true;
-}
-
-bool FtpClientBrowserFileListIteratorC::Reset(bool toLast)
-{
-    m_uPlace = toLast && !IsEmpty() ? m_aoEntries.size() - 1 : 0;
-    return !IsEmpty();
+    Reset();
 }
 
 bool FtpClientBrowserFileListIteratorC::SearchUnique(const StringC& name, bool)
 {
     const auto found = std::ranges::find(m_aoEntries, name.ToNarrow(), &FILEINFO::name);
-    if (found == m_aoEntries.end())
-        return false;
-    m_uPlace = std::size_t(found - m_aoEntries.begin());
-    return true;
+    return GoTo(std::size_t(found - m_aoEntries.begin()));
 }
 
 const StringC& FtpClientBrowserFileListIteratorC::GetElementStr()
@@ -148,10 +123,10 @@ const StringC& FtpClientBrowserFileListIteratorC::GetElementStr()
         m_sText = entry->name == ".." ? name : L"\\" + name;
         break;
     case FTP_ENTRY_JOB:
-        m_sText.Format(StringC(0, FTP_JOB_TOK), m_asNames[m_uPlace]);
+        m_sText.Format(StringC(0, FTP_JOB_TOK), m_asNames[GetPlace()]);
         break;
     case FTP_ENTRY_CODELIST:
-        m_sText.Format(StringC(0, FTP_CODELIST_TOK), m_asNames[m_uPlace]);
+        m_sText.Format(StringC(0, FTP_CODELIST_TOK), m_asNames[GetPlace()]);
         break;
     case FTP_ENTRY_LINK:
         m_sText = L"->" + name;

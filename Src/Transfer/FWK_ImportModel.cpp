@@ -36,7 +36,7 @@ void ImportToJobModelC::SetImportAsciiDefault()
     SetEastingPos(2);
     SetNorthingPos(3);
     SetHeightPos(4);
-    SetCodePos(0);
+    SetCodePos(5);
     SetLineNrPerPt(4);
     SetMultiSpace(true);
 }

@@ -20,6 +20,7 @@ using SDI::PositionC;
 
 constexpr long LONGEST_ID = 16;
 constexpr double HIGHEST = 20000;
+constexpr char DIGITS[] = "0123456789";
 
 StringC idOf(const std::string& text)
 {
@@ -43,7 +44,7 @@ std::optional<double> numberOf(const std::string& text)
     if (isNegative || number.starts_with('+'))
         number.erase(0, 1);
     const bool isNumber = number.find_first_not_of("0123456789.") == std::string::npos &&
-                          number.find_first_of("0123456789") != std::string::npos &&
+                          number.find_first_of(DIGITS) != std::string::npos &&
                           std::count(number.begin(), number.end(), '.') <= 1;
     if (!isNumber)
         return std::nullopt;
@@ -53,6 +54,22 @@ std::optional<double> numberOf(const std::string& text)
     if (std::from_chars(number.data(), end, value).ec != std::errc())
         return std::nullopt;
     return isNegative ? -value : value;
+}
+
+/** Takes the next field out of the record. In quotes it may hold the separator, and quotes twice. */
+std::string takeField(const std::string& record, size_t& begin, char separator)
+{
+    std::string text;
+    size_t end = begin + 1;
+    if (record[begin] == '"')
+        for (; end < record.size() && (record[end] != '"' || record[++end] == '"'); ++end)
+            text += record[end];
+    if (record[end - 1] != '"' || (end < record.size() && record[end] != separator)) {
+        end = std::min(record.find(separator, begin), record.size());
+        text = record.substr(begin, end - begin);
+    }
+    begin = end + 1;
+    return text;
 }
 
 /** Nothing of a record with such a height can be trusted. */
@@ -89,11 +106,16 @@ bool DataFileReaderBaseC::openDataFile(const std::string& path)
 
 bool DataFileReaderBaseC::readLine(std::string& line)
 {
-    if (!std::getline(m_oFile, line))
-        return false;
-    m_dRead += static_cast<double>(line.size() + 1);
-    line.resize(std::min(line.find('\r'), line.size()));
-    return true;
+    line.clear();
+    // Lines from serial devices end with a carriage return alone.
+    for (char character = 0; m_oFile.get(character); line += character) {
+        ++m_dRead;
+        if (character == '\r' && m_oFile.peek() == '\n')
+            m_oFile.ignore();
+        if (character == '\r' || character == '\n')
+            return true;
+    }
+    return !line.empty();
 }
 
 bool DataFileReaderBaseC::readRecord(std::string& record)
@@ -172,19 +194,20 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
 
     const MAT::DistanceUnitT unit = UnitOfFiles();
     ImportedPointT point;
+    bool isMisread = false;
     int field = 0;
     for (size_t begin = 0; begin < record.size();) {
         if (skipsSpaces)
             begin = std::min(record.find_first_not_of(' ', begin), record.size());
         if (begin == record.size())
             break;
-        const size_t end = std::min(record.find(delimiter, begin), record.size());
-        const std::string text = record.substr(begin, end - begin);
-        begin = end + 1;
+        const std::string text = takeField(record, begin, delimiter);
         ++field;
 
         const auto distance = [&] {
             const std::optional<double> value = numberOf(text);
+            // A decimal comma or degrees: the rest of the record would make another point of it.
+            isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
         if (field == Model().GetPtIdPos())
@@ -198,7 +221,7 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
         else if (field == Model().GetHeightPos())
             point.height = distance();
     }
-    return point;
+    return isMisread ? ImportedPointT() : point;
 }
 
 // Words

@@ -208,7 +208,7 @@ constexpr FieldT FEATURE[] = {
     {"length", Size<&GMP::SegmentCollectionC::GetLength>, METRES},
     {"area", Size<&GMP::SegmentCollectionC::GetArea>, SQUARE_METRES},
     {"points",
-     [](const ThingT& thing) -> ValueT { return thing.shape ? double(thing.shape->vertices().size()) : 0; }},
+     [](const ThingT& thing) -> ValueT { return thing.shape ? double(VerticesOf(*thing.shape).size()) : 0; }},
     {"date", [](const ThingT& thing) { return Date(Moment(thing.feature->GetCreationTime())); }},
     {"time", [](const ThingT& thing) { return Time(Moment(thing.feature->GetCreationTime())); }}};
 
@@ -265,6 +265,14 @@ const Named* Find(std::span<const Named> all, std::string_view name)
 }
 
 }  // namespace
+
+std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape)
+{
+    std::vector<GMP::VertexC> vertices = shape.vertices();
+    if (!vertices.empty() && std::ranges::count(vertices, vertices.front()) == std::ssize(vertices))
+        vertices.resize(1);
+    return vertices;
+}
 
 const BlockNameT* FindBlock(std::string_view name) { return Find<BlockNameT>(BLOCKS, name); }
 

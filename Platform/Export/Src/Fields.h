@@ -74,6 +74,9 @@ struct BlockNameT {
     bool IsInner() const { return kind == BLOCK_VERTEX || kind == BLOCK_TARGET; }
 };
 
+/** A line or area of one point holds it twice. */
+std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape);
+
 /** Null when there is no such block. */
 const BlockNameT* FindBlock(std::string_view name);
 

@@ -40,12 +40,39 @@ void AppendNumber(double number, const FormatFileC::BlockT::PieceT& piece, const
     AppendPadded(value, static_cast<int>(value.size()), piece.width, text);
 }
 
-void AppendField(const FormatFileC::BlockT::PieceT& piece, const ThingT& thing, std::string& text)
+/** The character that parts a field from its neighbours; 0 when it stands in running text. */
+char SeparatorOf(const std::vector<FormatFileC::BlockT::PieceT>& pieces, size_t field)
+{
+    constexpr std::string_view SEPARATORS = ",;\t";
+    const std::string before = field > 0 ? pieces[field - 1].text : "";
+    const std::string after = field + 1 < pieces.size() ? pieces[field + 1].text : "";
+    if (!after.empty() && SEPARATORS.find(after.front()) != std::string_view::npos)
+        return after.front();
+    return !before.empty() && SEPARATORS.find(before.back()) != std::string_view::npos ? before.back() : '\0';
+}
+
+/** As office programs write it: a separator within the text would make two fields of it. */
+StringC Quoted(const StringC& words, char separator)
+{
+    constexpr wchar_t QUOTE = L'"';
+    const std::wstring& text = words.Str();
+    if (!separator ||
+        (text.find(static_cast<wchar_t>(separator)) == std::wstring::npos && !text.starts_with(QUOTE)))
+        return words;
+    std::wstring quoted(1, QUOTE);
+    for (const wchar_t character : text)
+        quoted.append(character == QUOTE ? 2 : 1, character);
+    return quoted + QUOTE;
+}
+
+void AppendField(const FormatFileC::BlockT::PieceT& piece, char separator, const ThingT& thing,
+                 std::string& text)
 {
     const ValueT value = piece.field->read(thing);
-    if (const auto* words = std::get_if<StringC>(&value))
-        AppendPadded(words->ToNarrow(), words->GetLength(), piece.width, text);
-    else if (const auto* number = std::get_if<double>(&value))
+    if (const auto* const found = std::get_if<StringC>(&value)) {
+        const StringC words = Quoted(*found, separator);
+        AppendPadded(words.ToNarrow(), words.GetLength(), piece.width, text);
+    } else if (const auto* number = std::get_if<double>(&value))
         AppendNumber(*number, piece, thing, text);
     else
         AppendPadded({}, 0, piece.width, text);
@@ -61,11 +88,11 @@ int Number(const std::string& text)
 
 void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 {
-    for (const PieceT& piece : pieces)
-        if (piece.field)
-            AppendField(piece, thing, text);
+    for (size_t i = 0; i < pieces.size(); ++i)
+        if (pieces[i].field)
+            AppendField(pieces[i], SeparatorOf(pieces, i), thing, text);
         else
-            text += piece.text;
+            text += pieces[i].text;
 }
 
 bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const

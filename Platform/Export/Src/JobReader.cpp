@@ -51,7 +51,7 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     if (!owner.shape)
         return;
     const ODM::DbTechnicalPointExtentC points(&owner.job);
-    for (const GMP::VertexC& vertex : owner.shape->vertices()) {
+    for (const GMP::VertexC& vertex : VerticesOf(*owner.shape)) {
         const auto point = points.CreateRefForUniqueId(vertex.GetID());
         ThingT thing = owner;
         thing.point = point.Ptr();

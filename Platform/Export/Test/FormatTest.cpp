@@ -129,6 +129,17 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     data.SetHorizontalAngle(std::numbers::pi / 2);
     data.SetSlopeDistance(12.5);
     data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_SLOPE_DISTANCE);
+    // One point that begins and ends there.
+    GMP::Polyline2DC place;
+    place.SetSpatialReference(fence.GetSpatialReference());
+    GMP::RefCountPtrC<GMP::LineC> stay(new GMP::LineC);
+    stay->SetSpatialReference(fence.GetSpatialReference());
+    const GMP::Point3DC corner(GMP::VertexC(100.25, 200.5, 7, start->GetUniqueId()));
+    stay->Create(corner, corner);
+    place.AddSegment(stay);
+    auto* const peg = ODM::DbFeatureC::CreateFeature(&job);
+    peg->SetFeatureId(L"Peg");
+    peg->SetGeometry(&place);
     const ODM::DbApplicationRefC survey = run;
     for (const auto& application :
          {ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 10071)), survey}) {
@@ -140,14 +151,15 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     }
     writing.Commit();
 
-    write(FORMAT, "[line]\n{id} {length}\n[vertex]\n {id:3} {east}\n"
+    write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east}\n"
                   "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
                   "[measurement]\n{id} {hz:.0} {angleunit}\n");
     ControllerC controller;
     controller.SetAngleUnit(MAT::ANGLE_GON);
     controller.SetExportSetupMeasOnlyInSetup(true);
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(read(OUTPUT), "Fence 5.000\n  P2 100.250\n     103.250\n"
+    EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250\n     103.250\n"
+                            "Peg 0.000 1\n  P2 100.250\n"
                             "at P2\n P2 100.00000 12.5 \n"
                             "P3 100 gon\n");
 }
@@ -163,6 +175,19 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
+}
+
+TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
+{
+    ODM::DbTransactionC writing;
+    writing.Begin(true, false);
+    for (const wchar_t* id : {L"A,1", L"\"Inn\"", L"12\""})
+        addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE});
+    writing.Commit();
+    EXPECT_EQ(print("[point]\n{class},{id}\n"), PRF_OK);
+    EXPECT_TRUE(read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,12\"\n")) << read(OUTPUT);
+    EXPECT_EQ(print("[point]\n{id} {class}\n"), PRF_OK);
+    EXPECT_TRUE(read(OUTPUT).ends_with("A,1 MEAS\n\"Inn\" MEAS\n12\" MEAS\n")) << read(OUTPUT);
 }
 
 TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)

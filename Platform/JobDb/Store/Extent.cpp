@@ -6,7 +6,29 @@ namespace ODM {
 
 namespace {
 
-constexpr size_t ENTRIES_BETWEEN_TESTS = 1000;
+/** Lets a tester end what SQLite does meanwhile. */
+class TestedC {
+public:
+    TestedC(sqlite3* database, DbAbortTesterI* tester) : m_poDatabase(database), m_poTester(tester)
+    {
+        constexpr int OPERATIONS = 100000;
+        const auto test = [](void* self) { return static_cast<int>(static_cast<TestedC*>(self)->test()); };
+        if (tester)
+            sqlite3_progress_handler(database, OPERATIONS, test, this);
+    }
+    TestedC(const TestedC&) = delete;
+    TestedC& operator=(const TestedC&) = delete;
+    ~TestedC() { sqlite3_progress_handler(m_poDatabase, 0, nullptr, nullptr); }
+
+    bool isEnded() const { return m_bEnded; }
+
+private:
+    bool test() { return m_bEnded = m_bEnded || m_poTester->TestForAbort(); }
+
+    sqlite3* m_poDatabase;
+    DbAbortTesterI* m_poTester;
+    bool m_bEnded = false;
+};
 
 }  // namespace
 
@@ -20,15 +42,17 @@ void DbIterator_Ref_BaseC::Reset(bool toEnd)
 {
     m_bBeforeFirst = false;
     if (m_poSelection)
-        moveTo(toEnd ? m_poSelection->last() : 0, toEnd ? -1 : 1);
+        moveTo(toEnd ? m_poSelection->last() : m_poSelection->first(), toEnd ? -1 : 1);
 }
 
 void DbIterator_Ref_BaseC::Advance()
 {
     if (!Not_done() && !m_bBeforeFirst)
         throw DbErrorC(DbErrorC::EK_NoEntry, "the list has no current entry");
-    m_bBeforeFirst = false;
-    moveTo(m_iPlace + 1, 1);
+    if (m_bBeforeFirst)
+        Reset();
+    else
+        moveTo(m_iPlace + 1, 1);
 }
 
 void DbIterator_Ref_BaseC::StepBack()
@@ -100,18 +124,26 @@ void DbExtentBaseC::select(const DbAnyFilterC* filter, const DbAnySortCriterionC
     query.add(m_poBelonging.get());
     query.add(filter);
     query.order(criterion);
-    take(store().select(query, *m_poClass), iterator, tester);
+    // Who may end it is somebody who looks at the list.
+    if (tester && query.isByKey())
+        take(store().view(query, *m_poClass), iterator, tester);
+    else
+        take(store().select(query, *m_poClass), iterator, tester);
 }
 
 void DbExtentBaseC::take(const std::shared_ptr<const SelectionC>& selection, DbIterator_Ref_BaseC& iterator,
                          DbAbortTesterI* tester) const
 {
-    while (tester && selection->readMore(ENTRIES_BETWEEN_TESTS))
-        if (tester->TestForAbort()) {
-            selection->stop();
-            store().forget(*selection);
-        }
-    iterator.setSelection(selection);
+    const TestedC tested(store().sqlite().get(), tester);
+    try {
+        iterator.setSelection(selection);
+    } catch (const DbErrorC&) {
+        if (!tested.isEnded())
+            throw;
+        selection->stop();
+        store().forget(*selection);
+        iterator.setSelection(selection);
+    }
 }
 
 DbRefAnyC DbExtentBaseC::refForId(unsigned long id) const
@@ -149,20 +181,23 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
     const int idPlace = m_poClass->placeOf("id");
 
     // Naming the last value makes room for all of them.
-    std::string sql = "SELECT id FROM " + m_poClass->table() + " WHERE " + value("id") + " IS " + value("id");
+    std::string condition = value("id") + " IS " + value("id");
     for (size_t i = 0; i + 1 < key.size(); ++i)
-        sql += " AND " + key[i] + "=" + value(key[i]);
+        condition += " AND " + key[i] + "=" + value(key[i]);
     if (compareType == CT_Equal)
-        sql += " AND " + key.back() + "=" + value(key.back());
+        condition += " AND " + key.back() + "=" + value(key.back());
     else if (!special.match.empty())
-        sql += " AND " + special.match;
+        condition += " AND " + special.match;
     else
-        sql += " AND " + key.back() + (isDescending ? "<=" : ">=") + value(key.back());
-    sql += special.condition + " ORDER BY " + key.back() + (isDescending ? " DESC, id DESC" : ", id");
+        condition += " AND " + key.back() + (isDescending ? "<=" : ">=") + value(key.back());
 
+    QueryC query = list.query();
+    query.whereProbe(condition + special.condition, idPlace);
+    // Of equal ones the first of the list is wanted.
+    if (compareType != CT_Equal)
+        query.order(criterion);
     store().changes().flush();
-    StatementC& rows = store().statement(sql);
-    RunC run(rows);
+    StatementC rows = query.prepare(store().sqlite(), "t.id");
     m_poClass->write(probe, rows, m_poFile);
     rows.bind(idPlace, std::int64_t(probe.GetUniqueId()));
     long found = -1;
@@ -171,7 +206,7 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
         if (place < 0 || !list.isThere(place))
             continue;
         found = found < 0 ? place : std::min(found, place);
-        if (compareType != CT_Equal)
+        if (query.isSorted())
             break;
     }
     return found;

@@ -37,21 +37,49 @@ void QueryC::add(const DbAnyFilterC* filter)
 
 void QueryC::order(const DbAnySortCriterionC* criterion)
 {
-    const std::string direction = criterion && criterion->GetSortOrder() == SO_Descending ? " DESC" : "";
-    const std::vector<std::string>& columns =
-        m_oClass.sortColumns(criterion ? criterion->GetSortCriterion() : 0);
-    m_sOrder = "id" + direction;
-    m_bByDistance = !m_oDistance.condition.empty() && columns.front() == "frame";
+    m_bFalling = criterion && criterion->GetSortOrder() == SO_Descending;
+    m_asOrder = m_oClass.sortColumns(criterion ? criterion->GetSortCriterion() : 0);
+    m_bByDistance = !m_oDistance.condition.empty() && m_asOrder.front() == "frame";
     if (m_bByDistance)
-        m_sOrder = m_oDistance.condition + direction + "," + m_sOrder;
-    else if (columns.front() != "id")
-        for (auto column = columns.rbegin(); column != columns.rend(); ++column)
-            m_sOrder = *column + direction + "," + m_sOrder;
+        m_asOrder = {m_oDistance.condition};
+    if (m_asOrder.front() != "id")
+        m_asOrder.push_back("id");
+}
+
+std::vector<QueryC> QueryC::after(SqliteC& database, unsigned id) const
+{
+    std::string columns;
+    for (const std::string& column : m_asOrder)
+        columns += (columns.empty() ? "" : ",") + column;
+    StatementC object(database, "SELECT " + columns + " FROM " + m_oClass.table() + " WHERE id=?");
+    object.bind(1, std::int64_t(id));
+    std::vector<QueryC> parts;
+    if (!object.step())
+        return parts;
+    const auto append = [&](const QueryC& equal, const std::string& condition, std::vector<ValueT> values) {
+        parts.push_back(equal);
+        parts.back().where(condition, std::move(values));
+    };
+    QueryC equal = *this;
+    int place = 0;
+    for (const std::string& column : m_asOrder) {
+        const std::string own = "(SELECT " + column + " FROM " + m_oClass.table() + " WHERE id=?)";
+        // Null is less than any value.
+        const bool isNull = object.isNull(place++);
+        if (m_bFalling && !isNull && column != "id")
+            append(equal, column + " IS NULL", {});
+        if (!isNull)
+            append(equal, column + (m_bFalling ? "<" : ">") + own, {std::int64_t(id)});
+        else if (!m_bFalling)
+            append(equal, column + " IS NOT NULL", {});
+        equal.where(column + " IS " + own, {std::int64_t(id)});
+    }
+    return parts;
 }
 
 std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values) const
 {
-    std::string sql = "SELECT " + what + " FROM " + m_oClass.table() + " t WHERE 1";
+    std::string sql = "SELECT " + what + " FROM " + m_oClass.table() + " t WHERE " + m_oProbe.first;
     const auto append = [&](const std::vector<PartC>& parts) {
         for (const PartC& part : parts) {
             sql += " AND (" + part.condition + ")";
@@ -72,11 +100,10 @@ std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values
         appendState();
         sql += "))";
     }
-    if (!m_sOrder.empty()) {
-        sql += " ORDER BY " + m_sOrder;
-        if (m_bByDistance)
-            values.insert(values.end(), m_oDistance.values.begin(), m_oDistance.values.end());
-    }
+    for (const std::string& column : m_asOrder)
+        sql += (&column == &m_asOrder.front() ? " ORDER BY " : ",") + column + (m_bFalling ? " DESC" : "");
+    if (m_bByDistance)
+        values.insert(values.end(), m_oDistance.values.begin(), m_oDistance.values.end());
     return sql;
 }
 
@@ -84,7 +111,7 @@ StatementC QueryC::prepare(SqliteC& database, const std::string& what) const
 {
     std::vector<ValueT> values;
     StatementC statement(database, compose(what, values));
-    int place = 0;
+    int place = m_oProbe.second;
     for (const ValueT& value : values)
         std::visit([&](const auto& known) { statement.bind(++place, known); }, value);
     return statement;

@@ -36,6 +36,19 @@ public:
 
     void add(const DbAnyFilterC* filter);
     void order(const DbAnySortCriterionC* criterion);
+    bool isSorted() const { return !m_asOrder.empty(); }
+    /** Sorted by columns, not by a distance: it can begin at any entry. */
+    bool isByKey() const { return !m_bByDistance; }
+    /** The same the other way round. */
+    void reverse() { m_bFalling = !m_bFalling; }
+    /**
+     * What comes after an object in the order, in several selections of which the last one is the nearest.
+     * Each finds its beginning in the index. None when the object is gone.
+     */
+    std::vector<QueryC> after(SqliteC& database, unsigned id) const;
+
+    /** Stands before all other conditions. Its places have numbers, and the caller binds them. */
+    void whereProbe(const std::string& condition, int places) { m_oProbe = {condition, places}; }
 
     /** Prepared and bound. */
     StatementC prepare(SqliteC& database, const std::string& what) const;
@@ -51,10 +64,12 @@ private:
     std::string compose(const std::string& what, std::vector<ValueT>& values) const;
 
     const ClassC& m_oClass;
+    std::pair<std::string, int> m_oProbe{"1", 0};
     std::vector<PartC> m_aoState;
     std::vector<PartC> m_aoOthers;
     PartC m_oDistance;
-    std::string m_sOrder;
+    std::vector<std::string> m_asOrder;
+    bool m_bFalling = false;
     bool m_bByDistance = false;
     bool m_bShowsMarked = false;
     bool m_bMainPointsOnly = false;

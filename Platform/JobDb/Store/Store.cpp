@@ -48,6 +48,7 @@ StoreC::StoreC(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostP
     UpgradeSchema(m_oSqlite, CheckSchema(m_oSqlite));
     // After each commit the file alone is complete, and safe against a loss of power.
     m_oSqlite.run("PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY");
+    m_oReading = StatementC(m_oSqlite.get(), "SELECT 1 FROM meta");
     StatementC meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
     if (!meta.step())
         throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
@@ -63,6 +64,15 @@ StoreC::~StoreC()
         return;
     settle();
     m_poFile->close();
+}
+
+void StoreC::beginReading()
+{
+    try {
+        m_oReading.step();
+    } catch (const DbErrorC&) {
+        // Whoever reads hears of it.
+    }
 }
 
 DbObjectC* StoreC::create(const ClassC& objects, const DbObjectC* source)
@@ -180,17 +190,32 @@ std::shared_ptr<const SelectionC> StoreC::select(const QueryC& query, const Clas
 std::shared_ptr<const SelectionC> StoreC::select(const std::string& text, std::vector<const ClassC*> classes,
                                                  const std::function<StatementC()>& prepare, bool showsMarked)
 {
+    return recall<SnapshotC>(text, [&] {
+        const auto snapshot =
+            std::make_shared<const SnapshotC>(*m_poFile, std::move(classes), prepare(), showsMarked);
+        std::erase_if(m_apoOpenSnapshots, [](const auto& open) { return open.expired(); });
+        m_apoOpenSnapshots.push_back(snapshot);
+        return snapshot;
+    });
+}
+
+std::shared_ptr<const ViewC> StoreC::view(const QueryC& query, const ClassC& objects)
+{
+    return recall<ViewC>("view of " + query.text("t.id"),
+                         [&] { return std::make_shared<const ViewC>(*m_poFile, objects, query); });
+}
+
+template <class Selection, class Make>
+std::shared_ptr<const Selection> StoreC::recall(const std::string& text, const Make& make)
+{
     m_oChanges.flush();
     for (const auto& [known, selection] : m_apoSelections)
         if (known == text)
-            return selection;
-    const auto selection =
-        std::make_shared<const SelectionC>(*m_poFile, std::move(classes), prepare(), showsMarked);
+            return std::static_pointer_cast<const Selection>(selection);
+    const std::shared_ptr<const Selection> selection = make();
     if (m_apoSelections.size() == KEPT_SELECTIONS)
         m_apoSelections.erase(m_apoSelections.begin());
     m_apoSelections.emplace_back(text, selection);
-    std::erase_if(m_apoOpenSelections, [](const auto& open) { return open.expired(); });
-    m_apoOpenSelections.push_back(selection);
     return selection;
 }
 
@@ -203,9 +228,9 @@ void StoreC::settle()
 {
     m_auCounts.clear();
     m_apoSelections.clear();
-    for (const auto& open : std::exchange(m_apoOpenSelections, {}))
-        if (const auto selection = open.lock())
-            selection->settle();
+    for (const auto& open : std::exchange(m_apoOpenSnapshots, {}))
+        if (const auto snapshot = open.lock())
+            snapshot->settle();
 }
 
 void StoreC::tell(const EventC& event)

@@ -12,8 +12,6 @@
 
 namespace ODM {
 
-class QueryC;
-
 /** One open file, shared by every DbDatabaseC on it. */
 class StoreC {
 public:
@@ -46,6 +44,10 @@ public:
     void write(DbObjectC& object);
     void commit();
 
+    /** Between them the file is locked once: to lock it for each row takes longer than reading the row. */
+    void beginReading();
+    void endReading() { m_oReading.reset(); }
+
     /** A prepared statement that is kept. */
     StatementC& statement(const std::string& sql);
     /** The ids that a statement finds for a number. */
@@ -54,6 +56,7 @@ public:
     std::shared_ptr<const SelectionC> select(const QueryC& query, const ClassC& objects);
     std::shared_ptr<const SelectionC> select(const std::string& text, std::vector<const ClassC*> classes,
                                              const std::function<StatementC()>& prepare, bool showsMarked);
+    std::shared_ptr<const ViewC> view(const QueryC& query, const ClassC& objects);
     /** The selection is not that of its text. */
     void forget(const SelectionC& selection);
     /** Reads open selections to their end, since their tables are about to change. */
@@ -63,6 +66,10 @@ public:
     std::vector<DatabaseObserverI*> observers;
 
 private:
+    /** The selection of this text since the last write, else the one that is made. */
+    template <class Selection, class Make>
+    std::shared_ptr<const Selection> recall(const std::string& text, const Make& make);
+
     struct StatementsC {
         StatementC read;
         StatementC insert;
@@ -79,12 +86,14 @@ private:
     size_t m_uUsers = 0;
     /** The next unique id as the file has it. */
     unsigned m_uStoredNextId = 1;
+    /** The file is locked while it stands on its row. */
+    StatementC m_oReading;
     std::unordered_map<const ClassC*, StatementsC> m_aoByClass;
     std::unordered_map<std::string, StatementC> m_aoStatements;
     /** The last counts and selections, by their text. Forgotten as soon as something is written. */
     std::unordered_map<std::string, unsigned long> m_auCounts;
     std::vector<std::pair<std::string, std::shared_ptr<const SelectionC>>> m_apoSelections;
-    std::vector<std::weak_ptr<const SelectionC>> m_apoOpenSelections;
+    std::vector<std::weak_ptr<const SnapshotC>> m_apoOpenSnapshots;
 };
 
 }  // namespace ODM

@@ -11,6 +11,9 @@ std::vector<DbTransactionC*> TransactionsC::s_apoStack;
 
 void TransactionsC::Begin(DbTransactionC& transaction)
 {
+    if (s_apoStack.empty())
+        for (const auto& store : StoreC::Opened())
+            store->beginReading();
     s_apoStack.push_back(&transaction);
     transaction.m_bActive = true;
 }
@@ -49,8 +52,10 @@ void TransactionsC::EndOutermost(EndT end)
     if (end == END_COMMIT)
         for (const auto& store : StoreC::Opened())
             store->changes().flush();
-    for (const auto& store : StoreC::Opened())
+    for (const auto& store : StoreC::Opened()) {
+        store->endReading();
         store->changes().finish(end);
+    }
     s_apoStack.back()->m_bActive = false;
     s_apoStack.pop_back();
 

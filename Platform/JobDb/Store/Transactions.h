@@ -20,7 +20,6 @@ public:
 private:
     static void EndInner(EndT end);
     static void EndOutermost(EndT end);
-    static void Tell(StoreC& store, const std::vector<EventC>& events);
 
     static std::vector<DbTransactionC*> s_apoStack;
 };

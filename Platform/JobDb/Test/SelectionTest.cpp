@@ -266,27 +266,103 @@ TEST_F(SelectionTest, IsASnapshot)
     EXPECT_EQ(ids(), (IdsT{"0", "A", "AA", "B"}));
 }
 
-TEST_F(SelectionTest, AbortTesterKeepsWhatWasFound)
+class TesterC : public DbAbortTesterI {
+public:
+    explicit TesterC(bool stops) : m_bStops(stops) {}
+    bool TestForAbort() override { return m_bStops; }
+
+private:
+    bool m_bStops;
+};
+
+TEST_F(SelectionTest, AbortTesterEndsALongSearch)
 {
-    class StopC : public DbAbortTesterI {
-    public:
-        bool TestForAbort() override { return ++asked == 2; }
-        int asked = 0;
-    };
     {
         WriteC write;
-        for (int i = 0; i < 3500; ++i)
-            DbFreeCodeC::CreateFreeCode(&job);
+        for (int i = 0; i < 20000; ++i)
+            DbTechnicalPointC::CreateTechnicalPoint(&job);
+        addPoint("LAST");
     }
-    StopC stop;
-    DbFreeCodeIteratorC codes;
-    const DbFreeCodeExtentC extent(&job);
-    extent.Select(nullptr, nullptr, codes, &stop);
-    int count = 0;
-    for (; codes.Not_done(); codes.Advance())
-        ++count;
-    EXPECT_EQ(count, 2000);
-    EXPECT_EQ(all<DbFreeCodeC>().size(), 3500);
+    const DbTechPointIdFilterC last("*T", true);
+    for (const bool stops : {true, false, true}) {
+        TesterC tester(stops);
+        DbTechnicalPointIteratorC points;
+        DbTechnicalPointExtentC(&job).Select(&last, nullptr, points, &tester);
+        EXPECT_EQ(points.Not_done(), !stops);
+        WriteC write;
+        addPoint("MORE");
+    }
+}
+
+/** Whoever may end a selection looks at it: it has the same order, but is read around where he stands. */
+class ViewTest : public SelectionTest {
+protected:
+    using PointsT = std::vector<DbTechnicalPointRefC>;
+
+    ViewTest()
+    {
+        WriteC write;
+        const double NOTHING = std::numeric_limits<double>::quiet_NaN();
+        for (int i = 0; i < 100; ++i)
+            addPoint(StringC().Format(L"%d", i * 37 % 100), i % 7 ? i / 30 : NOTHING, 35, i / 10, i % 3);
+    }
+
+    DbTechnicalPointIteratorC look(int criterion, int order = SO_Ascending)
+    {
+        const DbTechnicalPointSortCriterionC sort(order, criterion);
+        DbTechnicalPointIteratorC points;
+        extent.Select(nullptr, &sort, points, &tester);
+        return points;
+    }
+
+    static PointsT walk(DbTechnicalPointIteratorC points, bool back)
+    {
+        PointsT met;
+        for (; points.Not_done(); back ? points.StepBack() : points.Advance())
+            met.push_back(points.GetElement());
+        return met;
+    }
+
+    TesterC tester{false};
+    DbTechnicalPointExtentC extent{&job};
+};
+
+TEST_F(ViewTest, HasTheOrderOfTheListFromEveryEntry)
+{
+    for (const int criterion : {DbTechnicalPointC::SC_UniqueId, DbTechnicalPointC::SC_PointId,
+                                DbTechnicalPointC::SC_TimeStamp, DbTechnicalPointC::SC_Place})
+        for (const int order : {SO_Ascending, SO_Descending}) {
+            SCOPED_TRACE(criterion * 10 + order);
+            const PointsT list = all<DbTechnicalPointC>(nullptr, criterion, order);
+            DbTechnicalPointIteratorC points = look(criterion, order);
+            EXPECT_EQ(walk(points, false), list);
+            points.Reset(true);
+            EXPECT_EQ(walk(points, true), PointsT(list.rbegin(), list.rend()));
+            for (size_t place = 0; place < list.size(); place += 11) {
+                points = look(criterion, order);
+                ASSERT_TRUE(extent.Find(points, *list[place], nullptr, CT_Same));
+                EXPECT_EQ(walk(points, false), PointsT(list.begin() + long(place), list.end()));
+                EXPECT_EQ(walk(points, true), PointsT(list.rend() - long(place) - 1, list.rend()));
+            }
+        }
+}
+
+TEST_F(ViewTest, GoesOnWithWhatIsStoredThen)
+{
+    const PointsT list = all<DbTechnicalPointC>(nullptr, DbTechnicalPointC::SC_PointId);
+    DbTechnicalPointIteratorC points = look(DbTechnicalPointC::SC_PointId);
+    ASSERT_TRUE(extent.Find(points, *list[50], nullptr, CT_Same));
+    {
+        WriteC write;
+        points.GetElement()->DeleteObject();
+        DbTechnicalPointRefC(list[80])->DeleteObject();
+        addPoint("999");
+    }
+    PointsT before = walk(points, true);
+    EXPECT_EQ(PointsT(before.begin() + 1, before.end()), PointsT(list.rend() - 50, list.rend()));
+    EXPECT_EQ(walk(points, false).size(), 50);
+    points.StepBack();
+    EXPECT_EQ(points.GetElement(), list[49]);
 }
 
 TEST_F(SelectionTest, EqualKeysFollowStorageOrder)

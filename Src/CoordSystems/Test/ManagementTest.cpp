@@ -119,6 +119,7 @@ TEST_F(ManagementTest, DeletingTheSystemInForceGivesItsPlaceToTheNeighbour)
     driver.F(4);
     EXPECT_EQ(selected(), "WGS84");
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"WGS84");
+    EXPECT_NE(driver.Screen().message.Find(L"WGS84"), -1) << "the user is told";
 }
 
 TEST_F(ManagementTest, PartsThatWereComputedForASystemGoWithItUnlessTheyAreUsedElsewhere)

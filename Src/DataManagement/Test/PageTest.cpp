@@ -327,6 +327,23 @@ TEST_F(DataPageTest, ControlPointsCannotShareAnId)
     EXPECT_TRUE(point(L"A").IsInDB());
 }
 
+TEST_F(DataPageTest, AfterADeletionLettersFindTheNextPoint)
+{
+    write([&] {
+        for (const wchar_t* id : {L"A", L"B", L"C", L"D"})
+            addPoint(id, PointT::CLASS_CONTROL);
+    });
+    openData();
+    for (const wchar_t* id : {L"C", L"A"}) {
+        driver.Type(id);
+        answer(YES);
+        driver.F(4);
+    }
+    EXPECT_TRUE(point(L"B").IsInDB());
+    EXPECT_TRUE(point(L"D").IsInDB());
+    EXPECT_TRUE(point(L"A").IsNull());
+}
+
 TEST_F(DataPageTest, DeletingTheCentreEndsTheFilterByRadius)
 {
     ODM::DbTechnicalPointRefC centre;

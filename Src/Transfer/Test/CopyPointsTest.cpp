@@ -1,11 +1,15 @@
+#include "../../../Platform/JobDb/Test/PowerCut.h"
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointWords.h"
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
+
+#include "UTL_Files.h"
 
 namespace FWK {
 
@@ -42,19 +46,20 @@ protected:
         });
     }
 
-    /** East ordinates of the points in the second job that are not deleted. */
-    std::vector<double> eastings()
+    /** East ordinates of the points that are not deleted. */
+    static std::vector<double> eastingsIn(const ODM::DbDatabaseC* job)
     {
         std::vector<double> all;
         TransactionManagerC::Read([&] {
             ODM::DbTechnicalPointIteratorC place;
-            for (ODM::DbTechnicalPointExtentC(jobs[1]->GetDatabase()).SetupIterator(place); place.Not_done();
-                 place.Advance())
+            const ODM::DbTechnicalPointExtentC points(job);
+            for (points.SetupIterator(place); place.Not_done(); place.Advance())
                 all.push_back(place.GetElement()->GetPosition().GetOrd2());
         });
         std::ranges::sort(all);
         return all;
     }
+    std::vector<double> eastings() { return eastingsIn(jobs[1]->GetDatabase()); }
 
     std::vector<std::unique_ptr<JobHelperC>> jobs;
 };
@@ -109,6 +114,65 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
     const auto copy = DBCommonFunctionsC::CheckIfTechPointExistsRef(
         L"M", DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), jobs[1]->GetDatabase(), false);
     EXPECT_EQ(SourceText(copy->GetPosition().GetCoordinateSourcePos()), L"Copied");
+}
+
+TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
+{
+    constexpr double POINTS = 20;
+    for (double place = 1; place <= POINTS; ++place)
+        add(0, StringC().Format("C%g", place), PositionC::CLASS_CONTROL, place);
+    for (const double place : {1.0, 2.0})
+        add(1, StringC().Format("C%g", place), PositionC::CLASS_CONTROL, 100 * place);
+    ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
+    TransactionManagerC::Write([&] {
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        auto* const kerb = ODM::DbFeatureC::CreateFeature(target);
+        kerb->SetGeometry(shape.get());
+        for (const wchar_t* id : {L"C1", L"C2"})
+            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, target), kerb, target, false);
+    });
+    const std::string name = target->GetDBName();
+
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    const std::string folder =
+        AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
+    ODM::PowerCutC power(UTL::HostPath(folder + "\\" + name + ".xcf"));
+    driver.AtModal([&] {
+        answer(6);
+        driver.F(3);
+    });
+    driver.F(1);
+    power.Confirm();
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    jobs.clear();
+    JobManagementControllerC::ResetDatabase(JM_Measurement);
+
+    ODM::DbConnectionC connection;
+    connection.Connect(folder);
+    int without = 0;
+    int with = 0;
+    power.Cut(60, [&](int confirmed) {
+        ODM::DbDatabaseC cut;
+        cut.UseConnection(&connection);
+        cut.Open(name, ODM::DbDatabaseC::AS_Write);
+        const std::vector<double> eastings = eastingsIn(&cut);
+        const bool isCopied = eastings.back() == POINTS;
+        EXPECT_TRUE(isCopied ? eastings.size() == POINTS : !confirmed) << eastings.size();
+        ODM::DbFeatureIteratorC lines;
+        const ODM::DbFeatureExtentC features(&cut);
+        features.SetupIterator(lines);
+        const auto kerb = lines.GetElement();
+        const double length = dynamic_cast<const GMP::SegmentCollectionC&>(*kerb->GetGeometry()).GetLength();
+        EXPECT_NEAR(length, isCopied ? 1 : 100, 1e-6);
+        ++(isCopied ? with : without);
+    });
+    EXPECT_GT(without, 0);
+    EXPECT_GT(with, 0);
 }
 
 }  // namespace FWK

@@ -113,6 +113,17 @@ TEST_F(ImportTest, TextFiles)
          "P1,1,2,3.5\nP2," + std::string(400, '9') + ",2,3\n",
          {"P1"},
          3.5},
+        {"lines of serial devices", ModelT::DEL_COMMA, "P1,1,2,3.5\rP2,1,2,3\r", {"P1", "P2"}, 3.5},
+        {"a place that cannot be read leaves no height",
+         ModelT::DEL_SEMICOLON,
+         "P1;1;2;3.5\nP2;1,5;2,5;3\n",
+         {"P1"},
+         3.5},
+        {"separators and quotes within quotes",
+         ModelT::DEL_COMMA,
+         "\"A,1\",\"1\",2,3.5\n\"12\"\" pipe\",1,2,3\n\",1,2,3\n",
+         {"A,1", "12\" pipe", "\""},
+         3.5},
         {"heights alone", ModelT::DEL_COMMA, "P1,,,3.5\nP2,,,20001\n", {"P1"}, 3.5},
     };
     for (const CaseT& test : cases) {
@@ -143,7 +154,6 @@ TEST_F(ImportTest, WordsOfASerialFile)
 
 TEST_F(ImportTest, PointsAndCodesOfTheJob)
 {
-    model->SetCodePos(5);
     std::string many;
     for (int i = 0; i < 120; ++i)
         many += "P" + std::to_string(i) + ",100,200,3,TREE\n";
@@ -195,7 +205,6 @@ TEST_F(ImportTest, NobodyIsAskedOnceTheQuestionWasClosedByOthers)
 TEST_F(ImportTest, LossOfPowerLeavesWholePoints)
 {
     constexpr int BEFORE_QUESTION = 30, POINTS = 70;
-    model->SetCodePos(5);
     import("OLD,1,2,3,TREE\n", ImportDataFromFileToJobC::RES_Done);
     auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     const std::string name = job->GetDBName();
