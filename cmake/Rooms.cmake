@@ -35,6 +35,16 @@ function(addon_library name)
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" OUTPUT_NAME ${name}Q7_VC8)
 endfunction()
 
+# addon_program(Tunnel sources... USES ...): such a library with its texts and its description, Tunnel.txt and Tunnel.app,
+# in a folder of their own: what is copied to a card.
+function(addon_program name)
+    set(folder ${CMAKE_BINARY_DIR}/AddOns/Card/${name})
+    addon_library(${name} ${ARGN})
+    set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${folder})
+    configure_file(${name}.txt ${folder}/${name}.txt COPYONLY)
+    configure_file(${name}.app ${folder}/${name}.app COPYONLY)
+endfunction()
+
 # instrument_room(): the calling folder of Src/ joins the one shared library of the applications.
 function(instrument_room)
     room_sources(sources)

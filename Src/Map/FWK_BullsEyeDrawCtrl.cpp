@@ -248,8 +248,7 @@ void BullsEyeDrawCtrlC::DrawLevellingArrow()
     const int sign = m_dZ < 0 ? -1 : 1;
     const int half = sign * (sizes.length / 2), neck = sign * (sizes.length / 2 - sizes.head);
     const int base = m_nCentreY + (near ? truncated(m_nLength * m_dZ / GetScaleFactor()) + half : 0);
-    const short left = short(m_nCentreX - sizes.shaftWidth / 2);
-    Line(left, short(base - neck), left, short(base + half), INK, short(sizes.shaftWidth));
+    Line(m_nCentreX, short(base - neck), m_nCentreX, short(base + half), INK, short(sizes.shaftWidth));
     const short tip = short(base - half), barbs = short(base - neck);
     const GUI::PointT head[] = {{m_nCentreX, tip},
                                 {short(m_nCentreX - sizes.headWidth / 2), barbs},
