@@ -38,7 +38,7 @@ StatusT readStatus()
     }
     const SIM::MemoryC& memory = instrument.memory();
     if (memory.isPresent(CARD) && memory.size(CARD) > 0)
-        status.card = static_cast<int>(memory.free(CARD) * 100 / memory.size(CARD));
+        status.card = memory.freePercent(CARD);
     const SIM::PowerC& power = instrument.power();
     status.battery = power.batteries()[static_cast<size_t>(power.active())].charge;
     BSS::TIM::YmdhmsC now;

@@ -177,6 +177,42 @@ FigureT measure(const std::string& memory, const WorkT& work)
     return figure;
 }
 
+/** A display for the window: the one that is there, else one that nobody sees. */
+class DisplayC {
+public:
+    DisplayC()
+    {
+        int ends[2];
+        if (std::getenv("DISPLAY") || std::system("command -v Xvfb >/dev/null") != 0 || pipe(ends) != 0)
+            return;
+        m_iServer = fork();
+        if (m_iServer == 0) {
+            const std::string end = std::to_string(ends[1]);
+            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "1600x1200x24", nullptr);
+            _exit(1);
+        }
+        close(ends[1]);
+        std::FILE* const answer = fdopen(ends[0], "r");
+        int number = 0;
+        if (std::fscanf(answer, "%d", &number) == 1)
+            setenv("DISPLAY", (":" + std::to_string(number)).c_str(), 1);
+        std::fclose(answer);
+    }
+    DisplayC(const DisplayC&) = delete;
+    DisplayC& operator=(const DisplayC&) = delete;
+    ~DisplayC()
+    {
+        if (m_iServer <= 0)
+            return;
+        kill(m_iServer, SIGTERM);
+        waitpid(m_iServer, nullptr, 0);
+        unsetenv("DISPLAY");
+    }
+
+private:
+    pid_t m_iServer = 0;
+};
+
 /** What a window costs that nobody touches. */
 struct IdleT {
     double seconds = 0;
@@ -185,15 +221,13 @@ struct IdleT {
 
 IdleT idleOf(pid_t process)
 {
-    const std::string folder = "/proc/" + std::to_string(process);
     IdleT idle;
-    std::ifstream stat(folder + "/stat");
     std::string word;
-    constexpr int FIRST_TIME = 14;
-    for (int field = 1; field <= FIRST_TIME + 1 && stat >> word; ++field)
-        if (field >= FIRST_TIME)
-            idle.seconds += std::stod(word) / static_cast<double>(sysconf(_SC_CLK_TCK));
-    for (const auto& thread : fs::directory_iterator(folder + "/task")) {
+    for (const auto& thread : fs::directory_iterator("/proc/" + std::to_string(process) + "/task")) {
+        std::ifstream times(thread.path() / "schedstat");
+        double nanoseconds = 0;
+        times >> nanoseconds;
+        idle.seconds += nanoseconds / 1e9;
         std::ifstream status(thread.path() / "status");
         while (status >> word)
             if (word == "voluntary_ctxt_switches:" && status >> word)
@@ -310,10 +344,15 @@ private:
 
     void measureIdle() const
     {
-        constexpr int START = 4, TIME = 10;
+        // A minute: then the clock has been painted once.
+        constexpr int START = 5, TIME = 60;
+        const DisplayC display;
+        if (!std::getenv("DISPLAY")) {
+            print("idle window", {"needs a display, or the package xvfb"});
+            return;
+        }
         const pid_t window = fork();
         if (window == 0) {
-            setenv("SDL_VIDEODRIVER", "dummy", 1);
             execl(m_sProgram.c_str(), "instrument", "--data", memory().c_str(), nullptr);
             _exit(1);
         }

@@ -168,6 +168,10 @@ void SurveyPointLayerC::Read(const unsigned long* key)
         if (!point.Ptr())
             return;
         selection.filters.AppendFilter(ODM::DbTechPointIdFilterC(point->GetPointId(), false));
+    } else {
+        // To grow takes as long as reading. What is stored while the map is open has room as well.
+        constexpr size_t POINTS_OF_A_DAY = 10000;
+        m_vPoints.reserve(ODM::DbTechnicalPointExtentC(GetDatabase()).Cardinality() + POINTS_OF_A_DAY);
     }
     ODM::DbPointPlacesC(GetDatabase()).ForEach(&selection.filters, [this](const ODM::PointPlaceC& point) {
         if (const auto made = makePoint(point))

@@ -127,10 +127,11 @@ DbTechPointRectangleFilterC::ConsistencyT DbTechPointRectangleFilterC::CheckCons
 
 void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
 {
-    std::string condition = "0";
+    std::string condition;
     std::vector<QueryC::ValueT> values;
     const auto append = [&](const SDI::RectangleC& rectangle, double west, double east) {
-        condition += " OR frame=" + std::to_string(FrameOf(rectangle.GetCRS())) +
+        condition += (condition.empty() ? "frame=" : " OR frame=") +
+                     std::to_string(FrameOf(rectangle.GetCRS())) +
                      " AND north BETWEEN ? AND ? AND east BETWEEN ? AND ?";
         values.insert(values.end(),
                       {rectangle.GetBottomLeft().GetOrd1(), rectangle.GetTopRight().GetOrd1(), west, east});
@@ -148,7 +149,8 @@ void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
         if (west < -std::numbers::pi)
             append(m_oWGS84, west + TURN, end + TURN);
     }
-    query.where(condition, values);
+    // A constant beside them would keep the index from being used.
+    query.where(condition.empty() ? "0" : condition, values);
 }
 
 DbTechPointDistanceSortFilterC::ConsistencyT DbTechPointDistanceSortFilterC::CheckConsistency() const

@@ -3,6 +3,7 @@
 #include "BSS_Files.h"
 #include "UTL_Files.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string>
@@ -34,6 +35,8 @@ public:
 
     std::uint64_t size(int device) const { return m_aDevices[device].size; }
     std::uint64_t free(int device) const;
+    /** As it was a few seconds ago: to count it takes longer with each file. */
+    int freePercent(int device) const { return std::max(m_aDevices[device].freePercent, 0); }
 
     /** Removes all files. The system memory keeps the default coordinate systems. What a loss of power breaks
      * off is finished at the next start. */
