@@ -94,9 +94,13 @@ protected:
     GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
                                    Part& part, Get get, Set set)
     {
+        constexpr bool isWhole = std::is_integral_v<std::decay_t<std::invoke_result_t<Get, Part&>>>;
+        // As the line shows it
         return addNumber(
             kind, label, low, high, [&part, get] { return double(std::invoke(get, part)); },
-            [&part, set](double entered) { std::invoke(set, part, entered); });
+            [&part, set](double entered) {
+                std::invoke(set, part, isWhole ? std::nearbyint(entered) : entered);
+            });
     }
 
     /** A text of at most so many characters, which may be missing. */

@@ -68,9 +68,8 @@ bool DevicesC::carries(unsigned int port, const ReferenceStationT& station) cons
         radio->getChannel(channel);
         return channel == station.channel || channel == 0;
     }
-    const bool dials = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device.ptr()) ||
-                       dynamic_cast<const CCF::ITF::LinkhubProxyC*>(device.ptr());
-    return dials ? device->isConnected() : isPlugged(device->getName());
+    const bool connects = dynamic_cast<const CCF::ITF::CnnctDevProxyC*>(device.ptr());
+    return connects ? device->isConnected() : isPlugged(device->getName());
 }
 
 }  // namespace SIM

@@ -113,6 +113,24 @@ TEST_F(DeviceTest, CorrectionsComeOverAConnectedPhoneOnly)
                                                     0x0370001D}));
 }
 
+TEST_F(DeviceTest, CorrectionsOverTheNetworkNeedAConnection)
+{
+    const CCF::ITF::DeviceProxyPtrT port =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->getNetPortDevice(1);
+    auto* const net = dynamic_cast<CCF::ITF::NetPortDeviceProxyC*>(port.ptr());
+    ASSERT_TRUE(net);
+    const SIM::ReferenceStationT& station = instrument().receiver().corrections().stations.front();
+    EXPECT_NE(net->connect(), RC_OK) << "no host";
+    EXPECT_FALSE(instrument().devices().carries(port->getPortNum(), station));
+    CCF::NetConfigC network;
+    network.get();
+    network.ports[0].hostName = L"Host";
+    network.activate(true);
+    ASSERT_EQ(net->connect(), RC_OK);
+    UTL::ClockC::Advance(6 * SECOND);
+    EXPECT_TRUE(instrument().devices().carries(port->getPortNum(), station));
+}
+
 TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)
 {
     const auto radio = device<LoonProxyC>(L"Loon");
