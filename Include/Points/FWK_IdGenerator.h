@@ -82,8 +82,7 @@ private:
 
     // Where the job stands
     void SearchForCurrentPtID();
-    void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& second,
-                      const StringC& pattern);
+    void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     using HasIdT = bool (*)(const ODM::DbDatabaseC* job, const StringC& id);
     /** To the last id of the unbroken run that the job has. */

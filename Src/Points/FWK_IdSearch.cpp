@@ -75,7 +75,7 @@ void IdGeneratorC::SearchForCurrentPtID()
         if (areFeatures)
             searchFeatures(job, first, pattern);
         else
-            searchPoints(job, first, second, pattern);
+            searchPoints(job, first, pattern);
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
@@ -83,19 +83,15 @@ void IdGeneratorC::SearchForCurrentPtID()
     }
 }
 
-void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& second,
-                                const StringC& pattern)
+void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)
 {
-    if (HasPoint(job, first) && !HasPoint(job, second)) {
-        m_poTemplates->SetNewIdFromDatabase(first);
-        return;
-    }
     const ODM::DbTechPointIdFilterC matching(pattern, true);
     // Local time may have gone back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
     // Ids that the user typed may only look like those of the template, and points may be measured again.
+    // A gap that a deleted point left is not filled: the ids behind it belong to other points.
     for (; place.Not_done(); place.Advance()) {
         const auto named = place.GetElement()->GetAbstractPoint();
         if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job))

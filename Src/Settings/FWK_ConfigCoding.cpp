@@ -179,7 +179,7 @@ private:
     }
 };
 
-/** What a typed code says about lines and areas. */
+/** The signs that points keep of the lines and areas they begin, bend and end. */
 class ConfigLineworkDialogC : public SettingsPageC<ModelT> {
 public:
     explicit ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)

@@ -58,7 +58,7 @@ TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
     addPoint(L"Pointer");
     IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
     later.GenerateFirstPointId();
-    EXPECT_EQ(model.GetPointId(), L"Point0002") << "there is none yet";
+    EXPECT_EQ(model.GetPointId(), L"Point0008") << "Point0002 may be deleted, and lead to ids in use";
 
     const auto first = addPoint(L"Point0002");
     addPoint(L"Point0003");
