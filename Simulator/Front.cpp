@@ -160,4 +160,5 @@ void FrontC::release(double x, double y)
     const GUI::PointT from = *std::exchange(m_oTouch, std::nullopt);
     touchScreen(from, {static_cast<short>(std::clamp<double>(x - SCREEN_X, 0, GUI::SCREEN_WIDTH)),
                        static_cast<short>(std::clamp<double>(y - SCREEN_Y, 0, GUI::SCREEN_HEIGHT))});
+    m_bShift = false;
 }

@@ -3,6 +3,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "GUI_Edit.h"
+#include "GUI_Screen.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Map.h"
 
@@ -24,6 +25,9 @@ ElementT::AnchorPos AnchorOf(const GraphicsSimpleElementC& element)
     const auto* const anchored = dynamic_cast<const ElementT*>(&element);
     return anchored ? anchored->GetAnchorPosition() : ElementT::AP_TopLeft;
 }
+
+/** Messages lie over the lower edge of the map: what has to be readable stands above them. */
+double LowerEdge(const GMP::EnvelopeC& frame) { return frame.GetMaxY() - (GUI::KEYS_TOP - GUI::MESSAGE_TOP); }
 
 }  // namespace
 
@@ -121,7 +125,7 @@ short StaticGraphicsLayerC::heightAt(ElementT::AnchorPos anchor) const
 void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
 {
     const GUI::DisplayTransformationC& view = *display.GetDisplayTransformation();
-    const double right = view.GetDeviceFrame().GetMaxX(), bottom = view.GetDeviceFrame().GetMaxY();
+    const double right = view.GetDeviceFrame().GetMaxX(), bottom = LowerEdge(view.GetDeviceFrame());
     if (m_bScaleBar) {
         const double height = bottom - heightAt(ElementT::AP_BottomRight);
         display.Picture(right - 25, height - 12, BitmapT::SCALE_BAR);
@@ -153,7 +157,7 @@ void StaticGraphicsLayerC::DrawTexts(GUI::ScreenDisplayC& display)
 {
     using DisplayT = GUI::ScreenDisplayC;
     const GMP::EnvelopeC frame = display.GetDisplayTransformation()->GetDeviceFrame();
-    const double right = frame.GetMaxX(), bottom = frame.GetMaxY();
+    const double right = frame.GetMaxX(), bottom = LowerEdge(frame);
     const auto text = [&](double x, double y, const StringC& words) {
         display.Text(x, y, {words, GetTextColor().first, GetTextColor().second});
     };
