@@ -23,7 +23,7 @@ inline constexpr char USAGE[] =
     "keys:  F1 to F6, hot keys F7 to F12, SF1 to SF12 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, "
     "PGUP,\n"
     "       PGDN, USER, PROG, CALC, 0 to 9,\n"
-    "       type:TEXT ('type:two words'), tap:X,Y on a screen of 320 x 240, wait:SECONDS\n"
+    "       type:TEXT ('type:two words'), tap:X,Y on a screen of 320 × 240, wait:SECONDS\n"
     "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut,\n"
     "       walk, stand, sky:blocked, sky:open, corrections:off, corrections:on, antenna:on, antenna:off\n";
 

@@ -90,7 +90,7 @@ public:
         const StringC name = m_poName->GetStringInputCtrl()->GetString();
         const StringC codelist = StringC(0, CODELIST_SUBJECT_TOK);
         if (name.IsEmpty())
-            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, codelist));
+            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, JOB_NAME_TOK)));
         else if (name == StringC(0, NONE_TOK) || name == StringC(0, RESERVED_CODELIST_TOK))
             ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, codelist + L" " + name));
         else if (isTaken(name))

@@ -312,7 +312,7 @@ void CalculatorControllerC::press(int key)
 
 void CalculatorControllerC::OnSHF1Pressed()
 {
-    GUI::ShowHelp(GetTitleStr(), StringC(0, model().GetHelpTok()));
+    GUI::ShowHelp(GetActiveDialog()->GetTitleStr(), StringC(0, model().GetHelpTok()));
 }
 
 void CalculatorControllerC::OnSHF2Pressed()

@@ -194,7 +194,10 @@ ContentViewerControllerC::ContentViewerControllerC(GUI::ApplicationC* applicatio
 
 void ContentViewerControllerC::OnF1Pressed() { Close(EC_KEY_CONT); }
 
-void ContentViewerControllerC::OnSHF1Pressed() { GUI::ShowHelp(GetTitleStr(), StringC(0, FV_FILE_HELP_TOK)); }
+void ContentViewerControllerC::OnSHF1Pressed()
+{
+    GUI::ShowHelp(GetActiveDialog()->GetTitleStr(), StringC(0, FV_FILE_HELP_TOK));
+}
 
 void ContentViewerControllerC::OnSHF2Pressed() { m_poDialog->GetTextBox()->ScrollToBeginning(); }
 
@@ -366,7 +369,10 @@ void FileViewerControllerC::OnF6Pressed()
         ShowFolder(FileViewerModelC::UP);
 }
 
-void FileViewerControllerC::OnSHF1Pressed() { GUI::ShowHelp(GetTitleStr(), StringC(0, FV_LIST_HELP_TOK)); }
+void FileViewerControllerC::OnSHF1Pressed()
+{
+    GUI::ShowHelp(GetActiveDialog()->GetTitleStr(), StringC(0, FV_LIST_HELP_TOK));
+}
 
 // Application
 
