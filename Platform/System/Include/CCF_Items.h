@@ -332,7 +332,8 @@ public:
     bool eightBitsPerByte = false;
     /** Reference station of RTCM 3 and of the own 4G format. */
     std::uint16_t stationId16 = 0;
-    bool automaticCoordinateSystem = true;
+    /** Takes the choice of a system from the user, so he has to ask for it. */
+    bool automaticCoordinateSystem = false;
     std::uint8_t informationMessages = INFO_MESSAGES_SHOW;
 
     std::uint8_t positionSending = SEND_NO_POSITION;

@@ -27,6 +27,7 @@ protected:
         configure([](auto& input) {
             input.useDevice = true;
             input.port = SERIAL_PORT;
+            input.automaticCoordinateSystem = true;
         });
         UTL::ClockC::Advance(3000);
     }
