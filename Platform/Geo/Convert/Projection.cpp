@@ -55,8 +55,13 @@ std::string describe(const Lambert2PrjParamC& p)
            falseOrigin(p);
 }
 
-/** The central line has two azimuths; this is the one that leads north. */
-double northward(double azimuth) { return std::remainder(azimuth, std::numbers::pi); }
+/** The central line has two azimuths; this is the one that leads north, or east where neither does. */
+double northward(double azimuth)
+{
+    constexpr double WEST = -std::numbers::pi / 2, ROUNDING = 1e-12;
+    const double north = std::remainder(azimuth, std::numbers::pi);
+    return north < WEST + ROUNDING ? -north : north;
+}
 
 template <class Param>
 std::string oblique(const Param& p)

@@ -107,6 +107,14 @@ std::vector<PublishedPointC> publishedPoints()
     add("along the central line", skewed, everest, latitude, longitude, 590476.87 - 69702.79,
         442857.65 + 163238.16);
 
+    auto acrossMeridians = origin<ObliqueMercatorPrjParamC>(4, 102, 0, 0);
+    acrossMeridians.SetAngleChoice(ObliqueMercatorPrjParamC::ANGLE_AT_CENTRE);
+    for (const double azimuth : {90, 270}) {
+        acrossMeridians.SetAngle(azimuth * RADIANS);
+        add("a central line from west to east", acrossMeridians, EllipsoidC(), 2, 105, 10319445.82,
+            -220589.37);
+    }
+
     const auto polar = origin<PolarStereographicPrjParamC>(-71, 70, 6000000, 6000000);
     add("polar stereographic", polar, EllipsoidC(), -75, 120, 7255380.79, 7053389.56);
 
