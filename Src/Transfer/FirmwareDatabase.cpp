@@ -369,8 +369,11 @@ long ActOnJob(RequestT& request)
     if (request.action == RequestT::ACTION_NEW) {
         JobModelC model;
         model.SetDevice(device);
-        model.GetDbInfo().SetJobName(block.name);
-        return answer(!block.name.empty() && !JobHelperC::DoesExist(block.name, device) &&
+        // As on the page for new jobs: nobody sees the blanks that would tell two names apart.
+        StringC newName = block.name;
+        newName.Trim();
+        model.GetDbInfo().SetJobName(newName);
+        return answer(!newName.IsEmpty() && !JobHelperC::DoesExist(newName, device) &&
                       JobManagementControllerC::CreateNewJob(&model, CreatorIn(block), FieldPartyIn(block),
                                                              block.comment));
     }

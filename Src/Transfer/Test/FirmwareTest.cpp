@@ -81,7 +81,11 @@ TEST_F(FirmwareTest, Jobs)
     DatabaseBlocksT blocks;
     blocks.job = {"Road", "north", std::string("Ann") + std::string(27, ' ') + "Party"};
     EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, RC_OK);
-    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, CPI::RCE::RC_NOTOK) << "exists";
+    for (const char* name : {"Road", "Road ", "  "}) {
+        blocks.job.name = name;
+        EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, CPI::RCE::RC_NOTOK)
+            << '"' << name << '"';
+    }
     EXPECT_EQ(act(ActionT::ACTION_SET_ACTIVE, ActionT::JOB, "Road").result, RC_OK);
     const ActionT road = act(ActionT::ACTION_QUERY, ActionT::JOB, "Road");
     EXPECT_EQ(road.answer.job.comment, "north");
