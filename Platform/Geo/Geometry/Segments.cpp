@@ -52,6 +52,12 @@ PlaceT between(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& 
     return {mix(a.first, b.first, c.first, d.first), mix(a.second, b.second, c.second, d.second)};
 }
 
+bool isGeographic(const GeometryC& geometry)
+{
+    const SpatialReferencePtrT& reference = geometry.GetSpatialReference();
+    return reference && reference->GetType() == SpatialReferenceC::SR_GEOGRAPHIC;
+}
+
 /** A transverse Mercator grid at the middle of a geographic shape. */
 CVT::ConverterC gridAtMiddle(const GeometryC& geometry)
 {
@@ -75,8 +81,7 @@ std::optional<PathT> pathInMetres(const GeometryC& geometry)
 {
     /** Lengths and areas of bent parts are right to a tenth of a millimetre a kilometre. */
     constexpr double TOLERANCE = 1e-5;
-    const SpatialReferencePtrT& reference = geometry.GetSpatialReference();
-    if (geometry.IsEmpty() || !reference || reference->GetType() != SpatialReferenceC::SR_GEOGRAPHIC)
+    if (geometry.IsEmpty() || !isGeographic(geometry))
         return geometry.GetPath(TOLERANCE);
     const RefCountPtrC<GeometryC> copy = geometry.Clone();
     try {
@@ -90,6 +95,7 @@ std::optional<PathT> pathInMetres(const GeometryC& geometry)
     } catch (const CVT::ErrorC&) {
         return {};
     }
+    copy->SetSpatialReference({});
     return copy->GetPath(TOLERANCE);
 }
 
@@ -206,7 +212,12 @@ PathT CircularArcC::GetPath(double tolerance) const
 {
     if (IsEmpty() || m_vVertices.size() != 3)
         return {};
-    const CircleC circle(m_vVertices[0], m_vVertices[1], m_vVertices[2]);
+    // Meridians draw together: what is round on the ground is not in longitude and latitude.
+    const double width = isGeographic(*this) ? std::cos(m_vVertices[1].GetY()) : 1;
+    std::vector<VertexC> round = m_vVertices;
+    for (VertexC& vertex : round)
+        vertex.SetX(vertex.GetX() * width);
+    const CircleC circle(round[0], round[1], round[2]);
     std::vector<PlaceT> chain{placeOf(m_vVertices[0])};
     if (circle.radius > 0) {
         constexpr int MOST_PARTS = 10000;
@@ -215,7 +226,7 @@ PathT CircularArcC::GetPath(double tolerance) const
             std::clamp(static_cast<int>(std::fabs(circle.sweep) / (2 * std::acos(share))) + 1, 4, MOST_PARTS);
         for (int i = 1; i < parts; ++i) {
             const double angle = circle.from + circle.sweep * i / parts;
-            chain.emplace_back(circle.x + circle.radius * std::cos(angle),
+            chain.emplace_back((circle.x + circle.radius * std::cos(angle)) / width,
                                circle.y + circle.radius * std::sin(angle));
         }
     } else {

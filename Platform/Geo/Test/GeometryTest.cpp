@@ -126,6 +126,22 @@ TEST_F(GeometryTest, AnAreaKeepsItsPointsThroughBytesAndProjection)
     EXPECT_NEAR(back->vertices()[6].GetY(), 5540040, 1e-4);
 }
 
+TEST_F(GeometryTest, ArcsInLongitudeAndLatitudeAreRoundOnTheGround)
+{
+    constexpr double LATITUDE = pi / 3;
+    constexpr double RADIUS = 1e-6;
+    const RefCountPtrC<CircularArcC> arc(new CircularArcC);
+    ASSERT_TRUE(
+        arc->Create(point(0, LATITUDE - RADIUS), point(2 * RADIUS, LATITUDE), point(0, LATITUDE + RADIUS)));
+    arc->SetSpatialReference(new GeographicCoordinateSystemC);
+    const PathT path = arc->GetPath(RADIUS / 100);
+    ASSERT_EQ(path.size(), 1u);
+    EXPECT_GT(path[0].size(), 8u);
+    for (const auto& [x, y] : path[0])
+        EXPECT_NEAR(std::hypot(x / 2, y - LATITUDE), RADIUS, RADIUS / 1000);
+    EXPECT_NEAR(arc->GetLength(), pi * RADIUS * 6378137, 0.1);
+}
+
 TEST_F(GeometryTest, LengthsCrossThe180thMeridian)
 {
     const RefCountPtrC<SegmentC> across = line(point(pi - 1e-5, 0), point(1e-5 - pi, 0));
