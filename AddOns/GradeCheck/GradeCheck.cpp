@@ -63,6 +63,7 @@ public:
         : m_oSurvey(survey), m_spDesign(std::move(design)), m_poDesign(addHeight(1, DESIGN)),
           m_poAbove(addHeight(2, ABOVE))
     {
+        SetCaptionTok(PAGE, APPLICATION);
         m_poAbove->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         m_oObservers.Attach(m_poDesign->GetSubject(), this, &PageC::OnEntered);
         m_oObservers.Attach(survey.GetPositionSubject(), this, &PageC::OnPosition);
@@ -141,6 +142,11 @@ public:
     {
         constexpr unsigned long DOMAIN_SURVEY = 3;
         return CreateApplication(StringC(APPLICATION, NAME), DOMAIN_SURVEY, APPLICATION, {1, 0});
+    }
+
+    std::unique_ptr<GPM::MeasResultsC> CreateAutoPointResults() const override
+    {
+        return std::make_unique<ResultsC>(m_spDesign);
     }
 
 private:

@@ -4,6 +4,7 @@
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Survey/GPM_AnnotationInput.h"
+#include "Survey/GPM_MeasResults.h"
 
 #include "BSS_Time.h"
 #include "GUI_Timer.h"
@@ -19,6 +20,11 @@ public:
     virtual void QuitSurvey() = 0;
     /** Whose points they are. */
     virtual ODM::DbApplicationRefC GetApplicationRecord() const = 0;
+    /** Writes one auto point. Programs that store more with a point bring their own here too. */
+    virtual std::unique_ptr<MeasResultsC> CreateAutoPointResults() const
+    {
+        return std::make_unique<MeasResultsC>();
+    }
 };
 
 /**

@@ -34,7 +34,10 @@ public:
     SurveyModelC* GetSurveyModel() const { return m_spSurvey.get(); }
     /** Writes the points. */
     MeasResultsC& GetMeasResults() { return *m_upResults; }
-    /** For programs that store more with a point, in its transaction. The measurement owns it. */
+    /**
+     * For programs that store more with a point, in its transaction. The measurement owns it. Auto points
+     * have theirs from CreateAutoPointResults.
+     */
     void SetMeasResults(MeasResultsC* results);
     /** For the ids of the points, made on first use. */
     FWK::IdGeneratorC* GetIdGenerator();

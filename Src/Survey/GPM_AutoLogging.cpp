@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Survey/GPM_MeasResults.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -271,7 +270,8 @@ GpsAutoLogEngineC::StoreResultT GpsAutoLogEngineC::Store(unsigned short handle,
     }
     BSS::TIM::ModJulC stamp = BSS::TIM::GpsC(data.GetTime());
     UTL_CHECK(stamp.toTimeBase(BSS::TIM::TIMEBASE_LOCAL));
-    MeasResultsC results;
+    const auto owned = m_oSurvey.CreateAutoPointResults();
+    MeasResultsC& results = *owned;
     results.SetModel(&points());
     results.SetApplicationSource(SDI::PositionC::SOURCE_GNSS_AUTO_POINT);
     results.ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);

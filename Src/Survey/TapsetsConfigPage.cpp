@@ -27,6 +27,7 @@ public:
         : m_spModel(model), m_oChoiceObserver(this, &TapsetsConfigPageC::OnChoice),
           m_oCodingObserver(this, &TapsetsConfigPageC::OnCodingConfigChanged)
     {
+        SetCaptionTok(SURVEY_CAPTION_TOK);
         SetHelpTok(CODE_BLOCK_SETTINGS_HELP_TOK);
         m_poUse = addYesNo(USE_CODE_BLOCKS_TOK);
         m_poInfo = addChoice(SHOW_BELOW_KEYS_TOK);

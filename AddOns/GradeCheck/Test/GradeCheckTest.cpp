@@ -51,6 +51,25 @@ protected:
         driver.F(1);
     }
 
+    /** Begins on the last tab. Without corrections the quality must not be checked. */
+    void storeAutoPoints()
+    {
+        while (driver.Screen().tabs.at(driver.Screen().tab).text != L"Auto points")
+            driver.F(6);
+        driver.F(2, true);
+        driver.F(6);
+        constexpr int CHECK_QUALITY = 5;
+        for (int line = 0; line < CHECK_QUALITY; ++line)
+            driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        driver.F(1);
+        driver.F(1);
+        driver.Wait(5000);
+        driver.F(1);
+    }
+
     LoadedAppMgntC m_oAddOns;
 };
 
@@ -70,6 +89,8 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
         }
         EXPECT_EQ(driver.Screen().lines[0].value, L"2.000") << "kept in the configuration set";
         measure();
+        if (round == 1)
+            storeAutoPoints();
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
     }
@@ -87,7 +108,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
             EXPECT_EQ(stored->GetCreatorApplication()->GetApplType(), GRADE_CHECK);
         }
     });
-    EXPECT_EQ(points, 2);
+    EXPECT_GT(points, 2) << "auto points too";
     job.Close();
 
     LOD::APP::ApplicationPtrT program;
