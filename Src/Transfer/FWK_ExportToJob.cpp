@@ -70,7 +70,7 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(EXPORT_POINTS_TITLE_TOK);
-    SetHelpTok(EXPORT_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_EXPORT_HELP_TOK : EXPORT_HELP_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
