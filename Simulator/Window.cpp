@@ -41,6 +41,9 @@ double firstScale()
     return SHARE * std::min(display.w / WIDTH, display.h / HEIGHT);
 }
 
+/** A message takes no key in its first moment: who presses twice has not read yet what it asks. */
+constexpr Uint32 TIME_TO_READ = 400;
+
 /** Where the units of the window lie on its pixels: as large as they fit, in the middle. */
 struct ViewT {
     double scale, x, y;
@@ -68,6 +71,8 @@ public:
 
     void show(const GUI::ScreenT& screen)
     {
+        if (screen.box && (!m_oScreen.box || m_oScreen.box->number != screen.box->number))
+            m_uReadFrom = SDL_GetTicks() + TIME_TO_READ;
         m_oScreen = screen;
         m_bDirty = true;
         // It must be seen while the handler that shows it works.
@@ -79,8 +84,12 @@ public:
     bool poll()
     {
         bool any = false;
-        for (SDL_Event event; SDL_PollEvent(&event); any = true)
+        // What a key does must be on the screen before the next one counts.
+        bool pressed = false;
+        for (SDL_Event event; !pressed && SDL_PollEvent(&event); any = true) {
+            pressed = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN;
             handle(event);
+        }
         if (m_oHeld.poll())
             any = m_bDirty = true;
         if (UTL::ClockC::Ticks() >= m_llNextStatus) {
@@ -95,6 +104,11 @@ public:
     }
 
 private:
+    bool isUnread(const SDL_Event& event) const
+    {
+        return m_oScreen.box && !SDL_TICKS_PASSED(event.common.timestamp, m_uReadFrom);
+    }
+
     void handle(const SDL_Event& event)
     {
         switch (event.type) {
@@ -102,7 +116,7 @@ private:
             m_oHost.end();
             break;
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT)
+            if (event.button.button == SDL_BUTTON_LEFT && !isUnread(event))
                 press(unitsOf(event.button.x, event.button.y));
             break;
         case SDL_MOUSEBUTTONUP:
@@ -115,7 +129,7 @@ private:
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             m_bRepeated = event.key.repeat != 0;
-            if (!m_bRepeated)
+            if (!m_bRepeated && (event.type == SDL_KEYUP || !isUnread(event)))
                 pressKey(event.key.keysym, event.type == SDL_KEYDOWN);
             break;
         case SDL_WINDOWEVENT:
@@ -225,6 +239,7 @@ private:
     int m_iWidth = 0;
     int m_iHeight = 0;
     GUI::ScreenT m_oScreen;
+    Uint32 m_uReadFrom = 0;
     StatusT m_oStatus;
     long long m_llNextStatus = 0;
     bool m_bDirty = true;

@@ -67,6 +67,9 @@ class CodesControllerC : public CodesBaseControllerC {
 public:
     explicit CodesControllerC(ODM::DbDatabaseC* database = nullptr);
 
+    /** ENTER opens the marked code: where none is to be taken. */
+    void OpenWithEnter();
+
     void OnF3Pressed() override;
     void OnF4Pressed() override;
 

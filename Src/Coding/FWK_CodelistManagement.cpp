@@ -152,8 +152,11 @@ public:
 
     void OnF4Pressed() override
     {
-        if (store() && openCodelist())
-            AddController(CTL_CODES, new CodesControllerC(&m_oCodelist), true);
+        if (!store() || !openCodelist())
+            return;
+        auto* const codes = new CodesControllerC(&m_oCodelist);
+        codes->OpenWithEnter();
+        AddController(CTL_CODES, codes, true);
     }
 
     void OnActiveControllerClosed(long id, long) override

@@ -205,6 +205,11 @@ CodesControllerC::CodesControllerC(ODM::DbDatabaseC* database)
 {
 }
 
+void CodesControllerC::OpenWithEnter()
+{
+    static_cast<ListPageC*>(GetDialog(0))->OnAccepted = [this] { OnF3Pressed(); };
+}
+
 void CodesControllerC::UpdateButtons()
 {
     if (codes().GetCodes().IsEmpty()) {

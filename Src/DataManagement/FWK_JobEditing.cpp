@@ -249,6 +249,7 @@ void EditJobControllerC::StartCodes()
 {
     auto* codes = new CodesControllerC(GetJob());
     codes->SetTitleTok(0, CODES_TITLE_TOK);
+    codes->OpenWithEnter();
     AddController(CTL_CODES, codes, true);
 }
 

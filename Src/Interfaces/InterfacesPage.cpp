@@ -98,6 +98,7 @@ public:
             if (isOffered(INTERFACES[id]))
                 AddInterface(id);
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
+        static_cast<ListPageC*>(GetDialog(0))->OnAccepted = [this] { OnF3Pressed(); };
         UpdateFunctionKeys();
     }
 

@@ -3,6 +3,7 @@
 #include "Control/Selection.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "Stage/Loop.h"
 #include "Tokens/Gui.h"
 
 namespace GUI {
@@ -452,7 +453,7 @@ void ListMultiColCtrlC::handleTap(PointT point)
     if (row >= static_cast<int>(shown.rows.size()))
         return;
     if (row == shown.selected)
-        GetSubject()->Notify(NTF_ROW_ACCEPTED);
+        LoopC::press(KEYCODE_ENTER);
     else
         move(row - shown.selected);
 }

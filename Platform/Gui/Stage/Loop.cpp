@@ -230,6 +230,8 @@ void LoopC::deliverKey(const ViewC& view, wchar_t key)
         view.frame->turnPage(key == KEYCODE_LEFT ? -1 : 1);
 }
 
+void LoopC::press(wchar_t key) { deliverKey(StageC::instance().active(), key); }
+
 void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
 {
     if (!view.page)

@@ -42,6 +42,9 @@ public:
     /** Handles one event with all that follows from it. */
     void handle(const InputEventC& event);
 
+    /** As the key does, from within a handler: the page may take it before the widget in focus. */
+    static void press(wchar_t key);
+
     bool isAwaited() const { return m_bAwaited; }
     bool isPending(InputEventC::KindT kind, long value);
     void drop(InputEventC::KindT kind, long value);

@@ -327,6 +327,19 @@ TEST_F(DataPageTest, ControlPointsCannotShareAnId)
     EXPECT_TRUE(point(L"A").IsInDB());
 }
 
+TEST_F(DataPageTest, EnterAndATapOnTheMarkedPointOpenIt)
+{
+    write([&] { addPoint(L"A", PointT::CLASS_CONTROL); });
+    openData();
+    const GUI::RectT row = driver.Screen().list->rows[0].rect;
+    const std::function<void()> ways[] = {[&] { driver.Enter(); }, [&] { driver.Tap(row.x + 5, row.y + 5); }};
+    for (const auto& open : ways) {
+        open();
+        EXPECT_EQ(driver.Screen().title, L"Edit point A");
+        driver.Esc();
+    }
+}
+
 TEST_F(DataPageTest, AfterADeletionLettersFindTheNextPoint)
 {
     write([&] {
