@@ -54,9 +54,19 @@ StringC captionOf(const ViewC& view)
     if (caption.IsEmpty() && view.application)
         caption = view.application->GetTitleStr();
     // Pages that serve several applications take over the caption of the page that opened them.
-    for (const AppBaseC* host = view.controller; host && caption.IsEmpty(); host = host->aboveHost())
-        if (const DialogC* const covered = host->GetActiveDialog())
+    const AppBaseC* host = view.controller;
+    while (host && caption.IsEmpty()) {
+        const DialogC* covered = host->GetActiveDialog();
+        const AppBaseC* above = host->aboveHost();
+        // A line of a page opens pages, too.
+        if (host->aroundDialog()) {
+            covered = host->aroundDialog()->tabs() ? host->aroundDialog()->tabs() : host->aroundDialog();
+            above = covered->owner();
+        }
+        if (covered)
             caption = covered->GetCaptionStr();
+        host = above;
+    }
     return caption;
 }
 
