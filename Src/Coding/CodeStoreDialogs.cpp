@@ -52,6 +52,7 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(EnteredCodeC::ValuesT* va
     : m_poValues(values)
 {
     SetTitleTok(MANDATORY_ATTRIBUTES_TITLE_TOK);
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(REQUIRED_ATTRIBUTES_HELP_TOK);
     ShowMsgTok(ENTER_MANDATORY_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
@@ -94,6 +95,7 @@ void MandatoryAttributesDialogC::showInitialValues(bool lastUsed)
 CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(choice)
 {
     SetTitleTok(OTHER_CODE_TITLE_TOK);
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
     ShowMsgTok(CHOOSE_CODE_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
@@ -123,6 +125,7 @@ void CodesMismatchDialogC::OnF5Pressed()
 AttributesMismatchDialogC::AttributesMismatchDialogC(CodeChoiceT* choice, bool choose)
     : m_poChoice(choice), m_bChoose(choose)
 {
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }

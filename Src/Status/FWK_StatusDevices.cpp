@@ -231,7 +231,7 @@ void StatusDeviceLinkhubDlgC::OnF4Pressed() { (new StatusDeviceLinkhubVersionDlg
 
 GatewayPageC::GatewayPageC(unsigned short title) : ValuesPageC(title)
 {
-    SetHelpTok(DEVICE_HELP_TOK);
+    SetHelpTok(title == GATEWAY_ACCOUNT_TITLE_TOK ? GATEWAY_ACCOUNT_HELP_TOK : GATEWAY_VERSION_HELP_TOK);
     SetAutoDelete(true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
