@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_Form.h"
 
 #include "Tokens/Coding.h"
 
@@ -81,6 +82,8 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         ShowMsgTok(ENTER_MANDATORY_TOK);
         return;
     }
+    if (!TakeOver(*this))
+        return;
     for (const AttributeCtrlC* line : m_vpoLines)
         (*m_poValues)[line->GetAttributeIndex()] = line->GetValue();
     Close(EC_KEY_CONT);
