@@ -332,14 +332,16 @@ TEST_F(SurveyTest, ProgramThatSurveysBringsWhatIsItsOwn)
     occupy();
     EXPECT_GT(StakeOutC::s_iPositions, 0);
     driver.F(1);
-    const auto stored = points(L"Point0001");
-    ASSERT_EQ(stored.size(), 1U);
+    const auto stored = points(L"Point0002");
+    ASSERT_EQ(stored.size(), 1U) << "the id of the other one is not free";
     EXPECT_TRUE(stored[0]->GetStatus() & StakeOutC::STAKED_OUT);
     EXPECT_EQ(stored[0]->GetCreatorApplication()->GetVersion().getVersionNumber(), StakeOutC::VERSION);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
     begin();
     EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
 TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
