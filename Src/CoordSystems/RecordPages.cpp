@@ -68,6 +68,8 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
 {
     GUI::BaseCtrlC* bad = nullptr;
     if (m_poPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        // The box says the same.
+        m_poPage->ShowMsgStr(StringC());
         Tell(MsgInfoC::eMsgTypeError, MSG_BOX_BAD_ENTRY, BAD_ENTRY_MSG_TOK, LabelOf(bad));
         bad->SetFocus();
         return;

@@ -4,6 +4,7 @@
 #include "DataManagement/FWK_PointPages.h"
 #include "Points/FWK_DMRecords.h"
 
+#include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -180,9 +181,9 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& fe
     m_spVertices =
         new FeatureVerticesC(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()), type, job);
     m_poList = new VertexListC(m_spVertices.get(), job);
-    auto* dialog = new GUI::TableDialogC;
+    auto* const dialog = new ListPageC(*this, m_poList);
+    dialog->OnAccepted = [this] { OnF3Pressed(); };
     dialog->SetHelpTok(VERTICES_HELP_TOK);
-    dialog->AddTable(m_poList);
     AddDialog(0, dialog, true);
     m_poList->InitTable();
     DMFeatureEditConfigSetC record(type);
