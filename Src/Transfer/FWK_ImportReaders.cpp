@@ -24,8 +24,10 @@ constexpr double HIGHEST = 20000;
 constexpr double FURTHEST = 9999999999;
 constexpr char DIGITS[] = "0123456789";
 
-StringC idOf(const std::string& text)
+StringC idOf(std::string text)
 {
+    // Nobody could type a tabulator to find the point.
+    std::ranges::replace(text, '\t', ' ');
     StringC id = StringC(text).Left(LONGEST_ID);
     id.Trim();
     return id;
@@ -85,8 +87,9 @@ bool hasManyDecimals(const std::string& number)
 /** Other files than texts hold such characters. */
 bool isText(const std::string& record)
 {
-    return std::ranges::none_of(
-        record, [](unsigned char character) { return character < ' ' && !std::isspace(character); });
+    return std::ranges::none_of(record, [](unsigned char character) {
+        return character < ' ' && character != '\t' && character != '\n';
+    });
 }
 
 /** Nothing of a record that goes beyond can be trusted. */

@@ -450,17 +450,18 @@ FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
     const std::string host = UTL::HostPath(path);
     if (m_bRenames) {
         const std::string part = UTL::Unfinished(name);
-        FtpFcRC result = send(host, part);
-        if (result != FTP_OK && !isNameRefused(m_sResponse))
-            return result;
-        if (result == FTP_OK)
-            result = order(m_sFolder, {"RNFR " + part, "RNTO " + name});
-        // Some servers put no file in the place of another.
-        if (result == FTP_REFUSED)
-            result = order(m_sFolder, {"DELE " + name, "RNFR " + part, "RNTO " + name});
-        if (result != FTP_REFUSED)
-            return result;
-        order(m_sFolder, {"DELE " + part});
+        const FtpFcRC sent = send(host, part);
+        if (sent == FTP_OK) {
+            FtpFcRC result = order(m_sFolder, {"RNFR " + part, "RNTO " + name});
+            // Some servers put no file in the place of another.
+            if (result == FTP_REFUSED)
+                result = order(m_sFolder, {"DELE " + name, "RNFR " + part, "RNTO " + name});
+            if (result != FTP_REFUSED)
+                return result;
+            order(m_sFolder, {"DELE " + part});
+        } else if (sent != FTP_REFUSED || !isNameRefused(m_sResponse)) {
+            return sent;
+        }
         m_bRenames = false;
     }
     return send(host, name);

@@ -51,7 +51,8 @@ public:
     /** Its disk is full, or the connection is lost, after so many bytes of an upload. */
     std::atomic<std::size_t> m_nRoom = SIZE_MAX;
     std::atomic<std::size_t> m_nLostAfter = SIZE_MAX;
-    /** "RNFR": renames nothing. "RNTO": not over other files. "STOR": takes only short names. */
+    /** "RNFR": renames nothing. "RNTO": not over other files. "STOR": takes only short names, "STOR+": none.
+     */
     std::string m_sRefused;
 
 private:
@@ -162,7 +163,8 @@ private:
                 data.resize(m_bBreaksOff ? data.size() / 2 : data.size());
                 sendData(client, passive, data);
                 say(client, m_bBreaksOff ? "426 broken off\r\n" : "226 done\r\n");
-            } else if (command == "STOR" && (m_sRefused != command || value.size() <= LONGEST_NAME)) {
+            } else if (command == "STOR" && m_sRefused != "STOR+" &&
+                       (m_sRefused != command || value.size() <= LONGEST_NAME)) {
                 say(client, "150 send it\r\n");
                 const bool isWhole = receive(accept(passive, nullptr, nullptr), hostOf(value));
                 close(std::exchange(passive, -1));

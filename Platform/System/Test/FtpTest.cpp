@@ -130,6 +130,7 @@ TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
                            {"renames over nothing", "RNTO"},
                            {"renames nothing", "RNFR"},
                            {"takes short names", "STOR"},
+                           {"takes nothing", "STOR+", SIZE_MAX, SIZE_MAX, false, FTP_REFUSED},
                            {"is full", "", SOME, SIZE_MAX, false, FTP_REFUSED},
                            {"is lost", "", SIZE_MAX, SOME, false, FTP_CONNECTION_LOST},
                            {"is told to stop", "", SIZE_MAX, SIZE_MAX, true, FTP_BROKEN_OFF}};

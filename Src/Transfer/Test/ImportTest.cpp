@@ -111,7 +111,7 @@ TEST_F(ImportTest, TextFiles)
          "P\0001\0\t\0001\0\t\0002\0\t\0003\0.\0005\0\r\0\n\0\xDC\0\t\0001\0\t\0002\0"s,
          {"P1", "Ü"},
          3.5},
-        {"no text", ModelT::DEL_COMMA, "P1,1,2,3.5\nP\0002,1,2,3\nP3\x1B,1,2,3\n"s, {"P1"}, 3.5},
+        {"no text", ModelT::DEL_COMMA, "P\t1,1,2,3.5\nP\0002,1,2,3\nP3\x1B,1,2,3\n"s, {"P 1"}, 3.5},
         {"sixteen characters, not bytes",
          ModelT::DEL_COMMA,
          "NEUSTÄDTER-STR-1,1,2,3.5\nÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜ,1,2,3\n",
