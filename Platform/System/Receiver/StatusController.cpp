@@ -145,7 +145,8 @@ bool CommonStatusControllerC::getStaticFlag() const { return receiver().isStatic
 long CommonStatusControllerC::getSatelliteStatus(SatelliteStatusT& status) const
 {
     status = {};
-    status.almanacFlags = 7;
+    constexpr std::uint8_t ALL_SYSTEMS = 7;
+    status.almanacFlags = receiver().lastTime() ? ALL_SYSTEMS : 0;
     std::ranges::fill(status.almanacTimes, BSS::TIM::GpsC(receiver().lastTime()));
     for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky()) {
         const unsigned short system = POS_UTI_GetIndexSystemArray(satellite.system);
