@@ -119,6 +119,20 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
 }
 
+TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
+{
+    begin();
+    occupy();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"2000");
+    driver.F(1);
+    EXPECT_TRUE(points(L"Point*").empty());
+    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
+    driver.Type(L"2.000");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
 {
     switchOnCorrections();
