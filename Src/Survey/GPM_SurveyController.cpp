@@ -251,6 +251,10 @@ void SurveyBaseControllerGpsC::showWaiting()
     m_oMeasurement.SetSurveyState(SS_Occupied);
     const StringC measuredAs = m_upWaiting->GetLeftId();
     m_upWaiting->Show();
+    if (m_bManagesIds) {
+        m_oMeasurement.GetIdGenerator()->UpdateDataFromModel();
+        m_oMeasurement.GetIdGenerator()->UpdateModel();
+    }
     const StringC& id = GetModel()->GetPointId();
     GetSurveyDialog()->ShowMsgStr(m_upWaiting->HasLostId()
                                       ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
