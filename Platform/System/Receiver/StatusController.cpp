@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 using BSS::TSK::SubjectC;
@@ -196,7 +197,12 @@ long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& s
     // How long the connection lasts is told as a date.
     BSS::TIM::ModJulC now;
     now.setFromCurrentTime();
+    CCF::NetConfigC settings;
+    settings.get();
+    const CCF::NetPortConfigT& own = settings.ports[port - 1];
     status = {};
+    status.socketPort = own.mode == CCF::NetPortConfigT::MODE_SERVER ? own.serverPort : own.port;
+    std::strcpy(status.aszRemoteIPAdresses[0], "192.0.2.1");
     status.connectionTime = BSS::TIM::ModJulC(now.getDays() - BSS::TIM::ModJulC(network().start()).getDays());
     return RC_OK;
 }
