@@ -151,7 +151,7 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
     if (result == FTP_NOT_STORED) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(Model().GetMemoryDevice())));
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(Model().GetMemoryDevice())));
         return;
     }
     if (result == FTP_BROKEN_OFF)
