@@ -94,9 +94,8 @@ TEST_F(FtpClientTest, JobsAndCodelistsAreOneEntry)
     do {
         all += files.GetElementStr().ToNarrow() + "|" + files.GetSizeStr().ToNarrow() + "\n";
     } while (files.Advance());
-    EXPECT_EQ(all,
-              "..|\n\\sub|\nJob: A|3.9KB\nCodelist: B|2.9KB\nzeta.txt|1.0MB\nA.txt|1024.0KB\nC.xcf|1.0KB\n"
-              "C.x01|1.0KB\nC.x02|1.0KB\na very long name ….txt|0.0KB\n");
+    EXPECT_EQ(all, "..|\n\\sub|\nJob: A|3.9KB\nCode: B|2.9KB\nzeta.txt|1.0MB\nA.txt|1024.0KB\nC.xcf|1.0KB\n"
+                   "C.x01|1.0KB\nC.x02|1.0KB\na very long name ….txt|0.0KB\n");
 }
 
 TEST_F(FtpClientTest, EachFileHasItsPlace)
