@@ -79,11 +79,18 @@ void FrontC::addControlKeys()
     const auto key = [this](int column, int row, const char* label, wchar_t code, unsigned glyph = 0) {
         addKey(
             {X + column * PITCH, LETTERS + row * ROW, PITCH - GAP, KEY_HEIGHT}, label,
-            [this, code] { m_oHeld.press(code); }, glyph);
+            [this, code] {
+                // Small letters go on after one is taken back; everything else leads to other keys.
+                m_bShift = m_bShift && code == GUI::KEYCODE_BACKSPACE;
+                m_oHeld.press(code);
+            },
+            glyph);
     };
     const auto fixedKey = [this](int column, const char* label, FixKeys fixed) {
-        addKey({X + column * PITCH, LETTERS, PITCH - GAP, KEY_HEIGHT}, label,
-               [fixed] { GUI::InputC::FixKey(fixed); });
+        addKey({X + column * PITCH, LETTERS, PITCH - GAP, KEY_HEIGHT}, label, [this, fixed] {
+            m_bShift = false;
+            GUI::InputC::FixKey(fixed);
+        });
     };
     fixedKey(0, "USER", KEY_USER);
     fixedKey(1, "PROG", KEY_PROG);
@@ -99,8 +106,10 @@ void FrontC::addControlKeys()
     key(3, 2, "", GUI::KEYCODE_RIGHT, glyph::RIGHT);
     key(0, 3, "ENTER", GUI::KEYCODE_ENTER);
     m_vKeys.back().place.width = 3 * PITCH - GAP;
-    addKey({X + 3 * PITCH, LETTERS + 3 * ROW, PITCH - GAP, KEY_HEIGHT}, "CALC",
-           [] { GUI::InputC::Calculator(); });
+    addKey({X + 3 * PITCH, LETTERS + 3 * ROW, PITCH - GAP, KEY_HEIGHT}, "CALC", [this] {
+        m_bShift = false;
+        GUI::InputC::Calculator();
+    });
 }
 
 void FrontC::paintKey(BrushC& brush, const ButtonT& key) const

@@ -13,6 +13,7 @@
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "StatusBar.h"
+#include "Surroundings.h"
 #include "UTL_Clock.h"
 
 namespace {
@@ -89,8 +90,8 @@ const std::map<std::string, void (*)()>& happenings()
         {"card:out", [] { instrument().memory().pullCard(); }},
         {"card:in", [] { instrument().memory().insertCard(); }},
         {"power:cut", [] { instrument().power().cut(); }},
-        {"walk", [] { instrument().receiver().walk(WALKING_SPEED, 0); }},
-        {"stand", [] { instrument().receiver().walk(0, 0); }},
+        {"walk", [] { walk(WALKING_SPEED, 0); }},
+        {"stand", [] { walk(0, 0); }},
         {"sky:blocked", [] { instrument().receiver().blockSky(0, 2 * std::numbers::pi, HIGH_WALLS); }},
         {"sky:open", [] { instrument().receiver().openSky(); }},
         {"corrections:off", [] { instrument().receiver().corrections().link = false; }},

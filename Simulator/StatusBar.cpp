@@ -5,7 +5,7 @@
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "Status/FWK_IconStatus.h"
-#include "Tokens/common.h"
+#include "Tokens/Configure.h"
 
 namespace {
 
@@ -153,7 +153,7 @@ void touchScreen(GUI::PointT from, GUI::PointT to)
     display.LoadConfigData();
     if (!display.m_oSettings.touchScreenOn)
         // Whoever clicks with a mouse cannot know.
-        GUI::DesktopC::Instance()->MessageShow(TOUCH_OFF_TOK, 0, 4);
+        GUI::DesktopC::Instance()->MessageShow(TOUCH_IS_OFF_TOK, 0, 4);
     else if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
         GUI::InputC::Drag(from, to);
     else if (const auto icon = statusIconAt(GUI::DesktopC::Instance()->GetScreen(), from.x, from.y))

@@ -7,6 +7,7 @@
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
+#include "SIM_TotalStation.h"
 
 namespace {
 
@@ -67,6 +68,12 @@ void paintSwitch(BrushC& brush, const PlaceT& row, bool on)
 
 }  // namespace
 
+void walk(double speed, double azimuth)
+{
+    instrument().receiver().walk(speed, azimuth);
+    instrument().totalStation().walk(speed, azimuth);
+}
+
 SurroundingsC::SurroundingsC(std::function<void(SIM::EditionT)> chooseInstrument)
 {
     const auto addInstrument = [this, chooseInstrument](double x, const char* name, SIM::EditionT edition) {
@@ -87,7 +94,7 @@ SurroundingsC::SurroundingsC(std::function<void(SIM::EditionT)> chooseInstrument
     constexpr double HIGH_WALLS = 1.2;
     addSwitch(
         glyph::WALK, "Walk", [] { return instrument().receiver().speed() > 0; },
-        [](bool on) { instrument().receiver().walk(on ? WALKING_SPEED : 0, NORTH_EAST); });
+        [](bool on) { walk(on ? WALKING_SPEED : 0, NORTH_EAST); });
     addSwitch(
         glyph::TREE, "Block the sky", [] { return !instrument().receiver().isSkyOpen(); },
         [](bool on) {

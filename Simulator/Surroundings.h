@@ -3,6 +3,9 @@
 #include "Button.h"
 #include "SIM_Instrument.h"
 
+/** The user goes on with antenna and reflector; 0 stands still. */
+void walk(double speed, double azimuth);
+
 /** What a tester changes around the instrument, beside its front. */
 class SurroundingsC {
 public:

@@ -172,6 +172,8 @@ void ImportToJobControllerC::OnF1Pressed()
         ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
     else if (ShowMessage(MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
+    else if (!imported && skipped)
+        m_poDialog->ShowMsgTok(NO_LINE_FITS_TOK);
 }
 
 void ImportToJobControllerC::OnF2Pressed()

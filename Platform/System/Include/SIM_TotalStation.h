@@ -34,6 +34,8 @@ public:
 
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);
+    /** Who carries the reflector goes on like that; 0 stands still. */
+    void walk(double speed, double azimuth);
     void loseTarget() { m_bLocked = false; }
     bool hasTarget() const { return m_bLocked; }
 
@@ -46,7 +48,7 @@ public:
     bool isActive() const { return m_ulNext != 0; }
 
     /** Where the telescope points, also without a target: the angles alone. */
-    SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(m_oTarget.ground)); }
+    SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(ground())); }
 
     /** One measurement, 2 mm good; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();
@@ -66,6 +68,8 @@ private:
     };
 
     void schedule();
+    /** Where the reflector is now. */
+    PointT ground() const;
     /** From the axes of the telescope to the reflector over that ground. */
     PointT sightTo(const PointT& ground) const;
     SDI::OptoMeasDataC anglesOf(const PointT& sight) const;
@@ -76,6 +80,9 @@ private:
     double m_dInclination = 0;
     TargetT m_oTarget = {{1050, 1000, 301}, 1.3};
     bool m_bLocked = true;
+    double m_dSpeed = 0;
+    double m_dAzimuth = 0;
+    long long m_llSince = 0;
 
     unsigned short m_usMeasurement = 0;
     PointT m_oSeen;

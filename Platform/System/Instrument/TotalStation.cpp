@@ -23,7 +23,24 @@ void TotalStationC::moveTo(const PointT& station, double instrumentHeight)
 void TotalStationC::aim(const PointT& target, double reflectorHeight)
 {
     m_oTarget = {target, reflectorHeight};
+    m_llSince = UTL::ClockC::Ticks();
     m_bLocked = true;
+}
+
+void TotalStationC::walk(double speed, double azimuth)
+{
+    m_oTarget.ground = ground();
+    m_llSince = UTL::ClockC::Ticks();
+    m_dSpeed = speed;
+    m_dAzimuth = azimuth;
+}
+
+TotalStationC::PointT TotalStationC::ground() const
+{
+    constexpr double SECOND = 1000;
+    const double way = m_dSpeed * static_cast<double>(UTL::ClockC::Ticks() - m_llSince) / SECOND;
+    const PointT& start = m_oTarget.ground;
+    return {start.north + way * std::cos(m_dAzimuth), start.east + way * std::sin(m_dAzimuth), start.height};
 }
 
 void TotalStationC::activate()
@@ -69,9 +86,9 @@ std::optional<SDI::OptoMeasDataC> TotalStationC::measure()
     if (!m_bLocked)
         return {};
     std::normal_distribution<double> noise(0, NOISE);
-    const PointT& ground = m_oTarget.ground;
-    m_oSeen = {ground.north + noise(m_oRandom), ground.east + noise(m_oRandom),
-               ground.height + noise(m_oRandom)};
+    const PointT target = ground();
+    m_oSeen = {target.north + noise(m_oRandom), target.east + noise(m_oRandom),
+               target.height + noise(m_oRandom)};
     ++m_usMeasurement;
 
     const PointT sight = sightTo(m_oSeen);

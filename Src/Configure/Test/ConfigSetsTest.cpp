@@ -93,7 +93,7 @@ TEST_F(ConfigSetsTest, UserWhoQuitsDecidesOnTheChanges)
         driver.F(6, true);
         EXPECT_EQ(instrumentId(), id);
         EXPECT_EQ(driver.Screen().message,
-                  key == 4 ? L"The configuration set is stored." : L"The changes were dropped.");
+                  key == 4 ? L"The configuration set is stored." : L"The settings stay as they were.");
     }
 }
 
