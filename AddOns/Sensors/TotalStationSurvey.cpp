@@ -265,6 +265,6 @@ bool TotalStationSurveyC::store()
     if (FWK::TellAveraging(m_oResults))
         OnSHF2Pressed();
     else
-        FWK::TellIfExists(model().GetPointId());
+        FWK::TellIfExists(model());
     return true;
 }

@@ -549,6 +549,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
+TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CONFIG_ID_TEMPLATES));
+    OBS::Settle();
+    driver.Enter();
+    driver.Type(L"Time");
+    driver.F(1);
+    driver.F(1);
+    begin();
+    driver.F(1);
+    const StringC message = driver.Screen().message;
+    EXPECT_EQ(message.Find(L"Stored: "), 0) << message.ToNarrow();
+    EXPECT_EQ(message.Find(L"exists"), -1) << message.ToNarrow();
+}
+
 TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
 {
     ConfigCodingModelC coding;
