@@ -494,8 +494,10 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
-    driver.F(1);
+    driver.F(2);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
     for (int step = 0; step < 5; ++step)
         driver.Key(GUI::KEYCODE_LEFT);
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
@@ -559,7 +561,7 @@ TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)
     driver.F(1);
     begin();
     driver.F(1);
-    const StringC message = driver.Screen().message;
+    const StringC message = driver.Screen().pageMessage;
     EXPECT_EQ(message.Find(L"Stored: "), 0) << message.ToNarrow();
     EXPECT_EQ(message.Find(L"exists"), -1) << message.ToNarrow();
 }
