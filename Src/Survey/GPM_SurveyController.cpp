@@ -502,7 +502,7 @@ bool SurveyBaseControllerGpsC::StorePoint()
     if (FWK::TellAveraging(results))
         ShowPointAveragingPanel();
     else
-        FWK::TellIfExists(GetModel()->GetPointId());
+        FWK::TellIfExists(*GetModel());
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
     return true;

@@ -510,8 +510,10 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
-    driver.F(1);
+    driver.F(2);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
     for (int step = 0; step < 5; ++step)
         driver.Key(GUI::KEYCODE_LEFT);
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
@@ -563,6 +565,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CONFIG_ID_TEMPLATES));
+    OBS::Settle();
+    driver.Enter();
+    driver.Type(L"Time");
+    driver.F(1);
+    driver.F(1);
+    begin();
+    driver.F(1);
+    const StringC message = driver.Screen().pageMessage;
+    EXPECT_EQ(message.Find(L"Stored: "), 0) << message.ToNarrow();
+    EXPECT_EQ(message.Find(L"exists"), -1) << message.ToNarrow();
 }
 
 TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
