@@ -116,6 +116,9 @@ ScreenT DesktopC::GetScreen() const
         screen.icons.assign(m_aIcons.begin(), m_aIcons.end());
     screen.message = m_sMessage;
     screen.caption = captionOf(view);
+    // A modal page belongs to none.
+    if (screen.caption.IsEmpty())
+        screen.caption = captionOf(StageC::instance().base());
     screen.title = titleOf(view);
     screen.pageMessage = messageOf(view);
     arrange(view);
