@@ -31,13 +31,16 @@ void FileComboBoxCtrlC::FillComboBox()
 {
     FileModelC& model = GetFileModel();
     SetEmpty();
-    SetSortMode(SM_ByText);
+    // With ids of their own and sorted once: a folder may hold thousands of files.
+    SetSortMode(SM_AsAdded);
+    short id = 0;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;
     for (long result = files.FindFirst(model.GetPath() + model.GetFileMask(), file); result == CPI::RC_OK;
          result = files.FindNext(file))
         if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY))
-            AddItemStr(file.GetName());
+            AddItemStr(file.GetName(), id++);
+    SetSortMode(SM_ByText);
     const StringC wanted =
         model.GetCurrentFileName().IsEmpty() ? model.GetDefaultFileName() : model.GetCurrentFileName();
     if (!SetSelectedStr(wanted))
