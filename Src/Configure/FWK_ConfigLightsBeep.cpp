@@ -141,7 +141,7 @@ public:
         GUI::EditValueCtrlC* const delay =
             AddNumber(GUI::IC_Value, P_KEY_RPT_DELAY_TOK, 0.1, 1, settings.keyRepeatDelay, MS_PER_SECOND)
                 ->GetValueInputCtrl();
-        delay->SetGenericUnit(L"s");
+        delay->SetGenericUnit(L"sec");
         delay->SetDecimalPlaces(1);
         InsertEmptyLineHalf();
         m_poMode = AddChoice(P_ALPHA_MODE_TOK, ALPHA_MODES, settings.alphaMode);

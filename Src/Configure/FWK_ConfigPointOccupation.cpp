@@ -156,7 +156,7 @@ void StopCriterionDialogC::showRate(unsigned short label, unsigned long rate)
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     line->SetEmptyAllowed(true);
     GUI::EditValueCtrlC* const value = line->GetValueInputCtrl();
-    value->SetGenericUnit(L"s");
+    value->SetGenericUnit(L"sec");
     value->SetDecimalPlaces(2);
     if (rate != 0)
         value->SetValueStd(static_cast<double>(rate) / 1000);

@@ -172,7 +172,7 @@ StatusPositionDlgC::StatusPositionDlgC(const GPSStatusPositionControllerC* contr
 {
     m_poTime = AddLine(POSITION_TIME_TOK);
     m_poLatency = AddLine(POSITION_LATENCY_TOK, GUI::IC_Value);
-    m_poLatency->GetValueInputCtrl()->SetGenericUnit(L"s");
+    m_poLatency->GetValueInputCtrl()->SetGenericUnit(L"sec");
     m_poLatency->GetValueInputCtrl()->SetDecimalPlaces(2);
     InsertEmptyLineHalf();
     m_oCoordinates.SetCtrlState(BaseCtrlC::CS_FocusUnable);

@@ -54,7 +54,7 @@ void StatusLoggingGeneralDlgC::RefreshControls()
 
 StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : ValuesPageC(T_STATUS_LOGGING_TOK, PERIOD)
 {
-    AddNumber(REFERENCE_RATE_TOK, L"s", 1, []() -> NumberT {
+    AddNumber(REFERENCE_RATE_TOK, L"sec", 1, []() -> NumberT {
         const CSC::CommonStatusControllerC* const status = StatusController();
         std::uint32_t rate = 0;
         return status && status->getRtmeInReferenceLoggingRate(rate) == CPI::RC_OK ? NumberT(rate / 1000.0)
