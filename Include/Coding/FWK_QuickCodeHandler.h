@@ -22,6 +22,9 @@ public:
 
     /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
+    /** True for a key of codes that comes while a point is measured or waits to be stored; the user is told.
+     */
+    bool RefusesKey(wchar_t key) const;
 
     /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;

@@ -111,6 +111,14 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     return !code.IsNull();
 }
 
+bool QuickCodeHandlerC::RefusesKey(wchar_t key) const
+{
+    const bool refuses = m_iDigits != 0 && m_bBusy && IsCodeKey(key);
+    if (refuses)
+        Tell(QUICK_CODE_REFUSED_TOK);
+    return refuses;
+}
+
 ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
 {
     ODM::DbCodeDescriptorRefC code;

@@ -169,11 +169,16 @@ void SurveyTabbedDlgC::OnDialogClosed(long code)
 
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
-    const bool isForCodes = pressed && m_oQuickCodes.IsQuickCodeEnabled() &&
-                            !SystemStateC::Instance()->IsGuiInEditMode() &&
+    const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
     if (!isForCodes)
         return true;
+    if (!m_oQuickCodes.IsQuickCodeEnabled()) {
+        // A quick code that comes too early must not become the id of the point.
+        const auto* const page = dynamic_cast<const DisplayMaskDialogC*>(GetActivePageDialog());
+        const bool isId = page && page->GetPointIdCtrl() && page->GetPointIdCtrl()->HasFocus();
+        return !(isId && m_oQuickCodes.RefusesKey(key));
+    }
     bool passOn = true;
     if (m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);

@@ -133,6 +133,21 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(SurveyTest, QuickCodeThatComesTooEarlyDoesNotBecomeTheId)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    begin();
+    driver.F(1);
+    driver.Type(L"3");
+    driver.Wait(5000);
+    driver.F(1);
+    driver.Type(L"3");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
 {
     switchOnCorrections();
