@@ -33,9 +33,9 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TITLE_TOK);
-    SetHelpTok(STATUS_MENU_HELP_TOK);
-
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
+    SetHelpTok(gnss ? STATUS_MENU_HELP_TOK : TOTAL_STATION_STATUS_HELP_TOK);
+
     if (HasTiles()) {
         AddQuitKey();
         AddCommand(CMD_STATUS_SATELLITES, {PictureT::MENU_SAT_STATUS});

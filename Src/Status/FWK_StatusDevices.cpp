@@ -191,11 +191,11 @@ StatusDeviceArWestDlgC::StatusDeviceArWestDlgC(ArWestRadioProxyC* radio)
     });
     add(STATUS_FREQUENCY_TOK, [plain]() -> TextT {
         const auto frequency = Ask(*plain, &RadioProxyC::getChanFreq);
-        return frequency ? TextT(StringC().Format("%.4f Mhz", *frequency)) : std::nullopt;
+        return frequency ? TextT(StringC().Format("%.4f MHz", *frequency)) : std::nullopt;
     });
     add(RADIO_SIGNAL_TOK, [radio]() -> TextT {
         const auto strength = Ask(*radio, &ArWestRadioProxyC::getSignalStrength);
-        return strength ? TextT(StringC().Format("%i%%", *strength)) : std::nullopt;
+        return strength ? TextT(StringC().Format("%i %%", *strength)) : std::nullopt;
     });
 }
 

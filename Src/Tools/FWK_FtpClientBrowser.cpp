@@ -255,8 +255,6 @@ void FtpClientBrowserLocalControllerC::OnF1Pressed()
     work.Tell(FTP_SENDING_TOK);
     if (const FtpFcRC result = GetFtpClient().UploadFile(path); result != FTP_OK) {
         HandleFtpResult(result, false);
-        if (result == FTP_BROKEN_OFF)
-            Say(FTP_SENT_IN_PART_TOK);
         return;
     }
     Say(FTP_DONE_TOK);
