@@ -4,6 +4,8 @@
 
 #include "ODM/Database.h"
 
+#include <limits>
+
 namespace FWK {
 
 /**
@@ -89,6 +91,7 @@ private:
 
     // Where the job stands
     void SearchForCurrentPtID();
+    void goToEndOfJob();
     bool areFeatures() const;
     /** By the job, or by another point that waits to be stored. */
     bool isInUse(const StringC& id) const;
@@ -96,8 +99,8 @@ private:
     bool wasMeasuredAgain(const StringC& id) const;
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
-    /** To the last id of the unbroken run in use. */
-    void goToEndOfRun(const StringC& start);
+    /** To the last id of the unbroken run in use. False when the run is longer than that. */
+    bool goToEndOfRun(const StringC& start, int longest = std::numeric_limits<int>::max());
     /** The number behind the code goes on. */
     void SetLatestCodeBasedIdFromDb();
     bool canGoOnFrom(StringC id, const ODM::DbDatabaseC* job);

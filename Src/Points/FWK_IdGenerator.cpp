@@ -139,9 +139,12 @@ StringC IdGeneratorC::countOn()
 
 StringC IdGeneratorC::freeFrom(const StringC& id)
 {
+    // Thousands of imported points are not passed one by one.
+    constexpr int LONGEST_RUN = 100;
     if (!isInUse(id))
         return id;
-    goToEndOfRun(id);
+    if (!goToEndOfRun(id, LONGEST_RUN))
+        goToEndOfJob();
     return countOn();
 }
 

@@ -101,9 +101,16 @@ bool IdGeneratorC::canGoOnFrom(StringC id, const ODM::DbDatabaseC* job)
 
 void IdGeneratorC::SearchForCurrentPtID()
 {
+    // Auto points go on from the last one, whatever the job.
+    if (m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS)
+        goToEndOfJob();
+}
+
+void IdGeneratorC::goToEndOfJob()
+{
     JobHelperC helper;
     const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
-    if (!job || m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS)
+    if (!job)
         return;
     wchar_t pattern[ID_LENGTH + 2] = {};
     wchar_t first[ID_LENGTH + 2] = {};
@@ -145,15 +152,16 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     goToEndOfRun(isInUse(first) ? first : StringC());
 }
 
-void IdGeneratorC::goToEndOfRun(const StringC& start)
+bool IdGeneratorC::goToEndOfRun(const StringC& start, int longest)
 {
     StringC last = start;
     m_poTemplates->SetNewIdFromDatabase(last);
     wchar_t next[ID_LENGTH + 2] = {};
     // An increment of 0 stays where it is.
-    while (m_poTemplates->GetNextId(next) && last != next && isInUse(next))
+    for (; longest > 0 && m_poTemplates->GetNextId(next) && last != next && isInUse(next); --longest)
         m_poTemplates->SetNewIdFromDatabase(last = next);
     m_poTemplates->Cancel();
+    return longest > 0;
 }
 
 void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)

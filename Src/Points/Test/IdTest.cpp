@@ -105,6 +105,17 @@ TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)
     EXPECT_EQ(model.GetPointId(), L"Auto0004");
 }
 
+TEST_F(IdGeneratorTest, LongRowsArePassedAtOnce)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    constexpr int LAST = 250;
+    for (int i = 1; i <= LAST; ++i)
+        addPoint(StringC().Format("Point%04d", i));
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0251");
+}
+
 TEST_F(IdGeneratorTest, ProposedIdGivesWayWhenItWasUsedMeanwhile)
 {
     IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
