@@ -32,6 +32,15 @@ bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescript
            GroupOf(a) == GroupOf(b);
 }
 
+/** It came with an earlier copy: once more, it would make a mean with itself. */
+bool HasMeasurement(const PointsOfIdC& present, const DbTechnicalPointC& measurement)
+{
+    return std::ranges::any_of(present.GetAll(measurement.GetCoordinateClass()), [&](const auto& other) {
+        return other->GetTimeStamp() == measurement.GetTimeStamp() &&
+               other->GetPosition().GetCoords() == measurement.GetPosition().GetCoords();
+    });
+}
+
 }  // namespace
 
 bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRefT& copy,
@@ -103,6 +112,8 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         ++counter;
         for (const auto& measurement : PointsOfIdC(id, m_poSource).GetAll(PositionC::CLASS_MEASURED)) {
             ++counter;
+            if (HasMeasurement(present, *measurement))
+                continue;
             copy = copyMeasurement(measurement, name, false, {});
             name = copy->GetAbstractPoint();
         }
@@ -113,6 +124,8 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     case PositionC::CLASS_NAVIGATED:
     case PositionC::CLASS_NONE:
         ++counter;
+        if (HasMeasurement(present, *point))
+            return true;
         break;
     default:
         return false;

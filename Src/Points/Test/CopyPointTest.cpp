@@ -84,6 +84,22 @@ TEST_F(CopyPointTest, MeasurementsOfAnAverageComeTogether)
     EXPECT_EQ(northOf(L"A"), 77);
 }
 
+TEST_F(CopyPointTest, MeasurementsCopiedAgainMakeNoMeanWithThemselves)
+{
+    const auto once = add(L"A", PositionT::CLASS_MEASURED, 10);
+    const auto twice = add(L"B", PositionT::CLASS_MEASURED, 10);
+    add(L"B", PositionT::CLASS_MEASURED, 10.02);
+    add(L"B", PositionT::CLASS_AVERAGED, 10.01);
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_TRUE(copy(once));
+        EXPECT_EQ(copied.IsNull(), run == 1);
+        EXPECT_TRUE(copy(twice));
+        EXPECT_EQ(DBCommonFunctionsC::GetMain(L"A", &office)->GetCoordinateClass(),
+                  PositionT::CLASS_MEASURED);
+        EXPECT_EQ(ODM::DbTechnicalPointExtentC(&office).Cardinality(), 4);
+    }
+}
+
 TEST_F(CopyPointTest, CodeComesWithItsValues)
 {
     using AttributeT = ODM::DbCodeAttributeDescriptorC;
@@ -197,7 +213,7 @@ TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
     helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
     EXPECT_TRUE(copy(control));
     EXPECT_EQ(codeOf(copied), L"POLE");
-    EXPECT_TRUE(copy(measured));
+    EXPECT_TRUE(copy(add(L"B", PositionT::CLASS_MEASURED, 0.01)));
     EXPECT_EQ(codeOf(copied), L"TREE") << "one more measurement";
 }
 
