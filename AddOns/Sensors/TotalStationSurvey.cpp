@@ -98,8 +98,11 @@ void TotalStationSurveyC::OnInitController()
     m_upIds->GenerateFirstPointId();
     AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
     screen().SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
-    if (GetMapDialog())
+    if (GetMapDialog()) {
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
+        // The map hides the key, which measures here as on the other pages.
+        GetMapDialog()->SetFunctionKey(KEY_F2, FKDef());
+    }
     m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
     showKeys();
 }
@@ -265,6 +268,6 @@ bool TotalStationSurveyC::store()
     if (FWK::TellAveraging(m_oResults))
         OnSHF2Pressed();
     else
-        FWK::TellIfExists(model().GetPointId());
+        FWK::TellIfExists(model());
     return true;
 }

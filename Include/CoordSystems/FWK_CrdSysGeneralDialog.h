@@ -50,8 +50,9 @@ private:
     unsigned long m_ulMode;
     bool m_bSelectable = true;
 
-    /** The first line in a job. */
+    /** The first line in a job, and whether it began with the system in force. */
     CrdSysComboLineC* m_poSystem = nullptr;
+    bool m_bInForce = false;
 
     // Elsewhere; datum, ellipsoid and CSCS model are null for systems that have no such line
     GUI::ComboLineCtrlC* m_poName = nullptr;

@@ -8,13 +8,14 @@ namespace FWK {
 
 class AveragePointListCtrlC;
 class MeasResultsC;
+class PointIdModelC;
 
 /** Tells the user of the mean of the point just stored. True when the new measurement does not fit the
  * others: then he should see them. */
 bool TellAveraging(const MeasResultsC& results);
 
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */
-void TellIfExists(const StringC& nextId);
+void TellIfExists(const PointIdModelC& next);
 
 /** Text of the key that leads to them; 0 when the point just stored has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);

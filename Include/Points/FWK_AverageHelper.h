@@ -28,7 +28,8 @@ public:
      * those left may take part, the best of them does.
      */
     bool UpdateAverage();
-    /** The same for an id of a job. True when some measurement lies outside the limits. */
+    /** The same for an id of a job. True when a measurement lies outside the limits that
+     * the user has not switched off. */
     static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job);
 
     /** The measurement just stored, for CalculateAverage. */
@@ -72,6 +73,8 @@ public:
     /** Reads the measurements and forms their mean with the use states of the list; the job stays as it is.
      */
     bool Recalculate();
+    /** As Recalculate formed it. */
+    const SDI::PositionC& GetMean() const { return m_oMean; }
     /** Writes the use states and the mean that they give. */
     bool StoreUseFlags();
 
@@ -111,6 +114,7 @@ private:
     ODM::DbTechnicalPointRefC m_oNewest;
     CVT::ActiveCoordSysC m_oSystem;
     ODM::DbSimpleAveragePointListC m_oList;
+    SDI::PositionC m_oMean;
 };
 
 }  // namespace FWK

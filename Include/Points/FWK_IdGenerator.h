@@ -8,7 +8,8 @@ namespace FWK {
 
 /**
  * Gives new points, lines and areas their ids, by the template that the active configuration set uses for
- * them, and keeps a model in step. Ids go on from those in the job.
+ * them, and keeps a model in step. Ids go on from those in the job, and none is given twice: not even that of
+ * a point which waits to be stored. Only who measures a point again gets the id after it, in use or not.
  *
  * While the point is measured the model has the id that it will get. The page lets the generator go on once
  * the point is stored.
@@ -25,7 +26,8 @@ public:
     // In the model. Without a model the user is told that there is no id.
 
     void GenerateFirstPointId();
-    /** An id made of date and time takes those of the measurement; without a time, now. */
+    /** An id made of date and time takes those of the measurement; without a time, now. A proposed one that
+     * was used meanwhile gives way to the next. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
     /** After an individual id the running one comes back as it was. */
     bool GenerateNextPointIdAfterStore();
@@ -78,24 +80,35 @@ private:
     bool isReady() const;
     void init();
     void fillModel(const StringC& id);
+    bool goOn(StringC& id, bool mayBeInUse);
+    /** The next id, in use or not. */
+    StringC countOn();
+    /** This one, or the first behind it that is not in use. */
+    StringC freeFrom(const StringC& id);
     StringC firstId();
 
     // Where the job stands
     void SearchForCurrentPtID();
+    bool areFeatures() const;
+    /** By the job, or by another point that waits to be stored. */
+    bool isInUse(const StringC& id) const;
+    bool isPromised(const ODM::DbDatabaseC* job, const StringC& id) const;
+    bool wasMeasuredAgain(const StringC& id) const;
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
-    using HasIdT = bool (*)(const ODM::DbDatabaseC* job, const StringC& id);
-    /** To the last id of the unbroken run that the job has. */
-    void goToEndOfRun(const StringC& start, const ODM::DbDatabaseC* job, HasIdT has);
+    /** To the last id of the unbroken run in use. */
+    void goToEndOfRun(const StringC& start);
     /** The number behind the code goes on. */
     void SetLatestCodeBasedIdFromDb();
-    bool canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job);
+    bool canGoOnFrom(StringC id, const ODM::DbDatabaseC* job);
 
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);
     void OnMeasJobChanged(unsigned short code, unsigned long data);
     void OnIdGeneratorDeleted(unsigned short code, unsigned long category);
 
     CPI::eIdTemplateCategory m_eCategory;
+    /** The id in the model was not in use when it got there. */
+    bool m_bProposedFree = false;
     /** Shared by all generators of the category. */
     CPI::IdTemplateGeneratorC* m_poTemplates;
     PointIdModelC* m_poModel;

@@ -13,6 +13,9 @@ namespace FWK {
  * line names it. */
 bool TakeOver(GUI::DialogC& page);
 
+/** Whether all entries are valid. The first that is not has the focus then, and a box names it. */
+bool IsComplete(GUI::DialogC& page);
+
 /** A page that the user fills in: CONT, or STORE, takes it over, stores it and closes. */
 class FormControllerC : public GUI::ControllerC {
 public:

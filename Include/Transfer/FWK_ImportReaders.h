@@ -2,7 +2,7 @@
 
 #include "Transfer/FWK_ImportModel.h"
 
-#include <fstream>
+#include <istream>
 #include <memory>
 #include <optional>
 
@@ -19,6 +19,8 @@ struct ImportedPointT {
     std::optional<double> easting;
     std::optional<double> northing;
     std::optional<double> height;
+    /** The place looks like latitude and longitude. */
+    bool mayBeDegrees = false;
 };
 
 /** Reads a data file record by record. */
@@ -36,7 +38,7 @@ public:
     /** How much of the file has been read, from 0 to 1. */
     double GetPartRead() const { return m_dRead / m_dSize; }
     /** The file has ended before its end: its device could not read on. */
-    bool IsBroken() const { return m_oFile.bad(); }
+    bool IsBroken() const { return m_upFile->bad(); }
     /** The position of a point that was read. */
     SDI::PositionC PositionOf(const ImportedPointT& point) const;
 
@@ -54,7 +56,7 @@ protected:
 
 private:
     const ImportToJobModelC& m_oModel;
-    std::ifstream m_oFile;
+    std::unique_ptr<std::istream> m_upFile;
     double m_dSize = 1;
     double m_dRead = 0;
 };

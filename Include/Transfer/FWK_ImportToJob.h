@@ -34,7 +34,7 @@ public:
     const ODM::DbDatabaseInfoC& GetDatabaseInfo() const { return m_oJob.GetDatabaseInfo(); }
 
 private:
-    enum QuestionT { Q_MEASURED, Q_CONTROL_POINT, Q_OTHER_CODE, QUESTIONS };
+    enum QuestionT { Q_MEASURED, Q_CONTROL_POINT, Q_OTHER_CODE, Q_DEGREES, QUESTIONS };
 
     struct CodeT {
         ODM::DbCodeDescriptorRefC descriptor;

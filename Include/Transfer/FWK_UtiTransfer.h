@@ -90,7 +90,8 @@ private:
     bool HasSpace(const ElementsT& elements) const;
     /** False unless the object is on the target now. */
     bool Transfer(const CDT::TransferFileElementC& element);
-    void Finish(bool isDone);
+    /** Tells how many were copied, and closes unless it was none. */
+    void Finish(size_t done, size_t wanted);
 };
 
 template <UtiTransferModelC::FWK_TransferObjectTypeT type>

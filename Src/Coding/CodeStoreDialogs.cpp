@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_Form.h"
 
 #include "Tokens/Coding.h"
 
@@ -52,6 +53,7 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(EnteredCodeC::ValuesT* va
     : m_poValues(values)
 {
     SetTitleTok(MANDATORY_ATTRIBUTES_TITLE_TOK);
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(REQUIRED_ATTRIBUTES_HELP_TOK);
     ShowMsgTok(ENTER_MANDATORY_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
@@ -80,6 +82,8 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         ShowMsgTok(ENTER_MANDATORY_TOK);
         return;
     }
+    if (!TakeOver(*this))
+        return;
     for (const AttributeCtrlC* line : m_vpoLines)
         (*m_poValues)[line->GetAttributeIndex()] = line->GetValue();
     Close(EC_KEY_CONT);
@@ -94,6 +98,7 @@ void MandatoryAttributesDialogC::showInitialValues(bool lastUsed)
 CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(choice)
 {
     SetTitleTok(OTHER_CODE_TITLE_TOK);
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
     ShowMsgTok(CHOOSE_CODE_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
@@ -123,6 +128,7 @@ void CodesMismatchDialogC::OnF5Pressed()
 AttributesMismatchDialogC::AttributesMismatchDialogC(CodeChoiceT* choice, bool choose)
     : m_poChoice(choice), m_bChoose(choose)
 {
+    SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }

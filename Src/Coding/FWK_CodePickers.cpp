@@ -75,6 +75,7 @@ CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const K
 {
     setCaption();
     if (lastUsed) {
+        GetDialog(0)->SetHelpTok(LAST_CODES_HELP_TOK);
         HideFunctionKey(KEY_F2);
         HideFunctionKey(KEY_SHIFT_F4);
         HideFunctionKey(KEY_SHIFT_F5);

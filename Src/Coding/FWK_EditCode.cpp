@@ -8,6 +8,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_Form.h"
 
 #include "GUI_ComboBox.h"
 #include "GUI_Desktop.h"
@@ -22,9 +23,6 @@ using ODM::DbCodeDescriptorC;
 
 constexpr long DLG_PAGE = 99;
 constexpr size_t ATTRIBUTE_LIMIT = 20;
-
-/** "Code ABC": what a message is about. */
-StringC Named(unsigned short what, const StringC& name) { return StringC(0, what) + L" " + name; }
 
 bool Exists(const CodeModelC& model)
 {
@@ -122,12 +120,8 @@ BaseEditCodeDialogC& NewCodeControllerC::page() const { return *m_poDialog; }
 void NewCodeControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
-    GUI::BaseCtrlC* bad = nullptr;
-    if (m_poDialog->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, CODE_TOK)));
+    if (!IsComplete(*m_poDialog))
         return;
-    }
     m_poDialog->UpdateData();
     CodeModelC& model = GetCodeModel();
     const StringC code = Named(CODE_TOK, model.GetCodeId());

@@ -192,6 +192,7 @@ void CrdSysGeneralDialogC::addText(unsigned short label, const StringC& text)
 void CrdSysGeneralDialogC::showSystem()
 {
     const SystemC& system = GetCrdSysModel()->GetTransformationSet();
+    m_bInForce = system.GetName() == AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName();
     m_poSystem = new CrdSysComboLineC(m_poDatabase);
     m_poSystem->SetCtrlState(m_bSelectable ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrl(m_poSystem);
@@ -218,10 +219,14 @@ void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 {
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
-    // Deleted in the list, the former one leaves nothing to show.
-    const SystemC nothing(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None);
-    const auto* system = Chosen(m_poSystem);
-    GetCrdSysModel()->SetTransformationSet(system ? *system : nothing);
+    if (const auto* system = Chosen(m_poSystem)) {
+        GetCrdSysModel()->SetTransformationSet(*system);
+    } else if (m_bInForce) {
+        // Deleted in the list, it has left its place to another one.
+        GetCrdSysModel()->SetTransformationSet(*AppSystemInfoC::Instance()->GetCurrentTransformationSet());
+    } else {
+        GetCrdSysModel()->SetTransformationSet(SystemC(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None));
+    }
     OnDialogActivated();
 }
 

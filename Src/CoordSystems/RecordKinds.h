@@ -14,7 +14,6 @@ namespace FWK {
 
 // Messages whose texts belong to the kind of record
 inline constexpr unsigned long MSG_BOX_NAME_EXISTS = 65;
-inline constexpr unsigned long MSG_BOX_BAD_ENTRY = 66;
 inline constexpr unsigned long MSG_BOX_DELETE = 67;
 inline constexpr unsigned long MSG_BOX_IN_USE = 1059;
 inline constexpr unsigned long MSG_BOX_DEFAULTS = 1660;

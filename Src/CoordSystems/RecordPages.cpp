@@ -6,6 +6,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_Form.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/common.h"
@@ -24,12 +25,6 @@ ODM::DbTransformationSetRefC StoredSystemInForce()
     auto* info = AppSystemInfoC::Instance();
     return FindRecordByName<SystemC>(info->GetCoordSysDatabase(),
                                      info->GetCurrentTransformationSet()->GetName());
-}
-
-StringC LabelOf(GUI::BaseCtrlC* control)
-{
-    auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(control);
-    return line ? line->GetTextCtrl()->GetTextStr() : StringC();
 }
 
 }  // namespace
@@ -66,14 +61,8 @@ DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* p
 template <class Record>
 void DefinitionPageControllerC<Record>::OnF1Pressed()
 {
-    GUI::BaseCtrlC* bad = nullptr;
-    if (m_poPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        // The box says the same.
-        m_poPage->ShowMsgStr(StringC());
-        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_BAD_ENTRY, BAD_ENTRY_MSG_TOK, LabelOf(bad));
-        bad->SetFocus();
+    if (!IsComplete(*m_poPage))
         return;
-    }
     const GUI::HourGlasC hourGlass;
     m_poPage->UpdateData();
     const Record& record = static_cast<RecordModelC<Record>&>(*GetModel()).GetRecord();

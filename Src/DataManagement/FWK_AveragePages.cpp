@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
 
 #include "GUI_Desktop.h"
@@ -182,12 +183,14 @@ bool TellAveraging(const MeasResultsC& results)
     return isOutside;
 }
 
-void TellIfExists(const StringC& nextId)
+void TellIfExists(const PointIdModelC& next)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentWindow();
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    if (!page ||
+    const StringC& nextId = next.GetPointId();
+    // An id of date and time is made anew when its point is stored.
+    if (!page || next.IsPointIdTimeAndDateView() ||
         !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
         return;
     // It goes on from what was told of the stored point.

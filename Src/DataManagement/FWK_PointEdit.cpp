@@ -133,6 +133,8 @@ void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
     if (m_poAverage && GetModel()->IsModified() && point.IsInDB() &&
         !GetCoordinates().GetCoordinates().GetChangedByUser())
         GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    if (hasNewChoice())
+        GetCoordinates().GetCoordinates().SetPositionData(m_poAverage->GetAverageHelper()->GetMean(), true);
 }
 
 void DMPointEditControllerC::OnF1Pressed()

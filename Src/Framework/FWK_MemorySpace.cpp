@@ -50,8 +50,9 @@ void WarnOfSpace(int device, int percent)
     else
         note.Format("The %s has only %d%% of storage space available.", name, percent);
     LogMessage(note.ToNarrow().c_str());
-    ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, name, name)
-                                        : MsgDefC(MSG_MEMORY_LOW, 0, name, percent));
+    const StringC shown = NameOfDeviceInSentence(device);
+    ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, shown)
+                                        : MsgDefC(MSG_MEMORY_LOW, 0, shown, percent));
 }
 
 BSS::HAL::MemDeviceControllerC* MemoryDevices()

@@ -76,7 +76,7 @@ WIT2410ConfigRadioDlgC::WIT2410ConfigRadioDlgC(WIT2410ProxyC* radio)
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
-    SetHelpTok(RADIO_HELP_TOK);
+    SetHelpTok(LINKED_RADIO_HELP_TOK);
     GUI::ComboLineCtrlC* const type = NewLine(GUI::IC_String, RADIO_TYPE_TOK);
     type->SetCtrlState(BaseCtrlC::CS_FocusUnable);
     type->GetStringInputCtrl()->SetString(DevicesModelC::GetDeviceTypeAsString(radio));

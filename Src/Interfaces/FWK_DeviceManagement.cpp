@@ -166,8 +166,8 @@ unsigned short DevicesModelC::GetPortNameNumber(unsigned int port)
 StringC DevicesModelC::GetDeviceTypeAsString(const DeviceProxyC* device, unsigned int port)
 {
     if (!device) {
-        return FindPort(port) ? StringC().Format(StringC(0, NO_DEVICE_ON_PORT_TOK), GetPortName(port))
-                              : StringC(0, NONE_TOK);
+        const StringC format = HasNamedPorts() ? StringC(L"<%s>") : StringC(0, NO_DEVICE_ON_PORT_TOK);
+        return FindPort(port) ? StringC().Format(format, GetPortName(port)) : StringC(0, NONE_TOK);
     }
     const auto isOfKind = [&](const NamedKindT& kind) {
         return kind.typeCode == device->getTypeCode() && device->getName() == kind.name;

@@ -23,7 +23,7 @@ void TellError(const ODM::DbErrorC& error, unsigned long messageNumber)
 
 void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device)
 {
-    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(NumberOf(device))));
+    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(NumberOf(device))));
 }
 
 }  // namespace FWK

@@ -15,6 +15,7 @@
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
+#include "UTL_Files.h"
 
 #include <bit>
 
@@ -185,8 +186,12 @@ void AppSystemInfoC::restore(eJobModeT mode)
             JobManagementConfigSetC::NoteJob(mode, device, name);
         }
         if (isOther) {
+            // Its file is still there when it could not be read.
+            const bool isDamaged = job.device == device && UTL::FileExists(connection->GetAddress() + "\\" +
+                                                                           name.ToNarrow() + ".xcf");
             GUI::DesktopC::Instance()->MessageShow(
-                StringC().Format(StringC(0, OTHER_JOB_TOK), found.GetJobName()), SECONDS_SHOWN);
+                StringC().Format(StringC(0, isDamaged ? DAMAGED_JOB_TOK : OTHER_JOB_TOK), found.GetJobName()),
+                SECONDS_SHOWN);
         }
     } catch (const ODM::DbErrorC& error) {
         if (!measurement)

@@ -29,18 +29,22 @@ std::optional<ODM::DbDatabaseInfoC> Find(const std::string& folder, const Fits& 
 
 }  // namespace
 
-DatabasePlaceT FindDatabasePlace(const std::string& folder, const StringC& name, const std::string& wanted)
+DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& source,
+                                 const std::string& file)
 {
+    const auto coming = Find(source, [&](const auto& info) { return info.GetDatabaseName() == file; });
     const auto isSame = [&](const ODM::DbDatabaseInfoC& info) {
-        return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == wanted : info.GetJobName() == name;
+        return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == file
+                                             : info.GetJobName() == coming->GetJobName();
     };
-    if (const auto same = Find(folder, isSame))
-        return {same->GetDatabaseName(), true};
+    if (coming && !coming->GetSemanticFailureFlag() && !coming->GetVersionFailureFlag())
+        if (const auto same = Find(folder, isSame))
+            return {same->GetDatabaseName(), true};
     try {
         ODM::DbConnectionC connection;
         connection.Connect(folder);
         char free[256] = "";
-        UTL::UnicodeToAscii(wanted, free);
+        UTL::UnicodeToAscii(file, free);
         connection.ProduceUniqueDatabaseName(free);
         return {free};
     } catch (const ODM::DbErrorC& error) {

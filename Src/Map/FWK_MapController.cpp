@@ -50,6 +50,7 @@ MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::C
         return;
     auto* const dialog = new MapDialogC(GetMapModel());
     AddDialog(dialogId, dialog, true);
+    dialog->SetHelpTok(MAP_OF_DATA_HELP_TOK);
     SetMapDialog(dialog);
     SetMapFunctionKey(KEY_F2, FOCUS_ON_KEY_TOK);
     SetMapFunctionKey(KEY_SHIFT_F2, CONF_TOK);

@@ -230,15 +230,12 @@ void TimeAtPtCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, c
     GetTimeInputCtrl()->SetValueStd(time.getDays());
 }
 
-/** The user enters a time of day: one that is long over is that of tomorrow. */
+/** The user enters a time of day, and means the one nearest to now: shortly after midnight, 23:58 is over. */
 void TimeAtPtCtrlC::storeValue()
 {
-    constexpr double HALF_A_DAY = 0.5;
     const double now = GUI::EditTimeCtrlC::GetActualTime();
     const double entered = GetTimeInputCtrl()->GetValueStd();
-    double start = std::floor(now) + entered - std::floor(entered);
-    if (now - start > HALF_A_DAY)
-        ++start;
+    const double start = entered + std::round(now - entered);
     survey().SetStartTime(BSS::TIM::GpsC(BSS::TIM::ModJulC(start)));
 }
 

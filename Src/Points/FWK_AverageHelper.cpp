@@ -285,7 +285,8 @@ bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* j
     average.SetDatabase(job);
     average.SetPointId(pointId);
     average.UpdateAverage();
-    return average.IsAnyPointOutisdeLimit();
+    return std::ranges::any_of(average.m_oList.entries(),
+                               [](const auto& entry) { return IsOutside(entry) && !IsSwitchedOff(entry); });
 }
 
 bool AverageHelperC::CalculateAverage(bool& limitExceeded)
@@ -346,8 +347,8 @@ void AverageHelperC::compare()
     if (ValidateUseFlags(false)) {
         manager.AutoDetermineTargetCRS(m_oList);
         manager.HomogenizeAvrgPointList(m_oList);
-        PositionC mean;
-        manager.CalculateAveragePosition(m_oList, mean);
+        manager.CalculateAveragePosition(m_oList, m_oMean);
+        m_oMean.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     }
 }
 

@@ -104,7 +104,9 @@ bool IdGeneratorC::GetCurrentPtID(StringC& id, const SDI::GPSTimeC* time) const
     return true;
 }
 
-bool IdGeneratorC::GetNextPtID(StringC& id)
+bool IdGeneratorC::GetNextPtID(StringC& id) { return goOn(id, false); }
+
+bool IdGeneratorC::goOn(StringC& id, bool mayBeInUse)
 {
     if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
         return GetCurrentPtID(id, nullptr);
@@ -119,9 +121,8 @@ bool IdGeneratorC::GetNextPtID(StringC& id)
     } else {
         if (IsCodeAndStringActive())
             SetLatestCodeBasedIdFromDb();
-        bool found = false;
-        id = Read([&](auto& text) { found = m_poTemplates->GetNextId(text); });
-        if (!found) {
+        id = mayBeInUse ? countOn() : freeFrom(countOn());
+        if (id.IsEmpty()) {
             if (m_iTemplate != CCF::IDG::HANDLE_NONE)
                 ShowMessage(MsgDefC(MSG_NO_NEXT_ID));
             return false;
@@ -129,6 +130,19 @@ bool IdGeneratorC::GetNextPtID(StringC& id)
     }
     m_oSubject.Notify(NC_ON_NEXT_ID);
     return true;
+}
+
+StringC IdGeneratorC::countOn()
+{
+    return Read([this](auto& id) { m_poTemplates->GetNextId(id); });
+}
+
+StringC IdGeneratorC::freeFrom(const StringC& id)
+{
+    if (!isInUse(id))
+        return id;
+    goToEndOfRun(id);
+    return countOn();
 }
 
 bool IdGeneratorC::SetCurrentPtID(const StringC& id, CPI::eIdTemplateMode mode)
@@ -175,6 +189,7 @@ void IdGeneratorC::fillModel(const StringC& id)
     m_poModel->SetPointIdTimeAndDateView(IsTimeAndDateActive());
     m_poModel->SetPointId(id);
     m_sProposed = id;
+    m_bProposedFree = !isInUse(id);
     m_poModel->SetPtIdCursorPos(GetPtIdCursorPos());
 }
 
@@ -188,11 +203,11 @@ StringC IdGeneratorC::firstId()
     } else if (IsCodeAndStringActive()) {
         GetNextPtID(id);
     } else if (!IsTimeAndDateActive()) {
-        id = Read([&](auto& text) { m_poTemplates->GetNextId(text); });
-        if (m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS) {
-            m_poTemplates->Cancel();
+        if (m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS)
             GetCurrentPtID(id, nullptr);
-        }
+        else
+            id = countOn();
+        id = freeFrom(id);
     }
     return id;
 }
@@ -231,6 +246,9 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
     StringC id;
     if (IsTimeAndDateActive() && GetCurrentPtID(id, time))
         fillModel(id);
+    // Auto points or another page may have used it while it was shown.
+    else if (m_bProposedFree && m_poModel->GetPointId() == m_sProposed && isInUse(m_sProposed))
+        fillModel(freeFrom(m_sProposed));
     return true;
 }
 
@@ -245,7 +263,8 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         stored != Read([this](auto& running) { m_poTemplates->GetCurrentRunningId(running); });
     SetCurrentPtID(stored, wasIndividual ? m_eMode : CPI::ID_TEMPLATE_RUNNING);
     StringC id;
-    const bool hasNext = wasIndividual ? GetCurrentPtID(id, nullptr) : GetNextPtID(id);
+    // Whoever measures a point again may do so with the whole row.
+    const bool hasNext = wasIndividual ? GetCurrentPtID(id, nullptr) : goOn(id, wasMeasuredAgain(stored));
     // Without an id no further point can be stored, least of all under that of the last one.
     fillModel(id);
     return hasNext;
@@ -306,9 +325,9 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
-    // What the user typed stays until his point is stored.
+    // What the user typed stays until his point is stored, and so does an id that nobody has used.
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel &&
-        m_poModel->GetPointId() == m_sProposed)
+        m_poModel->GetPointId() == m_sProposed && isInUse(m_sProposed))
         UpdateModel();
 }
 

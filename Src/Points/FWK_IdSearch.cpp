@@ -5,6 +5,8 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
+#include "Points/FWK_PointsOfId.h"
+#include "Points/WaitingPoints.h"
 
 namespace FWK {
 
@@ -31,6 +33,13 @@ bool HasFeature(const ODM::DbDatabaseC* job, const StringC& id)
     return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
 }
 
+/** The point had no measurement under its id before. */
+bool IsFirst(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC points(point->GetAbstractPoint()->GetPointId(), job);
+    return points.GetAll().empty() || points.GetAll().front() == point;
+}
+
 /** A line, or an area, with this id or one behind it. */
 bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory category, const StringC& id)
 {
@@ -46,13 +55,48 @@ bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory catego
 
 }  // namespace
 
-bool IdGeneratorC::canGoOnFrom(const StringC& id, const ODM::DbDatabaseC* job)
+// Ids in use
+
+bool IdGeneratorC::areFeatures() const
+{
+    return m_eCategory == CPI::ID_TEMPLATE_LINES || m_eCategory == CPI::ID_TEMPLATE_AREAS;
+}
+
+bool IdGeneratorC::isPromised(const ODM::DbDatabaseC* job, const StringC& id) const
+{
+    return std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0 &&
+           !(m_poModel && m_poModel->GetPointId() == id);
+}
+
+bool IdGeneratorC::isInUse(const StringC& id) const
+{
+    JobHelperC helper;
+    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    return areFeatures() ? HasFeature(job, id) : HasPoint(job, id) || isPromised(job, id);
+}
+
+bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
+{
+    JobHelperC helper;
+    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    size_t count = 0;
+    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
+        TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
+    return count > 1;
+}
+
+// Where the job stands
+
+bool IdGeneratorC::canGoOnFrom(StringC id, const ODM::DbDatabaseC* job)
 {
     wchar_t next[ID_LENGTH + 2] = {};
-    const bool can =
-        m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next) && !HasPoint(job, next);
+    bool can = m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next);
+    while (can && id != next && isPromised(job, next)) {
+        m_poTemplates->SetNewIdFromDatabase(id = next);
+        can = m_poTemplates->GetNextId(next);
+    }
     m_poTemplates->Cancel();
-    return can;
+    return can && !HasPoint(job, next);
 }
 
 void IdGeneratorC::SearchForCurrentPtID()
@@ -68,17 +112,16 @@ void IdGeneratorC::SearchForCurrentPtID()
     m_poTemplates->GetSearchInformations(pattern, first, second, type);
     if (!first[0])
         return;
-    const bool areFeatures = m_eCategory == CPI::ID_TEMPLATE_LINES || m_eCategory == CPI::ID_TEMPLATE_AREAS;
     TransactionManagerC transaction;
     try {
         transaction.BeginRead();
-        if (areFeatures)
+        if (areFeatures())
             searchFeatures(job, first, pattern);
         else
             searchPoints(job, first, pattern);
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures() ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
                        DBErrorMsgInfoC(error));
     }
 }
@@ -93,21 +136,22 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     // Ids that the user typed may only look like those of the template, and points may be measured again.
     // A gap that a deleted point left is not filled: the ids behind it belong to other points.
     for (; place.Not_done(); place.Advance()) {
-        const auto named = place.GetElement()->GetAbstractPoint();
-        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job))
+        const auto point = place.GetElement();
+        const auto named = point->GetAbstractPoint();
+        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job) && IsFirst(point, job))
             return;
     }
     // A template that is used up does not begin anew.
-    goToEndOfRun(HasPoint(job, first) ? first : StringC(), job, HasPoint);
+    goToEndOfRun(isInUse(first) ? first : StringC());
 }
 
-void IdGeneratorC::goToEndOfRun(const StringC& start, const ODM::DbDatabaseC* job, HasIdT has)
+void IdGeneratorC::goToEndOfRun(const StringC& start)
 {
     StringC last = start;
     m_poTemplates->SetNewIdFromDatabase(last);
     wchar_t next[ID_LENGTH + 2] = {};
     // An increment of 0 stays where it is.
-    while (m_poTemplates->GetNextId(next) && last != next && has(job, next))
+    while (m_poTemplates->GetNextId(next) && last != next && isInUse(next))
         m_poTemplates->SetNewIdFromDatabase(last = next);
     m_poTemplates->Cancel();
 }
@@ -123,7 +167,7 @@ void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& fi
         return;
     }
     // The first one may have been deleted since.
-    goToEndOfRun(first, job, HasFeature);
+    goToEndOfRun(first);
 }
 
 // Ids that begin with a code

@@ -82,7 +82,7 @@ bool PointStoreC::hasRoom() const
     std::uint32_t free = 0;
     if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0)
         return true;
-    ShowMessage(MsgDefC(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDevice(device)));
+    ShowMessage(MsgDefC(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDeviceInSentence(device)));
     return false;
 }
 

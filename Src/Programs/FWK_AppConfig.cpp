@@ -25,6 +25,12 @@ using CPI::HasProperty;
 
 namespace {
 
+class VersionPageC : public GUI::InfoDialogC {
+public:
+    VersionPageC() { SetFunctionKey(KEY_F1, CONT_TOK); }
+    void OnF1Pressed() override { Close(EC_KEY_CONT); }
+};
+
 constexpr long ID_MASK_EDITOR = 1;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 
@@ -321,8 +327,12 @@ void AppConfigControllerC::OnSHF5Pressed()
     StringC version = StringC().Format("V%d.%02d", number.getVersionNumber(), number.getRelease());
     if (model->GetAppVersionDate() > 0)
         version += StringC(L" / ") + GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate());
-    auto* const info = new GUI::InfoDialogC;
-    info->SetInfo(name, version, StringC().Format("%d", model->GetAppSerialNo()));
+    const unsigned long serialNumber = model->GetAppSerialNo();
+    auto* const info = new VersionPageC;
+    info->SetTitleStr(name);
+    info->SetInfo(name, version,
+                  serialNumber ? StringC(0, SERIAL_NUMBER_LINE_TOK) + StringC().Format(" %d", serialNumber)
+                               : StringC());
     if (const GUI::ApplicationC* application = GUI::AppMgntC::GetActiveApp())
         info->SetCaptionStr(application->GetTitleStr());
     info->SetAutoDelete(true);

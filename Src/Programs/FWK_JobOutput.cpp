@@ -86,6 +86,10 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 void TellOutputFailed(PRF::ResultT result, const StringC& target)
 {
     switch (result) {
+    case PRF::PRF_NO_JOB:
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, MSG_EXPORT_FAILED, 0, OUTPUT_JOB_DAMAGED_TOK,
+                            GUI::MessageDialogC::MR_OK));
+        return;
     case PRF::PRF_NO_FORMAT_FILE:
     case PRF::PRF_UNKNOWN_FIELD:
     case PRF::PRF_NO_BLOCK:

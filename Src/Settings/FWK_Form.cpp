@@ -1,5 +1,7 @@
 #include "Settings/FWK_Form.h"
 
+#include "Framework/FWK_MessageInfo.h"
+
 namespace FWK {
 
 bool TakeOver(GUI::DialogC& page)
@@ -12,6 +14,25 @@ bool TakeOver(GUI::DialogC& page)
     }
     page.UpdateData();
     return true;
+}
+
+bool IsComplete(GUI::DialogC& page)
+{
+    GUI::BaseCtrlC* bad = nullptr;
+    if (page.ValidateInput(bad) == GUI::InputValidationC::RES_Valid)
+        return true;
+    // The box says it.
+    page.ShowMsgStr(StringC());
+    if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(bad)) {
+        const StringC name = line->GetTextCtrl()->GetTextStr();
+        if (line->IsEmpty())
+            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, name));
+        else
+            ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED,
+                           MsgInfoC(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), name)));
+        bad->SetFocus();
+    }
+    return false;
 }
 
 FormControllerC::FormControllerC(GUI::ControllerC* parent, unsigned short key) : ControllerC(parent)

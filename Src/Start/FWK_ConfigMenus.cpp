@@ -51,7 +51,8 @@ ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, Gra
         AddQuitKey();
     SetMenuCaption(*this);
     SetConfigSetTitle(*this, CONFIG_TITLE_TOK);
-    SetHelpTok(CONFIGURE_MENU_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_CONFIGURE_MENU_HELP_TOK
+                                                           : CONFIGURE_MENU_HELP_TOK);
 
     if (!HasProperty(CPI::PROP_PLAIN_EDITION) && !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         AddEntry(MENU_CONFIG_SURVEY_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigSurveySubMenuC>,
@@ -110,7 +111,7 @@ ConfigInstrumentSubMenuC::ConfigInstrumentSubMenuC() : SubMenuC(MENU_STATE_CONFI
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_INSTRUMENT_TITLE_TOK);
-    SetHelpTok(CONFIG_INSTRUMENT_MENU_HELP_TOK);
+    SetHelpTok(isTps() ? TOTAL_STATION_SETTINGS_HELP_TOK : CONFIG_INSTRUMENT_MENU_HELP_TOK);
     if (isTps())
         AddTpsItems();
     else
@@ -209,6 +210,7 @@ ConfigRoamerSubMenuC::ConfigRoamerSubMenuC()
     : ConfigTandemSubMenuC(CMD_CONFIG_POINT_OCCUPATION, CMD_CONFIG_RAW_DATA_LOGGING)
 {
     SetTitleTok(CONFIG_ROAMER_TITLE_TOK);
+    SetHelpTok(GNSS_ROVER_HELP_TOK);
     AddCommandAs(MENU_ROAMER_ANTENNA_TOK, CMD_CONFIG_ANTENNA);
 }
 

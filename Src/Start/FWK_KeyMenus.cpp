@@ -97,7 +97,7 @@ UserMenuC::UserMenuC()
     SetFunctionKey(KEY_F3, FKDef(STATUS_KEY_TOK, this));
     SetMenuCaption(*this);
     SetConfigSetTitle(*this, USER_TITLE_TOK);
-    SetHelpTok(USER_MENU_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_USER_MENU_HELP_TOK : USER_MENU_HELP_TOK);
     m_oCommands.BuildMenu(*this);
 }
 

@@ -197,7 +197,7 @@ GraphicalMainMenuC::GraphicalMainMenuC()
 
     SetMenuCaption(*this);
     SetTitleTok(MAIN_MENU_TITLE_TOK);
-    SetHelpTok(MAIN_MENU_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_MAIN_MENU_HELP_TOK : MAIN_MENU_HELP_TOK);
     BuildMainMenuDialog();
 }
 

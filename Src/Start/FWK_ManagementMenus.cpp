@@ -17,7 +17,8 @@ ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, Graph
     AddQuitKey();
     SetMenuCaption(*this);
     SetTitleTok(MANAGEMENT_TITLE_TOK);
-    SetHelpTok(MANAGE_MENU_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_MANAGE_MENU_HELP_TOK
+                                                           : MANAGE_MENU_HELP_TOK);
 
     AddCommand(CMD_JOBS, {PictureT::MENU_JOB_MGMT});
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
@@ -40,7 +41,8 @@ ExportImportSubMenuC::ExportImportSubMenuC() : SubMenuC(MENU_STATE_TRANSFER, Gra
     AddQuitKey();
     SetMenuCaption(*this);
     SetTitleTok(TRANSFER_TITLE_TOK);
-    SetHelpTok(TRANSFER_MENU_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_TRANSFER_MENU_HELP_TOK
+                                                           : TRANSFER_MENU_HELP_TOK);
 
     AddCommand(CMD_EXPORT, {PictureT::MENU_EXPORT_JOB, L_GMENU_CONVERT_EXP_DATA_TOK});
     if (HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))

@@ -81,7 +81,7 @@ void MemoryEventsC::CheckDevices()
     const auto* devices = MemoryDevices();
     for (const int device : {MEM_INTERNAL, MEM_CARD})
         if (devices && devices->isAvailableUnformatted(device))
-            ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(device), NameOfDevice(device)));
+            ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(device)));
         else
             CheckMemorySpace(device);
 }
@@ -124,7 +124,7 @@ void MemoryEventsC::OnCardInserted()
             CloseJobs();
         CheckMemorySpace(MEM_CARD);
     } else {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(MEM_CARD), NameOfDevice(MEM_CARD)));
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(MEM_CARD)));
     }
 }
 

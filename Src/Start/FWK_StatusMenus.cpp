@@ -33,9 +33,9 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TITLE_TOK);
-    SetHelpTok(STATUS_MENU_HELP_TOK);
-
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
+    SetHelpTok(gnss ? STATUS_MENU_HELP_TOK : TOTAL_STATION_STATUS_HELP_TOK);
+
     if (HasTiles()) {
         AddQuitKey();
         AddCommand(CMD_STATUS_SATELLITES, {PictureT::MENU_SAT_STATUS});
@@ -96,7 +96,7 @@ StatusTandemSubMenuC::StatusTandemSubMenuC() : SubMenuC(MENU_STATE_STATUS_TANDEM
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TANDEM_TITLE_TOK);
-    SetHelpTok(GNSS_ON_TOTAL_STATION_HELP_TOK);
+    SetHelpTok(STATUS_MENU_HELP_TOK);
 
     AddCommand(CMD_STATUS_SATELLITES);
     AddCommandWhenPossible(CMD_STATUS_REAL_TIME);

@@ -33,7 +33,7 @@ StringC ChargeText(long result, int charge)
 {
     return result != CPI::RC_OK ? StringC(0, NOT_AVAILABLE_TOK)
            : charge == 0        ? StringC(0, NO_BATTERY_TOK)
-                                : StringC().Format("%d%%", charge);
+                                : StringC().Format("%d %%", charge);
 }
 
 unsigned short TimeLeftTok(int minutes)

@@ -191,11 +191,11 @@ StatusDeviceArWestDlgC::StatusDeviceArWestDlgC(ArWestRadioProxyC* radio)
     });
     add(STATUS_FREQUENCY_TOK, [plain]() -> TextT {
         const auto frequency = Ask(*plain, &RadioProxyC::getChanFreq);
-        return frequency ? TextT(StringC().Format("%.4f Mhz", *frequency)) : std::nullopt;
+        return frequency ? TextT(StringC().Format("%.4f MHz", *frequency)) : std::nullopt;
     });
     add(RADIO_SIGNAL_TOK, [radio]() -> TextT {
         const auto strength = Ask(*radio, &ArWestRadioProxyC::getSignalStrength);
-        return strength ? TextT(StringC().Format("%i%%", *strength)) : std::nullopt;
+        return strength ? TextT(StringC().Format("%i %%", *strength)) : std::nullopt;
     });
 }
 
@@ -231,7 +231,7 @@ void StatusDeviceLinkhubDlgC::OnF4Pressed() { (new StatusDeviceLinkhubVersionDlg
 
 GatewayPageC::GatewayPageC(unsigned short title) : ValuesPageC(title)
 {
-    SetHelpTok(DEVICE_HELP_TOK);
+    SetHelpTok(title == GATEWAY_ACCOUNT_TITLE_TOK ? GATEWAY_ACCOUNT_HELP_TOK : GATEWAY_VERSION_HELP_TOK);
     SetAutoDelete(true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -153,7 +153,7 @@ void AutoPointsPageC::addConditions()
         [](ModelC& edited, double seconds) {
             edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND));
         });
-    m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
+    m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"s");
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 

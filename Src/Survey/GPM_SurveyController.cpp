@@ -1,7 +1,6 @@
 #include "Survey/GPM_SurveyController.h"
 
 #include "NearestPoint.h"
-#include "WaitingPoints.h"
 
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -14,6 +13,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/WaitingPoints.h"
 #include "Survey/FWK_Survey.h"
 
 #include "CCF_Configurator.h"
@@ -95,7 +95,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
     m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
-    m_upWaiting = std::make_unique<WaitingPointC>(*GetModel(), m_oJob.GetDatabaseInfo().GetDatabaseName(),
+    m_upWaiting = std::make_unique<WaitingPointC>(*GetModel(), m_oJob.GetDatabase(),
                                                   GUI::AppMgntC::GetActiveApp()->GetType());
     showTitle();
     if (GetMapDialog()) {
@@ -249,8 +249,16 @@ void SurveyBaseControllerGpsC::showWaiting()
     // The settings may have begun an occupation.
     m_oMeasurement.AbortOccupation();
     m_oMeasurement.SetSurveyState(SS_Occupied);
+    const StringC measuredAs = m_upWaiting->GetLeftId();
     m_upWaiting->Show();
-    GetSurveyDialog()->ShowMsgStr(StringC().Format(StringC(0, POINT_WAITS_TOK), GetModel()->GetPointId()));
+    if (m_bManagesIds) {
+        m_oMeasurement.GetIdGenerator()->UpdateDataFromModel();
+        m_oMeasurement.GetIdGenerator()->UpdateModel();
+    }
+    const StringC& id = GetModel()->GetPointId();
+    GetSurveyDialog()->ShowMsgStr(m_upWaiting->HasLostId()
+                                      ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
+                                      : StringC().Format(StringC(0, POINT_WAITS_TOK), id));
 }
 
 // Settings
@@ -494,7 +502,7 @@ bool SurveyBaseControllerGpsC::StorePoint()
     if (FWK::TellAveraging(results))
         ShowPointAveragingPanel();
     else
-        FWK::TellIfExists(GetModel()->GetPointId());
+        FWK::TellIfExists(*GetModel());
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
     return true;

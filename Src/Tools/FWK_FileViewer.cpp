@@ -15,9 +15,9 @@
 #include "OBS_Later.h"
 #include "Tokens/Tools.h"
 #include "UTL_Files.h"
+#include "UTL_TextFile.h"
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 
 namespace FWK {
@@ -127,11 +127,14 @@ bool IsPlainText(std::string text)
 /** Nothing when the file cannot be read to its end. */
 std::optional<std::string> ReadFile(const StringC& path)
 {
-    std::ifstream file(UTL::HostPath(path.ToNarrow()), std::ios::binary);
-    std::string text(SIZE_LIMIT, ' ');
-    file.read(text.data(), std::streamsize(text.size()));
-    text.resize(static_cast<size_t>(file.gcount()));
-    return file.is_open() && !file.bad() ? std::optional(text) : std::nullopt;
+    const auto file = UTL::OpenTextFile(UTL::HostPath(path.ToNarrow()));
+    if (!file)
+        return std::nullopt;
+    // Some letters need more room than in the file.
+    std::string text(2 * SIZE_LIMIT, ' ');
+    file->read(text.data(), std::streamsize(text.size()));
+    text.resize(static_cast<size_t>(file->gcount()));
+    return file->bad() ? std::nullopt : std::optional(text);
 }
 
 void TellRefusal(long state)
@@ -173,8 +176,7 @@ bool ContentViewerDlgC::ShowFile()
     std::optional<std::string> text = ReadFile(PathOf(m_spModel->GetCurrentPath(), name));
     if (!text || !IsPlainText(*text))
         return false;
-    text->resize(std::min(text->find('\0'), text->size()));
-    std::erase(*text, '\r');
+    std::erase_if(*text, [](char character) { return character == '\r' || character == '\0'; });
     SetTitleStr(StringC().Format(StringC(0, FV_FILE_TOK), name));
     m_poText->SetTextStr(BreakLines(StringC(*text).Str()));
     return true;

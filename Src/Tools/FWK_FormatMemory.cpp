@@ -163,7 +163,7 @@ bool FormatMemDevControllerC::MayFormat() const
     while (!IsInternalMemory(device) && !IsPresent(device))
         if (ShowMessage(MsgDefC(MSG_NO_MEMORY_DEVICE)) != MessageDialogC::MR_RETRY)
             return false;
-    if (ShowMessage(MsgDefC(MSG_FORMAT_DEVICE, 0, NameOfDevice(device))) != MessageDialogC::MR_YES)
+    if (ShowMessage(MsgDefC(MSG_FORMAT_DEVICE, 0, NameOfDeviceInSentence(device))) != MessageDialogC::MR_YES)
         return false;
     // Asked before anything is closed: after a no, all is as it was.
     const bool isSlow = device == MEM_CARD && Model().GetMethod() == FormatMemDevModelC::METHOD_FULL &&

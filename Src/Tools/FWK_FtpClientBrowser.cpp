@@ -151,7 +151,7 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
     if (result == FTP_NOT_STORED) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDevice(Model().GetMemoryDevice())));
+        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(Model().GetMemoryDevice())));
         return;
     }
     if (result == FTP_BROKEN_OFF)
@@ -255,8 +255,6 @@ void FtpClientBrowserLocalControllerC::OnF1Pressed()
     work.Tell(FTP_SENDING_TOK);
     if (const FtpFcRC result = GetFtpClient().UploadFile(path); result != FTP_OK) {
         HandleFtpResult(result, false);
-        if (result == FTP_BROKEN_OFF)
-            Say(FTP_SENT_IN_PART_TOK);
         return;
     }
     Say(FTP_DONE_TOK);

@@ -75,7 +75,7 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     const bool isJob = entry.attribute == FTP_ENTRY_JOB;
     const std::string target = PathOf(model.GetMemoryDevice(), isJob ? PATH_JOB : PATH_CODELIST);
     const StringC name = NameOfDatabase(folder, BaseOf(entry));
-    const DatabasePlaceT place = FindDatabasePlace(target, name, BaseOf(entry));
+    const DatabasePlaceT place = FindDatabasePlace(target, folder, BaseOf(entry));
     const FtpFilesT files = FilesOf(entry, ReadFtpFolder(folder));
     // Asked before the first file moves: after a no, all is as it was.
     if (place.file.empty() || files.empty() ||

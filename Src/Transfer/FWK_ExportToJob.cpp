@@ -70,7 +70,7 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
 {
     SetCaptionTok(EXPORT_CAPTION_TOK);
     SetTitleTok(EXPORT_POINTS_TITLE_TOK);
-    SetHelpTok(EXPORT_HELP_TOK);
+    SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_EXPORT_HELP_TOK : EXPORT_HELP_TOK);
 
     const BSS::HAL::MemDeviceControllerC devices;
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
@@ -260,7 +260,11 @@ void ExportToJobControllerC::OnF1Pressed()
 {
     if (!m_poDialog->IsComplete())
         return;
-    const StringC target = m_poDialog->GetDeviceName();
+    const StringC target = Model().IsSerial()
+                               ? StringC(0, THE_SERIAL_PORT_TOK)
+                               : NameOfDeviceInSentence(Model().GetTargetDevice() == ModelT::E2D_PcCard
+                                                            ? BSS::HAL::MEM_CARD
+                                                            : BSS::HAL::MEM_INTERNAL);
     const std::string output = Model().GetOutputPath();
     if (!output.empty() && UTL::FileExists(output) &&
         ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, THE_FILE_TOK), Model().GetLogFileName(), target,

@@ -5,11 +5,11 @@
 #include "GUI_SubSystem.h"
 #include "MAT.h"
 #include "UTL_Files.h"
+#include "UTL_TextFile.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <filesystem>
 
 namespace FWK::ImportToJobFun {
 
@@ -20,10 +20,14 @@ using SDI::PositionC;
 
 constexpr long LONGEST_ID = 16;
 constexpr double HIGHEST = 20000;
+/** What can be typed as a coordinate. */
+constexpr double FURTHEST = 9999999999;
 constexpr char DIGITS[] = "0123456789";
 
-StringC idOf(const std::string& text)
+StringC idOf(std::string text)
 {
+    // Nobody could type a tabulator to find the point.
+    std::ranges::replace(text, '\t', ' ');
     StringC id = StringC(text).Left(LONGEST_ID);
     id.Trim();
     return id;
@@ -72,11 +76,27 @@ std::string takeField(const std::string& record, size_t& begin, char separator)
     return text;
 }
 
-/** Nothing of a record with such a height can be trusted. */
-void checkHeight(ImportedPointT& point)
+/** Finer than anybody measures in metres or feet. Degrees are written so. */
+bool hasManyDecimals(const std::string& number)
 {
-    if (point.height && std::abs(*point.height) > HIGHEST)
-        point = {};
+    constexpr size_t MOST = 4;
+    const size_t point = number.find('.');
+    return point != std::string::npos && number.size() - point - 1 > MOST;
+}
+
+/** Other files than texts hold such characters. */
+bool isText(const std::string& record)
+{
+    return std::ranges::none_of(record, [](unsigned char character) {
+        return character < ' ' && character != '\t' && character != '\n';
+    });
+}
+
+/** Nothing of a record that goes beyond can be trusted. */
+bool isWithinLimits(const ImportedPointT& point)
+{
+    return std::abs(point.height.value_or(0)) <= HIGHEST && std::abs(point.easting.value_or(0)) <= FURTHEST &&
+           std::abs(point.northing.value_or(0)) <= FURTHEST;
 }
 
 }  // namespace
@@ -90,28 +110,23 @@ std::unique_ptr<DataFileReaderBaseC> DataFileReaderBaseC::Create(const ImportToJ
 
 bool DataFileReaderBaseC::openDataFile(const std::string& path)
 {
-    const std::string host = UTL::HostPath(path);
-    std::error_code error;
-    m_dSize = std::max(1.0, static_cast<double>(std::filesystem::file_size(host, error)));
-    m_oFile.open(host, std::ios::binary);
-    // Office programs mark UTF-8 so; in the id of the first point nobody would see it.
-    constexpr std::string_view MARK = "\xEF\xBB\xBF";
-    char beginning[MARK.size()] = {};
-    if (!m_oFile.read(beginning, MARK.size()) || std::string_view(beginning, MARK.size()) != MARK) {
-        m_oFile.clear();
-        m_oFile.seekg(0);
-    }
-    return m_oFile.is_open();
+    m_upFile = UTL::OpenTextFile(UTL::HostPath(path));
+    if (!m_upFile)
+        return false;
+    const std::streamoff begin = m_upFile->tellg();
+    m_dSize = std::max(1.0, static_cast<double>(m_upFile->seekg(0, std::ios::end).tellg()));
+    m_upFile->seekg(begin);
+    return true;
 }
 
 bool DataFileReaderBaseC::readLine(std::string& line)
 {
     line.clear();
     // Lines from serial devices end with a carriage return alone.
-    for (char character = 0; m_oFile.get(character); line += character) {
+    for (char character = 0; m_upFile->get(character); line += character) {
         ++m_dRead;
-        if (character == '\r' && m_oFile.peek() == '\n')
-            m_oFile.ignore();
+        if (character == '\r' && m_upFile->peek() == '\n')
+            m_upFile->ignore();
         if (character == '\r' || character == '\n')
             return true;
     }
@@ -132,11 +147,10 @@ std::optional<ImportedPointT> DataFileReaderBaseC::getNextPoint()
     std::string record;
     if (!readRecord(record))
         return std::nullopt;
-    ImportedPointT point = parse(record);
+    ImportedPointT point = isText(record) ? parse(record) : ImportedPointT();
     if (point.easting && m_oModel.GetEastingImport() == 1)
         point.easting = -*point.easting;
-    checkHeight(point);
-    return point;
+    return isWithinLimits(point) ? point : ImportedPointT();
 }
 
 PositionC DataFileReaderBaseC::PositionOf(const ImportedPointT& point) const
@@ -195,6 +209,7 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
     const MAT::DistanceUnitT unit = UnitOfFiles();
     ImportedPointT point;
     bool isMisread = false;
+    bool isFine = false;
     int field = 0;
     for (size_t begin = 0; begin < record.size();) {
         if (skipsSpaces)
@@ -210,17 +225,24 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
             isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
+        const auto coordinate = [&] {
+            isFine |= hasManyDecimals(trimmed(text));
+            return distance();
+        };
         if (field == Model().GetPtIdPos())
             point.pointId = idOf(text);
         else if (field == Model().GetCodePos())
             point.code = idOf(text);
         else if (field == Model().GetEastingPos())
-            point.easting = distance();
+            point.easting = coordinate();
         else if (field == Model().GetNorthingPos())
-            point.northing = distance();
+            point.northing = coordinate();
         else if (field == Model().GetHeightPos())
             point.height = distance();
     }
+    constexpr double HALF_A_CIRCLE = 180;
+    point.mayBeDegrees = isFine && point.HasPlace() && std::abs(*point.easting) <= HALF_A_CIRCLE &&
+                         std::abs(*point.northing) <= HALF_A_CIRCLE;
     return isMisread ? ImportedPointT() : point;
 }
 

@@ -22,8 +22,10 @@ using SDI::PositionC;
 namespace {
 
 // Numbers and texts, in the order of the questions
-constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {
-    {1074, POINT_IS_MEASURED_TOK}, {1075, POINT_EXISTS_TOK}, {1076, POINT_HAS_OTHER_CODE_TOK}};
+constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {{1074, POINT_IS_MEASURED_TOK},
+                                                                        {1075, POINT_EXISTS_TOK},
+                                                                        {1076, POINT_HAS_OTHER_CODE_TOK},
+                                                                        {MSG_DELETE, POINT_IN_DEGREES_TOK}};
 
 const char* NameOf(PositionC::CoordinateClassEnumT coordinateClass)
 {
@@ -114,6 +116,8 @@ bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const Poin
 
 bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
 {
+    if (point.mayBeDegrees && !Ask(Q_DEGREES, point.pointId))
+        return false;
     const PointsOfIdC present(point.pointId, m_poDatabase);
     if (!MayAdd(point.pointId, present))
         return false;

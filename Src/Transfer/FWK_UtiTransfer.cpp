@@ -264,7 +264,7 @@ void UtiTransferControllerC::OnF1Pressed()
         if (ShowMessage(MsgDefC(question)) != MessageDialogC::MR_YES)
             return;
     }
-    Finish(Transfer(*chosen));
+    Finish(Transfer(*chosen), 1);
 }
 
 void UtiTransferControllerC::OnF3Pressed()
@@ -272,10 +272,8 @@ void UtiTransferControllerC::OnF3Pressed()
     const ElementsT found = Find();
     if (found.empty() || !HasSpace(found))
         return;
-    bool isAnyDone = false;
-    for (const CDT::TransferFileElementC& element : found)
-        isAnyDone = Transfer(element) || isAnyDone;
-    Finish(isAnyDone);
+    const auto done = std::ranges::count_if(found, [this](const auto& element) { return Transfer(element); });
+    Finish(static_cast<size_t>(done), found.size());
 }
 
 bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
@@ -328,12 +326,15 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
     return false;
 }
 
-void UtiTransferControllerC::Finish(bool isDone)
+void UtiTransferControllerC::Finish(size_t done, size_t wanted)
 {
-    if (!isDone)
+    if (done == 0)
         return;
     Model().SaveConfig();
-    GUI::DesktopC::Instance()->MessageShow(COPIED_TOK, 0, 4);
+    GUI::DesktopC::Instance()->MessageShow(
+        done == wanted ? StringC(0, COPIED_TOK)
+                       : StringC().Format(StringC(0, COPIED_IN_PART_TOK), done, wanted),
+        4);
     Close(EC_KEY_CONT);
 }
 

@@ -66,7 +66,7 @@ void TellNoMemory(const StringC& kind, unsigned long bytes)
 {
     std::uint64_t free = 0;
     MemDeviceControllerC().getAvailableSpace64(MEM_APPLICATION, free);
-    const StringC memory(0, APPLICATION_MEMORY_TOK);
+    const StringC memory(0, THE_APPLICATION_MEMORY_TOK);
     ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, memory, kind, kind, static_cast<float>(bytes) / BYTES_IN_KB,
                         memory, static_cast<float>(free) / BYTES_IN_KB));
 }

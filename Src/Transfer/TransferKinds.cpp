@@ -125,10 +125,12 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     const auto device = AppSystemInfoC::eDevicesT(1 << target);
     const std::string folder = AppSystemInfoC::GetDatabasePath(device, kind);
     const std::string name = PathMapC::parseFilePath(source.fileName).name;
-    const DatabasePlaceT place = FindDatabasePlace(folder, source.objectName, name);
     const auto from =
         JobManagementControllerC::CreateConnection(AppSystemInfoC::eDevicesT(1 << source.device), kind);
-    if (place.file.empty() || !from)
+    if (!from)
+        return CPI::RCE::RC_NOTOK;
+    const DatabasePlaceT place = FindDatabasePlace(folder, from->GetAddress(), name);
+    if (place.file.empty())
         return CPI::RCE::RC_NOTOK;
     if (place.isTaken && !overwrite)
         return CPI::RCE::RC_TRANSFER_EXISTS;

@@ -119,6 +119,20 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
 }
 
+TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
+{
+    begin();
+    occupy();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"2000");
+    driver.F(1);
+    EXPECT_TRUE(points(L"Point*").empty());
+    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
+    driver.Type(L"2.000");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
 {
     switchOnCorrections();
@@ -332,14 +346,16 @@ TEST_F(SurveyTest, ProgramThatSurveysBringsWhatIsItsOwn)
     occupy();
     EXPECT_GT(StakeOutC::s_iPositions, 0);
     driver.F(1);
-    const auto stored = points(L"Point0001");
-    ASSERT_EQ(stored.size(), 1U);
+    const auto stored = points(L"Point0002");
+    ASSERT_EQ(stored.size(), 1U) << "the id of the other one is not free";
     EXPECT_TRUE(stored[0]->GetStatus() & StakeOutC::STAKED_OUT);
     EXPECT_EQ(stored[0]->GetCreatorApplication()->GetVersion().getVersionNumber(), StakeOutC::VERSION);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
     begin();
     EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
 TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
@@ -494,8 +510,10 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
-    driver.F(1);
+    driver.F(2);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
     for (int step = 0; step < 5; ++step)
         driver.Key(GUI::KEYCODE_LEFT);
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
@@ -547,6 +565,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CONFIG_ID_TEMPLATES));
+    OBS::Settle();
+    driver.Enter();
+    driver.Type(L"Time");
+    driver.F(1);
+    driver.F(1);
+    begin();
+    driver.F(1);
+    const StringC message = driver.Screen().pageMessage;
+    EXPECT_EQ(message.Find(L"Stored: "), 0) << message.ToNarrow();
+    EXPECT_EQ(message.Find(L"exists"), -1) << message.ToNarrow();
 }
 
 TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)

@@ -174,8 +174,8 @@ ValueT Station(const ThingT& thing)
 
 constexpr NumberT METRES{3, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
-/** In the order of the units. */
-constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"ft", L"ft"};
+/** In the order of the units. The two feet differ by 2 mm in a kilometre, and by metres in a northing. */
+constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"US ft", L"ft"};
 constexpr const wchar_t* ANGLE_UNITS[] = {L"rad", L"gon", L"deg", L"deg", L"mil"};
 
 constexpr FieldT EVERYWHERE[] = {

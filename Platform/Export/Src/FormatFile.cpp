@@ -2,11 +2,11 @@
 
 #include "UTL_Files.h"
 #include "UTL_Log.h"
+#include "UTL_TextFile.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
-#include <fstream>
 
 namespace PRF {
 
@@ -105,12 +105,12 @@ bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
 
 ResultT FormatFileC::Read(const std::string& path)
 {
-    std::ifstream file(UTL::HostPath(path), std::ios::binary);
+    const auto file = UTL::OpenTextFile(UTL::HostPath(path));
     if (!file)
         return PRF_NO_FORMAT_FILE;
     int number = 1;
-    for (std::string line; std::getline(file, line); ++number) {
-        if (!file.eof())
+    for (std::string line; std::getline(*file, line); ++number) {
+        if (!file->eof())
             line += '\n';
         if (!readLine(line)) {
             UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s:%d: unknown: %s", path, number,

@@ -193,8 +193,9 @@ TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
 TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
 {
     write(FORMAT, "[point]\n{east} {unit} {lat}\n");
-    for (const auto& [unit, line] :
-         {std::pair(MAT::DIST_INT_FOOT, "328.904 ft \n"), {MAT::DIST_KILOMETRE, "0.100250 km \n"}}) {
+    for (const auto& [unit, line] : {std::pair(MAT::DIST_INT_FOOT, "328.904 ft \n"),
+                                     {MAT::DIST_US_FOOT, "328.904 US ft \n"},
+                                     {MAT::DIST_KILOMETRE, "0.100250 km \n"}}) {
         ControllerC controller;
         controller.SetLengthUnit(unit);
         EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);

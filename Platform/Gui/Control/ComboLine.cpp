@@ -244,6 +244,13 @@ bool CodingComboLineCtrlC::canTakeFocus() const { return ComboLineCtrlC::canTake
 
 bool CodingComboLineCtrlC::handleKey(wchar_t key)
 {
+    // Who has typed a name goes on with its value.
+    if (m_oName.isEditing() && (key == KEYCODE_ENTER || key == KEYCODE_DOWN) &&
+        ComboLineCtrlC::canTakeFocus()) {
+        endEdit(true);
+        m_bInName = false;
+        return true;
+    }
     if (isInName() ? m_oName.handleKey(key) : ComboLineCtrlC::handleKey(key))
         return true;
     const bool toName = key == KEYCODE_LEFT && !isInName() && canEnterName();

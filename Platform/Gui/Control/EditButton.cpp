@@ -32,7 +32,8 @@ void EditButtonCtrlC::writeTo(ScreenT& screen)
     button.enabled = GetCtrlState() != CS_Disabled;
     button.selected = HasFocus();
     screen.items.push_back(button);
-    if (!m_bSecondLine)
+    const bool isBlank = GetCtrlState() != CS_ReadWrite && GetSecondLineStr().IsEmpty();
+    if (!m_bSecondLine || isBlank)
         return;
     EditStringCtrlC::writeTo(screen);
     RectT& rect = screen.lines.back().rect;

@@ -11,7 +11,8 @@ namespace GUI {
 namespace {
 
 constexpr double ROW_WIDTH = 300;
-constexpr short ROW_HEIGHT = 15;
+constexpr short ROW_HEIGHT = 14;
+constexpr short TOP_MARGIN = 5;
 
 /** In the font of the screen, and rather a little more. */
 double WidthOf(wchar_t character)
@@ -67,7 +68,7 @@ public:
     void arrange(const RectT& room) override
     {
         setRect(room);
-        m_uVisible = static_cast<size_t>(room.height / ROW_HEIGHT);
+        m_uVisible = static_cast<size_t>((room.height - TOP_MARGIN) / ROW_HEIGHT);
         m_uFirst = std::min(m_uFirst, last());
     }
 
@@ -76,7 +77,8 @@ public:
         const RectT room = GetSize();
         const size_t end = std::min(m_uFirst + m_uVisible, m_vRows.size());
         for (size_t row = m_uFirst; row < end; ++row) {
-            const auto top = static_cast<short>(room.y + static_cast<short>(row - m_uFirst) * ROW_HEIGHT);
+            const auto top =
+                static_cast<short>(room.y + TOP_MARGIN + static_cast<short>(row - m_uFirst) * ROW_HEIGHT);
             screen.texts.push_back({static_cast<long>(row), m_vRows[row], {0, top, room.width, ROW_HEIGHT}});
         }
         screen.moreAbove = m_uFirst > 0;

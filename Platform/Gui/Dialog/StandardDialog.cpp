@@ -3,7 +3,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
-#include "Tokens/common.h"
+#include "Tokens/Gui.h"
 
 namespace GUI {
 
@@ -180,7 +180,8 @@ InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& bad)
         result = input->Validate();
         if (result != InputValidationC::RES_Valid) {
             bad = control;
-            ShowMsgStr(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), label));
+            const unsigned short text = input->IsEmpty() ? EMPTY_ENTRY_TOK : BAD_ENTRY_MSG_TOK;
+            ShowMsgStr(StringC().Format(StringC(0, text), label));
         }
     });
     return result;

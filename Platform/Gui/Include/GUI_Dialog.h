@@ -40,7 +40,8 @@ public:
     StringC GetTitleStr() const;
 
     /** The page gets the key HELP, unless SHIFT+F1 means something else there. Behind a tab without a text of
-     * its own, that of all tabs counts. */
+     * its own, that of all tabs counts. Reduced GNSS instruments leave out what stands in {braces}: the keys
+     * and lines that they do not have. */
     void SetHelpTok(unsigned short token, unsigned long application = 0);
     /** Empty when there is none. */
     StringC GetHelpStr() const;

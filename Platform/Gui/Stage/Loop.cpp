@@ -65,6 +65,22 @@ bool endsEdit(const InputEventC& event)
     return event.kind == InputEventC::FUNCTION_KEY || event.kind == InputEventC::TAP;
 }
 
+/** False when the entry was refused and the old value stands in its place: no key may use that before the
+ * user has seen it. */
+bool endEdit(WidgetC& edit)
+{
+    auto* const input = dynamic_cast<InputValidationC*>(&edit);
+    const auto isValid = [input, alive = edit.life()] {
+        return !input || alive.expired() || input->Validate() == InputValidationC::RES_Valid;
+    };
+    bool wasValid = true;
+    OBS::Handle([&] {
+        edit.endEdit(true);
+        wasValid = isValid();
+    });
+    return wasValid || !isValid();
+}
+
 }  // namespace
 
 LoopC& LoopC::instance()
@@ -173,9 +189,8 @@ void LoopC::handle(const InputEventC& given)
     const std::weak_ptr<void> alive = view.page ? view.page->life() : std::weak_ptr<void>();
     const auto isOnTop = [&] { return !alive.expired() && StageC::instance().active().page == view.page; };
     WidgetC* const edit = view.page && endsEdit(event) ? view.page->editing() : nullptr;
-    if (edit && !(event.kind == InputEventC::TAP && edit->covers(event.point)))
-        OBS::Handle([edit] { edit->endEdit(true); });
-    if (!edit || isOnTop())
+    const bool isWithin = edit && event.kind == InputEventC::TAP && edit->covers(event.point);
+    if (!edit || ((isWithin || endEdit(*edit)) && isOnTop()))
         OBS::Handle([this, &event] { deliver(event); });
     // The release of a key is an event of its own; it does not reach the page that the key opened.
     if (event.kind == InputEventC::KEY && isOnTop())

@@ -46,6 +46,16 @@ StringC titleOf(const ViewC& view)
 
 namespace {
 
+/** The one that opened this host, or the dialog in which it stands. */
+const AppBaseC* hostAround(const AppBaseC& host)
+{
+    if (const AppBaseC* const above = host.aboveHost())
+        return above;
+    const DialogC* const dialog = host.aroundDialog();
+    const DialogC* const outer = dialog && dialog->tabs() ? dialog->tabs() : dialog;
+    return outer ? outer->owner() : nullptr;
+}
+
 StringC captionOf(const ViewC& view)
 {
     StringC caption = view.page ? view.page->GetCaptionStr() : StringC();
@@ -54,7 +64,10 @@ StringC captionOf(const ViewC& view)
     if (caption.IsEmpty() && view.application)
         caption = view.application->GetTitleStr();
     // Pages that serve several applications take over the caption of the page that opened them.
-    for (const AppBaseC* host = view.controller; host && caption.IsEmpty(); host = host->aboveHost())
+    const AppBaseC* host = view.page ? view.page->owner() : nullptr;
+    if (view.controller)
+        host = view.controller;
+    for (; host && caption.IsEmpty(); host = hostAround(*host))
         if (const DialogC* const covered = host->GetActiveDialog())
             caption = covered->GetCaptionStr();
     return caption;
@@ -103,6 +116,9 @@ ScreenT DesktopC::GetScreen() const
         screen.icons.assign(m_aIcons.begin(), m_aIcons.end());
     screen.message = m_sMessage;
     screen.caption = captionOf(view);
+    // A modal page belongs to none.
+    if (screen.caption.IsEmpty())
+        screen.caption = captionOf(StageC::instance().base());
     screen.title = titleOf(view);
     screen.pageMessage = messageOf(view);
     arrange(view);

@@ -144,7 +144,6 @@ TEST_F(StandardDialogTest, CodingLineLetsNameAndValueBeTyped)
     driver.Enter();
     EXPECT_EQ(line->GetAttributeCtrl()->GetString().Str(), L"Kind");
     EXPECT_EQ(line->GetStringInputCtrl()->GetString().Str(), L"oak");
-    driver.Key(KEYCODE_RIGHT);
     driver.Type(L"ash");
     driver.Enter();
     EXPECT_EQ(lines(), L"Kind [ash] ");

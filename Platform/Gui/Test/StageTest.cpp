@@ -395,6 +395,7 @@ public:
 
 TEST_F(StageTest, PagesOfAControlCoverItsDialogAndLeaveItInPlace)
 {
+    menu->GetActiveDialog()->SetCaptionStr(L"Export");
     auto* const page = new PageC("page");
     page->AddControl(new ChooserC);
     menu->AddController(5, new StepC("step", page), true);
@@ -403,6 +404,7 @@ TEST_F(StageTest, PagesOfAControlCoverItsDialogAndLeaveItInPlace)
     for (int round = 0; round < 2; ++round) {
         driver.Enter();
         EXPECT_NE(taken().find("page.FocusLost page.Hide list.PreShow"), std::string::npos);
+        EXPECT_EQ(driver.Screen().caption, L"Export");
         driver.Esc();
         EXPECT_EQ(taken(),
                   "list.FocusLost list.Hide list.Closed(2) chooser.DialogClosed(1,2) chooser.Closed(2)"

@@ -5,6 +5,7 @@
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 #include "UTL_Text.h"
+#include "UTL_TextFile.h"
 
 #include <filesystem>
 #include <fstream>
@@ -73,8 +74,8 @@ bool hasTextsOf(const std::string& folder, unsigned long application)
 {
     const std::string start = std::to_string(application) + '\t';
     for (const FILEINFO& info : filesOf(folder, "*.txt")) {
-        std::ifstream file(UTL::HostPath(folder + info.name));
-        for (std::string row; std::getline(file, row);)
+        const auto file = UTL::OpenTextFile(UTL::HostPath(folder + info.name));
+        for (std::string row; file && std::getline(*file, row);)
             if (row.starts_with(start))
                 return true;
     }
@@ -199,6 +200,8 @@ long LangManagerC::loadLang(const LanguagePtrT& language)
     const std::string source = UTL::HostPath(language->m_sFolder);
     if (folder == source)
         return RC_OK;
+    if (!hasTextsOf(language->m_sFolder, 0))
+        return CPI::RCE::RC_LOADER_DAMAGED;
     const std::string part = UTL::Unfinished(folder);
     std::error_code error;
     std::filesystem::remove_all(part, error);

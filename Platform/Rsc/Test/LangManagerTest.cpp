@@ -20,7 +20,9 @@ protected:
         ASSERT_EQ(CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, folder), RC_OK);
         ASSERT_EQ(BSS::HAL::PathMapC::makeDir(folder + "de.lng"), RC_OK);
         const std::string host = UTL::HostPath(folder + "de.lng");
-        std::ofstream(host + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+        // As an office program writes it
+        std::ofstream(host + "/common.txt") << "\xEF\xBB\xBF"
+                                            << "0\t6222\tCONT_TOK\tWEITER\r\n";
         std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
         RSC::LangManagerC::cleanup();
     }
@@ -45,6 +47,15 @@ protected:
 
     UTL::TemporaryFolderC m_oFolder;
 };
+
+TEST_F(LangManagerTest, LanguageWithoutTextsIsNotLoaded)
+{
+    std::string folder;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, folder);
+    std::ofstream(UTL::HostPath(folder + "de.lng") + "/common.txt") << "no texts";
+    EXPECT_EQ(manager()->loadLang("Deutsch"), CPI::RCE::RC_LOADER_DAMAGED);
+    EXPECT_EQ(loaded(), "English ");
+}
 
 TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
 {

@@ -6,6 +6,7 @@
 #include "CPI_Results.h"
 #include "SIM_Devices.h"
 #include "SIM_Instrument.h"
+#include "SIM_Network.h"
 
 #include <algorithm>
 
@@ -27,6 +28,19 @@ DevicesC& surroundings() { return SIM::InstrumentC::Instance().devices(); }
 CommonInterfControllerC& ports()
 {
     return *CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
+}
+
+/** The instrument is online as long as one of its NET ports is connected. */
+void tellOfNetPort(int port, bool connected)
+{
+    constexpr unsigned int NET_PORTS = 3;
+    const auto* const devices = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
+    bool isOnline = false;
+    for (unsigned int net = 1; net <= NET_PORTS; ++net)
+        if (const DeviceProxyPtrT device = devices->getNetPortDevice(net))
+            isOnline = isOnline || device->isConnected();
+    SIM::InstrumentC::Instance().network().setOnline(isOnline);
+    ports().getNetworkStatusSubject()->notify(port, connected);
 }
 
 }  // namespace
@@ -154,7 +168,7 @@ long NetPortDeviceProxyC::connect()
     if (settings.mode == NetPortConfigT::MODE_CLIENT && settings.hostName.IsEmpty())
         return RC_IVPARAM;
     surroundings().connect(getName(), [port = getNetPort()](DevicesC::LinkT link) {
-        ports().getNetworkStatusSubject()->notify(port, link == DevicesC::LINK_UP);
+        tellOfNetPort(port, link == DevicesC::LINK_UP);
     });
     return RC_OK;
 }
@@ -162,7 +176,7 @@ long NetPortDeviceProxyC::connect()
 long NetPortDeviceProxyC::disconnect()
 {
     surroundings().disconnect(getName());
-    ports().getNetworkStatusSubject()->notify(getNetPort(), 0);
+    tellOfNetPort(getNetPort(), false);
     return RC_OK;
 }
 

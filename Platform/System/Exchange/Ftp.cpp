@@ -35,6 +35,12 @@ std::string within(const std::string& folder, const std::string& name)
     return folder + (folder.ends_with('/') ? "" : "/") + name;
 }
 
+/** Some servers take only names of their own kind, such as short ones. */
+bool isNameRefused(const std::string& response)
+{
+    return response.starts_with("501") || response.starts_with("550") || response.starts_with("553");
+}
+
 /** As part of an URL; a leading "/" of its own makes it count from the root. */
 std::string escape(const std::string& path)
 {
@@ -108,7 +114,6 @@ struct FtpFullClientC::HandleT {
     HandleT& operator=(const HandleT&) = delete;
     ~HandleT()
     {
-        curl_slist_free_all(commands);
         curl_easy_cleanup(curl);
         curl_multi_cleanup(connections);
     }
@@ -143,7 +148,6 @@ struct FtpFullClientC::HandleT {
 
     CURLM* connections = curl_multi_init();
     CURL* curl = curl_easy_init();
-    curl_slist* commands = curl_slist_append(nullptr, "PWD");
     /** Bytes that the server may send in one call. */
     curl_off_t most = 0;
 };
@@ -162,6 +166,8 @@ FtpFcRC FtpFullClientC::Init(const std::string& server, const std::string& user,
     m_sPassword = password;
     m_unPort = port;
     m_sFolder.clear();
+    m_sUnfinished.clear();
+    m_bRenames = true;
     return m_sHost.empty() ? FTP_NO_SERVER : FTP_OK;
 }
 
@@ -171,6 +177,8 @@ FtpFcRC FtpFullClientC::Login()
     m_bConnected = true;
     const FtpFcRC result = enter(m_sFolder);
     m_bConnected = result == FTP_OK;
+    if (m_bConnected)
+        removeUnfinished();
     return result == FTP_CONNECTION_LOST ? FTP_NO_SERVER : result;
 }
 
@@ -260,14 +268,24 @@ FtpFcRC FtpFullClientC::perform()
     }
 }
 
-FtpFcRC FtpFullClientC::enter(const std::string& folder)
+FtpFcRC FtpFullClientC::order(const std::string& folder, const std::vector<std::string>& commands)
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
+    curl_slist* list = nullptr;
+    for (const std::string& command : commands)
+        list = curl_slist_append(list, command.c_str());
     prepare(folder.empty() ? "" : within(folder, ""));
     curl_easy_setopt(m_upHandle->curl, CURLOPT_NOBODY, 1L);
-    curl_easy_setopt(m_upHandle->curl, CURLOPT_PREQUOTE, m_upHandle->commands);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_PREQUOTE, list);
     const FtpFcRC result = perform();
+    curl_slist_free_all(list);
+    return result;
+}
+
+FtpFcRC FtpFullClientC::enter(const std::string& folder)
+{
+    const FtpFcRC result = order(folder, {"PWD"});
     if (result == FTP_OK) {
         const std::string told = folderIn(m_sResponse);
         m_sFolder = !told.empty() ? told : folder.empty() ? "/" : folder;
@@ -388,23 +406,65 @@ FtpFcRC FtpFullClientC::DownloadDir(const std::string& target, const std::string
     return result;
 }
 
-FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
+FtpFcRC FtpFullClientC::send(const std::string& hostPath, const std::string& name)
 {
-    if (!m_bConnected)
-        return FTP_CONNECTION_LOST;
-    const std::string host = UTL::HostPath(path);
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(host.c_str(), "rb"), std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(hostPath.c_str(), "rb"),
+                                                               std::fclose);
     std::error_code error;
-    const std::uintmax_t size = fs::file_size(host, error);
+    const std::uintmax_t size = fs::file_size(hostPath, error);
     if (!file || error)
         return FTP_NOT_STORED;
-    const HAL::PathMapC::PartsT parts = HAL::PathMapC::parseFilePath(path);
-    prepare(within(m_sFolder, path.substr(parts.directory.size())));
+    prepare(within(m_sFolder, name));
     CURL* const curl = m_upHandle->curl;
     curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
     curl_easy_setopt(curl, CURLOPT_READDATA, file.get());
     curl_easy_setopt(curl, CURLOPT_INFILESIZE_LARGE, curl_off_t(size));
-    return perform();
+    const FtpFcRC result = perform();
+    curl_off_t sent = 0;
+    curl_easy_getinfo(curl, CURLINFO_SIZE_UPLOAD_T, &sent);
+    // A server that refused at once still has what it had under this name.
+    if (result != FTP_OK && sent > 0)
+        m_sUnfinished = name;
+    if (m_bConnected)
+        removeUnfinished();
+    return result;
+}
+
+void FtpFullClientC::removeUnfinished()
+{
+    if (m_sUnfinished.empty())
+        return;
+    // The user is told what the server said to the file itself.
+    const std::string response = m_sResponse;
+    order(m_sFolder, {"DELE " + std::exchange(m_sUnfinished, {})});
+    m_sResponse = response;
+}
+
+FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
+{
+    if (!m_bConnected)
+        return FTP_CONNECTION_LOST;
+    const std::string name = path.substr(HAL::PathMapC::parseFilePath(path).directory.size());
+    if (!isName(name))
+        return FTP_REFUSED;
+    const std::string host = UTL::HostPath(path);
+    if (m_bRenames) {
+        const std::string part = UTL::Unfinished(name);
+        const FtpFcRC sent = send(host, part);
+        if (sent == FTP_OK) {
+            FtpFcRC result = order(m_sFolder, {"RNFR " + part, "RNTO " + name});
+            // Some servers put no file in the place of another.
+            if (result == FTP_REFUSED)
+                result = order(m_sFolder, {"DELE " + name, "RNFR " + part, "RNTO " + name});
+            if (result != FTP_REFUSED)
+                return result;
+            order(m_sFolder, {"DELE " + part});
+        } else if (sent != FTP_REFUSED || !isNameRefused(m_sResponse)) {
+            return sent;
+        }
+        m_bRenames = false;
+    }
+    return send(host, name);
 }
 
 }  // namespace BSS::FTP

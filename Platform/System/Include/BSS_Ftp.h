@@ -57,7 +57,11 @@ public:
     /** With all that is in it, into a folder of the same name. */
     FtpFcRC DownloadDir(const std::string& target, const std::string& name);
 
-    /** Under its own name into the current folder. */
+    /**
+     * Under its own name into the current folder, where it replaces what is there once it is whole. Only
+     * servers that rename nothing see it grow. What a failure leaves there is removed, after a lost
+     * connection with the next login.
+     */
     FtpFcRC UploadFile(const std::string& path);
 
     /** What the server said last. */
@@ -68,10 +72,14 @@ private:
 
     void prepare(const std::string& remotePath, const char* pattern = "");
     FtpFcRC perform();
+    /** Commands for the server, in the folder. */
+    FtpFcRC order(const std::string& folder, const std::vector<std::string>& commands);
     FtpFcRC enter(const std::string& folder);
     FtpFcRC list(const std::string& folder, std::vector<HAL::FILEINFO>& files);
     FtpFcRC fetch(const std::string& remotePath, const std::string& hostPath);
     FtpFcRC fetchFolder(const std::string& remotePath, const std::string& hostPath, int depth);
+    FtpFcRC send(const std::string& hostPath, const std::string& name);
+    void removeUnfinished();
     static std::size_t onResponse(const char* data, std::size_t size, std::size_t count, void* client);
 
     std::function<bool()> m_fIsToBreakOff;
@@ -83,6 +91,9 @@ private:
     bool m_bConnected = false;
     std::string m_sFolder;
     std::string m_sResponse;
+    /** What stopped on its way into the current folder of the server. */
+    std::string m_sUnfinished;
+    bool m_bRenames = true;
 };
 
 }  // namespace BSS::FTP

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 using BSS::TSK::SubjectC;
@@ -145,7 +146,8 @@ bool CommonStatusControllerC::getStaticFlag() const { return receiver().isStatic
 long CommonStatusControllerC::getSatelliteStatus(SatelliteStatusT& status) const
 {
     status = {};
-    status.almanacFlags = 7;
+    constexpr std::uint8_t ALL_SYSTEMS = 7;
+    status.almanacFlags = receiver().lastTime() ? ALL_SYSTEMS : 0;
     std::ranges::fill(status.almanacTimes, BSS::TIM::GpsC(receiver().lastTime()));
     for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky()) {
         const unsigned short system = POS_UTI_GetIndexSystemArray(satellite.system);
@@ -195,7 +197,12 @@ long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& s
     // How long the connection lasts is told as a date.
     BSS::TIM::ModJulC now;
     now.setFromCurrentTime();
+    CCF::NetConfigC settings;
+    settings.get();
+    const CCF::NetPortConfigT& own = settings.ports[port - 1];
     status = {};
+    status.socketPort = own.mode == CCF::NetPortConfigT::MODE_SERVER ? own.serverPort : own.port;
+    std::strcpy(status.aszRemoteIPAdresses[0], "192.0.2.1");
     status.connectionTime = BSS::TIM::ModJulC(now.getDays() - BSS::TIM::ModJulC(network().start()).getDays());
     return RC_OK;
 }

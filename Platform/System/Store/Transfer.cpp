@@ -10,6 +10,7 @@
 #include "UTL_Files.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 
 namespace CDT {
 
@@ -129,6 +130,14 @@ CCF::CommonConfiguratorC& configurator()
     return *SIM::InstrumentC::Instance().service<CCF::CommonConfiguratorC>();
 }
 
+/** Each fills its table with default entries when it is made. */
+void makeCollections()
+{
+    configurator().getAntennaCollection();
+    configurator().getIdGeneratorCollection();
+    configurator().getDeviceCollection();
+}
+
 StoreC::ValuesT readFile(const std::string& path)
 {
     return StoreC::readFile(UTL::HostPath(path)).value_or(StoreC::ValuesT());
@@ -148,9 +157,7 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
 {
     StoreC::ValuesT values;
     if (device == MEM_SYSTEM) {
-        // They bring their default entries.
-        configurator().getAntennaCollection();
-        configurator().getIdGeneratorCollection();
+        makeCollections();
         for (const TableT table : carried.tables)
             for (const auto& value : Store().select(table))
                 values.insert(value);
@@ -216,6 +223,50 @@ FIL::AntennaT asAntenna(const std::string& text)
 }
 
 // -------------------------------------------------------------------------------------------- configuration
+
+/** Records that all sets share, and the field by which a set refers to one. */
+constexpr std::pair<TableT, const char*> SHARED[] = {
+    {TableT::Antennas, "name"}, {TableT::Templates, "m_oUniqueId"}, {TableT::Devices, "name"}};
+
+std::string referenceTo(const std::string& record, const char* field)
+{
+    const auto fields = nlohmann::json::parse(record, nullptr, false);
+    return fields.is_object() && fields.contains(field) ? fields[field].dump() : record;
+}
+
+/** The set with what it refers to: on another instrument it would measure without its antenna. */
+StoreC::ValuesT wholeSet(const StringC& name)
+{
+    const StoreC::ValuesT set = ConfigSetsC::take(name);
+    StoreC::ValuesT whole = set;
+    for (const auto& [table, field] : SHARED)
+        for (const auto& [key, record] : Store().select(table)) {
+            const std::string reference = ':' + referenceTo(record, field);
+            const auto refers = [&](const auto& value) {
+                return value.second.find(reference) != std::string::npos;
+            };
+            if (std::ranges::any_of(set, refers))
+                whole[key] = record;
+        }
+    return whole;
+}
+
+/** Adds the shared records that the set brings and the instrument lacks. What it has stays as it is. */
+bool addShared(const StoreC::ValuesT& set)
+{
+    makeCollections();
+    StoreC::ChangesT changes;
+    for (const auto& [table, field] : SHARED) {
+        std::set<std::string> known;
+        for (const auto& [key, record] : Store().select(table))
+            known.insert(referenceTo(record, field));
+        std::int64_t number = Store().freeNumber(table);
+        for (const auto& [key, record] : set)
+            if (key.table == table && known.insert(referenceTo(record, field)).second)
+                changes[{table, number++, ""}] = record;
+    }
+    return Store().write(changes);
+}
 
 /** A file name for the set: letters and digits of its name, and a number when another set has them too. */
 std::string newSetFile(const StringC& name, int device)
@@ -366,7 +417,7 @@ long TransferC::transferConfigurationElement(const TransferConfigurationElementC
 {
     const StoreC::ValuesT values =
         source.device == MEM_SYSTEM
-            ? ConfigSetsC::take(source.objectName)
+            ? wholeSet(source.objectName)
             : readFile(place(ObjectT::Configuration, source.device, fileOf(ObjectT::Configuration, source)));
     const StringC name = ConfigSetsC::nameOf(values);
     if (name.IsEmpty())
@@ -377,7 +428,7 @@ long TransferC::transferConfigurationElement(const TransferConfigurationElementC
     if (same != sets.end() && !overwrite)
         return CPI::RCE::RC_TRANSFER_EXISTS;
     if (device == MEM_SYSTEM)
-        return ConfigSetsC::put(values);
+        return addShared(values) ? ConfigSetsC::put(values) : CPI::RCE::RC_FAILED;
     const std::string file = same != sets.end() ? same->fileName : newSetFile(name, device);
     return writeFile(values, device, place(ObjectT::Configuration, device, file));
 }

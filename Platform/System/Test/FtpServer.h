@@ -48,8 +48,16 @@ public:
     std::atomic<bool> m_bEndless = false;
     /** Downloads end in their middle. */
     std::atomic<bool> m_bBreaksOff = false;
+    /** Its disk is full, or the connection is lost, after so many bytes of an upload. */
+    std::atomic<std::size_t> m_nRoom = SIZE_MAX;
+    std::atomic<std::size_t> m_nLostAfter = SIZE_MAX;
+    /** "RNFR": renames nothing. "RNTO": not over other files. "STOR": takes only short names, "STOR+": none.
+     */
+    std::string m_sRefused;
 
 private:
+    static constexpr std::size_t LONGEST_NAME = 12;
+
     static int listenTo(unsigned short& port)
     {
         const int server = socket(AF_INET, SOCK_STREAM, 0);
@@ -103,9 +111,27 @@ private:
         close(std::exchange(passive, -1));
     }
 
+    /** False when there is no room for all of it. */
+    bool receive(int channel, const std::filesystem::path& path)
+    {
+        std::ofstream file(path, std::ios::binary);
+        char buffer[4096];
+        std::size_t received = 0;
+        for (ssize_t size; (size = recv(channel, buffer, sizeof buffer, 0)) > 0;
+             received += std::size_t(size)) {
+            if (received < m_nRoom)
+                file.write(buffer, size);
+            if (received >= m_nLostAfter)
+                disconnect();
+        }
+        close(channel);
+        return received < m_nRoom;
+    }
+
     void talk(int client)
     {
         int passive = -1;
+        std::filesystem::path renamed;
         m_sCurrent = "/";
         say(client, "220 ready\r\n");
         for (std::string line = readLine(client); !line.empty(); line = readLine(client)) {
@@ -137,17 +163,21 @@ private:
                 data.resize(m_bBreaksOff ? data.size() / 2 : data.size());
                 sendData(client, passive, data);
                 say(client, m_bBreaksOff ? "426 broken off\r\n" : "226 done\r\n");
-            } else if (command == "STOR") {
+            } else if (command == "STOR" && m_sRefused != "STOR+" &&
+                       (m_sRefused != command || value.size() <= LONGEST_NAME)) {
                 say(client, "150 send it\r\n");
-                const int channel = accept(passive, nullptr, nullptr);
-                std::ofstream file(hostOf(value), std::ios::binary);
-                char buffer[4096];
-                for (ssize_t size; (size = recv(channel, buffer, sizeof buffer, 0)) > 0;)
-                    file.write(buffer, size);
-                file.close();
-                close(channel);
+                const bool isWhole = receive(accept(passive, nullptr, nullptr), hostOf(value));
                 close(std::exchange(passive, -1));
-                say(client, "226 done\r\n");
+                say(client, isWhole ? "226 done\r\n" : "552 disk full\r\n");
+            } else if (command == "DELE" && std::filesystem::remove(hostOf(value))) {
+                say(client, "250 done\r\n");
+            } else if (command == "RNFR" && m_sRefused != command) {
+                renamed = hostOf(value);
+                say(client, "350 to what\r\n");
+            } else if (command == "RNTO" &&
+                       (m_sRefused != command || !std::filesystem::exists(hostOf(value)))) {
+                std::filesystem::rename(renamed, hostOf(value));
+                say(client, "250 done\r\n");
             } else {
                 say(client, command == "TYPE" ? "200 done\r\n" : "550 " + command + " refused\r\n");
             }

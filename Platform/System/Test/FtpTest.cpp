@@ -115,6 +115,53 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     EXPECT_FALSE(UTL::FileExists("\\Card\\site 1.part"));
 }
 
+TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
+{
+    struct CaseT {
+        const char* what;
+        const char* refused;
+        std::size_t room = SIZE_MAX;
+        std::size_t lostAfter = SIZE_MAX;
+        bool isStopped = false;
+        FtpFcRC result = FTP_OK;
+    };
+    constexpr std::size_t SOME = 100'000;
+    const CaseT cases[] = {{"replaces at the end", ""},
+                           {"renames over nothing", "RNTO"},
+                           {"renames nothing", "RNFR"},
+                           {"takes short names", "STOR"},
+                           {"takes nothing", "STOR+", SIZE_MAX, SIZE_MAX, false, FTP_REFUSED},
+                           {"is full", "", SOME, SIZE_MAX, false, FTP_REFUSED},
+                           {"is lost", "", SIZE_MAX, SOME, false, FTP_CONNECTION_LOST},
+                           {"is told to stop", "", SIZE_MAX, SIZE_MAX, true, FTP_BROKEN_OFF}};
+    const std::string now(5'000'000, 'n');
+    write(UTL::HostPath("\\Card\\a.txt"), now);
+    const std::string remote = m_oRemote.path() + "/a.txt";
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        write(remote, "old");
+        m_oServer.m_sRefused = test.refused;
+        bool isToStop = test.isStopped;
+        // Once something has come, and only once.
+        FtpFullClientC client([&] {
+            std::error_code error;
+            return isToStop && fs::file_size(remote + ".part", error) > 0 && !error &&
+                   std::exchange(isToStop, false);
+        });
+        client.Init("127.0.0.1", "me", "secret", m_oServer.port());
+        ASSERT_EQ(client.Login(), FTP_OK);
+        m_oServer.m_nRoom = test.room;
+        m_oServer.m_nLostAfter = test.lostAfter;
+        EXPECT_EQ(client.UploadFile("\\Card\\a.txt"), test.result) << client.GetLastResponse();
+        std::ifstream file(remote, std::ios::binary);
+        const std::string there(std::istreambuf_iterator<char>(file), {});
+        EXPECT_TRUE(there == (test.result == FTP_OK ? now : "old")) << there.size();
+        if (test.result == FTP_CONNECTION_LOST)
+            EXPECT_EQ(client.Login(), FTP_OK);
+        EXPECT_FALSE(fs::exists(remote + ".part"));
+    }
+}
+
 TEST_F(FtpTest, NobodyWaitsForEver)
 {
     ASSERT_EQ(login(), FTP_OK);

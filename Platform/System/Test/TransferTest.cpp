@@ -2,6 +2,7 @@
 
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
 #include "CCF_Stations.h"
 #include "CMN_Accessor.h"
@@ -107,6 +108,44 @@ TEST_F(TransferTest, ConfigurationSetTravelsOverTheCard)
     settle();
     EXPECT_EQ(id(), L"SENT");
     EXPECT_EQ(event, CCF::NEW_CONFIG_SET);
+}
+
+TEST_F(TransferTest, SetBringsItsAntennaAndTemplates)
+{
+    auto& antennas = *configurator().getAntennaCollection();
+    auto& templates = *configurator().getIdGeneratorCollection();
+    const CCF::ANT::AntennaProxyPtrT antenna = new CCF::ANT::AntennaProxyC;
+    std::wcscpy(antenna->getData()->name, L"Mast");
+    antenna->getData()->verticalOffset = 0.2F;
+    ASSERT_EQ(antennas.insert(antenna), RC_OK);
+    const std::int32_t handle =
+        templates.CreateNew(L"KM100", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 1);
+    CDT::IDG::IdGeneratorC kilometres;
+    ASSERT_TRUE(templates.GetAt(handle, kilometres));
+    CCF::IdGeneratorConfigC ids;
+    CCF::UniqueIdT id;
+    kilometres.GetUniqueGeneratorId(id);
+    ids.SetUniqueIdSurveyPoint(id);
+    ids.activate(true);
+    CCF::AntennaConfigC item;
+    item.antennaName = L"Mast";
+    item.activate(true);
+    const auto set = listOn<CDT::ConfigurationTransferListC>(MEM_SYSTEM).front();
+    ASSERT_EQ(transfer().transferConfigurationElement(set, MEM_CARD, false), RC_OK);
+
+    // Another instrument has neither.
+    const size_t before = listOn<CDT::AntennaTransferListC>(MEM_SYSTEM).size();
+    antennas.remove(antennas.findByName(L"Mast"));
+    templates.Delete(handle);
+    const auto sent = listOn<CDT::ConfigurationTransferListC>(MEM_CARD).front();
+    for (int i = 0; i < 2; ++i)
+        ASSERT_EQ(transfer().transferConfigurationElement(sent, MEM_SYSTEM, true), RC_OK);
+    ASSERT_TRUE(antennas.findByName(L"Mast"));
+    EXPECT_EQ(antennas.findByName(L"Mast")->getAntennaInformation().verticalOffset, 0.2F);
+    EXPECT_EQ(listOn<CDT::AntennaTransferListC>(MEM_SYSTEM).size(), before);
+    std::int32_t now = CCF_IDG_INVALID_HANDLE;
+    templates.GetCurrent(CPI::ID_TEMPLATE_SURVEY_POINTS, kilometres, &now);
+    EXPECT_EQ(kilometres.GetId(), L"KM100");
 }
 
 TEST_F(TransferTest, WhatIsNoSetIsRefused)

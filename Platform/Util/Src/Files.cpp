@@ -189,6 +189,10 @@ std::error_code CopyFile(const std::string& from, const std::string& to)
     std::error_code error;
     std::filesystem::copy_file(from, Unfinished(to), std::filesystem::copy_options::overwrite_existing,
                                error);
+    // Files from a write-protected place bring that along; nobody could measure into such a job.
+    std::error_code ignored;
+    std::filesystem::permissions(Unfinished(to), std::filesystem::perms::owner_write,
+                                 std::filesystem::perm_options::add, ignored);
     return publishOrForget(to, error);
 }
 

@@ -1,6 +1,5 @@
 #include "UTL_Text.h"
 
-#include <fstream>
 #include <map>
 #include <mutex>
 #include <set>
@@ -9,6 +8,7 @@
 #include "Encoding.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
+#include "UTL_TextFile.h"
 
 namespace UTL {
 
@@ -152,11 +152,13 @@ private:
 
     static bool readFile(const std::string& file, FileC& into, bool unique)
     {
-        std::ifstream stream(file, std::ios::binary);
-        if (!UTL_CHECK(stream.good()))
+        const auto stream = OpenTextFile(file);
+        if (!UTL_CHECK(stream != nullptr))
             return false;
         std::string line;
-        for (int number = 1; std::getline(stream, line); ++number) {
+        for (int number = 1; std::getline(*stream, line); ++number) {
+            if (line.ends_with('\r'))
+                line.pop_back();
             if (line.empty() || line[0] == '#')
                 continue;
             RowC row;

@@ -293,6 +293,18 @@ TEST_F(PathTest, FindsFilesInAnyWritingAndNeverLeavesItsRoot)
     EXPECT_FALSE(UTL::FileExists("\\Card\\JDF\\A.xcf"));
 }
 
+TEST(CopyFileTest, CopyOfAWriteProtectedFileCanBeWritten)
+{
+    using std::filesystem::perms;
+    UTL::TemporaryFolderC folder;
+    const std::string from = folder.path() + "/from";
+    const std::string to = folder.path() + "/to";
+    std::ofstream(from) << "job";
+    std::filesystem::permissions(from, perms::owner_read);
+    EXPECT_FALSE(UTL::CopyFile(from, to));
+    EXPECT_EQ(std::filesystem::status(to).permissions() & perms::owner_write, perms::owner_write);
+}
+
 TEST(SplitPathTest, PartsOfAPath)
 {
     std::string drive, directory, name, extension;

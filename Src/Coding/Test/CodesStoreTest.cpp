@@ -116,6 +116,25 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
     EXPECT_EQ(stored(), L"OAK/12/old 2");
 }
 
+TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)
+{
+    makeMandatory(L"OAK");
+    write([this] {
+        AttributeC& height = *AttributesOf(*codes[L"OAK"])[0];
+        height.SetRangeFrom({DbVariantC::VT_Long, 1L});
+        height.SetRangeTo({DbVariantC::VT_Long, 40L});
+        height.ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
+    });
+    driver.AtModal([this] {
+        driver.Type(L"41");
+        driver.F(1);
+        driver.Type(L"40");
+        driver.F(1);
+    });
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"OAK/40/old 2");
+}
+
 TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
 {
     EXPECT_TRUE(storeOnPoint(L"ELM"));

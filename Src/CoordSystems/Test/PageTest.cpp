@@ -214,6 +214,18 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     driver.Type("WGS84");
     driver.F(1);
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);
+
+    // The system in force, deleted in the list, leaves its place to another one.
+    info().SetCurrentTransformationSet(find<SystemC>("Town").Ptr(), true);
+    model->SetTransformationSet(*info().GetCurrentTransformationSet());
+    page->OnDialogActivated();
+    enter("Coord. system");
+    driver.Type("Town");
+    answer(4);
+    driver.F(4);
+    driver.F(6, true);
+    EXPECT_EQ(value("Coord. system"), "WGS84");
+    EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);
 }
 
 TEST_F(PageTest, BuiltInRecordsReplaceThoseOfTheirNameOnly)

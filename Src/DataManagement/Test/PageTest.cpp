@@ -205,6 +205,13 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     driver.F(6);
     driver.F(6);
     never();
+    driver.F(6);
+    const auto lines = driver.Screen().lines;
+    const auto shown = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
+    ASSERT_NE(shown, lines.end());
+    EXPECT_EQ(shown->value, L"10.030") << "what STORE would keep";
+    driver.F(6);
+    driver.F(6);
     driver.F(1);
     EXPECT_NEAR(north(), 10.03, 1e-6);
 

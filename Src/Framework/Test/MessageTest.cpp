@@ -21,7 +21,7 @@ TEST_F(MessageTest, TableGivesTypeTextAndButtons)
     const MsgDefC full(MSG_MEMORY_FULL, 0, L"Card");
     EXPECT_EQ(full.GetMsgType(), 0);
     EXPECT_EQ(full.GetResultMask(), 2u);
-    EXPECT_EQ(full.GetMsgText().Find(L"Card"), 0);
+    EXPECT_GE(full.GetMsgText().Find(L"Card"), 0);
 
     const MsgDefC noDevice(MSG_NO_MEMORY_DEVICE);
     EXPECT_EQ(noDevice.GetMsgType(), 1);

@@ -62,7 +62,7 @@ TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
     choose(L"Port", L"NET 1");
     EXPECT_EQ(value(L"Device"), L"Network");
     choose(L"Port", L"Port 2");
-    EXPECT_EQ(value(L"Device"), L"<Port 2>");
+    EXPECT_EQ(value(L"Device"), L"No device on Port 2");
 
     driver.F(5);
     driver.F(6);

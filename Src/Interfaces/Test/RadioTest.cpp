@@ -128,14 +128,14 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
 {
     const auto gateway = device<CCF::ITF::LinkhubProxyC>(L"Linkhub");
     show(new LinkhubConnConfigDlgC(gateway.ptr(), true));
-    choose(L"Find base by", L"Phone number");
+    choose(L"Find station by", L"Phone number");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
-    choose(L"Find base by", L"Station number");
+    choose(L"Find station by", L"Station number");
     driver.Tap(line(L"Station")->id);
     enter(L"70000");
     driver.F(1);
     EXPECT_TRUE(isOpen(L"Station")) << "no station has such a number";
-    choose(L"Find base by", L"Phone number");
+    choose(L"Find station by", L"Phone number");
     driver.Tap(line(L"Number")->id);
     enter(L"0800123");
     choose(L"Profile", L"Reference network");

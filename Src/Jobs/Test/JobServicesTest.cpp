@@ -1,15 +1,19 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
+#include "GUI_PlaceIterator.h"
+#include "GUI_TableDialog.h"
 #include "SIM_Memory.h"
 
 using namespace FWK;
@@ -370,6 +374,41 @@ TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)
     EXPECT_EQ(axis(), 6'378'000);
     TransferC(systems, helper.GetDatabase(), false).TransferTransformationSet(true, false, &city);
     EXPECT_EQ(axis(), 1);
+}
+
+TEST_F(JobServicesTest, DamageBehindAListIsToldOnceAndWhenTheListIsDrawn)
+{
+    struct RowsC : GUI::PlaceIteratorC {
+        const StringC& GetElementStr() override { return m_sText; }
+        size_t GetCount() const override { return 3; }
+        StringC m_sText;
+    };
+    struct TableC : GUI::ListDynCtrlC {
+        using ListDynCtrlC::ListDynCtrlC;
+        void InitTable() override
+        {
+            GUI::ListConfigColsC view;
+            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 1);
+            AddColStr(L"Name", 1);
+            AddColConfig(view, true);
+        }
+        bool GetRow(GUI::ListIteratorC*, GUI::RowC*) override
+        {
+            return ReadForList([]() -> bool { throw ODM::DbErrorC(ODM::DbErrorC::EK_Damaged, "damaged"); });
+        }
+    };
+    auto* const page = new GUI::TableDialogC;
+    page->AddTable(new TableC(new RowsC));
+    auto* const application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    unsigned long message = 0;
+    answer(1, &message);
+    GUI::AppMgntC::SetActiveApp(application);
+    for (int i = 0; i < 3; ++i) {
+        OBS::Settle();
+        EXPECT_EQ(driver.Screen().list->rows.size(), 3u);
+    }
+    EXPECT_EQ(message, MSG_BOX_DATABASE);
 }
 
 TEST_F(JobServicesTest, JobOnAFullDeviceStaysUsable)

@@ -131,11 +131,15 @@ TEST_F(LinesTest, TheUserSaysWhenATimedOccupationBegins)
     survey->SetStartTime(BSS::TIM::GpsC(now));
     show({LINE_TIME_AT_POINT});
     EXPECT_EQ(line(LINE_TIME_AT_POINT).label, L"Start time");
-    BSS::TIM::GpsTimeC wanted = now;
-    wanted += 90'000;
-    const BSS::TIM::YmdhmsC clock(wanted);
-    type(StringC().Format(L"%02d:%02d:%02d", clock.getHour(), clock.getMinute(), clock.getSecond()));
-    EXPECT_EQ(survey->GetStartTime().GetTotal() / 1000, wanted.getMs() / 1000);
+    // Also across midnight, a time of day is the nearest one.
+    constexpr long long HOURS_11 = 11 * 3'600'000;
+    for (const long long away : {-HOURS_11, HOURS_11, 90'000LL}) {
+        BSS::TIM::GpsTimeC wanted = now;
+        wanted += away;
+        const BSS::TIM::YmdhmsC clock(wanted);
+        type(StringC().Format(L"%02d:%02d:%02d", clock.getHour(), clock.getMinute(), clock.getSecond()));
+        EXPECT_EQ(survey->GetStartTime().GetTotal() / 1000, wanted.getMs() / 1000) << away;
+    }
 
     survey->SetSurveyState(GPM::SS_Occupying);
     survey->OnTimeChanged();

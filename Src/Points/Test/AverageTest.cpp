@@ -59,6 +59,16 @@ TEST_F(AverageTest, MeasurementOutsideTheLimitsIsToldAndStaysOut)
     EXPECT_TRUE(average.IsAnyPointOutisdeLimit());
 }
 
+TEST_F(AverageTest, MeasurementSwitchedOffNoLongerWarns)
+{
+    const auto wrong = measure(grid(103, 0));
+    measure(grid(100, 0));
+    measure(grid(100.02, 0));
+    EXPECT_TRUE(AverageHelperC::UpdateAverageOf(L"P", &job));
+    write([&] { wrong->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0); });
+    EXPECT_FALSE(AverageHelperC::UpdateAverageOf(L"P", &job));
+}
+
 TEST_F(AverageTest, OfTwoOutsideTheLimitsTheFirstStays)
 {
     for (int i = 0; i < 20; ++i) {

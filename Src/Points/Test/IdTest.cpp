@@ -2,6 +2,7 @@
 
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_IdInc.h"
+#include "Points/WaitingPoints.h"
 
 namespace FWK {
 
@@ -72,6 +73,75 @@ TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "after the latest that is not followed";
 }
 
+TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
+{
+    const auto first = addPoint(L"Point0001");
+    addPoint(L"Point0003");
+    write([&] {
+        auto* again = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *first);
+        again->SetAbstractPoint(first->GetAbstractPoint());
+    });
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0004");
+
+    model.SetPointId(L"Point0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0002") << "a row may be measured again";
+    addPoint(L"Point0002");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0004") << "a new point leads to a new one";
+}
+
+TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)
+{
+    addPoint(L"Auto0001");
+    addPoint(L"Auto0003");
+    IdGeneratorC ids(CPI::ID_TEMPLATE_AUTO_POINTS, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Auto0002");
+    addPoint(L"Auto0002");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Auto0004");
+}
+
+TEST_F(IdGeneratorTest, ProposedIdGivesWayWhenItWasUsedMeanwhile)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    addPoint(L"Point0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId(), L"Point0002");
+
+    model.SetPointId(L"Point0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId(), L"Point0001") << "the user measures it again";
+}
+
+TEST_F(IdGeneratorTest, IdOfAPointThatWaitsIsNotFree)
+{
+    constexpr unsigned long PROGRAM = 12600;
+    const UTL::RefPtrC<SurveyModelC> values(new SurveyModelC);
+    const UTL::RefPtrC<GPM::SurveyModelC> survey(new GPM::SurveyModelC(values.get()));
+    survey->SetPointId(L"Point0002");
+    survey->SetOccupyTimeStamp(time);
+    addPoint(L"Point0001");
+    GPM::WaitingPointC(*survey, job, PROGRAM).Keep();
+
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0003");
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId());
+
+    // The user may type it all the same. Then the point that waits takes the id that is shown.
+    addPoint(L"Point0002");
+    GPM::WaitingPointC waiting(*survey, job, PROGRAM);
+    ASSERT_TRUE(waiting.IsLeft() && waiting.HasLostId());
+    survey->SetPointId(L"Point0003");
+    waiting.Show();
+    EXPECT_EQ(survey->GetPointId(), L"Point0003");
+}
+
 TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
 {
     IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
@@ -131,12 +201,14 @@ TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
     PointIdModelC other;
     IdGeneratorC survey(CPI::ID_TEMPLATE_SURVEY_POINTS, &other);
     survey.GenerateFirstPointId();
-    {
+    for (const wchar_t* const shown : {L"Point0001", L"Point0002"}) {
         IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        EXPECT_EQ(other.GetPointId(), shown) << "nobody has used it";
         ids.GenerateFirstPointId();
+        addPoint(model.GetPointId());
         ids.GenerateNextPointIdAfterStore();
     }
-    EXPECT_EQ(other.GetPointId(), L"Point0002");
+    EXPECT_EQ(other.GetPointId(), L"Point0003");
 
     other.SetPointId(L"Tree7");
     IdGeneratorC(CPI::ID_TEMPLATE_SURVEY_POINTS, &model).GenerateFirstPointId();

@@ -271,7 +271,7 @@ TEST_F(AppConfigTest, LoadersVersionHolds)
     const auto texts = driver.Screen().texts;
     ASSERT_EQ(texts.size(), 3u);
     EXPECT_EQ(texts[1].text, L"V2.05 / 02.01.2026");
-    EXPECT_EQ(texts[2].text, L"4711");
+    EXPECT_EQ(texts[2].text, L"Serial number 4711");
     driver.Esc();
 }
 

@@ -42,7 +42,7 @@ TEST_F(RealTimePageTest, OtherModeEndsTheAutomaticStopOfOccupations)
     EXPECT_FALSE(line(L"Format"));
     choose(L"Mode", L"Rover");
     choose(L"Format", L"CMR/CMR+");
-    choose(L"Base receiver", L"Wren+");
+    choose(L"Reference receiver", L"Wren+");
     driver.F(1);
     EXPECT_EQ(stored().GetRealTimeMode(), RTM_Rover);
     EXPECT_EQ(stored().GetRealTimeData(), RTD_CmrCmrPlus);
@@ -86,7 +86,7 @@ TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
     choose(L"Mode", L"Rover");
     EXPECT_TRUE(driver.Screen().keys[KEY_SHIFT_F4].enabled);
     choose(L"Format", L"RTCM 1,2 v2");
-    EXPECT_EQ(line(L"Base antenna")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Reference antenna")->state, GUI::BaseCtrlC::CS_Disabled);
     EXPECT_FALSE(driver.Screen().keys[KEY_SHIFT_F4].enabled);
     driver.F(2);
     EXPECT_TRUE(line(L"RTCM version"));
@@ -108,7 +108,7 @@ TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
 {
     openPage();
     choose(L"Mode", L"Rover");
-    while (!line(L"Base antenna")->focus)
+    while (!line(L"Reference antenna")->focus)
         driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
     EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);

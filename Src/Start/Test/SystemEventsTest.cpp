@@ -6,6 +6,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
@@ -20,6 +21,9 @@
 #include "SIM_Receiver.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/Start.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 namespace FWK {
 
@@ -206,6 +210,19 @@ TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
     OBS::Settle();
     ASSERT_TRUE(system.GetMeasJobDatabase(false));
     EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
+}
+
+TEST_F(SystemEventsTest, DamagedJobIsNotCalledMissing)
+{
+    run(CMD_NOTHING);
+    auto& system = *AppSystemInfoC::Instance();
+    const std::string path = AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job) +
+                             system.GetMeasJobDatabase(false)->GetDBName() + ".xcf";
+    JobManagementControllerC::ResetDatabase(JM_Measurement);
+    std::ofstream(UTL::HostPath(path)) << "no job any more";
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(messageLine(), StringC().Format(StringC(0, DAMAGED_JOB_TOK), L"Default"));
+    EXPECT_TRUE(UTL::FileExists(path));
 }
 
 TEST_F(SystemEventsTest, NewCardIsFormattedWhenTheUserWants)

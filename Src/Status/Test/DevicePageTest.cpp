@@ -51,7 +51,7 @@ TEST_F(DevicePageTest, EachKindOfDeviceTellsWhatItKnows)
     struct {
         const wchar_t *device, *label, *value, *withoutDevice;
     } const cases[] = {{L"Satelline 3AS", L"Channel spacing", L"25.0", L""},
-                       {L"AW 400", L"Signal", L"57%", L"n.a."},
+                       {L"AW 400", L"Signal", L"57 %", L"n.a."},
                        {L"Loon", L"Channel", L"1", L""},
                        {L"Linkhub", L"Profile", L"Default", L""},
                        {L"GSM phone", L"Phone", L"SIEMENS MC75", L""}};

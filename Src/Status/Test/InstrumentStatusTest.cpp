@@ -61,7 +61,7 @@ TEST_F(StatusTest, BatteriesOfTheReferenceStationByFormat)
     struct {
         RealTimeDataT format;
         const wchar_t *battery, *device, *timeLeft;
-    } const cases[] = {{RTD_Talvex, L"90%", L"Card", L"More than 5 h"},
+    } const cases[] = {{RTD_Talvex, L"90 %", L"Card", L"More than 5 h"},
                        {RTD_CmrCmrPlus, L"OK", L"Not in this format", L"Enough"},
                        {RTD_Rtcm3, L"Not in this format", L"Not in this format", L"Not in this format"}};
     switchOnCorrections();

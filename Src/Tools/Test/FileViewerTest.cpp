@@ -69,6 +69,14 @@ TEST_F(FileViewerTest, FilesAreReadAndDeleted)
     EXPECT_FALSE(std::filesystem::exists(pathOf("C.TXT")));
 }
 
+TEST_F(FileViewerTest, TextOfASpreadsheet)
+{
+    write("F.TXT", std::string("\xFE\xFF\0S\0\xFC\0d\0\t\0001", 12));
+    ViewFile("\\card", "F.TXT");
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().texts.front().text, L"Süd\t1");
+}
+
 TEST_F(FileViewerTest, LongLinesAreBrokenBetweenLetters)
 {
     write("E.TXT", std::string(239, 'x') + "üüü");

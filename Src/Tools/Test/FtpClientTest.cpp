@@ -180,7 +180,7 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     answer(6, &message);
     driver.F(1);
     EXPECT_EQ(message, MSG_REPLACE);
-    EXPECT_EQ(said(), L"What is not installed is in the folder Transfer.");
+    EXPECT_EQ(said(), L"Not all is installed. The rest is in the folder Transfer.");
     EXPECT_EQ(read(job), "not the job");
     EXPECT_TRUE(UTL::FileExists("\\Card\\Transfer\\JDF_" + name + "\\" + name + ".xcf"));
 
@@ -204,7 +204,7 @@ TEST_F(FtpClientTest, WhatHasNoPlaceIsKept)
     driver.F(6);
     select("\\site");
     driver.F(1);
-    EXPECT_EQ(said(), L"What is not installed is in the folder Transfer.");
+    EXPECT_EQ(said(), L"Not all is installed. The rest is in the folder Transfer.");
     EXPECT_EQ(read("\\Card\\Data\\points.txt"), "points");
     EXPECT_EQ(read("\\Card\\Transfer\\site\\deep\\notes.pdf"), "notes");
 

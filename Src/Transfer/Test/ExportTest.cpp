@@ -93,7 +93,7 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     EXPECT_TRUE(model->StoreConfig());
     open(new ExportToJobControllerC);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Set up the port first: F5");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Set up the port first, with PORT.");
 
     CCF::ExportJobConfigC target;
     target.get();

@@ -15,6 +15,8 @@
 
 namespace FWK::ImportToJobFun {
 
+using namespace std::string_literals;
+
 namespace {
 
 using ModelT = ImportToJobModelC;
@@ -103,6 +105,13 @@ TEST_F(ImportTest, TextFiles)
          "P1,1,2,3.5\n",
          {"P1"},
          3.5},
+        {"UTF-16 of a spreadsheet",
+         ModelT::DEL_TAB,
+         "\xFF\xFE"s
+         "P\0001\0\t\0001\0\t\0002\0\t\0003\0.\0005\0\r\0\n\0\xDC\0\t\0001\0\t\0002\0"s,
+         {"P1", "Ü"},
+         3.5},
+        {"no text", ModelT::DEL_COMMA, "P\t1,1,2,3.5\nP\0002,1,2,3\nP3\x1B,1,2,3\n"s, {"P 1"}, 3.5},
         {"sixteen characters, not bytes",
          ModelT::DEL_COMMA,
          "NEUSTÄDTER-STR-1,1,2,3.5\nÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜ,1,2,3\n",
@@ -110,7 +119,7 @@ TEST_F(ImportTest, TextFiles)
          3.5},
         {"no number has so many digits",
          ModelT::DEL_COMMA,
-         "P1,1,2,3.5\nP2," + std::string(400, '9') + ",2,3\n",
+         "P1,1,2,3.5\nP2," + std::string(400, '9') + ",2,3\nP3,1," + std::string(12, '9') + ",3\n",
          {"P1"},
          3.5},
         {"lines of serial devices", ModelT::DEL_COMMA, "P1,1,2,3.5\rP2,1,2,3\r", {"P1", "P2"}, 3.5},
@@ -172,6 +181,19 @@ TEST_F(ImportTest, PointsAndCodesOfTheJob)
     answer(1);
     EXPECT_EQ(import("P0,9,9\nNEW,9,9\n", ImportDataFromFileToJobC::RES_Cancelled), std::pair(0ul, 1ul));
     EXPECT_EQ(eastingOf("NEW"), 0);
+}
+
+TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
+{
+    // No for all, after a point that is in metres.
+    answer(5);
+    EXPECT_EQ(import("P1,50.927,11.586\nP2,50.927123456,11.586234567\nP3,-50.92712,170.5\n",
+                     ImportDataFromFileToJobC::RES_Done),
+              std::pair(1ul, 2ul));
+    EXPECT_EQ(eastingOf("P2"), 0);
+    answer(4);
+    import("P2,50.927123456,11.586234567\nP4,5650.92712,11.5\n", ImportDataFromFileToJobC::RES_Done);
+    EXPECT_EQ(eastingOf("P2"), 50.927123456);
 }
 
 TEST_F(ImportTest, AFileThatBreaksOffIsNoSuccess)

@@ -88,16 +88,16 @@ TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
     // Their files have one name.
     make(L"Brücke", AppSystemInfoC::MEM_Card);
     make(L"Straße", AppSystemInfoC::MEM_Internal);
+    using JobsT = std::multimap<StringC, StringC>;
     const auto jobs = [] {
-        std::map<StringC, StringC> comments;
+        JobsT comments;
         JobHelperC helper;
         ODM::DbDatabaseInfoC info;
         for (bool more = helper.GetFirstDatabaseInfo(info, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
              more; more = helper.GetNextDatabaseInfo(info))
-            comments[info.GetJobName()] = info.GetComment();
+            comments.emplace(info.GetJobName(), info.GetComment());
         return comments;
     };
-    using JobsT = std::map<StringC, StringC>;
     open(new UtiTransferJobFileCntrlC);
     driver.F(1);
     EXPECT_EQ(jobs(), (JobsT{{L"Brücke", L"Brücke"}, {L"Straße", L"Straße"}}));
@@ -108,6 +108,17 @@ TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
     driver.F(1);
     EXPECT_EQ(message, MSG_REPLACE);
     EXPECT_EQ(jobs().size(), 2u);
+
+    // A damaged one is listed by its file, which may have the name of a job. It replaces none.
+    std::filesystem::remove_all(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, ""));
+    std::filesystem::create_directory(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, ""));
+    make(L"Bridge", AppSystemInfoC::MEM_Internal);
+    std::ofstream(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, "Bridge.xcf")) << "no job any more";
+    open(new UtiTransferJobFileCntrlC);
+    driver.F(1);
+    EXPECT_EQ(
+        jobs(),
+        (JobsT{{L"Brücke", L"Brücke"}, {L"Straße", L"Straße"}, {L"Bridge", L""}, {L"Bridge", L"Bridge"}}));
 }
 
 TEST_F(TransferTest, CardThatIsPutInLaterCanBeTheTarget)

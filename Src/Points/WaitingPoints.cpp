@@ -1,7 +1,10 @@
-#include "WaitingPoints.h"
+#include "Points/WaitingPoints.h"
+
+#include "Points/FWK_PointsOfId.h"
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "API_Bytes.h"
@@ -39,14 +42,47 @@ std::string FromText(const std::string& text)
     return bytes;
 }
 
+std::string NameOf(const ODM::DbDatabaseC* job)
+{
+    const char* const name = job ? job->GetDBName() : nullptr;
+    return name ? name : "";
+}
+
 }  // namespace
 
-WaitingPointC::WaitingPointC(SurveyModelC& survey, const std::string& job, unsigned long program)
-    : m_oSurvey(survey), m_sJob(job), m_ulProgram(program)
+WaitingPointC::WaitingPointC(SurveyModelC& survey, const ODM::DbDatabaseC* job, unsigned long program)
+    : m_oSurvey(survey), m_sJob(NameOf(job)), m_ulProgram(program)
 {
     for (const RecordT& point : load().points)
         if (point.job == m_sJob && point.program == m_ulProgram)
             m_oLeft = point;
+    if (m_oLeft && job)
+        compareWith(job);
+}
+
+void WaitingPointC::compareWith(const ODM::DbDatabaseC* job)
+{
+    bool isStored = false;
+    FWK::TransactionManagerC::Read([&] {
+        const FWK::PointsOfIdC points(m_oLeft->id, job);
+        for (const auto& point : points.GetAll()) {
+            SDI::GPSMeasDataC data;
+            isStored |= point->GetGPSMeasData(data) && data.GetTime() == m_oLeft->data.GetTime();
+            m_bIdLost |= point->GetTimeStamp() > m_oLeft->occupied;
+        }
+    });
+    // The power went between storing and forgetting.
+    if (isStored)
+        Forget();
+}
+
+std::vector<StringC> WaitingPointC::GetIds(const ODM::DbDatabaseC* job)
+{
+    std::vector<StringC> ids;
+    for (const RecordT& point : load().points)
+        if (point.job == NameOf(job))
+            ids.push_back(point.id);
+    return ids;
 }
 
 WaitingPointC::RecordsT WaitingPointC::load()
@@ -137,8 +173,10 @@ void WaitingPointC::show(const CodeT& code) const
 void WaitingPointC::Show()
 {
     const RecordT point = *std::exchange(m_oLeft, std::nullopt);
-    m_oSurvey.SetPointIdMode(point.idMode);
-    m_oSurvey.SetPointId(point.id);
+    if (!m_bIdLost) {
+        m_oSurvey.SetPointIdMode(point.idMode);
+        m_oSurvey.SetPointId(point.id);
+    }
     m_oSurvey.SetPosition(point.position);
     m_oSurvey.SetMeasData(point.data);
     m_oSurvey.SetStaticAntHeight(point.antenna);

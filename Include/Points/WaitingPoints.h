@@ -2,6 +2,8 @@
 
 #include "PointEntry/GPM_SurveyModel.h"
 
+#include "ODM/Database.h"
+
 namespace GPM {
 
 /**
@@ -11,11 +13,17 @@ namespace GPM {
 class WaitingPointC : public OBS::CommandC {
 public:
     /** The program is a command. */
-    WaitingPointC(SurveyModelC& survey, const std::string& job, unsigned long program);
+    WaitingPointC(SurveyModelC& survey, const ODM::DbDatabaseC* job, unsigned long program);
+
+    /** The ids promised to the points that wait in a job, whatever the program: they are not free. */
+    static std::vector<StringC> GetIds(const ODM::DbDatabaseC* job);
 
     /** An earlier survey has left one. */
     bool IsLeft() const { return m_oLeft.has_value(); }
-    /** Puts it into the survey model, where it waits on. */
+    /** It was measured under an id that another point got since. */
+    bool HasLostId() const { return m_bIdLost; }
+    const StringC& GetLeftId() const { return m_oLeft->id; }
+    /** Puts it into the survey model, where it waits on. When it has lost its id it takes the one shown. */
     void Show();
 
     /** The one in the survey model waits; what is entered later belongs to it. */
@@ -88,6 +96,7 @@ private:
     static void store(const RecordsT& records);
     /** Those of other jobs and programs. */
     RecordsT others() const;
+    void compareWith(const ODM::DbDatabaseC* job);
     RecordT entered() const;
     CodeT enteredCode() const;
     void show(const CodeT& code) const;
@@ -98,6 +107,7 @@ private:
     std::string m_sJob;
     unsigned long m_ulProgram;
     std::optional<RecordT> m_oLeft;
+    bool m_bIdLost = false;
     bool m_bWaits = false;
     bool m_bEntryPending = false;
     OBS::ObserverListC m_oObservers;
