@@ -8,6 +8,8 @@
 
 namespace FWK {
 
+class JobHelperC;
+
 /**
  * Gives new points, lines and areas their ids, by the template that the active configuration set uses for
  * them, and keeps a model in step. Ids go on from those in the job, and none is given twice: not even that of
@@ -92,6 +94,8 @@ private:
     // Where the job stands
     void SearchForCurrentPtID();
     void goToEndOfJob();
+    /** That of the generator, or the one of measurements, which the helper holds. */
+    const ODM::DbDatabaseC* openJob(JobHelperC& helper) const;
     bool areFeatures() const;
     /** By the job, or by another point that waits to be stored. */
     bool isInUse(const StringC& id) const;

@@ -11,6 +11,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -184,12 +185,8 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
 
 bool EditCodelistControllerC::store()
 {
-    GUI::BaseCtrlC* bad = nullptr;
-    if (GetDialog(0)->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        bad->SetFocus();
+    if (!TakeOver(*GetDialog(0)))
         return false;
-    }
-    GetDialog(0)->UpdateData();
     DbDatabaseInfoC& info = *static_cast<CodelistModelC*>(GetModel())->GetDbInfo();
     m_upConnection =
         JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -60,13 +61,8 @@ public:
 
     void OnF1Pressed() override
     {
-        BaseCtrlC* bad = nullptr;
-        if (GetActiveDialog()->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-            if (bad)
-                bad->SetFocus();
+        if (!TakeOver(*GetActiveDialog()))
             return;
-        }
-        GetActiveDialog()->UpdateData();
         const StringC name = GetName();
         auto* const collection = PartnerKindT<Record>::Collection();
         const auto& record = model().m_spRecord;

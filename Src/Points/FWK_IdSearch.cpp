@@ -57,6 +57,11 @@ bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory catego
 
 // Ids in use
 
+const ODM::DbDatabaseC* IdGeneratorC::openJob(JobHelperC& helper) const
+{
+    return m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+}
+
 bool IdGeneratorC::areFeatures() const
 {
     return m_eCategory == CPI::ID_TEMPLATE_LINES || m_eCategory == CPI::ID_TEMPLATE_AREAS;
@@ -71,14 +76,14 @@ bool IdGeneratorC::isPromised(const ODM::DbDatabaseC* job, const StringC& id) co
 bool IdGeneratorC::isInUse(const StringC& id) const
 {
     JobHelperC helper;
-    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = openJob(helper);
     return areFeatures() ? HasFeature(job, id) : HasPoint(job, id) || isPromised(job, id);
 }
 
 bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
 {
     JobHelperC helper;
-    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = openJob(helper);
     size_t count = 0;
     if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
         TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
@@ -109,7 +114,7 @@ void IdGeneratorC::SearchForCurrentPtID()
 void IdGeneratorC::goToEndOfJob()
 {
     JobHelperC helper;
-    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = openJob(helper);
     if (!job)
         return;
     wchar_t pattern[ID_LENGTH + 2] = {};
@@ -199,7 +204,7 @@ void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
         m_sCode = code.Left(std::max(code.GetLength() - m_sText.GetLength() - 1, 0)) + L"~";
     }
     JobHelperC helper;
-    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = openJob(helper);
     const StringC id = m_sCode + m_sText;
     m_poTemplates->SetNewId(HasFeature(job, id) ? L" " : id);
 }
@@ -207,7 +212,7 @@ void IdGeneratorC::SetCodeBase(const StringC& code, const StringC& text)
 void IdGeneratorC::SetLatestCodeBasedIdFromDb()
 {
     JobHelperC helper;
-    const auto* job = m_poJob ? m_poJob : helper.Open(JobHelperC::JUT_MeasJob);
+    const auto* job = openJob(helper);
     if (!job || m_sCode.IsEmpty())
         return;
     const StringC code = m_sCode.Left(ID_LENGTH - NUMBER_LENGTH);

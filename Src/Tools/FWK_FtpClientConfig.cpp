@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "BSS_KeyStore.h"
 #include "CPI_Archive.h"
@@ -146,14 +147,8 @@ FtpClientConfigControllerC::FtpClientConfigControllerC(FtpClientConfigModelC* mo
 
 void FtpClientConfigControllerC::OnF1Pressed()
 {
-    GUI::DialogC* const page = GetDialog(0);
-    GUI::BaseCtrlC* bad = nullptr;
-    if (page->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        if (bad)
-            bad->SetFocus();
+    if (!TakeOver(*GetDialog(0)))
         return;
-    }
-    page->UpdateData();
     UTL_CHECK(static_cast<const FtpClientConfigModelC&>(*GetModel()).Store());
     Close(EC_KEY_CONT);
 }
