@@ -109,7 +109,14 @@ TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
     AppSystemInfoC::Instance();
     open(new StubbornPageC);
     run(CMD_EXPORT);
+    // A page that no application holds.
+    auto* const free = new GUI::DialogC;
+    free->SetAutoDelete(true);
+    free->SetTitleStr(L"Free");
+    free->Show();
+    OBS::Settle();
     EXPECT_EQ(told(1, [&] { memory.pullCard(); }), MessagesT{MSG_CARD_REMOVED});
+    EXPECT_NE(driver.Screen().title, L"Free");
     EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
     EXPECT_FALSE(SystemStateC::Instance()->ShutDownApplIsActive());
 
