@@ -154,8 +154,7 @@ public:
         try {
             m_iNextId = SqliteC(damaged, SqliteC::READ_ONLY).number("SELECT next_id FROM meta");
         } catch (const DbErrorC&) {
-            // What refers to a lost record must not find a new one: no page holds as many as bytes.
-            m_iNextId = static_cast<std::int64_t>(m_oPages.count()) * PAGE_SIZE;
+            m_iNextId = 0;
         }
     }
 
@@ -174,7 +173,11 @@ public:
         readHiddenLeaves();
         if (m_aiTaken.empty())
             return std::nullopt;
-        // Points know the id that stood in their lost half.
+        // What refers to a lost record must not find a new one.
+        constexpr std::int64_t MORE_THAN_LOST = 100 * PAGE_SIZE;
+        if (!m_iNextId)
+            m_iNextId = m_iLastId + MORE_THAN_LOST;
+        // Measurements know the id of their point, whose own record may be lost.
         m_oTarget.run("INSERT OR IGNORE INTO abstract_point(id, point_id, status) SELECT abstract_point,"
                       " max(point_id), 0 FROM technical_point WHERE abstract_point NOT IN"
                       " (SELECT id FROM abstract_point) GROUP BY abstract_point;"
@@ -255,7 +258,7 @@ private:
         }
         // An index entry ends with the id of its row.
         if (!isTable && !record.empty() && std::holds_alternative<std::int64_t>(record.back()))
-            table.known.insert(std::get<std::int64_t>(record.back()));
+            note(table.known, std::get<std::int64_t>(record.back()));
         return !isTable || (fits(record, *table.objects) && take(table, id, record));
     }
 
@@ -291,8 +294,14 @@ private:
         }
         table.insert.bind(table.objects->placeOf("id"), id);
         table.insert.run();
-        m_aiTaken.insert(id);
+        note(m_aiTaken, id);
         return true;
+    }
+
+    void note(std::unordered_set<std::int64_t>& ids, std::int64_t id)
+    {
+        ids.insert(id);
+        m_iLastId = std::max(m_iLastId, id);
     }
 
     /** Leaves to which no way leads any more belong to a table that has lost a page. */
@@ -344,7 +353,9 @@ private:
     SqliteC m_oTarget;
     std::vector<TableT> m_aoTables;
     std::unordered_set<std::int64_t> m_aiTaken;
-    std::int64_t m_iNextId = 0;
+    /** Of the damaged file; 0 when it is lost. */
+    std::int64_t m_iNextId;
+    std::int64_t m_iLastId = 0;
 };
 
 }  // namespace
