@@ -3,6 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_DatabasePlace.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -201,13 +202,16 @@ public:
         const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
         if (folder.empty() || (!create && !UTL::FileExists(folder + name)))
             return;
+        bool wasDamaged = false;
         const bool isOpen = TransactionManagerC::Write([&] {
             m_oConnection.Connect(folder);
             m_oOwn.UseConnection(&m_oConnection);
-            m_oOwn.Open(name, ODM::DbDatabaseC::AS_Write);
+            wasDamaged = OpenSystemsFile(m_oOwn, folder);
         });
         if (isOpen)
             m_poDatabase = &m_oOwn;
+        if (wasDamaged)
+            TellSystemsDamaged();
     }
 
     ODM::DbDatabaseC* get() const { return m_poDatabase; }

@@ -11,6 +11,7 @@
 
 #include "Files/HostFile.h"
 #include "Files/Markers.h"
+#include "ODM/CoordinateSystem.h"
 #include "ODM/Points.h"
 #include "ODM/Transaction.h"
 #include "Store/Class.h"
@@ -145,16 +146,42 @@ private:
     std::uint64_t m_uCount;
 };
 
+/** What lost records leave undone in others. */
+constexpr const char* REPAIRS[] = {
+    // Measurements know the id of their point.
+    "INSERT OR IGNORE INTO abstract_point(id, point_id, status) SELECT abstract_point, max(point_id), 0 FROM"
+    " technical_point WHERE abstract_point NOT IN (SELECT id FROM abstract_point) GROUP BY abstract_point",
+    // Without one of its parts a coordinate system would give wrong coordinates.
+    "DELETE FROM transformation WHERE location_part NOT IN (SELECT 0 UNION SELECT id FROM transformation)"
+    " OR height_part NOT IN (SELECT 0 UNION SELECT id FROM transformation)",
+    "DELETE FROM transformation_set WHERE ellipsoid NOT IN (SELECT 0 UNION SELECT id FROM ellipsoid)"
+    " OR projection NOT IN (SELECT 0 UNION SELECT id FROM projection)"
+    " OR datum_transformation NOT IN (SELECT 0 UNION SELECT id FROM transformation)"
+    " OR projected_transformation NOT IN (SELECT 0 UNION SELECT id FROM transformation)"
+    " OR local_transformation NOT IN (SELECT 0 UNION SELECT id FROM transformation)"
+    " OR geoid_model NOT IN (SELECT 0 UNION SELECT id FROM geoid_model)"
+    " OR cscs_model NOT IN (SELECT 0 UNION SELECT id FROM cscs_model)"};
+
 /** Takes the rows of a damaged file into a new one. */
 class SalvageC {
 public:
-    SalvageC(const std::string& damaged, const std::string& target)
+    /** The trees of a job always begin at the same pages; those of other files are known from themselves
+     * only. */
+    SalvageC(const std::string& damaged, const std::string& target, bool isJob)
         : m_oPages(damaged), m_abVisited(m_oPages.count() + 1), m_oTarget(target, SqliteC::READ_WRITE)
     {
+        for (const ClassC* objects : ClassC::All()) {
+            // In place of the job record that every new job has.
+            const std::string sql = "REPLACE" + objects->insertSql().substr(std::strlen("INSERT"));
+            m_aoTables.push_back({objects, StatementC(m_oTarget.get(), sql)});
+        }
         try {
-            m_iNextId = SqliteC(damaged, SqliteC::READ_ONLY).number("SELECT next_id FROM meta");
+            SqliteC database(damaged, SqliteC::READ_ONLY);
+            findTrees(database);
+            m_iNextId = database.number("SELECT next_id FROM meta");
         } catch (const DbErrorC&) {
-            m_iNextId = 0;
+            if (isJob)
+                findTrees(m_oTarget);
         }
     }
 
@@ -163,13 +190,13 @@ public:
     {
         // Nobody sees the file before it is whole.
         m_oTarget.run("PRAGMA synchronous=OFF; PRAGMA journal_mode=OFF; BEGIN");
-        for (const ClassC* objects : ClassC::All()) {
-            // In place of the job record that every new file has.
-            const std::string sql = "REPLACE" + objects->insertSql().substr(std::strlen("INSERT"));
-            m_aoTables.push_back({objects, StatementC(m_oTarget.get(), sql)});
+        for (TableT& table : m_aoTables) {
+            for (std::size_t i = 0; i < table.trees.size(); ++i) {
+                const unsigned long gaps = readTree(table, table.trees[i], i == 0);
+                table.gaps += i == 0 ? gaps : 0;
+                table.isAllKnown |= i > 0 && gaps == 0;
+            }
         }
-        for (TableT& table : m_aoTables)
-            readTrees(table);
         readHiddenLeaves();
         if (m_aiTaken.empty())
             return std::nullopt;
@@ -177,12 +204,13 @@ public:
         constexpr std::int64_t MORE_THAN_LOST = 100 * PAGE_SIZE;
         if (!m_iNextId)
             m_iNextId = m_iLastId + MORE_THAN_LOST;
-        // Measurements know the id of their point, whose own record may be lost.
-        m_oTarget.run("INSERT OR IGNORE INTO abstract_point(id, point_id, status) SELECT abstract_point,"
-                      " max(point_id), 0 FROM technical_point WHERE abstract_point NOT IN"
-                      " (SELECT id FROM abstract_point) GROUP BY abstract_point;"
-                      "UPDATE meta SET next_id=" +
-                      std::to_string(m_iNextId) + "; COMMIT");
+        m_oTarget.run("UPDATE meta SET next_id=" + std::to_string(m_iNextId));
+        for (const TableT& table : m_aoTables)
+            if (table.gaps && table.objects == &ClassOf<DbControlPointPairC>())
+                m_oTarget.run("DELETE FROM transformation_set WHERE residual_distribution<>0");
+        for (const char* repair : REPAIRS)
+            m_oTarget.run(repair);
+        m_oTarget.run("COMMIT");
         return loss();
     }
 
@@ -190,6 +218,8 @@ private:
     struct TableT {
         const ClassC* objects;
         StatementC insert;
+        /** Where the rows begin, then each index. */
+        std::vector<std::uint64_t> trees = {};
         /** Pages and rows that cannot be read. */
         unsigned long gaps = 0;
         /** What its indexes name; at least one of them is whole. */
@@ -197,18 +227,15 @@ private:
         bool isAllKnown = false;
     };
 
-    void readTrees(TableT& table)
+    void findTrees(SqliteC& database)
     {
-        // All files of an edition have their trees at the same pages.
-        StatementC trees(m_oTarget.get(),
-                         "SELECT rootpage, type='table' FROM sqlite_schema WHERE tbl_name=?1");
-        trees.bind(1, table.objects->table());
-        while (trees.step()) {
-            const auto root = static_cast<std::uint64_t>(trees.integer(0));
-            if (trees.integer(1))
-                table.gaps += readTree(table, root, true);
-            else if (readTree(table, root, false) == 0)
-                table.isAllKnown = true;
+        StatementC trees(database.get(),
+                         "SELECT rootpage FROM sqlite_schema WHERE tbl_name=?1 ORDER BY type='table' DESC");
+        for (TableT& table : m_aoTables) {
+            trees.bind(1, table.objects->table());
+            table.trees.clear();
+            while (trees.step())
+                table.trees.push_back(static_cast<std::uint64_t>(trees.integer(0)));
         }
     }
 
@@ -354,7 +381,7 @@ private:
     std::vector<TableT> m_aoTables;
     std::unordered_set<std::int64_t> m_aiTaken;
     /** Of the damaged file; 0 when it is lost. */
-    std::int64_t m_iNextId;
+    std::int64_t m_iNextId = 0;
     std::int64_t m_iLastId = 0;
 };
 
@@ -385,12 +412,13 @@ std::optional<LossC> Salvage(const std::string& damaged, const std::string& path
     job.SetKind(kind);
     std::optional<LossC> loss;
     try {
-        CreateSchema(unfinished, &job);
-        loss = SalvageC(UTL::HostPath(damaged), unfinished).run();
-        if (loss) {
+        const bool isJob = HasExtension(host, DATABASE_EXTENSION);
+        CreateSchema(unfinished, isJob ? &job : nullptr);
+        loss = SalvageC(UTL::HostPath(damaged), unfinished, isJob).run();
+        if (loss)
             Publish(unfinished, host);
+        if (loss && isJob)
             WriteMarkers(host, kind);
-        }
     } catch (const DbErrorC&) {
         UTL::Remove(unfinished);
         throw;
