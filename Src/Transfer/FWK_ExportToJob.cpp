@@ -10,6 +10,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
@@ -247,10 +248,12 @@ void ExportToJobControllerC::ShowTargetKeys()
         SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
 }
 
-ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
+template <class Job>
+ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(Job& job) const
 {
-    ODM::DbDatabaseC* const database =
-        job.Open(Model().GetDbFileName().ToNarrow().c_str(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+    ODM::DbDatabaseInfoC info;
+    info.SetDatabaseName(Model().GetDbFileName().ToNarrow());
+    ODM::DbDatabaseC* const database = job.Open(info, Model().GetJobDevice(), ODM::DbJobC::JK_Job);
     if (!database)
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
     return database;
@@ -296,10 +299,10 @@ void ExportToJobControllerC::OnF1Pressed()
 std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer,
                                                           const std::string& output) const
 {
-    GUI::LongWorkC work;
-    JobHelperC job;
+    SourceJobC job;
     if (!OpenJob(job) || !SetOutputCoordSystem(writer, job.GetDatabase()))
         return std::nullopt;
+    GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     if (!TransactionManagerC::Read(
