@@ -75,8 +75,10 @@ bool IdGeneratorC::areFeatures() const
 
 bool IdGeneratorC::isPromised(const ODM::DbDatabaseC* job, const StringC& id) const
 {
-    return std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0 &&
-           !(m_poModel && m_poModel->GetPointId() == id);
+    // Auto points never wait.
+    const bool isOwn =
+        m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS && m_poModel && m_poModel->GetPointId() == id;
+    return !isOwn && std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0;
 }
 
 bool IdGeneratorC::isInUse(const StringC& id) const

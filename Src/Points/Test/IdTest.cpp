@@ -170,6 +170,15 @@ protected:
     const UTL::RefPtrC<GPM::SurveyModelC> survey{new GPM::SurveyModelC(values.get())};
 };
 
+TEST_F(WaitingPointTest, AutoPointsLeaveItItsId)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_AUTO_POINTS, &model);
+    ids.GenerateFirstPointId();
+    wait(L"Auto0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId(), L"Auto0002");
+}
+
 TEST_F(WaitingPointTest, ItsIdIsNotFree)
 {
     addPoint(L"Point0001");
