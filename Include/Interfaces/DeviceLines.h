@@ -18,8 +18,11 @@ public:
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override
     {
         const auto result = SettingsPageC<Model>::ValidateInput(bad);
-        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty())
+        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty()) {
+            // The box says it.
+            this->ShowMsgStr(StringC());
             ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr()));
+        }
         return result;
     }
 

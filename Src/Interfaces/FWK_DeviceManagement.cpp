@@ -348,7 +348,7 @@ void DevicesControllerC::createLists()
     AddDialog(DLG_DEVICES, tabs, true);
 }
 
-void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
+void DevicesControllerC::fillLists()
 {
     for (DevicesDialogC* list : m_aLists)
         if (list)
@@ -366,6 +366,11 @@ void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
                 m_aLists[kind]->Add(check->GetDeviceProxy());
         }
     }
+}
+
+void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
+{
+    fillLists();
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_DEVICES));
     for (DevicesDialogC* list : m_aLists) {
         if (list && list->Select(selected)) {
@@ -468,7 +473,12 @@ void DevicesControllerC::OnF4Pressed()
         shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);
         return;
     }
-    fill(devices().GetDevice());
+    GUI::ListMultiColCtrlC& table = *shownList().GetTable();
+    const unsigned short row = table.GetSelectedId();
+    fillLists();
+    // The next device has moved up to its row, unless it was the last one.
+    if (!table.SetSelectedId(row))
+        table.SetSelectedId(row - 1);
 }
 
 void DevicesControllerC::OnSHF4Pressed()
