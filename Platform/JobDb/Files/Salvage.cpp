@@ -130,6 +130,8 @@ public:
         const std::size_t most = isTable ? USABLE - 35 : (USABLE - 12) * 64 / 255 - 23;
         if (size <= most)
             return std::string(cell.take(size));
+        if (size > m_uCount * PAGE_SIZE)
+            throwDamaged();
         const std::uint64_t here = LEAST + (size - LEAST) % IN_CHAIN;
         std::string payload(cell.take(here <= most ? here : LEAST));
         for (std::uint64_t next = cell.number(4); payload.size() < size;) {

@@ -17,6 +17,9 @@ protected:
         {
             WriteC write;
             job.GetJobObject()->SetName("Mill Road");
+            DbTransformationSetC* const system = DbTransformationSetC::CreateTransformationSet(&job);
+            system->SetReferenceEllipsoid(DbEllipsoidC::CreateEllipsoid(&job));
+            system->SetProjection(DbProjectionC::CreateProjection(&job));
             DbCodeDescriptorC* const code = DbCodeDescriptorC::CreateCodeDescriptor(&job);
             code->SetCodeId("TREE");
             for (int i = 0; i < POINTS; ++i)
@@ -66,6 +69,9 @@ protected:
             EXPECT_EQ(point->GetAbstractPoint()->GetPointId(), "P" + std::to_string(int(place)));
             ++points;
         }
+        // Half a system would give wrong coordinates.
+        for (const DbTransformationSetRefC& system : all<DbTransformationSetC>())
+            EXPECT_TRUE(system->GetReferenceEllipsoid().IsInDB() && system->GetProjection().IsInDB());
         for (const DbFeatureRefC& feature : all<DbFeatureC>())
             lines += feature->GetGeometry() != nullptr;
         codes = all<DbCodeInstanceC>().size();
