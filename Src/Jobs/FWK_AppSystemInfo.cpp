@@ -179,7 +179,7 @@ void AppSystemInfoC::restore(eJobModeT mode)
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
         const bool isOther =
             !name.IsEmpty() && (job.device != device || found.GetDatabaseName() != name.ToNarrow());
-        if (!JobManagementControllerC::SetDatabase(&found, job.device, mode))
+        if (!JobManagementControllerC::RestoreDatabase(found, job.device, mode))
             return;
         if (job.device != device && !name.IsEmpty()) {
             // It only stands in until the device is back.

@@ -51,17 +51,19 @@ void ReadFolder(FileViewerModelC& model, const StringC& path)
     model.ClearFileList();
     for (const char* name : {".", UP_NAME})
         model.AddEntry({name, BSS::HAL::FILEINFO::DIRECTORY});
-    for (const bool folders : {true, false}) {
-        CPI::FileIteratorC files;
-        CPI::FileInfoC info;
-        for (long result = files.FindFirst(PathOf(path, L"*").ToNarrow(), info); result == CPI::RC_OK;
-             result = files.FindNext(info)) {
-            const FileViewerEntryC entry{info.GetName(), info.GetAttribute(), info.GetSize(),
-                                         info.GetCreationTime(), info.GetModificationTime()};
-            if (entry.IsFolder() == folders && entry.name != "." && entry.name != UP_NAME)
-                model.AddEntry(entry);
-        }
+    std::vector<FileViewerEntryC> files;
+    CPI::FileIteratorC found;
+    CPI::FileInfoC info;
+    for (long result = found.FindFirst(PathOf(path, L"*").ToNarrow(), info); result == CPI::RC_OK;
+         result = found.FindNext(info)) {
+        const FileViewerEntryC entry{info.GetName(), info.GetAttribute(), info.GetSize(),
+                                     info.GetCreationTime(), info.GetModificationTime()};
+        if (!entry.IsFolder())
+            files.push_back(entry);
+        else if (entry.name != "." && entry.name != UP_NAME)
+            model.AddEntry(entry);
     }
+    std::ranges::for_each(files, [&model](const FileViewerEntryC& file) { model.AddEntry(file); });
 }
 
 /** Files of jobs are deleted with the job, in the list of jobs. */
@@ -232,14 +234,18 @@ void FileViewerDlgC::FillList(unsigned short selected)
     m_poTable->DestroyAll();
     for (unsigned short i = FileViewerModelC::UP; i < m_spModel->GetEntryCount(); ++i) {
         const FileViewerEntryC& entry = m_spModel->GetEntry(i);
-        m_poTable->AddRow(i);
-        m_poTable->SetCellStr(COL_NAME, i, entry.name);
-        if (entry.name == UP_NAME)
-            continue;
-        m_poTable->SetCellStr(COL_TIME, i, TimeText(entry.modified));
-        m_poTable->SetCellStr(COL_SIZE, i,
-                              entry.IsFolder() ? StringC("---")
-                                               : StringC().Format("%1.2fKB", double(entry.size) / 1024));
+        GUI::RowC& row = *m_poTable->CreateRow();
+        row.SetItemStr(COL_NAME, entry.name);
+        if (entry.name != UP_NAME) {
+            row.SetItemStr(COL_TIME, TimeText(entry.modified));
+            row.SetItemStr(COL_SIZE, entry.IsFolder()
+                                         ? StringC("---")
+                                         : StringC().Format("%1.2fKB", double(entry.size) / 1024));
+        }
+        if (!m_poTable->AddItem(row, i)) {
+            ShowMsgTok(FOLDER_TOO_LONG_TOK);
+            break;
+        }
     }
     m_poTable->SetSelectedId(selected);
     m_spModel->SetCurrentIndex(selected);
@@ -321,7 +327,8 @@ void FileViewerControllerC::ShowFolder(unsigned short selected)
     // From a root there is no way up.
     if (Model().IsAtRoot() && selected == FileViewerModelC::UP)
         ++selected;
-    m_poDialog->FillList(std::min<unsigned short>(selected, Model().GetEntryCount() - 1));
+    m_poDialog->FillList(
+        static_cast<unsigned short>(std::min<size_t>(selected, Model().GetEntryCount() - 1)));
 }
 
 void FileViewerControllerC::OnF1Pressed()

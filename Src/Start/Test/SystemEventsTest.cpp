@@ -11,6 +11,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
 #include "GUI_Config.h"
@@ -21,6 +22,7 @@
 #include "SIM_Receiver.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/Start.h"
+#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -90,6 +92,13 @@ TEST_F(SystemEventsTest, SpaceThatShrinksBehindAWarningIsToldAfterIt)
     ASSERT_EQ(texts.size(), 2u);
     EXPECT_NE(texts[0].Find(L"19"), -1);
     EXPECT_NE(texts[1].Find(L"8"), -1);
+}
+
+TEST_F(SystemEventsTest, SettingsThatWereNotStoredAreToldWhoeverWantedThem)
+{
+    CCF::GetNotStoredSubject()->notify(0);
+    OBS::Settle();
+    EXPECT_EQ(messageLine(), StringC(0, SETTINGS_NOT_STORED_TOK));
 }
 
 class StubbornPageC : public GUI::DialogC {
