@@ -8,6 +8,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_StandardDialog.h"
 #include "Tokens/Coding.h"
@@ -35,9 +36,8 @@ class EditCodeGroupControllerC : public GUI::ControllerC {
 public:
     EditCodeGroupControllerC(ODM::DbDatabaseC* database, const ODM::DbCodeGroupRefC& group,
                              const StringC& name)
-        : m_poDatabase(database), m_oGroup(group), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+        : m_poDatabase(database), m_oGroup(group), m_poName(NewComboLine(GUI::IC_String, CODE_GROUP_NAME_TOK))
     {
-        m_poName->GetTextCtrl()->SetTextTok(CODE_GROUP_NAME_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         m_poName->GetStringInputCtrl()->SetString(name);
         auto* page = new GUI::StandardDialogC;

@@ -12,6 +12,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -105,8 +106,7 @@ public:
 private:
     GUI::ComboLineCtrlC* addLine(long id, unsigned short label)
     {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_String, label, id);
         line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
         AddCtrl(line);
         InsertEmptyLineHalf();

@@ -1,8 +1,8 @@
 #include "Coding/FWK_TapsetsCodeBlockPages.h"
 
 #include "Framework/FWK_ListPage.h"
-
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_ListDyn.h"
 #include "GUI_StandardDialog.h"
@@ -20,9 +20,8 @@ constexpr unsigned short NAME_LENGTH = 16;
 class TapsetBlockNewControllerC : public GUI::ControllerC {
 public:
     explicit TapsetBlockNewControllerC(TapsetBlockCollectionC* blocks)
-        : m_poBlocks(blocks), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+        : m_poBlocks(blocks), m_poName(NewComboLine(GUI::IC_String, CODE_BLOCK_TOK))
     {
-        m_poName->GetTextCtrl()->SetTextTok(CODE_BLOCK_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         auto* page = new GUI::StandardDialogC;
         page->SetHelpTok(CODE_BLOCK_HELP_TOK);

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
@@ -147,8 +148,7 @@ public:
 private:
     void add(unsigned short label, bool known, double difference, bool outside)
     {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_Distance);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_Distance, label);
         line->GetTextCtrl()->SetAttribute(known && outside ? GUI::TextCtrlC::AT_OutOfLimit
                                                            : GUI::TextCtrlC::AT_Plain);
         line->SetEmptyAllowed(true);

@@ -5,6 +5,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
@@ -42,8 +43,7 @@ bool HidesBluetooth()
 
 GUI::ComboLineCtrlC* TextLine(unsigned short label, BaseCtrlC::CtrlStateT state)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(GUI::IC_String, label);
     line->SetCtrlState(state);
     line->SetEmptyAllowed(true);
     return line;

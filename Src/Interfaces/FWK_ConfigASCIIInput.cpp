@@ -3,6 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
@@ -36,8 +37,7 @@ public:
         if (archive.Load())
             archive >> texts[0] >> texts[1];
         for (int part = 0; part < 2; ++part) {
-            auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-            line->GetTextCtrl()->SetTextTok(part == 0 ? COMMAND_TOK : CONTINUED_TOK);
+            auto* const line = NewComboLine(GUI::IC_String, part == 0 ? COMMAND_TOK : CONTINUED_TOK);
             line->SetEmptyAllowed(true);
             m_aParts[part] = line->GetStringInputCtrl();
             m_aParts[part]->SetCharsCountMax(COMMAND_PART);

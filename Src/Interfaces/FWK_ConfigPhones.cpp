@@ -10,6 +10,7 @@
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -256,11 +257,10 @@ constexpr std::size_t BASIC_NUMBERS = 2;
 class ConfInterfDeviceTdmaRegDlgC : public OBS::CommandC, public RegistrationDialogC {
 public:
     explicit ConfInterfDeviceTdmaRegDlgC(PhoneUSProxyC& phone)
-        : m_oPhone(phone), m_poMode(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)),
+        : m_oPhone(phone), m_poMode(NewComboLine(GUI::IC_ComboBox, REGISTRATION_MODE_TOK)),
           m_oModeObserver(this, &ConfInterfDeviceTdmaRegDlgC::OnComboBoxChanged)
     {
         constexpr ChoiceT MODES[] = {{REGISTRATION_BASIC_TOK, 0}, {REGISTRATION_FULL_TOK, 1}};
-        m_poMode->GetTextCtrl()->SetTextTok(REGISTRATION_MODE_TOK);
         FillChoice(*m_poMode->GetComboBoxInputCtrl(), MODES);
         m_poMode->GetComboBoxInputCtrl()->SetSelectedId(0);
         AddCtrl(m_poMode);

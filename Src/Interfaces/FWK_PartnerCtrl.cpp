@@ -5,6 +5,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -204,18 +205,15 @@ private:
 
 template <class Record>
 PartnerCtrlC<Record>::PartnerCtrlC(GUI::StandardDialogC* dialog, std::vector<PartnerDetailT<Record>> further)
-    : m_poName(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)), m_aDetails(PartnerKindT<Record>::Details()),
-      m_oObserver(this, &PartnerCtrlC::OnNameChanged)
+    : m_poName(NewComboLine(GUI::IC_ComboBox, PartnerKindT<Record>::LABEL)),
+      m_aDetails(PartnerKindT<Record>::Details()), m_oObserver(this, &PartnerCtrlC::OnNameChanged)
 {
-    m_poName->GetTextCtrl()->SetTextTok(PartnerKindT<Record>::LABEL);
     m_poName->GetComboBoxInputCtrl()->DisableAutoOpenList();
     m_oObserver.Attach(m_poName->GetSubject());
     dialog->AddCtrl(m_poName);
     std::ranges::move(further, std::back_inserter(m_aDetails));
     for (const auto& detail : m_aDetails) {
-        auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-        line->GetTextCtrl()->SetTextTok(detail.label);
-        line->SetCtrlState(BaseCtrlC::CS_FocusUnable);
+        auto* const line = NewShownText(detail.label);
         line->SetEmptyAllowed(true);
         dialog->AddCtrl(line);
         m_aLines.push_back(line);

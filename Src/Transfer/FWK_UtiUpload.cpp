@@ -8,6 +8,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -93,21 +94,16 @@ void UtiUploadSysFileAppC::OnInitApplication()
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
     page->SetTitleTok(m_oWords.title);
     page->SetHelpTok(m_oWords.help);
-    const auto addLine = [page](GUI::InputControlT kind, unsigned short label) {
-        auto* const line = new GUI::ComboLineCtrlC(kind);
-        line->GetTextCtrl()->SetTextTok(label);
-        page->AddCtrl(line);
-        if (kind == GUI::IC_String)
-            line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        return line;
-    };
-    addLine(GUI::IC_String, FROM_DEVICE_TOK)->GetStringInputCtrl()->SetString(NameOfDevice(GetSource()));
-    addLine(GUI::IC_String, COPY_TO_DEVICE_TOK)->GetStringInputCtrl()->SetString({0, m_oWords.target});
+    page->AddCtrl(NewShownText(FROM_DEVICE_TOK, NameOfDevice(GetSource())));
+    page->AddCtrl(NewShownText(COPY_TO_DEVICE_TOK, StringC(0, m_oWords.target)));
     page->InsertEmptyLineHalf();
-    auto* const file = addLine(GUI::IC_ComboBox, m_oWords.label);
+    auto* const file = NewComboLine(GUI::IC_ComboBox, m_oWords.label);
+    page->AddCtrl(file);
     m_poFile = file->GetComboBoxInputCtrl();
     m_oObservers.Attach(file->GetSubject(), this, &UtiUploadSysFileAppC::OnFileChanged);
-    m_poVersion = addLine(GUI::IC_String, VERSION_LINE_TOK)->GetStringInputCtrl();
+    auto* const version = NewShownText(VERSION_LINE_TOK);
+    page->AddCtrl(version);
+    m_poVersion = version->GetStringInputCtrl();
 
     m_vFiles = List();
     for (size_t i = 0; i < m_vFiles.size(); ++i)
