@@ -7,6 +7,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -442,12 +443,8 @@ CodelistManagementAppC::CodelistManagementAppC()
 
 bool CodeListManageExecuteTesterC::CanExecute() const
 {
-    if (SystemStateC::Instance()->IsBeginPanelActive()) {
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
-    }
-    return DefaultExecuteTesterC::CanExecute();
+    return SystemStateC::Instance()->IsBeginPanelActive() ? Refuse(*this, MsgDefC(MSG_NOT_NOW))
+                                                          : DefaultExecuteTesterC::CanExecute();
 }
 
 }  // namespace FWK

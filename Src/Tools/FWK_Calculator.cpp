@@ -3,6 +3,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -363,9 +364,7 @@ bool CalculatorExecTesterC::CanExecute() const
 {
     if (!SystemStateC::Instance()->IsBeginPanelActive())
         return DefaultExecuteTesterC::CanExecute();
-    if (!MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return false;
+    return Refuse(*this, MsgDefC(MSG_NOT_NOW));
 }
 
 }  // namespace FWK
