@@ -72,10 +72,7 @@ public:
     explicit ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model);
 
     CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
-    using PortPageC::ShowStates;
-
-protected:
-    void showStates() override;
+    void ShowStates() override;
 };
 
 ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : PortPageC(model)
@@ -105,9 +102,9 @@ ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : Port
 }
 
 /** Notes and commands need a device. */
-void ConfigASCIIInputDlgC::showStates()
+void ConfigASCIIInputDlgC::ShowStates()
 {
-    PortPageC::showStates();
+    PortPageC::ShowStates();
     for (const FncKeys key : {KEY_F2, KEY_SHIFT_F5})
         IsUsed() ? EnableFunctionKey(key) : DisableFunctionKey(key);
 }

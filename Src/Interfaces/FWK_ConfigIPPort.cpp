@@ -72,9 +72,10 @@ public:
         return m_poMode->GetComboBoxInputCtrl()->GetSelectedId() == NetPortConfigT::MODE_SERVER;
     }
 
+protected:
+    void ShowStates() override;
+
 private:
-    void showMode();
-    void OnMode(unsigned short, unsigned long) { showMode(); }
     void takeHost();
 
     GUI::ComboLineCtrlC* m_poMode;
@@ -94,7 +95,6 @@ ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : 
         // A port that was never set is a client.
         [](ModelT& port) { return std::max<int>(port.GetNetConfig().mode, NetPortConfigT::MODE_CLIENT); },
         [](ModelT& port, int mode) { port.GetNetConfig().mode = static_cast<std::uint8_t>(mode); });
-    Watch(m_poMode, &ConfigIPPortGeneralPageC::OnMode);
     InsertEmptyLineHalf();
     m_poAddress = AddShown(P_IP_ADDRESS_TOK, [](ModelT&) { return OwnAddress(); });
     m_poPort = AddLine(GUI::IC_Integer, P_IP_PORT_TOK);
@@ -108,11 +108,11 @@ ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : 
     m_poAutoConnect = AddYesNo(
         P_AUTO_CONNECT_TOK, [](ModelT& port) { return port.GetNetConfig().autoConnect; },
         [](ModelT& port, unsigned char automatic) { port.GetNetConfig().autoConnect = automatic; });
-    AddField([this] { showMode(); }, [] {});
 }
 
-void ConfigIPPortGeneralPageC::showMode()
+void ConfigIPPortGeneralPageC::ShowStates()
 {
+    DevicePageC::ShowStates();
     m_poAddress->SetInvisible(!IsServer());
     m_poPort->SetInvisible(!IsServer());
     m_upHost->SetInvisible(IsServer());
@@ -164,7 +164,7 @@ public:
     {
         m_bServer = server;
         for (GUI::ComboLineCtrlC* line : m_aAddresses)
-            line->SetCtrlState(server ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
+            line->SetCtrlState(StateIf(server));
         SetFunctionKey(KEY_F5, server ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
     }
 

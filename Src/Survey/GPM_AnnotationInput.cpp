@@ -1,12 +1,11 @@
 #include "Survey/GPM_AnnotationInput.h"
 
-#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_SeismicNote.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
 #include "CMN_Accessor.h"
-#include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "CSC_Status.h"
 
@@ -16,20 +15,9 @@ using FWK::SurveyModelC;
 
 namespace {
 
-constexpr size_t SEISMIC_NOTE = 3;
-
 CSC::CommonStatusControllerC* Receiver()
 {
     return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
-}
-
-bool AreSeismicRecordsOn()
-{
-    CPI::ConfigSetArchiveC record(0, FWK::SET_SEISMIC_RECORDING);
-    bool isOn = false;
-    if (record.Load())
-        record >> isOn;
-    return isOn;
 }
 
 }  // namespace
@@ -59,7 +47,7 @@ void AnnotationInputC::followSettings()
     CCF::AsciiInputConfigC devices;
     const bool isRead = devices.get() == RC_OK;
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
-        const bool isSeismic = note == SEISMIC_NOTE && AreSeismicRecordsOn();
+        const bool isSeismic = FWK::IsSeismicNote(note);
         m_aFromDevice[note] =
             !isSeismic && isRead && devices.useDevice && devices.m_aAnnotations[note].accept;
         setSource(note, isSeismic             ? SurveyModelC::AC_OnPage | SurveyModelC::AC_SeismicRecord
