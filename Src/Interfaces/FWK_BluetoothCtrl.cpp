@@ -12,7 +12,6 @@
 #include "CCF_Radios.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
-#include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Interfaces.h"
@@ -112,9 +111,7 @@ void PickBluetoothDevice(const BluetoothDevicesT& found, const StringC& address,
         if (!life.expired())
             taken(found[place]);
     });
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(page);
-    GUI::AppMgntC::SetActiveApp(application);
+    page->Run();
 }
 
 // The lines of a device page

@@ -9,7 +9,6 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_Application.h"
 #include "GUI_Controller.h"
 #include "Tokens/Interfaces.h"
 
@@ -272,9 +271,7 @@ void PartnerCtrlC<Record>::OnNameChanged(unsigned short code, unsigned long)
                 m_poName->SetChangedByUser(true);
             }
         };
-        auto* const application = new GUI::SingleControllerAppC;
-        application->SetController(new ManagementControllerC<Record>(GetSelectedName(), take));
-        GUI::AppMgntC::SetActiveApp(application);
+        (new ManagementControllerC<Record>(GetSelectedName(), take))->Run();
     }
 }
 

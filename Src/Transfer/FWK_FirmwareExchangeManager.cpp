@@ -4,6 +4,7 @@
 
 #include "Configure/FWK_ConfigCalibration.h"
 #include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -331,10 +332,7 @@ void FirmwareExchangeManagerC::startCalibration()
         EndTouchScreenCalib(RC_NA);
         return;
     }
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetType(CTL_TOUCH_CALIBRATION);
-    application->SetController(page);
-    GUI::AppMgntC::SetActiveApp(application);
+    StartController(page, CTL_TOUCH_CALIBRATION);
 }
 
 void FirmwareExchangeManagerC::EndTouchScreenCalib(long result)

@@ -442,12 +442,7 @@ void UtiUploadSystemLangAppC::Load(size_t index)
     }
 }
 
-void UtiUploadSystemLangAppC::OnF4Pressed()
-{
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(new LangFileNamesDlgControllerC);
-    GUI::AppMgntC::SetActiveApp(application);
-}
+void UtiUploadSystemLangAppC::OnF4Pressed() { (new LangFileNamesDlgControllerC)->Run(); }
 
 LangFileNamesDlgControllerC::LangFileNamesDlgControllerC()
     : LoadedFilesControllerC(LOADED_LANGUAGES_TOK, P_LANGUAGE_TOK, LANGUAGE_SUBJECT_TOK)
