@@ -9,7 +9,6 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -103,9 +102,7 @@ void Answer(ExchangeFormatMemoryDeviceC& request)
     // The firmware formats its own memories; it only needs their files closed.
     AppSystemInfoC::Instance()->ResetCrdSysDatabase();
     AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
-    for (const eJobModeT mode : {JM_Measurement, JM_Data})
-        JobManagementControllerC::ResetDatabase(mode);
-    DTMJobManagementControllerC::ResetDTMDatabase();
+    EndUseOfJobs();
     request.result = RC_OK;
 }
 

@@ -6,7 +6,6 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -236,9 +235,7 @@ void UtiUploadSysFirmwareAppC::Restart()
 
     AppSystemInfoC::Instance()->ResetCrdSysDatabase();
     AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
-    for (const eJobModeT mode : {JM_Measurement, JM_Data})
-        JobManagementControllerC::ResetDatabase(mode);
-    DTMJobManagementControllerC::ResetDTMDatabase();
+    EndUseOfJobs();
     CMN::CommonSystemAccessorC::getCommonHWController()->requestReboot(0, 0);
     Close(EC_KEY_CONT);
 }
