@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -91,13 +92,10 @@ CodeGroupsCtrlC::CodeGroupsCtrlC(CodeGroupsModelC* model)
 
 void CodeGroupsCtrlC::InitTable()
 {
-    using ColsT = GUI::ListConfigColsC;
-    ColsT columns;
-    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Name);
-    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Active);
     AddColTok(CODE_GROUP_TOK, 0, COL_Name);
     AddColTok(ACTIVE_TOK, 0, COL_Active);
-    AddColConfig(columns, true);
+    AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Name},
+                    {ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Active}});
 }
 
 bool CodeGroupsCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)

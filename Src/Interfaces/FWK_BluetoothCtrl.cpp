@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -63,10 +64,8 @@ BluetoothDevicesControllerC::BluetoothDevicesControllerC() : m_poList(new GUI::L
     enum { COL_NAME, COL_ADDRESS };
     m_poList->AddColTok(NAME_TOK, 0, COL_NAME);
     m_poList->AddColTok(P_ID_ADDRESS_TOK, 0, COL_ADDRESS);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COL_NAME);
-    view.AddCol(GUI::ListConfigColsC::CW_16, GUI::ListConfigColsC::AL_RIGHT, COL_ADDRESS);
-    m_poList->AddColConfig(view, true);
+    AddView(*m_poList, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                        {ListColsT::CW_16, ListColsT::AL_RIGHT, COL_ADDRESS}});
     m_poList->SetConfig(0);
     auto* const page = new ListPageC(*this, m_poList);
     page->SetCaptionTok(CONFIG_CAPTION_TOK);

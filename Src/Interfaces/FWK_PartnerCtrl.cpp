@@ -3,6 +3,7 @@
 #include "PartnerKinds.h"
 
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -96,10 +97,8 @@ public:
         int column = 0;
         for (const auto& detail : KindT::Details()) {
             m_poList->AddColTok(detail.label, 0, ++column);
-            GUI::ListConfigColsC view;
-            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
-            view.AddCol(GUI::ListConfigColsC::CW_17, GUI::ListConfigColsC::AL_RIGHT, column);
-            m_poList->AddColConfig(view, true);
+            AddView(*m_poList, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 0},
+                                {ListColsT::CW_17, ListColsT::AL_RIGHT, column}});
         }
         m_poList->SetConfig(0);
         m_poList->SetNoneOption(true);

@@ -5,6 +5,7 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_RealTimeModel.h"
@@ -292,10 +293,8 @@ public:
     {
         AddColTok(NAME_TOK, 0, COLUMN_NAME);
         AddColTok(JOB_CREATOR_TOK, 0, COLUMN_CREATOR);
-        GUI::ListConfigColsC view;
-        view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_NAME);
-        view.AddCol(GUI::ListConfigColsC::CW_10, GUI::ListConfigColsC::AL_LEFT, COLUMN_CREATOR);
-        AddColConfig(view, true);
+        AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COLUMN_NAME},
+                        {ListColsT::CW_10, ListColsT::AL_LEFT, COLUMN_CREATOR}});
         SetConfig(0);
     }
 

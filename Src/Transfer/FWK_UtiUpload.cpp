@@ -4,6 +4,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -335,13 +336,10 @@ LoadedFilesControllerC::LoadedFilesControllerC(unsigned short title, unsigned sh
                                                unsigned short word)
     : m_poList(new GUI::ListMultiColCtrlC), m_unWord(word)
 {
-    using ColsC = GUI::ListConfigColsC;
-    ColsC view;
-    view.AddCol(ColsC::CW_AUTO, ColsC::AL_LEFT, 1);
-    view.AddCol(ColsC::CW_8, ColsC::AL_RIGHT, 2);
     m_poList->AddColTok(column, 0, 1);
     m_poList->AddColTok(VERSION_LINE_TOK, 0, 2);
-    m_poList->AddColConfig(view, true);
+    AddView(*m_poList,
+            {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 1}, {ListColsT::CW_8, ListColsT::AL_RIGHT, 2}});
 
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
