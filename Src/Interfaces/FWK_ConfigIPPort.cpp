@@ -5,11 +5,10 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 
 #include "BSS_Net.h"
-#include "CMN_Accessor.h"
-#include "CSC_Status.h"
 #include "GUI_TabbedDialog.h"
 #include "Tokens/Interfaces.h"
 
@@ -53,7 +52,7 @@ StringC OwnAddress()
     CCF::EthernetConfigC ethernet;
     ethernet.get();
     BSS::NET::PPPStatusT internet;
-    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    auto* const status = StatusController();
     if (ethernet.ipAddress == 0 && status && status->getPPPStatus(&internet) == RC_OK)
         ethernet.ipAddress = internet.ownAddress;
     return ethernet.ipAddress == 0 ? StringC()

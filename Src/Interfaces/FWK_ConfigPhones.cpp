@@ -7,14 +7,13 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_NewComboLine.h"
 
-#include "CMN_Accessor.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Interfaces.h"
@@ -146,7 +145,7 @@ GUI::InputValidationC::ResultT ConfInterfDeviceGsmDlgC::ValidateInput(BaseCtrlC*
 std::optional<SDI::PositionC> CurrentPosition()
 {
     constexpr unsigned short NONE = 65535;
-    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    auto* const status = StatusController();
     const unsigned short handle = status ? status->getPositionHandleLast(0) : NONE;
     SDI::PositionC position;
     if (handle == NONE || status->getPosition(handle, &position, nullptr) != RC_OK)

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_TandemItem.h"
@@ -16,7 +17,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -369,9 +369,8 @@ CCF::ANT::AntennaProxyCollectionC& AntennaCollection()
 bool IsOfReferenceStation(const AntennaPtrT& antenna)
 {
     AntennaT reference;
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    return system &&
-           system->getCommonStatusController()->getReferenceParameters(reference, nullptr) == RC_OK &&
+    const auto* const status = StatusController();
+    return status && status->getReferenceParameters(reference, nullptr) == RC_OK &&
            antenna->recordName() == reference.name;
 }
 

@@ -1,11 +1,10 @@
 #include "Status/FWK_StatusASCIIInput.h"
 
-#include "StatusController.h"
-
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_SeismicNote.h"
 
 #include "CCF_Configurator.h"
