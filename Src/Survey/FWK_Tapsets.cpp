@@ -8,7 +8,7 @@
 #include "Framework/FWK_FactoryContainer.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
@@ -20,13 +20,6 @@ namespace {
 
 constexpr unsigned long VERSION = 1;
 constexpr long LINE_BLOCK = 1;
-
-ConfigCodingModelC CodingSettings()
-{
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    return settings;
-}
 
 }  // namespace
 
@@ -79,8 +72,7 @@ unsigned short TapsetsConfigModelC::GetStringAttrib() { return CodingSettings().
 
 void TapsetsConfigModelC::SetStringAttrib(unsigned short number)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    ConfigCodingModelC settings = CodingSettings();
     if (settings.GetStringAttrib() != number) {
         settings.SetStringAttrib(number);
         settings.SaveData();
