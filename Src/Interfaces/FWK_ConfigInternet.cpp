@@ -1,4 +1,4 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
