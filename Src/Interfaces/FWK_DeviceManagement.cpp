@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_PortCheck.h"
@@ -223,10 +224,8 @@ public:
         GetTable()->AddColTok(T_DEV_MGNT_TYPE_TOK, 0, COL_TYPE);
         GetTable()->AddColTok(T_DEV_MGNT_CREATOR_TOK, 0, COL_CREATOR);
         for (const int second : {COL_TYPE, COL_CREATOR}) {
-            GUI::ListConfigColsC view;
-            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COL_NAME);
-            view.AddCol(GUI::ListConfigColsC::CW_16, GUI::ListConfigColsC::AL_RIGHT, second);
-            GetTable()->AddColConfig(view, true);
+            AddView(*GetTable(), {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                                  {ListColsT::CW_16, ListColsT::AL_RIGHT, second}});
         }
         GetTable()->SetConfig(0);
     }

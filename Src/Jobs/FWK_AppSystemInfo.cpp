@@ -23,20 +23,9 @@ namespace FWK {
 
 namespace {
 
-using DevicesT = AppSystemInfoC::eDevicesT;
-
 constexpr unsigned long SECONDS_SHOWN = 10;
 
 std::unique_ptr<AppSystemInfoC> s_upInstance;
-
-/** The device on which to look for a job that lay on this one. */
-DevicesT UsableDevice(DevicesT device)
-{
-    const unsigned available = AppSystemInfoC::GetAvailableDevices();
-    if (!(available & device))
-        device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
-    return available & device ? device : AppSystemInfoC::MEM_None;
-}
 
 /** The job of this database name; without it the one whose name comes first. Empty when there is none. */
 ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& name)

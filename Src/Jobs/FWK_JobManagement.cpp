@@ -16,6 +16,7 @@
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FindAttachment.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -85,17 +86,6 @@ void RepairPointFilter(ODM::DbDatabaseC* database)
         DMPointFilterAccessorC(FilterAccessorC::CreateFilterSettings(database))
             .SetPointFilter(FilterChoicesC::PF_All);
     }
-}
-
-ODM::DbJobAttachmentRefC AverageAttachment(const ODM::DbDatabaseC* database)
-{
-    ODM::DbJobAttachmentC probe;
-    probe.SetIdentifier(AverageAccessorC::NAME);
-    const ODM::DbJobAttachmentSortCriterionC byIdentifier(ODM::SO_Ascending,
-                                                          ODM::DbJobAttachmentC::SC_Identifier);
-    ODM::DbJobAttachmentIteratorC place;
-    const bool found = ODM::DbJobAttachmentExtentC(database).Find(place, probe, &byIdentifier);
-    return found ? place.GetElement() : ODM::DbJobAttachmentRefC();
 }
 
 /** Works on a job in a transaction, beside those that have it open. False when that is not possible. */
@@ -443,7 +433,7 @@ bool JobManagementControllerC::IsAverageWeightingEnabled(const ODM::DbDatabaseIn
 {
     bool used = true;
     InJob(info, device, ODM::DbDatabaseC::AS_Read, [&used](ODM::DbDatabaseC& database) {
-        const auto attachment = AverageAttachment(&database);
+        const auto attachment = FindAttachment(&database, AverageAccessorC::NAME);
         used = !attachment.IsInDB() || AverageAccessorC(*attachment->GetGenericResult()).IsWeightingUsed();
     });
     return used;
@@ -453,7 +443,7 @@ void JobManagementControllerC::SetAverageWeighting(const ODM::DbDatabaseInfoC* i
                                                    AppSystemInfoC::eDevicesT device, bool used)
 {
     InJob(info, device, ODM::DbDatabaseC::AS_Write, [used](ODM::DbDatabaseC& database) {
-        auto attachment = AverageAttachment(&database);
+        auto attachment = FindAttachment(&database, AverageAccessorC::NAME);
         if (!attachment.IsInDB()) {
             attachment = ODM::DbJobAttachmentC::CreateJobAttachment(&database);
             attachment->SetIdentifier(AverageAccessorC::NAME);

@@ -1,6 +1,7 @@
 #include "Tools/FWK_FileViewer.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -213,16 +214,13 @@ FileViewerDlgC::FileViewerDlgC(FileViewerModelC* model, GUI::FunctionKeyI* contr
     : m_spModel(model), m_poController(controller), m_poTable(new GUI::ListMultiColCtrlC),
       m_oListObserver(this, &FileViewerDlgC::OnListNotify)
 {
-    using ColsT = GUI::ListConfigColsC;
     SetCaptionTok(TOOLS_CAPTION_TOK);
     m_poTable->AddColTok(FV_NAME_TOK, 0, COL_NAME);
     m_poTable->AddColTok(FV_SIZE_TOK, 0, COL_SIZE);
     m_poTable->AddColTok(FV_TIME_TOK, 0, COL_TIME);
     for (const ColumnT second : {COL_TIME, COL_SIZE}) {
-        ColsT view;
-        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_NAME);
-        view.AddCol(ColsT::CW_16, ColsT::AL_RIGHT, second);
-        m_poTable->AddColConfig(view, true);
+        AddView(*m_poTable, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                             {ListColsT::CW_16, ListColsT::AL_RIGHT, second}});
     }
     AddTable(m_poTable);
     m_oListObserver.Attach(m_poTable->GetSubject());
