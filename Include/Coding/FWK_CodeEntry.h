@@ -39,8 +39,8 @@ public:
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS && m_bInTabs; }
     void OnF2Pressed() override;
-    void OnF4Pressed() override { GetEnteredCode().SetInitialValues(true); }
-    void OnF5Pressed() override { GetEnteredCode().SetInitialValues(false); }
+    void OnF4Pressed() override { showInitialValues(true); }
+    void OnF5Pressed() override { showInitialValues(false); }
 
 protected:
     CodeEntryControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, bool inTabbedDialog);
@@ -54,6 +54,9 @@ protected:
     bool storeFreeCode(double time);
 
 private:
+    /** Or else tells the user to choose one. */
+    bool hasCode();
+    void showInitialValues(bool lastUsed);
     bool storeForOwner();
     void OnParentPointId(unsigned short code, unsigned long data);
     void OnPointIdTyped(unsigned short code, unsigned long data);

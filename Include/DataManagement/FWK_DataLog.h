@@ -33,7 +33,7 @@ private:
 };
 
 /** The log as a table. Free codes can be put between its entries. */
-class DataLogControllerC : public GUI::ControllerC, public OBS::CommandC {
+class DataLogControllerC : public GUI::ControllerC {
 public:
     /** Without a job, that of measurements. */
     explicit DataLogControllerC(ODM::DbDatabaseC* job = nullptr);
@@ -48,13 +48,11 @@ public:
 private:
     DataLogListIteratorC& log() const { return static_cast<DataLogListIteratorC&>(*m_poList->GetIterator()); }
     void refreshKeys();
-    void OnListEvent(unsigned short code, unsigned long data);
     double timeForFreeCode();
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poJob;
     GUI::ListDynCtrlC* m_poList;
-    OBS::ObserverC m_oListObserver;
 };
 
 }  // namespace FWK

@@ -126,6 +126,8 @@ private:
 
     /** The line that is missing, or null. */
     GUI::ComboLineCtrlC* missingLine() const;
+    /** Whether a line shows what is no value: the user is told. */
+    bool tellBadEntry();
     void readLines();
     void OnEditChanged(unsigned short code, unsigned long data);
     void OnCoordOrderChanged(unsigned short code, unsigned long data);

@@ -74,13 +74,24 @@ bool CodeEntryControllerC::ChangedByUser()
     return !GetCodeModel().GetAttributes().empty() || GetEnteredCode().IsChanged();
 }
 
+bool CodeEntryControllerC::hasCode()
+{
+    if (GetCurrentCodeRef().IsNull())
+        m_poDialog->ShowMsgTok(CHOOSE_CODE_FIRST_TOK);
+    return !GetCurrentCodeRef().IsNull();
+}
+
+void CodeEntryControllerC::showInitialValues(bool lastUsed)
+{
+    if (hasCode())
+        GetEnteredCode().SetInitialValues(lastUsed);
+}
+
 void CodeEntryControllerC::OnF2Pressed()
 {
-    const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
-    if (code.IsNull()) {
-        m_poDialog->ShowMsgTok(CHOOSE_CODE_FIRST_TOK);
+    if (!hasCode())
         return;
-    }
+    const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
     const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn
                              ? EnteredCodeC::TYPED_CODE_ATTRIBUTES
                              : ATTRIBUTE_LIMIT;

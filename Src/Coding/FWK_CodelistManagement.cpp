@@ -144,7 +144,7 @@ public:
         SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     }
 
-    const CodelistModelC& GetCodelist() const { return static_cast<CodelistModelC&>(*GetModel()); }
+    CodelistModelC& GetCodelist() const { return static_cast<CodelistModelC&>(*GetModel()); }
 
     void OnF1Pressed() override
     {
@@ -188,7 +188,7 @@ bool EditCodelistControllerC::store()
 {
     if (!TakeOver(*GetDialog(0)))
         return false;
-    DbDatabaseInfoC& info = *static_cast<CodelistModelC*>(GetModel())->GetDbInfo();
+    DbDatabaseInfoC& info = *GetCodelist().GetDbInfo();
     m_upConnection =
         JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);
     if (!m_upConnection)
@@ -241,7 +241,7 @@ bool EditCodelistControllerC::openCodelist()
 {
     return TransactionManagerC::Read([this] {
         m_oCodelist.UseConnection(m_upConnection.get());
-        m_oCodelist.Open(*static_cast<CodelistModelC*>(GetModel())->GetDbInfo(), ODM::DbDatabaseC::AS_Write);
+        m_oCodelist.Open(*GetCodelist().GetDbInfo(), ODM::DbDatabaseC::AS_Write);
     });
 }
 
@@ -416,11 +416,11 @@ void CodelistManagementControllerC::OnF4Pressed()
 
 void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (code == EC_KEY_CONT) {
-        const StringC name =
-            static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist().GetDisplayName();
+    // Who went on to the codes has stored it, whatever key he leaves with.
+    CodelistModelC& codelist = static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist();
+    if (!codelist.GetDbInfo()->GetDatabaseName().empty()) {
         m_poCodelists->Refresh();
-        m_poCodelists->SetSelectedStr(name);
+        m_poCodelists->SetSelectedStr(codelist.GetDisplayName());
     }
     DestroyController(id);
     updateKeys(SPACE_NEEDED);

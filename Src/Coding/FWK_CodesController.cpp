@@ -10,6 +10,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_NamedRecords.h"
 
 #include "GUI_ComboBox.h"
 #include "Tokens/Coding.h"
@@ -135,8 +136,15 @@ void CodesBaseControllerC::selectCode()
 
 void CodesBaseControllerC::tellWhenEmpty()
 {
-    if (model().GetDatabase() && m_poCodes->GetCodes().IsEmpty())
-        GetDialog(0)->ShowMsgTok(NO_CODES_HERE_TOK);
+    if (!model().GetDatabase() || !m_poCodes->GetCodes().IsEmpty())
+        return;
+    const auto isOff = [](const auto& group) {
+        return group->GetStatus() == ODM::DbCodeGroupC::ST_Deactivated;
+    };
+    const bool mayBeHidden =
+        m_oConfig.GetActiveGroupsOnly() &&
+        std::ranges::any_of(AllRecordsByName<ODM::DbCodeGroupC>(model().GetDatabase()), isOff);
+    GetDialog(0)->ShowMsgTok(mayBeHidden ? NO_CODES_IN_GROUPS_TOK : NO_CODES_HERE_TOK);
 }
 
 // Keys
@@ -187,6 +195,7 @@ void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
         m_poCodes->SetSelectedStr(static_cast<const CodeModelC*>(closed)->GetUniqueString(), true);
     DestroyController(id);
     UpdateButtons();
+    tellWhenEmpty();
     if (isCode && code == EC_KEY_QUIT)
         Close(EC_KEY_QUIT);
 }

@@ -75,13 +75,16 @@ bool IsEditable(const ODM::DbProjectionC& projection)
            projection.GetProjectionKind() != CVT::PRJ_CUSTOMIZED;
 }
 
+/** That of the satellites is what it is, whatever systems stand on it. */
+bool IsEditable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != StringC(0, WGS84_TOK); }
+
 template <class Record>
 bool IsDeletable(const Record&)
 {
     return true;
 }
 
-bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != StringC(0, WGS84_TOK); }
+bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid) { return IsEditable(ellipsoid); }
 
 /** The system with which the instrument begins stays, and the one in force while it comes with the
  * corrections.
@@ -295,7 +298,10 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
     auto* info = AppSystemInfoC::Instance();
     if (const Record* record = this->selected()) {
         TransferC transfer(info->GetCoordSysDatabase(), info->GetDfltCrdSysDatabase(), true);
-        Transfer(transfer, record);
+        if (Transfer(transfer, record)) {
+            const StringC kept(0, KEPT_AS_DEFAULT_TOK);
+            this->GetActiveDialog()->ShowMsgStr(StringC().Format(kept, ShownName(*record)));
+        }
         offerDefaults();
     }
 }

@@ -7,13 +7,13 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_ListView.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 
 #include "GUI_Edit.h"
-#include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -155,15 +155,16 @@ double DataLogListIteratorC::GetTime() const
 
 DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
     : m_poJob(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob)),
-      m_poList(new LogTableC(new DataLogListIteratorC(m_poJob))),
-      m_oListObserver(this, &DataLogControllerC::OnListEvent)
+      m_poList(new LogTableC(new DataLogListIteratorC(m_poJob)))
 {
-    auto* dialog = new GUI::TableDialogC;
-    dialog->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
-    dialog->SetHelpTok(DATA_LOG_HELP_TOK);
-    dialog->AddTable(m_poList);
-    AddDialog(0, dialog, true);
-    m_oListObserver.Attach(m_poList->GetSubject());
+    auto* page = new ListPageC(*this, m_poList);
+    page->SetHelpTok(DATA_LOG_HELP_TOK);
+    page->OnMarked = [this] { refreshKeys(); };
+    page->OnAccepted = [this] {
+        if (GetFunctionKey(KEY_F3).active)
+            OnF3Pressed();
+    };
+    AddDialog(0, page, true);
     const auto* record = m_poJob ? m_poJob->GetJobObject() : nullptr;
     SetTitleStr(StringC(0, DATA_LOG_MENU_TOK) + L" " + (record ? record->GetName() : StringC()));
     SetFunctionKey(KEY_F1, CONT_TOK);
@@ -173,12 +174,6 @@ void DataLogControllerC::OnControllerActivated()
 {
     refreshKeys();
     ControllerC::OnControllerActivated();
-}
-
-void DataLogControllerC::OnListEvent(unsigned short code, unsigned long)
-{
-    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
-        refreshKeys();
 }
 
 void DataLogControllerC::refreshKeys()

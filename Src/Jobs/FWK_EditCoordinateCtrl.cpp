@@ -21,6 +21,7 @@ using SetT = ODM::DbTransformationSetC;
 constexpr unsigned short ENTRY_ENDED = 6;
 constexpr int NO_ERROR = 0;
 constexpr double HEIGHT_MAX = 20000;
+constexpr double GRID_MAX = 9999999999;
 constexpr double CARTESIAN_MAX = 200000000;
 
 /** What a view shows. */
@@ -66,6 +67,8 @@ double GetValue(const GUI::ComboLineCtrlC& line)
 {
     return line.IsEmpty() ? 0 : static_cast<const GUI::EditUnitCtrlC*>(line.GetInputCtrl())->GetValueStd();
 }
+
+StringC TextOf(GUI::ComboLineCtrlC& line) { return StringC(0, line.GetTextCtrl()->GetTextTok()); }
 
 void Clear(const GUI::ComboLineCtrlC& line) { static_cast<GUI::EditCtrlC*>(line.GetInputCtrl())->SetEmpty(); }
 
@@ -193,8 +196,13 @@ unsigned short EditCoordinateCtrlC::LabelOf(LineT line) const
 void EditCoordinateCtrlC::RefreshLines()
 {
     placeLines();
-    const double range = m_eView == VCS_WGS84Cartesian ? CARTESIAN_MAX : HEIGHT_MAX;
-    line(LINE_HEIGHT).GetDistanceInputCtrl()->SetRangeStd(-range, range);
+    const bool cartesian = m_eView == VCS_WGS84Cartesian;
+    const auto limit = [this](LineT where, double range) {
+        line(where).GetDistanceInputCtrl()->SetRangeStd(-range, range);
+    };
+    limit(LINE_FIRST, cartesian ? CARTESIAN_MAX : GRID_MAX);
+    limit(LINE_SECOND, cartesian ? CARTESIAN_MAX : GRID_MAX);
+    limit(LINE_HEIGHT, cartesian ? CARTESIAN_MAX : HEIGHT_MAX);
     for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT})
         line(shown).GetTextCtrl()->SetTextTok(LabelOf(shown));
     refreshStates();
@@ -437,6 +445,8 @@ void EditCoordinateCtrlC::GetViewType(ViewCoordSysT& view, HeightKindT& heightKi
 
 void EditCoordinateCtrlC::OnF2Pressed()
 {
+    if (GetChangedByUser() && tellBadEntry())
+        return;
     if (!holdsPosition()) {
         const ViewCoordSysT next = nextView(m_eView);
         SetViewType(next, next == VCS_LocalGrid ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL);
@@ -458,6 +468,8 @@ void EditCoordinateCtrlC::OnF2Pressed()
 
 void EditCoordinateCtrlC::OnSHF2Pressed()
 {
+    if (GetChangedByUser() && tellBadEntry())
+        return;
     const HeightKindT wanted =
         m_eHeightKind == CrsT::HEIGHT_ELLIPSOIDAL ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL;
     PositionC shown = m_oShown;
@@ -562,23 +574,25 @@ GUI::ComboLineCtrlC* EditCoordinateCtrlC::missingLine() const
 
 GUI::InputValidationC::ResultT EditCoordinateCtrlC::Validate()
 {
-    const auto labelOf = [](GUI::ComboLineCtrlC& where) {
-        return StringC(0, where.GetTextCtrl()->GetTextTok());
-    };
     if (auto* missing = missingLine()) {
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, labelOf(*missing)));
+        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, TextOf(*missing)));
         missing->SetFocus();
         return RES_Invalid;
     }
+    return tellBadEntry() ? RES_Invalid : RES_Valid;
+}
+
+bool EditCoordinateCtrlC::tellBadEntry()
+{
     for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
         if (!line(shown).IsEmpty() && line(shown).Validate() != RES_Valid) {
-            const MsgInfoC text(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), labelOf(line(shown))));
+            const MsgInfoC text(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), TextOf(line(shown))));
             ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED, text);
             line(shown).SetFocus();
-            return RES_Invalid;
+            return true;
         }
     }
-    return RES_Valid;
+    return false;
 }
 
 bool EditCoordinateCtrlC::IsEmpty() const

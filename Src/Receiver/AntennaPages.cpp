@@ -120,8 +120,9 @@ AntennaMgtNewEditControllerC::AntennaMgtNewEditControllerC(GUI::ControllerC* par
 bool AntennaMgtNewEditControllerC::checkName()
 {
     const StringC name = GetAntennaName();
+    const bool isKept = !model().m_bNew && name == m_spAntenna->recordName();
     auto* const page = static_cast<AntennaMgtGeneralDialogC*>(m_poTabs->GetDialogAtTabIndex(TAB_GENERAL));
-    if (AcceptsName(page->GetNameLine(), name != m_spAntenna->recordName() && Antennas().findByName(name)))
+    if (AcceptsName(page->GetNameLine(), !isKept && Antennas().findByName(name)))
         return true;
     m_poTabs->SelectPage(TAB_GENERAL);
     return false;

@@ -78,8 +78,8 @@ TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)
     type(L"KERB");
     driver.F(1);
     EXPECT_EQ(rows(), L"[KERB]");
-    driver.F(1);
-    driver.F(1);
+    driver.Esc();
+    driver.Esc();
     EXPECT_EQ(rows(), L"<None> [Roads] Trees");
 }
 

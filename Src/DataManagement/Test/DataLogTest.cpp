@@ -54,7 +54,7 @@ TEST_F(DataLogTest, EditedPointStaysSelected)
 {
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.F(3);
+    driver.Enter();
     enter(L"Point id", L"C");
     driver.F(1);
     EXPECT_EQ(rows(), "L B [C]");

@@ -125,6 +125,14 @@ TEST_F(CoordinateTest, NoPlaceBeyondThePole)
     answer(1, &message);
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
     EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED);
+
+    // What is no value is not converted to one.
+    const auto typed = lines();
+    for (const bool shift : {false, true}) {
+        answer(1);
+        driver.F(2, shift);
+        EXPECT_EQ(lines(), typed);
+    }
     type(L"50");
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
 }

@@ -148,6 +148,12 @@ TEST_F(AntennaTest, SeveralAntennasCanBeginAsCopiesOfOne)
         driver.F(1);
         EXPECT_TRUE(exists(name));
     }
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(2);
+    enter(L"Second");
+    driver.F(1);
+    EXPECT_EQ(message, MSG_NR_ALREADY_EXISTS);
 }
 
 TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
