@@ -296,7 +296,8 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
     auto* info = AppSystemInfoC::Instance();
     if (const Record* record = this->selected()) {
         TransferC transfer(info->GetCoordSysDatabase(), info->GetDfltCrdSysDatabase(), true);
-        Transfer(transfer, record);
+        this->GetActiveDialog()->ShowMsgTok(Transfer(transfer, record) ? KEPT_FOR_DEFAULTS_TOK
+                                                                       : SETTINGS_NOT_STORED_TOK);
         offerDefaults();
     }
 }
