@@ -298,10 +298,9 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
     auto* info = AppSystemInfoC::Instance();
     if (const Record* record = this->selected()) {
         TransferC transfer(info->GetCoordSysDatabase(), info->GetDfltCrdSysDatabase(), true);
-        if (Transfer(transfer, record)) {
-            const StringC kept(0, KEPT_AS_DEFAULT_TOK);
-            this->GetActiveDialog()->ShowMsgStr(StringC().Format(kept, ShownName(*record)));
-        }
+        const StringC kept = StringC().Format(StringC(0, KEPT_AS_DEFAULT_TOK), ShownName(*record));
+        const bool isKept = Transfer(transfer, record);
+        this->GetActiveDialog()->ShowMsgStr(isKept ? kept : StringC(0, SETTINGS_NOT_STORED_TOK));
         offerDefaults();
     }
 }

@@ -142,18 +142,15 @@ void CloseAllLinesAreas()
 {
     auto* open = LinesAreasManagerC::Instance();
     auto* lists = DataManagementNotifyC::Instance();
-    const bool hasLines = open->GetOpenLinesCount() > 0;
-    const bool hasAreas = open->GetOpenAreasCount() > 0;
-    if (hasLines) {
+    if (open->GetOpenLinesCount() > 0) {
         open->CloseAllLines();
         lists->UpdateList(lists->NC_UPDATE_LINE_LIST, {});
     }
-    if (hasAreas) {
+    if (open->GetOpenAreasCount() > 0) {
         open->CloseAllAreas();
         lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
     }
-    if (hasLines || hasAreas)
-        GUI::DesktopC::Instance()->MessageShow(LINES_AREAS_CLOSED_TOK, 0, MESSAGE_SECONDS);
+    GUI::DesktopC::Instance()->MessageShow(LINES_AREAS_CLOSED_TOK, 0, MESSAGE_SECONDS);
 }
 
 void ReOpenLastUsedLine() { ReOpenLastUsedFeature(DMF_Lines); }

@@ -144,6 +144,8 @@ void ConfigRadioChannelDlgC::OnF5Pressed()
 {
     if (!ActivateChannel())
         return;
+    // The user may go on to other channels there.
+    ShowMsgStr(StringC());
     CCF::RtmeInConfigC input;
     UTL_CHECK(input.get() == RC_OK);
     auto* const options = new ConfigAddRoverOptionsModelC;

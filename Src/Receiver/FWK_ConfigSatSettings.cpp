@@ -100,8 +100,9 @@ void ConfigSatSettingsDlgC::ShowStates()
 void ConfigSatSettingsDlgC::OnSHF4Pressed()
 {
     constexpr int WHOLE_RECEIVER = 8;
-    if (auto* const engine = CDV::MEC::MeasEngControllerC::getInstance())
-        UTL_CHECK(engine->resetGPSSubsystem(WHOLE_RECEIVER) == RC_OK);
+    auto* const engine = CDV::MEC::MeasEngControllerC::getInstance();
+    const bool begins = engine && UTL_CHECK(engine->resetGPSSubsystem(WHOLE_RECEIVER) == RC_OK);
+    ShowMsgTok(begins ? RECEIVER_SEARCHES_ANEW_TOK : RECEIVER_NOT_RESET_TOK);
 }
 
 class ConfigSBAS_TrackingDlgC : public SettingsPageC<ConfigSatSettingsModelC> {

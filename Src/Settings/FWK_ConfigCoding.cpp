@@ -251,8 +251,10 @@ void ConfigCodingControllerC::SetFixedDefaults()
 void ToggleQuickCode()
 {
     ConfigCodingModelC settings = CodingSettings();
-    if (settings.GetQuickCodeSetting() == CQC_Never)
+    if (settings.GetQuickCodeSetting() == CQC_Never) {
+        ShowToggled(true, QUICK_CODING_NEVER_TOK);
         return;
+    }
     const bool on = settings.GetQuickCodeSetting() == CQC_Off && settings.IsQuickCodingAllowed();
     settings.SetQuickCodeSetting(on ? CQC_On : CQC_Off);
     ShowToggled(UTL_CHECK(settings.SaveData()), on ? QUICK_CODE_ON_TOK : QUICK_CODE_OFF_TOK);

@@ -59,6 +59,7 @@ TEST_F(ConfigTest, QuickCodingIsSwitchedWhereTheSetHasItAndAllowsIt)
         ASSERT_TRUE(settings.SaveData());
         start(CMD_TOGGLE_QUICK_CODE);
         EXPECT_EQ(stored().GetQuickCodeSetting(), after) << before << allowed;
+        EXPECT_FALSE(driver.Screen().message.IsEmpty());
     }
 }
 

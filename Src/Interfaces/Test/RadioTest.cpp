@@ -77,6 +77,7 @@ TEST_F(RadioTest, ScanTellsWhichStationsAreOnTheChannel)
     EXPECT_EQ(driver.Screen().list->rows[0].cells[2].text, L"RTCM v3.1");
     driver.F(1);
     EXPECT_EQ(value(L"Channel"), L"3");
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
 }
 
 TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
