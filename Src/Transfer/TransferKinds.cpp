@@ -131,17 +131,16 @@ void NameApart(const std::string& file, int device)
         TransactionManagerC::Write([&] { record.SetName(file); });
 }
 
-/** Of a damaged one what can still be read, into a sound one. Nothing when it is to be copied as it is. */
+/** Of a damaged one what can still be read, into a sound one. */
 template <ODM::DbJobC::KindT kind>
-std::optional<long> CopyRest(const ElementT& source, const std::string& path, const std::string& folder,
-                             const std::string& file, int device)
+long CopyRest(const ElementT& source, const std::string& damaged, const std::string& folder,
+              const std::string& file, int device)
 {
     std::optional<ODM::LossC> loss;
-    if (ODM::IsDamaged(path) &&
-        !TransactionManagerC::Read([&] { loss = ODM::Salvage(path, PathOfDatabase(folder, file), kind); }))
+    if (!TransactionManagerC::Read([&] { loss = ODM::Salvage(damaged, PathOfDatabase(folder, file), kind); }))
         return CPI::RCE::RC_ABORT;
     if (!loss)
-        return std::nullopt;
+        return CPI::RCE::RC_NOTOK;
     NameApart<kind>(file, device);
     TellLoss(source.objectName, *loss);
     return RC_OK;
@@ -167,9 +166,9 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     std::uint64_t space = 0;
     if (MemDeviceControllerC().getAvailableSpace64(target, space) == RC_OK && source.size > space)
         return CPI::RCE::RC_TRANSFER_NO_SPACE;
-    if (const auto result =
-            CopyRest<kind>(source, PathOfDatabase(from->GetAddress(), name), folder, place.file, target))
-        return *result;
+    const std::string path = PathOfDatabase(from->GetAddress(), name);
+    if (ODM::IsDamaged(path))
+        return CopyRest<kind>(source, path, folder, place.file, target);
     const JobsClosedC closed;
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());

@@ -109,16 +109,16 @@ TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
     EXPECT_EQ(message, MSG_REPLACE);
     EXPECT_EQ(jobs().size(), 2u);
 
-    // A damaged one is listed by its file, which may have the name of a job. It replaces none.
+    // One of which nothing can be read is listed by its file, which may have the name of a job.
     std::filesystem::remove_all(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, ""));
     std::filesystem::create_directory(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, ""));
     make(L"Bridge", AppSystemInfoC::MEM_Internal);
     std::ofstream(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, "Bridge.xcf")) << "no job any more";
     open(new UtiTransferJobFileCntrlC);
+    answer(1, &message);
     driver.F(1);
-    EXPECT_EQ(
-        jobs(),
-        (JobsT{{L"Brücke", L"Brücke"}, {L"Straße", L"Straße"}, {L"Bridge", L""}, {L"Bridge", L"Bridge"}}));
+    EXPECT_EQ(message, MSG_TRANSFER_FAILED);
+    EXPECT_EQ(jobs(), (JobsT{{L"Brücke", L"Brücke"}, {L"Straße", L"Straße"}, {L"Bridge", L"Bridge"}}));
 }
 
 TEST_F(TransferTest, CardThatIsPutInLaterCanBeTheTarget)
