@@ -489,9 +489,13 @@ void SurveyBaseControllerGpsC::tellQuality() const
 bool SurveyBaseControllerGpsC::StorePoint()
 {
     FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
+    const StringC shownId = GetModel()->GetPointId();
     if (!hasJob() || (m_bManagesIds && !ids.GenerateNextPointIdBeforeStore(nullptr)) ||
         m_oMeasurement.IsPointIdEmpty())
         return false;
+    // By its id it is known as stored, should the power go right after.
+    if (GetModel()->GetPointId() != shownId)
+        KeepPoint(true);
     const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
     MeasResultsC& results = m_oMeasurement.GetMeasResults();
     results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
