@@ -169,6 +169,9 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
+    // The marked key of a code block has F3 for its codes.
+    if (auto* const codeBlock = screen().GetTapsetsPage())
+        codeBlock->SetFunctionKey(KEY_SHIFT_F3, FKDef(RECORD_KEY_TOK, this));
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         SetFunctionKey(KEY_F5, SWITCH_TO_GNSS_TOK, this);
     const unsigned short averaging = FWK::AveragingKeyTok(m_oResults);

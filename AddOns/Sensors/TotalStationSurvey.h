@@ -52,6 +52,7 @@ public:
     void OnF3Pressed() override { store(); }
     /** The mean of the point stored last. */
     void OnSHF2Pressed() override;
+    void OnSHF3Pressed() override { store(); }
     /** The receiver goes on. */
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
     void OnSHF5Pressed() override;

@@ -3,7 +3,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -30,11 +30,6 @@ void ShowCode(const StringC& typed)
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
 }
 
-bool IsCodeKey(wchar_t key)
-{
-    return (key >= L'0' && key <= L'9') || (key >= L'a' && key <= L'z') || (key >= L'A' && key <= L'Z');
-}
-
 }  // namespace
 
 QuickCodeHandlerC::QuickCodeHandlerC(SurveyModelC* survey)
@@ -53,8 +48,7 @@ OBS::SubjectC* QuickCodeHandlerC::GetQuickCodeStoreSubject()
 
 void QuickCodeHandlerC::InitQuickCoding()
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    const ConfigCodingModelC settings = CodingSettings();
     const bool isOn = settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
     m_iDigits = isOn ? std::clamp(static_cast<int>(settings.GetDigits()), 1, LONGEST_CODE) : 0;
     m_sTyped = {};
@@ -66,8 +60,7 @@ void QuickCodeHandlerC::InitQuickCoding()
 
 void QuickCodeHandlerC::EnableQuickCoding(bool enable)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    ConfigCodingModelC settings = CodingSettings();
     settings.EnableQuickCoding(enable);
     settings.SaveData();
 }
@@ -90,7 +83,8 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
         return false;
     }
     const bool wasTyping = !m_sTyped.IsEmpty();
-    const bool isCodeKey = IsCodeKey(key);
+    // Were the point let through, typing 1.8 would enter a height of .8.
+    const bool isCodeKey = GUI::IsCharacterKey(key);
     passOn = !isCodeKey && !(key == GUI::KEYCODE_ESC && wasTyping);
     if (isCodeKey)
         m_sTyped += key;
@@ -113,7 +107,7 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 
 bool QuickCodeHandlerC::RefusesKey(wchar_t key) const
 {
-    const bool refuses = m_iDigits != 0 && m_bBusy && IsCodeKey(key);
+    const bool refuses = m_iDigits != 0 && m_bBusy && GUI::IsCharacterKey(key);
     if (refuses)
         Tell(QUICK_CODE_REFUSED_TOK);
     return refuses;

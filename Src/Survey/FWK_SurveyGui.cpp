@@ -100,7 +100,8 @@ void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
 void SurveyTabbedDlgC::addMapPage(MapControllerC& controller)
 {
     m_poMap = new MapDialogC(controller.GetMapModel());
-    AddPage(m_poMap, T_DM_MAP_TOK);
+    m_poMap->SetCaptionTok(T_DM_MAP_TOK);
+    AddPage(m_poMap, OWN_CAPTION);
     controller.SetMapDialog(m_poMap);
     controller.SetMapFunctionKey(KEY_SHIFT_F2, CONF_TOK);
     controller.SetMapFunctionKey(KEY_SHIFT_F4, CENTRE_KEY_TOK);

@@ -15,6 +15,7 @@
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Programs/FWK_JobOutput.h"
+#include "Settings/FWK_NewComboLine.h"
 #include "Tools/FWK_FileViewer.h"
 
 #include "BSS_Files.h"
@@ -396,15 +397,13 @@ DefineExportDataControllerC::DefineExportDataControllerC(ModelT* model)
     page->SetCaptionTok(EXPORT_CAPTION_TOK);
     page->SetTitleTok(DEFINE_EXPORT_TOK);
     page->SetHelpTok(EXPORT_OPTIONS_HELP_TOK);
-    auto* extension = new GUI::ComboLineCtrlC(GUI::IC_String);
-    extension->GetTextCtrl()->SetTextTok(FILE_EXTENSION_TOK);
+    auto* extension = NewComboLine(GUI::IC_String, FILE_EXTENSION_TOK);
     m_poExtension = extension->GetStringInputCtrl();
     m_poExtension->SetCharsCountMax(3);
     m_poExtension->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poExtension->SetString(model->GetLogFileExt());
     page->AddCtrl(extension);
-    auto* setup = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    setup->GetTextCtrl()->SetTextTok(SETUP_MEASUREMENTS_TOK);
+    auto* setup = NewComboLine(GUI::IC_ComboBox, SETUP_MEASUREMENTS_TOK);
     m_poSetup = setup->GetComboBoxInputCtrl();
     m_poSetup->AddItemTok(SETUP_ALL_BLOCKS_TOK, 0, ModelT::SM_AllBlocks);
     m_poSetup->AddItemTok(SETUP_ONLY_TOK, 0, ModelT::SM_SetupOnly);

@@ -759,6 +759,10 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[0])->GetCodeId(), L"TREE");
+    // F3 has the codes of the key.
+    driver.F(2);
+    driver.F(3, true);
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
 
 /** The application that sets up a total station with its GNSS antenna. */

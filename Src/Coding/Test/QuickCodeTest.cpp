@@ -63,10 +63,10 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(chosen(), L"ELM");
     EXPECT_EQ(press(L"1\r"), ".+");
     EXPECT_EQ(chosen(), L"OAK");
-    EXPECT_EQ(press(L"1\x1b\x1b\r?12"), "..---.+");
-    EXPECT_EQ(press(L"13"), "..");
+    EXPECT_EQ(press(L"1\x1b\x1b\r12"), "..--.+");
+    EXPECT_EQ(press(L"1."), "..") << "the rest of a number must not begin an entry";
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"No code has this quick code. Quick codes come with the codelist.");
+              L"No code has this quick code. To type into a line, press ENTER first.");
     EXPECT_EQ(chosen(), L"");
 }
 
