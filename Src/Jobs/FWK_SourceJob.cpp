@@ -57,8 +57,9 @@ void TellLoss(const StringC& name, const ODM::LossC& loss)
 {
     using GUI::MessageDialogC;
     if (loss.points || loss.others)
-        ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, JOB_IN_PART_TOK, MessageDialogC::MR_OK, name,
-                            loss.points, loss.others));
+        ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0,
+                            loss.isLeast ? JOB_IN_SMALL_PART_TOK : JOB_IN_PART_TOK, MessageDialogC::MR_OK,
+                            name, loss.points, loss.others));
 }
 
 }  // namespace FWK

@@ -367,7 +367,7 @@ private:
             const auto lost = static_cast<unsigned long>(std::ranges::count_if(table.known, isLost));
             const unsigned long atLeast = table.isAllKnown ? lost : std::max(lost, table.gaps);
             if (table.objects == &ClassOf<DbTechnicalPointC>())
-                loss.points += atLeast;
+                loss = {table.gaps && !table.isAllKnown, atLeast, loss.others};
             else if (table.objects != &ClassOf<DbAbstractPointC>())
                 loss.others += atLeast;
         }

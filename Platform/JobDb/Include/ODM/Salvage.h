@@ -9,6 +9,8 @@ namespace ODM {
 
 /** How many records of a damaged database cannot be read any more, as far as anybody can tell. */
 struct LossC {
+    /** More may be lost, with all that knew of them. */
+    bool isLeast = false;
     unsigned long points = 0;
     unsigned long others = 0;
 };
