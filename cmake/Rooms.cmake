@@ -42,7 +42,11 @@ function(addon_program name)
     addon_library(${name} ${ARGN})
     set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${folder})
     configure_file(${name}.txt ${folder}/${name}.txt COPYONLY)
-    configure_file(${name}.app ${folder}/${name}.app COPYONLY)
+    # The description ends with the digest of the library: a damaged one is not loaded.
+    set(description ${CMAKE_CURRENT_SOURCE_DIR}/${name}.app)
+    set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${description})
+    add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND} -DFROM=${description}
+        -DTO=${folder}/${name}.app -DLIBRARY=$<TARGET_FILE:${name}> -P ${CMAKE_SOURCE_DIR}/cmake/Describe.cmake)
 endfunction()
 
 # instrument_room(): the calling folder of Src/ joins the one shared library of the applications.

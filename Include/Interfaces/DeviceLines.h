@@ -3,14 +3,13 @@
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_SettingsPage.h"
 
-#include "OBS_Observer.h"
 #include "Tokens/common.h"
 
 namespace FWK {
 
 /** A page of settings with the lines that pages of devices have in common. */
 template <class Model>
-class DevicePageC : public OBS::CommandC, public SettingsPageC<Model> {
+class DevicePageC : public SettingsPageC<Model> {
 public:
     using SettingsPageC<Model>::SettingsPageC;
 
@@ -18,8 +17,11 @@ public:
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override
     {
         const auto result = SettingsPageC<Model>::ValidateInput(bad);
-        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty())
+        if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty()) {
+            // The box says it.
+            this->ShowMsgStr(StringC());
             ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr()));
+        }
         return result;
     }
 
@@ -65,16 +67,6 @@ protected:
             });
         return parts;
     }
-
-    /** Calls the handler when the user has changed the line. */
-    template <class Target>
-    void Watch(GUI::ComboLineCtrlC* line, void (Target::*handler)(unsigned short, unsigned long))
-    {
-        m_oObservers.Attach(line->GetSubject(), static_cast<Target*>(this), handler);
-    }
-
-private:
-    OBS::ObserverListC m_oObservers;
 };
 
 }  // namespace FWK

@@ -75,7 +75,8 @@ private:
 
     unsigned short getTitle() const;
     void createLists();
-    /** Selects the given device. */
+    void fillLists();
+    /** Marks the device in its list. */
     void fill(const CCF::ITF::DeviceProxyPtrT& selected);
     DevicesDialogC& shownList() const;
     void edit(class ConfigRS232ModelC* settings, long id);

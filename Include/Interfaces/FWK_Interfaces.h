@@ -46,11 +46,8 @@ protected:
     virtual void UpdateFunctionKeys() {}
 
 private:
-    void OnListEvent(unsigned short code, unsigned long);
-
     InterfacesDialogC* m_poDialog;
     std::vector<short> m_vIds;
-    OBS::ObserverC m_oListObserver;
 };
 
 }  // namespace FWK

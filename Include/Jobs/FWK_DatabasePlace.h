@@ -14,10 +14,14 @@ struct DatabasePlaceT {
 /**
  * Where a job or codelist that comes from another folder goes: users know it by its name, so it takes the
  * place of the one with that name, and stands beside all others, under its own file name if that is free. One
- * that cannot be read replaces none. What a loss of power has interrupted in the folder is settled then.
+ * that cannot be read to its end replaces none. What a loss of power has interrupted in the folder is settled
+ * then.
  */
 DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& source,
                                  const std::string& file);
+
+/** The file of a database. */
+std::string PathOfDatabase(const std::string& folder, const std::string& file);
 
 /** By which the user knows a job or codelist; that of the file when it cannot be read. */
 StringC NameOfDatabase(const std::string& folder, const std::string& file);

@@ -17,4 +17,12 @@ StringC StoredSystemName(const StringC& shown);
 /** The database's WGS84 ellipsoid; written when it is missing. Needs a transaction. */
 ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database);
 
+/**
+ * Opens the coordinate systems of a folder; needs a transaction. A damaged file makes room for a new one with
+ * what can still be read of it, and is kept. True then: once the transaction has ended, the user is to be
+ * told.
+ */
+bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder);
+void TellSystemsDamaged();
+
 }  // namespace FWK

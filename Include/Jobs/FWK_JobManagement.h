@@ -56,6 +56,10 @@ public:
      */
     static bool SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                             eJobModeT mode, bool = false);
+    /** The same for the job that was used last. One that can only be read comes back too; whoever wants to
+     * store something in it is told then. */
+    static bool RestoreDatabase(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
+                                eJobModeT mode);
     /** The same for the chosen job; asks before it ends background logging into another one. */
     static bool ActivateJob(JobsModelC* model, eJobModeT mode);
 
@@ -137,6 +141,7 @@ protected:
     void SetDialogTitleStr() override;
 
 private:
+    static bool use(ODM::DbDatabaseInfoC job, AppSystemInfoC::eDevicesT device, eJobModeT mode, bool toRead);
     /** The selected job; null when it cannot be used or there is none, of which the user is told. */
     ODM::DbDatabaseInfoC* selectUsable();
     void OnDataManagementClosed(unsigned short code, unsigned long data);

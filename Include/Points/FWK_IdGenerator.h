@@ -101,7 +101,8 @@ private:
     bool isInUse(const StringC& id) const;
     bool isPromised(const ODM::DbDatabaseC* job, const StringC& id) const;
     bool wasMeasuredAgain(const StringC& id) const;
-    void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
+    void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
+                      CPI::eIdTemplateIncType type);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
     /** To the last id of the unbroken run in use. False when the run is longer than that. */
     bool goToEndOfRun(const StringC& start, int longest = std::numeric_limits<int>::max());

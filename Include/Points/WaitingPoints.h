@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Jobs/FWK_JobHelper.h"
 #include "PointEntry/GPM_SurveyModel.h"
 
 #include "ODM/Database.h"
@@ -13,7 +14,7 @@ namespace GPM {
 class WaitingPointC : public OBS::CommandC {
 public:
     /** The program is a command. */
-    WaitingPointC(SurveyModelC& survey, const ODM::DbDatabaseC* job, unsigned long program);
+    WaitingPointC(SurveyModelC& survey, ODM::DbDatabaseC* job, unsigned long program);
 
     /** The ids promised to the points that wait in a job, whatever the program: they are not free. */
     static std::vector<StringC> GetIds(const ODM::DbDatabaseC* job);
@@ -61,6 +62,8 @@ private:
         std::string job;
         unsigned long program = 0;
         StringC id;
+        /** The job had no point of this id when the user chose it. */
+        bool isNew = false;
         CPI::eIdTemplateMode idMode = CPI::ID_TEMPLATE_RUNNING;
         SDI::PositionC position;
         SDI::GPSMeasDataC data;
@@ -77,8 +80,8 @@ private:
         template <class Visitor>
         void visit(Visitor& visitor)
         {
-            visitor(job, program, id, idMode, position, data, antenna, epochs, occupied, pressure, humidity,
-                    dry, wet, notes, noteControls, code, quickCode, linework);
+            visitor(job, program, id, isNew, idMode, position, data, antenna, epochs, occupied, pressure,
+                    humidity, dry, wet, notes, noteControls, code, quickCode, linework);
         }
     };
     /** Of all jobs and programs. */
@@ -104,10 +107,14 @@ private:
     void OnEntry(unsigned short, unsigned long);
 
     SurveyModelC& m_oSurvey;
+    FWK::JobHelperC m_oJob;
     std::string m_sJob;
     unsigned long m_ulProgram;
     std::optional<RecordT> m_oLeft;
     bool m_bIdLost = false;
+    /** Of the one that waits. */
+    StringC m_sId;
+    bool m_bIsNew = false;
     bool m_bWaits = false;
     bool m_bEntryPending = false;
     OBS::ObserverListC m_oObservers;

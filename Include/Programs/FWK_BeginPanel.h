@@ -124,7 +124,6 @@ private:
 
     void addJobs();
     GUI::ComboLineCtrlC* addRegistered(unsigned short number, long id);
-    static GUI::ComboLineCtrlC* newText(long id, unsigned short label);
     void showCodelist(GUI::ComboLineCtrlC* line);
     /** Puts the chosen set into force; false when that was refused. */
     bool activateConfigSet();

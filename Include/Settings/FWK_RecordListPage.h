@@ -50,7 +50,8 @@ public:
             GUI::RowC& row = *GetTable()->CreateRow();
             for (int column = 0; column < std::ssize(m_vColumns); ++column)
                 row.SetItemStr(column, m_vColumns[column].text(m_vRecords[id]));
-            GetTable()->AddItem(row, id);
+            if (!GetTable()->AddItem(row, id))
+                break;
             if (isMarked(m_vRecords[id]))
                 GetTable()->SetSelectedId(id);
         }

@@ -22,7 +22,7 @@ public:
 };
 
 /** The commands that the user put into the menu of the key. */
-class UserMenuC : public GUI::MenuDialogC {
+class UserMenuC : public SubMenuC {
 public:
     UserMenuC();
     ~UserMenuC() override;
@@ -33,16 +33,13 @@ public:
     void OnSelectionDone() override;
     void OnF2Pressed() override;
     void OnF3Pressed() override;
-    void OnDialogActivated() override;
-    void OnHide() override;
 
 private:
     ConfigMenuCommandC m_oCommands;
-    MenuStateC m_oState;
 };
 
 /** Survey and the other built-in programs, then the add-on applications. */
-class ProgMenuC : public GUI::MenuDialogC {
+class ProgMenuC : public SubMenuC {
 public:
     ProgMenuC();
     ~ProgMenuC() override;
@@ -52,8 +49,6 @@ public:
 
     void OnSelectionDone() override;
     void OnSHF6Pressed() override;
-    void OnDialogActivated() override;
-    void OnHide() override;
 
 protected:
     /** Adds a command under the index and moves that on. An unregistered one is left out. */
@@ -63,7 +58,6 @@ private:
     void AddBuiltInPrograms(short& index);
 
     std::vector<unsigned long> m_vCommands;
-    MenuStateC m_oState;
 };
 
 /** Type by which the testers know the application of each key. */

@@ -25,6 +25,7 @@ private:
     void OnBatteryWarning(unsigned short kind, unsigned long);
     void OnNewConfig(unsigned short item, unsigned long);
     void OnArchiveChanged(unsigned short record, unsigned long);
+    void OnSettingsNotStored(unsigned short, unsigned long);
 
     MemoryEventsC m_oMemory;
     ReceiverEventsC m_oReceiver;

@@ -4,6 +4,7 @@
 #include "GUI_Controller.h"
 #include "GUI_StandardDialog.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "OBS_Observer.h"
 #include "Transfer/FWK_JobSystemChoice.h"
 
@@ -15,8 +16,10 @@ public:
     CpyPntsBtwnJobsDlgC();
 
     void RefreshControls() override;
-    /** Null when it cannot be opened. */
+    // Null when it cannot be opened.
     ODM::DbDatabaseC* OpenSource(JobHelperC& job) { return open(*m_poFrom, job); }
+    /** For copying: a damaged one too. */
+    ODM::DbDatabaseC* OpenSource(SourceJobC& job) { return open(*m_poFrom, job); }
     ODM::DbDatabaseC* OpenTarget(JobHelperC& job) { return open(*m_poTo, job); }
     /** Tells the user when both are the same. */
     bool IsComplete();
@@ -25,7 +28,12 @@ public:
 
 private:
     static JobComboBoxC& box(JobComboLineC& line);
-    static ODM::DbDatabaseC* open(JobComboLineC& line, JobHelperC& job);
+    template <class Job>
+    static ODM::DbDatabaseC* open(JobComboLineC& line, Job& job)
+    {
+        const ODM::DbDatabaseInfoC* const info = box(line).GetSelectedDbInfo();
+        return info ? job.Open(*info, box(line).GetSelectedDevice(), ODM::DbJobC::JK_Job) : nullptr;
+    }
     void OnJobChanged(unsigned short code, unsigned long);
 
     JobComboLineC* m_poFrom;

@@ -81,7 +81,8 @@ public:
 private:
     ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
     /** Null when it cannot be opened; the user was told. */
-    ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
+    template <class Job>
+    ODM::DbDatabaseC* OpenJob(Job& job) const;
     /** Nothing when the user knows already why it was not written. */
     std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, const std::string& output) const;
     void OnExportToChanged(unsigned short, unsigned long);

@@ -3,6 +3,7 @@
 #include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "Tokens/Coding.h"
 
@@ -15,10 +16,7 @@ constexpr long LINE_OLD_CODE = 100;
 
 GUI::ComboLineCtrlC* AddText(GUI::StandardDialogC& page, unsigned short label, const StringC& text)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
-    line->GetStringInputCtrl()->SetString(text.IsEmpty() ? StringC(NO_VALUE) : text);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    auto* line = NewShownText(label, text.IsEmpty() ? StringC(NO_VALUE) : text);
     page.AddCtrl(line);
     return line;
 }

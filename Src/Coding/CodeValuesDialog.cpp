@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Coding.h"
@@ -99,8 +100,7 @@ CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC*
 
 void CodeValuesDialogC::addPointId()
 {
-    m_poPointId = new GUI::ComboLineCtrlC(GUI::IC_String);
-    m_poPointId->GetTextCtrl()->SetTextTok(TraitsOf(m_eType).idLabel);
+    m_poPointId = NewComboLine(GUI::IC_String, TraitsOf(m_eType).idLabel);
     m_poPointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Id);
     AddCtrl(m_poPointId);
     InsertEmptyLine();
@@ -122,14 +122,11 @@ GUI::InputCtrlC* CodeValuesDialogC::createInput()
 void CodeValuesDialogC::addCodeLines()
 {
     using CtrlT = GUI::BaseCtrlC;
-    auto* code = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_CODE);
+    auto* code = NewComboLine(GUI::IC_None, TraitsOf(m_eType).label, LINE_CODE);
     code->SetInputCtrl(m_poInput, m_bTyped ? GUI::IC_String : GUI::IC_ComboBoxDyn);
-    code->GetTextCtrl()->SetTextTok(TraitsOf(m_eType).label);
     code->SetCtrlState(m_bTyped || IsChoice(m_eType) ? CtrlT::CS_ReadWrite : CtrlT::CS_FocusUnable);
     AddCtrl(code);
-    m_poDescription = new GUI::ComboLineCtrlC(GUI::IC_String, LINE_DESCRIPTION);
-    m_poDescription->GetTextCtrl()->SetTextTok(CODE_DESCRIPTION_TOK);
-    m_poDescription->SetCtrlState(CtrlT::CS_FocusUnable);
+    m_poDescription = NewShownText(CODE_DESCRIPTION_TOK, {}, LINE_DESCRIPTION);
     AddCtrl(m_poDescription);
     if (KindOf(m_eType) == DbCodeDescriptorC::IUK_LineCode ||
         KindOf(m_eType) == DbCodeDescriptorC::IUK_AreaCode) {

@@ -3,6 +3,7 @@
 #include "Coding/FWK_CodeGroups.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Database.h"
@@ -59,16 +60,8 @@ bool Offers(DlgT page, const KindT& kind, DbCodeDescriptorC::IntendedUseKindT st
 
 GUI::ComboLineCtrlC* TextLine(LineT id, unsigned short label)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* line = NewComboLine(GUI::IC_String, label, id);
     line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
-    return line;
-}
-
-GUI::ComboLineCtrlC* ChoiceLine(LineT id, unsigned short label)
-{
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox, id);
-    line->GetTextCtrl()->SetTextTok(label);
     return line;
 }
 
@@ -194,10 +187,10 @@ void BaseEditCodeDialogC::OnMouseClick(bool, bool, GUI::PointT point)
 EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
     : BaseEditCodeDialogC(model), m_eType(type), m_poCode(TextLine(LINE_Code, CODE_TOK)),
       m_poDescription(TextLine(LINE_Description, CODE_DESCRIPTION_TOK)),
-      m_poCodeGroup(new GUI::ComboLineCtrlC(GUI::IC_None, LINE_CodeGroup)),
-      m_poCodeType(ChoiceLine(LINE_CodeType, CODE_TYPE_TOK)),
-      m_poStringable(ChoiceLine(LINE_Stringable, STRINGABLE_TOK)),
-      m_poLineStyle(ChoiceLine(LINE_LineStyle, LINE_STYLE_TOK)),
+      m_poCodeGroup(NewComboLine(GUI::IC_None, CODE_GROUP_TOK, LINE_CodeGroup)),
+      m_poCodeType(NewComboLine(GUI::IC_ComboBox, CODE_TYPE_TOK, LINE_CodeType)),
+      m_poStringable(NewComboLine(GUI::IC_ComboBox, STRINGABLE_TOK, LINE_Stringable)),
+      m_poLineStyle(NewComboLine(GUI::IC_ComboBox, LINE_STYLE_TOK, LINE_LineStyle)),
       m_oCodeTypeObserver(this, &EditCodeDialogC::OnKindChanged),
       m_oStringableObserver(this, &EditCodeDialogC::OnKindChanged),
       m_oCodeGroupsObserver(this, &EditCodeDialogC::OnCodeGroupsChanged)
@@ -206,13 +199,11 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
     SetTitleTok(type == DLG_EditCode ? EDIT_CODE_TITLE_TOK : NEW_CODE_TITLE_TOK);
     SetHelpTok(EDIT_CODE_HELP_TOK);
 
-    m_poCodeGroup->GetTextCtrl()->SetTextTok(CODE_GROUP_TOK);
     m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);
     for (auto* line : {m_poDescription, m_poCodeGroup, m_poLineStyle})
         line->SetEmptyAllowed(true);
     if (CPI::HasProperty(CPI::PROP_COLOUR_SCREEN)) {
-        m_poColour = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_Colour);
-        m_poColour->GetTextCtrl()->SetTextTok(COLOUR_TOK);
+        m_poColour = NewComboLine(GUI::IC_None, COLOUR_TOK, LINE_Colour);
         m_poColour->SetInputCtrl(CreateColourBox(), GUI::IC_ComboBox);
         m_poColour->SetEmptyAllowed(true);
     }

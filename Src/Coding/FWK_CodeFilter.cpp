@@ -7,6 +7,7 @@
 #include "Coding/FWK_CodesSort.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
@@ -63,13 +64,10 @@ public:
 
     void InitTable() override
     {
-        using ColsT = GUI::ListConfigColsC;
-        ColsT columns;
-        columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Code);
-        columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_On);
         AddColTok(CODE_TOK, 0, COL_Code);
         AddColTok(ACTIVE_TOK, 0, COL_On);
-        AddColConfig(columns, true);
+        AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Code},
+                        {ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_On}});
     }
 
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override

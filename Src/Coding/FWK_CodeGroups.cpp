@@ -4,10 +4,12 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_StandardDialog.h"
 #include "Tokens/Coding.h"
@@ -35,9 +37,8 @@ class EditCodeGroupControllerC : public GUI::ControllerC {
 public:
     EditCodeGroupControllerC(ODM::DbDatabaseC* database, const ODM::DbCodeGroupRefC& group,
                              const StringC& name)
-        : m_poDatabase(database), m_oGroup(group), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+        : m_poDatabase(database), m_oGroup(group), m_poName(NewComboLine(GUI::IC_String, CODE_GROUP_NAME_TOK))
     {
-        m_poName->GetTextCtrl()->SetTextTok(CODE_GROUP_NAME_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         m_poName->GetStringInputCtrl()->SetString(name);
         auto* page = new GUI::StandardDialogC;
@@ -91,13 +92,10 @@ CodeGroupsCtrlC::CodeGroupsCtrlC(CodeGroupsModelC* model)
 
 void CodeGroupsCtrlC::InitTable()
 {
-    using ColsT = GUI::ListConfigColsC;
-    ColsT columns;
-    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Name);
-    columns.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Active);
     AddColTok(CODE_GROUP_TOK, 0, COL_Name);
     AddColTok(ACTIVE_TOK, 0, COL_Active);
-    AddColConfig(columns, true);
+    AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Name},
+                    {ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Active}});
 }
 
 bool CodeGroupsCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)

@@ -6,7 +6,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/Coding.h"
 
@@ -88,9 +88,7 @@ CodeInputC* JobCodeCtrlC::putChoice(ODM::DbDatabaseC* job, ConfigC::IntendedUseF
 
 bool IsTyped(unsigned short lineId)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    return settings.GetCodingMethod() == CCM_1 && lineId != LINE_POINT_CODE_SELECTION;
+    return CodingSettings().GetCodingMethod() == CCM_1 && lineId != LINE_POINT_CODE_SELECTION;
 }
 
 /** The code of the next point: a choice or, where the coding settings say so, a typed text. */

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_FreeCodeCtrlHandler.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 
@@ -36,8 +37,7 @@ bool Ask(GUI::StandardDialogModalC& question)
 
 bool IsToBeConfirmed(const EnteredCodeC& entered)
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
+    const ConfigCodingModelC coding = CodingSettings();
     return coding.GetMandatorySetting() == CMA_Always ||
            (coding.GetMandatorySetting() == CMA_CodeChanged && entered.GetNewString());
 }
@@ -222,9 +222,7 @@ ODM::DbFreeCodeRefC StoreFreeCode(const CodeToStoreT& code, const ODM::DbFreeCod
 double TimeOfQuickCode(double occupied, double stored)
 {
     constexpr double MOMENT = 1.0 / 864000;
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    if (coding.GetRecCode() != CRC_0)
+    if (CodingSettings().GetRecCode() != CRC_0)
         return stored + MOMENT;
     return (occupied != 0 ? occupied : stored) - MOMENT;
 }

@@ -2,7 +2,7 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
@@ -48,8 +48,7 @@ CodeTypeCtrlC::CodeTypeCtrlC()
 
 void CodeTypeCtrlC::OnConfigurationChanged(unsigned short, unsigned long)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    const ConfigCodingModelC settings = CodingSettings();
     const bool chosen = settings.GetCodingMethod() == CCM_1 && settings.GetLinework() == CL_On;
     SetInputInputControlType(chosen ? GUI::IC_ComboBox : GUI::IC_String);
     if (chosen)

@@ -7,11 +7,13 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -105,8 +107,7 @@ public:
 private:
     GUI::ComboLineCtrlC* addLine(long id, unsigned short label)
     {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_String, label, id);
         line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
         AddCtrl(line);
         InsertEmptyLineHalf();
@@ -442,12 +443,8 @@ CodelistManagementAppC::CodelistManagementAppC()
 
 bool CodeListManageExecuteTesterC::CanExecute() const
 {
-    if (SystemStateC::Instance()->IsBeginPanelActive()) {
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
-    }
-    return DefaultExecuteTesterC::CanExecute();
+    return SystemStateC::Instance()->IsBeginPanelActive() ? Refuse(*this, MsgDefC(MSG_NOT_NOW))
+                                                          : DefaultExecuteTesterC::CanExecute();
 }
 
 }  // namespace FWK

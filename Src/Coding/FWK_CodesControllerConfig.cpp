@@ -4,7 +4,7 @@
 #include "Coding/FWK_StdCode.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 namespace FWK {
 
@@ -12,9 +12,7 @@ GUI::ControllerC* CodesControllerConfigC::GetCodeController(const ODM::DbTechnic
                                                             bool useLastCode, GUI::ControllerC* parent,
                                                             bool showPointId)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    if (settings.GetCodingMethod() == CCM_1) {
+    if (CodingSettings().GetCodingMethod() == CCM_1) {
         m_poPage = new BaseStdCodeControllerC(parent, nullptr, DLG_EditedPointCode, showPointId, true);
         return m_poPage;
     }

@@ -1,5 +1,6 @@
 #include "Coding/FWK_CodesCtrl.h"
 
+#include "Framework/FWK_ListView.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "CPI_Properties.h"
@@ -77,12 +78,9 @@ void CodesCtrlC::InitTable()
 {
     AddColTok(CODE_TOK, 0, COL_Code);
     const auto addView = [this](int column, unsigned short heading) {
-        using ColsT = GUI::ListConfigColsC;
         AddColTok(heading, 0, column);
-        ColsT view;
-        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_Code);
-        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, column);
-        AddColConfig(view, true);
+        AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_Code},
+                        {ListColsT::CW_AUTO, ListColsT::AL_LEFT, column}});
     };
     const bool lastUsed = m_poConfig->GetDialogType() == CodesIteratorConfigSetC::CD_LastUsed;
     addView(COL_Description, CODE_DESCRIPTION_TOK);

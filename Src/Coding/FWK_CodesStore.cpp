@@ -3,7 +3,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Edit.h"
 
@@ -19,9 +19,8 @@ bool DeleteCodeOf(const Owner& owner)
 
 CodesStoreC::StoreTypeT UsualStoreType()
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    return coding.GetAttributesSetting() == CAT_LastUsed ? CodesStoreC::ST_LastUsed : CodesStoreC::ST_Default;
+    return CodingSettings().GetAttributesSetting() == CAT_LastUsed ? CodesStoreC::ST_LastUsed
+                                                                   : CodesStoreC::ST_Default;
 }
 
 }  // namespace

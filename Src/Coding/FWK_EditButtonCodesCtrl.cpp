@@ -5,6 +5,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/common.h"
 
@@ -19,13 +20,6 @@ constexpr long CTL_CODES = 0;
 constexpr unsigned short DIGITS = 9;
 constexpr unsigned short TEXT_LENGTH = 16;
 constexpr long GREATEST_NUMBER = 99999999;
-
-ConfigCodingModelC CodingSettings()
-{
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    return settings;
-}
 
 /** The one whose values tell strings apart; null when the code has none. */
 ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptorRefC& code)

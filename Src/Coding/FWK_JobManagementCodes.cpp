@@ -4,7 +4,7 @@
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tokens/Coding.h"
 
@@ -32,13 +32,14 @@ public:
     ODM::DbDatabaseC* Target() const { return m_oTarget.GetDatabase(); }
 
 private:
-    static bool Open(JobHelperC& job, const ODM::DbDatabaseInfoC* info, eDevicesT device)
+    template <class Job>
+    static bool Open(Job& job, const ODM::DbDatabaseInfoC* info, eDevicesT device)
     {
         return info && !info->GetDatabaseName().empty() && job.Open(*info, device, info->GetKind());
     }
 
     GUI::HourGlasC m_oHourglass;
-    JobHelperC m_oSource;
+    SourceJobC m_oSource;
     JobHelperC m_oTarget;
 };
 

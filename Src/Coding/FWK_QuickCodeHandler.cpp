@@ -3,7 +3,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -48,8 +48,7 @@ OBS::SubjectC* QuickCodeHandlerC::GetQuickCodeStoreSubject()
 
 void QuickCodeHandlerC::InitQuickCoding()
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    const ConfigCodingModelC settings = CodingSettings();
     const bool isOn = settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
     m_iDigits = isOn ? std::clamp(static_cast<int>(settings.GetDigits()), 1, LONGEST_CODE) : 0;
     m_sTyped = {};
@@ -61,8 +60,7 @@ void QuickCodeHandlerC::InitQuickCoding()
 
 void QuickCodeHandlerC::EnableQuickCoding(bool enable)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    ConfigCodingModelC settings = CodingSettings();
     settings.EnableQuickCoding(enable);
     settings.SaveData();
 }

@@ -1,5 +1,6 @@
 #include "Coding/FWK_TapsetsCodeBlock.h"
 
+#include "Jobs/FWK_FindAttachment.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "UTL_Log.h"
@@ -124,17 +125,8 @@ ODM::DbJobAttachmentRefC TapsetBlockCollectionC::SearchJobAttachmentRef(const OD
                                                                         const StringC& name)
 {
     ODM::DbJobAttachmentRefC found;
-    if (job && !name.IsEmpty()) {
-        TransactionManagerC::Read([&] {
-            const ODM::DbJobAttachmentSortCriterionC byName(ODM::SO_Ascending,
-                                                            ODM::DbJobAttachmentC::SC_Identifier);
-            ODM::DbJobAttachmentC probe;
-            probe.SetIdentifier(name);
-            ODM::DbJobAttachmentIteratorC iterator;
-            if (ODM::DbJobAttachmentExtentC(job).Find(iterator, probe, &byName))
-                found = iterator.GetElement();
-        });
-    }
+    if (job && !name.IsEmpty())
+        TransactionManagerC::Read([&] { found = FindAttachment(job, name); });
     return found;
 }
 

@@ -1,8 +1,9 @@
 #include "Coding/FWK_TapsetsCodeBlockPages.h"
 
 #include "Framework/FWK_ListPage.h"
-
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_ListDyn.h"
 #include "GUI_StandardDialog.h"
@@ -20,9 +21,8 @@ constexpr unsigned short NAME_LENGTH = 16;
 class TapsetBlockNewControllerC : public GUI::ControllerC {
 public:
     explicit TapsetBlockNewControllerC(TapsetBlockCollectionC* blocks)
-        : m_poBlocks(blocks), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+        : m_poBlocks(blocks), m_poName(NewComboLine(GUI::IC_String, CODE_BLOCK_TOK))
     {
-        m_poName->GetTextCtrl()->SetTextTok(CODE_BLOCK_TOK);
         m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
         auto* page = new GUI::StandardDialogC;
         page->SetHelpTok(CODE_BLOCK_HELP_TOK);
@@ -56,10 +56,8 @@ public:
     TapsetBlockControllerC(GUI::ListIteratorC* iterator, TapsetBlockCollectionC* blocks)
         : m_poBlocks(blocks), m_poList(new GUI::ListDynCtrlC(iterator))
     {
-        GUI::ListConfigColsC columns;
-        columns.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
         m_poList->AddColTok(CODE_BLOCK_TOK, 0, 0);
-        m_poList->AddColConfig(columns, true);
+        AddView(*m_poList, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 0}});
         AddDialog(1, new ListPageC(*this, m_poList), true);
         GetDialog(1)->SetHelpTok(CODE_BLOCKS_HELP_TOK);
         SetTitleTok(0, CODE_BLOCKS_TITLE_TOK);

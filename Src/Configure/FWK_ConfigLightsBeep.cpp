@@ -7,6 +7,7 @@
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -79,11 +80,12 @@ private:
         return line;
     }
 
-    /** On the instrument, before the page is left. */
+    /** On the instrument, before the page is left. After a loss of power the screen must be as he knew it. */
     void showAtOnce(GUI::ComboLineCtrlC* line)
     {
         WhenChanged(line, [this] {
             UpdateData();
+            const CCF::TrialC trial;
             UTL_CHECK(model().StoreConfigData());
         });
     }

@@ -1,16 +1,15 @@
 #include "Configure/FWK_ConfigLogging.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
 
-#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
@@ -145,8 +144,7 @@ bool ConfLogModelC::LoadConfigData()
 {
     if (GetItem<CCF::TandemRawDataLogConfigC>(m_oSettings, m_bTandem, GetConfigSetProxy()) != RC_OK)
         return false;
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (system && system->getCommonStatusController()->getStaticFlag())
+    if (const auto* const status = StatusController(); status && status->getStaticFlag())
         m_oSettings.loggingRate = m_oSettings.staticLoggingRate;
     if (m_oSettings.loggingRate < RATES[0] || m_oSettings.loggingRate > *std::rbegin(RATES))
         m_oSettings.loggingRate = USUAL_RATE;

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Settings/FWK_ConfigController.h"
 
 #include "CCF_Configurator.h"
@@ -130,11 +131,8 @@ void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& se
 
 bool CnfSetMgmtExecTesterC::CanExecute() const
 {
-    if (GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0) {
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
-    }
+    if (GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0)
+        return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     return DefaultExecuteTesterC::CanExecute();
 }
 

@@ -1,15 +1,14 @@
 #include "Configure/FWK_ConfigPointOccupation.h"
 
+#include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Settings/FWK_TandemItem.h"
 
-#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
 
@@ -239,9 +238,7 @@ void ConfigPointOccupationDlgC::addAllLines()
     auto* const end =
         AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(gnss ? 3 : 2), settings.endSurvey);
     m_vOfNormalOccupation = {autoOccupy, m_poAutoStop, m_poCriterion, beepOnStop, end};
-    m_oOccupationObserver.AttachHandle(CMN::CommonSystemAccessorC::getCommonSystemController()
-                                           ->getCommonStatusController()
-                                           ->getStaticFlagSubject());
+    m_oOccupationObserver.AttachHandle(StatusController()->getStaticFlagSubject());
 }
 
 void ConfigPointOccupationDlgC::fillCriterion()
@@ -271,8 +268,7 @@ void ConfigPointOccupationDlgC::ShowStates()
 {
     if (!m_poOccupation)
         return;
-    const bool occupying =
-        CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController()->getStaticFlag();
+    const bool occupying = StatusController()->getStaticFlag();
     const bool tandem = model().GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem;
     const bool instant =
         m_poOccupation->GetComboBoxInputCtrl()->GetSelectedId() == SettingsT::INSTANTANEOUS_OCCUPATION;

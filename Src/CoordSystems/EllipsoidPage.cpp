@@ -1,6 +1,8 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 #include "GUI_StandardDialog.h"
 #include "Tokens/CoordSystems.h"
 
@@ -12,12 +14,10 @@ class EllipsGeneralDialogC : public GUI::StandardDialogC {
 public:
     explicit EllipsGeneralDialogC(EllipsModelC& model)
         : m_oModel(model), m_poName(NewNameLine(model.GetRecord().GetName())),
-          m_poAxis(new GUI::ComboLineCtrlC(GUI::IC_Distance)),
-          m_poFlattening(new GUI::ComboLineCtrlC(GUI::IC_Floating))
+          m_poAxis(NewComboLine(GUI::IC_Distance, SEMI_MAJOR_AXIS_TOK)),
+          m_poFlattening(NewComboLine(GUI::IC_Floating, INVERSE_FLATTENING_TOK))
     {
-        m_poAxis->GetTextCtrl()->SetTextTok(SEMI_MAJOR_AXIS_TOK);
         m_poAxis->GetDistanceInputCtrl()->SetRangeStd(6'300'000, 6'400'000);
-        m_poFlattening->GetTextCtrl()->SetTextTok(INVERSE_FLATTENING_TOK);
         m_poFlattening->GetFloatInputCtrl()->SetDecimalPlaces(8);
         m_poFlattening->GetFloatInputCtrl()->SetRange(270, 310);
         if (const auto& ellipsoid = model.GetRecord(); ellipsoid.GetFlattening() > 0) {

@@ -5,12 +5,12 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CCF_Items.h"
-#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CSC_Status.h"
 #include "CVT_Converter.h"
@@ -170,9 +170,9 @@ AutoCrdSysControllerC::AutoCrdSysControllerC()
       m_oTimerObserver(this, &AutoCrdSysControllerC::OnTimer)
 {
     m_oTimerObserver.Attach(m_oTimer.GetSubject());
-    auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (system && CPI::HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS))
-        m_oObserver.AttachHandle(system->getCommonStatusController()->getRtcm3TrafoMsgSubject());
+    auto* status = StatusController();
+    if (status && CPI::HasProperty(CPI::PROP_AUTO_COORDINATE_SYSTEMS))
+        m_oObserver.AttachHandle(status->getRtcm3TrafoMsgSubject());
 }
 
 bool AutoCrdSysControllerC::IsEnabled()
@@ -206,9 +206,8 @@ void AutoCrdSysControllerC::OnTimer(unsigned short, unsigned long)
 
 void AutoCrdSysControllerC::takeOver() const
 {
-    auto* status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
     CVT::TransformationSetC received;
-    if (status->getRtmeInTransformationSet(received) != CPI::RC_OK) {
+    if (StatusController()->getRtmeInTransformationSet(received) != CPI::RC_OK) {
         if (m_bTell)
             ShowMessage(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE));
         return;

@@ -6,6 +6,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CVT_ModelFile.h"
 #include "Tokens/CoordSystems.h"
@@ -57,8 +58,7 @@ bool IsComputed(const SystemC& system)
 
 GUI::ComboLineCtrlC* NewResidualsLine()
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    line->GetTextCtrl()->SetTextTok(RESIDUALS_TOK);
+    auto* line = NewComboLine(GUI::IC_ComboBox, RESIDUALS_TOK);
     for (const unsigned short text : RESIDUALS)
         line->GetComboBoxInputCtrl()->AddItemTok(text, 0);
     line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
@@ -182,11 +182,7 @@ void CrdSysGeneralDialogC::OnDialogActivated()
 
 void CrdSysGeneralDialogC::addText(unsigned short label, const StringC& text)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
-    line->GetStringInputCtrl()->SetString(text);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    AddCtrl(line);
+    AddCtrl(NewShownText(label, text));
 }
 
 void CrdSysGeneralDialogC::showSystem()

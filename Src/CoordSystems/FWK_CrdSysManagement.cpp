@@ -7,6 +7,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -26,9 +27,7 @@ public:
     {
         if (!GUI::LockCoordSysCmdExecuteC::IsLocked() && !SystemStateC::Instance()->IsBeginPanelActive())
             return DefaultExecuteTesterC::CanExecute();
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
+        return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     }
 };
 

@@ -5,6 +5,7 @@
 #include "RecordPages.h"
 
 #include "CoordSystems/FWK_AutoCrdSys.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -40,10 +41,8 @@ public:
         int column = 0;
         for (const auto& [heading, text] : ColumnsOf<Record>()) {
             AddColTok(heading, 0, ++column);
-            GUI::ListConfigColsC view;
-            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
-            view.AddCol(GUI::ListConfigColsC::CW_14, GUI::ListConfigColsC::AL_LEFT, column);
-            AddColConfig(view, true);
+            AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 0},
+                            {ListColsT::CW_14, ListColsT::AL_LEFT, column}});
         }
         SetConfig(0);
     }

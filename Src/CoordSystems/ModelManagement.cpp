@@ -66,15 +66,10 @@ void Read(const std::string& path, const std::string& file, FileT<ODM::DbCSCSMod
             body.GetFileCreated()};
 }
 
-bool SaySame(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b)
-{
-    return a.GetFileName() == b.GetFileName() && a.GetSystemKind() == b.GetSystemKind() &&
-           a.GetDatumKind() == b.GetDatumKind();
-}
+bool SaySame(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b) { return HasSameValues(a, b); }
 bool SaySame(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
 {
-    return a.GetFileName() == b.GetFileName() && a.GetModelKind() == b.GetModelKind() &&
-           a.GetOriginalFileName() == b.GetOriginalFileName();
+    return HasSameValues(a, b) && a.GetOriginalFileName() == b.GetOriginalFileName();
 }
 
 /** Files of the system memory are found first: an older one there must not hide a new one. */

@@ -2,6 +2,7 @@
 #include "RecordPages.h"
 
 #include "Framework/FWK_MessageInfo.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CVT_ModelFile.h"
 #include "GUI_StandardDialog.h"
@@ -69,8 +70,7 @@ public:
 private:
     GUI::ComboLineCtrlC& line(unsigned short label, GUI::InputControlT input)
     {
-        auto* line = new GUI::ComboLineCtrlC(input);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(input, label);
         line->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
         AddCtrl(line);
         return *line;

@@ -2,6 +2,8 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 #include "OBS_Observer.h"
 #include "Tokens/CoordSystems.h"
 #include "Unit.h"
@@ -200,11 +202,10 @@ class ProjectionGeneralDialogC : public GUI::StandardDialogC, public OBS::Comman
 public:
     ProjectionGeneralDialogC(ProjectionModelC& model, bool isNew)
         : m_oModel(model), m_poName(NewNameLine(model.GetRecord().GetName())),
-          m_poKind(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)),
+          m_poKind(NewComboLine(GUI::IC_ComboBox, TYPE_TOK)),
           m_oKindObserver(this, &ProjectionGeneralDialogC::OnKind),
           m_oZoneObserver(this, &ProjectionGeneralDialogC::OnZone)
     {
-        m_poKind->GetTextCtrl()->SetTextTok(TYPE_TOK);
         for (const auto& projection : PROJECTIONS) {
             m_poKind->GetComboBoxInputCtrl()->AddItemTok(ProjectionKindTok(projection.kind), 0,
                                                          projection.kind);

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/common.h"
@@ -32,8 +33,7 @@ ODM::DbTransformationSetRefC StoredSystemInForce()
 GUI::ComboLineCtrlC* NewNameLine(const StringC& name)
 {
     constexpr unsigned short NAME_LENGTH = 16;
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(NAME_TOK);
+    auto* line = NewComboLine(GUI::IC_String, NAME_TOK);
     line->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     line->GetStringInputCtrl()->SetString(name);
     return line;

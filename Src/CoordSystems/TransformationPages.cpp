@@ -3,6 +3,7 @@
 #include "RecordPages.h"
 
 #include "CoordSystems/FWK_RecordPickers.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_TabbedDialog.h"
 #include "OBS_Observer.h"
@@ -215,10 +216,9 @@ const TransformationT& TransformationOf(int kind)
 class TransformationGeneralDialogC : public GUI::StandardDialogC {
 public:
     TransformationGeneralDialogC(const ODM::DbTransformationC& record, bool isNew)
-        : m_poName(NewNameLine(record.GetName())), m_poKind(new GUI::ComboLineCtrlC(GUI::IC_ComboBox))
+        : m_poName(NewNameLine(record.GetName())), m_poKind(NewComboLine(GUI::IC_ComboBox, TYPE_TOK))
     {
         const int shown = TransformationOf(record.GetTransformationKind()).kind;
-        m_poKind->GetTextCtrl()->SetTextTok(TYPE_TOK);
         auto* kinds = m_poKind->GetComboBoxInputCtrl();
         for (const auto& transformation : TRANSFORMATIONS) {
             // Only control points give an affine transformation in space.

@@ -1,11 +1,13 @@
 #include "DataManagement/FWK_AveragePages.h"
 
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
@@ -31,14 +33,11 @@ public:
         AddColTok(HEIGHT_TO_MEAN_TOK, 0, coldHt);
         AddColStr({}, colOutSideLimit);
         for (const int column : {colTime, col3DCQ, colDate}) {
-            using ColumnsT = GUI::ListConfigColsC;
-            ColumnsT view;
-            view.AddCol(ColumnsT::CW_5, ColumnsT::AL_LEFT, colUse);
-            view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_RIGHT, column);
-            view.AddCol(ColumnsT::CW_8, ColumnsT::AL_RIGHT, coldPos);
-            view.AddCol(ColumnsT::CW_8, ColumnsT::AL_RIGHT, coldHt);
-            view.AddCol(ColumnsT::CW_2, ColumnsT::AL_LEFT, colOutSideLimit);
-            AddColConfig(view, true);
+            AddView(*this, {{ListColsT::CW_5, ListColsT::AL_LEFT, colUse},
+                            {ListColsT::CW_AUTO, ListColsT::AL_RIGHT, column},
+                            {ListColsT::CW_8, ListColsT::AL_RIGHT, coldPos},
+                            {ListColsT::CW_8, ListColsT::AL_RIGHT, coldHt},
+                            {ListColsT::CW_2, ListColsT::AL_LEFT, colOutSideLimit}});
         }
     }
 
@@ -147,8 +146,7 @@ public:
 private:
     void add(unsigned short label, bool known, double difference, bool outside)
     {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_Distance);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_Distance, label);
         line->GetTextCtrl()->SetAttribute(known && outside ? GUI::TextCtrlC::AT_OutOfLimit
                                                            : GUI::TextCtrlC::AT_Plain);
         line->SetEmptyAllowed(true);

@@ -7,6 +7,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
@@ -73,18 +74,15 @@ public:
 
     void InitTable() override
     {
-        using ViewT = GUI::ListConfigColsC;
         AddColTok(NAME_TOK, 0, colName);
         AddColTok(P_KIND_TOK, 0, colKind);
         AddColTok(P_TIME_TOK, 0, colTime);
         AddColTok(DATE_TOK, 0, colDate);
         AddColTok(P_POINT_CODE_TOK, 0, colCode);
         for (const auto& [second, third] : {std::pair(colKind, colTime), std::pair(colCode, colDate)}) {
-            ViewT view;
-            view.AddCol(ViewT::CW_AUTO, ViewT::AL_LEFT, colName);
-            view.AddCol(ViewT::CW_11, ViewT::AL_LEFT, second);
-            view.AddCol(ViewT::CW_10, ViewT::AL_RIGHT, third);
-            AddColConfig(view, true);
+            AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, colName},
+                            {ListColsT::CW_11, ListColsT::AL_LEFT, second},
+                            {ListColsT::CW_10, ListColsT::AL_RIGHT, third}});
         }
     }
 

@@ -16,7 +16,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
@@ -161,9 +161,7 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
     if (data)
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    AddCode(coding.GetCodingMethod() == CCM_1, LastUsedCode(type));
+    AddCode(CodingSettings().GetCodingMethod() == CCM_1, LastUsedCode(type));
 }
 
 ODM::DbFeatureRefC DMFeatureNewControllerC::Write()

@@ -11,6 +11,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
@@ -25,16 +26,9 @@ constexpr unsigned short TEXT_LENGTH = 16;
 constexpr short DEVICE_INTERNAL = 1;
 constexpr short DEVICE_CARD = 2;
 
-ComboLineCtrlC* Line(GUI::InputControlT kind, unsigned short label)
-{
-    auto* line = new ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
-    return line;
-}
-
 ComboLineCtrlC* TextLine(unsigned short label)
 {
-    auto* line = Line(GUI::IC_String, label);
+    auto* line = NewComboLine(GUI::IC_String, label);
     line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
     line->SetEmptyAllowed(true);
     return line;
@@ -60,7 +54,7 @@ bool IsNameTaken(const StringC& name, AppSystemInfoC::eDevicesT device)
 JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     : m_bNew(isNew), m_poName(TextLine(JOB_NAME_TOK)), m_poDescription1(TextLine(DESCRIPTION_TOK)),
       m_poDescription2(new ComboLineCtrlC(GUI::IC_String)), m_poCreator(TextLine(CREATOR_TOK)),
-      m_poDevice(Line(GUI::IC_ComboBox, DEVICE_TOK))
+      m_poDevice(NewComboLine(GUI::IC_ComboBox, DEVICE_TOK))
 {
     SetHelpTok(JOB_GENERAL_HELP_TOK);
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
@@ -90,7 +84,7 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     if (!reduced)
         layout.AddCtrl(L"Device");
     if (!m_bNew) {
-        m_poSize = Line(GUI::IC_String, SIZE_TOK);
+        m_poSize = NewComboLine(GUI::IC_String, SIZE_TOK);
         m_poSize->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         AddCtrlToPool(m_poSize, L"Size");
         layout.AddCtrl(L"Size");
@@ -167,11 +161,8 @@ void JobCodelistDialogC::RefreshControls()
         return;
     }
     const StringC& codelist = model().GetJob()->GetCodelistName();
-    auto* line = Line(GUI::IC_String, CODELIST_LINE_TOK);
-    line->GetStringInputCtrl()->SetString(codelist.IsEmpty() ? L"<" + model().GetDbInfo().GetJobName() + L">"
-                                                             : codelist);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    AddCtrl(line);
+    AddCtrl(NewShownText(CODELIST_LINE_TOK,
+                         codelist.IsEmpty() ? L"<" + model().GetDbInfo().GetJobName() + L">" : codelist));
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         SetFunctionKey(KEY_F2, IMPORT_CODES_TOK);
         SetFunctionKey(KEY_SHIFT_F2, EXPORT_CODES_TOK);
@@ -228,8 +219,9 @@ short DatumOf(unsigned char bits)
 }  // namespace
 
 JobAverageDialogC::JobAverageDialogC()
-    : m_poMode(Line(GUI::IC_ComboBox, AVERAGING_MODE_TOK)),
-      m_poWeighting(Line(GUI::IC_ComboBox, WEIGHTING_TOK)), m_poDatum(Line(GUI::IC_ComboBox, DATUM_TOK)),
+    : m_poMode(NewComboLine(GUI::IC_ComboBox, AVERAGING_MODE_TOK)),
+      m_poWeighting(NewComboLine(GUI::IC_ComboBox, WEIGHTING_TOK)),
+      m_poDatum(NewComboLine(GUI::IC_ComboBox, DATUM_TOK)),
       m_oModeObserver(this, &JobAverageDialogC::OnModeChanged)
 {
     m_poMode->GetComboBoxInputCtrl()->AddItemTok(AVERAGE_TOK, 0, MODE_AVERAGE);
@@ -244,7 +236,7 @@ JobAverageDialogC::JobAverageDialogC()
     if (both)
         m_poDatum->GetComboBoxInputCtrl()->AddItemTok(DATUM_WGS84_TOK, 0, DATUM_WGS84);
     for (const unsigned short label : LIMIT_LABELS) {
-        m_vpoLimits.push_back(Line(GUI::IC_Distance, label));
+        m_vpoLimits.push_back(NewComboLine(GUI::IC_Distance, label));
         m_vpoLimits.back()->GetDistanceInputCtrl()->SetRangeStd(SMALLEST_LIMIT, LARGEST_LIMIT);
     }
     SetColonPosLong(135);

@@ -1,5 +1,6 @@
 #include "Jobs/FWK_JobManagement.h"
 
+#include "Framework/FWK_Refusal.h"
 #include "Jobs/DatabaseErrors.h"
 
 #include "DataManagement/FWK_DataManagement.h"
@@ -245,9 +246,7 @@ bool JobManagementExecTesterC::CanExecute() const
         state->MeasJobLocked() || state->ConfigSetLocked() ||
         GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
-    if (locked && !MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return !locked && DefaultExecuteTesterC::CanExecute();
+    return locked ? Refuse(*this, MsgDefC(MSG_NOT_NOW)) : DefaultExecuteTesterC::CanExecute();
 }
 
 }  // namespace FWK

@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_LinesAreasFunctions.h"
 
+#include "Framework/FWK_Refusal.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/NewFeatures.h"
 
@@ -34,9 +35,7 @@ public:
     {
         if (!LockLinesAreasFunctionsExecuteC::IsLocked(type))
             return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
+        return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     }
 };
 using CreateNewLineExecuteTesterC = CreateFeatureExecuteTesterC<DMF_Lines>;

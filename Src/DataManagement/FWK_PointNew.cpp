@@ -13,7 +13,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
@@ -92,9 +92,7 @@ void DMPointNewControllerC::OnInitController()
     if (PositionC given; model.GetPosForNew(given))
         coordinates->GetCoordinates().SetPositionData(given, true);
     AddCoordinates(coordinates);
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    if (coding.GetCodingMethod() == CCM_1) {
+    if (CodingSettings().GetCodingMethod() == CCM_1) {
         AddCode(new BaseStdCodeControllerC(this, model.GetDatabase(), DLG_EditedPointCode));
     } else {
         auto* page = new EnterAttributsControllerC(this, model.GetDatabase(), DLG_EditedPointCode, nullptr,

@@ -8,6 +8,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
@@ -50,8 +51,7 @@ private:
 
 FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& feature)
 {
-    auto* id = new GUI::ComboLineCtrlC(GUI::IC_String);
-    id->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
+    auto* id = NewComboLine(GUI::IC_String, type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
     id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
     id->GetStringInputCtrl()->SetString(feature.GetFeatureId());
     addLines(id, feature);
@@ -92,8 +92,7 @@ void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& fe
     AddCtrl(m_poId);
     InsertEmptyLineHalf();
 
-    m_poKind = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    m_poKind->GetTextCtrl()->SetTextTok(TAKES_POINTS_TOK);
+    m_poKind = NewComboLine(GUI::IC_ComboBox, TAKES_POINTS_TOK);
     auto* kinds = m_poKind->GetComboBoxInputCtrl();
     for (const KindT& kind : KINDS)
         kinds->AddItemTok(kind.text, 0, kind.kind);
@@ -127,10 +126,7 @@ void FeatureGeneralPageC::ShowLook(const SDI::DisplayAttributesC& stored)
 
 GUI::ComboLineCtrlC* FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
-    line->GetStringInputCtrl()->SetString(text);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    auto* line = NewShownText(label, text);
     AddCtrl(line);
     return line;
 }

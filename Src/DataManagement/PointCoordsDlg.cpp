@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkFlag.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "ODM/TotalStation.h"
 #include "Tokens/DataManagement.h"
@@ -38,8 +39,7 @@ ODM::RefC<Record> LastOver(const ODM::DbDatabaseC* job, const Test& test)
 
 PointCoordsDlgC::PointCoordsDlgC(const StringC& pointId)
 {
-    auto* id = new GUI::ComboLineCtrlC(GUI::IC_String);
-    id->GetTextCtrl()->SetTextTok(POINT_ID_TOK);
+    auto* id = NewComboLine(GUI::IC_String, POINT_ID_TOK);
     id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
     id->GetStringInputCtrl()->SetString(pointId);
     SetHelpTok(EDIT_POINT_HELP_TOK);
@@ -117,10 +117,7 @@ void PointCoordsDlgC::showInfo()
     }
     m_vpoInfoLines.clear();
     for (const InfoT& info : m_vInfo[size_t(m_iView)]) {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_String);
-        line->GetTextCtrl()->SetTextTok(info.label);
-        line->GetStringInputCtrl()->SetString(info.text);
-        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        auto* line = NewShownText(info.label, info.text);
         InsertBeforeCtrl(m_poBehindInfo, line);
         m_vpoInfoLines.push_back(line);
     }

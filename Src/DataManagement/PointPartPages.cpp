@@ -2,6 +2,7 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -27,8 +28,7 @@ constexpr int WITHOUT_REFLECTOR = 1;
 ComboLineCtrlC* AddLine(GUI::StandardDialogC& page, GUI::InputControlT kind, unsigned short label,
                         GUI::BaseCtrlC::CtrlStateT state = GUI::BaseCtrlC::CS_FocusUnable)
 {
-    auto* line = new ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* line = NewComboLine(kind, label);
     line->SetEmptyAllowed(true);
     line->SetCtrlState(state);
     page.AddCtrl(line);

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 
 #include "CCF_Configurator.h"
@@ -65,7 +66,7 @@ std::optional<unsigned long> RefuseSecond(GroupT group)
 }
 
 /** The message that refuses the command; nothing when it may start. */
-std::optional<unsigned long> Refuse(unsigned long id, bool program)
+std::optional<unsigned long> RefusalOf(unsigned long id, bool program)
 {
     if (CountRunning(COMMANDS_CONFIGURATION) > 0)
         return MSG_CONFIGURATION_RUNS;
@@ -164,11 +165,8 @@ bool DefaultExecuteTesterC::CanExecute() const
         }
         return false;
     }
-    if (const auto refusal = Refuse(id, program)) {
-        if (*refusal != SILENT && !MessagesDisabled())
-            ShowMessage(MsgDefC(*refusal));
-        return false;
-    }
+    if (const auto refusal = RefusalOf(id, program))
+        return *refusal != SILENT && Refuse(*this, MsgDefC(*refusal));
     if (!program)
         return true;
     if (id == APP_BACKGROUND_LOGGING && !CanWakeUp())

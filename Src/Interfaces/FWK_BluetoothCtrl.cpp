@@ -3,15 +3,16 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
 #include "CCF_Radios.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
-#include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Interfaces.h"
@@ -42,8 +43,7 @@ bool HidesBluetooth()
 
 GUI::ComboLineCtrlC* TextLine(unsigned short label, BaseCtrlC::CtrlStateT state)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(GUI::IC_String, label);
     line->SetCtrlState(state);
     line->SetEmptyAllowed(true);
     return line;
@@ -64,10 +64,8 @@ BluetoothDevicesControllerC::BluetoothDevicesControllerC() : m_poList(new GUI::L
     enum { COL_NAME, COL_ADDRESS };
     m_poList->AddColTok(NAME_TOK, 0, COL_NAME);
     m_poList->AddColTok(P_ID_ADDRESS_TOK, 0, COL_ADDRESS);
-    GUI::ListConfigColsC view;
-    view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COL_NAME);
-    view.AddCol(GUI::ListConfigColsC::CW_16, GUI::ListConfigColsC::AL_RIGHT, COL_ADDRESS);
-    m_poList->AddColConfig(view, true);
+    AddView(*m_poList, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                        {ListColsT::CW_16, ListColsT::AL_RIGHT, COL_ADDRESS}});
     m_poList->SetConfig(0);
     auto* const page = new ListPageC(*this, m_poList);
     page->SetCaptionTok(CONFIG_CAPTION_TOK);
@@ -112,9 +110,7 @@ void PickBluetoothDevice(const BluetoothDevicesT& found, const StringC& address,
         if (!life.expired())
             taken(found[place]);
     });
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(page);
-    GUI::AppMgntC::SetActiveApp(application);
+    page->Run();
 }
 
 // The lines of a device page

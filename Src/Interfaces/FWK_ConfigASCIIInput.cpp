@@ -1,8 +1,9 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
@@ -36,8 +37,7 @@ public:
         if (archive.Load())
             archive >> texts[0] >> texts[1];
         for (int part = 0; part < 2; ++part) {
-            auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-            line->GetTextCtrl()->SetTextTok(part == 0 ? COMMAND_TOK : CONTINUED_TOK);
+            auto* const line = NewComboLine(GUI::IC_String, part == 0 ? COMMAND_TOK : CONTINUED_TOK);
             line->SetEmptyAllowed(true);
             m_aParts[part] = line->GetStringInputCtrl();
             m_aParts[part]->SetCharsCountMax(COMMAND_PART);
@@ -72,10 +72,7 @@ public:
     explicit ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model);
 
     CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
-    using PortPageC::ShowStates;
-
-protected:
-    void showStates() override;
+    void ShowStates() override;
 };
 
 ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : PortPageC(model)
@@ -105,9 +102,9 @@ ConfigASCIIInputDlgC::ConfigASCIIInputDlgC(ConfigASCIIInputModelC* model) : Port
 }
 
 /** Notes and commands need a device. */
-void ConfigASCIIInputDlgC::showStates()
+void ConfigASCIIInputDlgC::ShowStates()
 {
-    PortPageC::showStates();
+    PortPageC::ShowStates();
     for (const FncKeys key : {KEY_F2, KEY_SHIFT_F5})
         IsUsed() ? EnableFunctionKey(key) : DisableFunctionKey(key);
 }

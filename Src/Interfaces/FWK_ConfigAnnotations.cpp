@@ -1,11 +1,10 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
-#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_SeismicNote.h"
 
 #include "CCF_Items.h"
-#include "CPI_Archive.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Files.h"
 
@@ -16,8 +15,6 @@ using GUI::BaseCtrlC;
 namespace {
 
 constexpr unsigned short TEXT_LENGTH = 16;
-/** Seismic records keep the last note for themselves. */
-constexpr int SEISMIC_NOTE = 3;
 
 constexpr ChoiceT NOTES[] = {
     {P_ANNOTATION_1_TOK, 0}, {P_ANNOTATION_2_TOK, 1}, {P_ANNOTATION_3_TOK, 2}, {P_ANNOTATION_4_TOK, 3}};
@@ -31,15 +28,6 @@ constexpr ChoiceT REPLIES[] = {{NO_CHOICE_TOK, 0}, {REPLY_1_TOK, 1},  {REPLY_2_T
 class ConfigAnnotationsModelC : public ItemModelC<CCF::AsciiInputConfigC> {
 public:
     CCF::AsciiAnnotationT& GetNote() { return m_oItem.m_aAnnotations[m_iNote]; }
-    bool IsSeismicRecordingEnabled() const
-    {
-        CPI::ConfigSetArchiveC record(0, SET_SEISMIC_RECORDING);
-        record.SetConfigSetProxy(GetConfigSetProxy());
-        bool enabled = false;
-        if (record.Load())
-            record >> enabled;
-        return enabled;
-    }
 
     /** The one that the page shows. */
     int m_iNote = 0;
@@ -49,10 +37,11 @@ class ConfigAnnotationsDlgC : public DevicePageC<ConfigAnnotationsModelC> {
 public:
     explicit ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model);
 
+protected:
+    void ShowStates() override;
+
 private:
-    void showStates();
-    void OnAnnotationChanged(unsigned short, unsigned long);
-    void OnAcceptASCIIChanged(unsigned short, unsigned long) { showStates(); }
+    void changeNote();
     bool accepts() const { return m_poAccept->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
 
     GUI::ComboLineCtrlC* m_poNote;
@@ -70,12 +59,11 @@ ConfigAnnotationsDlgC::ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model) : D
     FillChoice(*m_poNote->GetComboBoxInputCtrl(), NOTES);
     AddField([this] { m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(this->model().m_iNote)); },
              [] {});
-    Watch(m_poNote, &ConfigAnnotationsDlgC::OnAnnotationChanged);
+    When(BaseCtrlC::NTF_SELECTION_CHANGED, m_poNote, [this] { changeNote(); });
     InsertEmptyLineHalf();
     m_poAccept = AddYesNo(
         P_ACCEPT_ASCII_TOK, [](ModelT& notes) { return notes.GetNote().accept; },
         [](ModelT& notes, bool accept) { notes.GetNote().accept = accept; });
-    Watch(m_poAccept, &ConfigAnnotationsDlgC::OnAcceptASCIIChanged);
     m_poDescription = AddText(
         P_MESSAGE_DESC_TOK, TEXT_LENGTH, [](ModelT& notes) { return StringC(notes.GetNote().szMsgDesc); },
         [](ModelT& notes, const StringC& text) { UTL::UnicodeToAscii(text, notes.GetNote().szMsgDesc); });
@@ -89,13 +77,13 @@ ConfigAnnotationsDlgC::ConfigAnnotationsDlgC(ConfigAnnotationsModelC* model) : D
     m_aDetails.push_back(AddChoice(
         P_SEND_REPLY_TOK, REPLIES, [](ModelT& notes) { return notes.GetNote().eReply; },
         [](ModelT& notes, std::uint8_t reply) { notes.GetNote().eReply = reply; }));
-    AddField([this] { showStates(); }, [] {});
 }
 
-void ConfigAnnotationsDlgC::showStates()
+void ConfigAnnotationsDlgC::ShowStates()
 {
-    const bool seismic = model().m_iNote == SEISMIC_NOTE && model().IsSeismicRecordingEnabled();
-    const auto details = accepts() && !seismic ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled;
+    DevicePageC::ShowStates();
+    const bool seismic = IsSeismicNote(std::size_t(model().m_iNote), model().GetConfigSetProxy());
+    const auto details = StateIf(accepts() && !seismic);
     m_poAccept->SetCtrlState(seismic ? BaseCtrlC::CS_FocusUnable : BaseCtrlC::CS_ReadWrite);
     m_poDescription->SetCtrlState(seismic ? BaseCtrlC::CS_FocusUnable : details);
     for (GUI::ComboLineCtrlC* line : m_aDetails)
@@ -103,11 +91,9 @@ void ConfigAnnotationsDlgC::showStates()
 }
 
 /** What was entered for the note before is kept with it. */
-void ConfigAnnotationsDlgC::OnAnnotationChanged(unsigned short code, unsigned long)
+void ConfigAnnotationsDlgC::changeNote()
 {
     BaseCtrlC* bad = nullptr;
-    if (code != BaseCtrlC::NTF_SELECTION_CHANGED)
-        return;
     if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
         m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(model().m_iNote));
         bad->SetFocus();

@@ -1,4 +1,4 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -46,19 +46,22 @@ public:
     JobNameNumberPairT m_oJob;
 };
 
-class ConfigExportToJobDlgC : public PortPageC<ConfigExportToJobModelC> {
+class ConfigExportToJobDlgC : public OBS::CommandC, public PortPageC<ConfigExportToJobModelC> {
 public:
     explicit ConfigExportToJobDlgC(ConfigExportToJobModelC* model);
 
+    void RefreshControls() override;
     /** Asks the device for its jobs again. */
-    void OnF4Pressed() override { showStates(); }
+    void OnF4Pressed() override { readJobs(); }
 
 protected:
-    void showStates() override;
+    void ShowStates() override;
 
 private:
-    void OnPort(unsigned short, unsigned long) { showStates(); }
-    void OnJob(unsigned short, unsigned long) { showJobName(); }
+    void OnPort(unsigned short, unsigned long);
+    /** Null while the points do not go to such a device. */
+    BSS::UTI::SmartPtrC<TalvexOspreyProxyC> osprey() const;
+    void readJobs();
     void showJobName();
     void takeJob();
 
@@ -73,7 +76,7 @@ ConfigExportToJobDlgC::ConfigExportToJobDlgC(ConfigExportToJobModelC* model) : P
     using ModelT = ConfigExportToJobModelC;
     SetTitleTok(EXPORT_JOB_TITLE_TOK);
     SetHelpTok(EXPORT_JOB_HELP_TOK);
-    AddUse(
+    GUI::ComboLineCtrlC* const use = AddUse(
         P_USE_DEVICE_TOK, [](ModelT& job) { return job.GetConfig().useDevice; },
         [](ModelT& job, std::uint8_t use) { job.GetConfig().useDevice = use; });
     AddPort(
@@ -81,9 +84,10 @@ ConfigExportToJobDlgC::ConfigExportToJobDlgC(ConfigExportToJobModelC* model) : P
         EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_NETWORK,
         [](ModelT& job) { return job.GetConfig().port; },
         [](ModelT& job, unsigned int port) { job.GetConfig().port = static_cast<std::uint8_t>(port); });
+    When(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, use, [this] { readJobs(); });
     m_oPortObserver.Attach(m_oPort.GetSubject());
     m_poJob = AddChoice(DEVICE_JOB_TOK, {});
-    Watch(m_poJob, &ConfigExportToJobDlgC::OnJob);
+    When(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, m_poJob, [this] { showJobName(); });
     m_poJobName = AddLine(GUI::IC_String, JOB_NAME_TOK);
     m_poJobName->SetEmptyAllowed(true);
     m_poJobName->GetStringInputCtrl()->SetCharsCountMax(std::size(JobNameNumberPairT().name));
@@ -91,20 +95,39 @@ ConfigExportToJobDlgC::ConfigExportToJobDlgC(ConfigExportToJobModelC* model) : P
     AddField([] {}, [this] { this->model().GetConfig().configured = 1; });
 }
 
-void ConfigExportToJobDlgC::showStates()
+void ConfigExportToJobDlgC::RefreshControls()
 {
-    PortPageC::showStates();
-    const auto device = m_oPort.GetDevice();
-    const auto* const osprey = dynamic_cast<TalvexOspreyProxyC*>(device.ptr());
-    const bool hasJobs = IsUsed() && osprey;
+    PortPageC::RefreshControls();
+    readJobs();
+}
+
+void ConfigExportToJobDlgC::OnPort(unsigned short, unsigned long)
+{
+    ShowStates();
+    readJobs();
+}
+
+BSS::UTI::SmartPtrC<TalvexOspreyProxyC> ConfigExportToJobDlgC::osprey() const
+{
+    return IsUsed() ? dynamic_cast<TalvexOspreyProxyC*>(m_oPort.GetDevice().ptr()) : nullptr;
+}
+
+void ConfigExportToJobDlgC::ShowStates()
+{
+    PortPageC::ShowStates();
+    const bool hasJobs = bool(osprey());
     m_poJob->SetInvisible(!hasJobs);
+    if (hasJobs && !DevicesModelC::IsBluetoothPort(m_oPort.GetPort()))
+        SetFunctionKey(KEY_F4, FKDef(READ_JOBS_KEY_TOK, this));
+}
+
+void ConfigExportToJobDlgC::readJobs()
+{
     m_aJobs.clear();
-    if (hasJobs) {
+    if (const auto device = osprey()) {
         const GUI::HourGlasC hourGlass;
-        if (osprey->getOptoJob(m_aJobs) != RC_OK)
+        if (device->getOptoJob(m_aJobs) != RC_OK)
             ShowMsgTok(NO_ANSWER_TOK);
-        if (!DevicesModelC::IsBluetoothPort(m_oPort.GetPort()))
-            SetFunctionKey(KEY_F4, FKDef(READ_JOBS_KEY_TOK, this));
     }
     GUI::ComboBoxCtrlC* const box = m_poJob->GetComboBoxInputCtrl();
     const short chosen = box->GetSelectedId();

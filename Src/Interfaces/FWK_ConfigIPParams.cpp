@@ -1,4 +1,4 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"

@@ -5,11 +5,10 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 
 #include "BSS_Net.h"
-#include "CMN_Accessor.h"
-#include "CSC_Status.h"
 #include "GUI_TabbedDialog.h"
 #include "Tokens/Interfaces.h"
 
@@ -53,7 +52,7 @@ StringC OwnAddress()
     CCF::EthernetConfigC ethernet;
     ethernet.get();
     BSS::NET::PPPStatusT internet;
-    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    auto* const status = StatusController();
     if (ethernet.ipAddress == 0 && status && status->getPPPStatus(&internet) == RC_OK)
         ethernet.ipAddress = internet.ownAddress;
     return ethernet.ipAddress == 0 ? StringC()
@@ -72,9 +71,10 @@ public:
         return m_poMode->GetComboBoxInputCtrl()->GetSelectedId() == NetPortConfigT::MODE_SERVER;
     }
 
+protected:
+    void ShowStates() override;
+
 private:
-    void showMode();
-    void OnMode(unsigned short, unsigned long) { showMode(); }
     void takeHost();
 
     GUI::ComboLineCtrlC* m_poMode;
@@ -94,7 +94,6 @@ ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : 
         // A port that was never set is a client.
         [](ModelT& port) { return std::max<int>(port.GetNetConfig().mode, NetPortConfigT::MODE_CLIENT); },
         [](ModelT& port, int mode) { port.GetNetConfig().mode = static_cast<std::uint8_t>(mode); });
-    Watch(m_poMode, &ConfigIPPortGeneralPageC::OnMode);
     InsertEmptyLineHalf();
     m_poAddress = AddShown(P_IP_ADDRESS_TOK, [](ModelT&) { return OwnAddress(); });
     m_poPort = AddLine(GUI::IC_Integer, P_IP_PORT_TOK);
@@ -108,11 +107,11 @@ ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : 
     m_poAutoConnect = AddYesNo(
         P_AUTO_CONNECT_TOK, [](ModelT& port) { return port.GetNetConfig().autoConnect; },
         [](ModelT& port, unsigned char automatic) { port.GetNetConfig().autoConnect = automatic; });
-    AddField([this] { showMode(); }, [] {});
 }
 
-void ConfigIPPortGeneralPageC::showMode()
+void ConfigIPPortGeneralPageC::ShowStates()
 {
+    DevicePageC::ShowStates();
     m_poAddress->SetInvisible(!IsServer());
     m_poPort->SetInvisible(!IsServer());
     m_upHost->SetInvisible(IsServer());
@@ -164,7 +163,7 @@ public:
     {
         m_bServer = server;
         for (GUI::ComboLineCtrlC* line : m_aAddresses)
-            line->SetCtrlState(server ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
+            line->SetCtrlState(StateIf(server));
         SetFunctionKey(KEY_F5, server ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
     }
 

@@ -1,4 +1,4 @@
-#include "PortPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -36,7 +36,7 @@ public:
     explicit SerialNetConfDlgC(SerialNetConfModelC* model);
 
 protected:
-    void showStates() override;
+    void ShowStates() override;
 
 private:
     template <class Value>
@@ -51,7 +51,6 @@ private:
             model.GetConfig().*field = static_cast<Value>(value);
         };
     }
-    void OnAddressType(unsigned short, unsigned long) { showStates(); }
 
     GUI::ComboLineCtrlC* m_poType;
     GUI::ComboLineCtrlC* m_poAddress;
@@ -69,7 +68,6 @@ SerialNetConfDlgC::SerialNetConfDlgC(SerialNetConfModelC* model) : PortPageC(mod
         P_IP_ADDRESS_TOK, ADDRESS_TYPES,
         [](ModelT& item) { return item.GetConfig().dynamicAddress ? ADT_Dynamic : ADT_Static; },
         [](ModelT& item, int type) { item.GetConfig().dynamicAddress = type == ADT_Dynamic; }));
-    Watch(m_poType, &SerialNetConfDlgC::OnAddressType);
     m_poAddress =
         AddAddress(P_SET_IP_ADDRESS_TOK, get(&PPPConfigItemC::ipAddress), set(&PPPConfigItemC::ipAddress));
     for (GUI::ComboLineCtrlC* part : AddLongText(
@@ -86,11 +84,11 @@ SerialNetConfDlgC::SerialNetConfDlgC(SerialNetConfModelC* model) : PortPageC(mod
     AddField([] {}, [this] { this->model().GetConfig().configured = true; });
 }
 
-void SerialNetConfDlgC::showStates()
+void SerialNetConfDlgC::ShowStates()
 {
-    PortPageC::showStates();
+    PortPageC::ShowStates();
     const bool fixed = m_poType->GetComboBoxInputCtrl()->GetSelectedId() == ADT_Static;
-    m_poAddress->SetCtrlState(IsUsed() && fixed ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+    m_poAddress->SetCtrlState(StateIf(IsUsed() && fixed));
     m_poAddress->SetEmptyAllowed(!IsUsed() || !fixed);
 }
 

@@ -5,6 +5,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
@@ -58,8 +59,7 @@ LinkhubConnConfigDlgC::LinkhubConnConfigDlgC(CCF::ITF::LinkhubProxyC* gateway, b
 
 GUI::ComboLineCtrlC* LinkhubConnConfigDlgC::addLine(GUI::InputControlT kind, unsigned short label)
 {
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(kind, label);
     AddCtrl(line);
     return line;
 }

@@ -7,13 +7,13 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PartnerCtrl.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_NewComboLine.h"
 
-#include "CMN_Accessor.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Interfaces.h"
@@ -145,7 +145,7 @@ GUI::InputValidationC::ResultT ConfInterfDeviceGsmDlgC::ValidateInput(BaseCtrlC*
 std::optional<SDI::PositionC> CurrentPosition()
 {
     constexpr unsigned short NONE = 65535;
-    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    auto* const status = StatusController();
     const unsigned short handle = status ? status->getPositionHandleLast(0) : NONE;
     SDI::PositionC position;
     if (handle == NONE || status->getPosition(handle, &position, nullptr) != RC_OK)
@@ -256,11 +256,10 @@ constexpr std::size_t BASIC_NUMBERS = 2;
 class ConfInterfDeviceTdmaRegDlgC : public OBS::CommandC, public RegistrationDialogC {
 public:
     explicit ConfInterfDeviceTdmaRegDlgC(PhoneUSProxyC& phone)
-        : m_oPhone(phone), m_poMode(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)),
+        : m_oPhone(phone), m_poMode(NewComboLine(GUI::IC_ComboBox, REGISTRATION_MODE_TOK)),
           m_oModeObserver(this, &ConfInterfDeviceTdmaRegDlgC::OnComboBoxChanged)
     {
         constexpr ChoiceT MODES[] = {{REGISTRATION_BASIC_TOK, 0}, {REGISTRATION_FULL_TOK, 1}};
-        m_poMode->GetTextCtrl()->SetTextTok(REGISTRATION_MODE_TOK);
         FillChoice(*m_poMode->GetComboBoxInputCtrl(), MODES);
         m_poMode->GetComboBoxInputCtrl()->SetSelectedId(0);
         AddCtrl(m_poMode);

@@ -6,6 +6,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Phones.h"
@@ -224,11 +225,7 @@ RS232ConnConfigDlgC::RS232ConnConfigDlgC(CCF::ITF::RS232ProxyC* device) : m_spDe
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RS232_CONNECTION_TITLE_TOK);
     SetHelpTok(SERIAL_CONNECTION_HELP_TOK);
-    auto* const type = new GUI::ComboLineCtrlC(GUI::IC_String);
-    type->GetTextCtrl()->SetTextTok(P_DEVICE_TOK);
-    type->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    type->GetStringInputCtrl()->SetString(StringC(0, V_DEV_MGNT_RS232_TOK));
-    AddCtrl(type);
+    AddCtrl(NewShownText(P_DEVICE_TOK, StringC(0, V_DEV_MGNT_RS232_TOK)));
     InsertEmptyLineHalf();
     m_upBluetooth = std::make_unique<BluetoothCtrlC>(this);
     SetFunctionKey(KEY_F1, CONT_TOK);

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
 #include "Interfaces/FWK_ConfigPhones.h"
 #include "Interfaces/FWK_ConfigRS232.h"
@@ -140,10 +141,8 @@ template class ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_2>;
 template <class Controller>
 bool ConfigRefExecuteTesterC<Controller>::CanExecute() const
 {
-    const bool can = DefaultExecuteTesterC::CanExecute() && Controller().CanExecute();
-    if (!can && !MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return can;
+    return (DefaultExecuteTesterC::CanExecute() && Controller().CanExecute()) ||
+           Refuse(*this, MsgDefC(MSG_NOT_NOW));
 }
 
 template class ConfigRefExecuteTesterC<ConfigRef1CtrlC>;
@@ -154,18 +153,12 @@ bool ConfigRoverExecuteTesterC::CanExecute() const
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
     const DeviceProxyPtrT device = deviceOfCorrections({});
-    if (!device) {
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
-                                GUI::MessageDialogC::MR_OK));
-        return false;
-    }
+    if (!device)
+        return Refuse(*this, MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
+                                     GUI::MessageDialogC::MR_OK));
     const auto* const ports = CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-    if (ports->isPortAccessable(device->getPortNum()))
-        return true;
-    if (!MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_PORT_OF_DEVICE_BUSY, 0, device->getName()));
-    return false;
+    return ports->isPortAccessable(device->getPortNum()) ||
+           Refuse(*this, MsgDefC(MSG_PORT_OF_DEVICE_BUSY, 0, device->getName()));
 }
 
 }  // namespace FWK

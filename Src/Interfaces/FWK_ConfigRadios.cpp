@@ -7,6 +7,7 @@
 #include "Interfaces/FWK_ConfigScanRefStation.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_NewComboLine.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "CPI_Properties.h"
@@ -53,9 +54,7 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
     SetHelpTok(RADIO_HELP_TOK);
-    GUI::ComboLineCtrlC* const type = AddLine(GUI::IC_String, RADIO_TYPE_TOK);
-    type->SetCtrlState(BaseCtrlC::CS_FocusUnable);
-    type->GetStringInputCtrl()->SetString(DevicesModelC::GetDeviceTypeAsString(radio));
+    AddCtrl(NewShownText(RADIO_TYPE_TOK, DevicesModelC::GetDeviceTypeAsString(radio)));
     m_poChannel = AddLine(GUI::IC_Integer, STATUS_CHANNEL_TOK);
     m_oChannelObserver.Attach(m_poChannel->GetSubject());
     SetFunctionKey(KEY_F1, CONT_TOK);
@@ -66,8 +65,7 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
 
 GUI::ComboLineCtrlC* ConfigRadioChannelDlgC::AddLine(GUI::InputControlT kind, unsigned short label)
 {
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(kind, label);
     AddCtrl(line);
     return line;
 }
@@ -230,9 +228,8 @@ void Sat3ASRxoTxoConfigRadioDlgC::OnSHF5Pressed()
 
 ArWestConfigRadioDlgC::ArWestConfigRadioDlgC(ArWestRadioProxyC* radio)
     : ConfigRadioChannelDlgC(radio), m_oRadio(*radio),
-      m_poSelectionMode(new GUI::ComboLineCtrlC(GUI::IC_ComboBox))
+      m_poSelectionMode(NewComboLine(GUI::IC_ComboBox, CHANNEL_CHOICE_TOK))
 {
-    m_poSelectionMode->GetTextCtrl()->SetTextTok(CHANNEL_CHOICE_TOK);
     FillChoice(*m_poSelectionMode->GetComboBoxInputCtrl(), CHANNEL_CHOICES);
     InsertBeforeCtrl(GetChannelLine(), m_poSelectionMode);
     m_oObservers.Attach(m_poSelectionMode->GetSubject(), this,

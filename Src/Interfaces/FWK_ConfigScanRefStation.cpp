@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_RealTimeModel.h"
@@ -107,7 +108,6 @@ ConfigScanRefStationDlgC::ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller
       m_oScanObserver(this, &ConfigScanRefStationDlgC::OnRefStationScanned),
       m_oPhoneObserver(this, &ConfigScanRefStationDlgC::OnPhoneStatus)
 {
-    using ViewT = GUI::ListConfigColsC;
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(SCAN_TITLE_TOK);
     SetHelpTok(SCAN_HELP_TOK);
@@ -115,11 +115,9 @@ ConfigScanRefStationDlgC::ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller
     GetTable()->AddColTok(P_STN_ID_TOK, 0, COL_STATION);
     GetTable()->AddColTok(P_LATENCY_TOK, 0, COL_LATENCY);
     GetTable()->AddColTok(P_DATA_FORMAT_TOK, 0, COL_FORMAT);
-    ViewT view;
-    view.AddCol(ViewT::CW_8, ViewT::AL_LEFT, COL_STATION);
-    view.AddCol(ViewT::CW_10, ViewT::AL_RIGHT, COL_LATENCY);
-    view.AddCol(ViewT::CW_AUTO, ViewT::AL_RIGHT, COL_FORMAT);
-    GetTable()->AddColConfig(view, true);
+    AddView(*GetTable(), {{ListColsT::CW_8, ListColsT::AL_LEFT, COL_STATION},
+                          {ListColsT::CW_10, ListColsT::AL_RIGHT, COL_LATENCY},
+                          {ListColsT::CW_AUTO, ListColsT::AL_RIGHT, COL_FORMAT}});
     GetTable()->SetConfig(0);
 }
 

@@ -30,7 +30,7 @@ private:
     bool hasCoordinates() const { return m_poAvailable->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
     void showCoordinates();
     void takeCoordinates();
-    void OnAvailable(unsigned short, unsigned long);
+    void placeCoordinates();
 
     GUI::ComboLineCtrlC* m_poAvailable;
     EditCoordinateCtrlC m_oCoordinates;
@@ -61,7 +61,7 @@ EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(m
         [](StationModelC& station, unsigned char known) { data(station).coordinatesAvailable = known; });
     m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL);
     AddField([this] { showCoordinates(); }, [this] { takeCoordinates(); });
-    Watch(m_poAvailable, &EditStnToDialDialogC::OnAvailable);
+    When(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, m_poAvailable, [this] { placeCoordinates(); });
 }
 
 void EditStnToDialDialogC::showCoordinates()
@@ -69,13 +69,12 @@ void EditStnToDialDialogC::showCoordinates()
     const CCF::ITF::StationDataC& station = data(model());
     if (station.coordinatesAvailable)
         m_oCoordinates.SetPositionData(PositionOf(station), false);
-    OnAvailable(GUI::BaseCtrlC::NTF_SELECTION_CHANGED, 0);
+    placeCoordinates();
 }
 
-void EditStnToDialDialogC::OnAvailable(unsigned short code, unsigned long)
+void EditStnToDialDialogC::placeCoordinates()
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
-        hasCoordinates() ? m_oCoordinates.AddToDialog(this) : void(m_oCoordinates.RemoveFromDialog());
+    hasCoordinates() ? m_oCoordinates.AddToDialog(this) : void(m_oCoordinates.RemoveFromDialog());
 }
 
 GUI::InputValidationC::ResultT EditStnToDialDialogC::ValidateInput(GUI::BaseCtrlC*& bad)

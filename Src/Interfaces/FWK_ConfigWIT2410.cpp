@@ -3,6 +3,7 @@
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "BSS_Files.h"
 #include "BSS_Hardware.h"
@@ -61,27 +62,17 @@ constexpr ParameterT PARAMETERS[] = {{"sp", "(Protocol Mode)"},
                                      {"zs", "(Sleep pin enable)"},
                                      {"ww", "(DCD Line on Base)"}};
 
-GUI::ComboLineCtrlC* NewLine(GUI::InputControlT kind, unsigned short label)
-{
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
-    return line;
-}
-
 }  // namespace
 
 WIT2410ConfigRadioDlgC::WIT2410ConfigRadioDlgC(WIT2410ProxyC* radio)
-    : m_spRadio(radio), m_poLinkNo(NewLine(GUI::IC_Integer, LINK_NUMBER_TOK)),
-      m_poTransceiverMode(NewLine(GUI::IC_ComboBox, TRANSCEIVER_MODE_TOK))
+    : m_spRadio(radio), m_poLinkNo(NewComboLine(GUI::IC_Integer, LINK_NUMBER_TOK)),
+      m_poTransceiverMode(NewComboLine(GUI::IC_ComboBox, TRANSCEIVER_MODE_TOK))
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
     SetHelpTok(LINKED_RADIO_HELP_TOK);
-    GUI::ComboLineCtrlC* const type = NewLine(GUI::IC_String, RADIO_TYPE_TOK);
-    type->SetCtrlState(BaseCtrlC::CS_FocusUnable);
-    type->GetStringInputCtrl()->SetString(DevicesModelC::GetDeviceTypeAsString(radio));
     FillChoice(*m_poTransceiverMode->GetComboBoxInputCtrl(), TRANSCEIVER_MODES);
-    AddCtrl(type);
+    AddCtrl(NewShownText(RADIO_TYPE_TOK, DevicesModelC::GetDeviceTypeAsString(radio)));
     AddCtrl(m_poLinkNo);
     AddCtrl(m_poTransceiverMode);
     SetFunctionKey(KEY_F1, CONT_TOK);

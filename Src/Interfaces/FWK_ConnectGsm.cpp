@@ -3,6 +3,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_RealTimeModel.h"
 
@@ -12,7 +13,6 @@
 #include "CCF_Phones.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
@@ -107,8 +107,7 @@ ConnectGsmC::ConnectGsmC()
         m_oObservers.Attach(ports->getGatewayStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
         m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &ConnectGsmC::OnDeviceStatus);
     }
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (auto* status = system ? system->getCommonStatusController() : nullptr)
+    if (auto* status = StatusController())
         m_oObservers.Attach(status->getStaticFlagSubject(), this, &ConnectGsmC::OnStaticMode);
 }
 

@@ -2,13 +2,13 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
 #include "CCF_Stations.h"
 #include "CMN_Accessor.h"
-#include "CSC_Status.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Clock.h"
@@ -245,8 +245,7 @@ NetConnectionStateC::NetConnectionStateC()
         m_oObservers.Attach(ports->getNtripStatusSubject(), this, &NetConnectionStateC::OnNtripStatusChange);
         m_oObservers.Attach(ports->getNetworkStatusSubject(), this, &NetConnectionStateC::OnNetStatusChange);
     }
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    if (auto* status = system ? system->getCommonStatusController() : nullptr)
+    if (auto* status = StatusController())
         m_oObservers.Attach(status->getOnlineSubject(), this, &NetConnectionStateC::OnOnlineStatusChange);
 }
 

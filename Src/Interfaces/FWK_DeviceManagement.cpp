@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_PortCheck.h"
@@ -223,10 +224,8 @@ public:
         GetTable()->AddColTok(T_DEV_MGNT_TYPE_TOK, 0, COL_TYPE);
         GetTable()->AddColTok(T_DEV_MGNT_CREATOR_TOK, 0, COL_CREATOR);
         for (const int second : {COL_TYPE, COL_CREATOR}) {
-            GUI::ListConfigColsC view;
-            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COL_NAME);
-            view.AddCol(GUI::ListConfigColsC::CW_16, GUI::ListConfigColsC::AL_RIGHT, second);
-            GetTable()->AddColConfig(view, true);
+            AddView(*GetTable(), {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                                  {ListColsT::CW_16, ListColsT::AL_RIGHT, second}});
         }
         GetTable()->SetConfig(0);
     }
@@ -348,7 +347,7 @@ void DevicesControllerC::createLists()
     AddDialog(DLG_DEVICES, tabs, true);
 }
 
-void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
+void DevicesControllerC::fillLists()
 {
     for (DevicesDialogC* list : m_aLists)
         if (list)
@@ -366,6 +365,11 @@ void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
                 m_aLists[kind]->Add(check->GetDeviceProxy());
         }
     }
+}
+
+void DevicesControllerC::fill(const DeviceProxyPtrT& selected)
+{
+    fillLists();
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_DEVICES));
     for (DevicesDialogC* list : m_aLists) {
         if (list && list->Select(selected)) {
@@ -468,7 +472,12 @@ void DevicesControllerC::OnF4Pressed()
         shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);
         return;
     }
-    fill(devices().GetDevice());
+    GUI::ListMultiColCtrlC& table = *shownList().GetTable();
+    const unsigned short row = table.GetSelectedId();
+    fillLists();
+    // The next device has moved up to its row, unless it was the last one.
+    if (!table.SetSelectedId(row))
+        table.SetSelectedId(row - 1);
 }
 
 void DevicesControllerC::OnSHF4Pressed()

@@ -8,6 +8,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -29,10 +30,9 @@ namespace {
 constexpr const char* HALO_ANTENNA = "Falcon";
 constexpr unsigned long MESSAGE_SECONDS = 4;
 
-GUI::ComboLineCtrlC* NewLine(GUI::InputControlT kind, unsigned short label, BaseCtrlC::CtrlStateT state)
+GUI::ComboLineCtrlC* PortLine(GUI::InputControlT kind, unsigned short label, BaseCtrlC::CtrlStateT state)
 {
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(kind, label);
     line->SetCtrlState(state);
     line->SetEmptyAllowed(true);
     return line;
@@ -41,9 +41,9 @@ GUI::ComboLineCtrlC* NewLine(GUI::InputControlT kind, unsigned short label, Base
 }  // namespace
 
 EditPortDeviceCtrlC::EditPortDeviceCtrlC()
-    : m_poPort(NewLine(GUI::IC_ComboBox, P_PORT_TOK, BaseCtrlC::CS_ReadWrite)),
-      m_poDevice(NewLine(GUI::IC_String, P_DEVICE_TOK, BaseCtrlC::CS_FocusUnable)),
-      m_poAddress(NewLine(GUI::IC_String, BLUETOOTH_ADDRESS_TOK, BaseCtrlC::CS_Disabled)),
+    : m_poPort(PortLine(GUI::IC_ComboBox, P_PORT_TOK, BaseCtrlC::CS_ReadWrite)),
+      m_poDevice(PortLine(GUI::IC_String, P_DEVICE_TOK, BaseCtrlC::CS_FocusUnable)),
+      m_poAddress(PortLine(GUI::IC_String, BLUETOOTH_ADDRESS_TOK, BaseCtrlC::CS_Disabled)),
       m_spDevices(new DevicesModelC), m_oPortObserver(this, &EditPortDeviceCtrlC::OnPortChanged),
       m_oDevicesObserver(this, &EditPortDeviceCtrlC::OnDeviceMgntClosed)
 {

@@ -47,6 +47,7 @@ void InterfacesDialogC::OnDialogActivated()
     if (archive.Load()) {
         archive >> row;
         GetTable()->SetSelectedId(row);
+        OnMarked();
     }
     ListPageC::OnDialogActivated();
 }
@@ -62,12 +63,11 @@ void InterfacesDialogC::OnDialogClosed(long code)
     ListPageC::OnDialogClosed(code);
 }
 
-InterfacesControllerC::InterfacesControllerC()
-    : m_poDialog(new InterfacesDialogC(*this)), m_oListObserver(this, &InterfacesControllerC::OnListEvent)
+InterfacesControllerC::InterfacesControllerC() : m_poDialog(new InterfacesDialogC(*this))
 {
     SetModel(new ConfigModelC);
     AddDialog(0, m_poDialog, true);
-    m_oListObserver.Attach(GetListCtrlSubject());
+    m_poDialog->OnMarked = [this] { UpdateFunctionKeys(); };
 }
 
 void InterfacesControllerC::OnActiveControllerClosed(long id, long)
@@ -118,12 +118,6 @@ void InterfacesControllerC::RefreshInterface(short id)
 short InterfacesControllerC::GetSelectedInterface() const
 {
     return static_cast<short>(m_poDialog->GetTable()->GetSelectedId());
-}
-
-void InterfacesControllerC::OnListEvent(unsigned short code, unsigned long)
-{
-    if (code == GUI::BaseCtrlC::NTF_ROW_MOVED)
-        UpdateFunctionKeys();
 }
 
 }  // namespace FWK

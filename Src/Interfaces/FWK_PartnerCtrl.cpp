@@ -3,12 +3,13 @@
 #include "PartnerKinds.h"
 
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_Form.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_Application.h"
 #include "GUI_Controller.h"
 #include "Tokens/Interfaces.h"
 
@@ -96,10 +97,8 @@ public:
         int column = 0;
         for (const auto& detail : KindT::Details()) {
             m_poList->AddColTok(detail.label, 0, ++column);
-            GUI::ListConfigColsC view;
-            view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, 0);
-            view.AddCol(GUI::ListConfigColsC::CW_17, GUI::ListConfigColsC::AL_RIGHT, column);
-            m_poList->AddColConfig(view, true);
+            AddView(*m_poList, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 0},
+                                {ListColsT::CW_17, ListColsT::AL_RIGHT, column}});
         }
         m_poList->SetConfig(0);
         m_poList->SetNoneOption(true);
@@ -204,18 +203,15 @@ private:
 
 template <class Record>
 PartnerCtrlC<Record>::PartnerCtrlC(GUI::StandardDialogC* dialog, std::vector<PartnerDetailT<Record>> further)
-    : m_poName(new GUI::ComboLineCtrlC(GUI::IC_ComboBox)), m_aDetails(PartnerKindT<Record>::Details()),
-      m_oObserver(this, &PartnerCtrlC::OnNameChanged)
+    : m_poName(NewComboLine(GUI::IC_ComboBox, PartnerKindT<Record>::LABEL)),
+      m_aDetails(PartnerKindT<Record>::Details()), m_oObserver(this, &PartnerCtrlC::OnNameChanged)
 {
-    m_poName->GetTextCtrl()->SetTextTok(PartnerKindT<Record>::LABEL);
     m_poName->GetComboBoxInputCtrl()->DisableAutoOpenList();
     m_oObserver.Attach(m_poName->GetSubject());
     dialog->AddCtrl(m_poName);
     std::ranges::move(further, std::back_inserter(m_aDetails));
     for (const auto& detail : m_aDetails) {
-        auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-        line->GetTextCtrl()->SetTextTok(detail.label);
-        line->SetCtrlState(BaseCtrlC::CS_FocusUnable);
+        auto* const line = NewShownText(detail.label);
         line->SetEmptyAllowed(true);
         dialog->AddCtrl(line);
         m_aLines.push_back(line);
@@ -274,9 +270,7 @@ void PartnerCtrlC<Record>::OnNameChanged(unsigned short code, unsigned long)
                 m_poName->SetChangedByUser(true);
             }
         };
-        auto* const application = new GUI::SingleControllerAppC;
-        application->SetController(new ManagementControllerC<Record>(GetSelectedName(), take));
-        GUI::AppMgntC::SetActiveApp(application);
+        (new ManagementControllerC<Record>(GetSelectedName(), take))->Run();
     }
 }
 

@@ -1,5 +1,7 @@
 #include "PhoneDialogs.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 #include "BSS_Files.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
@@ -33,8 +35,7 @@ PhoneInputDialogC::PhoneInputDialogC(unsigned short title, unsigned short help)
 
 GUI::ComboLineCtrlC* PhoneInputDialogC::AddText(unsigned short label, unsigned short length)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(GUI::IC_String, label);
     line->GetStringInputCtrl()->SetCharsCountMax(length);
     line->SetEmptyAllowed(true);
     AddCtrl(line);
@@ -130,13 +131,8 @@ PhoneInformationDialogC::PhoneInformationDialogC(std::vector<ItemT> items, const
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(PHONE_INFORMATION_TITLE_TOK);
     SetHelpTok(PHONE_INFORMATION_HELP_TOK);
-    for (const ItemT& item : m_aItems) {
-        auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-        line->GetTextCtrl()->SetTextTok(item.label);
-        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        line->GetStringInputCtrl()->SetString(item.text);
-        AddCtrl(line);
-    }
+    for (const ItemT& item : m_aItems)
+        AddCtrl(NewShownText(item.label, item.text));
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F2, LOG_KEY_TOK);
 }

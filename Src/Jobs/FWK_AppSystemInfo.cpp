@@ -23,20 +23,9 @@ namespace FWK {
 
 namespace {
 
-using DevicesT = AppSystemInfoC::eDevicesT;
-
 constexpr unsigned long SECONDS_SHOWN = 10;
 
 std::unique_ptr<AppSystemInfoC> s_upInstance;
-
-/** The device on which to look for a job that lay on this one. */
-DevicesT UsableDevice(DevicesT device)
-{
-    const unsigned available = AppSystemInfoC::GetAvailableDevices();
-    if (!(available & device))
-        device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
-    return available & device ? device : AppSystemInfoC::MEM_None;
-}
 
 /** The job of this database name; without it the one whose name comes first. Empty when there is none. */
 ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& name)
@@ -179,7 +168,7 @@ void AppSystemInfoC::restore(eJobModeT mode)
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
         const bool isOther =
             !name.IsEmpty() && (job.device != device || found.GetDatabaseName() != name.ToNarrow());
-        if (!JobManagementControllerC::SetDatabase(&found, job.device, mode))
+        if (!JobManagementControllerC::RestoreDatabase(found, job.device, mode))
             return;
         if (job.device != device && !name.IsEmpty()) {
             // It only stands in until the device is back.

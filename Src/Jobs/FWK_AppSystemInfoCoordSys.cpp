@@ -21,6 +21,7 @@
 #include "CSC_Survey.h"
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
+#include "ODM/Salvage.h"
 #include "Tokens/Jobs.h"
 #include "UTL_Log.h"
 
@@ -52,22 +53,6 @@ bool StopReceivingSystems()
 /** Two messages of each kind: for GNSS instruments and for the others. */
 constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
-
-/** A damaged file makes room for a new one, and is kept: true. */
-bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& directory)
-{
-    const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
-    try {
-        database.Open(name, ODM::DbDatabaseC::AS_Write);
-        return false;
-    } catch (const ODM::DbErrorC& error) {
-        if (error.GetKind() != ODM::DbErrorC::EK_Damaged ||
-            BSS::HAL::PathMapC::renameFile(directory + name, directory + DAMAGED_SYSTEMS, true) != RC_OK)
-            throw;
-    }
-    database.Open(name, ODM::DbDatabaseC::AS_Write);
-    return true;
-}
 
 void TellMissingFile(unsigned short text, const std::string& file, unsigned long forGnss,
                      unsigned long forOthers)
@@ -136,6 +121,24 @@ ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
 
 // The databases of coordinate systems
 
+bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder)
+{
+    const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
+    const bool setAside =
+        ODM::IsDamaged(folder + name) &&
+        BSS::HAL::PathMapC::renameFile(folder + name, folder + DAMAGED_SYSTEMS, true) == RC_OK;
+    if (setAside)
+        ODM::Salvage(folder + DAMAGED_SYSTEMS, folder + name, ODM::DbJobC::JK_Job);
+    database.Open(name, ODM::DbDatabaseC::AS_Write);
+    return setAside;
+}
+
+void TellSystemsDamaged()
+{
+    const StringC text = StringC().Format(StringC(0, SYSTEMS_DAMAGED_TOK), StringC(DAMAGED_SYSTEMS));
+    ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_SYSTEMS_DAMAGED, MsgInfoC(text));
+}
+
 ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
 {
     if (systems.database && systems.database->GetAccessStatus())
@@ -151,16 +154,16 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
             systems.connection.Connect(path + folder);
             database->UseConnection(&systems.connection);
             setAside = OpenSystemsFile(*database, path + folder);
-            if (ODM::DbTransformationSetExtentC(database.get()).IsEmpty())
+            const bool isNew = ODM::DbTransformationSetExtentC(database.get()).IsEmpty();
+            if (isNew ||
+                (setAside && !FindRecordByName<TrfSetC>(database.get(), GetDefaultTrfSetName()).IsInDB()))
                 CreateDfltTrafoSet(database.get());
         },
         false);
     if (ready)
         systems.database = std::move(database);
-    if (setAside) {
-        const StringC text = StringC().Format(StringC(0, SYSTEMS_DAMAGED_TOK), StringC(DAMAGED_SYSTEMS));
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_SYSTEMS_DAMAGED, MsgInfoC(text));
-    }
+    if (setAside)
+        TellSystemsDamaged();
     return systems.database.get();
 }
 

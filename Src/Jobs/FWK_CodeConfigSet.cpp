@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "CPI_Archive.h"
 #include "UTL_Log.h"
@@ -78,12 +79,7 @@ void CodeConfigSetC::SaveTempConfig() const
     UTL_CHECK(record.Store());
 }
 
-ConfigLineworkT CodeConfigSetC::GetLinework()
-{
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    return coding.GetLinework();
-}
+ConfigLineworkT CodeConfigSetC::GetLinework() { return CodingSettings().GetLinework(); }
 
 void CodesIteratorConfigSetC::SetSortCriterion(SortCriterionEnumT criterion)
 {

@@ -4,7 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Tokens/common.h"
 
 #include "ODM/Database.h"
@@ -65,12 +65,7 @@ ODM::DbCodeDescriptorRefC CodeOfUniqueString(const StringC& unique, const ODM::D
                                         : ODM::DbCodeDescriptorRefC();
 }
 
-bool IsLineworkOn()
-{
-    ConfigCodingModelC coding;
-    UTL_CHECK(coding.LoadData());
-    return coding.GetLinework() != CL_Off;
-}
+bool IsLineworkOn() { return CodingSettings().GetLinework() != CL_Off; }
 
 bool CanBeLookedUp(const StringC& code, DbCodeDescriptorC::IntendedUseKindT intendedUse, bool checkLinework)
 {

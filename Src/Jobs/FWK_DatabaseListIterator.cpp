@@ -1,5 +1,6 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 
+#include "Framework/FWK_ListView.h"
 #include "Jobs/DatabaseErrors.h"
 
 #include "Jobs/FWK_JobManagement.h"
@@ -206,19 +207,14 @@ DatabaseDynListC::DatabaseDynListC(AppSystemInfoC::eDevicesT device, ODM::DbJobC
                                    ODM::DbJobC::SubKindT subKind)
     : m_eDevice(device), m_eKind(kind), m_eSubKind(subKind)
 {
-    using Config = GUI::ListConfigColsC;
-    Config dates;
-    dates.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
-    dates.AddCol(Config::CW_10, Config::AL_LEFT, COLUMN_DATE);
     AddColTok(P_DB_TABLE_NAME_TOK, 0, COLUMN_NAME);
     AddColTok(DATE_TOK, 0, COLUMN_DATE);
-    AddColConfig(dates, true);
+    AddView(*this, {{ListColsT::CW_17, ListColsT::AL_LEFT, COLUMN_NAME},
+                    {ListColsT::CW_10, ListColsT::AL_LEFT, COLUMN_DATE}});
     if (m_eKind == ODM::DbJobC::JK_Codelist) {
-        Config creators;
-        creators.AddCol(Config::CW_17, Config::AL_LEFT, COLUMN_NAME);
-        creators.AddCol(Config::CW_10, Config::AL_LEFT, COLUMN_CREATOR);
         AddColTok(CREATOR_TOK, 0, COLUMN_CREATOR);
-        AddColConfig(creators, true);
+        AddView(*this, {{ListColsT::CW_17, ListColsT::AL_LEFT, COLUMN_NAME},
+                        {ListColsT::CW_10, ListColsT::AL_LEFT, COLUMN_CREATOR}});
     }
     SetConfig(0);
 }

@@ -1,6 +1,9 @@
 #include "Jobs/FWK_DatabasePlace.h"
 
 #include "Jobs/DatabaseErrors.h"
+
+#include "BSS_Files.h"
+#include "ODM/Salvage.h"
 #include "UTL_Files.h"
 
 #include <optional>
@@ -37,7 +40,9 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
         return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == file
                                              : info.GetJobName() == coming->GetJobName();
     };
-    if (coming && !coming->GetSemanticFailureFlag() && !coming->GetVersionFailureFlag())
+    const bool isWhole = coming && !coming->GetSemanticFailureFlag() && !coming->GetVersionFailureFlag() &&
+                         !ODM::IsDamaged(PathOfDatabase(source, file));
+    if (isWhole)
         if (const auto same = Find(folder, isSame))
             return {same->GetDatabaseName(), true};
     try {
@@ -51,6 +56,12 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
         LogError(error);
         return {};
     }
+}
+
+std::string PathOfDatabase(const std::string& folder, const std::string& file)
+{
+    using CDT::FIL::PathMapC;
+    return folder + "\\" + file + "." + PathMapC::getFileExtension(CDT::FIL::PATH_JOB);
 }
 
 StringC NameOfDatabase(const std::string& folder, const std::string& file)

@@ -1,5 +1,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 
+#include "Jobs/FWK_FindAttachment.h"
+
 #include "CPI_Properties.h"
 #include "ODM/Filters.h"
 #include "ODM/Transaction.h"
@@ -13,23 +15,12 @@ namespace {
 constexpr wchar_t ATTACHMENT[] = L"FilterSettings";
 constexpr long ATTACHMENT_KIND = 2;
 
-ODM::DbJobAttachmentRefC FindAttachment(const ODM::DbDatabaseC* job)
-{
-    ODM::DbJobAttachmentC probe;
-    probe.SetIdentifier(ATTACHMENT);
-    const ODM::DbJobAttachmentSortCriterionC byIdentifier(ODM::SO_Ascending,
-                                                          ODM::DbJobAttachmentC::SC_Identifier);
-    ODM::DbJobAttachmentIteratorC place;
-    const bool found = ODM::DbJobAttachmentExtentC(job).Find(place, probe, &byIdentifier);
-    return found ? place.GetElement() : ODM::DbJobAttachmentRefC();
-}
-
 }  // namespace
 
 FilterAccessorC::FilterAccessorC(const ODM::DbDatabaseC* job)
 {
     try {
-        m_oAttachment = job ? FindAttachment(job) : ODM::DbJobAttachmentRefC();
+        m_oAttachment = job ? FindAttachment(job, ATTACHMENT) : ODM::DbJobAttachmentRefC();
         Attach(m_oAttachment.IsInDB() ? m_oAttachment->GetGenericResult() : nullptr);
     } catch (const ODM::DbErrorC&) {
         // An unreadable job shows its lists with the usual settings.
@@ -38,7 +29,7 @@ FilterAccessorC::FilterAccessorC(const ODM::DbDatabaseC* job)
 
 ODM::DbGenericResultC* FilterAccessorC::CreateFilterSettings(ODM::DbDatabaseC* job)
 {
-    ODM::DbJobAttachmentRefC attachment = FindAttachment(job);
+    ODM::DbJobAttachmentRefC attachment = FindAttachment(job, ATTACHMENT);
     if (!attachment.IsInDB()) {
         attachment = ODM::DbJobAttachmentC::CreateJobAttachment(job);
         attachment->SetIdentifier(ATTACHMENT);

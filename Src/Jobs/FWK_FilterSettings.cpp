@@ -23,6 +23,31 @@ void Read(CPI::ArchiveC& archive, Enum& value)
     value = Enum(number);
 }
 
+/** The values that the record holds, in its order: whose they are, what reads and what sets them. */
+void VisitRecord(auto& points, auto& lines, auto& areas, const auto& visit)
+{
+    using PointT = DMPointFilterSettingC;
+    visit(points, &PointT::GetPointFilter, &PointT::SetPointFilter);
+    visit(points, &PointT::GetSortOrder, &PointT::SetSortOrder);
+    visit(points, &PointT::GetPointIdRangeStart, &PointT::SetPointIdRangeStart);
+    visit(points, &PointT::GetPointIdRangeEnd, &PointT::SetPointIdRangeEnd);
+    visit(points, &PointT::GetPointIdWildcard, &PointT::SetPointIdWildcard);
+    visit(points, &PointT::GetStartDate, &PointT::SetStartDate);
+    visit(points, &PointT::GetEndDate, &PointT::SetEndDate);
+    visit(points, &PointT::GetCoordinateClass, &PointT::SetCoordinateClass);
+    visit(points, &PointT::GetMainFilter, &PointT::SetMainFilter);
+    visit(points, &PointT::GetInstrClass, &PointT::SetInstrClass);
+    visit(points, &PointT::GetCoordinateType, &PointT::SetCoordinateType);
+    visit(points, &PointT::GetStakeOutFilter, &PointT::SetStakeOutFilter);
+    visit(points, &PointT::GetIndivLine, &PointT::SetIndivLine);
+    visit(points, &PointT::GetIndivArea, &PointT::SetIndivArea);
+    using FeatureT = DMFeatureFilterSettingC;
+    visit(lines, &FeatureT::GetFilter, &FeatureT::SetFilter);
+    visit(lines, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder);
+    visit(areas, &FeatureT::GetFilter, &FeatureT::SetFilter);
+    visit(areas, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder);
+}
+
 }  // namespace
 
 void DMPointFilterSettingC::Init()
@@ -103,49 +128,27 @@ void DMFilterConfigSetC::LoadConfig()
         Init();
         return;
     }
-    const auto read = [&archive](auto& setting, auto get, auto set) {
+    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](auto& setting, auto get, auto set) {
         auto value = (setting.*get)();
         if constexpr (std::is_enum_v<decltype(value)>)
             Read(archive, value);
         else
             archive >> value;
         (setting.*set)(value);
-    };
-    using PointT = DMPointFilterSettingC;
-    read(m_oPoints, &PointT::GetPointFilter, &PointT::SetPointFilter);
-    read(m_oPoints, &PointT::GetSortOrder, &PointT::SetSortOrder);
-    read(m_oPoints, &PointT::GetPointIdRangeStart, &PointT::SetPointIdRangeStart);
-    read(m_oPoints, &PointT::GetPointIdRangeEnd, &PointT::SetPointIdRangeEnd);
-    read(m_oPoints, &PointT::GetPointIdWildcard, &PointT::SetPointIdWildcard);
-    read(m_oPoints, &PointT::GetStartDate, &PointT::SetStartDate);
-    read(m_oPoints, &PointT::GetEndDate, &PointT::SetEndDate);
-    read(m_oPoints, &PointT::GetCoordinateClass, &PointT::SetCoordinateClass);
-    read(m_oPoints, &PointT::GetMainFilter, &PointT::SetMainFilter);
-    read(m_oPoints, &PointT::GetInstrClass, &PointT::SetInstrClass);
-    read(m_oPoints, &PointT::GetCoordinateType, &PointT::SetCoordinateType);
-    read(m_oPoints, &PointT::GetStakeOutFilter, &PointT::SetStakeOutFilter);
-    read(m_oPoints, &PointT::GetIndivLine, &PointT::SetIndivLine);
-    read(m_oPoints, &PointT::GetIndivArea, &PointT::SetIndivArea);
-    using FeatureT = DMFeatureFilterSettingC;
-    for (FeatureT* setting : {static_cast<FeatureT*>(&m_oLines), static_cast<FeatureT*>(&m_oAreas)}) {
-        read(*setting, &FeatureT::GetFilter, &FeatureT::SetFilter);
-        read(*setting, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder);
-    }
+    });
 }
 
 void DMFilterConfigSetC::SaveConfig() const
 {
     CPI::SystemArchiveC archive(0, SYS_FILTER);
     archive.SetVersionNumber(FILTER_VERSION);
-    const auto number = [](auto value) { return static_cast<unsigned long>(value); };
-    archive << number(m_oPoints.GetPointFilter()) << number(m_oPoints.GetSortOrder())
-            << m_oPoints.GetPointIdRangeStart() << m_oPoints.GetPointIdRangeEnd()
-            << m_oPoints.GetPointIdWildcard() << m_oPoints.GetStartDate() << m_oPoints.GetEndDate()
-            << m_oPoints.GetCoordinateClass() << number(m_oPoints.GetMainFilter())
-            << number(m_oPoints.GetInstrClass()) << number(m_oPoints.GetCoordinateType())
-            << number(m_oPoints.GetStakeOutFilter()) << m_oPoints.GetIndivLine() << m_oPoints.GetIndivArea()
-            << number(m_oLines.GetFilter()) << number(m_oLines.GetSortOrder()) << number(m_oAreas.GetFilter())
-            << number(m_oAreas.GetSortOrder());
+    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](const auto& setting, auto get, auto) {
+        const auto value = (setting.*get)();
+        if constexpr (std::is_enum_v<std::remove_const_t<decltype(value)>>)
+            archive << static_cast<unsigned long>(value);
+        else
+            archive << value;
+    });
     UTL_CHECK(archive.Store());
 }
 

@@ -1,5 +1,6 @@
 #include "Jobs/FWK_GenericFeatureList.h"
 
+#include "Framework/FWK_ListView.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Tokens/Jobs.h"
 
@@ -130,12 +131,10 @@ ODM::DbFeatureRefC GenericFeatureListCtrlC::GetSelectedFeatureRef()
 
 void GenericFeatureListCtrlC::InitTable()
 {
-    GUI::ListConfigColsC columns;
-    columns.AddCol(GUI::ListConfigColsC::CW_17, GUI::ListConfigColsC::AL_LEFT, colName);
-    columns.AddCol(GUI::ListConfigColsC::CW_10, GUI::ListConfigColsC::AL_RIGHT, colNrTriangles);
     AddColTok(P_DB_TABLE_NAME_TOK, 0, colName);
     AddColTok(P_LAYER_TABLE_TRIANGLES_TOK, 0, colNrTriangles);
-    AddColConfig(columns, true);
+    AddView(*this, {{ListColsT::CW_17, ListColsT::AL_LEFT, colName},
+                    {ListColsT::CW_10, ListColsT::AL_RIGHT, colNrTriangles}});
 }
 
 GUI::ListIteratorC* GenericFeatureListCtrlC::CreateIterator()

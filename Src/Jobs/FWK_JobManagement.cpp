@@ -8,6 +8,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Jobs/FWK_AverageAccessor.h"
@@ -15,6 +16,7 @@
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_FilterAccessors.h"
+#include "Jobs/FWK_FindAttachment.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -23,6 +25,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Jobs.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -31,6 +34,7 @@ namespace {
 
 constexpr char STORAGE[] = "Talvex_Varlo4";
 constexpr unsigned long LAST_JOBS_VERSION = 2;
+constexpr unsigned long SECONDS_SHOWN = 10;
 
 constexpr unsigned long MSG_BOX_NOT_ACTIVATED = 9971;
 constexpr unsigned long MSG_BOX_NOT_OPENED = 9972;
@@ -39,6 +43,7 @@ constexpr unsigned long MSG_BOX_NOT_OPENED = 9972;
 struct OpenJobT {
     std::unique_ptr<ODM::DbConnectionC> connection;
     ODM::DbDatabaseC database;
+    bool readOnly = false;
 };
 std::shared_ptr<OpenJobT> s_spJobs[2];
 
@@ -55,6 +60,25 @@ bool KeepsTime()
            CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
 }
 
+/** Throws when nothing can be stored in the job, unless it is only to be read. */
+void MakeReady(OpenJobT& job, bool toRead)
+{
+    try {
+        JobManagementControllerC::CheckJobParameter(&job.database);
+        job.readOnly = false;
+    } catch (const ODM::DbErrorC& error) {
+        const bool wasKnown = std::exchange(job.readOnly, true);
+        const bool isReadable =
+            error.GetKind() == ODM::DbErrorC::EK_Storage || error.GetKind() == ODM::DbErrorC::EK_DeviceFull;
+        if (!toRead || !isReadable)
+            throw;
+        if (!wasKnown)
+            GUI::DesktopC::Instance()->MessageShow(
+                StringC().Format(StringC(0, READ_ONLY_JOB_TOK), job.database.GetJobObject()->GetName()),
+                SECONDS_SHOWN);
+    }
+}
+
 void RepairPointFilter(ODM::DbDatabaseC* database)
 {
     const DMPointFilterAccessorC stored(static_cast<const ODM::DbDatabaseC*>(database));
@@ -62,17 +86,6 @@ void RepairPointFilter(ODM::DbDatabaseC* database)
         DMPointFilterAccessorC(FilterAccessorC::CreateFilterSettings(database))
             .SetPointFilter(FilterChoicesC::PF_All);
     }
-}
-
-ODM::DbJobAttachmentRefC AverageAttachment(const ODM::DbDatabaseC* database)
-{
-    ODM::DbJobAttachmentC probe;
-    probe.SetIdentifier(AverageAccessorC::NAME);
-    const ODM::DbJobAttachmentSortCriterionC byIdentifier(ODM::SO_Ascending,
-                                                          ODM::DbJobAttachmentC::SC_Identifier);
-    ODM::DbJobAttachmentIteratorC place;
-    const bool found = ODM::DbJobAttachmentExtentC(database).Find(place, probe, &byIdentifier);
-    return found ? place.GetElement() : ODM::DbJobAttachmentRefC();
 }
 
 /** Works on a job in a transaction, beside those that have it open. False when that is not possible. */
@@ -200,19 +213,32 @@ void JobManagementControllerC::ResetDatabase(eJobModeT mode)
 bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                            eJobModeT mode, bool)
 {
-    ODM::DbDatabaseInfoC wanted = info ? *info : ODM::DbDatabaseInfoC();
-    if (!info || !CheckCompatibility(&wanted, device, false))
-        return false;
-    if (IsInUse(mode, wanted, device)) {
-        // It may have stood in for another one; now it is wanted.
-        JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
-        return true;
-    }
-    if (UsersOf(mode))
+    return info && use(*info, device, mode, false);
+}
+
+bool JobManagementControllerC::RestoreDatabase(const ODM::DbDatabaseInfoC& info,
+                                               AppSystemInfoC::eDevicesT device, eJobModeT mode)
+{
+    return use(info, device, mode, true);
+}
+
+bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::eDevicesT device,
+                                   eJobModeT mode, bool toRead)
+{
+    if (!CheckCompatibility(&wanted, device, false))
         return false;
     const eJobModeT otherMode = mode == JM_Measurement ? JM_Data : JM_Measurement;
     std::shared_ptr<OpenJobT> job;
     try {
+        if (IsInUse(mode, wanted, device)) {
+            if (s_spJobs[mode]->readOnly)
+                MakeReady(*s_spJobs[mode], toRead);
+            // It may have stood in for another one; now it is wanted.
+            JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
+            return true;
+        }
+        if (UsersOf(mode))
+            return false;
         if (IsInUse(otherMode, wanted, device)) {
             job = s_spJobs[otherMode];
             OpenDatabase(otherMode);
@@ -224,9 +250,15 @@ bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, App
             job->database.UseConnection(job->connection.get());
             job->database.Open(wanted, ODM::DbDatabaseC::AS_Write);
         }
-        CheckJobParameter(&job->database);
+        MakeReady(*job, toRead);
     } catch (const ODM::DbErrorC& error) {
-        TellError(error, MSG_BOX_NOT_ACTIVATED);
+        if (toRead) {
+            // No box: perhaps a page is being drawn that shows the job.
+            LogError(error);
+            GUI::DesktopC::Instance()->MessageShow(DBErrorMsgInfoC(error).GetMessageA(), SECONDS_SHOWN);
+        } else {
+            TellError(error, MSG_BOX_NOT_ACTIVATED);
+        }
         return false;
     }
     ResetDatabase(mode);
@@ -401,7 +433,7 @@ bool JobManagementControllerC::IsAverageWeightingEnabled(const ODM::DbDatabaseIn
 {
     bool used = true;
     InJob(info, device, ODM::DbDatabaseC::AS_Read, [&used](ODM::DbDatabaseC& database) {
-        const auto attachment = AverageAttachment(&database);
+        const auto attachment = FindAttachment(&database, AverageAccessorC::NAME);
         used = !attachment.IsInDB() || AverageAccessorC(*attachment->GetGenericResult()).IsWeightingUsed();
     });
     return used;
@@ -411,7 +443,7 @@ void JobManagementControllerC::SetAverageWeighting(const ODM::DbDatabaseInfoC* i
                                                    AppSystemInfoC::eDevicesT device, bool used)
 {
     InJob(info, device, ODM::DbDatabaseC::AS_Write, [used](ODM::DbDatabaseC& database) {
-        auto attachment = AverageAttachment(&database);
+        auto attachment = FindAttachment(&database, AverageAccessorC::NAME);
         if (!attachment.IsInDB()) {
             attachment = ODM::DbJobAttachmentC::CreateJobAttachment(&database);
             attachment->SetIdentifier(AverageAccessorC::NAME);

@@ -2,6 +2,7 @@
 
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_MemoryDevices.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -21,15 +22,6 @@ constexpr long SWITCH_TO_CARD = 55;
 constexpr long SWITCH_TO_INTERNAL = 56;
 
 long PageOf(DevicesT device) { return device == AppSystemInfoC::MEM_Internal ? PAGE_INTERNAL : PAGE_CARD; }
-
-/** The device, else the other one; none when neither is there. */
-DevicesT DeviceToShow(DevicesT device)
-{
-    const int available = AppSystemInfoC::GetAvailableDevices();
-    if (!(available & device))
-        device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
-    return available & device ? device : AppSystemInfoC::MEM_None;
-}
 
 bool CanSwitchDevice()
 {
@@ -68,7 +60,7 @@ JobTablesControllerC::JobTablesControllerC(GUI::ApplicationC* application, bool 
     : ControllerC(application)
 {
     SetInComboBoxMode(inComboBox);
-    device = DeviceToShow(device);
+    device = UsableDevice(device);
     if (!device)
         return;
     auto* model = new JobsModelC;
@@ -100,7 +92,7 @@ void JobTablesControllerC::OnControllerActivated()
     }
     ODM::DbDatabaseInfoC job = *model->GetDbInfo();
     job.SetJobName(model->GetJobName());
-    ShowJobs(DeviceToShow(model->GetDevice()), job);
+    ShowJobs(UsableDevice(model->GetDevice()), job);
     ControllerC::OnControllerActivated();
 }
 

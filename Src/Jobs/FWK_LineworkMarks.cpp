@@ -1,6 +1,6 @@
 #include "Jobs/FWK_LineworkMarks.h"
 
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "UTL_Log.h"
 
@@ -38,10 +38,8 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
 {
     if (!point.Ptr() || flag < LWF_BeginLine || flag > LWF_CloseArea)
         return;
-    ConfigCodingModelC coding;
-    coding.LoadData();
     const MarkT& mark = MARKS[flag - LWF_BeginLine];
-    const StringC text = (coding.*mark.text)();
+    const StringC text = (CodingSettings().*mark.text)();
     LineworkFlagAccessorC stored(point->GetGenericResult());
     if (stored.GetLineworkFlagEnum() != mark.stored || stored.GetLineworkFlagString() != text) {
         stored.SetLineworkFlagString(text);

@@ -13,6 +13,14 @@ int NumberOf(AppSystemInfoC::eDevicesT device)
                                                                               : BSS::HAL::MEM_NONE;
 }
 
+AppSystemInfoC::eDevicesT UsableDevice(AppSystemInfoC::eDevicesT device)
+{
+    const unsigned available = AppSystemInfoC::GetAvailableDevices();
+    if (!(available & device))
+        device = device == AppSystemInfoC::MEM_Card ? AppSystemInfoC::MEM_Internal : AppSystemInfoC::MEM_Card;
+    return available & device ? device : AppSystemInfoC::MEM_None;
+}
+
 void ClaimDevices(bool claim)
 {
     auto* devices = MemoryDevices();

@@ -3,7 +3,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/PointEntry.h"
 
@@ -27,12 +27,7 @@ constexpr unsigned short NAMES[] = {
 
 const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
-bool AreCodesTyped()
-{
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    return settings.GetCodingMethod() == CCM_1;
-}
+bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
 
 }  // namespace
 

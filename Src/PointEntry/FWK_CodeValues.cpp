@@ -1,6 +1,6 @@
 #include "PointEntry/FWK_CodeValues.h"
 
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 namespace FWK {
 
@@ -58,9 +58,7 @@ std::vector<DbVariantC> InitialValues(const ODM::DbCodeDescriptorC& code, bool l
 
 std::vector<DbVariantC> UsualValues(const ODM::DbCodeDescriptorC& code)
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    return InitialValues(code, coding.GetAttributesSetting() == CAT_LastUsed);
+    return InitialValues(code, CodingSettings().GetAttributesSetting() == CAT_LastUsed);
 }
 
 StringC AttributeText(const DbVariantC& value)

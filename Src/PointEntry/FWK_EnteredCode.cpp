@@ -6,6 +6,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/common.h"
@@ -31,8 +32,7 @@ bool IsCodeOf(const ODM::DbCodeDescriptorRefC& code, const ODM::DbDatabaseC* job
 /** The number of the attribute that tells strings apart; 0 for none. */
 size_t StringAttribute()
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
+    const ConfigCodingModelC coding = CodingSettings();
     return coding.GetLinework() == CL_On ? coding.GetStringAttrib() : 0;
 }
 

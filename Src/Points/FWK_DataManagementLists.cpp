@@ -26,7 +26,7 @@ struct ColumnT {
 };
 
 /** The id, and beside it what the view is for. */
-void AddView(GUI::ListMultiColCtrlC& list, std::initializer_list<ColumnT> columns)
+void AddBesideId(GUI::ListMultiColCtrlC& list, std::initializer_list<ColumnT> columns)
 {
     ColumnsT view;
     view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_LEFT, 0);
@@ -94,16 +94,16 @@ void PointTableC::InitTable()
     AddColTok(STRINGABLE_TOK, 0, colLinework);
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     const auto addQuality = [this] {
-        AddView(*this, {{colQuality, ColumnsT::CW_9}, {colClass, ColumnsT::CW_10}});
+        AddBesideId(*this, {{colQuality, ColumnsT::CW_9}, {colClass, ColumnsT::CW_10}});
     };
     if (DBCommonFunctionsC::CheckCodeExists(job(), ODM::DbCodeInstanceC::COT_AbstractPoint))
-        AddView(*this, {{colCode, ColumnsT::CW_16}});
+        AddBesideId(*this, {{colCode, ColumnsT::CW_16}});
     if (gnss)
         addQuality();
-    AddView(*this, {{colTime, ColumnsT::CW_9}, {colDate, ColumnsT::CW_11}});
+    AddBesideId(*this, {{colTime, ColumnsT::CW_9}, {colDate, ColumnsT::CW_11}});
     if (!gnss)
         addQuality();
-    AddView(*this, {{colLinework, ColumnsT::CW_10}});
+    AddBesideId(*this, {{colLinework, ColumnsT::CW_10}});
 }
 
 bool PointTableC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
@@ -138,7 +138,7 @@ void FeatureListCtrlC::InitTable()
     AddColTok(P_AREA_SIZE_TOK, 0, colArea);
     AddColTok(P_OPEN_TOK, 0, colOpen);
     const auto addView = [this](ColumnT column, int width) {
-        AddView(*this, {{column, width}, {colOpen, ColumnsT::CW_5}});
+        AddBesideId(*this, {{column, width}, {colOpen, ColumnsT::CW_5}});
     };
     if (DBCommonFunctionsC::CheckCodeExists(GetFeatures()->GetDatabase(), ODM::DbCodeInstanceC::COT_Feature))
         addView(colCode, ColumnsT::CW_13);

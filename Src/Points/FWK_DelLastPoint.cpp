@@ -3,6 +3,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -20,9 +21,7 @@ public:
     {
         if (!GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) && !LockDeleteLastPointFncExecuteC::IsLocked())
             return DefaultExecuteTesterC::CanExecute();
-        if (!MessagesDisabled())
-            ShowMessage(MsgDefC(MSG_NOT_NOW));
-        return false;
+        return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     }
 };
 

@@ -5,6 +5,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "Tokens/Points.h"
 
@@ -21,13 +22,13 @@ bool IsNewFeatureId(const StringC& id, DMFeatureTypeT type, const ODM::DbDatabas
 }
 
 DMFeatureNameModalDialogC::DMFeatureNameModalDialogC(DMFeatureTypeT type, ODM::DbDatabaseC* job)
-    : m_eType(type), m_poJob(job), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String))
+    : m_eType(type), m_poJob(job),
+      m_poName(NewComboLine(GUI::IC_String, type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK))
 {
     SetTitleTok(type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
     SetHelpTok(NEW_LINE_AREA_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    m_poName->GetTextCtrl()->SetTextTok(type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
     m_poName->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
     AddCtrl(m_poName);
 }

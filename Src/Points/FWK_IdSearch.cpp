@@ -18,9 +18,15 @@ constexpr int ID_LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
 /** Behind a code. */
 constexpr int NUMBER_LENGTH = 4;
 
-bool IsNumber(const StringC& text)
+bool IsDigit(wchar_t character) { return character >= L'0' && character <= L'9'; }
+
+bool IsNumber(const StringC& text) { return std::ranges::all_of(text.Str(), IsDigit); }
+
+/** The template comes to this id. Others may match its pattern too, but letters and digits stay such. */
+bool IsCounted(const StringC& id, const StringC& first, const StringC& pattern, CPI::eIdTemplateIncType type)
 {
-    return std::ranges::all_of(text.Str(), [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+    return type == CPI::ID_TEMPLATE_NUMERIC ? IsNumber(id.Mid(pattern.GetLength() - 1))
+                                            : std::ranges::equal(id.Str(), first.Str(), {}, IsDigit, IsDigit);
 }
 
 bool HasPoint(const ODM::DbDatabaseC* job, const StringC& id)
@@ -69,8 +75,10 @@ bool IdGeneratorC::areFeatures() const
 
 bool IdGeneratorC::isPromised(const ODM::DbDatabaseC* job, const StringC& id) const
 {
-    return std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0 &&
-           !(m_poModel && m_poModel->GetPointId() == id);
+    // Auto points never wait.
+    const bool isOwn =
+        m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS && m_poModel && m_poModel->GetPointId() == id;
+    return !isOwn && std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0;
 }
 
 bool IdGeneratorC::isInUse(const StringC& id) const
@@ -130,7 +138,7 @@ void IdGeneratorC::goToEndOfJob()
         if (areFeatures())
             searchFeatures(job, first, pattern);
         else
-            searchPoints(job, first, pattern);
+            searchPoints(job, first, pattern, type);
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures() ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
@@ -138,7 +146,8 @@ void IdGeneratorC::goToEndOfJob()
     }
 }
 
-void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)
+void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
+                                CPI::eIdTemplateIncType type)
 {
     const ODM::DbTechPointIdFilterC matching(pattern, true);
     // Local time may have gone back.
@@ -150,7 +159,9 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     for (; place.Not_done(); place.Advance()) {
         const auto point = place.GetElement();
         const auto named = point->GetAbstractPoint();
-        if (!named.IsNull() && canGoOnFrom(named->GetPointId(), job) && IsFirst(point, job))
+        const StringC id = named.IsNull() ? StringC() : named->GetPointId();
+        if (!named.IsNull() && IsCounted(id, first, pattern, type) && canGoOnFrom(id, job) &&
+            IsFirst(point, job))
             return;
     }
     // A template that is used up does not begin anew.

@@ -143,7 +143,9 @@ void AppendChosen(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDataba
             ODM::DbTechPointIdRangeFilterC(setting.GetPointIdRangeStart(), setting.GetPointIdRangeEnd()));
         break;
     case ChoicesT::PF_IdWildcard:
-        filters.AppendFilter(ODM::DbTechPointIdFilterC(setting.GetPointIdWildcard(), true));
+        // Nothing entered leaves nothing out, like a range without ends.
+        if (!setting.GetPointIdWildcard().IsEmpty())
+            filters.AppendFilter(ODM::DbTechPointIdFilterC(setting.GetPointIdWildcard(), true));
         break;
     case ChoicesT::PF_Time:
         filters.AppendFilter(ODM::DbTechPointTimeRangeFilterC(setting.GetStartDate(), setting.GetEndDate()));

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -131,15 +132,12 @@ public:
 
     void InitTable() override
     {
-        using ColumnsT = GUI::ListConfigColsC;
         AddColTok(SETUP_STATION_TOK, 0, colStation);
         AddColTok(DATE_TOK, 0, colDate);
         AddColTok(P_TIME_TOK, 0, colTime);
-        ColumnsT view;
-        view.AddCol(ColumnsT::CW_AUTO, ColumnsT::AL_LEFT, colStation);
-        view.AddCol(ColumnsT::CW_9, ColumnsT::AL_RIGHT, colTime);
-        view.AddCol(ColumnsT::CW_11, ColumnsT::AL_RIGHT, colDate);
-        AddColConfig(view, true);
+        AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, colStation},
+                        {ListColsT::CW_9, ListColsT::AL_RIGHT, colTime},
+                        {ListColsT::CW_11, ListColsT::AL_RIGHT, colDate}});
     }
 
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override

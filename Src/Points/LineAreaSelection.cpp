@@ -7,7 +7,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/common.h"
 
@@ -52,8 +52,7 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
 {
     m_oToOpen = toOpen;
     m_dTime = time;
-    ConfigCodingModelC coding;
-    coding.LoadData();
+    const ConfigCodingModelC coding = CodingSettings();
     m_unAttribute = coding.GetStringAttrib();
     m_poCode = m_oCode.code.Ptr();
     if (m_unAttribute > 0 && m_unAttribute <= m_oCode.values.size())

@@ -8,7 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Points/FWK_UnknownBsPoint.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Edit.h"
 
@@ -294,9 +294,8 @@ void PointStoreC::finish()
 /** The values begin anew with each point, unless all points of a line have them. */
 void PointStoreC::showNextCode()
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
-    if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !m_oSelection.IsCodeOfFeature()) {
+    if (CodingSettings().GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint &&
+        !m_oSelection.IsCodeOfFeature()) {
         m_oModel.GetEnteredCode().SetInitialValues(false);
         m_oSelection.KeepString();
     }

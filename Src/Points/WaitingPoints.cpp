@@ -4,6 +4,7 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 
@@ -42,17 +43,21 @@ std::string FromText(const std::string& text)
     return bytes;
 }
 
-std::string NameOf(const ODM::DbDatabaseC* job)
+/** Each memory, and each card, may have a job of the same name. */
+std::string KeyOf(const ODM::DbDatabaseC* job)
 {
-    const char* const name = job ? job->GetDBName() : nullptr;
-    return name ? name : "";
+    const auto* const record = job ? job->GetJobObject() : nullptr;
+    return record ? job->GetConnection()->GetAddress() + job->GetDBName() + " " +
+                        std::to_string(record->GetCreationTime())
+                  : "";
 }
 
 }  // namespace
 
-WaitingPointC::WaitingPointC(SurveyModelC& survey, const ODM::DbDatabaseC* job, unsigned long program)
-    : m_oSurvey(survey), m_sJob(NameOf(job)), m_ulProgram(program)
+WaitingPointC::WaitingPointC(SurveyModelC& survey, ODM::DbDatabaseC* job, unsigned long program)
+    : m_oSurvey(survey), m_sJob(KeyOf(job)), m_ulProgram(program)
 {
+    UTL_CHECK(m_oJob.AttachDatabase(job));
     for (const RecordT& point : load().points)
         if (point.job == m_sJob && point.program == m_ulProgram)
             m_oLeft = point;
@@ -68,7 +73,8 @@ void WaitingPointC::compareWith(const ODM::DbDatabaseC* job)
         for (const auto& point : points.GetAll()) {
             SDI::GPSMeasDataC data;
             isStored |= point->GetGPSMeasData(data) && data.GetTime() == m_oLeft->data.GetTime();
-            m_bIdLost |= point->GetTimeStamp() > m_oLeft->occupied;
+            // Points from elsewhere may be older.
+            m_bIdLost |= m_oLeft->isNew || point->GetTimeStamp() > m_oLeft->occupied;
         }
     });
     // The power went between storing and forgetting.
@@ -79,8 +85,9 @@ void WaitingPointC::compareWith(const ODM::DbDatabaseC* job)
 std::vector<StringC> WaitingPointC::GetIds(const ODM::DbDatabaseC* job)
 {
     std::vector<StringC> ids;
+    const std::string key = KeyOf(job);
     for (const RecordT& point : load().points)
-        if (point.job == NameOf(job))
+        if (point.job == key)
             ids.push_back(point.id);
     return ids;
 }
@@ -118,7 +125,8 @@ WaitingPointC::RecordT WaitingPointC::entered() const
     RecordT point;
     point.job = m_sJob;
     point.program = m_ulProgram;
-    point.id = m_oSurvey.GetPointId();
+    point.id = m_sId;
+    point.isNew = m_bIsNew;
     point.idMode = m_oSurvey.GetPointIdMode();
     point.position = m_oSurvey.GetPosition();
     point.data = m_oSurvey.GetMeasData();
@@ -199,6 +207,11 @@ void WaitingPointC::Show()
 
 void WaitingPointC::write()
 {
+    if (m_sId != m_oSurvey.GetPointId()) {
+        m_sId = m_oSurvey.GetPointId();
+        m_bIsNew = !FWK::DBCommonFunctionsC::CheckIfTechPointExists(
+            m_sId, FWK::DBCommonFunctionsC::ALL_CLASSES, m_oJob.GetDatabase(), false);
+    }
     RecordsT records = others();
     records.points.push_back(entered());
     store(records);
@@ -207,6 +220,7 @@ void WaitingPointC::write()
 void WaitingPointC::Keep()
 {
     m_bWaits = true;
+    m_sId = {};
     write();
     m_oObservers.DetachAll();
     for (OBS::SubjectC* const subject :

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "Programs/FWK_EditMask.h"
 #include "Programs/FWK_JobOutput.h"
@@ -370,14 +371,13 @@ void AppConfigControllerC::OnUpdateEditDspMaskKey(unsigned short code, unsigned 
 // The page of the log file
 
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* model)
-    : m_poUse(new GUI::ComboLineCtrlC(GUI::IC_ComboBox, LINE_USE)), m_poLogFile(new LogFilesComboLineCtrlC),
-      m_poFormatFile(new FormatFilesComboLineCtrlC),
+    : m_poUse(NewComboLine(GUI::IC_ComboBox, WRITE_LOG_FILE_TOK, LINE_USE)),
+      m_poLogFile(new LogFilesComboLineCtrlC), m_poFormatFile(new FormatFilesComboLineCtrlC),
       m_oSwitchObserver(this, &AppConfigLogPageC::OnLogFileSwitchChanged)
 {
     SetModel(model);
     SetTitleTok(LOG_FILE_TITLE_TOK);
     SetHelpTok(LOG_FILE_HELP_TOK);
-    m_poUse->GetTextCtrl()->SetTextTok(WRITE_LOG_FILE_TOK);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(YES_CHOICE_TOK, 0, true);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(NO_CHOICE_TOK, 0, false);
     AddCtrl(m_poUse);

@@ -12,6 +12,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Programs.h"
@@ -217,12 +218,12 @@ BeginPanelDialogC::BeginPanelDialogC(BeginPanelControllerC* controller)
     SetHelpTok(BEGIN_HELP_TOK);
     addJobs();
     if (HasProperty(CPI::PROP_COORDINATE_SYSTEM_LINE)) {
-        m_poCoordSystem = newText(LINE_COORD_SYSTEM, COORDINATE_SYSTEM_LINE_TOK);
+        m_poCoordSystem = NewShownText(COORDINATE_SYSTEM_LINE_TOK, {}, LINE_COORD_SYSTEM);
         AddCtrl(m_poCoordSystem);
     }
     if (HasProperty(CPI::PROP_CODELISTS)) {
         m_poCodelist = addRegistered(LINE_CODELIST, LINE_CODELIST_CHOICE);
-        m_poCodelistInfo = newText(LINE_CODELIST_INFO, CODELIST_LINE_TOK);
+        m_poCodelistInfo = NewShownText(CODELIST_LINE_TOK, {}, LINE_CODELIST_INFO);
         m_upHiddenCodelist.reset(m_poCodelistInfo);
     }
     if (controller->GetConfig() & BeginPanelControllerC::CI_DtmJob) {
@@ -263,14 +264,6 @@ GUI::ComboLineCtrlC* BeginPanelDialogC::addRegistered(unsigned short number, lon
         line->SetId(id);
         AddCtrl(line);
     }
-    return line;
-}
-
-GUI::ComboLineCtrlC* BeginPanelDialogC::newText(long id, unsigned short label)
-{
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String, id);
-    line->GetTextCtrl()->SetTextTok(label);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     return line;
 }
 

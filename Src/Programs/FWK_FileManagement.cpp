@@ -1,5 +1,7 @@
 #include "Programs/FWK_FileManagement.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 #include "BSS_Files.h"
 #include "CPI_Files.h"
 #include "GUI_StandardDialog.h"
@@ -21,10 +23,9 @@ std::string PathOf(const FileModelC& model, const StringC& name) { return model.
 // New file
 
 NewFileDlgControllerC::NewFileDlgControllerC(FileModelC* model)
-    : FormControllerC(nullptr, STORE_KEY_TOK), m_poName(new GUI::ComboLineCtrlC(GUI::IC_String, 1))
+    : FormControllerC(nullptr, STORE_KEY_TOK), m_poName(NewComboLine(GUI::IC_String, FILE_NAME_TOK, 1))
 {
     SetModel(model);
-    m_poName->GetTextCtrl()->SetTextTok(FILE_NAME_TOK);
     m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poName->SetEmptyAllowed(true);

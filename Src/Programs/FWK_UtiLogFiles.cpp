@@ -36,8 +36,8 @@ void FileComboBoxCtrlC::FillComboBox()
     short id = 0;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;
-    for (long result = files.FindFirst(model.GetPath() + model.GetFileMask(), file); result == CPI::RC_OK;
-         result = files.FindNext(file))
+    for (long result = files.FindFirst(model.GetPath() + model.GetFileMask(), file);
+         result == CPI::RC_OK && id >= 0; result = files.FindNext(file))
         if (!(file.GetAttribute() & BSS::HAL::FILEINFO::DIRECTORY))
             AddItemStr(file.GetName(), id++);
     SetSortMode(SM_ByText);

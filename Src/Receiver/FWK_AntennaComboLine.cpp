@@ -1,6 +1,5 @@
 #include "Receiver/FWK_AntennaComboLine.h"
 
-#include "GUI_Application.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/common.h"
 
@@ -22,9 +21,7 @@ void AntennaComboBoxCtrlC::InitIterator(GUI::ListIteratorC* iterator)
 GUI::TableDialogC* AntennaComboBoxCtrlC::OpenTable(unsigned short)
 {
     auto* const controller = new AntennaMgtControllerC(static_cast<AntennaListIteratorC*>(GetIterator()));
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(controller);
-    GUI::AppMgntC::SetActiveApp(application);
+    controller->Run();
     return static_cast<GUI::TableDialogC*>(controller->GetDialog(0));
 }
 

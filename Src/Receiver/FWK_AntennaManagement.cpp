@@ -5,7 +5,9 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_TandemItem.h"
@@ -15,7 +17,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -292,10 +293,8 @@ public:
     {
         AddColTok(NAME_TOK, 0, COLUMN_NAME);
         AddColTok(JOB_CREATOR_TOK, 0, COLUMN_CREATOR);
-        GUI::ListConfigColsC view;
-        view.AddCol(GUI::ListConfigColsC::CW_AUTO, GUI::ListConfigColsC::AL_LEFT, COLUMN_NAME);
-        view.AddCol(GUI::ListConfigColsC::CW_10, GUI::ListConfigColsC::AL_LEFT, COLUMN_CREATOR);
-        AddColConfig(view, true);
+        AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COLUMN_NAME},
+                        {ListColsT::CW_10, ListColsT::AL_LEFT, COLUMN_CREATOR}});
         SetConfig(0);
     }
 
@@ -370,9 +369,8 @@ CCF::ANT::AntennaProxyCollectionC& AntennaCollection()
 bool IsOfReferenceStation(const AntennaPtrT& antenna)
 {
     AntennaT reference;
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    return system &&
-           system->getCommonStatusController()->getReferenceParameters(reference, nullptr) == RC_OK &&
+    const auto* const status = StatusController();
+    return status && status->getReferenceParameters(reference, nullptr) == RC_OK &&
            antenna->recordName() == reference.name;
 }
 

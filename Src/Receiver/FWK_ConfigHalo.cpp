@@ -2,8 +2,7 @@
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
-#include "Interfaces/FWK_EditPortDeviceCtrl.h"
-#include "Settings/FWK_SettingsPage.h"
+#include "Interfaces/PortPage.h"
 
 #include "CPI_Results.h"
 #include "Tokens/Receiver.h"
@@ -14,34 +13,22 @@ namespace {
 
 const ControllerFactoryC<ConfigHaloAntennaControllerC, CTL_CONFIG_HALO> s_controller;
 
-class ConfigHaloAntennaDlgC : public SettingsPageC<ConfigHaloAntennaModelC> {
+class ConfigHaloAntennaDlgC : public PortPageC<ConfigHaloAntennaModelC> {
 public:
-    explicit ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model)
-        : SettingsPageC(model), m_poUse(AddYesNo(USE_HALO_TOK, model->m_oSettings.useDevice))
+    explicit ConfigHaloAntennaDlgC(ConfigHaloAntennaModelC* model) : PortPageC(model)
     {
+        using ModelT = ConfigHaloAntennaModelC;
         SetTitleTok(HALO_TITLE_TOK);
         SetHelpTok(HALO_HELP_TOK);
-        InsertEmptyLineHalf();
-        m_oPort.HideNotAvailableItems(true);
-        m_oPort.EnableF5OnParent(DevicesModelC::DMC_Halo, true);
-        m_oPort.EnableF4OnParent(DevicesModelC::DMC_Halo, true);
-        m_oPort.SetInterfaceConfigID(EditPortDeviceCtrlC::IFC_HALO);
-        m_oPort.SetPortType(EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_HALO);
-        m_oPort.SetModel(model);
-        m_oPort.AddToDialog(this);
-        AddField([this, model] { m_oPort.SetPort(model->m_oSettings.port); },
-                 [this, model] { model->m_oSettings.port = static_cast<std::uint8_t>(m_oPort.GetPort()); });
+        AddUse(
+            USE_HALO_TOK, [](ModelT& halo) { return halo.m_oSettings.useDevice; },
+            [](ModelT& halo, std::uint8_t use) { halo.m_oSettings.useDevice = use; });
+        AddPort(
+            EditPortDeviceCtrlC::IFC_HALO, DevicesModelC::DMC_Halo,
+            EditPortDeviceCtrlC::PORTS_ORDINARY | EditPortDeviceCtrlC::PORTS_HALO,
+            [](ModelT& halo) { return halo.m_oSettings.port; },
+            [](ModelT& halo, unsigned int port) { halo.m_oSettings.port = static_cast<std::uint8_t>(port); });
     }
-
-    /** False when the port cannot be used, which the user has been told. */
-    bool ActivatePort() { return !isUsed() || m_oPort.ActivateSelectedPort(); }
-
-private:
-    bool isUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
-    void ShowStates() override { m_oPort.SetCtrlState(StateIf(isUsed())); }
-
-    GUI::ComboLineCtrlC* m_poUse;
-    EditPortDeviceCtrlC m_oPort;
 };
 
 }  // namespace

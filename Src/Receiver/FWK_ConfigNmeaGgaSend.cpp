@@ -5,14 +5,13 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Settings/FWK_SettingsPage.h"
 
-#include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "RSC_Beep.h"
 #include "Tokens/Receiver.h"
@@ -43,8 +42,7 @@ bool NeedsPosition(std::uint8_t network)
 /** Where the antenna stands now, on the ground below the antenna of the settings. */
 bool CurrentPosition(SDI::PositionC& position)
 {
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    auto* const status = system ? system->getCommonStatusController() : nullptr;
+    auto* const status = StatusController();
     SDI::GPSMeasDataC data;
     if (!status || status->getPosition(status->getPositionHandleLast(1), &position, &data) != RC_OK)
         return false;

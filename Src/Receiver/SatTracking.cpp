@@ -1,6 +1,7 @@
 #include "SatTracking.h"
 
-#include "CMN_Accessor.h"
+#include "Framework/FWK_StatusController.h"
+
 #include "CPI_Results.h"
 #include "CSC_Satellites.h"
 #include "CSC_Status.h"
@@ -80,8 +81,7 @@ ConfigSatTrackingDlgC::ConfigSatTrackingDlgC(const SystemT& system, SettingsT& s
 void ConfigSatTrackingDlgC::OnDialogActivated()
 {
     CSC::SatelliteStatusT status;
-    CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController()->getSatelliteStatus(
-        status);
+    StatusController()->getSatelliteStatus(status);
     for (std::uint8_t satellite = 1; satellite <= m_oSystem.satellites; ++satellite) {
         const CSC::SatStatT* const seen = status.GetSatStat(m_oSystem.number, satellite, 0);
         unsigned short health = NOT_AVAILABLE_TOK;

@@ -1,5 +1,6 @@
 #include "Settings/FWK_ConfigCoding.h"
 
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/Toggled.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
@@ -249,8 +250,7 @@ void ConfigCodingControllerC::SetFixedDefaults()
 
 void ToggleQuickCode()
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    ConfigCodingModelC settings = CodingSettings();
     if (settings.GetQuickCodeSetting() == CQC_Never)
         return;
     const bool on = settings.GetQuickCodeSetting() == CQC_Off && settings.IsQuickCodingAllowed();

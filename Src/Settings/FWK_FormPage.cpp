@@ -1,5 +1,7 @@
 #include "Settings/FWK_FormPage.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 namespace FWK {
 
 using GUI::ComboLineCtrlC;
@@ -31,8 +33,7 @@ void FormPageC::AddField(std::function<void()> show, std::function<void()> take)
 
 ComboLineCtrlC* FormPageC::AddLine(GUI::InputControlT kind, unsigned short label)
 {
-    auto* const line = new ComboLineCtrlC(kind, ++m_lLastLine);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(kind, label, ++m_lLastLine);
     AddCtrl(line);
     WhenChanged(line, [this] { ShowStates(); });
     return line;

@@ -86,10 +86,10 @@ bool ProgKeyCommandC::CanExecute() const
 }
 
 UserMenuC::UserMenuC()
-    : m_oCommands(GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? SET_USER_MENU_TOTAL_STATION
+    : SubMenuC(MENU_STATE_USER),
+      m_oCommands(GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? SET_USER_MENU_TOTAL_STATION
                                                                 : SET_USER_MENU_GNSS,
-                  true),
-      m_oState(this, 0, MENU_STATE_USER)
+                  true)
 {
     ++s_userMenus;
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
@@ -131,19 +131,7 @@ void UserMenuC::OnF3Pressed()
         StartApp<AppStatusSubMenuC>();
 }
 
-void UserMenuC::OnDialogActivated()
-{
-    m_oState.LoadLastSelected();
-    MenuDialogC::OnDialogActivated();
-}
-
-void UserMenuC::OnHide()
-{
-    m_oState.StoreLastSelected();
-    MenuDialogC::OnHide();
-}
-
-ProgMenuC::ProgMenuC() : m_oState(this, 0, MENU_STATE_PROG)
+ProgMenuC::ProgMenuC() : SubMenuC(MENU_STATE_PROG)
 {
     const GUI::HourGlasC hourglass;
     ++s_progMenus;
@@ -214,18 +202,6 @@ void ProgMenuC::OnSHF6Pressed()
 {
     constexpr long ONLY_THIS_MENU = -1;
     Close(ONLY_THIS_MENU);
-}
-
-void ProgMenuC::OnDialogActivated()
-{
-    m_oState.LoadLastSelected();
-    MenuDialogC::OnDialogActivated();
-}
-
-void ProgMenuC::OnHide()
-{
-    m_oState.StoreLastSelected();
-    MenuDialogC::OnHide();
 }
 
 AppUserMenuC::AppUserMenuC() : SubMenuAppC(new UserMenuC) { SetType(APP_USER_MENU); }

@@ -5,6 +5,7 @@
 #include "CMN_Pin.h"
 #include "CPI_Results.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_NewComboLine.h"
 #include "Tokens/Start.h"
 #include "UTL_Log.h"
 
@@ -65,8 +66,7 @@ bool PinPukDlgC::ConfirmClose(bool) { return !isLocked(); }
 
 GUI::ComboLineCtrlC* PinPukDlgC::AddLine(unsigned short label)
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_String);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(GUI::IC_String, label);
     AddCtrl(line);
     return line;
 }

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
 
@@ -10,7 +11,6 @@
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 #include "GUI_Desktop.h"
 #include "RSC_Beep.h"
 #include "SDI_Position.h"
@@ -22,12 +22,6 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long MESSAGE_SECONDS = 4;
-
-CSC::CommonStatusControllerC* Status()
-{
-    auto* system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    return system ? system->getCommonStatusController() : nullptr;
-}
 
 void ShowInMessageLine(unsigned short token)
 {
@@ -47,7 +41,7 @@ bool IsTooOld(const CDV::RxVersionInfoC& receiver)
 
 void ReceiverEventsC::Attach()
 {
-    if (auto* status = Status()) {
+    if (auto* status = StatusController()) {
         m_oBaseMessageObserver.AttachHandle(status->getCmrHaventaMsgCheckSubject());
         m_oObservers.Attach(status->getDopLimitSubject(), this, &ReceiverEventsC::OnDopLimit);
         m_oObservers.Attach(status->getPositionTypeSubject(), this, &ReceiverEventsC::OnPositionType);
@@ -142,7 +136,7 @@ void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
 void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
 {
     char text[256] = "";
-    if (Status()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
+    if (StatusController()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
         ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
 }
 

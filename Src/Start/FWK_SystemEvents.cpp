@@ -19,6 +19,7 @@
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -26,6 +27,7 @@
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Start.h"
+#include "Tokens/common.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 
@@ -166,6 +168,7 @@ void FwkApplicationEventProcessC::Attach()
         m_oObservers.Attach(configurator->getConfigSetArchiveSubject(), this, &SelfT::OnArchiveChanged);
         m_oObservers.Attach(configurator->getSystemArchiveSubject(), this, &SelfT::OnArchiveChanged);
     }
+    m_oObservers.Attach(CCF::GetNotStoredSubject(), this, &SelfT::OnSettingsNotStored);
     m_oMemory.Attach();
     m_oReceiver.Attach();
     OBS::SetErrorHandler(EndFailedProgram);
@@ -224,6 +227,12 @@ void FwkApplicationEventProcessC::OnArchiveChanged(unsigned short record, unsign
     else if (record == SET_HOTKEYS_TOTAL_STATION || record == SET_HOTKEYS_GNSS || record == SET_EXTRA_HOTKEY)
         BindHotkeys();
     GetConfigSubject()->NotifySync(record);
+}
+
+/** Also for those who go on without it, as a page that would remember how it was used last. */
+void FwkApplicationEventProcessC::OnSettingsNotStored(unsigned short, unsigned long)
+{
+    GUI::DesktopC::Instance()->MessageShow(SETTINGS_NOT_STORED_TOK, 0, MESSAGE_SECONDS);
 }
 
 void FwkSystemEventProcessC::Attach()

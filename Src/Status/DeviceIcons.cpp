@@ -6,7 +6,7 @@
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -116,8 +116,7 @@ void CommonIconStatusC::CheckPCCards() const
 
 void CommonIconStatusC::CheckQuickCoding() const
 {
-    ConfigCodingModelC coding;
-    coding.LoadData();
+    const ConfigCodingModelC coding = CodingSettings();
     const unsigned long setting = coding.GetQuickCodeSetting();
     const unsigned long digits = coding.GetDigits();
     const bool isShown = coding.IsQuickCodingAllowed() && (setting == CQC_On || setting == CQC_Off) &&

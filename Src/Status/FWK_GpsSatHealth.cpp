@@ -80,7 +80,7 @@ void SatHealthDialogC::AddGroup(const GPSSatModelC& model, unsigned short label,
 
 void SatHealthDialogC::OnSHF6Pressed()
 {
-    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
     Close(EC_KEY_QUIT);
 }
 

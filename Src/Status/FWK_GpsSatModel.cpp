@@ -1,7 +1,8 @@
 #include "Status/FWK_GpsSatModel.h"
 
 #include "NetworkNames.h"
-#include "StatusController.h"
+
+#include "Framework/FWK_StatusController.h"
 
 #include "CCF_Items.h"
 #include "Tokens/Status.h"

@@ -1,9 +1,8 @@
 #include "Status/FWK_GpsStatusPosition.h"
 
-#include "StatusController.h"
-
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Settings/FWK_ConfigWizardCmd.h"

@@ -1,5 +1,6 @@
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
 
+#include "Framework/FWK_Refusal.h"
 #include "NetworkNames.h"
 #include "RealTimeModel.h"
 #include "Status/FWK_StatusDevices.h"
@@ -47,11 +48,9 @@ bool StatusRealExecuteTesterC::CanExecute() const
 {
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    const bool isOff = AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_Rover) == RTM_None;
-    if (isOff && !MessagesDisabled())
-        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
-                            GUI::MessageDialogC::MR_OK));
-    return !isOff;
+    return AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_Rover) != RTM_None ||
+           Refuse(*this, MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, 0, NO_CORRECTIONS_IN_USE_TOK,
+                                 GUI::MessageDialogC::MR_OK));
 }
 
 StatusRealTimeCtrlC::StatusRealTimeCtrlC() : m_oConfig(this, &StatusRealTimeCtrlC::OnConfigChanged) {}

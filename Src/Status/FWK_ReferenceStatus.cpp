@@ -1,10 +1,10 @@
 #include "Status/FWK_ReferenceStatus.h"
 
 #include "RealTimeModel.h"
-#include "StatusController.h"
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_StatusController.h"
 
 #include "Tokens/Status.h"
 

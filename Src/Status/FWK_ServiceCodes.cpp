@@ -42,7 +42,7 @@ void ShowMemoryUsage()
 
 void ShowTestMenu()
 {
-    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_TEST_MENU);
 }
 

@@ -1,15 +1,13 @@
 #include "Status/FWK_StatusASCIIInput.h"
 
-#include "StatusController.h"
-
 #include "Framework/FWK_ApplicationCommand.h"
-#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_StatusController.h"
+#include "Settings/FWK_SeismicNote.h"
 
 #include "CCF_Configurator.h"
-#include "CPI_Archive.h"
 #include "Tokens/Status.h"
 #include "UTL_Log.h"
 
@@ -19,22 +17,11 @@ namespace {
 
 constexpr unsigned short LABELS[] = {P_ANNOTATION_1_TOK, P_ANNOTATION_2_TOK, P_ANNOTATION_3_TOK,
                                      P_ANNOTATION_4_TOK};
-/** It carries the number of the seismic record while those are recorded. */
-constexpr int SEISMIC_ANNOTATION = 3;
 
 const ControllerCommandFactoryC<StatusASCIIInputControllerC, CMD_STATUS_ASCII_INPUT, 1, ASCII_INPUT_LIST_TOK,
                                 ASCII_INPUT_MENU_TOK>
     s_command;
 const ControllerFactoryC<StatusASCIIInputControllerC, CTL_STATUS_ASCII_INPUT> s_controller;
-
-bool IsSeismicRecordingOn()
-{
-    CPI::ConfigSetArchiveC record(0, SET_SEISMIC_RECORDING);
-    bool isOn = false;
-    if (record.Load())
-        record >> isOn;
-    return isOn;
-}
 
 }  // namespace
 
@@ -64,7 +51,7 @@ StringC StatusASCIIInputDlgC::TextOf(int annotation) const
     const auto& model = static_cast<const StatusASCIIInputModelC&>(*GetModel());
     const auto& description = model.GetDescription().m_aAnnotations[annotation];
     const CDV::ASC::AsciiInputDataT& data = model.GetData();
-    if (annotation == SEISMIC_ANNOTATION && IsSeismicRecordingOn())
+    if (IsSeismicNote(annotation))
         return StringC(0, SEISMIC_RECORD_TOK);
     if (!description.accept)
         return StringC(0, ANNOTATION_NOT_USED_TOK);

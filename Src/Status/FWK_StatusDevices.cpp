@@ -239,7 +239,7 @@ GatewayPageC::GatewayPageC(unsigned short title) : ValuesPageC(title)
 
 void GatewayPageC::OnSHF6Pressed()
 {
-    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
     Close(EC_KEY_QUIT);
 }
 

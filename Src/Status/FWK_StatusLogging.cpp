@@ -2,10 +2,10 @@
 
 #include "NetworkNames.h"
 #include "RealTimeModel.h"
-#include "StatusController.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_StatusController.h"
 
 #include "CSC_Survey.h"
 #include "Tokens/Status.h"

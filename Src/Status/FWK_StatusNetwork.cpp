@@ -1,9 +1,8 @@
 #include "Status/FWK_StatusNetwork.h"
 
-#include "StatusController.h"
-
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_StatusController.h"
 
 #include "CCF_Configurator.h"
 #include "Tokens/Status.h"

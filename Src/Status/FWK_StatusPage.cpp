@@ -1,5 +1,7 @@
 #include "Status/FWK_StatusPage.h"
 
+#include "Settings/FWK_NewComboLine.h"
+
 #include "GUI_Timer.h"
 #include "Tokens/common.h"
 
@@ -14,8 +16,7 @@ void StatusPageC::OnShow()
 
 GUI::ComboLineCtrlC* StatusPageC::MakeLine(unsigned short label, GUI::InputControlT kind)
 {
-    auto* const line = new GUI::ComboLineCtrlC(kind);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(kind, label);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     return line;
 }

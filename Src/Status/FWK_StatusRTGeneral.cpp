@@ -1,8 +1,9 @@
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
 
 #include "NetworkNames.h"
-#include "StatusController.h"
 #include "TrackedSystems.h"
+
+#include "Framework/FWK_StatusController.h"
 
 #include "Tokens/Status.h"
 

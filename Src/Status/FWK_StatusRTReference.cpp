@@ -1,7 +1,8 @@
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
 
 #include "SensorNames.h"
-#include "StatusController.h"
+
+#include "Framework/FWK_StatusController.h"
 
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"

@@ -9,7 +9,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 
@@ -201,12 +200,7 @@ void AutoPointsPageC::ShowStates()
     isUsed ? EnableFunctionKey(KEY_F3) : DisableFunctionKey(KEY_F3);
 }
 
-void AutoPointsPageC::OnF3Pressed()
-{
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(new EditAutoMaskControllerC(GUI::SP_GPS));
-    GUI::AppMgntC::SetActiveApp(application);
-}
+void AutoPointsPageC::OnF3Pressed() { (new EditAutoMaskControllerC(GUI::SP_GPS))->Run(); }
 
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -212,10 +213,7 @@ bool SurveyExecuteTesterC::CanExecute() const
 {
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    const bool isBusy = !IsGnss() && SensorManagerC::IsMeasurementRunning();
-    if (isBusy && !MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return !isBusy;
+    return IsGnss() || !SensorManagerC::IsMeasurementRunning() || Refuse(*this, MsgDefC(MSG_NOT_NOW));
 }
 
 }  // namespace FWK
@@ -248,9 +246,7 @@ bool ChangeSurveyModeExecTester::CanExecute() const
     const bool canSwitch = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
                            !FWK::SensorManagerC::IsMeasurementRunning() &&
                            (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);
-    if (!canSwitch && !MessagesDisabled())
-        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
-    return canSwitch;
+    return canSwitch || FWK::Refuse(*this, FWK::MsgDefC(FWK::MSG_NOT_NOW));
 }
 
 unsigned short ChangeSurveyModeCmdFactoryC::GetMenuTok() const

@@ -8,7 +8,8 @@
 #include "Framework/FWK_FactoryContainer.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
 #include "Tokens/Survey.h"
@@ -19,13 +20,6 @@ namespace {
 
 constexpr unsigned long VERSION = 1;
 constexpr long LINE_BLOCK = 1;
-
-ConfigCodingModelC CodingSettings()
-{
-    ConfigCodingModelC settings;
-    settings.LoadData();
-    return settings;
-}
 
 }  // namespace
 
@@ -78,8 +72,7 @@ unsigned short TapsetsConfigModelC::GetStringAttrib() { return CodingSettings().
 
 void TapsetsConfigModelC::SetStringAttrib(unsigned short number)
 {
-    ConfigCodingModelC settings;
-    settings.LoadData();
+    ConfigCodingModelC settings = CodingSettings();
     if (settings.GetStringAttrib() != number) {
         settings.SetStringAttrib(number);
         settings.SaveData();
@@ -100,9 +93,8 @@ TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
     SetCaptionTok(CODE_BLOCK_CAPTION_TOK);
     SetHelpTok(SURVEY_CODE_BLOCK_HELP_TOK);
     m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_None, LINE_BLOCK);
+    auto* line = NewComboLine(GUI::IC_None, CODE_BLOCK_LINE_TOK, LINE_BLOCK);
     line->SetInputCtrl(m_poBlockBox, GUI::IC_ComboBoxDyn);
-    line->GetTextCtrl()->SetTextTok(CODE_BLOCK_LINE_TOK);
     AddCtrl(line);
     buildKeys();
     m_oBlockObserver.Attach(m_poBlockBox->GetSubject());

@@ -1,14 +1,12 @@
 #include "Survey/GPM_AnnotationInput.h"
 
-#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_SeismicNote.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
-#include "CMN_Accessor.h"
-#include "CPI_Archive.h"
 #include "CPI_Results.h"
-#include "CSC_Status.h"
 
 namespace GPM {
 
@@ -16,29 +14,13 @@ using FWK::SurveyModelC;
 
 namespace {
 
-constexpr size_t SEISMIC_NOTE = 3;
-
-CSC::CommonStatusControllerC* Receiver()
-{
-    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
-}
-
-bool AreSeismicRecordsOn()
-{
-    CPI::ConfigSetArchiveC record(0, FWK::SET_SEISMIC_RECORDING);
-    bool isOn = false;
-    if (record.Load())
-        record >> isOn;
-    return isOn;
-}
-
 }  // namespace
 
 AnnotationInputC::AnnotationInputC(SurveyModelC* survey) : m_oSurvey(*survey)
 {
     followSettings();
     m_oObservers.Attach(FWK::GetConfigSubject(), this, &AnnotationInputC::OnConfigChanged);
-    m_oObservers.Attach(Receiver()->getAsciiInputSubject(), this, &AnnotationInputC::OnText);
+    m_oObservers.Attach(FWK::StatusController()->getAsciiInputSubject(), this, &AnnotationInputC::OnText);
 }
 
 /** Another survey may go on with the notes. */
@@ -59,7 +41,7 @@ void AnnotationInputC::followSettings()
     CCF::AsciiInputConfigC devices;
     const bool isRead = devices.get() == RC_OK;
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
-        const bool isSeismic = note == SEISMIC_NOTE && AreSeismicRecordsOn();
+        const bool isSeismic = FWK::IsSeismicNote(note);
         m_aFromDevice[note] =
             !isSeismic && isRead && devices.useDevice && devices.m_aAnnotations[note].accept;
         setSource(note, isSeismic             ? SurveyModelC::AC_OnPage | SurveyModelC::AC_SeismicRecord
@@ -78,7 +60,7 @@ void AnnotationInputC::OnConfigChanged(unsigned short code, unsigned long item)
 void AnnotationInputC::OnText(unsigned short, unsigned long)
 {
     CDV::ASC::AsciiInputDataT data;
-    if (Receiver()->getAsciiInputData(data) != RC_OK)
+    if (FWK::StatusController()->getAsciiInputData(data) != RC_OK)
         return;
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
         const unsigned long control = m_oSurvey.GetAnnotationControl(note);

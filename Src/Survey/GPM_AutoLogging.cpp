@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -24,11 +25,6 @@ constexpr unsigned long BEEP_PERIOD = 450;
 /** One point a second is the most. */
 constexpr unsigned long SHORTEST_INTERVAL = 1000;
 constexpr unsigned long MESSAGE_SECONDS = 4;
-
-CSC::CommonStatusControllerC* Receiver()
-{
-    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
-}
 
 CSC::SVY::SurveyControllerC* Recorder()
 {
@@ -200,13 +196,13 @@ void GpsAutoLogEngineC::OnTimer(unsigned short, unsigned long)
 
 BSS::TSK::SubjectC* GpsAutoLogEngineC::GetMeasEventSubject() const
 {
-    return Receiver()->getUserPositionSubject();
+    return FWK::StatusController()->getUserPositionSubject();
 }
 
 bool GpsAutoLogEngineC::read(unsigned short handle, SDI::PositionC& position, SDI::GPSMeasDataC& data) const
 {
     return m_oTestData.IsRunning() ? m_oTestData.GetPosition(position, data)
-                                   : Receiver()->getPosition(handle, &position, &data) == RC_OK;
+                                   : FWK::StatusController()->getPosition(handle, &position, &data) == RC_OK;
 }
 
 bool GpsAutoLogEngineC::GetPosition(unsigned short handle, SDI::PositionC& position) const

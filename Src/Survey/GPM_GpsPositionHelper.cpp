@@ -1,25 +1,18 @@
 #include "Survey/GPM_GpsPositionHelper.h"
 
-#include "CMN_Accessor.h"
-#include "CSC_Status.h"
+#include "Framework/FWK_StatusController.h"
 
 namespace GPM {
 
-namespace {
-
-CSC::CommonStatusControllerC* Receiver()
+void GpsPositionHelperC::Start()
 {
-    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    m_oObserver.AttachHandle(FWK::StatusController()->getUserPositionSubject());
 }
-
-}  // namespace
-
-void GpsPositionHelperC::Start() { m_oObserver.AttachHandle(Receiver()->getUserPositionSubject()); }
 
 bool GpsPositionHelperC::GetUserPosition(unsigned short code, unsigned long data, SDI::PositionC& position,
                                          SDI::GPSMeasDataC& measData)
 {
-    return data == 0 && Receiver()->getPosition(code, &position, &measData) == CPI::RC_OK;
+    return data == 0 && FWK::StatusController()->getPosition(code, &position, &measData) == CPI::RC_OK;
 }
 
 }  // namespace GPM

@@ -9,6 +9,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_MemoryDevices.h"
@@ -35,6 +36,7 @@ namespace {
 
 using namespace CSC::SVY;
 using FWK::MsgInfoC;
+using FWK::StatusController;
 using ModelC = SurveyModelC;
 
 constexpr int RECORDER = MDB_RECORDER_CONFIG;
@@ -52,11 +54,10 @@ constexpr unsigned long BOX_STOP_WITHOUT_RESULT = 1726;
 constexpr unsigned long BOX_JOB_NOT_READ = 7782;
 constexpr unsigned long BOX_APPLICATION_NOT_STORED = 7783;
 
-CSC::CommonSystemControllerC* System() { return CMN::CommonSystemAccessorC::getCommonSystemController(); }
-
-CSC::CommonStatusControllerC* Receiver() { return System()->getCommonStatusController(); }
-
-SurveyControllerC* Engine() { return System()->getSurveyController(); }
+SurveyControllerC* Engine()
+{
+    return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
+}
 
 bool IsTotalStation() { return FWK::AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS; }
 
@@ -214,8 +215,10 @@ void MeasurementGpsC::ActivateMeasurement()
         m_oActive.Attach(m_oTestData.GetSubject(), this, &MeasurementGpsC::OnMeasDataUpdate);
         OnPosStateChanged(true);
     } else {
-        m_oActive.Attach(Receiver()->getUserPositionSubject(), this, &MeasurementGpsC::OnMeasDataUpdate);
-        m_oActive.Attach(Receiver()->getPositionTypeSubject(), this, &MeasurementGpsC::OnPositionType);
+        m_oActive.Attach(StatusController()->getUserPositionSubject(), this,
+                         &MeasurementGpsC::OnMeasDataUpdate);
+        m_oActive.Attach(StatusController()->getPositionTypeSubject(), this,
+                         &MeasurementGpsC::OnPositionType);
     }
     m_upReferenceStation = std::make_unique<ReferenceStationC>();
     m_oActive.Attach(m_oTick.GetSubject(), this, &MeasurementGpsC::OnTimerTick);
@@ -664,7 +667,8 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
     SDI::GPSMeasDataC data;
     if (m_oTestData.IsRunning()) {
         m_oTestData.GetPosition(position, data);
-    } else if (Receiver()->getPosition(Receiver()->getPositionHandleLast(0), &position, &data) == RC_OK) {
+    } else if (StatusController()->getPosition(StatusController()->getPositionHandleLast(0), &position,
+                                               &data) == RC_OK) {
         m_bNoPositionShown = false;
         if (!m_oSamples.isNextSample((data.GetTime() + data.GetOccupationTime()).GetTotal()))
             return;
@@ -675,7 +679,7 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
         return;
     } else {
         SDI::GPSTimeC last, epoch;
-        Receiver()->getPositionTiming(last, epoch);
+        StatusController()->getPositionTiming(last, epoch);
         data.SetTime(epoch);
     }
     m_spSurvey->SetPosition(position);

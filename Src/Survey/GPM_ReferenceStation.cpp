@@ -2,13 +2,13 @@
 
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
-#include "CSC_Status.h"
 
 namespace GPM {
 
@@ -21,11 +21,6 @@ constexpr unsigned short EVENT_NO_CHANGE = 1;
 /** In place of a unique id: the point of a known station keeps its id. */
 constexpr unsigned long KEEP_POINT_ID = 255;
 constexpr unsigned NUMBER_BITS = 0x1FFF;
-
-CSC::CommonStatusControllerC* Receiver()
-{
-    return CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
-}
 
 bool AreCorrectionsConfigured()
 {
@@ -53,7 +48,7 @@ StationT RecordOf(const CDV::REL::RefStationDataT& data)
 
 ReferenceStationC::ReferenceStationC()
 {
-    m_oObserver.AttachHandle(Receiver()->getRefStationDataSubject());
+    m_oObserver.AttachHandle(FWK::StatusController()->getRefStationDataSubject());
     if (AreCorrectionsConfigured())
         OnRefStationData(0, 0);
 }
@@ -62,7 +57,7 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
 {
     SDI::PositionC position;
     CDV::REL::RefStationDataT data;
-    if (code == EVENT_NO_CHANGE || Receiver()->getRefStationData(position, data) != RC_OK)
+    if (code == EVENT_NO_CHANGE || FWK::StatusController()->getRefStationData(position, data) != RC_OK)
         return;
     StringC pointId(std::string(data.name, strnlen(data.name, FWK::DBCommonFunctionsC::POINT_ID_LENGTH)));
     unsigned long uniqueId = 0;
@@ -75,14 +70,15 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
                           FWK::DBCommonFunctionsC::ManageGpsReferenceStation(
                               position, RecordOf(data), job.GetDatabase(), pointId, uniqueId);
     // Another job may have had a record of it.
-    Receiver()->setReferenceDbInfo(data.stationNumber, isStored ? uniqueId : 0, pointId.ToNarrow().c_str());
+    FWK::StatusController()->setReferenceDbInfo(data.stationNumber, isStored ? uniqueId : 0,
+                                                pointId.ToNarrow().c_str());
 }
 
 bool ReferenceStationC::CheckComplete()
 {
     SDI::PositionC position;
     CDV::REL::RefStationDataT data;
-    if (!AreCorrectionsConfigured() || Receiver()->getRefStationData(position, data) != RC_OK ||
+    if (!AreCorrectionsConfigured() || FWK::StatusController()->getRefStationData(position, data) != RC_OK ||
         data.name[0] != 0)
         return true;
     FWK::UnknownBsPointCheckLockC lock;

@@ -256,7 +256,9 @@ void SurveyBaseControllerGpsC::showWaiting()
         m_oMeasurement.GetIdGenerator()->UpdateModel();
     }
     const StringC& id = GetModel()->GetPointId();
-    GetSurveyDialog()->ShowMsgStr(m_upWaiting->HasLostId()
+    // Date and time become an id when the point is stored.
+    GetSurveyDialog()->ShowMsgStr(id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
+                                  : m_upWaiting->HasLostId()
                                       ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
                                       : StringC().Format(StringC(0, POINT_WAITS_TOK), id));
 }

@@ -4,10 +4,9 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_TransactionManager.h"
 
-#include "CMN_Accessor.h"
-#include "CSC_Status.h"
 #include "CVT_Converter.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
@@ -46,8 +45,7 @@ bool InitMenuPanelControllerC::DisableInitMode(SurveyInitMenuC::InitModeT mode)
 
 bool InitMenuPanelControllerC::mayBegin()
 {
-    const auto* const receiver =
-        CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    const auto* const receiver = FWK::StatusController();
     SDI::PositionC position;
     receiver->getPosition(receiver->getPositionHandleLast(1), &position, nullptr);
     return position.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||

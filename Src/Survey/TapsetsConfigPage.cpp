@@ -3,6 +3,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
@@ -74,8 +75,7 @@ public:
 private:
     GUI::ComboLineCtrlC* addChoice(unsigned short label)
     {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_ComboBox, label);
         AddCtrl(line);
         return line;
     }

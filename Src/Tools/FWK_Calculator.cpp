@@ -3,7 +3,9 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
 #include "GUI_CalculatorDataExchange.h"
@@ -104,8 +106,7 @@ CalculatorConfigControllerC::CalculatorConfigControllerC(CalculatorConfigureMode
     page->SetHelpTok(CALCULATOR_SETTINGS_HELP_TOK);
     const auto addLine = [page](unsigned short label, std::initializer_list<unsigned short> choices,
                                 short chosen) {
-        auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-        line->GetTextCtrl()->SetTextTok(label);
+        auto* line = NewComboLine(GUI::IC_ComboBox, label);
         short id = 0;
         for (const unsigned short choice : choices)
             line->GetComboBoxInputCtrl()->AddItemTok(choice, 0, ++id);
@@ -152,8 +153,7 @@ CalculatorDlgC::CalculatorDlgC(CalculatorControllerC* controller, CalculatorMode
 
 GUI::ComboLineCtrlC* CalculatorDlgC::addValue(unsigned short label)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_Value);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* line = NewComboLine(GUI::IC_Value, label);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrlFix(line);
     return line;
@@ -364,9 +364,7 @@ bool CalculatorExecTesterC::CanExecute() const
 {
     if (!SystemStateC::Instance()->IsBeginPanelActive())
         return DefaultExecuteTesterC::CanExecute();
-    if (!MessagesDisabled())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return false;
+    return Refuse(*this, MsgDefC(MSG_NOT_NOW));
 }
 
 }  // namespace FWK

@@ -1,6 +1,7 @@
 #include "Tools/FWK_FileViewer.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -51,17 +52,19 @@ void ReadFolder(FileViewerModelC& model, const StringC& path)
     model.ClearFileList();
     for (const char* name : {".", UP_NAME})
         model.AddEntry({name, BSS::HAL::FILEINFO::DIRECTORY});
-    for (const bool folders : {true, false}) {
-        CPI::FileIteratorC files;
-        CPI::FileInfoC info;
-        for (long result = files.FindFirst(PathOf(path, L"*").ToNarrow(), info); result == CPI::RC_OK;
-             result = files.FindNext(info)) {
-            const FileViewerEntryC entry{info.GetName(), info.GetAttribute(), info.GetSize(),
-                                         info.GetCreationTime(), info.GetModificationTime()};
-            if (entry.IsFolder() == folders && entry.name != "." && entry.name != UP_NAME)
-                model.AddEntry(entry);
-        }
+    std::vector<FileViewerEntryC> files;
+    CPI::FileIteratorC found;
+    CPI::FileInfoC info;
+    for (long result = found.FindFirst(PathOf(path, L"*").ToNarrow(), info); result == CPI::RC_OK;
+         result = found.FindNext(info)) {
+        const FileViewerEntryC entry{info.GetName(), info.GetAttribute(), info.GetSize(),
+                                     info.GetCreationTime(), info.GetModificationTime()};
+        if (!entry.IsFolder())
+            files.push_back(entry);
+        else if (entry.name != "." && entry.name != UP_NAME)
+            model.AddEntry(entry);
     }
+    std::ranges::for_each(files, [&model](const FileViewerEntryC& file) { model.AddEntry(file); });
 }
 
 /** Files of jobs are deleted with the job, in the list of jobs. */
@@ -211,16 +214,13 @@ FileViewerDlgC::FileViewerDlgC(FileViewerModelC* model, GUI::FunctionKeyI* contr
     : m_spModel(model), m_poController(controller), m_poTable(new GUI::ListMultiColCtrlC),
       m_oListObserver(this, &FileViewerDlgC::OnListNotify)
 {
-    using ColsT = GUI::ListConfigColsC;
     SetCaptionTok(TOOLS_CAPTION_TOK);
     m_poTable->AddColTok(FV_NAME_TOK, 0, COL_NAME);
     m_poTable->AddColTok(FV_SIZE_TOK, 0, COL_SIZE);
     m_poTable->AddColTok(FV_TIME_TOK, 0, COL_TIME);
     for (const ColumnT second : {COL_TIME, COL_SIZE}) {
-        ColsT view;
-        view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_NAME);
-        view.AddCol(ColsT::CW_16, ColsT::AL_RIGHT, second);
-        m_poTable->AddColConfig(view, true);
+        AddView(*m_poTable, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                             {ListColsT::CW_16, ListColsT::AL_RIGHT, second}});
     }
     AddTable(m_poTable);
     m_oListObserver.Attach(m_poTable->GetSubject());
@@ -232,14 +232,18 @@ void FileViewerDlgC::FillList(unsigned short selected)
     m_poTable->DestroyAll();
     for (unsigned short i = FileViewerModelC::UP; i < m_spModel->GetEntryCount(); ++i) {
         const FileViewerEntryC& entry = m_spModel->GetEntry(i);
-        m_poTable->AddRow(i);
-        m_poTable->SetCellStr(COL_NAME, i, entry.name);
-        if (entry.name == UP_NAME)
-            continue;
-        m_poTable->SetCellStr(COL_TIME, i, TimeText(entry.modified));
-        m_poTable->SetCellStr(COL_SIZE, i,
-                              entry.IsFolder() ? StringC("---")
-                                               : StringC().Format("%1.2fKB", double(entry.size) / 1024));
+        GUI::RowC& row = *m_poTable->CreateRow();
+        row.SetItemStr(COL_NAME, entry.name);
+        if (entry.name != UP_NAME) {
+            row.SetItemStr(COL_TIME, TimeText(entry.modified));
+            row.SetItemStr(COL_SIZE, entry.IsFolder()
+                                         ? StringC("---")
+                                         : StringC().Format("%1.2fKB", double(entry.size) / 1024));
+        }
+        if (!m_poTable->AddItem(row, i)) {
+            ShowMsgTok(FOLDER_TOO_LONG_TOK);
+            break;
+        }
     }
     m_poTable->SetSelectedId(selected);
     m_spModel->SetCurrentIndex(selected);
@@ -321,7 +325,8 @@ void FileViewerControllerC::ShowFolder(unsigned short selected)
     // From a root there is no way up.
     if (Model().IsAtRoot() && selected == FileViewerModelC::UP)
         ++selected;
-    m_poDialog->FillList(std::min<unsigned short>(selected, Model().GetEntryCount() - 1));
+    m_poDialog->FillList(
+        static_cast<unsigned short>(std::min<size_t>(selected, Model().GetEntryCount() - 1)));
 }
 
 void FileViewerControllerC::OnF1Pressed()

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "BSS_Files.h"
 #include "CDT_Transfer.h"
@@ -94,8 +95,7 @@ void FormatMemDevDlgC::OnInitDialog()
 {
     const bool hasChoice =
         IsPresent(MEM_CARD) && IsPresent(MEM_INTERNAL) && !HasProperty(CPI::PROP_REDUCED_GNSS);
-    auto* device = new GUI::ComboLineCtrlC(hasChoice ? GUI::IC_ComboBox : GUI::IC_String, 1);
-    device->GetTextCtrl()->SetTextTok(MEMORY_DEVICE_TOK);
+    auto* device = NewComboLine(hasChoice ? GUI::IC_ComboBox : GUI::IC_String, MEMORY_DEVICE_TOK, 1);
     AddCtrl(device);
     if (hasChoice) {
         m_poDevice = device->GetComboBoxInputCtrl();
@@ -111,8 +111,7 @@ void FormatMemDevDlgC::OnInitDialog()
 
     if (HasProperty(CPI::PROP_TWO_SENSOR_MODES) || HasProperty(CPI::PROP_REDUCED_GNSS))
         return;
-    auto* method = new GUI::ComboLineCtrlC(GUI::IC_ComboBox, 2);
-    method->GetTextCtrl()->SetTextTok(FORMAT_METHOD_TOK);
+    auto* method = NewComboLine(GUI::IC_ComboBox, FORMAT_METHOD_TOK, 2);
     AddCtrl(method);
     m_poMethod = method->GetComboBoxInputCtrl();
     m_poMethod->AddItemTok(FORMAT_QUICKLY_TOK, 0, FormatMemDevModelC::METHOD_QUICK);

@@ -1,5 +1,6 @@
 #include "Tools/FWK_FtpClientFileList.h"
 
+#include "Framework/FWK_ListView.h"
 #include "Jobs/FWK_DatabasePlace.h"
 
 #include "Tokens/Tools.h"
@@ -157,13 +158,10 @@ StringC FtpClientBrowserFileListIteratorC::GetSizeStr() const
 FtpClientBrowserFileListDynCtrlC::FtpClientBrowserFileListDynCtrlC(FtpClientBrowserFileListIteratorC* files)
     : ListDynCtrlC(files)
 {
-    using ColsT = GUI::ListConfigColsC;
     AddColTok(FV_NAME_TOK, 0, COL_NAME);
     AddColTok(FV_SIZE_TOK, 0, COL_SIZE);
-    ColsT view;
-    view.AddCol(ColsT::CW_AUTO, ColsT::AL_LEFT, COL_NAME);
-    view.AddCol(ColsT::CW_8, ColsT::AL_RIGHT, COL_SIZE);
-    AddColConfig(view, true);
+    AddView(*this, {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, COL_NAME},
+                    {ListColsT::CW_8, ListColsT::AL_RIGHT, COL_SIZE}});
     SetConfig(0);
     DisableSearch();
 }

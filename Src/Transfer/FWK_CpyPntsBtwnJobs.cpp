@@ -122,12 +122,6 @@ JobComboBoxC& CpyPntsBtwnJobsDlgC::box(JobComboLineC& line)
     return static_cast<JobComboBoxC&>(*line.GetComboBoxDynInputCtrl());
 }
 
-ODM::DbDatabaseC* CpyPntsBtwnJobsDlgC::open(JobComboLineC& line, JobHelperC& job)
-{
-    const ODM::DbDatabaseInfoC* const info = box(line).GetSelectedDbInfo();
-    return info ? job.Open(*info, box(line).GetSelectedDevice(), ODM::DbJobC::JK_Job) : nullptr;
-}
-
 bool CpyPntsBtwnJobsDlgC::IsComplete()
 {
     const ODM::DbDatabaseInfoC* const from = box(*m_poFrom).GetSelectedDbInfo();
@@ -175,7 +169,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
 {
     if (!m_poDialog->IsComplete())
         return;
-    JobHelperC from;
+    SourceJobC from;
     JobHelperC to;
     if (!m_poDialog->OpenSource(from) || !m_poDialog->OpenTarget(to)) {
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_DefineImport.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "Tokens/Transfer.h"
 
@@ -35,8 +36,7 @@ constexpr PositionT POSITIONS[] = {
 
 GUI::ComboLineCtrlC* NewChoice(unsigned short label, std::initializer_list<unsigned short> entries)
 {
-    auto* line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* line = NewComboLine(GUI::IC_ComboBox, label);
     for (const unsigned short entry : entries)
         line->GetComboBoxInputCtrl()->AddItemTok(entry, 0);
     return line;
@@ -81,9 +81,7 @@ DefineAsciiImportDlgC::DefineAsciiImportDlgC(ImportToJobModelC* model)
     auto* multiSpace = NewChoice(MULTIPLE_SPACES_TOK, {NO_CHOICE_TOK, YES_CHOICE_TOK});
     m_poMultiSpace = multiSpace->GetComboBoxInputCtrl();
     AddCtrlToPool(multiSpace, MULTI_SPACE);
-    auto* example = new GUI::ComboLineCtrlC(GUI::IC_String);
-    example->GetTextCtrl()->SetTextTok(EXAMPLE_TOK);
-    example->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    auto* example = NewShownText(EXAMPLE_TOK);
     m_poExample = example->GetStringInputCtrl();
     AddCtrlToPool(example, EXAMPLE);
 

@@ -77,43 +77,33 @@ void ExportToJobModelC::LoadConfig()
     record >> m_FormatFileName >> m_bFlag >> m_LogFileExt;
     Read(record, m_SetupMsrmnts);
 
-    DMPointFilterSettingC& filter = m_oPointFilter;
-    ChoicesT::PointFilterT kind = filter.GetPointFilter();
-    ChoicesT::PointSortOrderT order = filter.GetSortOrder();
-    ChoicesT::InstrumentClassT instrument = filter.GetInstrClass();
-    ChoicesT::CoordinateT coordinates = filter.GetCoordinateType();
-    ChoicesT::StakeOutFilterT stakeOut = filter.GetStakeOutFilter();
-    StringC first, last, wildcard, line, area;
-    double start = 0, end = 0, radius = 0;
-    long classes = 0;
-    bool main = true;
-    Read(record, kind);
-    Read(record, order);
-    record >> first >> last >> wildcard >> start >> end >> classes >> main;
-    Read(record, instrument);
-    Read(record, coordinates);
-    record >> m_ulCentre >> m_sCentreId >> radius;
-    Read(record, stakeOut);
-    record >> line >> area;
-    if (!record.good()) {
+    const auto read = [&](auto get, auto set) {
+        auto value = (m_oPointFilter.*get)();
+        if constexpr (std::is_enum_v<decltype(value)> || std::same_as<decltype(value), unsigned long>)
+            Read(record, value);
+        else
+            record >> value;
+        (m_oPointFilter.*set)(value);
+    };
+    using FilterT = DMPointFilterSettingC;
+    read(&FilterT::GetPointFilter, &FilterT::SetPointFilter);
+    read(&FilterT::GetSortOrder, &FilterT::SetSortOrder);
+    read(&FilterT::GetPointIdRangeStart, &FilterT::SetPointIdRangeStart);
+    read(&FilterT::GetPointIdRangeEnd, &FilterT::SetPointIdRangeEnd);
+    read(&FilterT::GetPointIdWildcard, &FilterT::SetPointIdWildcard);
+    read(&FilterT::GetStartDate, &FilterT::SetStartDate);
+    read(&FilterT::GetEndDate, &FilterT::SetEndDate);
+    read(&FilterT::GetCoordinateClass, &FilterT::SetCoordinateClass);
+    read(&FilterT::GetMainFilter, &FilterT::SetMainFilter);
+    read(&FilterT::GetInstrClass, &FilterT::SetInstrClass);
+    read(&FilterT::GetCoordinateType, &FilterT::SetCoordinateType);
+    record >> m_ulCentre >> m_sCentreId;
+    read(&FilterT::GetRadius, &FilterT::SetRadius);
+    read(&FilterT::GetStakeOutFilter, &FilterT::SetStakeOutFilter);
+    read(&FilterT::GetIndivLine, &FilterT::SetIndivLine);
+    read(&FilterT::GetIndivArea, &FilterT::SetIndivArea);
+    if (!record.good())
         SetDefault();
-        return;
-    }
-    filter.SetPointFilter(kind);
-    filter.SetSortOrder(order);
-    filter.SetPointIdRangeStart(first);
-    filter.SetPointIdRangeEnd(last);
-    filter.SetPointIdWildcard(wildcard);
-    filter.SetStartDate(start);
-    filter.SetEndDate(end);
-    filter.SetCoordinateClass(static_cast<unsigned long>(classes));
-    filter.SetMainFilter(main);
-    filter.SetInstrClass(instrument);
-    filter.SetCoordinateType(coordinates);
-    filter.SetRadius(radius);
-    filter.SetStakeOutFilter(stakeOut);
-    filter.SetIndivLine(line);
-    filter.SetIndivArea(area);
 }
 
 bool ExportToJobModelC::StoreConfig() const

@@ -10,10 +10,12 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Programs/FWK_JobOutput.h"
+#include "Settings/FWK_NewComboLine.h"
 #include "Tools/FWK_FileViewer.h"
 
 #include "BSS_Files.h"
@@ -247,10 +249,12 @@ void ExportToJobControllerC::ShowTargetKeys()
         SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
 }
 
-ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
+template <class Job>
+ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(Job& job) const
 {
-    ODM::DbDatabaseC* const database =
-        job.Open(Model().GetDbFileName().ToNarrow().c_str(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+    ODM::DbDatabaseInfoC info;
+    info.SetDatabaseName(Model().GetDbFileName().ToNarrow());
+    ODM::DbDatabaseC* const database = job.Open(info, Model().GetJobDevice(), ODM::DbJobC::JK_Job);
     if (!database)
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
     return database;
@@ -296,10 +300,10 @@ void ExportToJobControllerC::OnF1Pressed()
 std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer,
                                                           const std::string& output) const
 {
-    GUI::LongWorkC work;
-    JobHelperC job;
+    SourceJobC job;
     if (!OpenJob(job) || !SetOutputCoordSystem(writer, job.GetDatabase()))
         return std::nullopt;
+    GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     if (!TransactionManagerC::Read(
@@ -393,15 +397,13 @@ DefineExportDataControllerC::DefineExportDataControllerC(ModelT* model)
     page->SetCaptionTok(EXPORT_CAPTION_TOK);
     page->SetTitleTok(DEFINE_EXPORT_TOK);
     page->SetHelpTok(EXPORT_OPTIONS_HELP_TOK);
-    auto* extension = new GUI::ComboLineCtrlC(GUI::IC_String);
-    extension->GetTextCtrl()->SetTextTok(FILE_EXTENSION_TOK);
+    auto* extension = NewComboLine(GUI::IC_String, FILE_EXTENSION_TOK);
     m_poExtension = extension->GetStringInputCtrl();
     m_poExtension->SetCharsCountMax(3);
     m_poExtension->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poExtension->SetString(model->GetLogFileExt());
     page->AddCtrl(extension);
-    auto* setup = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    setup->GetTextCtrl()->SetTextTok(SETUP_MEASUREMENTS_TOK);
+    auto* setup = NewComboLine(GUI::IC_ComboBox, SETUP_MEASUREMENTS_TOK);
     m_poSetup = setup->GetComboBoxInputCtrl();
     m_poSetup->AddItemTok(SETUP_ALL_BLOCKS_TOK, 0, ModelT::SM_AllBlocks);
     m_poSetup->AddItemTok(SETUP_ONLY_TOK, 0, ModelT::SM_SetupOnly);

@@ -4,11 +4,11 @@
 
 #include "Configure/FWK_ConfigCalibration.h"
 #include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -102,9 +102,7 @@ void Answer(ExchangeFormatMemoryDeviceC& request)
     // The firmware formats its own memories; it only needs their files closed.
     AppSystemInfoC::Instance()->ResetCrdSysDatabase();
     AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
-    for (const eJobModeT mode : {JM_Measurement, JM_Data})
-        JobManagementControllerC::ResetDatabase(mode);
-    DTMJobManagementControllerC::ResetDTMDatabase();
+    EndUseOfJobs();
     request.result = RC_OK;
 }
 
@@ -331,10 +329,7 @@ void FirmwareExchangeManagerC::startCalibration()
         EndTouchScreenCalib(RC_NA);
         return;
     }
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetType(CTL_TOUCH_CALIBRATION);
-    application->SetController(page);
-    GUI::AppMgntC::SetActiveApp(application);
+    StartController(page, CTL_TOUCH_CALIBRATION);
 }
 
 void FirmwareExchangeManagerC::EndTouchScreenCalib(long result)

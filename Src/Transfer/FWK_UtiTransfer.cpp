@@ -7,6 +7,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -146,8 +147,7 @@ GUI::ComboBoxCtrlC* UtiTransferDialogC::AddChoice(unsigned short label,
                                                   void (UtiTransferDialogC::*changed)(unsigned short,
                                                                                       unsigned long))
 {
-    auto* const line = new GUI::ComboLineCtrlC(GUI::IC_ComboBox);
-    line->GetTextCtrl()->SetTextTok(label);
+    auto* const line = NewComboLine(GUI::IC_ComboBox, label);
     AddCtrl(line);
     m_oObservers.Attach(line->GetSubject(), this, changed);
     return line->GetComboBoxInputCtrl();

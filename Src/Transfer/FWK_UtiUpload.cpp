@@ -4,10 +4,11 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_NewComboLine.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -93,21 +94,16 @@ void UtiUploadSysFileAppC::OnInitApplication()
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
     page->SetTitleTok(m_oWords.title);
     page->SetHelpTok(m_oWords.help);
-    const auto addLine = [page](GUI::InputControlT kind, unsigned short label) {
-        auto* const line = new GUI::ComboLineCtrlC(kind);
-        line->GetTextCtrl()->SetTextTok(label);
-        page->AddCtrl(line);
-        if (kind == GUI::IC_String)
-            line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        return line;
-    };
-    addLine(GUI::IC_String, FROM_DEVICE_TOK)->GetStringInputCtrl()->SetString(NameOfDevice(GetSource()));
-    addLine(GUI::IC_String, COPY_TO_DEVICE_TOK)->GetStringInputCtrl()->SetString({0, m_oWords.target});
+    page->AddCtrl(NewShownText(FROM_DEVICE_TOK, NameOfDevice(GetSource())));
+    page->AddCtrl(NewShownText(COPY_TO_DEVICE_TOK, StringC(0, m_oWords.target)));
     page->InsertEmptyLineHalf();
-    auto* const file = addLine(GUI::IC_ComboBox, m_oWords.label);
+    auto* const file = NewComboLine(GUI::IC_ComboBox, m_oWords.label);
+    page->AddCtrl(file);
     m_poFile = file->GetComboBoxInputCtrl();
     m_oObservers.Attach(file->GetSubject(), this, &UtiUploadSysFileAppC::OnFileChanged);
-    m_poVersion = addLine(GUI::IC_String, VERSION_LINE_TOK)->GetStringInputCtrl();
+    auto* const version = NewShownText(VERSION_LINE_TOK);
+    page->AddCtrl(version);
+    m_poVersion = version->GetStringInputCtrl();
 
     m_vFiles = List();
     for (size_t i = 0; i < m_vFiles.size(); ++i)
@@ -240,9 +236,7 @@ void UtiUploadSysFirmwareAppC::Restart()
 
     AppSystemInfoC::Instance()->ResetCrdSysDatabase();
     AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
-    for (const eJobModeT mode : {JM_Measurement, JM_Data})
-        JobManagementControllerC::ResetDatabase(mode);
-    DTMJobManagementControllerC::ResetDTMDatabase();
+    EndUseOfJobs();
     CMN::CommonSystemAccessorC::getCommonHWController()->requestReboot(0, 0);
     Close(EC_KEY_CONT);
 }
@@ -342,13 +336,10 @@ LoadedFilesControllerC::LoadedFilesControllerC(unsigned short title, unsigned sh
                                                unsigned short word)
     : m_poList(new GUI::ListMultiColCtrlC), m_unWord(word)
 {
-    using ColsC = GUI::ListConfigColsC;
-    ColsC view;
-    view.AddCol(ColsC::CW_AUTO, ColsC::AL_LEFT, 1);
-    view.AddCol(ColsC::CW_8, ColsC::AL_RIGHT, 2);
     m_poList->AddColTok(column, 0, 1);
     m_poList->AddColTok(VERSION_LINE_TOK, 0, 2);
-    m_poList->AddColConfig(view, true);
+    AddView(*m_poList,
+            {{ListColsT::CW_AUTO, ListColsT::AL_LEFT, 1}, {ListColsT::CW_8, ListColsT::AL_RIGHT, 2}});
 
     auto* const page = new GUI::TableDialogC;
     page->SetCaptionTok(TOOLS_CAPTION_TOK);
@@ -446,12 +437,7 @@ void UtiUploadSystemLangAppC::Load(size_t index)
     }
 }
 
-void UtiUploadSystemLangAppC::OnF4Pressed()
-{
-    auto* const application = new GUI::SingleControllerAppC;
-    application->SetController(new LangFileNamesDlgControllerC);
-    GUI::AppMgntC::SetActiveApp(application);
-}
+void UtiUploadSystemLangAppC::OnF4Pressed() { (new LangFileNamesDlgControllerC)->Run(); }
 
 LangFileNamesDlgControllerC::LangFileNamesDlgControllerC()
     : LoadedFilesControllerC(LOADED_LANGUAGES_TOK, P_LANGUAGE_TOK, LANGUAGE_SUBJECT_TOK)

@@ -3,9 +3,11 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_DatabasePlace.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
@@ -117,6 +119,34 @@ ElementsT ListDatabases(int device)
     return found;
 }
 
+/** Users know a database by its name: beside another of that name it gets the one of its file. */
+template <ODM::DbJobC::KindT kind>
+void NameApart(const std::string& file, int device)
+{
+    JobHelperC made;
+    if (!made.Open(file.c_str(), AppSystemInfoC::eDevicesT(1 << device), kind))
+        return;
+    ODM::DbJobC& record = *made.GetDatabase()->GetJobObject();
+    if (std::ranges::count(ListDatabases<kind>(device), record.GetName(), &ElementT::objectName) > 1)
+        TransactionManagerC::Write([&] { record.SetName(file); });
+}
+
+/** Of a damaged one what can still be read, into a sound one. Nothing when it is to be copied as it is. */
+template <ODM::DbJobC::KindT kind>
+std::optional<long> CopyRest(const ElementT& source, const std::string& path, const std::string& folder,
+                             const std::string& file, int device)
+{
+    std::optional<ODM::LossC> loss;
+    if (ODM::IsDamaged(path) &&
+        !TransactionManagerC::Read([&] { loss = ODM::Salvage(path, PathOfDatabase(folder, file), kind); }))
+        return CPI::RCE::RC_ABORT;
+    if (!loss)
+        return std::nullopt;
+    NameApart<kind>(file, device);
+    TellLoss(source.objectName, *loss);
+    return RC_OK;
+}
+
 /** The database and the files that mark it; it comes first, and the marks follow it. */
 template <ODM::DbJobC::KindT kind>
 long CopyDatabase(const ElementT& source, int target, bool overwrite)
@@ -137,6 +167,9 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     std::uint64_t space = 0;
     if (MemDeviceControllerC().getAvailableSpace64(target, space) == RC_OK && source.size > space)
         return CPI::RCE::RC_TRANSFER_NO_SPACE;
+    if (const auto result =
+            CopyRest<kind>(source, PathOfDatabase(from->GetAddress(), name), folder, place.file, target))
+        return *result;
     const JobsClosedC closed;
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
@@ -169,13 +202,16 @@ public:
         const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
         if (folder.empty() || (!create && !UTL::FileExists(folder + name)))
             return;
+        bool wasDamaged = false;
         const bool isOpen = TransactionManagerC::Write([&] {
             m_oConnection.Connect(folder);
             m_oOwn.UseConnection(&m_oConnection);
-            m_oOwn.Open(name, ODM::DbDatabaseC::AS_Write);
+            wasDamaged = OpenSystemsFile(m_oOwn, folder);
         });
         if (isOpen)
             m_poDatabase = &m_oOwn;
+        if (wasDamaged)
+            TellSystemsDamaged();
     }
 
     ODM::DbDatabaseC* get() const { return m_poDatabase; }

@@ -123,6 +123,9 @@ ResultT FormatFileC::Read(const std::string& path)
 
 bool FormatFileC::readLine(const std::string& line)
 {
+    // No text has it, and destroyed files are full of it.
+    if (line.find('\0') != std::string::npos)
+        return false;
     if (line[0] == '#')
         return true;
     if (line[0] == '[') {

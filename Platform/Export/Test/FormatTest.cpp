@@ -248,8 +248,9 @@ TEST_F(ExportTest, FailureLeavesTheOldFile)
     stopped.SetGoOn([&](double) { return ++points < 2; });
     EXPECT_EQ(stopped.Printf(&job, FORMAT, OUTPUT), PRF_STOPPED);
     EXPECT_EQ(stopped.GetNumberOfExpPoints(), 2u);
-    for (const auto& [format, result] : std::initializer_list<std::pair<const char*, ResultT>>{
+    for (const auto& [format, result] : std::initializer_list<std::pair<std::string, ResultT>>{
              {"", PRF_NO_BLOCK},
+             {"[point]\n{id}\n" + std::string(9, '\0'), PRF_UNKNOWN_FIELD},
              {"# only a comment\n", PRF_NO_BLOCK},
              {"[tree]\n", PRF_UNKNOWN_FIELD},
              {"[point", PRF_UNKNOWN_FIELD},

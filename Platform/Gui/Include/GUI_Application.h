@@ -89,7 +89,7 @@ public:
     /** Closes the topmost application, without a question, unless it is the lowest one too. */
     static void CloseTop(long code);
     /** Closes all but the lowest application, without a question and one after the other, and calls when they
-     * are gone with all their pages. What is modal ends first. */
+     * are gone with all their pages. What is modal ends first, then pages without an application. */
     static void CloseOthers(long code, std::function<void()> closed);
     /** Those whose command has one of the classes; null stands for the desktop's listing. */
     static unsigned long GetNumberOfRunningCmdTypes(unsigned long classes,

@@ -141,6 +141,8 @@ void AppMgntC::CloseOthers(long code, std::function<void()> closed)
 {
     if (IsModalDialogActive())
         ForceModalDialogClose();
+    else if (const auto& free = StageC::instance().free; !free.empty())
+        free.back()->Close(code);
     else if (!IsOnlyOneLeft())
         CloseTop(code);
     else

@@ -4,6 +4,7 @@
 
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
+#include "Store/IdOrder.h"
 #include "Store/Place.h"
 #include "Store/Query.h"
 
@@ -39,10 +40,14 @@ void DbTechPointIdFilterC::AppendTo(QueryC& query) const
 
 void DbTechPointIdRangeFilterC::AppendTo(QueryC& query) const
 {
-    if (!m_sStart.IsEmpty())
-        query.where("point_id>=?", {m_sStart.ToNarrow()});
-    if (!m_sEnd.IsEmpty())
-        query.where("point_id<=?", {m_sEnd.ToNarrow()});
+    std::string start = m_sStart.ToNarrow();
+    std::string end = m_sEnd.ToNarrow();
+    if (!end.empty() && CompareIds(end, start) < 0)
+        std::swap(start, end);
+    if (!start.empty())
+        query.where("point_id>=? COLLATE ID_ORDER", {start});
+    if (!end.empty())
+        query.where("point_id<=? COLLATE ID_ORDER", {end});
 }
 
 void DbTechPointTimeRangeFilterC::AppendTo(QueryC& query) const

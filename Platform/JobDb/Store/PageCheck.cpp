@@ -47,10 +47,7 @@ int readPage(sqlite3_file* file, void* buffer, int size, sqlite3_int64 offset)
     const int result = realOf(file)->pMethods->xRead(realOf(file), buffer, size, offset);
     if (result != SQLITE_OK || !isPage(size, offset))
         return result;
-    const auto* page = static_cast<const unsigned char*>(buffer);
-    const std::uint64_t sum = checksumOf(page, offset);
-    const bool isGood = std::memcmp(page + PAGE_SIZE - CHECKSUM_SIZE, &sum, CHECKSUM_SIZE) == 0;
-    return isGood ? SQLITE_OK : SQLITE_CORRUPT;
+    return IsAsWritten(buffer, offset) ? SQLITE_OK : SQLITE_CORRUPT;
 }
 
 /** The memory device of the instrument may be full, or pulled out. */
@@ -128,6 +125,13 @@ int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int*
 }
 
 }  // namespace
+
+bool IsAsWritten(const void* page, sqlite3_int64 offset)
+{
+    const auto* bytes = static_cast<const unsigned char*>(page);
+    const std::uint64_t sum = checksumOf(bytes, offset);
+    return std::memcmp(bytes + PAGE_SIZE - CHECKSUM_SIZE, &sum, CHECKSUM_SIZE) == 0;
+}
 
 const char* CheckedPages()
 {

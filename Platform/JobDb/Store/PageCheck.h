@@ -14,4 +14,7 @@ inline constexpr int CHECKSUM_SIZE = 8;
  */
 const char* CheckedPages();
 
+/** The page at this place of a file is as it was written. */
+bool IsAsWritten(const void* page, sqlite3_int64 offset);
+
 }  // namespace ODM

@@ -1,6 +1,7 @@
 #include "Store/Sqlite.h"
 
 #include "ODM/Transaction.h"
+#include "Store/IdOrder.h"
 #include "Store/PageCheck.h"
 #include "UTL_Log.h"
 
@@ -22,6 +23,14 @@ DbErrorC::KindT kindOf(int result)
     default:
         return DbErrorC::EK_Storage;
     }
+}
+
+int compareIds(void*, int firstSize, const void* first, int secondSize, const void* second)
+{
+    const auto text = [](const void* bytes, int size) {
+        return std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size));
+    };
+    return CompareIds(text(first, firstSize), text(second, secondSize));
 }
 
 }  // namespace
@@ -96,6 +105,7 @@ SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
     m_poDatabase.reset(database);
     if (result != SQLITE_OK)
         throwError(database, result);
+    sqlite3_create_collation(database, "ID_ORDER", SQLITE_UTF8, nullptr, compareIds);
     if (mode == CREATE) {
         int reserved = CHECKSUM_SIZE;
         sqlite3_file_control(database, "main", SQLITE_FCNTL_RESERVE_BYTES, &reserved);

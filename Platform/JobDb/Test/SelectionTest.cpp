@@ -105,6 +105,26 @@ TEST_F(SelectionTest, PointFilters)
     EXPECT_EQ(ids(&near, DbTechnicalPointC::SC_Place), (IdsT{"A%1'", "A[1]'"}));
 }
 
+TEST_F(SelectionTest, RangesOfIdsCountAsPeopleDo)
+{
+    {
+        WriteC write;
+        for (const char* id : {"1", "2", "9", "10", "11", "P07", "P8", "P10", "P10A", "Q1"})
+            addPoint(id);
+    }
+    struct CaseC {
+        const char* start;
+        const char* end;
+        IdsT expected;
+    };
+    for (const CaseC& one : {CaseC{"2", "10", {"10", "2", "9"}}, CaseC{"10", "2", {"10", "2", "9"}},
+                             CaseC{"P7", "P10", {"P07", "P10", "P8"}}, CaseC{"P10A", "", {"P10A", "Q1"}},
+                             CaseC{"", "9", {"1", "2", "9"}}}) {
+        const DbTechPointIdRangeFilterC range(one.start, one.end);
+        EXPECT_EQ(ids(&range), one.expected) << one.start << " to " << one.end;
+    }
+}
+
 /** In Fiji neighbours have longitudes a turn apart. */
 TEST_F(SelectionTest, PlacesGoOnAcrossThe180thMeridian)
 {

@@ -111,6 +111,9 @@ private:
 
     /** Host path of a loadable one. */
     std::string m_sDescription;
+
+    /** What its library must hold, as SHA-256; empty when nobody told. */
+    std::string m_sDigest;
 };
 
 using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
@@ -188,7 +191,8 @@ private:
     /** Files that no description names are left from something that was broken off. */
     void removeUnneeded() const;
     long mayRemove(const ApplicationPtrT& application) const;
-    long loadLibrary(unsigned long id, const std::string& hostPath);
+    /** The file may be a copy of the application's own. */
+    long loadLibrary(const ApplicationC& application, const std::string& hostPath);
 
     /** By application id. */
     std::map<unsigned long, OS::LibraryC> m_aLibraries;

@@ -8,11 +8,15 @@
 #include "UTL_Text.h"
 
 #include <dlfcn.h>
+#include <openssl/evp.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
+#include <iterator>
 #include <set>
+#include <span>
 #include <sstream>
 
 namespace fs = std::filesystem;
@@ -62,6 +66,21 @@ void* functionOf(const std::string& library, const char* name)
     return function;
 }
 
+/** SHA-256 of a file in hexadecimal digits. */
+std::string digestOf(const std::string& hostPath)
+{
+    std::ifstream file(hostPath, std::ios::binary);
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(content.data(), content.size(), digest, &size, EVP_sha256(), nullptr);
+    std::ostringstream text;
+    text << std::hex << std::setfill('0');
+    for (const unsigned char byte : std::span(digest, size))
+        text << std::setw(2) << int(byte);
+    return text.str();
+}
+
 /** What the lines "key value" of a description file tell of a loadable application. */
 class DescriptionFileC {
 public:
@@ -91,6 +110,9 @@ public:
 
     /** File name of the library, which lies beside the description. */
     std::string library() const { return text("library"); }
+
+    /** Digest of the library; empty when the description tells none. */
+    std::string digest() const { return text("sha256"); }
 
     /** The same for a library of another name. */
     std::string textFor(const std::string& library) const
@@ -294,6 +316,7 @@ long AppLoadManagerC::getLoadableApps(const std::string& directory,
             description.displayName = fs::path(path).stem();
         ApplicationPtrT application(new ApplicationC(std::move(description)));
         application->m_sDescription = path;
+        application->m_sDigest = file.digest();
         if (UTL::IsFileName(file.library()))
             application->setLibrary(UTL::HostPath(directory + file.library()));
         applications.push_back(application);
@@ -333,7 +356,7 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     long result = resultOf(copyLibrary(application->m_sLibrary, library));
     if (result == RC_OK) {
         m_aLibraries.erase(id);
-        result = loadLibrary(id, library);
+        result = loadLibrary(*application, library);
     }
     if (result == RC_OK) {
         const DescriptionFileC description(application->m_sDescription);
@@ -343,7 +366,7 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     if (result != RC_OK && old) {
         // The one that worked goes on.
         m_aLibraries.erase(id);
-        loadLibrary(id, old->m_sLibrary);
+        loadLibrary(*old, old->m_sLibrary);
     }
     removeUnneeded();
     return result;
@@ -366,8 +389,8 @@ void AppLoadManagerC::loadInstalledApps()
     removeUnneeded();
     for (const ApplicationPtrT& application : installedApps()) {
         const TrialC trial(application->m_sLibrary);
-        const long result = trial.mayBegin() ? loadLibrary(application->getAppId(), application->m_sLibrary)
-                                             : RC_LOADER_DAMAGED;
+        const long result =
+            trial.mayBegin() ? loadLibrary(*application, application->m_sLibrary) : RC_LOADER_DAMAGED;
         if (result != RC_OK)
             UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s is not loaded: %lx",
                                      application->getDisplayName(), result);
@@ -400,14 +423,18 @@ void AppLoadManagerC::removeUnneeded() const
             UTL::Remove(path);
 }
 
-long AppLoadManagerC::loadLibrary(unsigned long id, const std::string& hostPath)
+long AppLoadManagerC::loadLibrary(const ApplicationC& application, const std::string& hostPath)
 {
+    // Code that was damaged would run, and could end the instrument.
+    if (!application.m_sDigest.empty() && application.m_sDigest != digestOf(hostPath))
+        return RC_LOADER_DAMAGED;
     OS::LibraryC library(hostPath);
     if (!library) {
         const bool unresolved = library.GetError().find("undefined symbol") != std::string::npos;
         return unresolved ? RC_LOADER_UNRESOLVED : RC_LOADER_DAMAGED;
     }
     ApplicationPtrT registered;
+    const unsigned long id = application.getAppId();
     if (getApp(id, registered) != RC_OK)
         return RC_LOADER_DAMAGED;
     m_aLibraries.insert_or_assign(id, std::move(library));

@@ -169,6 +169,7 @@ bool ConfigSetsC::write(const ConfigValueT& value, const std::string& text,
         return true;
     }
     const KeyT key{value.table, value.inSet ? active() : NO_SET, value.name};
+    Store().endTrial(key);
     const std::string* stored = Store().find(key);
     if ((!stored || *stored != text) && !Store().write(key, text))
         return false;

@@ -1,5 +1,6 @@
 #include "Store/Store.h"
 
+#include "CCF_Storing.h"
 #include "SIM_Instrument.h"
 #include "Store/ConfigSets.h"
 #include "UTL_Files.h"
@@ -241,6 +242,9 @@ bool StoreC::writeFile(const std::filesystem::path& file, const ValuesT& values)
 
 const std::string* StoreC::find(const KeyT& key) const
 {
+    const auto tried = m_aTrials.find(key);
+    if (tried != m_aTrials.end())
+        return &tried->second;
     const auto found = m_aValues.find(key);
     return found == m_aValues.end() ? nullptr : &found->second;
 }
@@ -253,15 +257,18 @@ std::int64_t StoreC::freeNumber(TableT table) const
 
 bool StoreC::write(const ChangesT& changes)
 {
+    if (m_bTrying) {
+        for (const auto& [key, value] : changes)
+            m_aTrials[key] = value.value_or("");
+        return true;
+    }
     const bool memoryOnly = std::ranges::all_of(
         changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
-    if (!memoryOnly) {
-        if (!m_poDatabase)
-            return false;
-        if (save(m_poDatabase.get(), changes) != SQLITE_OK) {
+    if (!memoryOnly && (!m_poDatabase || save(m_poDatabase.get(), changes) != SQLITE_OK)) {
+        if (m_poDatabase)
             run(m_poDatabase.get(), "ROLLBACK");
-            return false;
-        }
+        CCF::GetNotStoredSubject()->notify(0);
+        return false;
     }
     for (const auto& [key, value] : changes)
         if (value)
@@ -274,3 +281,24 @@ bool StoreC::write(const ChangesT& changes)
 StoreC& Store() { return *InstrumentC::Instance().service<StoreC>(); }
 
 }  // namespace SIM
+
+namespace CCF {
+
+namespace {
+
+struct NotStoredT {
+    BSS::TSK::SubjectC subject;
+};
+
+}  // namespace
+
+BSS::TSK::SubjectC* GetNotStoredSubject()
+{
+    return &SIM::InstrumentC::Instance().service<NotStoredT>()->subject;
+}
+
+TrialC::TrialC() { SIM::Store().setTrying(true); }
+
+TrialC::~TrialC() { SIM::Store().setTrying(false); }
+
+}  // namespace CCF

@@ -71,6 +71,10 @@ public:
     bool write(const ChangesT& changes);
     bool write(const KeyT& key, const std::string& value) { return write({{key, value}}); }
 
+    /** While trying, new values are found but not written. */
+    void setTrying(bool trying) { m_bTrying = trying; }
+    void endTrial(const KeyT& key) { m_aTrials.erase(key); }
+
     /** The values of a settings file that no instrument works with; none when it is damaged or not there. */
     static std::optional<ValuesT> readFile(const std::filesystem::path& file);
     /** Makes a new file with these values. */
@@ -95,6 +99,8 @@ private:
 
     DatabasePtrT m_poDatabase;
     ValuesT m_aValues;
+    ValuesT m_aTrials;
+    bool m_bTrying = false;
 };
 
 /** The store of the running instrument. */

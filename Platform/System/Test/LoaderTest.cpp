@@ -60,6 +60,11 @@ protected:
                                 const std::string& api = "9.00", std::uintmax_t size = 0)
     {
         lay(hostFolder(BSS::HAL::MEM_CARD), name, id, api, size);
+        return listed(name);
+    }
+
+    APP::ApplicationPtrT listed(const std::string& name)
+    {
         std::vector<APP::ApplicationPtrT> applications;
         manager().getLoadableApps("\\Card\\System\\Appl\\", applications);
         for (const auto& application : applications)
@@ -163,6 +168,30 @@ TEST_F(LoaderTest, BrokenProgramsAreRefusedAndLeaveNothing)
     manager().getLoadedApps(applications);
     EXPECT_TRUE(applications.empty());
     EXPECT_EQ(filesInApplicationMemory(), 0);
+}
+
+TEST_F(LoaderTest, LibraryThatIsNotWhatItsDescriptionTellsNeverRuns)
+{
+    const std::string card = hostFolder(BSS::HAL::MEM_CARD);
+    const auto describe = [&](const std::string& name, const std::string& digest) {
+        std::ofstream(card + name + ".app", std::ios::app) << "sha256 " << digest << "\r\n";
+        return listed(name);
+    };
+    onCard("Crashing", "14060");
+    EXPECT_EQ(manager().loadApp(describe("Crashing", std::string(64, '0'))), RC_LOADER_DAMAGED);
+
+    onCard("Tunnel", "14051");
+    const std::unique_ptr<std::FILE, decltype(&pclose)> sum(
+        popen(("sha256sum " + card + "TunnelQ7_VC8.dll").c_str(), "r"), pclose);
+    char digest[65] = "";
+    ASSERT_TRUE(std::fgets(digest, sizeof digest, sum.get()));
+    ASSERT_EQ(manager().loadApp(describe("Tunnel", digest)), RC_OK);
+
+    restart();
+    const std::string installed = hostFolder(BSS::HAL::MEM_APPLICATION) + "14051a.dll";
+    std::fstream(installed, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << "damaged";
+    manager().loadInstalledApps();
+    EXPECT_EQ(m_sEvents, "+Tunnel-Tunnel");
 }
 
 TEST_F(LoaderTest, TheInstrumentStartsWhateverLiesInItsApplicationMemory)

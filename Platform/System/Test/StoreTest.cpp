@@ -5,6 +5,7 @@
 #include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CCF_Storing.h"
 #include "CMN_Pin.h"
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
@@ -186,6 +187,23 @@ TEST_F(StoreTest, ItemsKeepEveryFieldOverAPowerCut)
     for (const auto& entry : std::filesystem::directory_iterator(folder()))
         bytes << std::ifstream(entry.path(), std::ios::binary).rdbuf();
     EXPECT_EQ(bytes.str().find("pass word"), std::string::npos) << "password in the clear";
+}
+
+TEST_F(StoreTest, TrialEndsWithTheNextStartOrWhenItIsStored)
+{
+    const auto tryOut = [] {
+        const CCF::TrialC trial;
+        setInstrumentId(L"TRIED");
+    };
+    setInstrumentId(L"KNOWN");
+    tryOut();
+    EXPECT_EQ(instrumentId(), L"TRIED");
+    restart();
+    EXPECT_EQ(instrumentId(), L"KNOWN");
+    tryOut();
+    setInstrumentId(L"TRIED");
+    restart();
+    EXPECT_EQ(instrumentId(), L"TRIED");
 }
 
 TEST_F(StoreTest, NewSetHasEveryItemButAutoLogging)
@@ -431,7 +449,9 @@ TEST_F(StoreTest, SettingsThatCannotBeWrittenHoldAllTheSame)
     {
         SIM::StoreC store(readOnly.path());
         EXPECT_EQ(std::ranges::distance(store.select(SIM::TableT::Items)), count);
+        EarC ear(CCF::GetNotStoredSubject());
         EXPECT_FALSE(store.write({SIM::TableT::Items, 1, "x"}, "new"));
+        EXPECT_EQ(ear.heard().size(), 1u);
     }
     ASSERT_EQ(seteuid(user), 0);
     std::filesystem::permissions(readOnly.path(), std::filesystem::perms(0755));

@@ -265,16 +265,31 @@ TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
     EXPECT_EQ(kind(), CVT::TRF_HELMERT_3D);
 }
 
-TEST_F(ManagementTest, ADamagedFileOfSystemsMakesRoomForANewOneAndIsKept)
+TEST_F(ManagementTest, ADamagedFileOfSystemsMakesRoomForANewOneWithWhatCanBeReadAndIsKept)
 {
+    constexpr std::size_t PAGE = 4096;
     addSystem("Town");
     info().ResetCrdSysDatabase();
-    std::fstream(UTL::HostPath("\\System\\JDF\\TRFSET.DAT"), std::ios::in | std::ios::out | std::ios::binary)
-        << "damaged";
-    unsigned long message = 0;
-    answer(1, &message);
-    openManagement();
-    EXPECT_EQ(message, 9997UL);
-    EXPECT_EQ(names(), std::vector<std::string>{"WGS84"});
-    EXPECT_TRUE(UTL::FileExists("\\System\\JDF\\TRFSET.BAD"));
+    const std::string path = UTL::HostPath("\\System\\JDF\\TRFSET.DAT");
+    std::ifstream file(path, std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    const auto namesWithout = [&](std::size_t place) {
+        std::string damaged = whole;
+        damaged.replace(place / PAGE * PAGE, PAGE, PAGE, '\0');
+        std::ofstream(path, std::ios::binary) << damaged;
+        unsigned long message = 0;
+        answer(1, &message);
+        openManagement();
+        EXPECT_EQ(message, 9997UL);
+        EXPECT_TRUE(UTL::FileExists("\\System\\JDF\\TRFSET.BAD"));
+        const std::vector<std::string> found = names();
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        info().ResetCrdSysDatabase();
+        return found;
+    };
+    using NamesT = std::vector<std::string>;
+    EXPECT_EQ(namesWithout(0), NamesT{"WGS84"});
+    EXPECT_EQ(namesWithout(whole.find("Town")), NamesT{"WGS84"});
+    EXPECT_EQ(namesWithout(whole.size() - 1), (NamesT{"Town", "WGS84"}));
 }

@@ -51,6 +51,7 @@ TEST_F(DataListTest, JobDecidesWhichPointsAreListed)
              s.SetPointIdWildcard(L"?1");
          },
          "A1 B1"},
+        {"no wildcard", [](StoredT& s) { s.SetPointFilter(ChoicesT::PF_IdWildcard); }, "A1 A2 B1"},
         {"class",
          [](StoredT& s) {
              s.SetPointFilter(ChoicesT::PF_CoordinateClass);

@@ -50,6 +50,7 @@ TEST_F(InterfacesTest, PageOfInterfacesTellsPortAndDeviceAndKeepsItsPlace)
     list = *driver.Screen().list;
     EXPECT_EQ(list.selected, 1);
     EXPECT_EQ(list.rows[1].cells[2].text, L"Modem");
+    EXPECT_TRUE(driver.Screen().keys[3].enabled);
 }
 
 TEST_F(InterfacesTest, InterfacesThatShareAPortShareItsDevice)

@@ -181,6 +181,8 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
     answer(4);
     driver.F(4);
     EXPECT_FALSE(device(L"Modem"));
+    const auto list = driver.Screen().list;
+    EXPECT_EQ(list->rows.at(std::size_t(list->selected)).cells[0].text, L"GSM phone");
     driver.F(5, true);
     EXPECT_TRUE(device(L"Modem"));
 }

@@ -16,6 +16,10 @@
 #include "GUI_TableDialog.h"
 #include "SIM_Memory.h"
 
+#include <unistd.h>
+
+#include <filesystem>
+
 using namespace FWK;
 
 namespace {
@@ -409,6 +413,39 @@ TEST_F(JobServicesTest, DamageBehindAListIsToldOnceAndWhenTheListIsDrawn)
         EXPECT_EQ(driver.Screen().list->rows.size(), 3u);
     }
     EXPECT_EQ(message, MSG_BOX_DATABASE);
+}
+
+TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMeasureIntoIt)
+{
+    namespace fs = std::filesystem;
+    const auto road = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    EndUseOfJobs();
+    const fs::path card = folder.path() + "/Card";
+    const auto protect = [&](fs::perms permissions) {
+        fs::permissions(folder.path(), permissions);
+        fs::permissions(card, permissions);
+        for (const auto& entry : fs::recursive_directory_iterator(card))
+            fs::permissions(entry, permissions);
+    };
+    protect(fs::perms(0555));
+    // Nothing is write-protected for the super-user.
+    const uid_t user = geteuid();
+    ASSERT_EQ(user == 0 ? seteuid(65534) : 0, 0);
+    for (int page = 0; page < 3; ++page) {
+        EXPECT_TRUE(system().GetMeasJobDatabase(false));
+        EXPECT_TRUE(system().GetDataJobDatabase(false));
+    }
+    EXPECT_EQ(measJob(), L"Road");
+    EXPECT_NE(GUI::DesktopC::Instance()->GetMessageText().Find(L"Road"), -1);
+    unsigned long number = 0;
+    answer(1, &number);
+    EXPECT_FALSE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    EXPECT_EQ(number, 9971UL);
+    ASSERT_EQ(seteuid(user), 0);
+    protect(fs::perms(0755));
+    EndUseOfJobs();
+    EXPECT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
 }
 
 TEST_F(JobServicesTest, JobOnAFullDeviceStaysUsable)

@@ -4,6 +4,10 @@
 #include "Points/FWK_IdInc.h"
 #include "Points/WaitingPoints.h"
 
+#include "UTL_Files.h"
+
+#include <filesystem>
+
 namespace FWK {
 
 namespace {
@@ -73,6 +77,28 @@ TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "after the latest that is not followed";
 }
 
+TEST_F(IdGeneratorTest, TypedIdsAreNotTakenForThoseOfTheTemplate)
+{
+    struct CaseT {
+        const wchar_t* first;
+        CPI::eIdTemplateIncType type;
+        const wchar_t* typed;
+        const wchar_t* next;
+    };
+    for (const CaseT& test : {CaseT{L"1", CPI::ID_TEMPLATE_NUMERIC, L"BM7", L"2"},
+                              {L"Point1", CPI::ID_TEMPLATE_NUMERIC, L"PointB7", L"Point2"},
+                              {L"A01", CPI::ID_TEMPLATE_ALPHANUMERIC, L"BM8", L"A02"}}) {
+        useTemplate(
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+                test.first, test.type, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+        addPoint(test.first);
+        addPoint(test.typed);
+        IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        ids.GenerateFirstPointId();
+        EXPECT_EQ(model.GetPointId(), test.next);
+    }
+}
+
 TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
 {
     const auto first = addPoint(L"Point0001");
@@ -129,28 +155,71 @@ TEST_F(IdGeneratorTest, ProposedIdGivesWayWhenItWasUsedMeanwhile)
     EXPECT_EQ(model.GetPointId(), L"Point0001") << "the user measures it again";
 }
 
-TEST_F(IdGeneratorTest, IdOfAPointThatWaitsIsNotFree)
-{
-    constexpr unsigned long PROGRAM = 12600;
-    const UTL::RefPtrC<SurveyModelC> values(new SurveyModelC);
-    const UTL::RefPtrC<GPM::SurveyModelC> survey(new GPM::SurveyModelC(values.get()));
-    survey->SetPointId(L"Point0002");
-    survey->SetOccupyTimeStamp(time);
-    addPoint(L"Point0001");
-    GPM::WaitingPointC(*survey, job, PROGRAM).Keep();
+class WaitingPointTest : public IdGeneratorTest {
+protected:
+    static constexpr unsigned long PROGRAM = 12600;
 
+    void wait(const StringC& id)
+    {
+        survey->SetPointId(id);
+        survey->SetOccupyTimeStamp(time);
+        GPM::WaitingPointC(*survey, job, PROGRAM).Keep();
+    }
+
+    const UTL::RefPtrC<SurveyModelC> values{new SurveyModelC};
+    const UTL::RefPtrC<GPM::SurveyModelC> survey{new GPM::SurveyModelC(values.get())};
+};
+
+TEST_F(WaitingPointTest, AutoPointsLeaveItItsId)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_AUTO_POINTS, &model);
+    ids.GenerateFirstPointId();
+    wait(L"Auto0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId(), L"Auto0002");
+}
+
+TEST_F(WaitingPointTest, ItsIdIsNotFree)
+{
+    addPoint(L"Point0001");
+    wait(L"Point0002");
     IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
     ids.GenerateFirstPointId();
     EXPECT_EQ(model.GetPointId(), L"Point0003");
     EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId());
 
-    // The user may type it all the same. Then the point that waits takes the id that is shown.
+    // The user may type it all the same, or copy an older point. Then the one that waits takes the id shown.
+    time -= 1000;
     addPoint(L"Point0002");
     GPM::WaitingPointC waiting(*survey, job, PROGRAM);
     ASSERT_TRUE(waiting.IsLeft() && waiting.HasLostId());
     survey->SetPointId(L"Point0003");
     waiting.Show();
     EXPECT_EQ(survey->GetPointId(), L"Point0003");
+}
+
+TEST_F(WaitingPointTest, PointMeasuredAgainKeepsItsId)
+{
+    addPoint(L"Point0001");
+    wait(L"Point0001");
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId());
+}
+
+TEST_F(WaitingPointTest, WaitsInItsOwnJob)
+{
+    wait(L"Point0001");
+    ODM::DbConnectionC connection;
+    connection.Connect(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
+    std::filesystem::copy_file(UTL::HostPath(job->GetConnection()->GetAddress() + job->GetDBName() + ".xcf"),
+                               UTL::HostPath(connection.GetAddress() + job->GetDBName() + ".xcf"));
+    ODM::DbDatabaseC copy;
+    copy.UseConnection(&connection);
+    copy.Open(job->GetDBName(), ODM::DbDatabaseC::AS_Write);
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, &copy, PROGRAM).IsLeft()) << "the copy in the other memory";
+    EXPECT_TRUE(GPM::WaitingPointC(*survey, job, PROGRAM).IsLeft());
+
+    write([&] { job->GetJobObject()->SetCreationTime(time); });
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).IsLeft()) << "a job of this name on another card";
 }
 
 TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)

@@ -11,6 +11,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
 #include "GUI_Config.h"
@@ -21,6 +22,7 @@
 #include "SIM_Receiver.h"
 #include "Tokens/Jobs.h"
 #include "Tokens/Start.h"
+#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -92,6 +94,13 @@ TEST_F(SystemEventsTest, SpaceThatShrinksBehindAWarningIsToldAfterIt)
     EXPECT_NE(texts[1].Find(L"8"), -1);
 }
 
+TEST_F(SystemEventsTest, SettingsThatWereNotStoredAreToldWhoeverWantedThem)
+{
+    CCF::GetNotStoredSubject()->notify(0);
+    OBS::Settle();
+    EXPECT_EQ(messageLine(), StringC(0, SETTINGS_NOT_STORED_TOK));
+}
+
 class StubbornPageC : public GUI::DialogC {
     bool ConfirmClose(bool) override { return false; }
 };
@@ -109,7 +118,14 @@ TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
     AppSystemInfoC::Instance();
     open(new StubbornPageC);
     run(CMD_EXPORT);
+    // A page that no application holds.
+    auto* const free = new GUI::DialogC;
+    free->SetAutoDelete(true);
+    free->SetTitleStr(L"Free");
+    free->Show();
+    OBS::Settle();
     EXPECT_EQ(told(1, [&] { memory.pullCard(); }), MessagesT{MSG_CARD_REMOVED});
+    EXPECT_NE(driver.Screen().title, L"Free");
     EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
     EXPECT_FALSE(SystemStateC::Instance()->ShutDownApplIsActive());
 

@@ -29,23 +29,17 @@ class PortPageC : public DevicePageC<Model> {
 public:
     explicit PortPageC(Model* model) : DevicePageC<Model>(model) { m_oPort.SetModel(model); }
 
-    void RefreshControls() override
-    {
-        DevicePageC<Model>::RefreshControls();
-        showStates();
-    }
-
     bool IsUsed() const { return m_poUse->GetComboBoxInputCtrl()->GetSelectedId() == 1; }
     /** Puts the chosen device on the port; true when there is nothing to do. */
     bool ActivatePort() { return !IsUsed() || m_oPort.ActivateSelectedPort(); }
 
 protected:
     template <class Get, class Set>
-    void AddUse(unsigned short label, Get get, Set set)
+    GUI::ComboLineCtrlC* AddUse(unsigned short label, Get get, Set set)
     {
         m_poUse = this->AddYesNo(label, get, set);
-        this->Watch(m_poUse, &PortPageC::OnUseChanged);
         this->InsertEmptyLineHalf();
+        return m_poUse;
     }
 
     template <class Get, class Set>
@@ -63,29 +57,23 @@ protected:
                        [this, set] { std::invoke(set, this->model(), m_oPort.GetPort()); });
     }
 
-    /** Gives the lines their states. */
-    virtual void showStates()
+    void ShowStates() override
     {
-        const auto state = IsUsed() ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled;
-        m_oPort.SetCtrlState(state);
-        for (GUI::ComboLineCtrlC* line : m_aWaiting)
-            line->SetCtrlState(state);
+        DevicePageC<Model>::ShowStates();
+        m_oPort.SetCtrlState(StateIf(IsUsed()));
     }
 
     /** Can be edited only while the interface is on. */
     GUI::ComboLineCtrlC* Waiting(GUI::ComboLineCtrlC* line)
     {
-        m_aWaiting.push_back(line);
+        this->EnableBy(m_poUse, line);
         return line;
     }
 
     EditPortDeviceCtrlC m_oPort;
 
 private:
-    void OnUseChanged(unsigned short, unsigned long) { showStates(); }
-
     GUI::ComboLineCtrlC* m_poUse = nullptr;
-    std::vector<GUI::ComboLineCtrlC*> m_aWaiting;
 };
 
 /** Stores the settings of such a page once its port is ready. */

@@ -1,0 +1,138 @@
+#include "../../Framework/Test/InstrumentTest.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DatabasePlace.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Transfer/FWK_CpyPntsBtwnJobs.h"
+#include "Transfer/FWK_ExportToJob.h"
+#include "Transfer/FWK_UtiTransfer.h"
+
+#include "BSS_Files.h"
+#include "ODM/Salvage.h"
+#include "UTL_Files.h"
+
+#include <fstream>
+
+namespace FWK {
+
+namespace {
+
+/** A job on the card with a page that is gone, and with it some of the points. */
+class DamagedJobTest : public InstrumentTest {
+protected:
+    static constexpr unsigned long POINTS = 60;
+
+    DamagedJobTest()
+    {
+        for (const auto device : {AppSystemInfoC::MEM_Internal, AppSystemInfoC::MEM_Card})
+            JobManagementControllerC::CreateDefaultJob(&info, device);
+        {
+            JobHelperC job;
+            ODM::DbDatabaseC* const database = job.Open(info, AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job);
+            TransactionManagerC::Write([&] {
+                for (unsigned long i = 0; i < POINTS; ++i) {
+                    auto* const name = ODM::DbAbstractPointC::CreateAbstractPoint(database);
+                    name->SetPointId(StringC().Format("P%lu", i));
+                    auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
+                    SDI::PositionC position({3, 1, 1}, {100.0 + double(i), 200, 5});
+                    position.SetCoordinateClass(SDI::PositionC::CLASS_CONTROL);
+                    point->SetPosition(position);
+                    point->SetAbstractPoint(name);
+                }
+            });
+        }
+        destroyPoints();
+        const std::string formats = FormatFilesComboBoxCtrlC().GetFileModel().GetPath();
+        BSS::HAL::PathMapC::makeDir(formats);
+        std::ofstream(UTL::HostPath(formats + "IDS.frt")) << "[point]\n{id}\n";
+    }
+
+    std::string fileOn(AppSystemInfoC::eDevicesT device) const
+    {
+        return PathOfDatabase(AppSystemInfoC::GetDatabasePath(device, ODM::DbJobC::JK_Job),
+                              info.GetDatabaseName());
+    }
+
+    static std::string read(const std::string& path)
+    {
+        std::ifstream file(UTL::HostPath(path), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    /** The last page that holds any. */
+    void destroyPoints()
+    {
+        constexpr std::size_t PAGE = 4096;
+        const std::string file = fileOn(AppSystemInfoC::MEM_Card);
+        const std::string whole = read(file);
+        for (std::size_t end = whole.size(); end > 0 && !lost; end -= PAGE) {
+            damaged = whole;
+            damaged.replace(end - PAGE, PAGE, PAGE, '\0');
+            std::ofstream(UTL::HostPath(file), std::ios::binary) << damaged;
+            lost = ODM::Salvage(file, "\\card\\Trial.xcf", ODM::DbJobC::JK_Job)->points;
+        }
+        EXPECT_GT(lost, 0);
+        EXPECT_LT(lost, POINTS);
+    }
+
+    /** The user learns what is missing, before anything else. */
+    void startAndRead()
+    {
+        StringC text;
+        driver.AtModal([&] {
+            text = driver.Screen().box->text;
+            answer(6);
+            driver.F(1);
+        });
+        driver.F(1);
+        EXPECT_NE(text.ToNarrow().find("Missing: " + std::to_string(lost) + " points"), std::string::npos)
+            << text.ToNarrow();
+        EXPECT_EQ(read(fileOn(AppSystemInfoC::MEM_Card)), damaged);
+    }
+
+    static unsigned long pointsIn(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device)
+    {
+        JobHelperC job;
+        return ODM::DbTechnicalPointExtentC(job.Open(info, device, ODM::DbJobC::JK_Job)).Cardinality();
+    }
+
+    ODM::DbDatabaseInfoC info;
+    std::string damaged;
+    unsigned long lost = 0;
+};
+
+}  // namespace
+
+TEST_F(DamagedJobTest, WhatCanBeReadIsExportedAndCopied)
+{
+    open(new ExportToJobControllerC);
+    startAndRead();
+    const std::string text = read("\\card\\Data\\Default.txt");
+    EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
+
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    startAndRead();
+    EXPECT_EQ(pointsIn(info, AppSystemInfoC::MEM_Internal), POINTS - lost);
+}
+
+TEST_F(DamagedJobTest, ItsCopyIsSoundAndStandsBesideAGoodJobOfItsName)
+{
+    open(new UtiTransferJobFileCntrlC);
+    startAndRead();
+    EXPECT_EQ(pointsIn(info, AppSystemInfoC::MEM_Internal), 0);
+    JobHelperC jobs;
+    ODM::DbDatabaseInfoC copy;
+    std::map<StringC, unsigned long> points;
+    for (bool more = jobs.GetFirstDatabaseInfo(copy, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job); more;
+         more = jobs.GetNextDatabaseInfo(copy))
+        points[copy.GetJobName()] = pointsIn(copy, AppSystemInfoC::MEM_Internal);
+    EXPECT_EQ(points.size(), 2);
+    EXPECT_EQ(points.rbegin()->second, POINTS - lost);
+}
+
+}  // namespace FWK
