@@ -235,6 +235,8 @@ void TotalStationSurveyC::OnEventArrived(unsigned short code, unsigned long data
 
 bool TotalStationSurveyC::measure()
 {
+    // A distance measured before must not be stored as that of the new sight.
+    model().SetMeasurement({});
     if (!TotalStationCommandC().CheckCompensator(true))
         return false;
     const auto measurement = TotalStation().measure();

@@ -35,6 +35,8 @@ struct PointT {
     PositionC::CoordinateClassEnumT coordinateClass;
     StationT station;
     unsigned long refusal = 0;
+    /** Others of the same id stay. */
+    bool isOneOfMany = false;
 };
 
 /** Marks points as deleted, and in the end lets what ran through them run through what their ids have left.
@@ -104,6 +106,8 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
+    found.isOneOfMany = found.coordinateClass == PositionC::CLASS_MEASURED &&
+                        DBCommonFunctionsC::GetMain(found.id, job) != point;
     if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
         if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS)
             found.refusal = MSG_NOT_DELETED_REFERENCE;
@@ -118,7 +122,7 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
 bool IsConfirmed(const PointT& point)
 {
     return point.station.measurements.empty()
-               ? WantsToDelete(POINT_KIND_TOK, point.id)
+               ? WantsToDelete(point.isOneOfMany ? ONE_MEASUREMENT_OF_TOK : POINT_KIND_TOK, point.id)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 

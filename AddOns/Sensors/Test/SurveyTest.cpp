@@ -475,8 +475,10 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
 {
     begin();
     driver.F(1);
+    driver.F(2);
     instrument.totalStation().loseTarget();
     driver.F(1);
+    driver.F(3);
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 1U);
     EXPECT_NEAR(stored[0]->GetPosition().GetOrd1(), 1050, 0.01);
