@@ -445,7 +445,7 @@ void EditCoordinateCtrlC::GetViewType(ViewCoordSysT& view, HeightKindT& heightKi
 
 void EditCoordinateCtrlC::OnF2Pressed()
 {
-    if (GetChangedByUser() && tellBadEntry())
+    if (GetChangedByUser() && !IsEmpty() && Validate() != RES_Valid)
         return;
     if (!holdsPosition()) {
         const ViewCoordSysT next = nextView(m_eView);

@@ -95,6 +95,7 @@ TEST_F(CoordinateTest, TypedPositionIsSeenInEveryTypeAndComesBack)
 
 TEST_F(CoordinateTest, WhatIsMissingIsNamed)
 {
+    useProjection();
     EditT& coordinates = open();
     unsigned long message = 0;
     answer(1, &message);
@@ -106,6 +107,10 @@ TEST_F(CoordinateTest, WhatIsMissingIsNamed)
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
     EXPECT_TRUE(driver.Screen().lines[1].focus);
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_NONE);
+    message = 0;
+    answer(1, &message);
+    driver.F(2);
+    EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED) << "half a place is not converted";
 
     coordinates.SetEmpty();
     driver.Key(GUI::KEYCODE_DOWN);
