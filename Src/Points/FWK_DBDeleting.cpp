@@ -8,6 +8,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -106,8 +107,8 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
-    found.isOneOfMany = found.coordinateClass == PositionC::CLASS_MEASURED &&
-                        DBCommonFunctionsC::GetMain(found.id, job) != point;
+    found.isOneOfMany =
+        found.coordinateClass == PositionC::CLASS_MEASURED && PointsOfIdC(found.id, job).GetAll().size() > 1;
     if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
         if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS)
             found.refusal = MSG_NOT_DELETED_REFERENCE;

@@ -81,6 +81,23 @@ TEST_F(DeletingTest, CodeGoesWithTheLastPointOfTheId)
     EXPECT_EQ(countCodes(), 0u);
 }
 
+TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
+{
+    write([&] {
+        addPoint(L"P", PositionT::CLASS_MEASURED);
+        addPoint(L"P", PositionT::CLASS_MEASURED);
+    });
+    for (const wchar_t* expected : {L"Delete one measurement of P?", L"Delete point P?"}) {
+        StringC question;
+        driver.AtModal([&] {
+            question = driver.Screen().box->text;
+            driver.F(YES);
+        });
+        EXPECT_EQ(DB::DeleteTechPoint(&job, DB::GetMain(L"P", &job), true), DB::OD_Deleted);
+        EXPECT_EQ(question, expected);
+    }
+}
+
 TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
 {
     std::vector<ODM::DbTechnicalPointRefC> measured;
