@@ -85,7 +85,9 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     const bool wasTyping = !m_sTyped.IsEmpty();
     // Were the point let through, typing 1.8 would enter a height of .8.
     const bool isCodeKey = GUI::IsCharacterKey(key);
-    passOn = !isCodeKey && !(key == GUI::KEYCODE_ESC && wasTyping);
+    // Were ENTER let through after an unknown code, the next one would be typed into the id.
+    const bool endsCode = wasTyping && (key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC);
+    passOn = !isCodeKey && !endsCode;
     if (isCodeKey)
         m_sTyped += key;
     else if (key == GUI::KEYCODE_ESC)

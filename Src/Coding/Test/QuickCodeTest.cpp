@@ -64,6 +64,7 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(press(L"1\r"), ".+");
     EXPECT_EQ(chosen(), L"OAK");
     EXPECT_EQ(press(L"1\x1b\x1b\r12"), "..--.+");
+    EXPECT_EQ(press(L"9\r\r"), "..-") << "the ENTER of an unknown code must not open a line";
     EXPECT_EQ(press(L"1."), "..") << "the rest of a number must not begin an entry";
     EXPECT_EQ(driver.Screen().pageMessage,
               L"No code has this quick code. To type into a line, press ENTER first.");
