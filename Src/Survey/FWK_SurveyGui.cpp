@@ -174,12 +174,9 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
     if (!isForCodes)
         return true;
-    if (!m_oQuickCodes.IsQuickCodeEnabled()) {
-        // A quick code that comes too early must not become the id of the point.
-        const auto* const page = dynamic_cast<const DisplayMaskDialogC*>(GetActivePageDialog());
-        const bool isId = page && page->GetPointIdCtrl() && page->GetPointIdCtrl()->HasFocus();
-        return !(isId && m_oQuickCodes.RefusesKey(key));
-    }
+    // A quick code that comes too early must not become the id of the point, or its antenna height.
+    if (!m_oQuickCodes.IsQuickCodeEnabled())
+        return !m_oQuickCodes.RefusesKey(key);
     bool passOn = true;
     if (m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);

@@ -133,7 +133,7 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
-TEST_F(SurveyTest, QuickCodeThatComesTooEarlyDoesNotBecomeTheId)
+TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     ConfigCodingModelC coding;
     coding.SetQuickCodeSetting(CQC_On);
@@ -143,9 +143,11 @@ TEST_F(SurveyTest, QuickCodeThatComesTooEarlyDoesNotBecomeTheId)
     driver.Type(L"3");
     driver.Wait(5000);
     driver.F(1);
+    driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"3");
     driver.F(1);
     EXPECT_EQ(points(L"Point0001").size(), 1U);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"0.000");
 }
 
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
