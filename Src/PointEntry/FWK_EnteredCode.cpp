@@ -88,8 +88,16 @@ ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const
 /** Another job has other codes. */
 void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
 {
-    if (event == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED && !m_poJob && !IsCodeOf(GetCode(), GetDatabase()))
-        Select(ODM::DbCodeDescriptorRefC());
+    if (event != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || m_poJob || IsCodeOf(GetCode(), GetDatabase()))
+        return;
+    m_eKind = DbCodeDescriptorC::IUK_None;
+    if (m_oNow == StateT())
+        return;
+    m_oNow = {};
+    m_oString = StringOf(m_oNow.values);
+    SetNewString(true);
+    // Not at once: the lines that show it may still read the former job, which is gone.
+    Notify(NC_CODE_CHANGED);
 }
 
 void EnteredCodeC::take(StateT state, bool typed)

@@ -133,6 +133,33 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(SurveyTest, ChosenCodeGoesWithTheJobThatIsDeleted)
+{
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        code->SetCodeId(L"KERB");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    }));
+    begin();
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"K");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"KERB");
+    answer(4);
+    driver.Key(GUI::KEYCODE_ESC);
+    // The survey waits behind the page that begins it, where the user deletes its job.
+    driver.Enter();
+    answer(4);
+    driver.F(4);
+    driver.F(1);
+    driver.F(1);
+    driver.Wait(1000);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"<None>");
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     ConfigCodingModelC coding;
