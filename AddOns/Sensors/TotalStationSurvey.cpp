@@ -159,8 +159,14 @@ void TotalStationSurveyC::OnControllerClosed(long code)
 
 bool TotalStationSurveyC::ConfirmClose(bool ask)
 {
-    return !ask || (MapControllerC::ConfirmClose(ask) &&
-                    FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) == GUI::MessageDialogC::MR_YES);
+    if (!ask)
+        return true;
+    if (!MapControllerC::ConfirmClose(ask) ||
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) != GUI::MessageDialogC::MR_YES)
+        return false;
+    // A distance that was not stored must not go into the next job, where the station may be another one.
+    model().SetMeasurement({});
+    return true;
 }
 
 void TotalStationSurveyC::showKeys()

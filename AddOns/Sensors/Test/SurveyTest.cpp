@@ -505,6 +505,11 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     begin();
     driver.F(1);
     driver.F(2);
+    answer(4);
+    driver.Key(GUI::KEYCODE_ESC);
+    driver.F(1);
+    driver.F(3);
+    driver.F(2);
     instrument.totalStation().loseTarget();
     driver.F(1);
     driver.F(3);
