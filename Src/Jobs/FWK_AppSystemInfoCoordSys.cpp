@@ -124,11 +124,13 @@ ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
 bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder)
 {
     const std::string name = ODM::DbConnectionC::GetGlobalTrafoSetName();
-    const bool setAside =
-        ODM::IsDamaged(folder + name) &&
-        BSS::HAL::PathMapC::renameFile(folder + name, folder + DAMAGED_SYSTEMS, true) == RC_OK;
-    if (setAside)
-        ODM::Salvage(folder + DAMAGED_SYSTEMS, folder + name, ODM::DbJobC::JK_Job);
+    using BSS::HAL::PathMapC;
+    // The damaged file stays in its place until a whole one takes it: the power may go meanwhile, or the
+    // memory be full.
+    const bool setAside = ODM::IsDamaged(folder + name) &&
+                          PathMapC::copyFile(folder + name, folder + DAMAGED_SYSTEMS, true) == RC_OK;
+    if (setAside && !ODM::Salvage(folder + DAMAGED_SYSTEMS, folder + name, ODM::DbJobC::JK_Job))
+        PathMapC::removeFile(folder + name);
     database.Open(name, ODM::DbDatabaseC::AS_Write);
     return setAside;
 }

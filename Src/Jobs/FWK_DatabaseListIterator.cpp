@@ -58,10 +58,14 @@ void DatabaseListIteratorC::read()
     try {
         ODM::DbDatabaseInfoC info;
         for (bool more = connection->GetFirstDatabaseInfo(info); more;
-             more = connection->GetNextDatabaseInfo(info))
+             more = connection->GetNextDatabaseInfo(info)) {
+            // A file that cannot be read does not tell its kind; its folder does.
+            if (info.GetSemanticFailureFlag() || info.GetVersionFailureFlag())
+                info.SetKind(m_eKind);
             if (info.GetDatabaseName() != ODM::DbConnectionC::GetGlobalTrafoSetName() &&
                 info.GetKind() == m_eKind && info.GetSubKind() == m_eSubKind)
                 m_voEntries.push_back({info.GetJobName(), info, {}, {}});
+        }
     } catch (const ODM::DbErrorC&) {
         m_voEntries.clear();
         return;

@@ -380,9 +380,11 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
     }
     std::ranges::for_each(modes, ResetDatabase);
     const bool deleted = jobs.Delete();
+    // The user did not choose it: when it can only be read, he needs no box that says so.
     const ODM::DbDatabaseInfoC* next = deleted ? jobs.GetDbDatabaseInfo() : &job;
     for (const eJobModeT mode : modes)
-        SetDatabase(next, device, mode);
+        if (next)
+            RestoreDatabase(*next, device, mode);
     return deleted;
 }
 

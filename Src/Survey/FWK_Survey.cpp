@@ -12,6 +12,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Programs/FWK_BeginPanel.h"
 #include "Survey/GPM_SurveyController.h"
@@ -213,7 +214,13 @@ bool SurveyExecuteTesterC::CanExecute() const
 {
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    return IsGnss() || !SensorManagerC::IsMeasurementRunning() || Refuse(*this, MsgDefC(MSG_NOT_NOW));
+    if (!IsGnss() && SensorManagerC::IsMeasurementRunning())
+        return Refuse(*this, MsgDefC(MSG_NOT_NOW));
+    // On a write-protected card no first job can be made: what is measured would have no place.
+    AppSystemInfoC& system = *AppSystemInfoC::Instance();
+    return MessagesDisabled() || system.GetMeasJobDatabase(false) ||
+           Refuse(*this, MsgDefC(MSG_DEVICE_NOT_USABLE, 0,
+                                 NameOfDeviceInSentence(NumberOf(system.GetMeasJobDevice()))));
 }
 
 }  // namespace FWK

@@ -37,6 +37,26 @@ bool isTruncated(SqliteC& database)
     return count * PAGE_SIZE > size;
 }
 
+void writeSchema(const std::string& file, const DbJobC* job)
+{
+    SqliteC database(file, SqliteC::CREATE);
+    database.run("PRAGMA synchronous=EXTRA; BEGIN; PRAGMA application_id=" + std::to_string(APPLICATION_ID) +
+                 "; PRAGMA user_version=" + std::to_string(SCHEMA_VERSION) +
+                 "; CREATE TABLE meta(number INTEGER NOT NULL, next_id INTEGER NOT NULL); "
+                 "INSERT INTO meta VALUES(" +
+                 std::to_string(randomNumber()) + "," + std::to_string(JOB_ID + 1) + ")");
+    for (const ClassC* objects : ClassC::All())
+        database.run(objects->createSql());
+    if (job) {
+        const ClassC& jobs = ClassOf<DbJobC>();
+        StatementC record(database.get(), jobs.insertSql());
+        jobs.write(*job, record, nullptr);
+        record.bind(jobs.placeOf("id"), std::int64_t(JOB_ID));
+        record.run();
+    }
+    database.run("COMMIT");
+}
+
 }  // namespace
 
 const std::vector<const ClassC*>& ClassC::All()
@@ -76,26 +96,14 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
 {
     const std::string unfinished = UTL::Unfinished(hostPath);
     std::remove(unfinished.c_str());
-    {
-        SqliteC database(unfinished, SqliteC::CREATE);
-        database.run(
-            "PRAGMA synchronous=EXTRA; BEGIN; PRAGMA application_id=" + std::to_string(APPLICATION_ID) +
-            "; PRAGMA user_version=" + std::to_string(SCHEMA_VERSION) +
-            "; CREATE TABLE meta(number INTEGER NOT NULL, next_id INTEGER NOT NULL); "
-            "INSERT INTO meta VALUES(" +
-            std::to_string(randomNumber()) + "," + std::to_string(JOB_ID + 1) + ")");
-        for (const ClassC* objects : ClassC::All())
-            database.run(objects->createSql());
-        if (job) {
-            const ClassC& jobs = ClassOf<DbJobC>();
-            StatementC record(database.get(), jobs.insertSql());
-            jobs.write(*job, record, nullptr);
-            record.bind(jobs.placeOf("id"), std::int64_t(JOB_ID));
-            record.run();
-        }
-        database.run("COMMIT");
+    try {
+        writeSchema(unfinished, job);
+        Publish(unfinished, hostPath);
+    } catch (const DbErrorC&) {
+        // A memory that is full must not get fuller.
+        std::remove(unfinished.c_str());
+        throw;
     }
-    Publish(unfinished, hostPath);
 }
 
 int CheckSchema(SqliteC& database)

@@ -205,6 +205,19 @@ TEST_F(FileTest, FullDeviceTakesNothingAway)
     EXPECT_EQ(ids(), (IdsT{"FIRST", "SECOND"}));
 }
 
+TEST_F(FileTest, JobForWhichThereIsNoRoomLeavesNothingBehind)
+{
+    DbDatabaseInfoC info;
+    info.SetDatabaseName("NEW");
+    info.SetJobName("NEW");
+    UTL::SetStorageState([](const std::string&, std::uint64_t growth) {
+        return growth > 0 ? UTL::STORAGE_FULL : UTL::STORAGE_READY;
+    });
+    EXPECT_EQ(errorOf([&] { connection.CreateDatabase(info); }), DbErrorC::EK_DeviceFull);
+    UTL::SetStorageState(nullptr);
+    EXPECT_FALSE(std::filesystem::exists(UTL::Unfinished(hostPath("NEW"))));
+}
+
 /** In the middle of the commit; what was written by then does not count. */
 TEST_F(FileTest, DeviceThatFillsUpOrGoesLeavesTheJobAsItWas)
 {

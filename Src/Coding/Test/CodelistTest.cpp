@@ -4,8 +4,12 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DatabasePlace.h"
 
 #include "GUI_StandardDialog.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 using namespace FWK;
 
@@ -60,6 +64,18 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
     driver.F(4);
     EXPECT_EQ(rows(), L"[<None>]");
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"<None>");
+}
+
+TEST_F(CodelistTest, DamagedCodelistIsStillListedAndSaysWhyItDoesNotOpen)
+{
+    std::ofstream(UTL::HostPath(PathOfDatabase(connection.GetAddress(), "Trees"))) << "damaged";
+    openCodelists();
+    EXPECT_EQ(rows(), L"[<None>] Trees");
+    driver.Key(GUI::KEYCODE_DOWN);
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(1);
+    EXPECT_EQ(number, MSG_JOB_CONTENTS);
 }
 
 TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)

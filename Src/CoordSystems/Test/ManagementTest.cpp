@@ -4,6 +4,7 @@
 #include "CoordSystems/FWK_RecordPickers.h"
 
 #include "CPI_Properties.h"
+#include "SIM_Memory.h"
 
 using namespace FWK;
 
@@ -292,4 +293,13 @@ TEST_F(ManagementTest, ADamagedFileOfSystemsMakesRoomForANewOneWithWhatCanBeRead
     EXPECT_EQ(namesWithout(0), NamesT{"WGS84"});
     EXPECT_EQ(namesWithout(whole.find("Town")), NamesT{"WGS84"});
     EXPECT_EQ(namesWithout(whole.size() - 1), (NamesT{"Town", "WGS84"}));
+
+    // No room for a new one: the old one waits in its place.
+    std::ofstream(path, std::ios::binary) << whole.substr(0, whole.size() - PAGE) + std::string(PAGE, '\0');
+    instrument.memory().setSpace(BSS::HAL::MEM_SYSTEM, 0);
+    EXPECT_FALSE(info().GetCoordSysDatabase());
+    instrument.memory().setSpace(BSS::HAL::MEM_SYSTEM, whole.size() * 100);
+    answer(1);
+    openManagement();
+    EXPECT_EQ(names(), (NamesT{"Town", "WGS84"}));
 }

@@ -442,6 +442,9 @@ TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMe
     answer(1, &number);
     EXPECT_FALSE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
     EXPECT_EQ(number, 9971UL);
+    answer(1, &number);
+    EXPECT_FALSE(JobManagementControllerC::DeleteJob(&road, CARD));
+    EXPECT_EQ(number, 9996UL) << "told once";
     ASSERT_EQ(seteuid(user), 0);
     protect(fs::perms(0755));
     EndUseOfJobs();
