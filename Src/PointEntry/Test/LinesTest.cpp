@@ -2,7 +2,6 @@
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
-#include "CPI_Properties.h"
 #include "CPI_Results.h"
 
 using namespace FWK;
@@ -84,7 +83,6 @@ TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndTheOldOneComesBack)
 
 TEST_F(LinesTest, TheHeightOfAnAntennaOnATotalStationIsKeptWithIt)
 {
-    instrument.setProperty(CPI::PROP_TWO_SENSOR_MODES, true);
     survey->SetHaloUsage(SurveyModelC::HU_OnTotalStation);
     show({LINE_ANTENNA_HEIGHT_STATIC});
     type(L"0.25");
