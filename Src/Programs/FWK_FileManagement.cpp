@@ -74,6 +74,7 @@ FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model)
 
 void FileManagementDlgControllerC::fill()
 {
+    const GUI::HourGlasC hourGlass;
     std::vector<FileT> names;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;

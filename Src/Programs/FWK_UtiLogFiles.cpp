@@ -29,6 +29,7 @@ FileComboBoxCtrlC::FileComboBoxCtrlC()
 
 void FileComboBoxCtrlC::FillComboBox()
 {
+    const GUI::HourGlasC hourGlass;
     FileModelC& model = GetFileModel();
     SetEmpty();
     // With ids of their own and sorted once: a folder may hold thousands of files.
