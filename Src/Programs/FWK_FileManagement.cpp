@@ -4,6 +4,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
+#include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
