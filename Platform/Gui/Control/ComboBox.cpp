@@ -48,8 +48,9 @@ short ComboBoxCtrlC::insert(int at, ItemT item)
     if (at < 0 || item.id < -1)
         return -1;
     if (item.id == -1)
-        while (m_oPlaces.Find(++item.id) >= 0)
-            ;
+        item.id = static_cast<short>(m_oPlaces.GetFree());
+    if (item.id < 0)
+        return -1;
     const short selected = GetSelectedId();
     if (const int old = m_oPlaces.Find(item.id); old >= 0) {
         m_vItems[static_cast<size_t>(old)] = item;
