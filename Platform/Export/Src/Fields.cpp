@@ -126,6 +126,20 @@ ValueT Height(const ThingT& thing)
     return {};
 }
 
+/** The position, without its height when that is of this kind. */
+PositionC Without(CrsT::HeightKindT kind, PositionC position)
+{
+    const CrsT crs = position.GetCRS();
+    if (crs.GetHeightKind() == kind)
+        position.SetCRS({crs.GetSystemKind(), crs.GetDatumKind(), CrsT::HEIGHT_NONE});
+    return position;
+}
+
+PositionC WithEllipsoidalHeight(const ThingT& thing)
+{
+    return Without(CrsT::HEIGHT_ORTHOMETRIC, InWGS84(thing));
+}
+
 /**
  * Above the sea with a geoid model, and none where it does not reach: an ellipsoidal one among them would be
  * tens of metres wrong. As the grid has it without a model.
@@ -133,18 +147,13 @@ ValueT Height(const ThingT& thing)
 PositionC WithOrthometricHeight(const ThingT& thing)
 {
     PositionC position = InGrid(thing);
-    bool isOrthometric = false;
     try {
-        isOrthometric = thing.converter.Transform2OrthoHgt(position);
+        thing.converter.Transform2OrthoHgt(position);
     } catch (const CVT::ErrorC&) {
         // The place lies outside the model, or its file cannot be read.
     }
     const CVT::TransformationSetC* const system = thing.converter.GetTransformationSet();
-    if (!isOrthometric && system && system->GetGeoidModel()) {
-        const CrsT crs = position.GetCRS();
-        position.SetCRS({crs.GetSystemKind(), crs.GetDatumKind(), CrsT::HEIGHT_NONE});
-    }
-    return position;
+    return system && system->GetGeoidModel() ? Without(CrsT::HEIGHT_ELLIPSOIDAL, position) : position;
 }
 
 template <int ordinate>
@@ -205,7 +214,7 @@ constexpr FieldT POINT[] = {
     {"height", Height<WithOrthometricHeight>, METRES},
     {"lat", Degrees<1>, DEGREES},
     {"lon", Degrees<2>, DEGREES},
-    {"ellheight", Height<InWGS84>, METRES},
+    {"ellheight", Height<WithEllipsoidalHeight>, METRES},
     {"date",
      [](const ThingT& thing) { return thing.point ? Date(Moment(thing.point->GetTimeStamp())) : ValueT(); }},
     {"time",

@@ -215,6 +215,7 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
             position.SetCoords({50 * std::numbers::pi / 180, longitude * std::numbers::pi / 180, 300});
             measured->SetPosition(position);
         }
+        addPoint(L"BENCH", run, {CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC});
         writing.Commit();
     }
     const std::string model = "\\Card\\EGM96.gem";
@@ -228,7 +229,7 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
         {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
     write(FORMAT, "[point]\n{id} {height:.0} {ellheight:.0}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\nFAR  300\n")) << read(OUTPUT);
+    EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\nFAR  300\nBENCH 7 \n")) << read(OUTPUT);
     write(FORMAT, "[point]\n{id} {height}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutHeight(), 1u);

@@ -142,6 +142,21 @@ TEST_F(CoordinateTest, NoPlaceBeyondThePole)
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
 }
 
+TEST_F(CoordinateTest, NoPlaceWithinTheEarth)
+{
+    EditT& coordinates = open();
+    coordinates.SetViewType(EditT::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL);
+    type(L"3985842");
+    type(L"993782");
+    type(L"486279");
+    answer(1);
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid) << "a digit is missing";
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"4862793");
+    EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
+}
+
 TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
 {
     useProjection();
