@@ -11,6 +11,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
+#include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
 
 namespace FWK {
@@ -137,6 +138,7 @@ void CodeFilterControllerC::OnF5Pressed()
 
 void CodeFilterControllerC::OnF6Pressed()
 {
+    const GUI::HourGlasC hourGlass;
     model().GetSwitches().SetAll(m_poCodes->GetCodes().GetAll(), m_bOffersOn);
     offerAll(!m_bOffersOn);
 }

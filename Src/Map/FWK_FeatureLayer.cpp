@@ -6,6 +6,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_ComboBox.h"
+#include "ODM/PointPlaces.h"
 
 namespace FWK {
 
@@ -69,7 +70,8 @@ std::string FeatureLayerC::GetSelectionName() const
                      passesAll(*GetAreaFilterSetting()) &&
                      GetLineFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None &&
                      GetAreaFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None;
-    return all ? "all" : "";
+    // Also tells one file of the job from another that has taken its place.
+    return all ? ODM::DbPointPlacesC(GetDatabase()).Describe(ODM::DbTechnicalPointFilterListC()) : "";
 }
 
 void FeatureLayerC::Read(const unsigned long* key)

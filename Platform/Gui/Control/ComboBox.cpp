@@ -41,6 +41,14 @@ bool isBefore(const StringC& a, const StringC& b)
     return !*left && *right;
 }
 
+/** Whether an entry stands before another one in a sorted choice. */
+auto orderOf(int mode)
+{
+    return [mode](const auto& a, const auto& b) {
+        return mode == ComboBoxCtrlC::SM_ById ? a.id < b.id : isBefore(a.shown(), b.shown());
+    };
+}
+
 }  // namespace
 
 short ComboBoxCtrlC::insert(int at, ItemT item)
@@ -54,11 +62,14 @@ short ComboBoxCtrlC::insert(int at, ItemT item)
     const short selected = GetSelectedId();
     if (const int old = m_oPlaces.Find(item.id); old >= 0) {
         m_vItems[static_cast<size_t>(old)] = item;
+        sort();
     } else {
-        m_vItems.insert(m_vItems.begin() + at, item);
-        m_oPlaces.Renew(m_vItems, static_cast<size_t>(at));
+        const auto place = m_eSortMode == SM_AsAdded
+                               ? m_vItems.begin() + at
+                               : std::ranges::upper_bound(m_vItems, item, orderOf(m_eSortMode));
+        const auto added = m_vItems.insert(place, item);
+        m_oPlaces.Renew(m_vItems, static_cast<size_t>(added - m_vItems.begin()));
     }
-    sort();
     m_iSelected = m_oPlaces.Find(selected);
     return item.id;
 }
@@ -159,12 +170,8 @@ bool ComboBoxCtrlC::SetSortMode(int mode)
 
 void ComboBoxCtrlC::sort()
 {
-    if (m_eSortMode == SM_AsAdded)
-        return;
-    if (m_eSortMode == SM_ById)
-        std::ranges::stable_sort(m_vItems, {}, &ItemT::id);
-    else
-        std::ranges::stable_sort(m_vItems, isBefore, &ItemT::shown);
+    if (m_eSortMode != SM_AsAdded)
+        std::ranges::stable_sort(m_vItems, orderOf(m_eSortMode));
     m_oPlaces.Renew(m_vItems);
 }
 

@@ -26,7 +26,7 @@ protected:
     MapControllerC* openMap() { return open(new MapControllerC(10, &job)); }
 
     /** A straight line from west to east, or an area below it. */
-    void addShape(const StringC& id, double north, double west, double east, bool area)
+    ODM::DbFeatureRefC addShape(const StringC& id, double north, double west, double east, bool area)
     {
         const GMP::RefCountPtrC<GMP::SegmentCollectionC> shape(
             area ? static_cast<GMP::SegmentCollectionC*>(new GMP::Area2DC) : new GMP::Polyline2DC);
@@ -43,6 +43,7 @@ protected:
             addSide(east, north, east, north - (east - west));
         ODM::DbFeatureRefC feature = addLine(id);
         feature->SetGeometry(shape.get());
+        return feature;
     }
 
     std::vector<StrokeT> strokes(StrokeT::KindT kind) const
@@ -274,6 +275,35 @@ TEST_F(MapTest, SettingsCountAtOnceAndStay)
     MapConfigC::Cleanup();
     EXPECT_FALSE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Lines));
     EXPECT_TRUE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Areas));
+}
+
+TEST_F(MapTest, KnowsWhatChangedWhileAnotherPageWasShown)
+{
+    ODM::DbFeatureRefC fence, hedge;
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        fence = addShape(L"Fence", 50, 0, 100, false);
+        hedge = addShape(L"Hedge", 80, 0, 100, false);
+    });
+    MapConfigC::Instance()->GetLinesAreasConfig().SetTextItemVisibility(MVLinesAreasConfigC::ShowLineCode,
+                                                                        true);
+    openData();
+    const auto turnPages = [this](int count) {
+        while (count-- > 0)
+            driver.F(6);
+    };
+    constexpr int TO_MAP = 3;
+    turnPages(TO_MAP);
+    EXPECT_EQ(texts(), "30 m Fence Hedge [A]");
+    turnPages(1);
+    write([&] {
+        addCode(L"WOOD", ODM::DbCodeDescriptorC::IUK_LineCode)
+            ->CreateCodeInstance()
+            ->SetOwner(fence, ODM::DbCodeInstanceC::COT_Feature);
+        hedge.DeleteObject();
+    });
+    turnPages(TO_MAP);
+    EXPECT_EQ(texts(), "30 m Fence WOOD [A]");
 }
 
 TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
