@@ -46,6 +46,8 @@ public:
     std::string m_sForged;
     /** Listings never end. */
     std::atomic<bool> m_bEndless = false;
+    /** Never says how an upload ended. */
+    std::atomic<bool> m_bSilent = false;
     /** Downloads end in their middle. */
     std::atomic<bool> m_bBreaksOff = false;
     /** Its disk is full, or the connection is lost, after so many bytes of an upload. */
@@ -168,7 +170,8 @@ private:
                 say(client, "150 send it\r\n");
                 const bool isWhole = receive(accept(passive, nullptr, nullptr), hostOf(value));
                 close(std::exchange(passive, -1));
-                say(client, isWhole ? "226 done\r\n" : "552 disk full\r\n");
+                if (!m_bSilent)
+                    say(client, isWhole ? "226 done\r\n" : "552 disk full\r\n");
             } else if (command == "DELE" && std::filesystem::remove(hostOf(value))) {
                 say(client, "250 done\r\n");
             } else if (command == "RNFR" && m_sRefused != command) {

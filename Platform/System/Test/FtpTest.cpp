@@ -104,8 +104,10 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     write(UTL::HostPath("\\Card\\a.txt"), "old");
     write(UTL::HostPath("\\Card\\site 1\\b.txt"), "old");
     m_oServer.m_bBreaksOff = true;
-    EXPECT_NE(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK);
-    EXPECT_NE(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_OK);
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_CONNECTION_LOST);
+    ASSERT_EQ(m_oClient.Login(), FTP_OK);
+    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_CONNECTION_LOST);
+    ASSERT_EQ(m_oClient.Login(), FTP_OK);
     m_oServer.m_bBreaksOff = false;
     instrument().memory().setSpace(BSS::HAL::MEM_CARD, 5);
     EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_NOT_STORED);
@@ -178,6 +180,20 @@ TEST_F(FtpTest, NobodyWaitsForEver)
     isToBreakOff = false;
     m_oServer.m_bEndless = false;
     EXPECT_EQ(client.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK) << "it connects again";
+
+    m_oServer.m_bSilent = true;
+    const fs::path part = m_oRemote.path() + "/a.txt.part";
+    bool isStopped = false;
+    FtpFullClientC impatient([&] {
+        return !isStopped &&
+               (isStopped =
+                    fs::exists(part) && fs::file_size(part) == fs::file_size(UTL::HostPath("\\Card\\a.txt")));
+    });
+    impatient.Init("127.0.0.1", "me", "secret", m_oServer.port());
+    client.Quit();
+    ASSERT_EQ(impatient.Login(), FTP_OK);
+    EXPECT_EQ(impatient.UploadFile("\\Card\\a.txt"), FTP_BROKEN_OFF);
+    EXPECT_FALSE(fs::exists(part));
 }
 
 TEST(FtpConnectionTest, NoServer)
