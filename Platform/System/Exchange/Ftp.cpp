@@ -194,7 +194,9 @@ FtpFcRC FtpFullClientC::Login()
     std::string folder;
     const FtpFcRC result = Pwd(folder);
     m_bConnected = result == FTP_OK;
-    return result == FTP_CONNECTION_LOST ? FTP_NO_SERVER : result;
+    // Such as one with too many users.
+    const bool isBusy = m_sResponse.starts_with("421");
+    return result != FTP_CONNECTION_LOST ? result : isBusy ? FTP_REFUSED : FTP_NO_SERVER;
 }
 
 void FtpFullClientC::Quit()
@@ -271,13 +273,10 @@ FtpFcRC FtpFullClientC::perform()
         if (m_sResponse.starts_with("227") || m_sResponse.starts_with("229"))
             return FTP_NO_DATA_CONNECTION;
         [[fallthrough]];
-    case CURLE_WEIRD_SERVER_REPLY:
-        if (m_sResponse.starts_with("421"))
-            return FTP_REFUSED;
-        [[fallthrough]];
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_URL_MALFORMAT:
     case CURLE_OPERATION_TIMEDOUT:
+    case CURLE_WEIRD_SERVER_REPLY:
     case CURLE_GOT_NOTHING:
     case CURLE_PARTIAL_FILE:
     case CURLE_SEND_ERROR:

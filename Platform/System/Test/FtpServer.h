@@ -42,6 +42,7 @@ public:
     /** The client has to connect again. */
     void disconnect() { shutdown(m_iClient, SHUT_RDWR); }
 
+    std::string m_sGreeting = "220 ready";
     /** Lines of every listing beside those of the files. Set while nobody is connected. */
     std::string m_sForged;
     /** Listings never end. */
@@ -135,7 +136,7 @@ private:
         int passive = -1;
         std::filesystem::path renamed;
         m_sCurrent = "/";
-        say(client, "220 ready\r\n");
+        say(client, m_sGreeting + "\r\n");
         for (std::string line = readLine(client); !line.empty(); line = readLine(client)) {
             const std::string command = line.substr(0, line.find(' '));
             const std::string value = command.size() < line.size() ? line.substr(command.size() + 1) : "";

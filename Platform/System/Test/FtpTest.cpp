@@ -62,6 +62,9 @@ protected:
 
 TEST_F(FtpTest, FilesAndFoldersTravelBothWays)
 {
+    m_oServer.m_sGreeting = "421 too many users";
+    EXPECT_EQ(login(), FTP_REFUSED);
+    m_oServer.m_sGreeting = "220 ready";
     EXPECT_EQ(login("wrong"), FTP_LOGIN_REFUSED);
     ASSERT_EQ(login(), FTP_OK);
     EXPECT_EQ(names(), "a.txt:14 site 1/ ");
