@@ -501,9 +501,12 @@ FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
         } else if (sent != FTP_REFUSED || !isNameRefused(m_sResponse)) {
             return sent;
         }
-        m_bRenames = false;
     }
-    return send(host, name);
+    const FtpFcRC result = send(host, name);
+    // A folder that takes nothing at all says nothing about the next one.
+    if (result == FTP_OK)
+        m_bRenames = false;
+    return result;
 }
 
 }  // namespace BSS::FTP

@@ -165,6 +165,16 @@ TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
             EXPECT_EQ(client.Login(), FTP_OK);
         EXPECT_FALSE(fs::exists(remote + ".part"));
     }
+
+    // A folder that takes nothing says nothing about the next one.
+    write(remote, "old");
+    ASSERT_EQ(login(), FTP_OK);
+    m_oServer.m_sRefused = "STOR+";
+    EXPECT_EQ(m_oClient.UploadFile("\\Card\\a.txt"), FTP_REFUSED);
+    m_oServer.m_sRefused = "";
+    m_oServer.m_nLostAfter = SOME;
+    EXPECT_EQ(m_oClient.UploadFile("\\Card\\a.txt"), FTP_CONNECTION_LOST);
+    EXPECT_EQ(fs::file_size(remote), 3u);
 }
 
 TEST_F(FtpTest, NobodyWaitsForEver)
