@@ -3,6 +3,7 @@
 #include "UTL_Files.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -18,6 +19,10 @@ constexpr long CONNECTING_SECONDS = 10;
 constexpr long SILENCE_SECONDS = 30;
 /** The worst phone connection brings more. */
 constexpr long FEWEST_BYTES_A_SECOND = 50;
+/** To remove what a failure left on the server; when that takes longer, the next call tries again. */
+constexpr long TIDYING_SECONDS = 3;
+/** Of an upload on its way: a slow line has to bring all of it before the server's silence counts. */
+constexpr int MOST_BYTES_UNDERWAY = 32 * 1024;
 /** Some 50,000 files. */
 constexpr curl_off_t LONGEST_LISTING = 4 * 1024 * 1024;
 /** Folders within folders; a server could nest them without end. */
@@ -75,6 +80,12 @@ std::size_t store(const char* data, std::size_t size, std::size_t count, void* t
     return bytes;
 }
 
+int limitBytesUnderway(void*, curl_socket_t socket, curlsocktype)
+{
+    setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &MOST_BYTES_UNDERWAY, sizeof MOST_BYTES_UNDERWAY);
+    return CURL_SOCKOPT_OK;
+}
+
 /** The parser of listings hands over each entry before its download, which is not wanted here. */
 long collect(const void* info, void* files, int)
 {
@@ -109,7 +120,7 @@ std::string folderIn(const std::string& response)
 }  // namespace
 
 struct FtpFullClientC::HandleT {
-    HandleT() = default;
+    explicit HandleT(const std::function<bool()>& toBreakOff) : isToBreakOff(toBreakOff) {}
     HandleT(const HandleT&) = delete;
     HandleT& operator=(const HandleT&) = delete;
     ~HandleT()
@@ -119,9 +130,10 @@ struct FtpFullClientC::HandleT {
     }
 
     /** As curl_easy_perform, which waits a second before each data connection and cannot be broken off. */
-    CURLcode perform(const std::function<bool()>& isToBreakOff) const
+    CURLcode perform()
     {
         constexpr int WAITING_MS = 20;
+        isBrokenOff = false;
         curl_multi_add_handle(connections, curl);
         std::optional<CURLcode> ended;
         int running = 1;
@@ -129,7 +141,7 @@ struct FtpFullClientC::HandleT {
             curl_multi_poll(connections, nullptr, 0, WAITING_MS, nullptr);
             if (received() > most)
                 ended = CURLE_RECV_ERROR;
-            else if (isToBreakOff())
+            else if (askToBreakOff())
                 ended = CURLE_ABORTED_BY_CALLBACK;
         }
         int left = 0;
@@ -138,6 +150,8 @@ struct FtpFullClientC::HandleT {
         curl_multi_remove_handle(connections, curl);
         return ended.value_or(CURLE_FAILED_INIT);
     }
+
+    bool askToBreakOff() { return isBrokenOff = isBrokenOff || isToBreakOff(); }
 
     curl_off_t received() const
     {
@@ -150,6 +164,8 @@ struct FtpFullClientC::HandleT {
     CURL* curl = curl_easy_init();
     /** Bytes that the server may send in one call. */
     curl_off_t most = 0;
+    const std::function<bool()>& isToBreakOff;
+    bool isBrokenOff = false;
 };
 
 FtpFullClientC::FtpFullClientC(std::function<bool()> isToBreakOff) : m_fIsToBreakOff(std::move(isToBreakOff))
@@ -173,13 +189,14 @@ FtpFcRC FtpFullClientC::Init(const std::string& server, const std::string& user,
 
 FtpFcRC FtpFullClientC::Login()
 {
-    m_upHandle = std::make_unique<HandleT>();
+    m_upHandle = std::make_unique<HandleT>(m_fIsToBreakOff);
     m_bConnected = true;
-    const FtpFcRC result = enter(m_sFolder);
+    std::string folder;
+    const FtpFcRC result = Pwd(folder);
     m_bConnected = result == FTP_OK;
-    if (m_bConnected)
-        removeUnfinished();
-    return result == FTP_CONNECTION_LOST ? FTP_NO_SERVER : result;
+    // Such as one with too many users.
+    const bool isBusy = m_sResponse.starts_with("421");
+    return result != FTP_CONNECTION_LOST ? result : isBusy ? FTP_REFUSED : FTP_NO_SERVER;
 }
 
 void FtpFullClientC::Quit()
@@ -220,6 +237,13 @@ void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
     curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, onResponse);
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ignore);
+    // The wait for the server's last word to a file happens within one step, which asks each second.
+    const curl_xferinfo_callback ask = [](void* handle, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        return int(static_cast<HandleT*>(handle)->askToBreakOff());
+    };
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, ask);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, m_upHandle.get());
 }
 
 std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::size_t count, void* client)
@@ -234,13 +258,14 @@ std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::
 
 FtpFcRC FtpFullClientC::perform()
 {
-    switch (m_upHandle->perform(m_fIsToBreakOff)) {
+    switch (m_upHandle->perform()) {
     case CURLE_OK:
         return FTP_OK;
     case CURLE_ABORTED_BY_CALLBACK:
         return FTP_BROKEN_OFF;
     case CURLE_LOGIN_DENIED:
-        return FTP_LOGIN_REFUSED;
+        // Some want something else than another password.
+        return m_sResponse.starts_with("530") ? FTP_LOGIN_REFUSED : FTP_REFUSED;
     case CURLE_WRITE_ERROR:
         return FTP_NOT_STORED;
     case CURLE_COULDNT_CONNECT:
@@ -253,6 +278,7 @@ FtpFcRC FtpFullClientC::perform()
     case CURLE_OPERATION_TIMEDOUT:
     case CURLE_WEIRD_SERVER_REPLY:
     case CURLE_GOT_NOTHING:
+    case CURLE_PARTIAL_FILE:
     case CURLE_SEND_ERROR:
     case CURLE_RECV_ERROR:
         m_bConnected = false;
@@ -268,7 +294,8 @@ FtpFcRC FtpFullClientC::perform()
     }
 }
 
-FtpFcRC FtpFullClientC::order(const std::string& folder, const std::vector<std::string>& commands)
+FtpFcRC FtpFullClientC::order(const std::string& folder, const std::vector<std::string>& commands,
+                              long mostSeconds)
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
@@ -278,6 +305,7 @@ FtpFcRC FtpFullClientC::order(const std::string& folder, const std::vector<std::
     prepare(folder.empty() ? "" : within(folder, ""));
     curl_easy_setopt(m_upHandle->curl, CURLOPT_NOBODY, 1L);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_PREQUOTE, list);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_TIMEOUT, mostSeconds);
     const FtpFcRC result = perform();
     curl_slist_free_all(list);
     return result;
@@ -296,8 +324,10 @@ FtpFcRC FtpFullClientC::enter(const std::string& folder)
 FtpFcRC FtpFullClientC::Pwd(std::string& folder)
 {
     const FtpFcRC result = enter(m_sFolder);
-    if (result == FTP_OK)
+    if (result == FTP_OK) {
         folder = m_sFolder;
+        removeUnfinished();
+    }
     return result;
 }
 
@@ -419,15 +449,20 @@ FtpFcRC FtpFullClientC::send(const std::string& hostPath, const std::string& nam
     curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
     curl_easy_setopt(curl, CURLOPT_READDATA, file.get());
     curl_easy_setopt(curl, CURLOPT_INFILESIZE_LARGE, curl_off_t(size));
+    curl_easy_setopt(curl, CURLOPT_SOCKOPTFUNCTION, limitBytesUnderway);
     const FtpFcRC result = perform();
     curl_off_t sent = 0;
     curl_easy_getinfo(curl, CURLINFO_SIZE_UPLOAD_T, &sent);
     // A server that refused at once still has what it had under this name.
     if (result != FTP_OK && sent > 0)
-        m_sUnfinished = name;
-    if (m_bConnected)
-        removeUnfinished();
+        leaveNothingOf(name);
     return result;
+}
+
+void FtpFullClientC::leaveNothingOf(const std::string& name)
+{
+    m_sUnfinished = within(m_sFolder, name);
+    removeUnfinished();
 }
 
 void FtpFullClientC::removeUnfinished()
@@ -436,7 +471,9 @@ void FtpFullClientC::removeUnfinished()
         return;
     // The user is told what the server said to the file itself.
     const std::string response = m_sResponse;
-    order(m_sFolder, {"DELE " + std::exchange(m_sUnfinished, {})});
+    const FtpFcRC result = order(m_sFolder, {"DELE " + m_sUnfinished}, TIDYING_SECONDS);
+    if (result == FTP_OK || result == FTP_REFUSED)
+        m_sUnfinished.clear();
     m_sResponse = response;
 }
 
@@ -453,18 +490,23 @@ FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
         const FtpFcRC sent = send(host, part);
         if (sent == FTP_OK) {
             FtpFcRC result = order(m_sFolder, {"RNFR " + part, "RNTO " + name});
-            // Some servers put no file in the place of another.
+            // Some servers put no file in the place of another. Stopped there, the part may be all they have.
             if (result == FTP_REFUSED)
                 result = order(m_sFolder, {"DELE " + name, "RNFR " + part, "RNTO " + name});
+            else if (result != FTP_OK)
+                leaveNothingOf(part);
             if (result != FTP_REFUSED)
                 return result;
             order(m_sFolder, {"DELE " + part});
         } else if (sent != FTP_REFUSED || !isNameRefused(m_sResponse)) {
             return sent;
         }
-        m_bRenames = false;
     }
-    return send(host, name);
+    const FtpFcRC result = send(host, name);
+    // A folder that takes nothing at all says nothing about the next one.
+    if (result == FTP_OK)
+        m_bRenames = false;
+    return result;
 }
 
 }  // namespace BSS::FTP

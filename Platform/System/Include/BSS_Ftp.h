@@ -59,8 +59,8 @@ public:
 
     /**
      * Under its own name into the current folder, where it replaces what is there once it is whole. Only
-     * servers that rename nothing see it grow. What a failure leaves there is removed, after a lost
-     * connection with the next login.
+     * servers that rename nothing see it grow. What a failure leaves there is removed, at the latest when
+     * the server answers again.
      */
     FtpFcRC UploadFile(const std::string& path);
 
@@ -72,13 +72,14 @@ private:
 
     void prepare(const std::string& remotePath, const char* pattern = "");
     FtpFcRC perform();
-    /** Commands for the server, in the folder. */
-    FtpFcRC order(const std::string& folder, const std::vector<std::string>& commands);
+    /** Commands for the server, in the folder. With 0 seconds it may take its time. */
+    FtpFcRC order(const std::string& folder, const std::vector<std::string>& commands, long mostSeconds = 0);
     FtpFcRC enter(const std::string& folder);
     FtpFcRC list(const std::string& folder, std::vector<HAL::FILEINFO>& files);
     FtpFcRC fetch(const std::string& remotePath, const std::string& hostPath);
     FtpFcRC fetchFolder(const std::string& remotePath, const std::string& hostPath, int depth);
     FtpFcRC send(const std::string& hostPath, const std::string& name);
+    void leaveNothingOf(const std::string& name);
     void removeUnfinished();
     static std::size_t onResponse(const char* data, std::size_t size, std::size_t count, void* client);
 
@@ -91,7 +92,7 @@ private:
     bool m_bConnected = false;
     std::string m_sFolder;
     std::string m_sResponse;
-    /** What stopped on its way into the current folder of the server. */
+    /** The path on the server of what stopped on its way there. */
     std::string m_sUnfinished;
     bool m_bRenames = true;
 };

@@ -11,6 +11,8 @@ struct PlaceT {
     double latitude = 0;
     double longitude = 0;
     double height = 0;
+
+    bool operator==(const PlaceT&) const = default;
 };
 
 /** Metres from the middle of the earth. */

@@ -69,7 +69,8 @@ void CorrectionsC::step(std::int64_t time)
         }
         return;
     }
-    if (!m_oStation || m_oStation->id != sender->id) {
+    // A station set up anew may have kept its number.
+    if (!m_oStation || m_oStation->id != sender->id || m_oStation->place != sender->place) {
         m_llFirst = time;
         m_llAmbiguities = time;
         subjects.refStationData.notify(0);

@@ -42,10 +42,13 @@ public:
     /** The client has to connect again. */
     void disconnect() { shutdown(m_iClient, SHUT_RDWR); }
 
+    std::string m_sGreeting = "220 ready";
     /** Lines of every listing beside those of the files. Set while nobody is connected. */
     std::string m_sForged;
     /** Listings never end. */
     std::atomic<bool> m_bEndless = false;
+    /** Never says how an upload ended. */
+    std::atomic<bool> m_bSilent = false;
     /** Downloads end in their middle. */
     std::atomic<bool> m_bBreaksOff = false;
     /** Its disk is full, or the connection is lost, after so many bytes of an upload. */
@@ -133,7 +136,7 @@ private:
         int passive = -1;
         std::filesystem::path renamed;
         m_sCurrent = "/";
-        say(client, "220 ready\r\n");
+        say(client, m_sGreeting + "\r\n");
         for (std::string line = readLine(client); !line.empty(); line = readLine(client)) {
             const std::string command = line.substr(0, line.find(' '));
             const std::string value = command.size() < line.size() ? line.substr(command.size() + 1) : "";
@@ -168,7 +171,8 @@ private:
                 say(client, "150 send it\r\n");
                 const bool isWhole = receive(accept(passive, nullptr, nullptr), hostOf(value));
                 close(std::exchange(passive, -1));
-                say(client, isWhole ? "226 done\r\n" : "552 disk full\r\n");
+                if (!m_bSilent)
+                    say(client, isWhole ? "226 done\r\n" : "552 disk full\r\n");
             } else if (command == "DELE" && std::filesystem::remove(hostOf(value))) {
                 say(client, "250 done\r\n");
             } else if (command == "RNFR" && m_sRefused != command) {

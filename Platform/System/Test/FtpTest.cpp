@@ -62,6 +62,9 @@ protected:
 
 TEST_F(FtpTest, FilesAndFoldersTravelBothWays)
 {
+    m_oServer.m_sGreeting = "421 too many users";
+    EXPECT_EQ(login(), FTP_REFUSED);
+    m_oServer.m_sGreeting = "220 ready";
     EXPECT_EQ(login("wrong"), FTP_LOGIN_REFUSED);
     ASSERT_EQ(login(), FTP_OK);
     EXPECT_EQ(names(), "a.txt:14 site 1/ ");
@@ -104,8 +107,10 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     write(UTL::HostPath("\\Card\\a.txt"), "old");
     write(UTL::HostPath("\\Card\\site 1\\b.txt"), "old");
     m_oServer.m_bBreaksOff = true;
-    EXPECT_NE(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK);
-    EXPECT_NE(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_OK);
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_CONNECTION_LOST);
+    ASSERT_EQ(m_oClient.Login(), FTP_OK);
+    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_CONNECTION_LOST);
+    ASSERT_EQ(m_oClient.Login(), FTP_OK);
     m_oServer.m_bBreaksOff = false;
     instrument().memory().setSpace(BSS::HAL::MEM_CARD, 5);
     EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_NOT_STORED);
@@ -160,6 +165,16 @@ TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
             EXPECT_EQ(client.Login(), FTP_OK);
         EXPECT_FALSE(fs::exists(remote + ".part"));
     }
+
+    // A folder that takes nothing says nothing about the next one.
+    write(remote, "old");
+    ASSERT_EQ(login(), FTP_OK);
+    m_oServer.m_sRefused = "STOR+";
+    EXPECT_EQ(m_oClient.UploadFile("\\Card\\a.txt"), FTP_REFUSED);
+    m_oServer.m_sRefused = "";
+    m_oServer.m_nLostAfter = SOME;
+    EXPECT_EQ(m_oClient.UploadFile("\\Card\\a.txt"), FTP_CONNECTION_LOST);
+    EXPECT_EQ(fs::file_size(remote), 3u);
 }
 
 TEST_F(FtpTest, NobodyWaitsForEver)
@@ -178,6 +193,20 @@ TEST_F(FtpTest, NobodyWaitsForEver)
     isToBreakOff = false;
     m_oServer.m_bEndless = false;
     EXPECT_EQ(client.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK) << "it connects again";
+
+    m_oServer.m_bSilent = true;
+    const fs::path part = m_oRemote.path() + "/a.txt.part";
+    bool isStopped = false;
+    FtpFullClientC impatient([&] {
+        return !isStopped &&
+               (isStopped =
+                    fs::exists(part) && fs::file_size(part) == fs::file_size(UTL::HostPath("\\Card\\a.txt")));
+    });
+    impatient.Init("127.0.0.1", "me", "secret", m_oServer.port());
+    client.Quit();
+    ASSERT_EQ(impatient.Login(), FTP_OK);
+    EXPECT_EQ(impatient.UploadFile("\\Card\\a.txt"), FTP_BROKEN_OFF);
+    EXPECT_FALSE(fs::exists(part));
 }
 
 TEST(FtpConnectionTest, NoServer)

@@ -263,6 +263,10 @@ TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)
     ASSERT_EQ(m_poStatus->getRefStationData(position, data), RC_OK);
     EXPECT_EQ(data.id, 12);
     EXPECT_NEAR(std::hypot(data.x, data.y, data.z), 6.366e6, 2e3);
+    // Set up anew under its old number.
+    receiver().corrections().stations[0].place.height += 1;
+    UTL::ClockC::Advance(3 * SECOND);
+    EXPECT_EQ(*stations, (std::vector{0, 0}));
 
     EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), CPI::RC_NA);
     EXPECT_STREQ(message, "");
