@@ -79,7 +79,12 @@ const GMP::RefCountPtrC<GMP::GeometryC>& HeldGeometryC::own()
 
 GMP::RefCountPtrC<GMP::GeometryC> DbFeatureC::GetGeometry() const
 {
-    return IsFree() ? m_Geometry.own() : m_Geometry.made();
+    if (IsFree())
+        return m_Geometry.own();
+    auto geometry = m_Geometry.made();
+    if (!geometry && !m_Geometry.bytes().empty())
+        throw DbErrorC(DbErrorC::EK_Damaged, "damaged record");
+    return geometry;
 }
 
 void DbFeatureC::SetGeometry(const GMP::GeometryC* geometry)

@@ -202,7 +202,7 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
     rows.bind(idPlace, std::int64_t(probe.GetUniqueId()));
     long found = -1;
     while (rows.step()) {
-        const long place = list.placeOf(static_cast<unsigned>(rows.integer(0)));
+        const long place = list.placeOf(m_poFile->given(rows.integer(0)));
         if (place < 0 || !list.isThere(place))
             continue;
         found = found < 0 ? place : std::min(found, place);

@@ -45,6 +45,13 @@ DbRefAnyC FileEntryC::link(const ClassC* objects, unsigned id)
     return reference;
 }
 
+unsigned FileEntryC::given(std::int64_t id) const
+{
+    if (id < 1 || id >= nextId)
+        throw DbErrorC(DbErrorC::EK_Damaged, "a unique id that was never given");
+    return static_cast<unsigned>(id);
+}
+
 void FileEntryC::add(std::unique_ptr<DbObjectC> object, unsigned id)
 {
     object->m_poFile = this;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <map>
 #include <string>
@@ -33,6 +34,9 @@ public:
     {
         return reference.m_poFile == file ? reference.m_uId : 0;
     }
+
+    /** The unique id as a row has it. Throws for one that the file never gave. */
+    unsigned given(std::int64_t id) const;
 
     /** Takes a new object in, under its own id. */
     void add(std::unique_ptr<DbObjectC> object, unsigned id);

@@ -49,7 +49,7 @@ void SnapshotC::readTo(size_t count) const
             stop();
             break;
         }
-        m_auIds.push_back(static_cast<unsigned>(m_oRows.integer(0)));
+        m_auIds.push_back(file().given(m_oRows.integer(0)));
         if (m_apoClasses.size() > 1)
             m_auClasses.push_back(static_cast<unsigned char>(m_oRows.integer(1)));
     }
@@ -154,7 +154,7 @@ void ViewC::read(const PartC& part, SideC& side) const
     for (; !rest.empty() && side.ids.size() < enough; rest.pop_back()) {
         StatementC rows = rest.back().prepare(store.sqlite(), "t.id");
         while (side.ids.size() < enough && rows.step())
-            side.ids.push_back(static_cast<unsigned>(rows.integer(0)));
+            side.ids.push_back(file().given(rows.integer(0)));
     }
     side.isWhole = side.ids.size() < enough;
 }

@@ -14,6 +14,8 @@ namespace ODM {
 namespace {
 
 constexpr size_t KEPT_SELECTIONS = 8;
+/** Far more than a job can hold; lists keep their places by id. */
+constexpr std::int64_t MOST_IDS = 100'000'000;
 
 std::vector<std::unique_ptr<StoreC>> s_apoStores;
 
@@ -50,7 +52,8 @@ StoreC::StoreC(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostP
     m_oSqlite.run("PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY");
     m_oReading = StatementC(m_oSqlite.get(), "SELECT 1 FROM meta");
     StatementC meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
-    if (!meta.step())
+    // Ids that were given already would be given again.
+    if (!meta.step() || meta.integer(1) <= JOB_ID || meta.integer(1) > MOST_IDS)
         throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
     m_poFile = &FileEntryC::Of(hostPath, meta.integer(0));
     m_uStoredNextId = static_cast<unsigned>(meta.integer(1));
@@ -165,7 +168,7 @@ std::vector<unsigned> StoreC::idsOf(const std::string& sql, unsigned number)
     RunC run(rows);
     rows.bind(1, std::int64_t(number));
     while (rows.step())
-        ids.push_back(static_cast<unsigned>(rows.integer(0)));
+        ids.push_back(m_poFile->given(rows.integer(0)));
     return ids;
 }
 

@@ -172,6 +172,36 @@ TEST_F(FileTest, CoordinateSystemDatabaseIsMadeAndCompacted)
     EXPECT_LT(systems.GetSize(), size);
 }
 
+/** Ids beyond the counter would be given twice, or make lists as long as the number. */
+TEST_F(FileTest, WhatTheSystemNeverWritesIsDamage)
+{
+    {
+        WriteC write;
+        addPoint("P");
+        DbFeatureC::CreateFeature(&job);
+    }
+    job.Close();
+    const std::string whole = read(hostPath("SITE"));
+    for (const char* change :
+         {"meta SET next_id=0", "meta SET next_id=2147483647", "technical_point SET id=4294967295",
+          "technical_point SET id=-1", "feature SET geometry='none'"}) {
+        SCOPED_TRACE(change);
+        StoreC::CloseUnused();
+        write(hostPath("SITE"), whole);
+        SqliteC(hostPath("SITE"), SqliteC::READ_WRITE).run(std::string("UPDATE ") + change);
+        EXPECT_EQ(errorOf([&] {
+                      readAll("SITE");
+                      DbDatabaseC database;
+                      database.UseConnection(&connection);
+                      database.Open("SITE", DbDatabaseC::AS_Read);
+                      DbFeatureIteratorC feature;
+                      DbFeatureExtentC(&database).SetupIterator(feature);
+                      feature.GetElement()->GetGeometry();
+                  }),
+                  DbErrorC::EK_Damaged);
+    }
+}
+
 TEST_F(FileTest, FullDeviceTakesNothingAway)
 {
     {
