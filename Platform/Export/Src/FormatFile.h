@@ -26,7 +26,10 @@ public:
 
         void Write(const ThingT& thing, std::string& text) const;
         /** The block wants coordinates, and there is no way to them. */
-        bool LacksPlace(const ThingT& thing) const { return lacks(thing, {"east", "lat"}); }
+        bool LacksPlace(const ThingT& thing) const
+        {
+            return thing.position.GetNumOfDimensions() > 1 && lacks(thing, {"east", "lat"});
+        }
         /** The same for the height of a thing that has one. */
         bool LacksHeight(const ThingT& thing) const
         {

@@ -233,6 +233,9 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     write(FORMAT, "[point]\n{id} {height}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutHeight(), 1u);
+    write(FORMAT, "[point]\n{id} {lat}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
 }
 
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
