@@ -313,13 +313,8 @@ void FtpClientBrowserFtpControllerC::RefreshList(const std::string& name)
     const GUI::HourGlasC hourGlass;
     if (!CheckConnection())
         return;
-    FtpFcRC result = name.empty()   ? FTP_OK
-                     : name == ".." ? GetFtpClient().Cdup()
-                                    : GetFtpClient().ChDir(name);
     FtpFilesT files;
-    if (result == FTP_OK)
-        result = GetFtpClient().Dir(files);
-    // After a failure the list stays: it is that of the folder in which the server still is.
+    const FtpFcRC result = GetFtpClient().Dir(files, name);
     if (result == FTP_OK)
         Model().GetServerFiles().SetFiles(std::move(files));
     HandleFtpResult(result, false);

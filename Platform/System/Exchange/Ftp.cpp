@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -86,22 +87,66 @@ int limitBytesUnderway(void*, curl_socket_t socket, curlsocktype)
     return CURL_SOCKOPT_OK;
 }
 
-/** The parser of listings hands over each entry before its download, which is not wanted here. */
-long collect(const void* info, void* files, int)
+std::size_t append(const char* data, std::size_t size, std::size_t count, void* text)
 {
-    const auto& entry = *static_cast<const curl_fileinfo*>(info);
-    const std::string name = entry.filename;
-    if (isName(name)) {
-        HAL::FILEINFO& file = static_cast<std::vector<HAL::FILEINFO>*>(files)->emplace_back();
-        file.name = name;
-        if (entry.filetype == CURLFILETYPE_DIRECTORY)
-            file.attribute = HAL::FILEINFO::DIRECTORY;
-        else if (entry.filetype == CURLFILETYPE_SYMLINK)
-            file.attribute = FtpFullClientC::LINK;
-        else
-            file.size = std::uint64_t(std::max<curl_off_t>(entry.size, 0));
+    static_cast<std::string*>(text)->append(data, size * count);
+    return size * count;
+}
+
+struct WordT {
+    std::string text;
+    std::size_t end;
+};
+
+std::vector<WordT> firstWords(const std::string& line)
+{
+    /** Owners and groups may have blanks in their names. */
+    constexpr std::size_t MOST = 16;
+    std::vector<WordT> words;
+    for (std::size_t begin = line.find_first_not_of(' '); begin < line.size() && words.size() < MOST;
+         begin = line.find_first_not_of(' ', words.back().end)) {
+        const std::size_t end = std::min(line.find(' ', begin), line.size());
+        words.push_back({line.substr(begin, end - begin), end});
     }
-    return CURL_CHUNK_BGN_FUNC_SKIP;
+    return words;
+}
+
+/** How many words the date has that begins with this one, such as "Dec 24 10:00" or "2026-12-24 10:00". */
+std::size_t wordsOfDate(const std::string& word)
+{
+    constexpr std::string_view MONTHS = "JanFebMarAprMayJunJulAugSepOctNovDec";
+    constexpr std::string_view DAY = "2026-12-24";
+    return word.size() == 3 && MONTHS.find(word) != MONTHS.npos ? 3
+           : word.size() == DAY.size() && word[4] == '-'        ? 2
+                                                                : 0;
+}
+
+/** A line of a listing as Unix or Windows write it; without a name when it is none. */
+HAL::FILEINFO readEntry(const std::string& line)
+{
+    HAL::FILEINFO entry = {};
+    const std::vector<WordT> words = firstWords(line);
+    const auto read = [&](std::size_t size, std::size_t name) {
+        entry.size = std::strtoull(words[size].text.c_str(), nullptr, 10);
+        entry.name = line.substr(std::min(name, line.size()));
+    };
+    if (words.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0]))) {
+        read(2, line.find_first_not_of(' ', words[2].end));
+        entry.attribute = words[2].text.starts_with('<') ? HAL::FILEINFO::DIRECTORY : 0;
+    } else if (line.starts_with('-') || line.starts_with('d') || line.starts_with('l')) {
+        for (std::size_t size = 1; size + 1 < words.size() && entry.name.empty(); ++size) {
+            const std::size_t last = size + wordsOfDate(words[size + 1].text);
+            if (last > size && last < words.size() &&
+                std::isdigit(static_cast<unsigned char>(words[size].text[0])))
+                read(size, words[last].end + 1);
+        }
+        entry.attribute = line[0] == 'd'   ? HAL::FILEINFO::DIRECTORY
+                          : line[0] == 'l' ? FtpFullClientC::LINK
+                                           : 0;
+        if (line[0] == 'l')
+            entry.name = entry.name.substr(0, entry.name.find(" -> "));
+    }
+    return entry;
 }
 
 /** The folder that the answer to PWD holds between quotes. */
@@ -205,7 +250,7 @@ void FtpFullClientC::Quit()
     m_bConnected = false;
 }
 
-void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
+void FtpFullClientC::prepare(const std::string& remotePath)
 {
     CURL* const curl = m_upHandle->curl;
     curl_easy_reset(curl);
@@ -216,7 +261,7 @@ void FtpFullClientC::prepare(const std::string& remotePath, const char* pattern)
     curl_url_set(url, CURLUPART_SCHEME, "ftp", 0);
     curl_url_set(url, CURLUPART_HOST, m_sHost.c_str(), 0);
     curl_url_set(url, CURLUPART_PORT, std::to_string(m_unPort).c_str(), 0);
-    curl_url_set(url, CURLUPART_PATH, (escape(remotePath) + pattern).c_str(), 0);
+    curl_url_set(url, CURLUPART_PATH, escape(remotePath).c_str(), 0);
     // A host that is none leaves no URL, and the call then fails.
     if (curl_url_get(url, CURLUPART_URL, &text, 0) == CURLUE_OK)
         curl_easy_setopt(curl, CURLOPT_URL, text);
@@ -347,26 +392,45 @@ FtpFcRC FtpFullClientC::list(const std::string& folder, std::vector<HAL::FILEINF
 {
     if (!m_bConnected)
         return FTP_CONNECTION_LOST;
-    // A handle that has done other work before never frees the entries; the connection stays.
-    curl_easy_cleanup(m_upHandle->curl);
-    m_upHandle->curl = curl_easy_init();
-    prepare(folder + "/", "*");
+    std::string text;
+    prepare(within(folder, ""));
     m_upHandle->most = LONGEST_LISTING;
-    CURL* const curl = m_upHandle->curl;
-    curl_easy_setopt(curl, CURLOPT_WILDCARDMATCH, 1L);
-    curl_easy_setopt(curl, CURLOPT_CHUNK_BGN_FUNCTION, collect);
-    curl_easy_setopt(curl, CURLOPT_CHUNK_DATA, &files);
-    const FtpFcRC result = perform();
-    // An empty folder has nothing that matches.
-    return result == FTP_REFUSED && m_sResponse.starts_with("226") ? FTP_OK : result;
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, append);
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEDATA, &text);
+    if (const FtpFcRC result = perform(); result != FTP_OK)
+        return result;
+    bool isRead = false;
+    std::string strange;
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.ends_with('\r'))
+            line.pop_back();
+        const HAL::FILEINFO entry = readEntry(line);
+        isRead = isRead || !entry.name.empty();
+        if (isName(entry.name))
+            files.push_back(entry);
+        else if (entry.name.empty() && !line.starts_with("total"))
+            strange = line;
+    }
+    // A folder whose list nobody understands must not look empty: the user sees what came.
+    if (isRead || strange.empty())
+        return FTP_OK;
+    m_sResponse = strange;
+    return FTP_REFUSED;
 }
 
-FtpFcRC FtpFullClientC::Dir(std::vector<HAL::FILEINFO>& files)
+FtpFcRC FtpFullClientC::Dir(std::vector<HAL::FILEINFO>& files, const std::string& name)
 {
+    const std::string before = m_sFolder;
+    FtpFcRC result = name.empty() ? FTP_OK : name == ".." ? Cdup() : ChDir(name);
     files.clear();
     if (m_sFolder != "/")
         files.push_back({"..", HAL::FILEINFO::DIRECTORY, 0, {}, {}});
-    return list(m_sFolder, files);
+    if (result == FTP_OK)
+        result = list(m_sFolder, files);
+    if (result != FTP_OK)
+        m_sFolder = before;
+    return result;
 }
 
 FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& hostPath)

@@ -49,8 +49,11 @@ public:
     FtpFcRC Pwd(std::string& folder);
     FtpFcRC ChDir(const std::string& name);
     FtpFcRC Cdup();
-    /** ".." comes first, unless it is the root. */
-    FtpFcRC Dir(std::vector<HAL::FILEINFO>& files);
+    /**
+     * What is in the current folder, or in one beside it that becomes the current one; after a failure it
+     * stays where it was. ".." comes first, unless it is the root.
+     */
+    FtpFcRC Dir(std::vector<HAL::FILEINFO>& files, const std::string& name = {});
 
     /** Both replace what is there in one step at their end, and leave it as it is when they fail. */
     FtpFcRC DownloadFile(const std::string& path, const std::string& name);
@@ -70,7 +73,7 @@ public:
 private:
     struct HandleT;
 
-    void prepare(const std::string& remotePath, const char* pattern = "");
+    void prepare(const std::string& remotePath);
     FtpFcRC perform();
     /** Commands for the server, in the folder. With 0 seconds it may take its time. */
     FtpFcRC order(const std::string& folder, const std::vector<std::string>& commands, long mostSeconds = 0);

@@ -43,6 +43,8 @@ public:
     void disconnect() { shutdown(m_iClient, SHUT_RDWR); }
 
     std::string m_sGreeting = "220 ready";
+    /** In place of what is in a folder. */
+    std::string m_sListing;
     /** Lines of every listing beside those of the files. Set while nobody is connected. */
     std::string m_sForged;
     /** Listings never end. */
@@ -96,6 +98,8 @@ private:
 
     std::string listing() const
     {
+        if (!m_sListing.empty())
+            return m_sListing;
         std::ostringstream lines;
         for (const auto& entry : std::filesystem::directory_iterator(hostOf("")))
             lines << (entry.is_directory() ? "drwxr-xr-x" : "-rw-r--r--") << " 1 user group "

@@ -94,6 +94,28 @@ TEST_F(FtpTest, FilesAndFoldersTravelBothWays)
     EXPECT_EQ(m_oClient.Pwd(folder), FTP_CONNECTION_LOST);
 }
 
+TEST_F(FtpTest, ListingsOfAllUsualServersAreRead)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"-rw-r--r--+ 1 user group 5 Dec 24 10:00 a b", "a b:5 "},
+        {"drwxr-xr-x. 2 user 4096 Dec 24  2025  lead", " lead/ "},
+        {"-rw-r--r-- 1 user domain users 2048 2026-12-24 10:00 x", "x:2048 "},
+        {"lrwxrwxrwx 1 0 10 7 Dec 24 10:00 here -> /there", "here/ "},
+        {"12-24-26  10:00AM       <DIR>          Site 1", "Site 1/ "},
+        {"12-24-2026  10:00                 1234 a b.txt", "a b.txt:1234 "},
+        {"total 12", ""},
+    };
+    for (const auto& [line, expected] : cases) {
+        m_oServer.m_sListing = std::string(line) + "\r\n";
+        ASSERT_EQ(login(), FTP_OK);
+        EXPECT_EQ(names(), expected) << line;
+    }
+    m_oServer.m_sListing = "SITE.TXT;1 5/9 24-DEC-2026 10:00\r\n";
+    ASSERT_EQ(login(), FTP_OK);
+    std::vector<BSS::HAL::FILEINFO> files;
+    EXPECT_EQ(m_oClient.Dir(files), FTP_REFUSED) << "it must not look empty";
+}
+
 TEST_F(FtpTest, HostileServerChangesNothing)
 {
     const std::string entry = "-rw-r--r-- 1 user group 5 Dec 23 10:00 ";
@@ -182,7 +204,12 @@ TEST_F(FtpTest, NobodyWaitsForEver)
     ASSERT_EQ(login(), FTP_OK);
     m_oServer.m_bEndless = true;
     std::vector<BSS::HAL::FILEINFO> files;
-    EXPECT_EQ(m_oClient.Dir(files), FTP_CONNECTION_LOST);
+    EXPECT_EQ(m_oClient.Dir(files, "site 1"), FTP_CONNECTION_LOST);
+    std::string folder;
+    ASSERT_EQ(m_oClient.Login(), FTP_OK);
+    EXPECT_EQ(m_oClient.Pwd(folder), FTP_OK);
+    EXPECT_EQ(folder, "/") << "the page still shows this one";
+    m_oClient.Quit();
 
     bool isToBreakOff = false;
     FtpFullClientC client([&isToBreakOff] { return isToBreakOff; });
