@@ -97,6 +97,9 @@ void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 
 bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
 {
+    // A benchmark has a height alone: no system gives it more.
+    if (thing.position.GetNumOfDimensions() < 2)
+        return false;
     return std::ranges::any_of(pieces, [&](const PieceT& piece) {
         const bool isPlace = piece.field && (piece.field->name == "east" || piece.field->name == "lat");
         return isPlace && std::holds_alternative<std::monostate>(piece.field->read(thing));
