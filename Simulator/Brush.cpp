@@ -37,10 +37,12 @@ void outline(cairo_t* target, const PlaceT& place, double radius)
     cairo_close_path(target);
 }
 
+/** One value, which is never cut. Files have whole rows of them, too small to read when they had to fit. */
 bool isNumber(const StringC& text)
 {
+    constexpr size_t LONGEST = 30;
     const std::wstring& characters = text.Str();
-    return characters.find_first_of(L"0123456789") != std::wstring::npos &&
+    return characters.size() <= LONGEST && characters.find_first_of(L"0123456789") != std::wstring::npos &&
            characters.find_first_not_of(L"0123456789+-.,:/' \u2005\u00b0\u2032\u2033\"") ==
                std::wstring::npos;
 }

@@ -53,6 +53,9 @@ void TotalStationModelC::SetReflectorHeight(double height)
     UTL_CHECK(record.Store());
     if (HasMeasurement())
         computePoint();
+    else
+        // Every page shows the height.
+        GetPositionSubject()->Notify(NC_ON_VALUE_CHANGED);
 }
 
 void TotalStationModelC::computePoint()

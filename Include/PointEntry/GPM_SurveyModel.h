@@ -68,6 +68,8 @@ public:
     UTL_FIELD(double, RelHumidity, 0)
     UTL_FIELD(double, TempDry, 20)
     UTL_FIELD(double, TempWet, 20)
+    OBS::SubjectC* GetWeatherSubject() { return &m_oWeatherSubject; }
+    void OnWeatherChanged() { m_oWeatherSubject.Notify(NC_ON_VALUE_CHANGED); }
     /** The weather is stored with each point. */
     UTL_FIELD(bool, AtmosDataIncluded, false)
 
@@ -90,6 +92,7 @@ private:
     ObservedT<SDI::GPSAntHeightC> m_oMovingAntHeight;
     OBS::SubjectC m_oOccupationSubject;
     OBS::SubjectC m_oTimeSubject;
+    OBS::SubjectC m_oWeatherSubject;
 };
 
 }  // namespace GPM

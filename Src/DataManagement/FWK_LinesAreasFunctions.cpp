@@ -118,11 +118,17 @@ void CreateNewFeatureQuick(DMFeatureTypeT type)
 
 void ReOpenLastUsedFeature(DMFeatureTypeT type)
 {
+    const auto tell = [](unsigned short text) {
+        GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
+    };
     const auto feature = GetLastUsedFeature(type);
+    if (feature.IsNull())
+        return tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
+    const unsigned short opened = type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK;
     const auto* open = LinesAreasManagerC::Instance();
-    if (feature.IsNull() || open->IsLineOpen(feature) || open->IsAreaOpen(feature))
-        return;
-    OpenAlone(feature, type, type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
+    if (open->IsLineOpen(feature) || open->IsAreaOpen(feature))
+        return tell(opened);
+    OpenAlone(feature, type, opened);
     auto* lists = DataManagementNotifyC::Instance();
     lists->UpdateList(lists->NC_UPDATE_LINE_LIST, type == DMF_Lines ? feature->GetFeatureId() : StringC());
     lists->UpdateList(lists->NC_UPDATE_AREA_LIST, type == DMF_Areas ? feature->GetFeatureId() : StringC());

@@ -99,7 +99,12 @@ public:
 private:
     GUI::EditUnitCtrlC& input() const { return static_cast<GUI::EditUnitCtrlC&>(*GetInputCtrl()); }
     void showValue() override { input().SetValueStd((survey().*get)()); }
-    void storeValue() override { (survey().*set)(input().GetValueStd()); }
+    void storeValue() override
+    {
+        (survey().*set)(input().GetValueStd());
+        survey().OnWeatherChanged();
+    }
+    OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetWeatherSubject(); }
 };
 
 using AtmosPresCtrlC = WeatherCtrlC<LINE_PRESSURE, GUI::IC_Pressure, &SurveyModelC::GetAtmosPressure,

@@ -194,6 +194,7 @@ void WaitingPointC::Show()
     m_oSurvey.SetRelHumidity(point.humidity);
     m_oSurvey.SetTempDry(point.dry);
     m_oSurvey.SetTempWet(point.wet);
+    m_oSurvey.OnWeatherChanged();
     for (size_t i = 0; i < std::min(point.notes.size(), SurveyModelC::ANNOTATIONS); ++i) {
         m_oSurvey.SetAnnotationControl(i, point.noteControls[i]);
         m_oSurvey.SetAnnotation(i, point.notes[i]);

@@ -400,11 +400,14 @@ void UtiUploadSystemLangAppC::Load(size_t index)
     RSC::LangManagerC& languages = *RSC::LangManagerC::getInstance();
     std::vector<RSC::LanguagePtrT> loaded;
     languages.getLoadedLangs(loaded);
-    if (loaded.size() >= MOST_LANGUAGES) {
+    const RSC::LanguagePtrT language = m_vLanguages[index];
+    // A new version takes the place of the old one.
+    const bool isLoaded = std::ranges::any_of(
+        loaded, [&](const RSC::LanguagePtrT& other) { return other->getCode() == language->getCode(); });
+    if (loaded.size() >= MOST_LANGUAGES && !isLoaded) {
         ShowMessage(MsgDefC(MSG_TOO_MANY_LANGUAGES));
         return;
     }
-    const RSC::LanguagePtrT language = m_vLanguages[index];
     const bool isSecondBrand =
         HasProperty(CPI::PROP_SECOND_BRAND) || HasProperty(CPI::PROP_NO_INSTRUMENT_SELECTION);
     long result = RC_LOADER_TYPE;

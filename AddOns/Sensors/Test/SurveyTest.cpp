@@ -601,6 +601,8 @@ TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1.8");
     driver.Enter();
+    driver.F(6);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.800") << "on the next page too";
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
     begin();

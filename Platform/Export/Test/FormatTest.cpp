@@ -240,6 +240,12 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
 
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
 {
+    {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        addPoint(L"Benchmark", run, {CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC});
+        writing.Commit();
+    }
     for (const auto& [field, blank] : {std::pair("{east}", 0UL), {"{lat}", 2UL}, {"{code}", 0UL}}) {
         write(FORMAT, "[point]\n" + std::string(field) + "\n");
         ControllerC controller;

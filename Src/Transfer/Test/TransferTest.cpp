@@ -166,16 +166,31 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
 
 TEST_F(TransferTest, LanguageIsLoadedAndUsed)
 {
-    const std::string folder = pathOn(MEM_CARD, CDT::FIL::PATH_LANGUAGE, "de.lng");
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+    for (const char* language : {"de.lng", "fr.lng"}) {
+        const std::string folder = pathOn(MEM_CARD, CDT::FIL::PATH_LANGUAGE, language);
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+    }
+    unsigned long message = 0;
+    const auto load = [&](int answerKey) {
+        message = 0;
+        answer(answerKey, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_USE_LOADED_LANGUAGE);
+    };
 
     GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
-    unsigned long message = 0;
-    answer(4, &message);
-    driver.F(1);
-    EXPECT_EQ(message, MSG_USE_LOADED_LANGUAGE);
+    load(4);
     EXPECT_EQ(StringC(0, 6222), L"WEITER");
+
+    GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    load(6);
+    // There is no room for a fourth one, but for a new version of the third.
+    GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
+    load(6);
 }
 
 TEST_F(TransferTest, ListOfLoadedLanguagesLeavesTheLanguageAlone)
