@@ -91,7 +91,12 @@ void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* sour
                                                 const ODM::DbDatabaseInfoC* target, eDevicesT targetDevice)
 {
     CodeCopyC copy;
-    if (copy.Open(source, sourceDevice, target, targetDevice)) {
+    const auto open = [&] {
+        // They follow the codes, for which the user was told what is wrong with the source.
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, false);
+        return copy.Open(source, sourceDevice, target, targetDevice);
+    };
+    if (open()) {
         TransactionManagerC::Write(
             [&] { TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target()); });
     }

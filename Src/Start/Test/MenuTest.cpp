@@ -158,6 +158,7 @@ TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
     std::string programs;
     CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, programs);
     std::ofstream(UTL::HostPath(programs + "77.app")) << "id 77\nname Tunnel\nlibrary 77a.dll\n";
+    start();
     const auto open = [] { FWK::ProgKeyCommandC().Execute(); };
     EXPECT_EQ(told(1, open), MessagesT{FWK::MSG_APPLICATION_DAMAGED});
     driver.F(6, true);

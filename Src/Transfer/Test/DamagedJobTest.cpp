@@ -93,7 +93,7 @@ protected:
         EXPECT_NE(text.ToNarrow().find("Missing: " + std::to_string(lost) + " points"), std::string::npos)
             << text.ToNarrow();
         if (lastWord.IsEmpty())
-            lastWord = GUI::DesktopC::Instance()->GetMessageText();
+            lastWord = driver.Screen().message;
         EXPECT_NE(lastWord.Find(L"damaged"), -1) << lastWord.ToNarrow();
         EXPECT_EQ(read(fileOn(AppSystemInfoC::MEM_Card)), damaged);
     }
@@ -136,12 +136,11 @@ TEST_F(DamagedJobTest, OneWithoutItsBeginningCanBeChosenForExport)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
+    // Below the job that took its place
+    driver.Key(GUI::KEYCODE_DOWN);
     driver.F(1);
     answer(1);
-    driver.AtModal([this] {
-        answer(6);
-        driver.F(1);
-    });
+    answer(6);
     driver.F(1);
     const std::string text = read("\\card\\Data\\" + info.GetDatabaseName() + ".txt");
     EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
