@@ -19,6 +19,8 @@ class JobComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC, publ
 public:
     explicit JobComboBoxC(eJobModeT mode);
 
+    /** The job is one out of which data are taken: a damaged one can be chosen too. */
+    void ChooseSource();
     /** The job with which the choice begins; without it the one in use. */
     virtual void SetInitJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
     virtual AppSystemInfoC::eDevicesT GetSelectedDevice();

@@ -83,6 +83,8 @@ public:
     UTL_FIELD(AppSystemInfoC::eDevicesT, StartDevice, AppSystemInfoC::GetDefaultDevice())
     UTL_FIELD(StringC, StartJobName, {})
     UTL_FIELD(StringC, DtmLayerName, {})
+    /** To take data out of it: a damaged one can be chosen too. */
+    UTL_FIELD(bool, ForSource, false)
 
 private:
     ODM::DbDatabaseInfoC m_oDbInfo;

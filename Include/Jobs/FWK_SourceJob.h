@@ -6,6 +6,8 @@
 
 namespace FWK {
 
+class MsgDefC;
+
 /**
  * A job out of which data are taken, into another job or a file. Of a damaged one this is a copy in memory
  * that holds what can still be read; the user learns how much is missing.
@@ -17,19 +19,28 @@ public:
     SourceJobC& operator=(const SourceJobC&) = delete;
     ~SourceJobC() { Close(); }
 
-    /** Null when it cannot be opened, or when nothing of it can be read. */
+    /** Null when it cannot be opened, or when nothing of it can be read; the user was told. */
     ODM::DbDatabaseC* Open(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
                            ODM::DbJobC::KindT kind);
     void Close();
     ODM::DbDatabaseC* GetDatabase() const { return m_oJob.GetDatabase(); }
+    /** Of a damaged one data are missing. Stays so when it is closed. */
+    bool IsInPart() const { return m_bInPart; }
 
 private:
+    void openRest(const std::string& folder, const ODM::DbDatabaseInfoC& info, ODM::DbJobC::KindT kind);
+
     ODM::DbConnectionC m_oConnection;
     ODM::DbDatabaseC m_oRest;
     JobHelperC m_oJob;
+    bool m_bInPart = false;
 };
 
-/** What of a damaged job or codelist is missing in what was made of it; silent when that is nothing. */
-void TellLoss(const StringC& name, const ODM::LossC& loss);
+/** What of a damaged job or codelist is missing in what was made of it; false and silent when that is
+ * nothing. */
+bool TellLoss(const StringC& name, const ODM::LossC& loss);
+
+/** The report of what was done with such data does not sound as if they were all there. */
+MsgDefC ReportInPart(MsgDefC report);
 
 }  // namespace FWK

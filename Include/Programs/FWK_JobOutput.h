@@ -13,7 +13,7 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 /** Text files hold lengths in the unit that the instrument shows: what was written can be read again. */
 MAT::DistanceUnitT UnitOfFiles();
 
-/** Tells the user why the file was not written. */
-void TellOutputFailed(PRF::ResultT result, const StringC& target);
+/** Tells the user why the file was not written. The device is MEM_NONE when the target is no memory. */
+void TellOutputFailed(PRF::ResultT result, const StringC& target, int device);
 
 }  // namespace FWK

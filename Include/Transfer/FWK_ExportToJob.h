@@ -6,6 +6,7 @@
 #include "GUI_StandardDialog.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "OBS_Observer.h"
 #include "PRF_Controller.h"
 #include "Programs/FWK_UtiFormatFiles.h"
@@ -80,11 +81,12 @@ public:
 
 private:
     ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
+    ODM::DbDatabaseInfoC ChosenJob() const;
     /** Null when it cannot be opened; the user was told. */
-    template <class Job>
-    ODM::DbDatabaseC* OpenJob(Job& job) const;
+    ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
     /** Nothing when the user knows already why it was not written. */
-    std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, const std::string& output) const;
+    std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, SourceJobC& job,
+                                      const std::string& output) const;
     void OnExportToChanged(unsigned short, unsigned long);
     void ShowTargetKeys();
 

@@ -92,6 +92,9 @@ private:
     bool Transfer(const CDT::TransferFileElementC& element);
     /** Tells how many were copied, and closes unless it was none. */
     void Finish(size_t done, size_t wanted);
+
+    /** Something damaged was copied, without what it has lost. */
+    bool m_bInPart = false;
 };
 
 template <UtiTransferModelC::FWK_TransferObjectTypeT type>

@@ -29,6 +29,7 @@ public:
     }
 
     ODM::DbDatabaseC* Source() const { return m_oSource.GetDatabase(); }
+    bool IsInPart() const { return m_oSource.IsInPart(); }
     ODM::DbDatabaseC* Target() const { return m_oTarget.GetDatabase(); }
 
 private:
@@ -55,12 +56,12 @@ bool HasRoom(const ODM::DbDatabaseC& source, eDevicesT device)
     return false;
 }
 
-void Report(unsigned long copied, unsigned long known, const StringC& where)
+void Report(unsigned long copied, unsigned long known, const StringC& where, bool isInPart)
 {
     MsgDefC message(MSG_CODES_COPIED, 0, copied, where);
     if (known > 0)
         message.SetMsgText(StringC().Format(StringC(0, CODES_PARTLY_COPIED_TOK), copied, where, known));
-    ShowMessage(message);
+    ShowMessage(isInPart ? ReportInPart(message) : message);
 }
 
 }  // namespace
@@ -83,14 +84,19 @@ void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, e
         }
     });
     if (done && report)
-        Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK));
+        Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK), copy.IsInPart());
 }
 
 void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,
                                                 const ODM::DbDatabaseInfoC* target, eDevicesT targetDevice)
 {
     CodeCopyC copy;
-    if (copy.Open(source, sourceDevice, target, targetDevice)) {
+    const auto open = [&] {
+        // They follow the codes, for which the user was told what is wrong with the source.
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, false);
+        return copy.Open(source, sourceDevice, target, targetDevice);
+    };
+    if (open()) {
         TransactionManagerC::Write(
             [&] { TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target()); });
     }

@@ -268,6 +268,8 @@ bool ConfLightsBeepControllerC::Accept()
 void ConfLightsBeepControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && model().IsModified()) {
+        // On the disk they have never changed.
+        const CCF::TrialC trial;
         model().m_oSettings = m_oBefore;
         UTL_CHECK(model().StoreConfigData());
     }

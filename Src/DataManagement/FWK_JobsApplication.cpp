@@ -116,7 +116,8 @@ ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
 
 void JobManagementControllerC::OnF1Pressed()
 {
-    if (!selectUsable())
+    const bool isSource = GetInComboBoxMode() && GetJobsModel()->GetForSource();
+    if (!(isSource && GetPage()->GetJobList()->GetSelectedDatabaseInfo()) && !selectUsable())
         return;
     TakeSelected();
     if (GetInComboBoxMode() || ActivateJob(GetJobsModel(), m_eMode))

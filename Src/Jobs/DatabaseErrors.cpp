@@ -1,7 +1,7 @@
 #include "Jobs/DatabaseErrors.h"
 
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
 #include "UTL_Log.h"
@@ -23,7 +23,8 @@ void TellError(const ODM::DbErrorC& error, unsigned long messageNumber)
 
 void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device)
 {
-    ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(NumberOf(device))));
+    const int number = NumberOf(device);
+    ShowNotWritten(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(number)), number);
 }
 
 }  // namespace FWK

@@ -50,6 +50,8 @@ JobsModelC& JobComboBoxC::model() const { return *static_cast<JobsModelC*>(GetMo
 
 DatabaseListIteratorC* JobComboBoxC::list() { return static_cast<DatabaseListIteratorC*>(GetIterator()); }
 
+void JobComboBoxC::ChooseSource() { model().SetForSource(true); }
+
 void JobComboBoxC::SetInitJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device)
 {
     if (!info)
@@ -103,6 +105,7 @@ GUI::TableDialogC* JobComboBoxC::OpenTable(unsigned short)
         jobs->SetStartDevice(GetSelectedDevice());
         jobs->SetJobName(GetSelectedStr(false));
         jobs->SetStartJobName(GetSelectedStr(false));
+        jobs->SetForSource(model().GetForSource());
     }
     m_bTableOpen = true;
     SetActiveController(CTL_TABLE);

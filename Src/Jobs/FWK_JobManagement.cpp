@@ -60,22 +60,19 @@ bool KeepsTime()
            CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
 }
 
-/** Throws when nothing can be stored in the job, unless it is only to be read. */
+/** Throws when nothing can be stored in the job, unless it is only to be read: then the user learns it when
+ * he wants to store something. */
 void MakeReady(OpenJobT& job, bool toRead)
 {
     try {
         JobManagementControllerC::CheckJobParameter(&job.database);
         job.readOnly = false;
     } catch (const ODM::DbErrorC& error) {
-        const bool wasKnown = std::exchange(job.readOnly, true);
+        job.readOnly = true;
         const bool isReadable =
             error.GetKind() == ODM::DbErrorC::EK_Storage || error.GetKind() == ODM::DbErrorC::EK_DeviceFull;
         if (!toRead || !isReadable)
             throw;
-        if (!wasKnown)
-            GUI::DesktopC::Instance()->MessageShow(
-                StringC().Format(StringC(0, READ_ONLY_JOB_TOK), job.database.GetJobObject()->GetName()),
-                SECONDS_SHOWN);
     }
 }
 

@@ -8,40 +8,60 @@
 #include "BSS_Files.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
+#include "UTL_Files.h"
 
 namespace FWK {
 
 using BSS::HAL::PathMapC;
+using GUI::MessageDialogC;
 
 ODM::DbDatabaseC* SourceJobC::Open(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
                                    ODM::DbJobC::KindT kind)
 {
     Close();
-    std::optional<ODM::LossC> loss;
-    {
+    m_bInPart = false;
+    const std::string folder = AppSystemInfoC::GetDatabasePath(device, kind);
+    const std::string path = PathOfDatabase(folder, info.GetDatabaseName());
+    const bool isDamaged = [&path] {
         const GUI::HourGlasC hourGlass;
-        const auto connection = JobManagementControllerC::CreateConnection(device, kind);
-        const std::string path =
-            connection ? PathOfDatabase(connection->GetAddress(), info.GetDatabaseName()) : "";
-        if (!ODM::IsDamaged(path))
-            return m_oJob.Open(info, device, kind);
-        try {
-            m_oConnection.Connect(std::string(PathMapC::getDRamDiskPath()) + "Rest");
-            loss =
-                ODM::Salvage(path, PathOfDatabase(m_oConnection.GetAddress(), info.GetDatabaseName()), kind);
-            if (!loss)
-                return nullptr;
+        return ODM::IsDamaged(path);
+    }();
+    if (!UTL::FileExists(path))
+        TellDeviceNotUsable(device);
+    else if (isDamaged)
+        openRest(folder, info, kind);
+    else if (!m_oJob.Open(info, device, kind))
+        ShowMessage(MsgDefC(MSG_JOB_VERSION));
+    return GetDatabase();
+}
+
+void SourceJobC::openRest(const std::string& folder, const ODM::DbDatabaseInfoC& info,
+                          ODM::DbJobC::KindT kind)
+{
+    const std::string& file = info.GetDatabaseName();
+    const StringC name = NameOfDatabase(folder, file);
+    const auto refuse = [&name](unsigned short text) {
+        ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, name));
+    };
+    std::optional<ODM::LossC> loss;
+    try {
+        const GUI::HourGlasC hourGlass;
+        m_oConnection.Connect(std::string(PathMapC::getDRamDiskPath()) + "Rest");
+        loss = ODM::Salvage(PathOfDatabase(folder, file), PathOfDatabase(m_oConnection.GetAddress(), file),
+                            kind);
+        if (loss) {
             m_oRest.UseConnection(&m_oConnection);
             m_oRest.Open(info, ODM::DbDatabaseC::AS_Write);
-        } catch (const ODM::DbErrorC& error) {
-            LogError(error);
-            return nullptr;
         }
-        if (!m_oJob.AttachDatabase(&m_oRest))
-            return nullptr;
+    } catch (const ODM::DbErrorC& error) {
+        LogError(error);
+        refuse(NO_ROOM_FOR_REST_TOK);
+        return;
     }
-    TellLoss(m_oRest.GetJobObject()->GetName(), *loss);
-    return GetDatabase();
+    if (!loss)
+        refuse(NOTHING_LEFT_TOK);
+    else if (m_oJob.AttachDatabase(&m_oRest))
+        m_bInPart = TellLoss(name, *loss);
 }
 
 void SourceJobC::Close()
@@ -53,13 +73,20 @@ void SourceJobC::Close()
     m_oConnection.Disconnect();
 }
 
-void TellLoss(const StringC& name, const ODM::LossC& loss)
+bool TellLoss(const StringC& name, const ODM::LossC& loss)
 {
-    using GUI::MessageDialogC;
-    if (loss.points || loss.others)
-        ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0,
-                            loss.isLeast ? JOB_IN_SMALL_PART_TOK : JOB_IN_PART_TOK, MessageDialogC::MR_OK,
-                            name, loss.points, loss.others));
+    if (!loss.points && !loss.others)
+        return false;
+    ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0,
+                        loss.isLeast ? JOB_IN_SMALL_PART_TOK : JOB_IN_PART_TOK, MessageDialogC::MR_OK, name,
+                        loss.points, loss.others));
+    return true;
+}
+
+MsgDefC ReportInPart(MsgDefC report)
+{
+    report.SetMsgText(StringC(0, DATA_MISSING_TOK) + L" " + report.GetMsgText());
+    return report;
 }
 
 }  // namespace FWK

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "Programs/FWK_EditMask.h"
@@ -129,7 +130,7 @@ bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplic
     const PRF::ResultT result = output.Printf(job, run, PathOf(m_sFormatFilePath, m_sFormatFileName),
                                               PathOf(m_sLogFilePath, m_sLogFileName));
     if (result != PRF::PRF_OK)
-        TellOutputFailed(result, m_sLogFileName);
+        TellOutputFailed(result, m_sLogFileName, NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice()));
     return result == PRF::PRF_OK;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -83,7 +84,7 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     return true;
 }
 
-void TellOutputFailed(PRF::ResultT result, const StringC& target)
+void TellOutputFailed(PRF::ResultT result, const StringC& target, int device)
 {
     switch (result) {
     case PRF::PRF_NO_JOB:
@@ -99,7 +100,7 @@ void TellOutputFailed(PRF::ResultT result, const StringC& target)
         ShowMessage(MsgDefC(MSG_EXPORT_NO_SPACE, 0, target));
         return;
     default:
-        ShowMessage(MsgDefC(MSG_EXPORT_FAILED, 0, target));
+        ShowNotWritten(MsgDefC(MSG_EXPORT_FAILED, 0, target), device);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "Start/FWK_KeyMenus.h"
 
+#include "BSS_Files.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
+#include "CPI_Results.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
@@ -17,6 +19,8 @@
 #include "Start/FWK_StatusMenus.h"
 #include "Tokens/Start.h"
 #include "UTL_Log.h"
+
+#include <set>
 
 namespace FWK {
 
@@ -40,6 +44,24 @@ bool refuse(unsigned long message)
 {
     ShowMessage(MsgDefC(message));
     return false;
+}
+
+/** A program that was damaged in the application memory is not loaded, and missing in the menu. The user
+ * learns it once a start. */
+void TellNotLoaded()
+{
+    static std::set<unsigned long> s_told;
+    std::string folder;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, folder);
+    LOD::APP::AppLoadManagerC& manager = *CMN::CommonSystemAccessorC::getCommonLoader()->getAppLoadManager();
+    std::vector<LOD::APP::ApplicationPtrT> installed;
+    manager.getLoadableApps(folder, installed);
+    for (const LOD::APP::ApplicationPtrT& application : installed) {
+        LOD::APP::ApplicationPtrT loaded;
+        const unsigned long id = application->getAppId();
+        if (manager.getApp(id, loaded) != RC_OK && s_told.insert(id).second)
+            ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(application->getDisplayName())));
+    }
 }
 
 /** What keeps both keys from opening their menu. */
@@ -74,6 +96,7 @@ bool UserKeyCommandC::CanExecute() const { return mayOpen(APP_USER_MENU, nullptr
 long ProgKeyCommandC::Execute()
 {
     GUI::AppMgntC::SetActiveApp(new AppProgMenuC);
+    TellNotLoaded();
     return 0;
 }
 

@@ -3,6 +3,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -46,7 +47,7 @@ void FormatCard()
     if (ShowMessage(MsgDefC(MSG_FORMAT_NEW_CARD)) != GUI::MessageDialogC::MR_YES)
         return;
     if (CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false) != RC_OK) {
-        ShowMessage(MsgDefC(MSG_FORMATTING_FAILED));
+        ShowNotWritten(MsgDefC(MSG_FORMATTING_FAILED), MEM_CARD);
         return;
     }
     GUI::DesktopC::Instance()->MessageShow(MEMORY_FORMATTED_TOK, 0, MESSAGE_SECONDS);

@@ -10,9 +10,9 @@
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Programs/FWK_BeginPanel.h"
 #include "Survey/GPM_SurveyController.h"
@@ -218,9 +218,10 @@ bool SurveyExecuteTesterC::CanExecute() const
         return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     // On a write-protected card no first job can be made: what is measured would have no place.
     AppSystemInfoC& system = *AppSystemInfoC::Instance();
-    return MessagesDisabled() || system.GetMeasJobDatabase(false) ||
-           Refuse(*this, MsgDefC(MSG_DEVICE_NOT_USABLE, 0,
-                                 NameOfDeviceInSentence(NumberOf(system.GetMeasJobDevice()))));
+    if (MessagesDisabled() || system.GetMeasJobDatabase(false))
+        return true;
+    TellDeviceNotUsable(system.GetMeasJobDevice());
+    return false;
 }
 
 }  // namespace FWK

@@ -4,6 +4,7 @@
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CPI_Files.h"
@@ -363,7 +364,9 @@ void FileViewerControllerC::OnF4Pressed()
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != MessageDialogC::MR_YES)
         return;
     if (CPI::SensorC().RemoveFile(PathOf(Model().GetCurrentPath(), name).ToNarrow()) != CPI::RC_OK)
-        ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, name));
+        ShowNotWritten(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, A_FILE_TOK) + L" " + name),
+                       Model().GetDevice() == FileViewerModelC::DEV_CARD ? BSS::HAL::MEM_CARD
+                                                                         : BSS::HAL::MEM_INTERNAL);
     ShowFolder(Model().GetCurrentIndex());
 }
 

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -177,7 +178,7 @@ void FormatMemDevControllerC::OnF1Pressed()
         return;
     const int device = Model().GetDevice();
     if (!FormatMemoryDevice(device, Model().GetMethod() == FormatMemDevModelC::METHOD_QUICK)) {
-        ShowMessage(MsgDefC(MSG_FORMATTING_FAILED));
+        ShowNotWritten(MsgDefC(MSG_FORMATTING_FAILED), device);
         return;
     }
     if (Model().IsModified()) {
@@ -209,7 +210,7 @@ void FormatMemDevControllerC::FormatSystemDevice(int device, unsigned long quest
     if (isDone)
         GetActiveDialog()->ShowMsgTok(MEMORY_FORMATTED_TOK);
     else
-        ShowMessage(MsgDefC(MSG_FORMATTING_FAILED));
+        ShowNotWritten(MsgDefC(MSG_FORMATTING_FAILED), device);
 }
 
 void FormatMemDevControllerC::OnF4Pressed()

@@ -1,7 +1,7 @@
 #include "Tools/FWK_FtpClientBrowser.h"
 
 #include "Framework/FWK_MemorySpace.h"
-#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "FtpInstallation.h"
 
 #include "CPI_Results.h"
@@ -151,7 +151,8 @@ void FtpClientBrowserBaseControllerC::OnListNotification(unsigned short code, un
 void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silent)
 {
     if (result == FTP_NOT_STORED) {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(Model().GetMemoryDevice())));
+        const int device = Model().GetMemoryDevice();
+        ShowNotWritten(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(device)), device);
         return;
     }
     if (result == FTP_BROKEN_OFF)

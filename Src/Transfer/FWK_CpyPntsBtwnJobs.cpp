@@ -149,6 +149,7 @@ CpyPntsBtwnJobsDlgC::CpyPntsBtwnJobsDlgC()
         return line;
     };
     m_poFrom = addLine(new JobComboLineC, FROM_JOB_TOK);
+    box(*m_poFrom).ChooseSource();
     m_oObservers.Attach(m_poFrom->GetSubject(), this, &CpyPntsBtwnJobsDlgC::OnJobChanged);
     auto* const system = addLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
     system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -211,7 +212,9 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         return;
     SourceJobC from;
     JobHelperC to;
-    if (!m_poDialog->OpenSource(from) || !m_poDialog->OpenTarget(to)) {
+    if (!m_poDialog->OpenSource(from))
+        return;
+    if (!m_poDialog->OpenTarget(to)) {
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
         return;
     }
@@ -234,7 +237,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     if (withoutCode)
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
-    if (ShowMessage(MsgDefC(MSG_POINTS_COPIED, 0, copied, left)) == MessageDialogC::MR_NO &&
+    const MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
+    if (ShowMessage(from.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO &&
         m_poDialog->ActivateTarget())
         Close(EC_KEY_CONT);
 }

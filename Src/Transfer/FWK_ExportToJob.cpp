@@ -10,7 +10,6 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
-#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
@@ -95,6 +94,7 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     InsertEmptyLineHalf();
 
     m_poJob = AddLine(new JobComboLineC, EXPORTED_JOB_TOK);
+    static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl())->ChooseSource();
     m_oObservers.Attach(m_poJob->GetSubject(), this, &ExportToJobDlgC::OnJobChanged);
     if (HasSystems()) {
         auto* system = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
@@ -249,12 +249,16 @@ void ExportToJobControllerC::ShowTargetKeys()
         SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
 }
 
-template <class Job>
-ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(Job& job) const
+ODM::DbDatabaseInfoC ExportToJobControllerC::ChosenJob() const
 {
     ODM::DbDatabaseInfoC info;
     info.SetDatabaseName(Model().GetDbFileName().ToNarrow());
-    ODM::DbDatabaseC* const database = job.Open(info, Model().GetJobDevice(), ODM::DbJobC::JK_Job);
+    return info;
+}
+
+ODM::DbDatabaseC* ExportToJobControllerC::OpenJob(JobHelperC& job) const
+{
+    ODM::DbDatabaseC* const database = job.Open(ChosenJob(), Model().GetJobDevice(), ODM::DbJobC::JK_Job);
     if (!database)
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
     return database;
@@ -264,11 +268,11 @@ void ExportToJobControllerC::OnF1Pressed()
 {
     if (!m_poDialog->IsComplete())
         return;
-    const StringC target = Model().IsSerial()
-                               ? StringC(0, THE_SERIAL_PORT_TOK)
-                               : NameOfDeviceInSentence(Model().GetTargetDevice() == ModelT::E2D_PcCard
-                                                            ? BSS::HAL::MEM_CARD
-                                                            : BSS::HAL::MEM_INTERNAL);
+    const int device = Model().IsSerial()                                ? BSS::HAL::MEM_NONE
+                       : Model().GetTargetDevice() == ModelT::E2D_PcCard ? BSS::HAL::MEM_CARD
+                                                                         : BSS::HAL::MEM_INTERNAL;
+    const StringC target =
+        Model().IsSerial() ? StringC(0, THE_SERIAL_PORT_TOK) : NameOfDeviceInSentence(device);
     const std::string output = Model().GetOutputPath();
     if (!output.empty() && UTL::FileExists(output) &&
         ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, THE_FILE_TOK), Model().GetLogFileName(), target,
@@ -278,13 +282,15 @@ void ExportToJobControllerC::OnF1Pressed()
     }
 
     PRF::ControllerC writer;
-    const std::optional<PRF::ResultT> result = Write(writer, output);
+    SourceJobC job;
+    const std::optional<PRF::ResultT> result = Write(writer, job, output);
+    job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
     if (!result || result == PRF::PRF_STOPPED)
         return;
     if (result != PRF::PRF_OK) {
-        TellOutputFailed(*result, target);
+        TellOutputFailed(*result, target, device);
         m_poDialog->FocusFormatFile();
         return;
     }
@@ -294,15 +300,16 @@ void ExportToJobControllerC::OnF1Pressed()
         if (blank)
             ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
-    if (ShowMessage(MsgDefC(MSG_POINTS_EXPORTED, 0, count)) == MessageDialogC::MR_NO)
+    const MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
+    if (ShowMessage(job.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }
 
-std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer,
+std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer, SourceJobC& job,
                                                           const std::string& output) const
 {
-    SourceJobC job;
-    if (!OpenJob(job) || !SetOutputCoordSystem(writer, job.GetDatabase()))
+    if (!job.Open(ChosenJob(), Model().GetJobDevice(), ODM::DbJobC::JK_Job) ||
+        !SetOutputCoordSystem(writer, job.GetDatabase()))
         return std::nullopt;
     GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;

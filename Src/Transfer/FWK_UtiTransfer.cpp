@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -313,8 +314,9 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
             return false;
         result = copy(true);
     }
-    if (result == RC_OK || result == CPI::RCE::RC_ABORT)
-        return result == RC_OK;
+    m_bInPart |= result == COPIED_REST;
+    if (result == RC_OK || result == COPIED_REST || result == CPI::RCE::RC_ABORT)
+        return result != CPI::RCE::RC_ABORT;
     if (result == CPI::RCE::RC_TRANSFER_NO_SPACE)
         ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, NameOfDeviceInSentence(to), one, one,
                             static_cast<float>(element.size) / BYTES_IN_KB, NameOfDeviceInSentence(to),
@@ -322,7 +324,7 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
     else if (result == CPI::RCE::RC_CONFIG_REFUSED)
         ShowMessage(MsgDefC(MSG_CONFIG_SET_REFUSED, 0, element.objectName));
     else
-        ShowMessage(MsgDefC(MSG_TRANSFER_FAILED, 0, one, element.objectName, one));
+        ShowNotWritten(MsgDefC(MSG_TRANSFER_FAILED, 0, one, element.objectName, one), to);
     return false;
 }
 
@@ -331,10 +333,12 @@ void UtiTransferControllerC::Finish(size_t done, size_t wanted)
     if (done == 0)
         return;
     Model().SaveConfig();
-    GUI::DesktopC::Instance()->MessageShow(
-        done == wanted ? StringC(0, COPIED_TOK)
-                       : StringC().Format(StringC(0, COPIED_IN_PART_TOK), done, wanted),
-        4);
+    StringC report(0, COPIED_TOK);
+    if (done != wanted)
+        report.Format(StringC(0, COPIED_IN_PART_TOK), done, wanted);
+    if (m_bInPart)
+        report += StringC(L" ") + StringC(0, COPY_NOT_COMPLETE_TOK);
+    GUI::DesktopC::Instance()->MessageShow(report, m_bInPart ? 10 : 4);
     Close(EC_KEY_CONT);
 }
 

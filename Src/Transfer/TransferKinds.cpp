@@ -142,8 +142,7 @@ long CopyRest(const ElementT& source, const std::string& damaged, const std::str
     if (!loss)
         return CPI::RCE::RC_NOTOK;
     NameApart<kind>(file, device);
-    TellLoss(source.objectName, *loss);
-    return RC_OK;
+    return TellLoss(source.objectName, *loss) ? COPIED_REST : RC_OK;
 }
 
 /** The database and the files that mark it; it comes first, and the marks follow it. */

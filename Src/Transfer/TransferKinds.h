@@ -4,6 +4,9 @@
 
 namespace FWK {
 
+/** Result of a copy: what can still be read of a damaged one. The user knows how much is missing. */
+inline constexpr long COPIED_REST = 1;
+
 /** One kind of objects that memory devices exchange. */
 struct TransferKindT {
     using ElementT = CDT::TransferFileElementC;

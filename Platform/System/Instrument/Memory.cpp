@@ -106,7 +106,10 @@ std::uint64_t MemoryC::free(int device) const
 {
     const std::uint64_t full = used(device) + m_aDevices[device].taken;
     const std::uint64_t rest = m_aDevices[device].size - std::min(full, m_aDevices[device].size);
-    return rest < CLUSTER ? 0 : rest;
+    // What lies on the disk of a computer has no more room than that.
+    std::error_code error;
+    const std::uint64_t left = std::min<std::uint64_t>(rest, fs::space(folder(device), error).available);
+    return left < CLUSTER ? 0 : left;
 }
 
 bool MemoryC::format(int device)

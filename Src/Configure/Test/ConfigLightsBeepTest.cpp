@@ -3,6 +3,8 @@
 #include "Configure/FWK_ConfigLightsBeep.h"
 #include "Framework/FWK_CommandIds.h"
 
+#include <filesystem>
+
 namespace FWK {
 
 namespace {
@@ -22,10 +24,13 @@ CCF::KeyboardDisplayConfigC display()
 TEST_F(ConfigTest, LightChangesAtOnceAndQuitTakesItBack)
 {
     start(CMD_CONFIG_LIGHTS_BEEPS);
+    const auto written = [this] { return std::filesystem::file_size(folder.path() + "/settings.db-wal"); };
+    const auto before = written();
     choose(L"Screen light", L"For 2 minutes");
     EXPECT_EQ(display().screenIllumination, 3U);
     driver.F(6, true);
     EXPECT_EQ(display().screenIllumination, 1U);
+    EXPECT_EQ(written(), before) << "nothing to keep, and nothing that could fail";
 }
 
 TEST_F(ConfigTest, HeatingIsSwitchedOnOnlyWhenTheUserKnowsItsPrice)

@@ -437,7 +437,7 @@ TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMe
         EXPECT_TRUE(system().GetDataJobDatabase(false));
     }
     EXPECT_EQ(measJob(), L"Road");
-    EXPECT_NE(GUI::DesktopC::Instance()->GetMessageText().Find(L"Road"), -1);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"Road"), -1);
     unsigned long number = 0;
     answer(1, &number);
     EXPECT_FALSE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));

@@ -1,12 +1,17 @@
 #include "../../Framework/Test/InstrumentTest.h"
+#include "BSS_Files.h"
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_System.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
 #include "Tokens/Start.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 namespace {
 
@@ -146,6 +151,18 @@ TEST_F(MenuTest, PageOpenedFromTheUserMenuComesBackToIt)
         driver.Esc();
         EXPECT_EQ(title(), "User menu: Default") << entry;
     }
+}
+
+TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
+{
+    std::string programs;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, programs);
+    std::ofstream(UTL::HostPath(programs + "77.app")) << "id 77\nname Tunnel\nlibrary 77a.dll\n";
+    start();
+    const auto open = [] { FWK::ProgKeyCommandC().Execute(); };
+    EXPECT_EQ(told(1, open), MessagesT{FWK::MSG_APPLICATION_DAMAGED});
+    driver.F(6, true);
+    EXPECT_EQ(told(0, open), MessagesT());
 }
 
 TEST_F(MenuTest, OnlyTheRightCodeOpensALockedInstrument)

@@ -76,18 +76,25 @@ protected:
         EXPECT_LT(lost, POINTS);
     }
 
-    /** The user learns what is missing, before anything else. */
+    /** The user learns what is missing before anything else, and that something is at the end. */
     void startAndRead()
     {
         StringC text;
+        lastWord = StringC();
         driver.AtModal([&] {
             text = driver.Screen().box->text;
-            answer(6);
+            driver.AtModal([this] {
+                lastWord = driver.Screen().box->text;
+                driver.F(6);
+            });
             driver.F(1);
         });
         driver.F(1);
         EXPECT_NE(text.ToNarrow().find("Missing: " + std::to_string(lost) + " points"), std::string::npos)
             << text.ToNarrow();
+        if (lastWord.IsEmpty())
+            lastWord = driver.Screen().message;
+        EXPECT_NE(lastWord.Find(L"damaged"), -1) << lastWord.ToNarrow();
         EXPECT_EQ(read(fileOn(AppSystemInfoC::MEM_Card)), damaged);
     }
 
@@ -100,6 +107,7 @@ protected:
     ODM::DbDatabaseInfoC info;
     std::string damaged;
     unsigned long lost = 0;
+    StringC lastWord;
 };
 
 }  // namespace
@@ -118,6 +126,24 @@ TEST_F(DamagedJobTest, WhatCanBeReadIsExportedAndCopied)
     driver.F(1);
     startAndRead();
     EXPECT_EQ(pointsIn(info, AppSystemInfoC::MEM_Internal), POINTS - lost);
+}
+
+TEST_F(DamagedJobTest, OneWithoutItsBeginningCanBeChosenForExport)
+{
+    std::fstream(UTL::HostPath(fileOn(AppSystemInfoC::MEM_Card)), std::ios::in | std::ios::out)
+        << std::string(4096, '\0');
+    open(new ExportToJobControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    // Below the job that took its place
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    answer(1);
+    answer(6);
+    driver.F(1);
+    const std::string text = read("\\card\\Data\\" + info.GetDatabaseName() + ".txt");
+    EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
 }
 
 TEST_F(DamagedJobTest, ItsCopyIsSoundAndStandsBesideAGoodJobOfItsName)

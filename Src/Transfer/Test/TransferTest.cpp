@@ -8,6 +8,9 @@
 #include "Transfer/FWK_UtiTransfer.h"
 #include "Transfer/FWK_UtiUpload.h"
 
+#include <unistd.h>
+
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <sstream>
@@ -60,6 +63,31 @@ TEST_F(TransferTest, OneObjectOrAllReplaceOthersOnlyAfterAQuestion)
     driver.F(3);
     EXPECT_EQ(read(a), "new");
     EXPECT_EQ(read(b), "new");
+}
+
+TEST_F(TransferTest, WriteProtectedTargetIsNamedAsTheReason)
+{
+    namespace fs = std::filesystem;
+    std::ofstream(pathOn(MEM_CARD, CDT::FIL::PATH_FORMAT, "A.frt")) << "new";
+    const fs::path formats = fs::path(pathOn(MEM_SYSTEM, CDT::FIL::PATH_FORMAT, "A.frt")).parent_path();
+    open(new UtiTransferFormatFileCntrlC);
+    const auto protect = [&](fs::perms permissions) {
+        for (const fs::path& place : {fs::path(folder.path()), formats.parent_path(), formats})
+            fs::permissions(place, permissions);
+    };
+    protect(fs::perms(0555));
+    // Nothing is write-protected for the super-user.
+    const uid_t user = geteuid();
+    ASSERT_EQ(user == 0 ? seteuid(65534) : 0, 0);
+    StringC text;
+    driver.AtModal([&] {
+        text = driver.Screen().box->text;
+        driver.F(1);
+    });
+    driver.F(1);
+    EXPECT_NE(text.Find(L"write-protected"), -1) << text.ToNarrow();
+    ASSERT_EQ(seteuid(user), 0);
+    protect(fs::perms(0755));
 }
 
 TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
