@@ -48,6 +48,12 @@ StringC DistanceText(double metres)
     return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
 }
 
+/** What ids have in common that are counted one after the other. */
+std::wstring RowOf(const StringC& id)
+{
+    return id.Str().substr(0, id.Str().find_last_not_of(L"0123456789") + 1);
+}
+
 CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 SDI::VersionInfoC SystemVersion()
@@ -250,8 +256,12 @@ void SurveyBaseControllerGpsC::showWaiting()
     m_oMeasurement.AbortOccupation();
     m_oMeasurement.SetSurveyState(SS_Occupied);
     const StringC measuredAs = m_upWaiting->GetLeftId();
+    const StringC proposed = GetModel()->GetPointId();
     m_upWaiting->Show();
     if (m_bManagesIds) {
+        // The next ids follow the template, which may be another one now.
+        if (!GetModel()->GetPointId().IsEmpty() && RowOf(GetModel()->GetPointId()) != RowOf(proposed))
+            GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
         m_oMeasurement.GetIdGenerator()->UpdateDataFromModel();
         m_oMeasurement.GetIdGenerator()->UpdateModel();
     }
