@@ -143,7 +143,7 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
 
 bool CanPointsHave(const DbCodeDescriptorC& code)
 {
-    constexpr unsigned long MESSAGE_SECONDS = 10;
+    constexpr unsigned long MESSAGE_SECONDS = 4;
     const auto use = code.GetIntendedUse();
     if ((use != DbCodeDescriptorC::IUK_LineCode && use != DbCodeDescriptorC::IUK_AreaCode) ||
         CodingSettings().GetLinework() == CL_On)
