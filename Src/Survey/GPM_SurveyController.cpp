@@ -201,6 +201,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         return false;
     // The next survey goes on where this one would have gone on without an id for the next point alone.
     GetModel()->Restore();
+    if (m_bManagesIds && GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
+        m_oMeasurement.TogglePointIdMode();
     return true;
 }
 
@@ -399,10 +401,24 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
             Tell(StringC(0, NO_POINT_NEAR_TOK));
             return;
         }
-        GetModel()->SetPointId(nearest.id, true);
+        takeNearest(nearest.id);
         Tell(StringC().Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance)));
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
+    }
+}
+
+/** The next point is another one: there the ids go on where they were. */
+void SurveyBaseControllerGpsC::takeNearest(const StringC& id)
+{
+    FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
+    if (m_bManagesIds)
+        ids.UpdateDataFromModel();
+    GetModel()->SetPointId(id, true);
+    if (m_bManagesIds) {
+        GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+        ids.UpdateDataFromModel();
+        ids.UpdateModel();
     }
 }
 
@@ -431,7 +447,13 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnSHF5Pressed() { m_oMeasurement.TogglePointIdMode(); }
+void SurveyBaseControllerGpsC::OnSHF5Pressed()
+{
+    m_oMeasurement.TogglePointIdMode();
+    // What is typed next is the id: in another line it would become an antenna height.
+    if (GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
+        GetModel()->FocusPointId();
+}
 
 void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
 

@@ -412,14 +412,20 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     begin();
     occupy();
     driver.F(1);
+    driver.Type(L"Tower7");
+    driver.Enter();
     driver.F(2);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Point0001");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
+    driver.F(2);
     constexpr int YES = 4;
     answer(YES);
     driver.Key(GUI::KEYCODE_ESC);
     driver.F(1);
     driver.Wait(2000);
-    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0002");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
 }
 
 TEST_F(SurveyTest, OccupationFollowsTheSettings)
