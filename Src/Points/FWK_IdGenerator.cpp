@@ -291,6 +291,9 @@ bool IdGeneratorC::TogglePointIdMode()
     StringC id;
     GetCurrentPtID(id, nullptr);
     fillModel(id);
+    // What is typed next is the id: in another line it would become an antenna height.
+    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
+        m_poModel->FocusPointId();
     return true;
 }
 
