@@ -346,4 +346,13 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
         UpdateModel();
 }
 
+bool HasPointId(PointIdModelC& point)
+{
+    if (point.IsPointIdTimeAndDateView() || !point.GetPointId().IsEmpty())
+        return true;
+    ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
+    point.FocusPointId();
+    return false;
+}
+
 }  // namespace FWK
