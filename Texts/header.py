@@ -4,7 +4,7 @@
 Every header brings the names of common.txt along, so a text may move there without a change in its room.
 The header is written only when a name or number changed, so new wording recompiles nothing.
 A row that is not "application <tab> number <tab> NAME <tab> text" stops the build with its place, and so does
-a number or a name that another file of the folder has too.
+a number or a name that a text has already.
 """
 import pathlib
 import re
@@ -35,6 +35,7 @@ def main(source, target):
         for word in columns[1:3]:
             if word in taken:
                 sys.exit(f"{source}:{number}: {taken[word]} has {word} already")
+            taken[word] = pathlib.Path(source).name
         lines.append(f"inline constexpr unsigned short {columns[2]} = {columns[1]};")
     path = pathlib.Path(target)
     common = "" if path.name == "common.h" else '#include "common.h"\n\n'

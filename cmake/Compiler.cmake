@@ -3,7 +3,7 @@
 add_compile_options(-Wall -Wextra)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
     # These warn about std::string itself once it is inlined.
-    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow)
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
 if(WARNINGS_AS_ERRORS)
     add_compile_options(-Werror)

@@ -49,8 +49,6 @@ public:
 
     static bool DoesExist(const StringC& jobName, AppSystemInfoC::eDevicesT device);
     static void ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind, bool);
-    /** Also for another job than those in use. */
-    static bool IsAnyOpen();
     static unsigned short GetMeasJobUsageCount() { return AppSystemInfoC::Instance()->GetMeasJobCount(); }
     static unsigned short GetDataJobUsageCount() { return AppSystemInfoC::Instance()->GetDataJobCount(); }
 

@@ -154,9 +154,6 @@ private:
 
 /** No job and no terrain model is in use any more. */
 void EndUseOfJobs();
-/** Whether no application works on a job, so that jobs may be closed, replaced or deleted. The user is told
- * when one does. */
-bool AreJobsFree();
 
 /** The files of the jobs and the terrain model in use are closed as long as it lives, so that they can be
  * copied or replaced. */

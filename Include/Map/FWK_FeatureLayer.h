@@ -4,6 +4,8 @@
 #include "Map/FWK_MapViewConfig.h"
 #include "Points/FWK_FeatureListIterator.h"
 
+#include <unordered_map>
+
 namespace FWK {
 
 /** The lines and areas of a job with their texts; the selected ones are wider. */
@@ -36,6 +38,7 @@ public:
     void ForEachPlace(const PlaceVisitorT& visit) override;
     void Draw(GUI::ScreenDisplayC& display) override;
     void DrawTexts(GUI::ScreenDisplayC& display) override;
+    void OnMapActivated() override;
 
 private:
     struct FeatureT {
@@ -46,11 +49,11 @@ private:
         /** On the first side. */
         GMP::VertexC textPlace;
         StringC name;
-        StringC code;
     };
 
     void Read(const unsigned long* key) override;
     void Forget(const unsigned long* key) override;
+    std::string GetSelectionName() const override;
     template <class List, class Setting>
     void readList(const Setting& setting, const unsigned long* key);
     void add(const ODM::DbFeatureC& feature, bool area);
@@ -59,7 +62,8 @@ private:
     GMP::PathT pathInFrame(const FeatureT& feature, const GUI::DisplayTransformationC& view) const;
     bool isShown(const FeatureT& feature) const;
     bool isSelected(const FeatureT& feature) const;
-    StringC textOf(const FeatureT& feature) const;
+    const StringC& codeOf(const FeatureT& feature);
+    StringC textOf(const FeatureT& feature);
 
     const DMLineFilterSettingC* m_poLineFilter = nullptr;
     const DMAreaFilterSettingC* m_poAreaFilter = nullptr;
@@ -68,6 +72,8 @@ private:
     SelectionLinePTR m_spLines{new SelectionLineC};
     SelectionAreaPTR m_spAreas{new SelectionAreaC};
     std::vector<FeatureT> m_vFeatures;
+    /** By unique id; read when first needed. */
+    std::unordered_map<unsigned long, StringC> m_mCodes;
 };
 
 }  // namespace FWK

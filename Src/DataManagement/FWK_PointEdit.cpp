@@ -182,7 +182,6 @@ bool DMPointEditControllerC::refuseSameClass() const
 
 bool DMPointEditControllerC::mayBeRenamed() const
 {
-    constexpr auto NO = GUI::MessageDialogC::MR_NO;
     const StringC id = GetCoordinates().GetPointId();
     const StringC old = GetModel()->GetPointId();
     const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
@@ -193,12 +192,13 @@ bool DMPointEditControllerC::mayBeRenamed() const
     }
     if (refuseSameClass())
         return false;
-    if ((all || ownClass == PositionC::CLASS_NAVIGATED) && hasPoint(id, Bit(PositionC::CLASS_NAVIGATED)) &&
-        ShowMessage(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id)) == NO)
-        return false;
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
     const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
-    return !joins || !hasPoint(id, averaged) || ShowMessage(MsgDefC(MSG_AVERAGE_WITH_POINT, 0, id)) != NO;
+    // Lists show one of them: a slip in the id would make the other one vanish.
+    const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
+                                   : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING
+                                                                                   : 0;
+    return !question || ShowMessage(MsgDefC(question, 0, id)) != GUI::MessageDialogC::MR_NO;
 }
 
 bool DMPointEditControllerC::Validate()

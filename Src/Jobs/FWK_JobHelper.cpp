@@ -50,9 +50,6 @@ DevicesT DeviceOf(const std::string& directory, ODM::DbJobC::KindT kind)
     return AppSystemInfoC::MEM_None;
 }
 
-/** Those that keep a job from being closed. */
-unsigned s_uOpen = 0;
-
 }  // namespace
 
 JobHelperC::JobHelperC(const JobHelperC& other) : DatabaseObserverI() { *this = other; }
@@ -153,11 +150,8 @@ void JobHelperC::opened(ODM::DbDatabaseC* database, JUT_JobUsage usage)
 {
     m_poDatabase = database;
     m_eUsage = usage;
-    ++s_uOpen;
     ClaimDevices(true);
 }
-
-bool JobHelperC::IsAnyOpen() { return s_uOpen > 0; }
 
 ODM::DbDatabaseC* JobHelperC::Use(ODM::DbDatabaseC* database)
 {
@@ -200,7 +194,6 @@ void JobHelperC::Close()
 void JobHelperC::release()
 {
     if (m_poDatabase && !m_bAttached) {
-        --s_uOpen;
         ClaimDevices(false);
         if (m_eUsage == JUT_MeasJob)
             AppSystemInfoC::Instance()->DecrementMeasJobCount();

@@ -303,13 +303,6 @@ void EndUseOfJobs()
     }
 }
 
-bool AreJobsFree()
-{
-    if (JobHelperC::IsAnyOpen())
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
-    return !JobHelperC::IsAnyOpen();
-}
-
 JobsClosedC::JobsClosedC()
 {
     JobManagementControllerC::CloseDatabase(JM_Measurement);

@@ -1,6 +1,8 @@
 #include "Map/FWK_FeatureLayer.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Properties.h"
 #include "GUI_ComboBox.h"
@@ -40,12 +42,34 @@ bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
 
 }  // namespace
 
+void FeatureLayerC::OnMapActivated()
+{
+    JobLayerC::OnMapActivated();
+    // Codes change without a change of their lines.
+    m_mCodes.clear();
+}
+
 void FeatureLayerC::Forget(const unsigned long* key)
 {
-    if (key)
+    if (key) {
         std::erase_if(m_vFeatures, [key](const FeatureT& feature) { return feature.id == *key; });
-    else
+        m_mCodes.erase(*key);
+    } else {
         m_vFeatures.clear();
+        m_mCodes.clear();
+    }
+}
+
+std::string FeatureLayerC::GetSelectionName() const
+{
+    // Which codes a line has, and what a caller lists or marks, is no part of the selection.
+    const auto passesAll = [](const auto& filter) { return filter.GetFilter() == FilterChoicesC::FF_None; };
+    const bool all = passesAll(DMLineFilterAccessorC(GetDatabase())) &&
+                     passesAll(DMAreaFilterAccessorC(GetDatabase())) && passesAll(*GetLineFilterSetting()) &&
+                     passesAll(*GetAreaFilterSetting()) &&
+                     GetLineFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None &&
+                     GetAreaFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None;
+    return all ? "all" : "";
 }
 
 void FeatureLayerC::Read(const unsigned long* key)
@@ -75,8 +99,8 @@ void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
     const auto shape = feature.GetGeometry();
     if (!shape || shape->IsEmpty() || !ToMap(*shape))
         return;
-    FeatureT drawn{feature.GetUniqueId(),  area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {},
-                   feature.GetFeatureId(), {}};
+    FeatureT drawn{feature.GetUniqueId(), area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {},
+                   feature.GetFeatureId()};
     if (drawn.path.empty() || drawn.path.front().empty())
         return;
     const auto& side = drawn.path.front();
@@ -86,8 +110,6 @@ void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
     const SDI::DisplayAttributesC& look = feature.GetDisplayAttributes();
     drawn.symbol.SetStyle(int(look.GetLineStyle()));
     drawn.symbol.SetColor({static_cast<unsigned char>(GUI::GetColorVal(look.GetColour())), 0, 0});
-    if (const auto code = DBCommonFunctionsC::GetCodeDescriptor(ODM::DbFeatureRefC(&feature)); code.Ptr())
-        drawn.code = code->GetCodeId();
     m_vFeatures.push_back(std::move(drawn));
 }
 
@@ -170,7 +192,19 @@ void FeatureLayerC::Draw(GUI::ScreenDisplayC& display)
     }
 }
 
-StringC FeatureLayerC::textOf(const FeatureT& feature) const
+const StringC& FeatureLayerC::codeOf(const FeatureT& feature)
+{
+    const auto [code, isNew] = m_mCodes.try_emplace(feature.id);
+    if (isNew) {
+        const ODM::DbFeatureRefC stored =
+            ODM::DbFeatureExtentC(GetDatabase()).CreateRefForUniqueId(feature.id);
+        if (const auto descriptor = DBCommonFunctionsC::GetCodeDescriptor(stored); descriptor.Ptr())
+            code->second = descriptor->GetCodeId();
+    }
+    return code->second;
+}
+
+StringC FeatureLayerC::textOf(const FeatureT& feature)
 {
     const MVLinesAreasConfigC& items = MapConfigC::Instance()->GetLinesAreasConfig();
     const bool name = items.GetTextItemVisibility(feature.area ? MVLinesAreasConfigC::ShowAreaId
@@ -178,24 +212,28 @@ StringC FeatureLayerC::textOf(const FeatureT& feature) const
     const bool code = items.GetTextItemVisibility(feature.area ? MVLinesAreasConfigC::ShowAreaCode
                                                                : MVLinesAreasConfigC::ShowLineCode);
     StringC text = name ? feature.name : StringC();
-    if (code && !feature.code.IsEmpty())
-        text += text.IsEmpty() ? feature.code : L"\n" + feature.code;
+    if (code && !codeOf(feature).IsEmpty())
+        text += text.IsEmpty() ? codeOf(feature) : L"\n" + codeOf(feature);
     return text;
 }
 
 void FeatureLayerC::DrawTexts(GUI::ScreenDisplayC& display)
 {
     const TrafoT& view = *display.GetDisplayTransformation();
-    for (const bool selected : {true, false}) {
-        for (const FeatureT& feature : m_vFeatures) {
-            if (!isShown(feature) || isSelected(feature) != selected)
-                continue;
-            const GMP::VertexC at =
-                view.Transform(feature.textPlace, TrafoT::COORD_Map, TrafoT::COORD_Device);
-            const GUI::ColorT colour = selected ? GetTextInversColor() : GetTextColor();
+    const auto label = [&](const FeatureT& feature, bool selected) {
+        const GMP::VertexC at = view.Transform(feature.textPlace, TrafoT::COORD_Map, TrafoT::COORD_Device);
+        const GUI::ColorT colour = selected ? GetTextInversColor() : GetTextColor();
+        if (selected || display.HasRoom(at.GetX(), at.GetY()))
             display.Label(at.GetX(), at.GetY(), {textOf(feature), colour.first, colour.second}, selected);
-        }
-    }
+    };
+    TransactionManagerC::Read(
+        [&] {
+            for (const bool selected : {true, false})
+                for (const FeatureT& feature : m_vFeatures)
+                    if (isShown(feature) && isSelected(feature) == selected)
+                        label(feature, selected);
+        },
+        false);
 }
 
 }  // namespace FWK

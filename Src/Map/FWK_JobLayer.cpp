@@ -2,6 +2,7 @@
 
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "GUI_Desktop.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -15,6 +16,7 @@ constexpr size_t FEW = 20;
 
 void JobLayerC::SetDatabase(ODM::DbDatabaseC* database)
 {
+    m_bRead = m_bRead && database == GetDatabase();
     if (GetDatabase())
         GetDatabase()->DeregisterObserver(this);
     UTL_CHECK(m_oJob.AttachDatabase(database));
@@ -51,6 +53,8 @@ void JobLayerC::Update()
     }
     const std::set<unsigned long> changed = std::exchange(m_sChanged, {});
     if (all) {
+        // Later the map shows something meanwhile.
+        const GUI::HourGlasC hourGlass(!m_bRead && GetDatabase());
         Forget(nullptr);
         m_spReadFor = reference;
         m_bRead = !GetDatabase() || TransactionManagerC::Read([this] { Read(nullptr); }, false);

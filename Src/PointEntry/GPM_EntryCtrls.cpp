@@ -5,7 +5,6 @@
 #include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Items.h"
-#include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "Tokens/PointEntry.h"
 #include "UTL_Log.h"
@@ -57,8 +56,7 @@ void AntennaHeightCtrlC::storeValue()
     SDI::GPSAntHeightC height = isStatic() ? survey().GetStaticAntHeight() : survey().GetMovingAntHeight();
     height.SetHeight(entered, slope);
     isStatic() ? survey().SetStaticAntHeight(height) : survey().SetMovingAntHeight(height);
-    if (!isStatic() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
-        storeInConfigSet(entered, slope);
+    storeInConfigSet(entered, slope);
 }
 
 void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const

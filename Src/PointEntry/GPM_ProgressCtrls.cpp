@@ -90,10 +90,13 @@ private:
         GetDistanceInputCtrl()->SetEmpty();
         try {
             SDI::PositionC position = survey().GetPosition();
-            CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
+            const CVT::ActiveCoordSysC system;
+            system.Convert2LocalGridPosition(position, position);
+            // As on the map and in files: above the sea with a geoid model, and none where it does not reach.
+            system.Transform2OrthoHgt(position);
             GetDistanceInputCtrl()->SetValueStd(position.GetOrd3() - heightEnteredSince());
         } catch (const CVT::ErrorC&) {
-            // The height over the WGS84 ellipsoid would mislead.
+            // A height over an ellipsoid would mislead.
         }
     }
 

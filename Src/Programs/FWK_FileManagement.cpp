@@ -4,6 +4,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
+#include "GUI_Desktop.h"
 #include "GUI_StandardDialog.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
@@ -74,6 +75,7 @@ FileManagementDlgControllerC::FileManagementDlgControllerC(FileModelC* model)
 
 void FileManagementDlgControllerC::fill()
 {
+    const GUI::HourGlasC hourGlass;
     std::vector<FileT> names;
     CPI::FileIteratorC files;
     CPI::FileInfoC file;

@@ -7,6 +7,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Files.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
 
@@ -29,6 +30,7 @@ FileComboBoxCtrlC::FileComboBoxCtrlC()
 
 void FileComboBoxCtrlC::FillComboBox()
 {
+    const GUI::HourGlasC hourGlass;
     FileModelC& model = GetFileModel();
     SetEmpty();
     // With ids of their own and sorted once: a folder may hold thousands of files.

@@ -51,6 +51,7 @@ bool CurrentPosition(SDI::PositionC& position)
     if (settings.get() == RC_OK && data.GetAntHeight(measured)) {
         SDI::GPSAntHeightC wanted;
         wanted.SetHeight(settings.defaultAntennaHeight, settings.defaultAntennaHeightFlag);
+        wanted.SetHorizontalOffset(measured.GetHorizontalOffset());
         const double lower = wanted.GetVertAntHeight() - measured.GetVertAntHeight();
         position.SetCoords({position.GetOrd1(), position.GetOrd2(), position.GetOrd3() - lower});
     }

@@ -6,6 +6,9 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Points/FWK_PointWords.h"
@@ -33,6 +36,43 @@ constexpr auto SOURCE_COPIED = PositionC::CoordinateSourceEnumT(154);
 const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,
                                 MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
     s_command;
+
+CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
+{
+    CVT::TransformationSetC system;
+    TransactionManagerC::Read([&] {
+        const auto record = FirstRecordByName<ODM::DbTransformationSetC>(job);
+        if (record.IsInDB())
+            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system);
+    });
+    return system;
+}
+
+/** Whether any of the points to copy has eastings and northings, or a latitude, of the job's own system. */
+bool HasLocalPoints(const ODM::DbDatabaseC* job)
+{
+    bool isAny = false;
+    TransactionManagerC::Read([&] {
+        auto points = PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
+        points.filters.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(
+            {0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, 0}, true, false, true));
+        isAny = !ODM::DbTechnicalPointExtentC(job).SelectElement(&points.filters, nullptr).IsNull();
+    });
+    return isAny;
+}
+
+/** In another system the same numbers mean another place: then the user decides. */
+bool MayKeepNumbers(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
+{
+    CVT::TransformationSetC theirs = SystemOf(from), own = SystemOf(to);
+    const StringC nameOfTheirs = theirs.GetName(), nameOfOwn = own.GetName();
+    theirs.SetName({});
+    own.SetName({});
+    return theirs == own || !HasLocalPoints(from) ||
+           ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0,
+                               StringC().Format(StringC(0, OTHER_SYSTEM_MSG_TOK), nameOfTheirs, nameOfOwn),
+                               MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES;
+}
 
 /** One run. The user answers for one point, or for all of its class. */
 class CopyRunC : public CopyPointHelperC, public PointsWritingC {
@@ -175,6 +215,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         m_poDialog->ShowMsgTok(JOB_NOT_OPENED_TOK);
         return;
     }
+    if (!MayKeepNumbers(from.GetDatabase(), to.GetDatabase()))
+        return;
     unsigned long copied = 0, left = 0, withoutCode = 0;
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());

@@ -289,9 +289,10 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
-    if (const unsigned long blank = writer.GetNumberWithoutPlace())
-        ShowMessage(
-            MsgDefC(MessageDialogC::MT_ALERT, 0, 0, EXPORTED_BLANK_TOK, MessageDialogC::MR_OK, blank));
+    for (const auto& [text, blank] : {std::pair(EXPORTED_BLANK_TOK, writer.GetNumberWithoutPlace()),
+                                      std::pair(HEIGHTS_LEFT_OUT_TOK, writer.GetNumberWithoutHeight())})
+        if (blank)
+            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     if (ShowMessage(MsgDefC(MSG_POINTS_EXPORTED, 0, count)) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

@@ -29,8 +29,8 @@
  *     setup                 station, instrumentheight, orientation
  *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
  *
- * Heights are orthometric where the coordinate system knows the geoid. Targets belong to the setup above
- * them: what was measured to orient it.
+ * With a geoid model all heights are orthometric, and blank where it does not reach. Targets belong to the
+ * setup above them: what was measured to orient it.
  */
 namespace PRF {
 
@@ -87,6 +87,8 @@ public:
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
     /** Points whose coordinates are blank in the file: the system has no way to those it wants. */
     unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
+    /** Others whose height is blank: no geoid model leads to the kind wanted. */
+    unsigned long GetNumberWithoutHeight() const { return m_ulWithoutHeight; }
 
 private:
     /** False when it was stopped. */
@@ -104,6 +106,7 @@ private:
     bool m_bTargetsOnlyInSetup = false;
     unsigned long m_ulPoints = 0;
     unsigned long m_ulWithoutPlace = 0;
+    unsigned long m_ulWithoutHeight = 0;
 };
 
 }  // namespace PRF

@@ -58,14 +58,14 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
     const ResultT result = controller.Printf(job, formatFile, outputFile);
     m_ulPoints = controller.GetNumberOfExpPoints();
     m_ulWithoutPlace = controller.GetNumberWithoutPlace();
+    m_ulWithoutHeight = controller.GetNumberWithoutHeight();
     return result;
 }
 
 ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& formatFile,
                             const std::string& outputFile, const ODM::DbTechnicalPointSortCriterionC* order)
 {
-    m_ulPoints = 0;
-    m_ulWithoutPlace = 0;
+    m_ulPoints = m_ulWithoutPlace = m_ulWithoutHeight = 0;
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK)
         return result;
@@ -97,7 +97,9 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
                 });
             if (block.name->kind == BLOCK_POINT) {
                 ++m_ulPoints;
-                m_ulWithoutPlace += block.LacksPlace(thing);
+                const bool lacksPlace = block.LacksPlace(thing);
+                m_ulWithoutPlace += lacksPlace;
+                m_ulWithoutHeight += !lacksPlace && block.LacksHeight(thing);
             }
             if (text.size() >= AT_ONCE) {
                 output.Write(text);

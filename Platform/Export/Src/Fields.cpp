@@ -126,14 +126,23 @@ ValueT Height(const ThingT& thing)
     return {};
 }
 
-/** Above the sea as far as the system knows how, else as the grid has it. */
+/**
+ * Above the sea with a geoid model, and none where it does not reach: an ellipsoidal one among them would be
+ * tens of metres wrong. As the grid has it without a model.
+ */
 PositionC WithOrthometricHeight(const ThingT& thing)
 {
     PositionC position = InGrid(thing);
+    bool isOrthometric = false;
     try {
-        thing.converter.Transform2OrthoHgt(position);
+        isOrthometric = thing.converter.Transform2OrthoHgt(position);
     } catch (const CVT::ErrorC&) {
-        // The model cannot be read.
+        // The place lies outside the model, or its file cannot be read.
+    }
+    const CVT::TransformationSetC* const system = thing.converter.GetTransformationSet();
+    if (!isOrthometric && system && system->GetGeoidModel()) {
+        const CrsT crs = position.GetCRS();
+        position.SetCRS({crs.GetSystemKind(), crs.GetDatumKind(), CrsT::HEIGHT_NONE});
     }
     return position;
 }

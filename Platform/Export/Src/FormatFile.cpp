@@ -95,11 +95,11 @@ void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
             text += pieces[i].text;
 }
 
-bool FormatFileC::BlockT::LacksPlace(const ThingT& thing) const
+bool FormatFileC::BlockT::lacks(const ThingT& thing, std::initializer_list<std::string_view> fields) const
 {
     return std::ranges::any_of(pieces, [&](const PieceT& piece) {
-        const bool isPlace = piece.field && (piece.field->name == "east" || piece.field->name == "lat");
-        return isPlace && std::holds_alternative<std::monostate>(piece.field->read(thing));
+        const bool isMeant = piece.field && std::ranges::find(fields, piece.field->name) != fields.end();
+        return isMeant && std::holds_alternative<std::monostate>(piece.field->read(thing));
     });
 }
 

@@ -26,7 +26,17 @@ public:
 
         void Write(const ThingT& thing, std::string& text) const;
         /** The block wants coordinates, and there is no way to them. */
-        bool LacksPlace(const ThingT& thing) const;
+        bool LacksPlace(const ThingT& thing) const { return lacks(thing, {"east", "lat"}); }
+        /** The same for the height of a thing that has one. */
+        bool LacksHeight(const ThingT& thing) const
+        {
+            return thing.position.GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE &&
+                   lacks(thing, {"height", "ellheight"});
+        }
+
+    private:
+        /** Without a value for one of these fields. */
+        bool lacks(const ThingT& thing, std::initializer_list<std::string_view> fields) const;
     };
 
     ResultT Read(const std::string& path);

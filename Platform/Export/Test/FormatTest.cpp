@@ -208,11 +208,13 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     {
         ODM::DbTransactionC writing;
         writing.Begin(true, false);
-        addPoint(L"GNSS", run, {CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL});
-        auto* const measured = ODM::DbTechnicalPointExtentC(&job).SelectElement(nullptr, &LAST).Ptr();
-        SDI::PositionC position = measured->GetPosition();
-        position.SetCoords({50 * std::numbers::pi / 180, 15 * std::numbers::pi / 180, 300});
-        measured->SetPosition(position);
+        for (const auto& [id, longitude] : {std::pair(L"GNSS", 15), std::pair(L"FAR", -15)}) {
+            addPoint(id, run, {CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL});
+            auto* const measured = ODM::DbTechnicalPointExtentC(&job).SelectElement(nullptr, &LAST).Ptr();
+            SDI::PositionC position = measured->GetPosition();
+            position.SetCoords({50 * std::numbers::pi / 180, longitude * std::numbers::pi / 180, 300});
+            measured->SetPosition(position);
+        }
         writing.Commit();
     }
     const std::string model = "\\Card\\EGM96.gem";
@@ -226,7 +228,10 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
         {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
     write(FORMAT, "[point]\n{id} {height:.0} {ellheight:.0}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\n")) << read(OUTPUT);
+    EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\nFAR  300\n")) << read(OUTPUT);
+    write(FORMAT, "[point]\n{id} {height}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(controller.GetNumberWithoutHeight(), 1u);
 }
 
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)

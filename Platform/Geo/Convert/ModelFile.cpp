@@ -11,7 +11,7 @@ namespace CVT {
 
 namespace {
 
-constexpr long MOST_NODES = 16'000'000;
+constexpr long MOST_NODES = 64'000'000;
 constexpr size_t LONGEST_HEADER = 4096;
 constexpr std::string_view MARK = "MODEL 1\n";
 
@@ -26,6 +26,18 @@ bool parseNumbers(std::string_view text, Numbers&... numbers)
         return error == std::errc() && std::isfinite(static_cast<double>(number));
     };
     return (parse(numbers) && ...) && text.empty();
+}
+
+/** A place on the outermost nodes belongs to the model, though conversions leave it a hair beside them. */
+constexpr double ROUNDING = 1e-6;
+
+/** False outside. */
+bool bringOntoNodes(double& place, int count)
+{
+    const double last = count - 1;
+    const bool isInside = place >= -ROUNDING && place <= last + ROUNDING;
+    place = std::clamp(place, 0.0, last);
+    return isInside;
 }
 
 [[noreturn]] void refuse(const std::string& path, ErrorC::KindT kind)
@@ -133,12 +145,13 @@ bool ModelFileC::interpolate(double first, double second, double (&values)[2]) c
     const ModelFileBodyC& area = m_oBody;
     first *= m_dUnit;
     second *= m_dUnit;
+    double row = (first - area.m_dLower) / (area.m_dUpper - area.m_dLower) * (area.m_iRows - 1);
+    const double perUnit = (area.m_iColumns - 1) / (area.m_dRight - area.m_dLeft);
+    double column = (second - area.m_dLeft) * perUnit;
     // An area may reach over the 180th meridian.
-    if (m_dTurn > 0)
-        second -= m_dTurn * std::floor((second - area.m_dLeft) / m_dTurn);
-    const double row = (first - area.m_dLower) / (area.m_dUpper - area.m_dLower) * (area.m_iRows - 1);
-    const double column = (second - area.m_dLeft) / (area.m_dRight - area.m_dLeft) * (area.m_iColumns - 1);
-    if (!(row >= 0 && row <= area.m_iRows - 1 && column >= 0 && column <= area.m_iColumns - 1))
+    if (const double turn = m_dTurn * perUnit; turn > 0)
+        column -= turn * std::floor((column + ROUNDING) / turn);
+    if (!bringOntoNodes(row, area.m_iRows) || !bringOntoNodes(column, area.m_iColumns))
         return false;
     const int r = std::min(static_cast<int>(row), area.m_iRows - 2);
     const int c = std::min(static_cast<int>(column), area.m_iColumns - 2);

@@ -542,6 +542,44 @@ TEST_F(ModelTest, WithoutAGeoidThePlaceConvertsAndOnlyCartesianNeedsTheHeight)
     }
 }
 
+TEST_F(ModelTest, AModelEndsBehindItsOutermostNodes)
+{
+    constexpr const char* WORLD = "-90 -180 90 180";
+    constexpr const char* OVER_180 = "-20 176 -15 183";
+    constexpr double HAIR = 1e-12;
+    struct {
+        const char* area;
+        double latitude, longitude;
+        bool isInside;
+    } const cases[] = {
+        {WORLD, 90, 180, true},
+        {WORLD, -90, -180, true},
+        {WORLD, 0, 180 + HAIR, true},
+        {WORLD, 0, -180 - HAIR, true},
+        {OVER_180, -17, 180, true},
+        {OVER_180, -15 + HAIR, -177 + HAIR, true},
+        {OVER_180, -20 - HAIR, 176 - HAIR, true},
+        {OVER_180, -14.999, 180, false},
+        {OVER_180, -17, -176.999, false},
+        {OVER_180, -17, 175.999, false},
+    };
+    for (const auto& c : cases) {
+        const std::string header = std::string("type cscs\nmethod 1\narea ") + c.area + "\n";
+        const CSCSModelC model("Edge", write("edge.csc", header, 1e-6F, 0, 18), "",
+                               CSCSModelC::CSCS_GEOGRAPHIC);
+        const ConverterC converter(
+            {2, nullptr, nullptr, &model, nullptr, nullptr, nullptr, nullptr, "Set", 1, 0});
+        SDI::PositionC place = wgs84(c.latitude * RADIANS, c.longitude * RADIANS);
+        bool isInside = true;
+        try {
+            converter.Convert2LocalEllipsoidalPosition(place, place);
+        } catch (const ErrorC& error) {
+            isInside = error.GetKind() != ErrorC::CSCS_AREA;
+        }
+        EXPECT_EQ(isInside, c.isInside) << c.area << ": " << c.latitude << ' ' << c.longitude;
+    }
+}
+
 TEST(HeightTest, ATransformationMayDeliverOrthometricHeights)
 {
     Approx1dTrfParamC incline;

@@ -164,12 +164,12 @@ struct ClockT {
     double seconds;
 };
 
-ClockT clockOf(double days, int decimals)
+/** From seconds, or the smallest part of them that is shown. */
+ClockT clockOf(long long total, int decimals)
 {
-    const double second = powerOfTen(decimals);
-    const long long total = std::llround(days * 86400 * second);
-    const long long whole = std::llround(second);
-    return {total / (3600 * whole), int(total / (60 * whole) % 60), double(total % (60 * whole)) / second};
+    const long long second = std::llround(powerOfTen(decimals));
+    return {total / (3600 * second), int(total / (60 * second) % 60),
+            double(total % (60 * second)) / double(second)};
 }
 
 StringC clockText(const ClockT& clock, int decimals)
@@ -178,7 +178,17 @@ StringC clockText(const ClockT& clock, int decimals)
     return format(L"%02lld:%02d:%0*.*f", clock.hours, clock.minutes, width, decimals, clock.seconds);
 }
 
-double timeOfDay(double days) { return days - std::floor(days); }
+constexpr double MS_PER_DAY = 86'400'000;
+
+/** Times are exact to a millisecond; what lies nearer to midnight belongs to the new day. */
+double exact(double days) { return std::round(days * MS_PER_DAY) / MS_PER_DAY; }
+
+/** What has passed of the day: rounded up, it would end with the 00:00:00 of the next. */
+ClockT clockOfDay(double days, int decimals)
+{
+    const double time = exact(days) - std::floor(exact(days));
+    return clockOf(std::llround(time * MS_PER_DAY) * std::llround(powerOfTen(decimals)) / 1000, decimals);
+}
 
 constexpr std::chrono::sys_days MJD_0 = std::chrono::year(1858) / 11 / 17;
 
@@ -317,26 +327,22 @@ std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit)
 
 StringC dmsText(double radians, int decimals) { return dms(radians, {decimals, 1}); }
 
-StringC timeText(double days, int decimals)
-{
-    ClockT clock = clockOf(timeOfDay(days), decimals);
-    clock.hours %= 24;
-    return clockText(clock, decimals);
-}
+StringC timeText(double days, int decimals) { return clockText(clockOfDay(days, decimals), decimals); }
 
 StringC timeOfDayText(double days, ConfigC::FormatTimeT format, int decimals)
 {
     if (format == ConfigC::FT_24Hours)
         return timeText(days, decimals);
-    ClockT clock = clockOf(timeOfDay(days), decimals);
-    const bool isAfternoon = clock.hours % 24 >= 12;
+    ClockT clock = clockOfDay(days, decimals);
+    const bool isAfternoon = clock.hours >= 12;
     clock.hours = (clock.hours + 11) % 12 + 1;
     return clockText(clock, decimals) + L" " + StringC(0, isAfternoon ? TIME_PM_TOK : TIME_AM_TOK);
 }
 
 StringC elapsedText(double days, int decimals)
 {
-    const StringC text = clockText(clockOf(std::fabs(days), decimals), decimals);
+    const long long total = std::llround(std::fabs(days) * 86400 * powerOfTen(decimals));
+    const StringC text = clockText(clockOf(total, decimals), decimals);
     return days < 0 ? L"-" + text : text;
 }
 
@@ -367,7 +373,7 @@ std::optional<double> readTime(const StringC& text, bool elapsed)
 std::chrono::year_month_day calendarDay(double mjd)
 {
     constexpr double LAST = 2973483;  // 31.12.9999
-    return MJD_0 + std::chrono::days(static_cast<int>(std::clamp(std::floor(mjd), 0.0, LAST)));
+    return MJD_0 + std::chrono::days(static_cast<int>(std::clamp(std::floor(exact(mjd)), 0.0, LAST)));
 }
 
 StringC dateText(double mjd, ConfigC::FormatDateT format_)

@@ -43,26 +43,23 @@ bool isBefore(const StringC& a, const StringC& b)
 
 }  // namespace
 
-int ComboBoxCtrlC::indexOf(short id) const
-{
-    const auto item = std::ranges::find(m_vItems, id, &ItemT::id);
-    return item == m_vItems.end() ? -1 : static_cast<int>(item - m_vItems.begin());
-}
-
 short ComboBoxCtrlC::insert(int at, ItemT item)
 {
     if (at < 0 || item.id < -1)
         return -1;
     if (item.id == -1)
-        while (indexOf(++item.id) >= 0)
-            ;
+        item.id = static_cast<short>(m_oPlaces.GetFree());
+    if (item.id < 0)
+        return -1;
     const short selected = GetSelectedId();
-    if (const int old = indexOf(item.id); old >= 0)
+    if (const int old = m_oPlaces.Find(item.id); old >= 0) {
         m_vItems[static_cast<size_t>(old)] = item;
-    else
+    } else {
         m_vItems.insert(m_vItems.begin() + at, item);
+        m_oPlaces.Renew(m_vItems, static_cast<size_t>(at));
+    }
     sort();
-    m_iSelected = indexOf(selected);
+    m_iSelected = m_oPlaces.Find(selected);
     return item.id;
 }
 
@@ -78,29 +75,32 @@ short ComboBoxCtrlC::AddItemStr(const StringC& text, short id)
 
 short ComboBoxCtrlC::InsertItemTok(short before, unsigned short token, unsigned long application, short id)
 {
-    return insert(indexOf(before), {id, token, application, {}});
+    return insert(m_oPlaces.Find(before), {id, token, application, {}});
 }
 
 short ComboBoxCtrlC::InsertItemStr(short before, const StringC& text, short id)
 {
-    return insert(indexOf(before), {id, 65535, 0, text});
+    return insert(m_oPlaces.Find(before), {id, 65535, 0, text});
 }
 
 bool ComboBoxCtrlC::RemoveItem(short id)
 {
-    const int index = indexOf(id);
+    const int index = m_oPlaces.Find(id);
     if (index < 0)
         return false;
     m_iMarked = -1;
     const short selected = GetSelectedId();
     m_vItems.erase(m_vItems.begin() + index);
-    m_iSelected = selected != id ? indexOf(selected) : m_vItems.empty() ? -1 : 0;
+    m_oPlaces.Forget(id);
+    m_oPlaces.Renew(m_vItems, static_cast<size_t>(index));
+    m_iSelected = selected != id ? m_oPlaces.Find(selected) : m_vItems.empty() ? -1 : 0;
     return true;
 }
 
 void ComboBoxCtrlC::SetEmpty()
 {
     m_vItems.clear();
+    m_oPlaces = {};
     m_iSelected = -1;
     m_iMarked = -1;
 }
@@ -123,7 +123,7 @@ bool ComboBoxCtrlC::SetSelectedIndex(int index)
     return true;
 }
 
-bool ComboBoxCtrlC::SetSelectedId(short id) { return SetSelectedIndex(indexOf(id)); }
+bool ComboBoxCtrlC::SetSelectedId(short id) { return SetSelectedIndex(m_oPlaces.Find(id)); }
 
 bool ComboBoxCtrlC::SetSelectedStr(const StringC& text)
 {
@@ -153,16 +153,19 @@ bool ComboBoxCtrlC::SetSortMode(int mode)
     m_eSortMode = mode;
     const short selected = GetSelectedId();
     sort();
-    m_iSelected = indexOf(selected);
+    m_iSelected = m_oPlaces.Find(selected);
     return true;
 }
 
 void ComboBoxCtrlC::sort()
 {
+    if (m_eSortMode == SM_AsAdded)
+        return;
     if (m_eSortMode == SM_ById)
         std::ranges::stable_sort(m_vItems, {}, &ItemT::id);
-    else if (m_eSortMode == SM_ByText)
+    else
         std::ranges::stable_sort(m_vItems, isBefore, &ItemT::shown);
+    m_oPlaces.Renew(m_vItems);
 }
 
 InputValidationC::ResultT ComboBoxCtrlC::Validate()

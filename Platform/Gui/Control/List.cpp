@@ -99,12 +99,6 @@ int ListMultiColCtrlC::firstColumn() const
     return m_mHeadings.empty() ? 0 : m_mHeadings.begin()->first;
 }
 
-int ListMultiColCtrlC::indexOf(unsigned short id) const
-{
-    const auto item = std::ranges::find(m_vItems, id, &ItemT::id);
-    return item == m_vItems.end() ? -1 : static_cast<int>(item - m_vItems.begin());
-}
-
 bool ListMultiColCtrlC::AddRow(unsigned short id) { return AddItem({}, id); }
 
 RowC* ListMultiColCtrlC::CreateRow()
@@ -120,27 +114,31 @@ bool ListMultiColCtrlC::AddItem(const RowC& row, unsigned short id)
 
 bool ListMultiColCtrlC::InsertItem(const RowC& row, unsigned short before, unsigned short id)
 {
-    const int at = indexOf(before);
+    const int at = m_oPlaces.Find(before);
     return at >= 0 && insertAt(static_cast<size_t>(at), row, id);
 }
 
 bool ListMultiColCtrlC::insertAt(size_t at, const RowC& row, unsigned short id)
 {
-    if (id == NOTHING_SELECTED || indexOf(id) >= 0)
+    if (id == NOTHING_SELECTED || m_oPlaces.Find(id) >= 0)
         return false;
     m_vItems.insert(m_vItems.begin() + static_cast<long>(at), {id, row});
+    m_oPlaces.Renew(m_vItems, at);
     if (m_iSelected < 0 || static_cast<int>(at) <= m_iSelected)
         m_iSelected = std::min(m_iSelected + 1, static_cast<int>(m_vItems.size()) - 1);
-    sort();
+    m_bSorted = false;
     return true;
 }
 
 bool ListMultiColCtrlC::RemoveItem(unsigned short id)
 {
-    const int index = indexOf(id);
+    sort();
+    const int index = m_oPlaces.Find(id);
     if (index < 0)
         return false;
     m_vItems.erase(m_vItems.begin() + index);
+    m_oPlaces.Forget(id);
+    m_oPlaces.Renew(m_vItems, static_cast<size_t>(index));
     if (m_iSelected > index || m_iSelected == static_cast<int>(m_vItems.size()))
         --m_iSelected;
     return true;
@@ -149,6 +147,7 @@ bool ListMultiColCtrlC::RemoveItem(unsigned short id)
 void ListMultiColCtrlC::DestroyAll()
 {
     m_vItems.clear();
+    m_oPlaces = {};
     m_iSelected = -1;
     m_iPlace = 0;
     clearSearch();
@@ -158,11 +157,11 @@ unsigned short ListMultiColCtrlC::GetItemCount() { return static_cast<unsigned s
 
 bool ListMultiColCtrlC::SetCellStr(int column, unsigned short id, const StringC& text)
 {
-    const int index = indexOf(id);
+    const int index = m_oPlaces.Find(id);
     if (index < 0)
         return false;
     m_vItems[static_cast<size_t>(index)].row.SetItemStr(column, text);
-    sort();
+    m_bSorted = false;
     return true;
 }
 
@@ -174,7 +173,7 @@ bool ListMultiColCtrlC::SetCellTok(int column, unsigned short id, unsigned short
 
 StringC ListMultiColCtrlC::GetCellStr(int column, unsigned short id) const
 {
-    const int index = indexOf(id);
+    const int index = m_oPlaces.Find(id);
     return index < 0 ? StringC() : m_vItems[static_cast<size_t>(index)].row.GetItemStr(column);
 }
 
@@ -186,7 +185,7 @@ unsigned short ListMultiColCtrlC::GetSelectedId() const
 
 bool ListMultiColCtrlC::SetSelectedId(unsigned short id)
 {
-    const int index = indexOf(id);
+    const int index = m_oPlaces.Find(id);
     if (index < 0)
         return false;
     m_iSelected = index;
@@ -200,13 +199,13 @@ bool ListMultiColCtrlC::SetSortMode(int mode)
     if (mode != SM_AsAdded && mode != SM_Rising && mode != SM_Falling)
         return false;
     m_eSortMode = mode;
-    sort();
+    m_bSorted = false;
     return true;
 }
 
 void ListMultiColCtrlC::sort()
 {
-    if (m_eSortMode == SM_AsAdded || m_vItems.empty())
+    if (std::exchange(m_bSorted, true) || m_eSortMode == SM_AsAdded || m_vItems.empty())
         return;
     const unsigned short selected = m_vItems[static_cast<size_t>(m_iSelected)].id;
     const auto text = [column = firstColumn()](const ItemT& item) { return item.row.GetItemStr(column); };
@@ -214,11 +213,13 @@ void ListMultiColCtrlC::sort()
         std::ranges::stable_sort(m_vItems, std::less<>(), text);
     else
         std::ranges::stable_sort(m_vItems, std::greater<>(), text);
-    m_iSelected = indexOf(selected);
+    m_oPlaces.Renew(m_vItems);
+    m_iSelected = m_oPlaces.Find(selected);
 }
 
 bool ListMultiColCtrlC::hasRows()
 {
+    sort();
     m_bNoneSelected = m_bNoneOption && (m_bNoneSelected || m_vItems.empty());
     return m_bNoneOption || !m_vItems.empty();
 }

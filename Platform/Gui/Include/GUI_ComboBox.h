@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GUI_BaseCtrl.h"
+#include "GUI_Places.h"
 
 namespace GUI {
 
@@ -67,7 +68,6 @@ private:
     };
 
     short insert(int at, ItemT item);
-    int indexOf(short id) const;
     void sort();
     void openList();
     void mark(int index);
@@ -78,6 +78,7 @@ private:
     void search(wchar_t character);
 
     std::vector<ItemT> m_vItems;
+    PlacesC m_oPlaces;
     int m_iSelected = -1;
     /** Entry marked in the open list, -1 while it is closed. */
     int m_iMarked = -1;

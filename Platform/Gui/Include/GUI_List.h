@@ -6,6 +6,7 @@
 
 #include "GUI_BaseCtrl.h"
 #include "GUI_FunctionKey.h"
+#include "GUI_Places.h"
 #include "GUI_TextCtrl.h"
 
 namespace GUI {
@@ -163,8 +164,8 @@ private:
         bool moreBelow = false;
     };
 
-    int indexOf(unsigned short id) const;
     bool insertAt(size_t at, const RowC& row, unsigned short id);
+    /** Before the order of the rows counts: once for all that were added since. */
     void sort();
 
     /** Moves the selection by so many rows, as far as there are any; answers the way made. */
@@ -183,12 +184,14 @@ private:
     std::vector<ViewT> m_vViews;
     int m_iConfig = -1;
     std::vector<ItemT> m_vItems;
+    PlacesC m_oPlaces;
     RowC m_oNewRow;
     /** Index of the selected row; -1 nothing or the extra entry. */
     int m_iSelected = -1;
     bool m_bNoneSelected = false;
     bool m_bNoneOption = false;
     int m_eSortMode = SM_AsAdded;
+    bool m_bSorted = false;
     bool m_bSearch = true;
     StringC m_sSearch;
     /** Place of the selected row among the visible ones, kept while the list moves beneath it. */

@@ -221,6 +221,30 @@ TEST_F(ListTest, RowsOfAPlainListKeepTheirIds)
     EXPECT_EQ(rows(), L"");
 }
 
+TEST_F(ListTest, AFullListIsSortedAndFindsItsRows)
+{
+    // Anything that looks at all rows for each new one runs into the time limit of the tests.
+    constexpr unsigned short FULL = ListMultiColCtrlC::NOTHING_SELECTED;
+    auto* const list = new ListMultiColCtrlC;
+    ListConfigColsC columns;
+    columns.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_LEFT, 1);
+    list->AddColConfig(columns, true);
+    list->SetSortMode(ListMultiColCtrlC::SM_Falling);
+    show(list);
+    for (unsigned short id = 0; id < FULL; ++id) {
+        ASSERT_TRUE(list->AddRow(id));
+        list->SetCellStr(1, id, StringC().Format(L"%05u", unsigned(id)));
+    }
+    EXPECT_FALSE(list->AddRow(FULL));
+    list->SetSelectedId(2);
+    EXPECT_TRUE(rows().ends_with(L"00003 [00002] 00001 00000 "));
+    list->RemoveItem(1);
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(list->GetSelectedId(), 0);
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(list->GetSelectedId(), FULL - 1);
+}
+
 /** A choice of numbers with a page of its own, shown by a sub-controller of the box. */
 class NumberBoxC : public ComboBoxDynCtrlC, public ControllerC {
 public:

@@ -90,7 +90,11 @@ TEST_F(UnitsTest, TimesAndDates)
 {
     constexpr double NOON = 61396.5;
     EXPECT_EQ(timeText(NOON).Str(), L"12:00:00");
-    EXPECT_EQ(timeText(0.99999999).Str(), L"00:00:00") << "rounded over midnight";
+    constexpr double SECOND = 1.0 / 86400;
+    for (const auto& [days, text] : {std::pair(NOON + 0.5 - 0.3 * SECOND, L"22.12.2026 23:59:59"),
+                                     std::pair(NOON + 0.5 - 1e-10, L"23.12.2026 00:00:00"),
+                                     std::pair(NOON + 0.9 * SECOND, L"22.12.2026 12:00:00")})
+        EXPECT_EQ((dateText(days, ConfigC::FD_DayMonthYear) + L" " + timeText(days)).Str(), text);
     EXPECT_EQ(timeOfDayText(NOON, ConfigC::FT_12Hours, 0).Str(), L"12:00:00 PM");
     EXPECT_EQ(timeOfDayText(0.02, ConfigC::FT_12Hours, 0).Str(), L"12:28:48 AM");
     EXPECT_EQ(elapsedText(1.5, 1).Str(), L"36:00:00.0");

@@ -7,8 +7,9 @@
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
 
 namespace fs = std::filesystem;
@@ -26,20 +27,21 @@ std::string hostPath(const std::string& path)
 
 long resultOf(const std::error_code& error) { return error ? CPI::RCE::RC_FAILED : RC_OK; }
 
-FILEINFO describe(const fs::directory_entry& entry)
+/** Asks the host once: a folder may hold tens of thousands of files. */
+FILEINFO describe(const std::string& path)
 {
     FILEINFO info;
-    std::error_code error;
-    info.name = entry.path().filename();
-    if (entry.is_directory(error))
+    info.name = fs::path(path).filename();
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0)
+        return info;
+    if (S_ISDIR(status.st_mode))
         info.attribute = FILEINFO::DIRECTORY;
-    else if (const std::uint64_t size = entry.file_size(error); !error)
-        info.size = size;
-    const fs::file_time_type changed = entry.last_write_time(error);
-    if (!error) {
-        const auto utc = std::chrono::file_clock::to_sys(changed).time_since_epoch();
-        info.modified = TIM::GpsC::fromUnixTime(std::chrono::floor<std::chrono::milliseconds>(utc).count());
-    }
+    else
+        info.size = static_cast<std::uint64_t>(status.st_size);
+    constexpr long SECOND = 1000, MILLISECOND = 1000000;
+    info.modified =
+        TIM::GpsC::fromUnixTime(status.st_mtim.tv_sec * SECOND + status.st_mtim.tv_nsec / MILLISECOND);
     // The host keeps no time of creation.
     info.created = info.modified;
     return info;
@@ -134,8 +136,8 @@ long PathMapC::findFirstFile(const std::string& pattern, FileSearchC& search, FI
     const std::string folder = hostPath(parts.directory);
     if (folder.empty())
         return CPI::RC_NA;
-    for (const fs::directory_entry& entry : SearchFolder(folder, name))
-        search.m_aFound.push_back(describe(entry));
+    for (const std::string& path : SearchFolder(folder, name))
+        search.m_aFound.push_back(describe(path));
     return findNextFile(search, found);
 }
 

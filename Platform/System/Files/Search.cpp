@@ -4,6 +4,7 @@
 #include "UTL_Files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 namespace {
@@ -39,20 +40,18 @@ bool fits(const std::wstring& name, const std::wstring& pattern)
 
 }  // namespace
 
-std::vector<std::filesystem::directory_entry> SearchFolder(const std::string& folder,
-                                                           const std::string& pattern)
+std::vector<std::string> SearchFolder(const std::string& folder, const std::string& pattern)
 {
     const std::wstring wanted = upperCase(pattern == "*.*" ? "*" : pattern);
-    std::vector<std::pair<std::wstring, std::filesystem::directory_entry>> found;
-    std::error_code error;
-    for (const std::string& path : UTL::ListFolder(folder)) {
+    std::vector<std::pair<std::wstring, std::string>> found;
+    for (std::string& path : UTL::ListFolder(folder)) {
         std::wstring name = upperCase(std::filesystem::path(path).filename());
         if (fits(name, wanted))
-            found.emplace_back(std::move(name), std::filesystem::directory_entry(path, error));
+            found.emplace_back(std::move(name), std::move(path));
     }
-    std::ranges::sort(found, {}, [](const auto& match) -> const std::wstring& { return match.first; });
-    std::vector<std::filesystem::directory_entry> entries;
+    std::ranges::sort(found);
+    std::vector<std::string> paths;
     for (auto& match : found)
-        entries.push_back(std::move(match.second));
-    return entries;
+        paths.push_back(std::move(match.second));
+    return paths;
 }

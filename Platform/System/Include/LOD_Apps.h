@@ -145,7 +145,7 @@ public:
 
 class AppLoadManagerC {
 public:
-    /** In the order in which they were loaded. */
+    /** By their ids. */
     long getLoadedApps(std::vector<ApplicationPtrT>& applications) const;
     long getLoadedApps(std::vector<ApplicationPtrT>* applications) const
     {

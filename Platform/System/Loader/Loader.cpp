@@ -342,9 +342,9 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
         return RC_LOADER_DAMAGED;
     if (application->m_oDescription.apiVersion > getAPIVersion())
         return RC_LOADER_VERSION;
-    ApplicationPtrT loaded;
-    if (getApp(id, loaded) == RC_OK)
-        if (const long refused = mayRemove(loaded); refused != RC_OK)
+    ApplicationPtrT running;
+    if (getApp(id, running) == RC_OK)
+        if (const long refused = mayRemove(running); refused != RC_OK)
             return refused;
     if (application->getLoadSize() > SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION))
         return RC_LOADER_NO_MEMORY;
@@ -363,10 +363,11 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
         result = resultOf(UTL::WriteFile(old ? old->m_sDescription : place + ".app",
                                          description.textFor(fs::path(library).filename())));
     }
-    if (result != RC_OK && old) {
-        // The one that worked goes on.
+    if (result != RC_OK) {
         m_aLibraries.erase(id);
-        loadLibrary(*old, old->m_sLibrary);
+        // The one that worked goes on. One that was left out at the start could end the instrument.
+        if (old && running)
+            loadLibrary(*old, old->m_sLibrary);
     }
     removeUnneeded();
     return result;
@@ -376,10 +377,11 @@ long AppLoadManagerC::unloadApp(const ApplicationPtrT& application)
 {
     if (const long refused = mayRemove(application); refused != RC_OK)
         return refused;
-    m_aLibraries.erase(application->getAppId());
-    const ApplicationPtrT installed = findInstalled(application->getAppId());
+    const unsigned long id = application->getAppId();
+    const ApplicationPtrT installed = findInstalled(id);
     if (installed && UTL::Remove(installed->m_sDescription))
         return RC_FAILED;
+    m_aLibraries.erase(id);
     removeUnneeded();
     return RC_OK;
 }

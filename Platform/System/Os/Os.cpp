@@ -55,8 +55,8 @@ std::string executableDirectory()
 std::vector<std::string> findFiles(const std::string& directory, const std::string& pattern)
 {
     std::vector<std::string> names;
-    for (const auto& entry : SearchFolder(directory, pattern))
-        names.push_back(entry.path().filename());
+    for (const std::string& path : SearchFolder(directory, pattern))
+        names.push_back(std::filesystem::path(path).filename());
     return names;
 }
 

@@ -135,13 +135,12 @@ std::int32_t IdGeneratorCollectionC::First(IdGeneratorC& entry) const { return N
 
 std::int32_t IdGeneratorCollectionC::Next(std::int32_t handle, IdGeneratorC& entry) const
 {
-    for (const auto& [key, text] : Store().select(TableT::Templates)) {
-        if (key.number > handle) {
-            GetAt(std::int32_t(key.number), entry);
-            return std::int32_t(key.number);
-        }
-    }
-    return CCF_IDG_INVALID_HANDLE;
+    const auto rest = Store().selectFrom(TableT::Templates, std::int64_t(handle) + 1);
+    if (rest.empty())
+        return CCF_IDG_INVALID_HANDLE;
+    const auto next = std::int32_t(rest.front().first.number);
+    GetAt(next, entry);
+    return next;
 }
 
 bool IdGeneratorCollectionC::GetAt(std::int32_t handle, IdGeneratorC& entry) const

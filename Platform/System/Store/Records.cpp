@@ -118,14 +118,13 @@ void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM
 template <class Record>
 auto RecordCollectionC<Record>::after(std::int64_t id) const -> PtrT
 {
-    for (const auto& [key, text] : Store().select(TABLE<Record>)) {
-        if (key.number > id) {
-            const PtrT record = made<Record>(text);
-            record->m_lId = key.number;
-            return record;
-        }
-    }
-    return {};
+    const auto rest = Store().selectFrom(TABLE<Record>, id + 1);
+    if (rest.empty())
+        return {};
+    const auto& [key, text] = rest.front();
+    const PtrT record = made<Record>(text);
+    record->m_lId = key.number;
+    return record;
 }
 
 template <class Record>

@@ -49,15 +49,17 @@ public:
     ~StoreC();
 
     using ValuesT = std::map<KeyT, std::string>;
+    using RangeT = std::ranges::subrange<ValuesT::const_iterator>;
 
     /** Null when there is no such value. Any write may end the life of the text. */
     const std::string* find(const KeyT& key) const;
     /** The values of a table, in the order of their numbers. A write ends the life of the answer. */
-    auto select(TableT table) const
+    RangeT select(TableT table) const { return selectFrom(table, FIRST); }
+    RangeT selectFrom(TableT table, std::int64_t number) const
     {
-        return between({table, FIRST, ""}, {TableT(int(table) + 1), FIRST, ""});
+        return between({table, number, ""}, {TableT(int(table) + 1), FIRST, ""});
     }
-    auto select(TableT table, std::int64_t number) const
+    RangeT select(TableT table, std::int64_t number) const
     {
         return between({table, number, ""}, {table, number + 1, ""});
     }
@@ -88,7 +90,7 @@ private:
 
     static constexpr auto FIRST = std::numeric_limits<std::int64_t>::min();
 
-    std::ranges::subrange<ValuesT::const_iterator> between(const KeyT& from, const KeyT& to) const
+    RangeT between(const KeyT& from, const KeyT& to) const
     {
         return {m_aValues.lower_bound(from), m_aValues.lower_bound(to)};
     }

@@ -163,6 +163,10 @@ TEST_F(LoaderTest, BrokenProgramsAreRefusedAndLeaveNothing)
     EXPECT_EQ(manager().loadApp(onCard("Tunnel", "14055")), RC_LOADER_DAMAGED);
     instrument().memory().setSpace(BSS::HAL::MEM_APPLICATION, 9);
     EXPECT_EQ(manager().loadApp(onCard("Full", "14056")), RC_LOADER_NO_MEMORY);
+    instrument().memory().setSpace(BSS::HAL::MEM_APPLICATION, 1'000'000'000);
+    // Its description cannot be written.
+    std::filesystem::create_directories(hostFolder(BSS::HAL::MEM_APPLICATION) + "14051.app.part/x");
+    EXPECT_EQ(manager().loadApp(onCard("Tunnel", "14051")), RC_LOADER_DAMAGED);
 
     std::vector<APP::ApplicationPtrT> applications;
     manager().getLoadedApps(applications);
@@ -208,6 +212,7 @@ TEST_F(LoaderTest, TheInstrumentStartsWhateverLiesInItsApplicationMemory)
     EXPECT_EQ(m_sEvents, "+Tunnel");
     EXPECT_FALSE(std::filesystem::exists(folder + "Rest.dll"));
     EXPECT_FALSE(std::filesystem::exists(folder + "Folder.app"));
+    EXPECT_EQ(manager().loadApp(onCard("Damaged", "14060")), RC_LOADER_DAMAGED);
 }
 
 }  // namespace

@@ -38,6 +38,8 @@ namespace Unit {
 namespace {
 
 constexpr double DEGREES = 180 / 3.14159265358979323846;
+/** So few seconds are a rest of binary fractions: 5' must not part into 4'60". */
+constexpr double REST = 1e-7;
 
 }  // namespace
 
@@ -49,8 +51,8 @@ double Rad2DMS(double radians, int decimals)
         const double unit = std::pow(10.0, decimals);
         seconds = std::round(seconds * unit) / unit;
     }
-    const double degrees = std::floor(seconds / 3600);
-    const double minutes = std::floor((seconds - degrees * 3600) / 60);
+    const double degrees = std::floor((seconds + REST) / 3600);
+    const double minutes = std::floor((seconds - degrees * 3600 + REST) / 60);
     seconds -= degrees * 3600 + minutes * 60;
     return sign * (degrees + minutes / 100 + seconds / 10000);
 }
@@ -58,9 +60,7 @@ double Rad2DMS(double radians, int decimals)
 double DMS2Rad(double value)
 {
     const double sign = value < 0 ? -1 : 1;
-    // In units of a second, so that the digits of D.MMSS part without a rest of binary fractions.
     const double digits = std::fabs(value) * 10000;
-    constexpr double REST = 1e-7;
     const double degrees = std::floor((digits + REST) / 10000);
     const double minutes = std::floor((digits - degrees * 10000 + REST) / 100);
     const double seconds = digits - degrees * 10000 - minutes * 100;

@@ -161,6 +161,8 @@ TEST(NumbersTest, DegreesMinutesSecondsReturnTheAngle)
     constexpr double RADIANS = 3.14159265358979323846 / 180;
     for (const double degrees : {6.0, -0.5 / 3600, 59.99999999 / 3600, 12.5})
         EXPECT_NEAR(Unit::DMS2Rad(Unit::Rad2DMS(degrees * RADIANS)), degrees * RADIANS, 1e-15) << degrees;
+    for (int minute = 0; minute < 60; ++minute)
+        EXPECT_NEAR(Unit::Rad2DMS((1 + minute / 60.0) * RADIANS), 1 + minute / 100.0, 1e-11);
     EXPECT_DOUBLE_EQ(Unit::Rad2DMS(59.99999999 / 3600 * RADIANS, 2), 0.01);
     EXPECT_DOUBLE_EQ(Unit::Rad2DMS((12 + 59.0 / 60 + 59.9999 / 3600) * RADIANS, 1), 13);
 }

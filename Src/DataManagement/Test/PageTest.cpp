@@ -13,7 +13,7 @@ namespace FWK {
 
 namespace {
 
-constexpr int YES = 4;
+constexpr int YES = 4, NO = 6;
 
 class DataPageTest : public DataTest {
 protected:
@@ -174,6 +174,23 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
     EXPECT_EQ(question, MSG_AVERAGE_WITH_POINT);
     EXPECT_EQ(rows(), "[B]");
     EXPECT_EQ(point(L"B")->GetCoordinateClass(), PointT::CLASS_AVERAGED);
+}
+
+TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"B", PointT::CLASS_NAVIGATED, grid(20, 0));
+    });
+    openData();
+    driver.Type(L"B");
+    driver.F(3);
+    enter(L"Point id", L"A");
+    unsigned long question = 0;
+    answer(NO, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
+    EXPECT_TRUE(point(L"B").IsInDB());
 }
 
 TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)

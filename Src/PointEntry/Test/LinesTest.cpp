@@ -2,8 +2,11 @@
 
 #include "BSS_Time.h"
 #include "CCF_Items.h"
-#include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "CVT_Converter.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 using namespace FWK;
 
@@ -51,6 +54,31 @@ TEST_F(LinesTest, QualityFollowsThePosition)
     EXPECT_EQ(value(LINE_QUALITY_BOTH), L"");
 }
 
+TEST_F(LinesTest, TheHeightIsAboveTheSeaWhereTheGeoidIsKnown)
+{
+    constexpr float UNDULATIONS[] = {45, 45, 45, 45};
+    const std::string file = "\\Card\\FLAT.gem";
+    std::ofstream(UTL::HostPath(file), std::ios::binary)
+        << "MODEL 1\ntype geoid\nellipsoid WGS84\ncoordinates 1\narea 0.7 0.1 0.9 0.3\nsize 2 2\n\n"
+        << std::string(reinterpret_cast<const char*>(UNDULATIONS), sizeof UNDULATIONS);
+    const CVT::GeoidModelC geoid("Flat", file, 2, 0);
+    CVT::UtmPrjParamC zone;
+    zone.SetZoneNumber(32);
+    const CVT::ProjectionC projection("UTM", zone);
+    const CVT::TransformationSetC without(2, nullptr, nullptr, nullptr, &projection, nullptr, nullptr,
+                                          nullptr, "UTM", 1, 0);
+    CVT::TransformationSetC with = without;
+    with.SetGeoidModel(&geoid);
+    show({LINE_HEIGHT});
+    for (const auto& [system, latitude, height] :
+         {std::tuple(&without, 0.8, L"455.000"), {&with, 0.8, L"410.000"}, {&with, 1.0, L""}}) {
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(*system);
+        survey->SetPosition({{2, 0, 1}, {latitude, 0.2, 455}});
+        EXPECT_EQ(value(LINE_HEIGHT), height) << latitude;
+    }
+    CVT::ActiveCoordSysC::Uninitialize();
+}
+
 TEST_F(LinesTest, TypedValuesReachTheSurvey)
 {
     show({LINE_PRESSURE, LINE_HUMIDITY, LINE_TEMPERATURE_DRY, LINE_TEMPERATURE_WET,
@@ -84,7 +112,6 @@ TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndTheOldOneComesBack)
 
 TEST_F(LinesTest, TheHeightOfAnAntennaOnATotalStationIsKeptWithIt)
 {
-    instrument.setProperty(CPI::PROP_TWO_SENSOR_MODES, true);
     survey->SetHaloUsage(SurveyModelC::HU_OnTotalStation);
     show({LINE_ANTENNA_HEIGHT_STATIC});
     type(L"0.25");

@@ -5,6 +5,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointWords.h"
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
@@ -96,6 +97,33 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
     EXPECT_EQ(copy(NO_ALL), (std::vector<double>{3, 10, 20}));
     EXPECT_EQ(copy(YES_ALL), (std::vector<double>{1, 2, 3}));
     page->Close(EC_KEY_QUIT);
+}
+
+TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
+{
+    add(0, L"C1", PositionC::CLASS_CONTROL, 1);
+    TransactionManagerC::Write([&] {
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
+        FirstRecordByName<ODM::DbTransformationSetC>(target)->SetProjection(
+            ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+    });
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    constexpr int NO = 6, YES = 4;
+    answer(NO);
+    driver.F(1);
+    EXPECT_TRUE(eastings().empty());
+    driver.AtModal([&] {
+        answer(YES);
+        driver.F(YES);
+    });
+    driver.F(1);
+    EXPECT_EQ(eastings(), std::vector<double>{1});
 }
 
 TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
