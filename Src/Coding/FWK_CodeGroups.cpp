@@ -7,6 +7,7 @@
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -100,10 +101,12 @@ void CodeGroupsCtrlC::InitTable()
 
 bool CodeGroupsCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
-    const DbCodeGroupC* const group = static_cast<CodeGroupsIteratorC*>(iterator)->GetCurrentCodeGroup();
-    return group && row->SetItemStr(COL_Name, group->GetName()) &&
-           row->SetItemStr(COL_Active,
-                           StringC(0, m_poModel->GetSwitches().IsOn(*group) ? IS_ON_TOK : IS_OFF_TOK));
+    return ReadForList([&] {
+        const DbCodeGroupC* const group = static_cast<CodeGroupsIteratorC*>(iterator)->GetCurrentCodeGroup();
+        return group && row->SetItemStr(COL_Name, group->GetName()) &&
+               row->SetItemStr(COL_Active,
+                               StringC(0, m_poModel->GetSwitches().IsOn(*group) ? IS_ON_TOK : IS_OFF_TOK));
+    });
 }
 
 // Table

@@ -1,6 +1,7 @@
 #include "Coding/FWK_CodesCtrl.h"
 
 #include "Framework/FWK_ListView.h"
+#include "Jobs/FWK_ListReading.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "CPI_Properties.h"
@@ -99,20 +100,23 @@ void CodesCtrlC::InitTable()
 
 bool CodesCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
-    const DbCodeDescriptorC* const code = static_cast<CodesIteratorC*>(iterator)->GetCurrentCode();
-    if (!code)
-        return false;
-    const ODM::DbCodeGroupRefC group = code->GetCodeGroup();
-    const bool hasAttributes = !code->GetCodeAttributeDescriptorSet()->IsEmpty();
-    row->SetItemStr(COL_Code, code->GetCodeId());
-    row->SetItemAddOn(COL_Code, hasAttributes ? GUI::TextCtrlC::AO_HasAttributes : GUI::TextCtrlC::AO_None);
-    row->SetItemStr(COL_Description, TextOrNone(code->GetDescription()));
-    row->SetItemStr(COL_QuickCode, TextOrNone(code->GetWcharShortCut()));
-    row->SetItemStr(COL_Group, group.Ptr() ? group->GetName() : StringC());
-    row->SetItemStr(COL_Kind, KindOf(*code));
-    row->SetItemStr(COL_LastUse, LastUseOf(*code));
-    row->SetItemStr(COL_Stringable, StringableOf(*code));
-    return true;
+    return ReadForList([&] {
+        const DbCodeDescriptorC* const code = static_cast<CodesIteratorC*>(iterator)->GetCurrentCode();
+        if (!code)
+            return false;
+        const ODM::DbCodeGroupRefC group = code->GetCodeGroup();
+        const bool hasAttributes = !code->GetCodeAttributeDescriptorSet()->IsEmpty();
+        row->SetItemStr(COL_Code, code->GetCodeId());
+        row->SetItemAddOn(COL_Code,
+                          hasAttributes ? GUI::TextCtrlC::AO_HasAttributes : GUI::TextCtrlC::AO_None);
+        row->SetItemStr(COL_Description, TextOrNone(code->GetDescription()));
+        row->SetItemStr(COL_QuickCode, TextOrNone(code->GetWcharShortCut()));
+        row->SetItemStr(COL_Group, group.Ptr() ? group->GetName() : StringC());
+        row->SetItemStr(COL_Kind, KindOf(*code));
+        row->SetItemStr(COL_LastUse, LastUseOf(*code));
+        row->SetItemStr(COL_Stringable, StringableOf(*code));
+        return true;
+    });
 }
 
 void CodesCtrlC::Refresh(bool)

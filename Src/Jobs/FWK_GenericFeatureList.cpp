@@ -144,15 +144,17 @@ GUI::ListIteratorC* GenericFeatureListCtrlC::CreateIterator()
 
 bool GenericFeatureListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
 {
-    const auto* list = dynamic_cast<const GenericFeatureListIteratorC*>(iterator);
-    const auto* feature = list ? list->GetCurrentFeature() : nullptr;
-    if (!feature)
-        return false;
-    const auto [triangles, isNew] = m_msTriangles.try_emplace(feature->GetUniqueId());
-    if (isNew)
-        triangles->second = CountTriangles(*feature);
-    return row->SetItemStr(colName, feature->GetFeatureId()) &&
-           row->SetItemStr(colNrTriangles, triangles->second);
+    return ReadForList([&] {
+        const auto* list = dynamic_cast<const GenericFeatureListIteratorC*>(iterator);
+        const auto* feature = list ? list->GetCurrentFeature() : nullptr;
+        if (!feature)
+            return false;
+        const auto [triangles, isNew] = m_msTriangles.try_emplace(feature->GetUniqueId());
+        if (isNew)
+            triangles->second = CountTriangles(*feature);
+        return row->SetItemStr(colName, feature->GetFeatureId()) &&
+               row->SetItemStr(colNrTriangles, triangles->second);
+    });
 }
 
 }  // namespace FWK
