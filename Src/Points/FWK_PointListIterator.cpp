@@ -133,6 +133,15 @@ void AppendInstrument(ODM::DbTechnicalPointFilterListC& filters, ChoicesT::Instr
         filters.AppendFilter(ODM::DbTechPointInstrumentGroupFilterC(GROUPS[instrument - ChoicesT::IC_1]));
 }
 
+/** The user takes the times from the list, which shows whole seconds: the last one belongs to the range to
+ * its end. */
+ODM::DbTechPointTimeRangeFilterC TimeFilter(double start, double end)
+{
+    constexpr double PER_DAY = 86400, HALF_MS = 0.0005;
+    const auto beginOfSecond = [](double time) { return std::floor(time * PER_DAY + HALF_MS) - HALF_MS; };
+    return {beginOfSecond(start) / PER_DAY, (beginOfSecond(end) + 1) / PER_DAY};
+}
+
 /** The filters that a setting asks for by itself. */
 void AppendChosen(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDatabaseC* job,
                   const SettingT& setting)
@@ -148,7 +157,7 @@ void AppendChosen(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDataba
             filters.AppendFilter(ODM::DbTechPointIdFilterC(setting.GetPointIdWildcard(), true));
         break;
     case ChoicesT::PF_Time:
-        filters.AppendFilter(ODM::DbTechPointTimeRangeFilterC(setting.GetStartDate(), setting.GetEndDate()));
+        filters.AppendFilter(TimeFilter(setting.GetStartDate(), setting.GetEndDate()));
         break;
     case ChoicesT::PF_Instrument:
         AppendInstrument(filters, setting.GetInstrClass());

@@ -16,10 +16,12 @@ protected:
 
 TEST_F(DataListTest, JobDecidesWhichPointsAreListed)
 {
+    constexpr double NOON = 61398.5, SECOND = 1.0 / 86400;
     ODM::DbTechnicalPointRefC centre;
     write([&] {
         centre = addPoint(L"A1", PointT::CLASS_CONTROL, grid(100, 100));
-        addPoint(L"A2", PointT::CLASS_MEASURED, grid(109, 109));
+        centre->SetTimeStamp(NOON + 0.7 * SECOND);
+        addPoint(L"A2", PointT::CLASS_MEASURED, grid(109, 109))->SetTimeStamp(NOON + SECOND);
         addPoint(L"A2", PointT::CLASS_MEASURED, grid(109, 109));
         addPoint(L"B1", PointT::CLASS_NAVIGATED, grid(500, 500))
             ->ModifyStatus(ODM::DbTechnicalPointC::ST_StakedOut, 0);
@@ -52,6 +54,13 @@ TEST_F(DataListTest, JobDecidesWhichPointsAreListed)
          },
          "A1 B1"},
         {"no wildcard", [](StoredT& s) { s.SetPointFilter(ChoicesT::PF_IdWildcard); }, "A1 A2 B1"},
+        {"time as shown, to the second",
+         [&](StoredT& s) {
+             s.SetPointFilter(ChoicesT::PF_Time);
+             s.SetStartDate(NOON);
+             s.SetEndDate(NOON);
+         },
+         "A1"},
         {"class",
          [](StoredT& s) {
              s.SetPointFilter(ChoicesT::PF_CoordinateClass);
