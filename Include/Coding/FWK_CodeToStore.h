@@ -35,6 +35,8 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
 /** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing he is not asked
  * to confirm the values that are there. */
 std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing);
+/** Codes of lines and areas go to those that linework draws. False without it; the user is told. */
+bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 /** For a point that comes to this id: has it another code or other values, the user chooses. False when he
  * quits. */
 bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId);

@@ -30,6 +30,7 @@ private:
     void showValue() override;
     void storeValue() override;
     void ModelMessage(unsigned short change, unsigned long data) override;
+    void GuiCtrlMessage(unsigned short code, unsigned long data) override;
 
     bool hasStatus(unsigned short bit) const;
     void showEnteredValue();

@@ -97,6 +97,7 @@ private:
     void exitWith(long code);
     bool hasJob();
     void finishPoint();
+    void takeNearest(const StringC& id);
     void showWaiting();
     void initialise();
     void tellQuality() const;

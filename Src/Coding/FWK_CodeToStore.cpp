@@ -12,6 +12,7 @@
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
+#include "Tokens/Coding.h"
 
 namespace FWK {
 
@@ -138,6 +139,18 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
     code.fate = CodeToStoreT::CF_Replace;
     entered.Select(code.code, code.values);
     return code;
+}
+
+bool CanPointsHave(const DbCodeDescriptorC& code)
+{
+    constexpr unsigned long MESSAGE_SECONDS = 4;
+    const auto use = code.GetIntendedUse();
+    if ((use != DbCodeDescriptorC::IUK_LineCode && use != DbCodeDescriptorC::IUK_AreaCode) ||
+        CodingSettings().GetLinework() == CL_On)
+        return true;
+    GUI::DesktopC::Instance()->MessageShow(
+        StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()), MESSAGE_SECONDS);
+    return false;
 }
 
 bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId)

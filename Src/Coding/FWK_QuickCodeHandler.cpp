@@ -1,5 +1,6 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -97,11 +98,13 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
             ShowCode(m_sTyped);
         return false;
     }
-    const ODM::DbCodeDescriptorRefC code = findCode();
+    ODM::DbCodeDescriptorRefC code = findCode();
     if (code.IsNull())
         Tell(NO_SUCH_QUICK_CODE_TOK);
-    else
+    else if (CanPointsHave(*code))
         ShowCode(m_sTyped);
+    else
+        code.Clear();
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     m_sTyped = {};
     return !code.IsNull();

@@ -5,6 +5,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "GUI_Desktop.h"
 #include "Tokens/PointEntry.h"
 
 namespace FWK {
@@ -144,6 +145,20 @@ void AttributeCtrlC::showEnteredValue()
 void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long)
 {
     change == EnteredCodeC::NC_VALUES_CHANGED ? showEnteredValue() : showValue();
+}
+
+/** Without its limits nobody could fill in a mandatory value. */
+void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
+{
+    constexpr unsigned long MESSAGE_SECONDS = 4;
+    const bool isRefused = GetChangedByUser() && Validate() != RES_Valid;
+    MeasCtrlBaseC::GuiCtrlMessage(code, data);
+    if (isRefused && hasStatus(DbCodeAttributeDescriptorC::CAS_Range))
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK),
+                                                                m_oAttribute->GetAttrDescrName(),
+                                                                AttributeText(m_oAttribute->GetRangeFrom()),
+                                                                AttributeText(m_oAttribute->GetRangeTo())),
+                                               MESSAGE_SECONDS);
 }
 
 void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }

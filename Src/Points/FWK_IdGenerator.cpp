@@ -257,17 +257,26 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 
 bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
-    if (!m_poTemplates || !m_poModel || IsTimeAndDateActive())
-        return m_poTemplates && m_poModel;
+    if (!m_poTemplates || !m_poModel)
+        return false;
+    if (IsTimeAndDateActive()) {
+        // The next point gets its own date and time. One that waits must not keep those of the last.
+        fillModel({});
+        return true;
+    }
     const StringC stored = m_poModel->GetPointId();
     // An individual id that was left as proposed is the running one.
     const bool wasIndividual =
         m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
         stored != Read([this](auto& running) { m_poTemplates->GetCurrentRunningId(running); });
     SetCurrentPtID(stored, wasIndividual ? m_eMode : CPI::ID_TEMPLATE_RUNNING);
+    if (wasIndividual) {
+        UpdateModel();
+        return true;
+    }
     StringC id;
     // Whoever measures a point again may do so with the whole row.
-    const bool hasNext = wasIndividual ? GetCurrentPtID(id, nullptr) : goOn(id, wasMeasuredAgain(stored));
+    const bool hasNext = goOn(id, wasMeasuredAgain(stored));
     // Without an id no further point can be stored, least of all under that of the last one.
     fillModel(id);
     return hasNext;

@@ -118,6 +118,8 @@ bool PointStoreC::takeQuickCode()
 bool PointStoreC::takeCode()
 {
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    if (entered.GetCode().Ptr() && !CanPointsHave(*entered.GetCode()))
+        return false;
     auto code = TakeCode(entered, m_bIsAutoPoint);
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
         return false;

@@ -48,6 +48,12 @@ StringC DistanceText(double metres)
     return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
 }
 
+/** What ids have in common that are counted one after the other. */
+std::wstring RowOf(const StringC& id)
+{
+    return id.Str().substr(0, id.Str().find_last_not_of(L"0123456789") + 1);
+}
+
 CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
 
 SDI::VersionInfoC SystemVersion()
@@ -195,6 +201,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         return false;
     // The next survey goes on where this one would have gone on without an id for the next point alone.
     GetModel()->Restore();
+    if (m_bManagesIds && GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
+        m_oMeasurement.TogglePointIdMode();
     return true;
 }
 
@@ -250,8 +258,12 @@ void SurveyBaseControllerGpsC::showWaiting()
     m_oMeasurement.AbortOccupation();
     m_oMeasurement.SetSurveyState(SS_Occupied);
     const StringC measuredAs = m_upWaiting->GetLeftId();
+    const StringC proposed = GetModel()->GetPointId();
     m_upWaiting->Show();
     if (m_bManagesIds) {
+        // The next ids follow the template, which may be another one now.
+        if (!GetModel()->GetPointId().IsEmpty() && RowOf(GetModel()->GetPointId()) != RowOf(proposed))
+            GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
         m_oMeasurement.GetIdGenerator()->UpdateDataFromModel();
         m_oMeasurement.GetIdGenerator()->UpdateModel();
     }
@@ -389,10 +401,24 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
             Tell(StringC(0, NO_POINT_NEAR_TOK));
             return;
         }
-        GetModel()->SetPointId(nearest.id, true);
+        takeNearest(nearest.id);
         Tell(StringC().Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance)));
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
+    }
+}
+
+/** The next point is another one: there the ids go on where they were. */
+void SurveyBaseControllerGpsC::takeNearest(const StringC& id)
+{
+    FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
+    if (m_bManagesIds)
+        ids.UpdateDataFromModel();
+    GetModel()->SetPointId(id, true);
+    if (m_bManagesIds) {
+        GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+        ids.UpdateDataFromModel();
+        ids.UpdateModel();
     }
 }
 
@@ -421,7 +447,13 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnSHF5Pressed() { m_oMeasurement.TogglePointIdMode(); }
+void SurveyBaseControllerGpsC::OnSHF5Pressed()
+{
+    m_oMeasurement.TogglePointIdMode();
+    // What is typed next is the id: in another line it would become an antenna height.
+    if (GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
+        GetModel()->FocusPointId();
+}
 
 void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
 

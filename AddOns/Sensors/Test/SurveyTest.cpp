@@ -294,14 +294,19 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     OBS::Settle();
     EXPECT_EQ(points(L"Point0003").size(), 1U);
 
-    // The power ends while a point waits.
+    // The power ends while a point waits. The next ones get the template that was chosen since.
     begin();
     occupy();
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    CCF::IdGeneratorConfigC templates;
+    templates.get();
+    templates.SetUniqueIdSurveyPoint(templates.GetUniqueIdAutoPoint());
+    templates.activate(true);
     begin();
     EXPECT_EQ(firstKey(), L"STORE");
     driver.F(1);
     EXPECT_EQ(points(L"Point0004").size(), 1U);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Auto0001");
 }
 
 TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
@@ -407,14 +412,20 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     begin();
     occupy();
     driver.F(1);
+    driver.Type(L"Tower7");
+    driver.Enter();
     driver.F(2);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Point0001");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
+    driver.F(2);
     constexpr int YES = 4;
     answer(YES);
     driver.Key(GUI::KEYCODE_ESC);
     driver.F(1);
     driver.Wait(2000);
-    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0002");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
 }
 
 TEST_F(SurveyTest, OccupationFollowsTheSettings)

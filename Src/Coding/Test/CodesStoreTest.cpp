@@ -128,6 +128,7 @@ TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)
     driver.AtModal([this] {
         driver.Type(L"41");
         driver.F(1);
+        EXPECT_EQ(driver.Screen().message, L"Height must be from 1 to 40.");
         driver.Type(L"40");
         driver.F(1);
     });

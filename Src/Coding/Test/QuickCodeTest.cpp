@@ -17,9 +17,13 @@ protected:
     {
         ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
         EXPECT_TRUE(TransactionManagerC::Write([&] {
-            for (const auto& [id, shortCut] : {std::pair(L"OAK", L"1"), std::pair(L"ELM", L"12")}) {
-                auto* code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+            using CodeT = ODM::DbCodeDescriptorC;
+            for (const auto& [id, shortCut, use] : {std::tuple(L"OAK", L"1", CodeT::IUK_PointCode),
+                                                    std::tuple(L"ELM", L"12", CodeT::IUK_PointCode),
+                                                    std::tuple(L"KERB", L"3", CodeT::IUK_LineCode)}) {
+                auto* code = CodeT::CreateCodeDescriptor(job);
                 code->SetCodeId(id);
+                code->SetIntendedUse(use);
                 code->SetWcharShortCut(shortCut);
             }
         }));
@@ -65,6 +69,7 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(chosen(), L"OAK");
     EXPECT_EQ(press(L"1\x1b\x1b\r12"), "..--.+");
     EXPECT_EQ(press(L"9\r\r"), "..-") << "the ENTER of an unknown code must not open a line";
+    EXPECT_EQ(press(L"3\r"), "..") << "without linework nothing gets the code of a line";
     EXPECT_EQ(press(L"1."), "..") << "the rest of a number must not begin an entry";
     EXPECT_EQ(driver.Screen().pageMessage,
               L"No code has this quick code. To type into a line, press ENTER first.");

@@ -118,6 +118,16 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
 }
 
+TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
+{
+    choose(L"KERB", 1);
+    ConfigCodingModelC settings;
+    EXPECT_TRUE(settings.SaveData());
+    EXPECT_FALSE(store(L"A", 0, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+}
+
 TEST_F(CodeLineworkTest, QuickCodeGoesWithThePoint)
 {
     *model->GetQuickCodeDescriptorRef() = codes[L"TREE"];

@@ -303,6 +303,8 @@ TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
     EXPECT_TRUE(model.GetPointId().IsEmpty());
     EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
     EXPECT_EQ(model.GetPointId().GetLength(), 16);
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_TRUE(model.GetPointId().IsEmpty()) << "a point that waits must not take it along";
 }
 
 TEST_F(IdGeneratorTest, CodeAndStringMakeAnId)
