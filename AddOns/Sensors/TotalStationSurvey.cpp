@@ -264,13 +264,8 @@ bool TotalStationSurveyC::store()
         Tell(StringC(0, MEASURE_FIRST_TOK));
         return false;
     }
-    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr))
+    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr) || !FWK::HasPointId(model()))
         return false;
-    if (model().GetPointId().IsEmpty() && !model().IsPointIdTimeAndDateView()) {
-        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
-        model().FocusPointId();
-        return false;
-    }
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store())
         return false;

@@ -134,4 +134,8 @@ private:
     OBS::ObserverC m_oDeletionObserver;
 };
 
+/** The point can be stored: it has an id, or gets one of date and time. Else the user is told, and led to the
+ * input. */
+bool HasPointId(PointIdModelC& point);
+
 }  // namespace FWK

@@ -23,4 +23,7 @@ private:
     std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
 };
 
+/** What the points of an id hang on, made when the job does not have it; needs a transaction. */
+ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
+
 }  // namespace FWK

@@ -103,8 +103,6 @@ protected:
 
     SurveyModelC& points() const { return *m_spModel->GetPointDescModel(); }
     const AutoPntsConfigModelC::SettingsT& settings() const { return m_spSettings->GetSettings(); }
-    /** Tells the user that there is none. */
-    bool hasPointId();
     void tellStarted() const;
 
     UTL::RefPtrC<AutoPntsConfigModelC> m_spSettings;

@@ -43,7 +43,7 @@ public:
     FWK::IdGeneratorC* GetIdGenerator();
     bool TogglePointIdMode() { return m_upIds && m_upIds->TogglePointIdMode(); }
     /** The user is told, and led to the input. */
-    bool IsPointIdEmpty();
+    bool IsPointIdEmpty() { return !FWK::HasPointId(*m_spSurvey); }
 
     /** Switches the sensor on; the occupation begins at once when the settings say so. */
     virtual void ActivateMeasurement();

@@ -87,8 +87,8 @@ private:
     void OpenDevice();
     void UpdateKeys() override;
     bool IsInTransferFolder() const;
-    /** False when the server has such a file already, which the user wants to keep. */
-    bool MayReplaceOnServer(const std::string& name) const;
+    /** False when the server has such a file, which the user wants to keep, or does not say what it has. */
+    bool MayReplaceOnServer(const std::string& name);
 
     std::string m_sFolder;
 };

@@ -106,7 +106,7 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
         SetChangedNow(*target);
         inForce = system.IsInDB() && ConsistsOf(*system, target);
     });
-    if (inForce)
+    if (stored && inForce)
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
     return stored;
 }

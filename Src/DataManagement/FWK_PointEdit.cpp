@@ -14,6 +14,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"

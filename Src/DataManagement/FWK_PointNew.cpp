@@ -13,6 +13,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"

@@ -59,14 +59,4 @@ bool Convert(PositionC& position, const std::function<PositionC()>& conversion)
     }
 }
 
-ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
-{
-    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
-    if (named.IsNull()) {
-        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        named->SetPointId(id);
-    }
-    return named;
-}
-
 }  // namespace FWK

@@ -20,7 +20,4 @@ bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& co
 /** A missing projection is told as any other reason here. */
 void TellConversionError(const CVT::ErrorC& error);
 
-/** The point of that id, made when the job does not have it. */
-ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
-
 }  // namespace FWK

@@ -11,6 +11,8 @@ void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const
 {
     const ODM::DbTechnicalPointExtentC points(job);
     const auto geometry = feature->GetGeometry();
+    if (!geometry)
+        return;
     geometry->ForEachVertex([&](GMP::VertexC& vertex) {
         GMP::Point3DC place;
         if (MapTechPoint2GeoPoint(points.CreateRefForUniqueId(vertex.GetID()), place) &&

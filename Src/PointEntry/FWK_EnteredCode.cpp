@@ -206,9 +206,9 @@ const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
         StateT state = m_oNow;
         const KindT kind =
             m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
-        TransactionManagerC::Write([&] { state.code = CreateTypedCode(GetDatabase(), GetText(), kind); });
         state.values.resize(TYPED_CODE_ATTRIBUTES);
-        take(std::move(state), true);
+        if (TransactionManagerC::Write([&] { state.code = CreateTypedCode(GetDatabase(), GetText(), kind); }))
+            take(std::move(state), true);
     }
     return GetCode();
 }

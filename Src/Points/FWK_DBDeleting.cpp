@@ -1,5 +1,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include "FeatureDeleting.h"
+
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -172,20 +174,26 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
         DeleteCode(CodeOf(point));
 }
 
-template <class DeleteCodes>
-DBCommonFunctionsC::ObjectDeleteT DeleteAfterQuestion(unsigned short kindTok, const StringC& name,
-                                                      ODM::DbRefAnyC object, const DeleteCodes& deleteCodes)
-{
-    if (!WantsToDelete(kindTok, name))
-        return DBCommonFunctionsC::OD_Declined;
-    const bool deleted = TransactionManagerC::Write([&] {
-        deleteCodes();
-        object.DeleteObject();
-    });
-    return deleted ? DBCommonFunctionsC::OD_Deleted : DBCommonFunctionsC::OD_Refused;
-}
-
 }  // namespace
+
+bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job)
+{
+    const LinesAreasManagerC::StateC open;
+    const bool deleted = TransactionManagerC::Write([&] {
+        LinesAreasManagerC::Instance()->CloseLine(feature);
+        LinesAreasManagerC::Instance()->CloseArea(feature);
+        DeleteCode(CodeOf(feature));
+        ODM::DbFeatureResultIteratorC result;
+        const ODM::DbFeatureResultExtentC results(job);
+        for (results.SetupIterator(result); result.Not_done(); result.Advance())
+            if (result.GetElement()->GetFeature() == feature)
+                result.GetElement().DeleteObject();
+        feature.DeleteObject();
+    });
+    if (!deleted)
+        open.Restore();
+    return deleted;
+}
 
 DBCommonFunctionsC::ObjectDeleteT
 DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, bool ask)
@@ -218,11 +226,9 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::
     };
     if (!job || !feature.IsInDB() || !TransactionManagerC::Read(examine) || !kindTok)
         return OD_Refused;
-    return DeleteAfterQuestion(kindTok, name, feature, [&] {
-        LinesAreasManagerC::Instance()->CloseLine(feature);
-        LinesAreasManagerC::Instance()->CloseArea(feature);
-        DeleteCode(CodeOf(feature));
-    });
+    if (!WantsToDelete(kindTok, name))
+        return OD_Declined;
+    return DeleteFeature(feature, job) ? OD_Deleted : OD_Refused;
 }
 
 DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::DbDatabaseC* job,
@@ -236,7 +242,13 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::
     };
     if (!job || !freeCode.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;
-    return DeleteAfterQuestion(FREE_CODE_KIND_TOK, name, freeCode, [&] { DeleteCode(CodeOf(freeCode)); });
+    if (!WantsToDelete(FREE_CODE_KIND_TOK, name))
+        return OD_Declined;
+    const bool deleted = TransactionManagerC::Write([&] {
+        DeleteCode(CodeOf(freeCode));
+        ODM::DbFreeCodeRefC(freeCode).DeleteObject();
+    });
+    return deleted ? OD_Deleted : OD_Refused;
 }
 
 }  // namespace FWK

@@ -1,11 +1,9 @@
 #include "Points/FWK_FeatureListIterator.h"
 
-#include "Jobs/FWK_FilterAccessors.h"
+#include "FeatureDeleting.h"
 #include "ListFilters.h"
 
-#include "Jobs/FWK_CodeOf.h"
-#include "Jobs/FWK_LinesAreasManager.h"
-#include "PointEntry/FWK_CodeValues.h"
+#include "Jobs/FWK_FilterAccessors.h"
 
 namespace FWK {
 
@@ -181,18 +179,8 @@ unsigned long FeatureListIteratorC::SizeOfExtent() const
 
 bool FeatureListIteratorC::Delete()
 {
-    auto feature = GetCurrentRef();
-    const bool deleted = feature.IsInDB() && TransactionManagerC::Write([&] {
-                             LinesAreasManagerC::Instance()->CloseLine(feature);
-                             LinesAreasManagerC::Instance()->CloseArea(feature);
-                             DeleteCode(CodeOf(feature));
-                             ODM::DbFeatureResultIteratorC result;
-                             const ODM::DbFeatureResultExtentC results(GetDatabase());
-                             for (results.SetupIterator(result); result.Not_done(); result.Advance())
-                                 if (result.GetElement()->GetFeature() == feature)
-                                     result.GetElement().DeleteObject();
-                             feature.DeleteObject();
-                         });
+    const auto feature = GetCurrentRef();
+    const bool deleted = feature.IsInDB() && DeleteFeature(feature, GetDatabase());
     if (deleted)
         LeaveDeleted();
     return deleted;

@@ -291,6 +291,9 @@ bool IdGeneratorC::TogglePointIdMode()
     StringC id;
     GetCurrentPtID(id, nullptr);
     fillModel(id);
+    // What is typed next is the id: in another line it would become an antenna height.
+    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
+        m_poModel->FocusPointId();
     return true;
 }
 
@@ -341,6 +344,15 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel &&
         m_poModel->GetPointId() == m_sProposed && isInUse(m_sProposed))
         UpdateModel();
+}
+
+bool HasPointId(PointIdModelC& point)
+{
+    if (point.IsPointIdTimeAndDateView() || !point.GetPointId().IsEmpty())
+        return true;
+    ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
+    point.FocusPointId();
+    return false;
 }
 
 }  // namespace FWK

@@ -130,7 +130,7 @@ void MeasResultsC::average(bool isFurther)
     if (isFurther && m_spAverage) {
         m_spAverage->SetPointId(GetModel()->GetPointId());
         m_spAverage->SetRefTP(m_oPoint);
-        TransactionManagerC::Write([&] { averaged = m_spAverage->CalculateAverage(m_bOutOfLimit); });
+        averaged = m_spAverage->CalculateAverage(m_bOutOfLimit);
     }
     const unsigned char datum = averaged ? m_spAverage->GetDatumForAveraging() : 0;
     const bool isOtherDatum = (datum == DATUM_WGS84_ONLY && GetSensorType() != GUI::SP_GPS) ||

@@ -1,5 +1,7 @@
 #include "Points/FWK_PointsOfId.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
+
 namespace FWK {
 
 PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
@@ -31,6 +33,16 @@ ODM::DbTechnicalPointRefC PointsOfIdC::Get(SDI::PositionC::CoordinateClassEnumT 
 {
     const auto points = GetAll(coordinateClass);
     return points.empty() ? ODM::DbTechnicalPointRefC() : points.front();
+}
+
+ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
+{
+    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    if (named.IsNull()) {
+        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        named->SetPointId(id);
+    }
+    return named;
 }
 
 }  // namespace FWK

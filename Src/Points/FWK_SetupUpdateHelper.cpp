@@ -239,7 +239,8 @@ long ResectionUpdaterC::UpdateSetup(const OptoCorrectionDataC&, const OptoCorrec
     if (!CanUpdate() || ScaleOf(current) < 0)
         return RES_Failed;
     long result = RES_Failed;
-    TransactionManagerC::Write([&] {
+    const double correction = m_dCorrection;
+    const bool isStored = TransactionManagerC::Write([&] {
         m_voRecords.clear();
         ODM::DbOptoCorrectionIteratorC record;
         const ODM::DbOptoCorrectionExtentC records(m_poJob);
@@ -256,7 +257,10 @@ long ResectionUpdaterC::UpdateSetup(const OptoCorrectionDataC&, const OptoCorrec
         m_dCorrection = 0;
         result = UnknownBacksightUpdaterC::UpdateSetup();
     });
-    return result;
+    if (isStored)
+        return result;
+    m_dCorrection = correction;
+    return RES_Failed;
 }
 
 void ResectionUpdaterC::correct(ODM::DbOptoMeasurementC& measurement, const OptoCorrectionDataC& current)

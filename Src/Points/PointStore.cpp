@@ -7,6 +7,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -191,26 +192,15 @@ void PointStoreC::writeCode()
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
 }
 
-ODM::DbAbstractPointRefC PointStoreC::namedPoint()
+void PointStoreC::writePoint()
 {
     auto* job = m_oJob.GetDatabase();
     const StringC& id = m_oModel.GetPointId();
-    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
-    if (named.IsNull()) {
-        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        named->SetPointId(id);
-    } else {
-        m_bIsFurther = m_oModel.GetPosition().GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-                       DBCommonFunctionsC::CheckIfTechPointExists(
-                           id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), job, false);
-    }
-    return named;
-}
-
-void PointStoreC::writePoint()
-{
-    const auto named = namedPoint();
-    auto* point = DbTechnicalPointC::CreateTechnicalPoint(m_oJob.GetDatabase());
+    m_bIsFurther = m_oModel.GetPosition().GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+                   DBCommonFunctionsC::CheckIfTechPointExists(
+                       id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), job, false);
+    const auto named = NamedPoint(job, id);
+    auto* point = DbTechnicalPointC::CreateTechnicalPoint(job);
     m_oResults.m_oPoint = point;
     point->SetAbstractPoint(named);
     PositionC position = m_oModel.GetPosition();

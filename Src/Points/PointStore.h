@@ -26,7 +26,6 @@ private:
     bool write();
     bool writeAll();
     void writeCode();
-    ODM::DbAbstractPointRefC namedPoint();
     void writePoint();
     void writeSetupStatus();
     void writeResult();

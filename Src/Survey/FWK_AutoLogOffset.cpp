@@ -9,6 +9,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_MeasResults.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "CPI_Archive.h"
 #include "MAT.h"
@@ -205,13 +206,8 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
                            ODM::DbDatabaseC* job) const
 {
     const KindT& kind = KINDS[m_spModel->GetOffsetType()];
-    const StringC id = m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId());
     // A point that has the id already is measured once more.
-    auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);
-    if (named.IsNull()) {
-        named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        named->SetPointId(id);
-    }
+    const auto named = NamedPoint(job, m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId()));
     const bool isGnss = position.GetInstrumentGroup() == PositionC::GROUP_GNSS;
     const auto source = PositionC::CoordinateSourceEnumT(isGnss ? kind.gnssSource : kind.tpsSource);
     PositionC place = position;

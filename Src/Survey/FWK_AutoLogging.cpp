@@ -2,7 +2,6 @@
 
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -52,18 +51,9 @@ OBS::SubjectC* AutoLogEngineC::GetIconSubject()
     return &s_subject;
 }
 
-bool AutoLogEngineC::hasPointId()
-{
-    if (points().IsPointIdTimeAndDateView() || !points().GetPointId().IsEmpty())
-        return true;
-    ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
-    points().FocusPointId();
-    return false;
-}
-
 bool AutoLogEngineC::Start(bool resume)
 {
-    if (IsRunning() || !hasPointId())
+    if (IsRunning() || !HasPointId(points()))
         return false;
     if (!resume) {
         points().SetAutoStoredPointsCount(0);

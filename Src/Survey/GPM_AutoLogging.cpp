@@ -105,7 +105,7 @@ void GpsAutoLogEngineC::StoreNextPosition()
 
 bool GpsAutoLogEngineC::startRecorder()
 {
-    if (IsRunning() || !hasPointId())
+    if (IsRunning() || !HasPointId(points()))
         return false;
     if (Recorder()->startAutoLogging(RECORDER) != RC_OK) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));

@@ -129,15 +129,6 @@ FWK::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
     return m_upIds.get();
 }
 
-bool MeasurementGpsC::IsPointIdEmpty()
-{
-    if (m_spSurvey->IsPointIdTimeAndDateView() || !m_spSurvey->GetPointId().IsEmpty())
-        return false;
-    FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
-    m_spSurvey->FocusPointId();
-    return true;
-}
-
 bool MeasurementGpsC::isTandem() const
 {
     return IsTotalStation() && m_spSurvey && m_spSurvey->GetHaloUsage() == ModelC::HU_OnTotalStation;

@@ -447,13 +447,7 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnSHF5Pressed()
-{
-    m_oMeasurement.TogglePointIdMode();
-    // What is typed next is the id: in another line it would become an antenna height.
-    if (GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
-        GetModel()->FocusPointId();
-}
+void SurveyBaseControllerGpsC::OnSHF5Pressed() { m_oMeasurement.TogglePointIdMode(); }
 
 void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
 

@@ -231,11 +231,14 @@ void FtpClientBrowserLocalControllerC::UpdateKeys()
                    other != Model().GetMemoryDevice());
 }
 
-bool FtpClientBrowserLocalControllerC::MayReplaceOnServer(const std::string& name) const
+bool FtpClientBrowserLocalControllerC::MayReplaceOnServer(const std::string& name)
 {
-    const FtpFilesT& files = Model().GetServerFiles().GetFiles();
-    return std::ranges::find(files, name, &FILEINFO::name) == files.end() ||
-           MayReplace(A_FILE_TOK, name, StringC(0, THE_SERVER_TOK));
+    // The list on the other page may be missing, and others send files too.
+    FtpFilesT files;
+    const FtpFcRC result = GetFtpClient().Dir(files);
+    HandleFtpResult(result, false);
+    return result == FTP_OK && (std::ranges::find(files, name, &FILEINFO::name) == files.end() ||
+                                MayReplace(A_FILE_TOK, name, StringC(0, THE_SERVER_TOK)));
 }
 
 void FtpClientBrowserLocalControllerC::OnF1Pressed()

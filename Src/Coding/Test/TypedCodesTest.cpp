@@ -7,6 +7,8 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
 
+#include "UTL_Files.h"
+
 using namespace FWK;
 
 namespace {
@@ -79,6 +81,20 @@ TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
     EXPECT_TRUE(page->TakeCode() && page->GetCurrentCodeRef().IsNull());
     EXPECT_EQ(ODM::DbCodeDescriptorExtentC(&job).Cardinality(), 1u);
     EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&job).Cardinality(), 8u);
+}
+
+TEST_F(TypedCodesTest, ACodeForWhichThereWasNoRoomIsStoredOnceThereIs)
+{
+    EnteredCodeC entered;
+    entered.SetDatabase(&job);
+    entered.Type(L"OAK");
+    UTL::SetStorageState([](const std::string&, std::uint64_t) { return UTL::STORAGE_FULL; });
+    answer(1);
+    EXPECT_FALSE(TakeCode(entered, true));
+    UTL::SetStorageState(nullptr);
+    const auto code = TakeCode(entered, true);
+    ASSERT_TRUE(code && code->code.IsInDB());
+    EXPECT_EQ(code->code->GetCodeId(), L"OAK");
 }
 
 TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)

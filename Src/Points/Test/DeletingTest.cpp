@@ -7,6 +7,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 
+#include "UTL_Files.h"
+
 namespace FWK {
 
 namespace {
@@ -220,9 +222,17 @@ TEST_F(DeletingTest, LinesAndFreeCodesGoWithTheirCodes)
     EXPECT_EQ(DB::DeleteLineArea(&job, odd), DB::OD_Refused) << "without a question";
     answer(NO);
     EXPECT_EQ(DB::DeleteLineArea(&job, line), DB::OD_Declined);
+    LinesAreasManagerC::Instance()->OpenLine(line);
+    UTL::SetStorageState([](const std::string&, std::uint64_t) { return UTL::STORAGE_GONE; });
+    answer(YES);
+    answer(1);
+    EXPECT_EQ(DB::DeleteLineArea(&job, line), DB::OD_Refused);
+    EXPECT_TRUE(LinesAreasManagerC::Instance()->IsLineOpen(line)) << "the next point belongs to it";
+    UTL::SetStorageState(nullptr);
     EXPECT_EQ(countCodes(), 2u);
     answer(YES);
     EXPECT_EQ(DB::DeleteLineArea(&job, line), DB::OD_Deleted);
+    EXPECT_FALSE(LinesAreasManagerC::Instance()->IsLineOpen(line));
     answer(YES);
     EXPECT_EQ(DB::DeleteFreeCode(&job, freeCode), DB::OD_Deleted);
     EXPECT_EQ(countCodes(), 0u);

@@ -11,6 +11,7 @@
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "GUI_Edit.h"
+#include "UTL_Files.h"
 
 #include <numbers>
 
@@ -267,6 +268,11 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
         for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance())
             measurement.GetElement()->SetOptoCorrection(former);
     });
+    UTL::SetStorageState([](const std::string&, std::uint64_t) { return UTL::STORAGE_FULL; });
+    answer(1);
+    EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Failed);
+    UTL::SetStorageState(nullptr);
+    expectAt(first, 110, 100);
     EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Updated);
     expectAt(first, 200, 110.01);
     expectAt(second, 200, 120.02);

@@ -193,6 +193,21 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+TEST_F(FtpClientTest, WhatOthersSentMeanwhileIsNotReplacedWithoutAQuestion)
+{
+    write(UTL::HostPath("\\Card\\Data") + "/points.txt", "mine");
+    connect();
+    write(m_oRemote.path() + "/points.zip", "theirs");
+    select("\\Data");
+    driver.Key(GUI::KEYCODE_ENTER);
+    select("points.txt");
+    unsigned long message = 0;
+    answer(6, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(fs::file_size(m_oRemote.path() + "/points.zip"), 6u);
+}
+
 TEST_F(FtpClientTest, WhatHasNoPlaceIsKept)
 {
     write(m_oRemote.path() + "/site/points.txt", "points");
