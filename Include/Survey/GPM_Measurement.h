@@ -51,6 +51,8 @@ public:
     virtual void DeactivateMeasurement();
     /** Occupations make a reference station of the instrument. */
     void EnableReferenceMode(bool enable) { m_bReference = enable; }
+    /** The next point begins with those of the configuration set. */
+    void ResetAntennaHeights();
 
     SurveyStateT GetSurveyState() const { return m_spSurvey ? m_spSurvey->GetSurveyState() : SS_Inactive; }
     void SetSurveyState(SurveyStateT state);

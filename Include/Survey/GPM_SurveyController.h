@@ -112,6 +112,8 @@ private:
     FWK::JobHelperC m_oJob;
     /** While the survey is active, and after it. */
     std::unique_ptr<WaitingPointC> m_upWaiting;
+    /** The point on the screen was left by a former survey. */
+    bool m_bShowsLeft = false;
     /** Brings the corrections. */
     FWK::ConnectGsmC m_oPhone;
     GUI::ModelHandlerC m_oConfig;

@@ -6,7 +6,6 @@
 #include "GUI_StandardDialog.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "Jobs/FWK_SourceJob.h"
 #include "OBS_Observer.h"
 #include "PRF_Controller.h"
 #include "Programs/FWK_UtiFormatFiles.h"
@@ -85,7 +84,7 @@ private:
     /** Null when it cannot be opened; the user was told. */
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
     /** Nothing when the user knows already why it was not written. */
-    std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, SourceJobC& job,
+    std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
                                       const std::string& output) const;
     void OnExportToChanged(unsigned short, unsigned long);
     void ShowTargetKeys();

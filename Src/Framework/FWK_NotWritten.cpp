@@ -20,7 +20,8 @@ static StringC WhyNotWritten(int device)
         return StringC().Format(StringC(0, INSERT_MEMORY_TOK), name);
     if (FreePercentOf(device) == NOTHING_FREE)
         return MsgDefC(MSG_MEMORY_FULL, 0, name).GetMsgText();
-    const std::string probe = UTL::HostPath(std::string(root) + "Probe");
+    // No file of the user has such a name.
+    const std::string probe = UTL::Unfinished(UTL::HostPath(std::string(root) + "Probe"));
     const bool isProtected = bool(UTL::WriteFile(probe, ""));
     UTL::Remove(probe);
     return isProtected ? StringC().Format(StringC(0, MEMORY_PROTECTED_TOK), name) : StringC();

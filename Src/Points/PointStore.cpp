@@ -11,7 +11,9 @@
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "GUI_Desktop.h"
 #include "GUI_Edit.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -21,6 +23,7 @@ using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
+constexpr unsigned long MESSAGE_SECONDS = 4;
 /** The setup waits for its backsight point. */
 constexpr int METHOD_UNKNOWN_BACKSIGHT = 9;
 constexpr unsigned long OF_UNKNOWN_BACKSIGHT = 0x200;
@@ -119,8 +122,14 @@ bool PointStoreC::takeQuickCode()
 bool PointStoreC::takeCode()
 {
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
-    if (entered.GetCode().Ptr() && !CanPointsHave(*entered.GetCode()))
-        return false;
+    if (const auto wanted = entered.GetCode(); wanted.Ptr() && !CanPointsHave(*wanted)) {
+        if (!m_bIsAutoPoint)
+            return false;
+        // Nobody may be there to choose another one, and the place would be lost.
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()), MESSAGE_SECONDS);
+    }
     auto code = TakeCode(entered, m_bIsAutoPoint);
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
         return false;

@@ -254,6 +254,12 @@ void MeasurementGpsC::useAntenna() const
         UTL_CHECK(FWK::ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
 }
 
+void MeasurementGpsC::ResetAntennaHeights()
+{
+    m_oAntenna.reset();
+    readAntennaHeights();
+}
+
 void MeasurementGpsC::readAntennaHeights()
 {
     CCF::AntennaConfigC antenna;

@@ -242,7 +242,13 @@ void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long
 
 // Points that wait
 
-void SurveyBaseControllerGpsC::KeepPoint(bool waits) { waits ? m_upWaiting->Keep() : m_upWaiting->Forget(); }
+void SurveyBaseControllerGpsC::KeepPoint(bool waits)
+{
+    waits ? m_upWaiting->Keep() : m_upWaiting->Forget();
+    // The antenna may have been changed since the point was measured.
+    if (!waits && std::exchange(m_bShowsLeft, false))
+        m_oMeasurement.ResetAntennaHeights();
+}
 
 /** The survey closes by force, as when the battery is empty or the card was pulled. */
 void SurveyBaseControllerGpsC::finishPoint()
@@ -260,6 +266,7 @@ void SurveyBaseControllerGpsC::showWaiting()
     const StringC measuredAs = m_upWaiting->GetLeftId();
     const StringC proposed = GetModel()->GetPointId();
     m_upWaiting->Show();
+    m_bShowsLeft = true;
     if (m_bManagesIds) {
         // The next ids follow the template, which may be another one now.
         if (!GetModel()->GetPointId().IsEmpty() && RowOf(GetModel()->GetPointId()) != RowOf(proposed))

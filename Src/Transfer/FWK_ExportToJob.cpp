@@ -10,6 +10,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
@@ -273,6 +274,10 @@ void ExportToJobControllerC::OnF1Pressed()
                                                                          : BSS::HAL::MEM_INTERNAL;
     const StringC target =
         Model().IsSerial() ? StringC(0, THE_SERIAL_PORT_TOK) : NameOfDeviceInSentence(device);
+    // A good file is not replaced before the user knows that the job is damaged.
+    SourceJobC job;
+    if (!job.Open(ChosenJob(), Model().GetJobDevice(), ODM::DbJobC::JK_Job))
+        return;
     const std::string output = Model().GetOutputPath();
     if (!output.empty() && UTL::FileExists(output) &&
         ShowMessage(MsgDefC(MSG_REPLACE, 0, StringC(0, THE_FILE_TOK), Model().GetLogFileName(), target,
@@ -282,8 +287,7 @@ void ExportToJobControllerC::OnF1Pressed()
     }
 
     PRF::ControllerC writer;
-    SourceJobC job;
-    const std::optional<PRF::ResultT> result = Write(writer, job, output);
+    const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), output);
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
@@ -305,17 +309,16 @@ void ExportToJobControllerC::OnF1Pressed()
         Close(EC_KEY_CONT);
 }
 
-std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer, SourceJobC& job,
+std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
                                                           const std::string& output) const
 {
-    if (!job.Open(ChosenJob(), Model().GetJobDevice(), ODM::DbJobC::JK_Job) ||
-        !SetOutputCoordSystem(writer, job.GetDatabase()))
+    if (!SetOutputCoordSystem(writer, job))
         return std::nullopt;
     GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;
-    const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
+    const DMPointFilterSettingC filter = Model().GetPointFilter(job);
     if (!TransactionManagerC::Read(
-            [&] { points = PointListIteratorC::CreateFilterList(job.GetDatabase(), &filter, nullptr); }))
+            [&] { points = PointListIteratorC::CreateFilterList(job, &filter, nullptr); }))
         return std::nullopt;
     const auto lines = FeatureListIteratorC::CreateFilterList(DMF_Lines);
     const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
@@ -326,7 +329,7 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
     writer.SetGoOn([&work](double part) { return work.GoOn(part); });
     const std::string format =
         m_poDialog->GetFormatFiles().GetPath() + Model().GetFormatFileName().ToNarrow();
-    return writer.Printf(job.GetDatabase(), format, output, &points.order);
+    return writer.Printf(job, format, output, &points.order);
 }
 
 void ExportToJobControllerC::OnF2Pressed()

@@ -294,7 +294,7 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     OBS::Settle();
     EXPECT_EQ(points(L"Point0003").size(), 1U);
 
-    // The power ends while a point waits. The next ones get the template that was chosen since.
+    // The power ends while a point waits. The next ones get the template and antenna that were chosen since.
     begin();
     occupy();
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
@@ -302,11 +302,17 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     templates.get();
     templates.SetUniqueIdSurveyPoint(templates.GetUniqueIdAutoPoint());
     templates.activate(true);
+    CCF::AntennaConfigC antenna;
+    antenna.get();
+    antenna.defaultAntennaHeight = 1.5F;
+    antenna.activate(true);
     begin();
     EXPECT_EQ(firstKey(), L"STORE");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"0.000");
     driver.F(1);
     EXPECT_EQ(points(L"Point0004").size(), 1U);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Auto0001");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.500");
 }
 
 TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)

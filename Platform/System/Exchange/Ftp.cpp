@@ -111,12 +111,15 @@ std::vector<WordT> firstWords(const std::string& line)
     return words;
 }
 
-/** How many words the date has that begins with this one, such as "Dec 24 10:00" or "2026-12-24 10:00". */
-std::size_t wordsOfDate(const std::string& word)
+bool beginsWithDigit(const std::string& word) { return std::isdigit(static_cast<unsigned char>(word[0])); }
+
+/** How many words the date has that begins with these, such as "Dec 24 10:00" or "2026-12-24 10:00". */
+std::size_t wordsOfDate(const std::string& word, const std::string& next)
 {
     constexpr std::string_view MONTHS = "JanFebMarAprMayJunJulAugSepOctNovDec";
     constexpr std::string_view DAY = "2026-12-24";
-    return word.size() == 3 && MONTHS.find(word) != MONTHS.npos ? 3
+    const bool isMonth = word.size() == 3 && MONTHS.find(word) != MONTHS.npos;
+    return isMonth && next.size() <= 2 && beginsWithDigit(next) ? 3
            : word.size() == DAY.size() && word[4] == '-'        ? 2
                                                                 : 0;
 }
@@ -130,14 +133,14 @@ HAL::FILEINFO readEntry(const std::string& line)
         entry.size = std::strtoull(words[size].text.c_str(), nullptr, 10);
         entry.name = line.substr(std::min(name, line.size()));
     };
-    if (words.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0]))) {
+    if (words.size() > 3 && beginsWithDigit(line) &&
+        (beginsWithDigit(words[2].text) || words[2].text.starts_with('<'))) {
         read(2, line.find_first_not_of(' ', words[2].end));
         entry.attribute = words[2].text.starts_with('<') ? HAL::FILEINFO::DIRECTORY : 0;
     } else if (line.starts_with('-') || line.starts_with('d') || line.starts_with('l')) {
-        for (std::size_t size = 1; size + 1 < words.size() && entry.name.empty(); ++size) {
-            const std::size_t last = size + wordsOfDate(words[size + 1].text);
-            if (last > size && last < words.size() &&
-                std::isdigit(static_cast<unsigned char>(words[size].text[0])))
+        for (std::size_t size = 1; size + 2 < words.size() && entry.name.empty(); ++size) {
+            const std::size_t last = size + wordsOfDate(words[size + 1].text, words[size + 2].text);
+            if (last > size && last < words.size() && beginsWithDigit(words[size].text))
                 read(size, words[last].end + 1);
         }
         entry.attribute = line[0] == 'd'   ? HAL::FILEINFO::DIRECTORY

@@ -110,10 +110,14 @@ TEST_F(FtpTest, ListingsOfAllUsualServersAreRead)
         ASSERT_EQ(login(), FTP_OK);
         EXPECT_EQ(names(), expected) << line;
     }
-    m_oServer.m_sListing = "SITE.TXT;1 5/9 24-DEC-2026 10:00\r\n";
-    ASSERT_EQ(login(), FTP_OK);
-    std::vector<BSS::HAL::FILEINFO> files;
-    EXPECT_EQ(m_oClient.Dir(files), FTP_REFUSED) << "it must not look empty";
+    for (const char* const line :
+         {"SITE.TXT;1 5/9 24-DEC-2026 10:00", "-rw-r--r-- 1 user group 5 24 Dec 10:00 a b.txt",
+          "12/24/2026  10:00 AM  1234 b.txt"}) {
+        m_oServer.m_sListing = std::string(line) + "\r\n";
+        ASSERT_EQ(login(), FTP_OK);
+        std::vector<BSS::HAL::FILEINFO> files;
+        EXPECT_EQ(m_oClient.Dir(files), FTP_REFUSED) << "neither empty nor with other names: " << line;
+    }
 }
 
 TEST_F(FtpTest, HostileServerChangesNothing)

@@ -126,6 +126,11 @@ TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
     EXPECT_FALSE(store(L"A", 0, 0));
     choose(L"TREE", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
+
+    choose(L"KERB", 1);
+    results.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
+    EXPECT_TRUE(store(L"B", 0, 0)) << "nobody may be there who could choose another code";
+    EXPECT_TRUE(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef()).IsNull());
 }
 
 TEST_F(CodeLineworkTest, QuickCodeGoesWithThePoint)

@@ -1,5 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -118,6 +119,16 @@ TEST_F(DamagedJobTest, WhatCanBeReadIsExportedAndCopied)
     startAndRead();
     const std::string text = read("\\card\\Data\\Default.txt");
     EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
+
+    // Who has a file of all points already knows of the damage before he may replace it.
+    open(new ExportToJobControllerC);
+    unsigned long question = 0;
+    answer(1);
+    answer(6, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_REPLACE);
+    EXPECT_EQ(read("\\card\\Data\\Default.txt"), text);
+    driver.F(6, true);
 
     open(new CpyPntsBtwnJobsControllerC);
     driver.Key(GUI::KEYCODE_DOWN);
