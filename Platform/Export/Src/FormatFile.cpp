@@ -97,9 +97,6 @@ void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 
 bool FormatFileC::BlockT::lacks(const ThingT& thing, std::initializer_list<std::string_view> fields) const
 {
-    // A benchmark has a height alone: no system gives it more.
-    if (thing.position.GetNumOfDimensions() < 2)
-        return false;
     return std::ranges::any_of(pieces, [&](const PieceT& piece) {
         const bool isMeant = piece.field && std::ranges::find(fields, piece.field->name) != fields.end();
         return isMeant && std::holds_alternative<std::monostate>(piece.field->read(thing));

@@ -25,7 +25,8 @@ public:
         std::vector<BlockT> inner;
 
         void Write(const ThingT& thing, std::string& text) const;
-        /** The block wants coordinates, and there is no way to them. */
+        /** The block wants coordinates, and there is no way to them. A benchmark has a height alone: no
+         * system gives it more. */
         bool LacksPlace(const ThingT& thing) const
         {
             return thing.position.GetNumOfDimensions() > 1 && lacks(thing, {"east", "lat"});

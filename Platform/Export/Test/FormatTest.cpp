@@ -246,11 +246,16 @@ TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
         addPoint(L"Benchmark", run, {CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC});
         writing.Commit();
     }
-    for (const auto& [field, blank] : {std::pair("{east}", 0UL), {"{lat}", 2UL}, {"{code}", 0UL}}) {
+    // The benchmark has no place to lose, but a height.
+    for (const auto& [field, places, heights] : {std::tuple("{east}", 0UL, 0UL),
+                                                 {"{lat}", 2UL, 0UL},
+                                                 {"{ellheight}", 0UL, 2UL},
+                                                 {"{code}", 0UL, 0UL}}) {
         write(FORMAT, "[point]\n" + std::string(field) + "\n");
         ControllerC controller;
         EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
-        EXPECT_EQ(controller.GetNumberWithoutPlace(), blank) << field;
+        EXPECT_EQ(controller.GetNumberWithoutPlace(), places) << field;
+        EXPECT_EQ(controller.GetNumberWithoutHeight(), heights) << field;
     }
 }
 
