@@ -20,6 +20,15 @@ protected:
     using DataTest::DataTest;
     ODM::DbTechnicalPointRefC point(const StringC& id) const { return DBCommonFunctionsC::GetMain(id, &job); }
 
+    /** Not yet stored. */
+    void renameInList(const wchar_t* from, const wchar_t* to)
+    {
+        openData();
+        driver.Type(from);
+        driver.F(3);
+        enter(L"Point id", to);
+    }
+
     void typePoint(const StringC& id, const StringC& east)
     {
         enter(L"Point id", id);
@@ -164,10 +173,7 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
         job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
         job.GetJobObject()->SetAvgLimitPos(1);
     });
-    openData();
-    driver.Type(L"A");
-    driver.F(3);
-    enter(L"Point id", L"B");
+    renameInList(L"A", L"B");
     unsigned long question = 0;
     answer(YES, &question);
     driver.F(1);
@@ -182,10 +188,7 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
         addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
         addPoint(L"B", PointT::CLASS_NAVIGATED, grid(20, 0));
     });
-    openData();
-    driver.Type(L"B");
-    driver.F(3);
-    enter(L"Point id", L"A");
+    renameInList(L"B", L"A");
     unsigned long question = 0;
     answer(NO, &question);
     driver.F(1);
@@ -340,10 +343,7 @@ TEST_F(DataPageTest, ControlPointsCannotShareAnId)
         addPoint(L"A", PointT::CLASS_CONTROL);
         addPoint(L"B", PointT::CLASS_CONTROL);
     });
-    openData();
-    driver.Type(L"A");
-    driver.F(3);
-    enter(L"Point id", L"B");
+    renameInList(L"A", L"B");
     unsigned long refused = 0;
     answer(1, &refused);
     driver.F(1);
