@@ -20,8 +20,6 @@ using SDI::PositionC;
 
 namespace {
 
-constexpr long DLG_SURVEY = 4096;
-constexpr long CTL_AVERAGE = 4097;
 constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
@@ -87,7 +85,6 @@ bool TotalStationResultsC::StoreMeasData(ODM::DbTechnicalPointC* point, bool)
 // The survey
 
 TotalStationSurveyC::TotalStationSurveyC()
-    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static)
 {
     SetModel(new TotalStationModelC);
     m_oResults.SetModel(GetModel());
@@ -95,41 +92,35 @@ TotalStationSurveyC::TotalStationSurveyC()
     m_oResults.SetApplicationSource(PositionC::CoordinateSourceEnumT(SOURCE_TOTAL_STATION));
 }
 
+FWK::IdGeneratorC& TotalStationSurveyC::ids()
+{
+    if (!m_upIds)
+        m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
+    return *m_upIds;
+}
+
 void TotalStationSurveyC::OnInitController()
 {
-    m_upIds = std::make_unique<FWK::IdGeneratorC>(CPI::ID_TEMPLATE_SURVEY_POINTS, &model());
-    m_upIds->GenerateFirstPointId();
-    AddDialog(DLG_SURVEY, new FWK::SurveyTabbedDlgC(&model(), this), true);
-    screen().SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
+    PointSurveyC::OnInitController();
+    GetSurveyDialog()->SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
     if (GetMapDialog()) {
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
         // The map hides the key, which measures here as on the other pages.
         GetMapDialog()->SetFunctionKey(KEY_F2, FKDef());
     }
-    m_oQuickCodeObserver.Attach(screen().GetQuickCodeSubject());
+    m_oQuickCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
     showKeys();
-}
-
-FWK::SurveyTabbedDlgC& TotalStationSurveyC::screen() const
-{
-    return static_cast<FWK::SurveyTabbedDlgC&>(*GetDialog(DLG_SURVEY));
 }
 
 void TotalStationSurveyC::OnControllerActivated()
 {
-    StringC title(0, SURVEY_TOK);
-    if (const auto* const job = m_oJob.Open(FWK::JobHelperC::JUT_MeasJob))
-        FWK::TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
-    SetTitleStr(title);
-    if (GetMapDialog())
-        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
+    openJob();
     m_spCodeBlock->LoadConfigData();
-    screen().UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
+    GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
     m_oResults.SetApplication(createApplication());
     // The survey with the receiver hands over the id that it shows.
-    m_upIds->UpdateDataFromModel();
-    m_upIds->UpdateModel();
+    followId();
     showKeys();
     m_oSensor.Activate();
     ControllerC::OnControllerActivated();
@@ -156,8 +147,7 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
 void TotalStationSurveyC::OnControllerClosed(long code)
 {
     m_oSensor.Deactivate();
-    m_oJob.Close();
-    ControllerC::OnControllerClosed(code);
+    PointSurveyC::OnControllerClosed(code);
 }
 
 bool TotalStationSurveyC::ConfirmClose(bool ask)
@@ -169,6 +159,7 @@ bool TotalStationSurveyC::ConfirmClose(bool ask)
         return false;
     // A distance that was not stored must not go into the next job, where the station may be another one.
     model().SetMeasurement({});
+    forgetIdForOnce();
     return true;
 }
 
@@ -179,7 +170,7 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
     // The marked key of a code block has F3 for its codes.
-    if (auto* const codeBlock = screen().GetTapsetsPage())
+    if (auto* const codeBlock = GetSurveyDialog()->GetTapsetsPage())
         codeBlock->SetFunctionKey(KEY_SHIFT_F3, FKDef(RECORD_KEY_TOK, this));
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         SetFunctionKey(KEY_F5, SWITCH_TO_GNSS_TOK, this);
@@ -195,36 +186,6 @@ void TotalStationSurveyC::OnF1Pressed()
         store();
 }
 
-void TotalStationSurveyC::OnSHF2Pressed()
-{
-    if (auto* const page = FWK::CreateAveragePage(m_oResults))
-        AddController(CTL_AVERAGE, page, true);
-    else
-        showKeys();
-}
-
-void TotalStationSurveyC::OnActiveControllerClosed(long id, long code)
-{
-    if (id == CTL_AVERAGE && !FWK::StillHasMean(m_oResults))
-        showKeys();
-    MapControllerC::OnActiveControllerClosed(id, code);
-}
-
-void TotalStationSurveyC::OnSHF5Pressed()
-{
-    m_upIds->TogglePointIdMode();
-    showKeys();
-}
-
-void TotalStationSurveyC::showReflector()
-{
-    GMP::Point3DC place;
-    if (GetMapDialog() && FWK::DBCommonFunctionsC::MapPosition2GeoPoint(model().GetPosition(), place)) {
-        GetMapDialog()->GetTrackLayer()->MoveRover(place);
-        GetMapDialog()->GetMapView()->RedrawChanges();
-    }
-}
-
 void TotalStationSurveyC::OnMapSHF4Pressed()
 {
     GMP::Point3DC station;
@@ -232,14 +193,6 @@ void TotalStationSurveyC::OnMapSHF4Pressed()
         Center(*reflector);
     else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station))
         Center(station);
-}
-
-void TotalStationSurveyC::OnEventArrived(unsigned short code, unsigned long data)
-{
-    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
-        OpenCloseAllSelectedLinesAreas();
-    else
-        MapControllerC::OnEventArrived(code, data);
 }
 
 bool TotalStationSurveyC::measure()
@@ -254,7 +207,7 @@ bool TotalStationSurveyC::measure()
         return false;
     }
     model().SetMeasurement(*measurement);
-    showReflector();
+    showOnMap(model().GetPosition());
     return true;
 }
 
@@ -264,19 +217,14 @@ bool TotalStationSurveyC::store()
         Tell(StringC(0, MEASURE_FIRST_TOK));
         return false;
     }
-    if (!m_oJob.IsOpen() || !m_upIds->GenerateNextPointIdBeforeStore(nullptr) || !FWK::HasPointId(model()))
+    if (!m_oJob.IsOpen() || !prepareId())
         return false;
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store())
         return false;
-    m_oResults.ShowPointStoreMessage();
-    m_upIds->GenerateNextPointIdAfterStore();
     // The next point is measured anew.
     model().SetMeasurement({});
     showKeys();
-    if (FWK::TellAveraging(m_oResults))
-        OnSHF2Pressed();
-    else
-        FWK::TellIfExists(model());
+    finishStore();
     return true;
 }

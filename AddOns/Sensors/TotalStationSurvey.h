@@ -1,11 +1,8 @@
 #pragma once
 
 #include "Framework/FWK_SensorManager.h"
-#include "Jobs/FWK_JobHelper.h"
-#include "Points/FWK_IdGenerator.h"
-#include "Points/FWK_MeasResults.h"
+#include "Survey/FWK_PointSurvey.h"
 #include "Survey/FWK_Survey.h"
-#include "Survey/FWK_SurveyGui.h"
 
 #include "ODM/TotalStation.h"
 
@@ -37,7 +34,7 @@ protected:
 };
 
 /** Measures to the reflector and stores points: both at once, or one after the other. */
-class TotalStationSurveyC : public FWK::MapControllerC {
+class TotalStationSurveyC : public FWK::PointSurveyC {
 public:
     TotalStationSurveyC();
 
@@ -45,35 +42,30 @@ public:
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     bool ConfirmClose(bool ask) override;
-    void OnActiveControllerClosed(long id, long code) override;
 
     void OnF1Pressed() override;
     void OnF2Pressed() override { measure(); }
     void OnF3Pressed() override { store(); }
     /** The mean of the point stored last. */
-    void OnSHF2Pressed() override;
+    void OnSHF2Pressed() override { ShowPointAveragingPanel(); }
     void OnSHF3Pressed() override { store(); }
     /** The receiver goes on. */
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
-    void OnSHF5Pressed() override;
 
     /** Centres on the reflector or on the station, whichever the map keeps in sight. */
     void OnMapSHF4Pressed() override;
-    /** A tap opens a line or an area, or closes it. */
-    void OnEventArrived(unsigned short code, unsigned long data) override;
 
 private:
     TotalStationModelC& model() const { return static_cast<TotalStationModelC&>(*GetModel()); }
-    FWK::SurveyTabbedDlgC& screen() const;
+    FWK::IdGeneratorC& ids() override;
+    FWK::MeasResultsC& results() override { return m_oResults; }
+    void showKeys() override;
     /** A quick code measures its point. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     bool measure();
-    void showReflector();
     bool store();
-    void showKeys();
     ODM::DbApplicationRefC createApplication();
 
-    FWK::JobHelperC m_oJob;
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Interfaces/FWK_ConnectGsm.h"
-#include "Survey/FWK_SurveyGui.h"
+#include "Survey/FWK_PointSurvey.h"
 #include "Survey/GPM_AutoLogging.h"
 #include "Survey/GPM_Measurement.h"
 #include "Survey/GPM_SurveyConfig.h"
@@ -18,21 +18,14 @@ class WaitingPointC;
  * A point that is measured and cannot be stored waits: on the screen, and when the survey is closed by force,
  * for the next survey in its job.
  */
-class SurveyBaseControllerGpsC : public FWK::MapControllerC, public AutoLogSurveyI {
+class SurveyBaseControllerGpsC : public FWK::PointSurveyC, public AutoLogSurveyI {
 public:
-    /** Sub-controllers, and the screen. */
-    enum IdT : long { CTL_PointAveraging = 1, CTL_InitMenu = 2, CTL_SurveyConfig = 3, DLG_Survey = 4096 };
+    /** Further sub-controllers. */
+    enum IdT : long { CTL_InitMenu = 2, CTL_SurveyConfig = 3 };
 
     SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ControllerC::GetModel()); }
-    FWK::SurveyTabbedDlgC* GetSurveyDialog() const
-    {
-        return static_cast<FWK::SurveyTabbedDlgC*>(GetDialog(DLG_Survey));
-    }
     /** Null while no points store themselves. */
     GpsAutoLogEngineC* GetAutoLogEngine() const { return m_upAutoLog.get(); }
-    /** The survey gives the points their ids; else the ids are those of the model. */
-    void SetManagePntId(bool manages) { m_bManagesIds = manages; }
-    bool GetManagePntId() const { return m_bManagesIds; }
 
     /** Holds the SurveyConfigModelC that the survey follows. While it is empty, the survey puts in that of
      * its begin panel, or of the active configuration set. */
@@ -41,15 +34,12 @@ public:
     virtual ODM::DbApplicationRefC CreateApplicationRecord();
 
     void ShowConfigPanel() override;
-    void ShowPointAveragingPanel();
 
     void OnInitController() override;
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     bool ConfirmClose(bool ask) override;
     void OnActiveControllerClosed(long id, long code) override;
-    /** Lines and areas that are tapped on the map are opened or closed. */
-    void OnEventArrived(unsigned short code, unsigned long data) override;
     /** Centres on the receiver. */
     void OnMapSHF4Pressed() override;
 
@@ -60,7 +50,6 @@ public:
     void OnSHF2Pressed() override;
     void OnSHF3Pressed() override;
     void OnSHF4Pressed() override;
-    void OnSHF5Pressed() override;
 
 protected:
     /** The measurement must outlast the controller. */
@@ -82,7 +71,10 @@ private:
         return m_oMeasurement.GetMeasResults().GetApplication();
     }
 
-    void showTitle();
+    FWK::IdGeneratorC& ids() override { return *m_oMeasurement.GetIdGenerator(); }
+    FWK::MeasResultsC& results() override { return m_oMeasurement.GetMeasResults(); }
+    void showKeys() override { ShowState(m_oMeasurement.GetSurveyState()); }
+    void OnStoredTold() override;
     void takeConfigModel();
     SurveyConfigModelC& config()
     {
@@ -97,19 +89,15 @@ private:
     void exitWith(long code);
     bool hasJob();
     void finishPoint();
-    void takeNearest(const StringC& id);
     void showWaiting();
     void initialise();
-    void tellQuality() const;
 
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
     void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
-    void OnIdsChanged(unsigned short, unsigned long) { ShowState(m_oMeasurement.GetSurveyState()); }
     void OnValidQuickCode(unsigned short, unsigned long);
-    void OnMeasPosChanged(unsigned short, unsigned long);
+    void OnMeasPosChanged(unsigned short, unsigned long) { showOnMap(GetModel()->GetPosition()); }
 
     MeasurementGpsC& m_oMeasurement;
-    FWK::JobHelperC m_oJob;
     /** While the survey is active, and after it. */
     std::unique_ptr<WaitingPointC> m_upWaiting;
     /** The point on the screen was left by a former survey. */
@@ -118,7 +106,6 @@ private:
     FWK::ConnectGsmC m_oPhone;
     GUI::ModelHandlerC m_oConfig;
     std::unique_ptr<GpsAutoLogEngineC> m_upAutoLog;
-    bool m_bManagesIds = false;
     OBS::ObserverListC m_oObservers;
 };
 

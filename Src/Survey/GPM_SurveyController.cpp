@@ -30,7 +30,6 @@ namespace {
 using ConfigT = FWK::AutoPntsConfigModelC;
 
 constexpr unsigned long MESSAGE_SECONDS = 4;
-constexpr unsigned long BOX_JOB_NOT_READ = 7787;
 constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
 
 constexpr int SOURCE_SURVEY = 50;
@@ -66,8 +65,7 @@ SDI::VersionInfoC SystemVersion()
 }  // namespace
 
 SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey)
-    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static),
-      m_oMeasurement(measurement)
+    : m_oMeasurement(measurement)
 {
     if (!survey) {
         const UTL::RefPtrC<FWK::SurveyModelC> values(new FWK::SurveyModelC);
@@ -83,44 +81,23 @@ SurveyBaseControllerGpsC::~SurveyBaseControllerGpsC() = default;
 
 void SurveyBaseControllerGpsC::OnInitController()
 {
-    const StringC shownId = GetModel()->GetPointId();
-    const auto mode = GetModel()->GetPointIdMode();
-    m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
-    if (m_bManagesIds)
-        m_oMeasurement.GetIdGenerator()->GenerateFirstPointId();
-    if (!shownId.IsEmpty()) {
-        // The survey of a total station goes on with the id that it shows.
-        GetModel()->SetPointIdMode(mode);
-        GetModel()->SetPointId(shownId);
-    }
-    AddDialog(DLG_Survey, new FWK::SurveyTabbedDlgC(GetModel(), this), true);
+    PointSurveyC::OnInitController();
     GetSurveyDialog()->SetHelpTok(SURVEY_HELP_TOK);
 }
 
 void SurveyBaseControllerGpsC::OnControllerActivated()
 {
     const GUI::HourGlasC hourGlass;
-    m_oJob.Open(FWK::JobHelperC::JUT_MeasJob);
+    openJob();
     m_upWaiting = std::make_unique<WaitingPointC>(*GetModel(), m_oJob.GetDatabase(),
                                                   GUI::AppMgntC::GetActiveApp()->GetType());
-    showTitle();
-    if (GetMapDialog()) {
-        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
-        m_oObservers.Attach(GetModel()->GetPositionSubject(), this,
-                            &SurveyBaseControllerGpsC::OnMeasPosChanged);
-    }
+    m_oObservers.Attach(GetModel()->GetPositionSubject(), this, &SurveyBaseControllerGpsC::OnMeasPosChanged);
     takeConfigModel();
     followConfig();
-    MeasResultsC& results = m_oMeasurement.GetMeasResults();
-    results.SetPointAveragingAllowed(true);
-    results.SetApplication(CreateApplicationRecord());
-    if (m_bManagesIds) {
-        FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
-        // What another survey showed, or the user typed
-        ids.UpdateDataFromModel();
-        ids.UpdateModel();
-        m_oObservers.Attach(ids.GetSubject(), this, &SurveyBaseControllerGpsC::OnIdsChanged);
-    }
+    results().SetPointAveragingAllowed(true);
+    results().SetApplication(CreateApplicationRecord());
+    // What another survey showed, or the user typed
+    followId();
     m_oObservers.Attach(GetSurveyDialog()->GetQuickCodeSubject(), this,
                         &SurveyBaseControllerGpsC::OnValidQuickCode);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Auto);
@@ -139,21 +116,6 @@ ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()
                                               SystemVersion());
 }
 
-void SurveyBaseControllerGpsC::showTitle()
-{
-    StringC title(0, SURVEY_TOK);
-    try {
-        if (const auto* const job = m_oJob.GetDatabase()) {
-            FWK::TransactionManagerC transaction;
-            transaction.BeginRead();
-            title += StringC(L": ") + job->GetJobObject()->GetName();
-        }
-    } catch (const ODM::DbErrorC& error) {
-        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_JOB_NOT_READ, FWK::DBErrorMsgInfoC(error));
-    }
-    SetTitleStr(title);
-}
-
 void SurveyBaseControllerGpsC::OnControllerClosed(long code)
 {
     m_oObservers.DetachAll();
@@ -165,8 +127,7 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);
     m_oMeasurement.DeactivateMeasurement();
-    m_oJob.Close();
-    ControllerC::OnControllerClosed(code);
+    PointSurveyC::OnControllerClosed(code);
 }
 
 /** Else it goes back to the program that surveys with the receiver for a while. */
@@ -200,22 +161,11 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         !MeasurementGpsC::CheckCompleteReferenceData())
         return false;
     // The next survey goes on where this one would have gone on without an id for the next point alone.
-    GetModel()->Restore();
-    if (m_bManagesIds && GetModel()->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
-        m_oMeasurement.TogglePointIdMode();
+    forgetIdForOnce();
     return true;
 }
 
 // Map
-
-void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
-{
-    GMP::Point3DC place;
-    if (!FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place))
-        return;
-    GetMapDialog()->GetTrackLayer()->MoveRover(place);
-    GetMapDialog()->GetMapView()->RedrawChanges();
-}
 
 void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 {
@@ -230,14 +180,6 @@ void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
     GMP::Point3DC place;
     if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(GetModel()->GetPosition(), place))
         Center(place);
-}
-
-void SurveyBaseControllerGpsC::OnEventArrived(unsigned short code, unsigned long data)
-{
-    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
-        OpenCloseAllSelectedLinesAreas();
-    else
-        MapControllerC::OnEventArrived(code, data);
 }
 
 // Points that wait
@@ -267,13 +209,11 @@ void SurveyBaseControllerGpsC::showWaiting()
     const StringC proposed = GetModel()->GetPointId();
     m_upWaiting->Show();
     m_bShowsLeft = true;
-    if (m_bManagesIds) {
-        // The next ids follow the template, which may be another one now.
-        if (!GetModel()->GetPointId().IsEmpty() && RowOf(GetModel()->GetPointId()) != RowOf(proposed))
-            GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
-        m_oMeasurement.GetIdGenerator()->UpdateDataFromModel();
-        m_oMeasurement.GetIdGenerator()->UpdateModel();
-    }
+    // The next ids follow the template, which may be another one now.
+    if (GetManagePntId() && !GetModel()->GetPointId().IsEmpty() &&
+        RowOf(GetModel()->GetPointId()) != RowOf(proposed))
+        GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+    followId();
     const StringC& id = GetModel()->GetPointId();
     // Date and time become an id when the point is stored.
     GetSurveyDialog()->ShowMsgStr(id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
@@ -352,7 +292,7 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
     if (state == SS_Inactive)
         return;
     setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
-    const unsigned short averaging = FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults());
+    const unsigned short averaging = FWK::AveragingKeyTok(results());
     setKey(KEY_SHIFT_F2, averaging ? averaging : CONF_TOK);
     for (auto [key, exit] : {std::pair(KEY_F4, GetModel()->GetSurveyExitFunctionKeyOnF4()),
                              std::pair(KEY_F5, GetModel()->GetSurveyExitFunctionKeyOnF5())}) {
@@ -408,24 +348,11 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
             Tell(StringC(0, NO_POINT_NEAR_TOK));
             return;
         }
-        takeNearest(nearest.id);
+        // The next point is another one: there the ids go on where they were.
+        useIdOnce(nearest.id);
         Tell(StringC().Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance)));
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
-    }
-}
-
-/** The next point is another one: there the ids go on where they were. */
-void SurveyBaseControllerGpsC::takeNearest(const StringC& id)
-{
-    FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
-    if (m_bManagesIds)
-        ids.UpdateDataFromModel();
-    GetModel()->SetPointId(id, true);
-    if (m_bManagesIds) {
-        GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
-        ids.UpdateDataFromModel();
-        ids.UpdateModel();
     }
 }
 
@@ -441,7 +368,7 @@ void SurveyBaseControllerGpsC::exitWith(long code)
 
 void SurveyBaseControllerGpsC::OnSHF2Pressed()
 {
-    FWK::AveragingKeyTok(m_oMeasurement.GetMeasResults()) ? ShowPointAveragingPanel() : ShowConfigPanel();
+    FWK::AveragingKeyTok(results()) ? ShowPointAveragingPanel() : ShowConfigPanel();
 }
 
 void SurveyBaseControllerGpsC::OnSHF3Pressed()
@@ -454,8 +381,6 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnSHF5Pressed() { m_oMeasurement.TogglePointIdMode(); }
-
 void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
 
 void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
@@ -464,14 +389,11 @@ void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
         if (code == EC_KEY_CONT)
             initialise();
         DestroyController(id);
-    } else if (id == CTL_PointAveraging) {
-        if (!FWK::StillHasMean(m_oMeasurement.GetMeasResults()))
-            ShowState(m_oMeasurement.GetSurveyState());
-        if (code == EC_KEY_CONT)
-            m_oMeasurement.HandleEndSurvey();
-    } else {
-        MapControllerC::OnActiveControllerClosed(id, code);
+        return;
     }
+    PointSurveyC::OnActiveControllerClosed(id, code);
+    if (id == CTL_PointAveraging && code == EC_KEY_CONT)
+        m_oMeasurement.HandleEndSurvey();
 }
 
 void SurveyBaseControllerGpsC::initialise()
@@ -488,10 +410,10 @@ void SurveyBaseControllerGpsC::initialise()
         // A point that waits keeps its id.
         const bool isReady = m_oMeasurement.GetSurveyState() == SS_Ready;
         if (isReady)
-            GetModel()->SetPointId(menu.GetInitPointID(), true);
+            useIdOnce(menu.GetInitPointID());
         m_oMeasurement.InitAmbKnownPnt(menu.GetInitPosition(), menu.GetUniqueID());
         if (isReady && m_oMeasurement.GetSurveyState() == SS_Ready)
-            GetModel()->Restore();
+            forgetIdForOnce();
         break;
     }
     }
@@ -507,7 +429,7 @@ bool SurveyBaseControllerGpsC::hasJob()
 }
 
 /** Who has set up corrections does not expect points without them. */
-void SurveyBaseControllerGpsC::tellQuality() const
+void SurveyBaseControllerGpsC::OnStoredTold()
 {
     const SDI::PositionC& position = GetModel()->GetPosition();
     float quality = 0;
@@ -521,38 +443,20 @@ void SurveyBaseControllerGpsC::tellQuality() const
 
 bool SurveyBaseControllerGpsC::StorePoint()
 {
-    FWK::IdGeneratorC& ids = *m_oMeasurement.GetIdGenerator();
     const StringC shownId = GetModel()->GetPointId();
-    if (!hasJob() || (m_bManagesIds && !ids.GenerateNextPointIdBeforeStore(nullptr)) ||
-        m_oMeasurement.IsPointIdEmpty())
+    if (!hasJob() || !prepareId())
         return false;
     // By its id it is known as stored, should the power go right after.
     if (GetModel()->GetPointId() != shownId)
         KeepPoint(true);
     const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
-    MeasResultsC& results = m_oMeasurement.GetMeasResults();
-    results.SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
+    results().SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
     if (!m_oMeasurement.MeasurementGpsC::Store())
         return false;
-    if (results.ShowPointStoreMessage())
-        tellQuality();
-    if (m_bManagesIds)
-        ids.GenerateNextPointIdAfterStore();
-    if (FWK::TellAveraging(results))
-        ShowPointAveragingPanel();
-    else
-        FWK::TellIfExists(*GetModel());
+    finishStore();
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
     return true;
-}
-
-void SurveyBaseControllerGpsC::ShowPointAveragingPanel()
-{
-    if (auto* const page = FWK::CreateAveragePage(m_oMeasurement.GetMeasResults()))
-        AddController(CTL_PointAveraging, page, true);
-    else
-        ShowState(m_oMeasurement.GetSurveyState());
 }
 
 // The survey with the instrument's receiver

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Jobs/FWK_JobHelper.h"
+#include "Points/FWK_IdGenerator.h"
+#include "Points/FWK_MeasResults.h"
+#include "Survey/FWK_SurveyGui.h"
+
+namespace FWK {
+
+/**
+ * A survey, whatever measures its points: the screen with its map, the ids of the points, and what the user
+ * hears of a point that was stored. A derived class measures.
+ */
+class PointSurveyC : public MapControllerC {
+public:
+    /** Sub-controller, and the screen. */
+    enum PageT : long { CTL_PointAveraging = 1, DLG_Survey = 4096 };
+
+    SurveyTabbedDlgC* GetSurveyDialog() const
+    {
+        return static_cast<SurveyTabbedDlgC*>(GetDialog(DLG_Survey));
+    }
+    /** The survey gives the points their ids; else the ids are those of the model. */
+    void SetManagePntId(bool manages) { m_bManagesIds = manages; }
+    bool GetManagePntId() const { return m_bManagesIds; }
+    /** The mean of the point stored last. */
+    void ShowPointAveragingPanel();
+
+    void OnInitController() override;
+    void OnControllerClosed(long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+    /** Lines and areas that are tapped on the map are opened or closed. */
+    void OnEventArrived(unsigned short code, unsigned long data) override;
+    void OnSHF5Pressed() override { ids().TogglePointIdMode(); }
+
+protected:
+    PointSurveyC();
+
+    virtual IdGeneratorC& ids() = 0;
+    virtual MeasResultsC& results() = 0;
+    virtual void showKeys() = 0;
+    /** The message line says that the point is stored. */
+    virtual void OnStoredTold() {}
+
+    /** With its name in the title, and its points on the map. */
+    void openJob();
+    void showOnMap(const SDI::PositionC& place);
+    /** After Store of the results. */
+    void finishStore();
+
+    // Ids
+    /** Goes on from the id that the model has got elsewhere. */
+    void followId();
+    /** For the next point alone: those after it go on where they were. */
+    void useIdOnce(const StringC& id);
+    void forgetIdForOnce();
+    /** False when the point has none; the user was told. */
+    bool prepareId();
+
+    JobHelperC m_oJob;
+
+private:
+    SurveyModelC& survey() const { return static_cast<SurveyModelC&>(*GetModel()); }
+    void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
+
+    bool m_bManagesIds = false;
+    OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
+};
+
+}  // namespace FWK

@@ -1,0 +1,128 @@
+#include "Survey/FWK_PointSurvey.h"
+
+#include "DataManagement/FWK_AveragePages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+#include "Tokens/Survey.h"
+
+namespace FWK {
+
+PointSurveyC::PointSurveyC()
+    : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static)
+{
+}
+
+void PointSurveyC::OnInitController()
+{
+    const StringC shownId = survey().GetPointId();
+    const auto mode = survey().GetPointIdMode();
+    m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
+    if (m_bManagesIds)
+        ids().GenerateFirstPointId();
+    if (!shownId.IsEmpty()) {
+        // The survey with the other sensor goes on with the id that it shows.
+        survey().SetPointIdMode(mode);
+        survey().SetPointId(shownId);
+    }
+    AddDialog(DLG_Survey, new SurveyTabbedDlgC(&survey(), this), true);
+}
+
+void PointSurveyC::openJob()
+{
+    StringC title(0, SURVEY_TOK);
+    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
+        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
+    SetTitleStr(title);
+    if (GetMapDialog())
+        GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
+    if (m_bManagesIds)
+        m_oIdObserver.Attach(ids().GetSubject());
+}
+
+void PointSurveyC::OnControllerClosed(long code)
+{
+    m_oIdObserver.Detach();
+    m_oJob.Close();
+    MapControllerC::OnControllerClosed(code);
+}
+
+void PointSurveyC::showOnMap(const SDI::PositionC& place)
+{
+    GMP::Point3DC point;
+    if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point)) {
+        GetMapDialog()->GetTrackLayer()->MoveRover(point);
+        GetMapDialog()->GetMapView()->RedrawChanges();
+    }
+}
+
+void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)
+{
+    if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
+        OpenCloseAllSelectedLinesAreas();
+    else
+        MapControllerC::OnEventArrived(code, data);
+}
+
+// Ids
+
+void PointSurveyC::followId()
+{
+    if (m_bManagesIds) {
+        ids().UpdateDataFromModel();
+        ids().UpdateModel();
+    }
+}
+
+void PointSurveyC::useIdOnce(const StringC& id)
+{
+    followId();
+    survey().SetPointId(id, true);
+    if (m_bManagesIds)
+        survey().SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+    followId();
+}
+
+void PointSurveyC::forgetIdForOnce()
+{
+    survey().Restore();
+    if (m_bManagesIds && survey().GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL)
+        ids().TogglePointIdMode();
+}
+
+bool PointSurveyC::prepareId()
+{
+    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
+}
+
+// Points that were stored
+
+void PointSurveyC::finishStore()
+{
+    if (results().ShowPointStoreMessage())
+        OnStoredTold();
+    if (m_bManagesIds)
+        ids().GenerateNextPointIdAfterStore();
+    if (TellAveraging(results()))
+        ShowPointAveragingPanel();
+    else
+        TellIfExists(survey());
+}
+
+void PointSurveyC::ShowPointAveragingPanel()
+{
+    if (auto* const page = CreateAveragePage(results()))
+        AddController(CTL_PointAveraging, page, true);
+    else
+        showKeys();
+}
+
+void PointSurveyC::OnActiveControllerClosed(long id, long code)
+{
+    if (id != CTL_PointAveraging)
+        MapControllerC::OnActiveControllerClosed(id, code);
+    else if (!StillHasMean(results()))
+        showKeys();
+}
+
+}  // namespace FWK
