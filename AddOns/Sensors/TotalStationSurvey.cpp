@@ -20,11 +20,10 @@ using SDI::PositionC;
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
-void Tell(const StringC& text) { GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS); }
+using FWK::Tell;
 
 }  // namespace
 

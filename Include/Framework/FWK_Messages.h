@@ -72,6 +72,10 @@ unsigned long ShowMessage(const MsgDefC& message);
  */
 unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsigned long result);
 
+/** In the message line of the page, for a few seconds. */
+void Tell(const StringC& text);
+void Tell(unsigned short textTok);
+
 }  // namespace FWK
 
 /** While suppressed, every message is answered with the result; with buffer set the desktop keeps its text.

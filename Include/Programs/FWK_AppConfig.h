@@ -175,7 +175,6 @@ private:
     void begin(unsigned long txtApplicationId);
     void setDefaults();
     bool readRecord(CPI::ConfigSetArchiveC& record);
-    static void tellNotStored();
     void OnUpdateEditDspMaskKey(unsigned short code, unsigned long data);
 
     OBS::ObserverC m_oObserver;

@@ -1,15 +1,12 @@
 #pragma once
 
-#include "GUI_Desktop.h"
+#include "Framework/FWK_Messages.h"
+
 #include "Tokens/common.h"
 
 namespace FWK {
 
 /** Tells what a key has switched: most pages do not show it. */
-inline void ShowToggled(bool stored, unsigned short text)
-{
-    constexpr unsigned long SECONDS = 4;
-    GUI::DesktopC::Instance()->MessageShow(stored ? text : SETTINGS_NOT_STORED_TOK, 0, SECONDS);
-}
+inline void ShowToggled(bool stored, unsigned short text) { Tell(stored ? text : SETTINGS_NOT_STORED_TOK); }
 
 }  // namespace FWK

@@ -2,6 +2,7 @@
 
 #include "CodeStoreDialogs.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -143,13 +144,11 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
 
 bool CanPointsHave(const DbCodeDescriptorC& code)
 {
-    constexpr unsigned long MESSAGE_SECONDS = 4;
     const auto use = code.GetIntendedUse();
     if ((use != DbCodeDescriptorC::IUK_LineCode && use != DbCodeDescriptorC::IUK_AreaCode) ||
         CodingSettings().GetLinework() == CL_On)
         return true;
-    GUI::DesktopC::Instance()->MessageShow(
-        StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()), MESSAGE_SECONDS);
+    Tell(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
@@ -13,7 +14,6 @@ namespace {
 
 using ODM::DbCodeDescriptorC;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr std::pair<DbCodeDescriptorC::IntendedUseKindT, unsigned short> KINDS[] = {
     {DbCodeDescriptorC::IUK_PointCode, POINT_CODE_CHOICE_TOK},
     {DbCodeDescriptorC::IUK_LineCode, LINE_CODE_CHOICE_TOK},
@@ -76,7 +76,7 @@ void CodeTypeCtrlC::storeValue()
         static_cast<DbCodeDescriptorC::IntendedUseKindT>(GetComboBoxInputCtrl()->GetSelectedId());
     GetSurveyModel()->GetEnteredCode().SetKind(kind);
     if (GetSurveyModel()->GetEnteredCode().GetCode().Ptr())
-        GUI::DesktopC::Instance()->MessageShow(CODE_FOUND_MSG_TOK, 0, MESSAGE_SECONDS);
+        Tell(CODE_FOUND_MSG_TOK);
 }
 
 }  // namespace

@@ -23,7 +23,6 @@ namespace FWK {
 namespace {
 
 constexpr int USER_SETS = 2;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 /** Two application programs that let one more application run beside them. */
 constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
 
@@ -103,18 +102,15 @@ bool ConfigSetModelC::BeginEditing()
 
 void ConfigSetModelC::EndEditing(EndT how)
 {
-    const auto say = [](unsigned short text) {
-        GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
-    };
     const auto isModified = [](const auto& model) { return model->IsModified(); };
     if (how == STORE && StoreEdited()) {
-        say(CONFIG_SET_STORED_TOK);
+        Tell(CONFIG_SET_STORED_TOK);
     } else {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
         if (how == STORE)
-            say(SETTINGS_NOT_STORED_TOK);
+            Tell(SETTINGS_NOT_STORED_TOK);
         else if (how == DROP || std::ranges::any_of(m_vEdited, isModified))
-            say(CONFIG_SET_DISCARDED_TOK);
+            Tell(CONFIG_SET_DISCARDED_TOK);
     }
     m_vEdited.clear();
     m_spConfigSetProxy = {};

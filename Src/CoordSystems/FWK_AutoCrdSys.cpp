@@ -25,7 +25,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 using StatusT = CSC::CommonStatusControllerC;
 using SystemC = ODM::DbTransformationSetC;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr unsigned long RETRY_TICKS = 20;
 
 /** Behind the name of a received record while another one has it. */
@@ -224,7 +223,7 @@ void AutoCrdSysControllerC::takeOver() const
         info->SetCurrentTransformationSet(system.Ptr(), true);
     }
     if (m_bTell)
-        GUI::DesktopC::Instance()->MessageShow(CRD_SYS_RECEIVED_MSG_TOK, 0, MESSAGE_SECONDS);
+        Tell(CRD_SYS_RECEIVED_MSG_TOK);
 }
 
 }  // namespace FWK

@@ -161,7 +161,6 @@ private:
 
 bool TellAveraging(const MeasResultsC& results)
 {
-    constexpr unsigned long MESSAGE_SECONDS = 4;
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
     if (!average || mode == ODM::DbJobC::AM_None)
@@ -169,14 +168,10 @@ bool TellAveraging(const MeasResultsC& results)
     const unsigned long all = average->GetNumOfPoints(false);
     const bool isOutside = results.IsPointAveragingOutOfLimit();
     if (isOutside) {
-        GUI::DesktopC::Instance()->MessageShow(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK
-                                                                              : DIFFERENCES_TOO_LARGE_TOK,
-                                               0, MESSAGE_SECONDS);
+        Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK),
-                                                                average->GetPointId(),
-                                                                average->GetNumInMean(), all),
-                                               MESSAGE_SECONDS);
+        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), average->GetPointId(),
+                              average->GetNumInMean(), all));
     }
     return isOutside;
 }

@@ -26,8 +26,6 @@ namespace {
 
 using CodeT = ODM::DbCodeDescriptorC;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
 template <DMFeatureTypeT type>
 class CreateFeatureExecuteTesterC : public DefaultExecuteTesterC {
 public:
@@ -118,16 +116,13 @@ void CreateNewFeatureQuick(DMFeatureTypeT type)
 
 void ReOpenLastUsedFeature(DMFeatureTypeT type)
 {
-    const auto tell = [](unsigned short text) {
-        GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS);
-    };
     const auto feature = GetLastUsedFeature(type);
     if (feature.IsNull())
-        return tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
+        return Tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
     const unsigned short opened = type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK;
     const auto* open = LinesAreasManagerC::Instance();
     if (open->IsLineOpen(feature) || open->IsAreaOpen(feature))
-        return tell(opened);
+        return Tell(opened);
     OpenAlone(feature, type, opened);
     auto* lists = DataManagementNotifyC::Instance();
     lists->UpdateList(lists->NC_UPDATE_LINE_LIST, type == DMF_Lines ? feature->GetFeatureId() : StringC());
@@ -156,7 +151,7 @@ void CloseAllLinesAreas()
         open->CloseAllAreas();
         lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
     }
-    GUI::DesktopC::Instance()->MessageShow(LINES_AREAS_CLOSED_TOK, 0, MESSAGE_SECONDS);
+    Tell(LINES_AREAS_CLOSED_TOK);
 }
 
 void ReOpenLastUsedLine() { ReOpenLastUsedFeature(DMF_Lines); }

@@ -31,6 +31,14 @@ StringC MsgDefC::LookUp(unsigned long application)
     return StringC(application, reduced ? MESSAGE_6301_REDUCED_TOK : row->textTok);
 }
 
+void Tell(const StringC& text)
+{
+    constexpr unsigned long SECONDS = 4;
+    GUI::DesktopC::Instance()->MessageShow(text, SECONDS);
+}
+
+void Tell(unsigned short textTok) { Tell(StringC(0, textTok)); }
+
 unsigned long ShowMessage(const MsgDefC& message)
 {
     return ShowMessageAutoClose(message, -1, GUI::MessageDialogC::MR_NONE);

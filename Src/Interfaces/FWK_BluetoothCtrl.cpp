@@ -32,8 +32,6 @@ namespace {
 
 const ControllerFactoryC<BluetoothDevicesControllerC, CTL_BLUETOOTH_DEVICES> s_controller;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
 /** These instruments bind their devices themselves. */
 bool HidesBluetooth()
 {
@@ -51,8 +49,7 @@ GUI::ComboLineCtrlC* TextLine(unsigned short label, BaseCtrlC::CtrlStateT state)
 
 void ShowAboutPort(unsigned short token, int port)
 {
-    GUI::DesktopC::Instance()->MessageShow(
-        StringC().Format(StringC(0, token), DevicesModelC::GetPortShortName(port)), MESSAGE_SECONDS);
+    Tell(StringC().Format(StringC(0, token), DevicesModelC::GetPortShortName(port)));
 }
 
 }  // namespace

@@ -27,8 +27,6 @@ using CCF::ITF::PhoneProxyC;
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
 /** Why a device does not connect, and what the user hears of it. */
 constexpr std::pair<long, unsigned long> REFUSALS[] = {{0x3700017, MSG_DEVICE_BLOCKED},
                                                        {0x3700018, MSG_DEVICE_BLOCKED_USED},
@@ -62,8 +60,7 @@ long Connect(const DeviceProxyPtrT& device)
     if (refusal != std::end(REFUSALS))
         ShowMessage(MsgDefC(refusal->second, 0, DevicesModelC::GetPortName(device->getPortNum())));
     else if (const auto* net = dynamic_cast<NetPortDeviceProxyC*>(device.ptr()); net && result == RC_IVPARAM)
-        GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(StringC(0, NO_HOST_TOK), int(net->getNetPort())), MESSAGE_SECONDS);
+        Tell(StringC().Format(StringC(0, NO_HOST_TOK), int(net->getNetPort())));
     return result;
 }
 
@@ -79,7 +76,7 @@ void ToggleGsmConnect()
 {
     const DeviceProxyPtrT device = RealTimeDevice();
     if (!device) {
-        GUI::DesktopC::Instance()->MessageShow(NO_CONNECTION_TO_MAKE_TOK, 0, MESSAGE_SECONDS);
+        Tell(NO_CONNECTION_TO_MAKE_TOK);
         return;
     }
     device->isBusy() ? Disconnect(device) : Connect(device);

@@ -23,7 +23,6 @@ using CDV::COM::PhoneBaseC;
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr long long MESSAGE_PAUSE = 10'000;
 
 /** A state and what is told of it; the text may name the partner or the kind of phone. */
@@ -140,8 +139,7 @@ const StateT* FindState(std::span<const StateT> states, unsigned long state)
 void Tell(unsigned int port, const StateT& state, const StringC& about)
 {
     const StringC prefix = DevicesModelC::GetPortShortName(port) + L": ";
-    GUI::DesktopC::Instance()->MessageShow(prefix + StringC().Format(StringC(0, state.text), about),
-                                           MESSAGE_SECONDS);
+    FWK::Tell(prefix + StringC().Format(StringC(0, state.text), about));
     if (state.log)
         LogMessage((prefix.ToNarrow() + state.log).c_str());
 }
@@ -228,7 +226,7 @@ void LinkhubConnectionStateC::OnLinkhubStatusChange(unsigned short state, unsign
         return;
     }
     if (state == GATEWAY_FAILURE) {
-        GUI::DesktopC::Instance()->MessageShow(GATEWAY_PROBLEM_TOK, 0, MESSAGE_SECONDS);
+        Tell(GATEWAY_PROBLEM_TOK);
         return;
     }
     const auto gateway = DeviceOn<CCF::ITF::LinkhubProxyC>(static_cast<unsigned int>(port));
@@ -251,8 +249,7 @@ NetConnectionStateC::NetConnectionStateC()
 
 void NetConnectionStateC::OnOnlineStatusChange(unsigned short, unsigned long online)
 {
-    GUI::DesktopC::Instance()->MessageShow(online & 1 ? INTERNET_CONNECTED_TOK : INTERNET_DISCONNECTED_TOK, 0,
-                                           MESSAGE_SECONDS);
+    Tell(online & 1 ? INTERNET_CONNECTED_TOK : INTERNET_DISCONNECTED_TOK);
     LogMessage(online & 1 ? "Connected to the internet" : "System is offline");
 }
 
@@ -261,7 +258,7 @@ void NetConnectionStateC::OnNtripStatusChange(unsigned short state, unsigned lon
     switch (state) {
     case 0:
     case 3:
-        GUI::DesktopC::Instance()->MessageShow(NTRIP_CONNECTED_TOK, 0, MESSAGE_SECONDS);
+        Tell(NTRIP_CONNECTED_TOK);
         LogMessage("Connected to NTRIP caster");
         break;
     case 1:
@@ -277,7 +274,7 @@ void NetConnectionStateC::OnNtripStatusChange(unsigned short state, unsigned lon
 void NetConnectionStateC::OnNetStatusChange(unsigned short net, unsigned long connected)
 {
     const StringC text(0, connected ? NET_CONNECTED_TOK : NET_DISCONNECTED_TOK);
-    GUI::DesktopC::Instance()->MessageShow(StringC().Format(text, int(net)), MESSAGE_SECONDS);
+    Tell(StringC().Format(text, int(net)));
     const StringC log =
         StringC().Format(connected ? L"NET%d: Successfully connected" : L"NET%d: Disconnected", int(net));
     LogMessage(log.ToNarrow().c_str());

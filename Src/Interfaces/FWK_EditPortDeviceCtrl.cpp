@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -28,7 +29,6 @@ namespace {
 
 /** Part of the names of those that go with a total station. */
 constexpr const char* HALO_ANTENNA = "Falcon";
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 GUI::ComboLineCtrlC* PortLine(GUI::InputControlT kind, unsigned short label, BaseCtrlC::CtrlStateT state)
 {
@@ -287,8 +287,7 @@ void EditPortDeviceCtrlC::OnF4Pressed()
     if (halo)
         std::erase_if(found, [](const auto& device) { return !std::strstr(device.name, HALO_ANTENNA); });
     if (found.empty()) {
-        GUI::DesktopC::Instance()->MessageShow(halo ? NO_HALO_ANTENNA_TOK : NO_BLUETOOTH_DEVICE_TOK, 0,
-                                               MESSAGE_SECONDS);
+        Tell(halo ? NO_HALO_ANTENNA_TOK : NO_BLUETOOTH_DEVICE_TOK);
         return;
     }
     PickBluetoothDevice(found, m_poAddress->GetStringInputCtrl()->GetString(), *this,

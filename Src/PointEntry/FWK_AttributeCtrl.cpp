@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -150,15 +151,12 @@ void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long)
 /** Without its limits nobody could fill in a mandatory value. */
 void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
 {
-    constexpr unsigned long MESSAGE_SECONDS = 4;
     const bool isRefused = GetChangedByUser() && Validate() != RES_Valid;
     MeasCtrlBaseC::GuiCtrlMessage(code, data);
     if (isRefused && hasStatus(DbCodeAttributeDescriptorC::CAS_Range))
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK),
-                                                                m_oAttribute->GetAttrDescrName(),
-                                                                AttributeText(m_oAttribute->GetRangeFrom()),
-                                                                AttributeText(m_oAttribute->GetRangeTo())),
-                                               MESSAGE_SECONDS);
+        Tell(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK), m_oAttribute->GetAttrDescrName(),
+                              AttributeText(m_oAttribute->GetRangeFrom()),
+                              AttributeText(m_oAttribute->GetRangeTo())));
 }
 
 void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }

@@ -1,6 +1,7 @@
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_Messages.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/PointEntry.h"
@@ -8,8 +9,6 @@
 namespace FWK {
 
 namespace {
-
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 }  // namespace
 
@@ -47,7 +46,7 @@ void MeasCtrlBaseC::GuiCtrlMessage(unsigned short, unsigned long)
     } else {
         // What stands on the page is what is stored with the point.
         showValue();
-        GUI::DesktopC::Instance()->MessageShow(VALUE_REFUSED_TOK, 0, MESSAGE_SECONDS);
+        Tell(VALUE_REFUSED_TOK);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Points/NewFeatures.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureDialogs.h"
@@ -11,8 +12,6 @@
 namespace FWK {
 
 namespace {
-
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 }  // namespace
 
@@ -71,7 +70,7 @@ void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned 
         LinesAreasManagerC::Instance()->OpenArea(feature);
     else
         LinesAreasManagerC::Instance()->OpenLine(feature);
-    GUI::DesktopC::Instance()->MessageShow(messageTok, 0, MESSAGE_SECONDS);
+    Tell(messageTok);
 }
 
 SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)

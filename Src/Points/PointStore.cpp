@@ -23,7 +23,6 @@ using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 /** The setup waits for its backsight point. */
 constexpr int METHOD_UNKNOWN_BACKSIGHT = 9;
 constexpr unsigned long OF_UNKNOWN_BACKSIGHT = 0x200;
@@ -127,8 +126,7 @@ bool PointStoreC::takeCode()
             return false;
         // Nobody may be there to choose another one, and the place would be lost.
         entered.Select(ODM::DbCodeDescriptorRefC());
-        GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()), MESSAGE_SECONDS);
+        Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
     auto code = TakeCode(entered, m_bIsAutoPoint);
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))

@@ -34,7 +34,6 @@ public:
 };
 
 constexpr long ID_MASK_EDITOR = 1;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 /** Null when the loader does not know it. */
 LOD::APP::ApplicationPtrT LoadedApplication(unsigned long number)
@@ -269,16 +268,11 @@ void AppConfigControllerC::OnF1Pressed()
     }
     pages.UpdateData();
     if (model->IsModified() && !StoreConfigData()) {
-        tellNotStored();
+        Tell(SETTINGS_NOT_STORED_TOK);
         return;
     }
     model->Modified(false);
     Close(EC_KEY_CONT);
-}
-
-void AppConfigControllerC::tellNotStored()
-{
-    GUI::DesktopC::Instance()->MessageShow(SETTINGS_NOT_STORED_TOK, 0, MESSAGE_SECONDS);
 }
 
 void AppConfigControllerC::OnF3Pressed()
@@ -300,7 +294,7 @@ void AppConfigControllerC::OnActiveControllerClosed(long id, long code)
         return;
     ConfigMaskC& mask = static_cast<ConfigMaskModelC*>(GetController(id)->GetModel())->GetMaskConfig();
     if (!mask.SaveConfigMaskDef()) {
-        tellNotStored();
+        Tell(SETTINGS_NOT_STORED_TOK);
         return;
     }
     GetModel()->SetComboBoxDisplayMask(mask.GetMaskName());

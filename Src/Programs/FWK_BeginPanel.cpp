@@ -1,5 +1,6 @@
 #include "Programs/FWK_BeginPanel.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Framework/MenuHelpers.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -23,8 +24,6 @@ namespace FWK {
 using CPI::HasProperty;
 
 namespace {
-
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 /** Reference stations send the coordinate system: the user chooses none. */
 bool SystemsAreReceived() { return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1; }
@@ -94,7 +93,7 @@ ODM::DbDatabaseInfoC* BeginPanelControllerC::GetStakeoutJobInfo() const
 void BeginPanelControllerC::OnInitController()
 {
     if (SystemsAreReceived())
-        GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, MESSAGE_SECONDS);
+        Tell(SYSTEMS_ARE_RECEIVED_TOK);
     ControllerC::OnInitController();
 }
 

@@ -24,8 +24,6 @@ namespace {
 using BSS::HAL::MEM_CARD;
 using BSS::HAL::MEM_INTERNAL;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
 /** Bits of the event that tells of changed space. */
 constexpr unsigned CARD_CHANGED = 1;
 constexpr unsigned INTERNAL_CHANGED = 2;
@@ -50,7 +48,7 @@ void FormatCard()
         ShowNotWritten(MsgDefC(MSG_FORMATTING_FAILED), MEM_CARD);
         return;
     }
-    GUI::DesktopC::Instance()->MessageShow(MEMORY_FORMATTED_TOK, 0, MESSAGE_SECONDS);
+    Tell(MEMORY_FORMATTED_TOK);
     LogMessage("Memory device formatted.");
     RefreshCard();
 }
@@ -100,7 +98,7 @@ void MemoryEventsC::OnCardRemoved()
     if (MemoryDevices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::IsOnlyOneLeft()) {
         GUI::LoggingC::AddString("PC Card removed in Main Menu.");
         CloseJobs();
-        GUI::DesktopC::Instance()->MessageShow(CARD_REMOVED_TOK, 0, MESSAGE_SECONDS);
+        Tell(CARD_REMOVED_TOK);
         return;
     }
     GUI::LoggingC::AddString("PC Card removed NOT in Main Menu.");

@@ -21,13 +21,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
-
-void ShowInMessageLine(unsigned short token)
-{
-    GUI::DesktopC::Instance()->MessageShow(token, 0, MESSAGE_SECONDS);
-}
-
 /** Older firmware does not work with this software. */
 bool IsTooOld(const CDV::RxVersionInfoC& receiver)
 {
@@ -71,7 +64,7 @@ void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
 void ReceiverEventsC::OnDopLimit(unsigned short, unsigned long)
 {
     if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
-        ShowInMessageLine(DOP_LIMIT_EXCEEDED_TOK);
+        Tell(DOP_LIMIT_EXCEEDED_TOK);
 }
 
 void ReceiverEventsC::OnPositionType(unsigned short kind, unsigned long type)
@@ -85,9 +78,9 @@ void ReceiverEventsC::OnPositionType(unsigned short kind, unsigned long type)
     if (now.coordinateClass == PositionT::CLASS_NAVIGATED &&
         before.coordinateClass == PositionT::CLASS_MEASURED) {
         if (wasFixed || before.subClass == PositionT::SUBCLASS_GNSS_CODE)
-            ShowInMessageLine(wasFixed ? FIXED_SOLUTION_LOST_TOK : CODE_SOLUTION_LOST_TOK);
+            Tell(wasFixed ? FIXED_SOLUTION_LOST_TOK : CODE_SOLUTION_LOST_TOK);
     } else if (now.coordinateClass == PositionT::CLASS_MEASURED && wasFixed != isFixed) {
-        isFixed ? RSC::Beep(RSC::BEEP_DONE) : ShowInMessageLine(FIXED_SOLUTION_LOST_TOK);
+        isFixed ? RSC::Beep(RSC::BEEP_DONE) : Tell(FIXED_SOLUTION_LOST_TOK);
     }
 }
 
@@ -95,7 +88,7 @@ void ReceiverEventsC::OnLossOfLock(unsigned short, unsigned long)
 {
     CCF::SatSettingsConfigC settings;
     if (settings.get() == RC_OK && settings.lossOfLockBeep) {
-        ShowInMessageLine(ALL_SATELLITES_LOST_TOK);
+        Tell(ALL_SATELLITES_LOST_TOK);
         LogMessage("Complete loss of lock");
     }
 }
@@ -106,22 +99,17 @@ void ReceiverEventsC::OnPortConnStatus(unsigned short status, unsigned long port
     constexpr unsigned short CONNECTED = 2;
     if (status == DISCONNECTED || status == CONNECTED) {
         const StringC text(0, status == CONNECTED ? PORT_CONNECTED_TOK : PORT_DISCONNECTED_TOK);
-        GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(text, DevicesModelC::GetPortShortName(static_cast<unsigned int>(port))),
-            MESSAGE_SECONDS);
+        Tell(StringC().Format(text, DevicesModelC::GetPortShortName(static_cast<unsigned int>(port))));
     }
 }
 
 void ReceiverEventsC::OnRefLinkDown(unsigned short code, unsigned long)
 {
     if (code == 0)
-        ShowInMessageLine(REFERENCE_LINK_DOWN_TOK);
+        Tell(REFERENCE_LINK_DOWN_TOK);
 }
 
-void ReceiverEventsC::OnBadRefPosition(unsigned short, unsigned long)
-{
-    ShowInMessageLine(BAD_REFERENCE_POSITION_TOK);
-}
+void ReceiverEventsC::OnBadRefPosition(unsigned short, unsigned long) { Tell(BAD_REFERENCE_POSITION_TOK); }
 
 void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
 {

@@ -35,7 +35,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr unsigned long LOG_POWER = 296;
 
 constexpr unsigned long MSG_BOX_SBAS_RESET = 974;
@@ -102,7 +101,7 @@ bool HasLastPoint()
 void TellOfPowerCut()
 {
     LogMessage("Detected illegal power-down of sensor.");
-    GUI::DesktopC::Instance()->MessageShow(POWER_WAS_CUT_TOK, 0, MESSAGE_SECONDS);
+    Tell(POWER_WAS_CUT_TOK);
 }
 
 /** After a power cut the survey goes on by itself. When it cannot, the user is told of the cut. */
@@ -232,7 +231,7 @@ void FwkApplicationEventProcessC::OnArchiveChanged(unsigned short record, unsign
 /** Also for those who go on without it, as a page that would remember how it was used last. */
 void FwkApplicationEventProcessC::OnSettingsNotStored(unsigned short, unsigned long)
 {
-    GUI::DesktopC::Instance()->MessageShow(SETTINGS_NOT_STORED_TOK, 0, MESSAGE_SECONDS);
+    Tell(SETTINGS_NOT_STORED_TOK);
 }
 
 void FwkSystemEventProcessC::Attach()

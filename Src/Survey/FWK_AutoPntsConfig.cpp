@@ -246,7 +246,6 @@ namespace GPM {
 namespace {
 
 constexpr long DLG_MAIN = 1;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 }  // namespace
 
@@ -262,7 +261,7 @@ void AutoPntsConfigPageControllerC::OnControllerClosed(long code)
     if (code == EC_KEY_CONT) {
         GetDialog(DLG_MAIN)->UpdateData();
         if (!static_cast<AutoPntsConfigModelC&>(*GetModel()).StoreConfigData())
-            GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
+            FWK::Tell(SET_CONFIG_FAILED_TOK);
     }
     ControllerC::OnControllerClosed(code);
 }

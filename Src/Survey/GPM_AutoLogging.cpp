@@ -24,14 +24,13 @@ constexpr unsigned long TIMER_TICKS = 200 / GUI::lMS_PER_TICK;
 constexpr unsigned long BEEP_PERIOD = 450;
 /** One point a second is the most. */
 constexpr unsigned long SHORTEST_INTERVAL = 1000;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 CSC::SVY::SurveyControllerC* Recorder()
 {
     return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
 }
 
-void Tell(unsigned short text) { GUI::DesktopC::Instance()->MessageShow(text, 0, MESSAGE_SECONDS); }
+using FWK::Tell;
 
 /** Points that store themselves have an id, a code and notes of their own. */
 SurveyModelC* NewPoints()

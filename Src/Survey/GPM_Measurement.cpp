@@ -43,7 +43,6 @@ constexpr int RECORDER = MDB_RECORDER_CONFIG;
 constexpr unsigned long TICKS_SAMPLE = 200 / GUI::lMS_PER_TICK;
 constexpr unsigned long TICKS_INCLINE = 20'000 / GUI::lMS_PER_TICK;
 constexpr unsigned long SAMPLE_PERIOD = 200;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 
 /** Numbers of message boxes whose text depends on the case. */
 constexpr unsigned long BOX_INITIALISATION_FAILED = 1655;
@@ -650,10 +649,7 @@ void MeasurementGpsC::beginInitialisation(std::unique_ptr<OccupationC> occupatio
 
 // What the receiver tells
 
-void MeasurementGpsC::ShowMsgLine(unsigned short token)
-{
-    GUI::DesktopC::Instance()->MessageShow(token, 0, MESSAGE_SECONDS);
-}
+void MeasurementGpsC::ShowMsgLine(unsigned short token) { FWK::Tell(token); }
 
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {

@@ -29,7 +29,6 @@ namespace {
 
 using ConfigT = FWK::AutoPntsConfigModelC;
 
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
 
 constexpr int SOURCE_SURVEY = 50;
@@ -38,7 +37,7 @@ constexpr unsigned long DOMAIN_SURVEY = 3;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
-void Tell(const StringC& text) { GUI::DesktopC::Instance()->MessageShow(text, MESSAGE_SECONDS); }
+using FWK::Tell;
 
 StringC DistanceText(double metres)
 {

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -14,7 +15,6 @@ namespace FWK {
 namespace {
 
 constexpr long DLG_PAGE = 3;
-constexpr unsigned long MESSAGE_SECONDS = 4;
 constexpr short ATTRIBUTES = 20;
 constexpr short ATTRIBUTES_OF_SMALL_GNSS = 4;
 
@@ -183,7 +183,7 @@ void TapsetsConfigPageControllerC::OnControllerClosed(long code)
         auto& settings = static_cast<TapsetsConfigModelC&>(*GetModel());
         static_cast<TapsetsConfigPageC*>(GetDialog(DLG_PAGE))->UpdateData();
         if (!settings.StoreConfigData())
-            GUI::DesktopC::Instance()->MessageShow(SET_CONFIG_FAILED_TOK, 0, MESSAGE_SECONDS);
+            Tell(SET_CONFIG_FAILED_TOK);
         settings.GetConfigSubject()->NotifySync(TapsetsConfigModelC::NC_CONFIG_CHANGED);
         settings.Modified(false);
     }
