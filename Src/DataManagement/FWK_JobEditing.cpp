@@ -34,9 +34,28 @@ constexpr unsigned long MSG_BOX_EDIT_JOB = 9976;
 constexpr unsigned long MSG_BOX_TEXT = 9999;
 constexpr unsigned long SECONDS_SHOWN = 4;
 
+constexpr unsigned short JOB_EDITED = 1;
+
 constexpr long CTL_IMPORT = 0;
 constexpr long CTL_EXPORT = 1;
 constexpr long CTL_CODES = 2;
+
+/** Others may have changed the job since the pages showed it: only what the user changed there is written. */
+void WriteChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJobC& job)
+{
+    const auto write = [&](auto get, auto set) {
+        if ((edited.*get)() != (shown.*get)())
+            (job.*set)((edited.*get)());
+    };
+    write(&ODM::DbJobC::GetCreator, &ODM::DbJobC::SetCreator);
+    write(&ODM::DbJobC::GetComment, &ODM::DbJobC::SetComment);
+    write(&ODM::DbJobC::GetAveragingMode, &ODM::DbJobC::SetAveragingMode);
+    for (const LimitT& limit : LIMITS)
+        write(limit.get, limit.set);
+    const unsigned char systems = edited.GetDatumForAveraging();
+    if (systems != shown.GetDatumForAveraging())
+        job.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
+}
 
 const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LIST_TOK, EDIT_JOB_MENU_TOK, 0,
                                 JobManagementExecTesterC>
@@ -109,10 +128,10 @@ void JobEditingControllerC::takeSystem()
 
 bool JobEditingControllerC::KeepsSystem() const
 {
-    const auto own = m_upJob ? FirstRecordByName<SystemC>(m_upJob.get()) : ODM::DbTransformationSetRefC();
     const SystemC& chosen = *GetJobModel()->GetTransformationSet();
-    return own.IsInDB() && own->GetName() == StoredSystemName(chosen.GetName()) &&
-           HasSameValues(*own, chosen);
+    const SystemC& shown = *m_spShown->GetTransformationSet();
+    return m_upJob && FirstRecordByName<SystemC>(m_upJob.get()).IsInDB() &&
+           chosen.GetName() == shown.GetName() && HasSameValues(chosen, shown);
 }
 
 void JobEditingControllerC::OnControllerActivated()
@@ -122,6 +141,8 @@ void JobEditingControllerC::OnControllerActivated()
     if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1)
         GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
     ControllerC::OnControllerActivated();
+    m_poPages->UpdateData();
+    m_spShown = new JobModelC(*GetJobModel());
 }
 
 void JobEditingControllerC::OnF1Pressed()
@@ -285,13 +306,12 @@ bool EditJobControllerC::Store()
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();
-            job.SetName(model.GetDbInfo().GetJobName());
-            job.SetCreator(model.GetJob()->GetCreator());
-            job.SetClient(model.GetJob()->GetClient());
-            job.SetComment(model.GetJob()->GetComment());
-            CopyAveraging(*model.GetJob(), job);
-            JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
-                                                          model.IsAverageWeightingUsed());
+            if (model.GetDbInfo().GetJobName() != GetShown().GetDbInfo().GetJobName())
+                job.SetName(model.GetDbInfo().GetJobName());
+            WriteChanges(*GetShown().GetJob(), *model.GetJob(), job);
+            if (model.IsAverageWeightingUsed() != GetShown().IsAverageWeightingUsed())
+                JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
+                                                              model.IsAverageWeightingUsed());
             if (otherSystem)
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
@@ -299,9 +319,12 @@ bool EditJobControllerC::Store()
         false);
     if (!stored)
         return false;
+    // Others may have renamed it.
+    model.GetDbInfo().SetJobName(GetJob()->GetJobObject()->GetName());
     for (const eJobModeT mode : {JM_Measurement, JM_Data})
         if (isInUse(mode))
             JobManagementControllerC::GetDBInfo(mode)->SetJobName(model.GetDbInfo().GetJobName());
+    JobManagementControllerC::GetJobManagementSubject()->Notify(JOB_EDITED);
     if (otherSystem && isInUse(JM_Measurement)) {
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);
