@@ -7,6 +7,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_DataManagementLists.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -56,8 +57,7 @@ void ForgetDeletedCentre(ODM::DbDatabaseC* job)
 {
     const DMPointFilterAccessorC stored(job);
     const auto centre = stored.GetPointIdRadius();
-    if (stored.GetPointFilter() != ChoicesT::PF_Radius ||
-        (centre.IsInDB() && !(centre->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)))
+    if (stored.GetPointFilter() != ChoicesT::PF_Radius || IsStored(centre))
         return;
     TransactionManagerC::Write([job] {
         DMPointFilterAccessorC changed(FilterAccessorC::CreateFilterSettings(job));
@@ -87,7 +87,8 @@ private:
 }  // namespace
 
 DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view)
-    : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent)
+    : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent),
+      m_oChanges(model->GetDatabase(), [this] { Follow(); })
 {
     SetModel(model);
     if (HasKeys())
@@ -180,6 +181,12 @@ void DataManagementPointControllerC::KeepView(int view) const
     KeepInRecord(&DMConfigSetC::SetPointView, view);
 }
 
+void DataManagementPointControllerC::Follow()
+{
+    points().Refresh();
+    RefreshKeys();
+}
+
 StringC DataManagementPointControllerC::GetPageTitle() const
 {
     return MarkFiltered(StringC(0, POINTS_TAB_TOK), points().IsFilterSet());
@@ -224,7 +231,7 @@ void DataManagementPointControllerC::OnF2Pressed()
 void DataManagementPointControllerC::OnF3Pressed()
 {
     const auto point = points().GetCurrentPointRef();
-    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))
+    if (IsStored(point))
         AddController(CTL_POINT, new DMPointEditControllerC(new DMPointEditModelC(*GetModel())), true);
     else
         onFilterSettingsChanged();
@@ -258,7 +265,6 @@ void DataManagementPointControllerC::OnF4Pressed()
         return;
     const GUI::HourGlasC hourGlass;
     ForgetDeletedCentre(GetModel()->GetDatabase());
-    points().LeaveDeleted();
     onFilterSettingsChanged();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
 }
@@ -296,6 +302,12 @@ FeatureListIteratorC& DataManagementFeatureControllerC::features() const
 void DataManagementFeatureControllerC::KeepView(int view) const
 {
     KeepInRecord(m_eType == DMF_Lines ? &DMConfigSetC::SetLineView : &DMConfigSetC::SetAreaView, view);
+}
+
+void DataManagementFeatureControllerC::Follow()
+{
+    features().Refresh();
+    RefreshKeys();
 }
 
 StringC DataManagementFeatureControllerC::GetPageTitle() const
@@ -399,7 +411,6 @@ void DataManagementFeatureControllerC::OnSHF4Pressed()
 {
     if (DBCommonFunctionsC::DeleteLineArea(GetModel()->GetDatabase(), features().GetCurrentFeatureRef()) ==
         DBCommonFunctionsC::OD_Deleted) {
-        features().LeaveDeleted();
         onFilterSettingsChanged();
         GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
     }

@@ -81,7 +81,7 @@ void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& 
     }
     m_poGeneral = new FeatureGeneralPageC(type, *stored);
     AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
-    m_poPoints = new FeaturePointsPageC(type, *stored, GetJob());
+    m_poPoints = new FeaturePointsPageC(type, stored, GetJob());
     AddPage(m_poPoints, 0, POINTS_TAB_TOK);
 }
 
@@ -158,7 +158,13 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     : m_oLock(type)
 {
     Begin(type, {}, data ? data->GetDatabase() : nullptr, data ? data->GetNameForNew() : StringC());
-    SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    if (data) {
+        SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    } else if (GetJob()) {
+        // Data of another job may lie beneath.
+        const StringC title(0, type == DMF_Areas ? NEW_AREA_IN_JOB_TOK : NEW_LINE_IN_JOB_TOK);
+        SetTitleStr(StringC().Format(title, GetJob()->GetJobObject()->GetName()));
+    }
     if (data)
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
     AddCode(CodingSettings().GetCodingMethod() == CCM_1, LastUsedCode(type));
@@ -216,9 +222,19 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
     GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    m_oChanges.emplace(GetJob(), [this] { follow(); });
     DMFeatureEditConfigSetC record(GetFeatureType());
     record.LoadConfig();
     SelectPage(record.GetLastPage());
+}
+
+void DMFeatureEditControllerC::follow()
+{
+    if (!GetFeatureRef().IsInDB())
+        return;
+    GetGeneral().Follow(*GetFeatureRef());
+    GetPoints()->Follow();
+    GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
 }
 
 void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)

@@ -14,6 +14,8 @@ unsigned long Bit(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 /** Several points of such a class can share an id. */
 bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
+/** Jobs keep places in the grid or as WGS84 latitude and longitude. Throws CVT::ErrorC. */
+SDI::PositionC Storable(const SDI::PositionC& entered);
 /** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was
  * told why. */
 bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& conversion);
