@@ -18,6 +18,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
+#include "Points/FWK_AverageHelper.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Codes.h"
@@ -40,8 +41,9 @@ constexpr long CTL_IMPORT = 0;
 constexpr long CTL_EXPORT = 1;
 constexpr long CTL_CODES = 2;
 
-/** Others may have changed the job since the pages showed it: only what the user changed there is written. */
-void WriteChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJobC& job)
+/** Others may have changed the job since the pages showed it: only what the user changed there is taken over.
+ */
+void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJobC& job)
 {
     const auto write = [&](auto get, auto set) {
         if ((edited.*get)() != (shown.*get)())
@@ -303,13 +305,23 @@ bool EditJobControllerC::Store()
     SystemC chosen = *model.GetTransformationSet();
     chosen.SetName(StoredSystemName(chosen.GetName()));
     const bool otherSystem = !KeepsSystem();
+    bool keepsMeans = false;
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();
             if (model.GetDbInfo().GetJobName() != GetShown().GetDbInfo().GetJobName())
                 job.SetName(model.GetDbInfo().GetJobName());
-            WriteChanges(*GetShown().GetJob(), *model.GetJob(), job);
-            if (model.IsAverageWeightingUsed() != GetShown().IsAverageWeightingUsed())
+            ODM::DbJobC changed = job;
+            TakeChanges(*GetShown().GetJob(), *model.GetJob(), changed);
+            job.SetCreator(changed.GetCreator());
+            job.SetComment(changed.GetComment());
+            const auto formerMode = job.GetAveragingMode();
+            const bool otherWeighting = model.IsAverageWeightingUsed() != GetShown().IsAverageWeightingUsed();
+            const bool isOther = CopyAveraging(changed, job) || otherWeighting;
+            if ((formerMode == ODM::DbJobC::AM_None) != (job.GetAveragingMode() == ODM::DbJobC::AM_None))
+                AverageHelperC::FollowMode(GetJob());
+            keepsMeans = isOther && job.GetAveragingMode() != ODM::DbJobC::AM_None && HoldsMeans(GetJob());
+            if (otherWeighting)
                 JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                               model.IsAverageWeightingUsed());
             if (otherSystem)
@@ -319,6 +331,8 @@ bool EditJobControllerC::Store()
         false);
     if (!stored)
         return false;
+    if (keepsMeans)
+        Tell(MEANS_STAY_TOK);
     // Others may have renamed it.
     model.GetDbInfo().SetJobName(GetJob()->GetJobObject()->GetName());
     for (const eJobModeT mode : {JM_Measurement, JM_Data})

@@ -2,6 +2,9 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include "GUI_Desktop.h"
+#include "Tokens/DataManagement.h"
+
 namespace FWK {
 
 using SDI::PositionC;
@@ -56,6 +59,17 @@ PositionC Storable(const PositionC& entered)
         active.Convert2WGS84EllipsoidalPosition(entered, position);
     }
     return position;
+}
+
+void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    constexpr unsigned long SECONDS = 10;
+    const auto has = [&](unsigned long classes) {
+        return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, job, false);
+    };
+    if (has(Bit(PositionC::CLASS_CONTROL)) &&
+        has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id), SECONDS);
 }
 
 void TellConversionError(const CVT::ErrorC& error)
