@@ -176,8 +176,6 @@ void FeatureGeneralPageC::Follow(const DbFeatureC& feature)
         m_poId->GetStringInputCtrl()->SetString(feature.GetFeatureId());
     if (!m_poKind->GetChangedByUser())
         m_poKind->GetComboBoxInputCtrl()->SetSelectedId(feature.GetStoredPointKind());
-    if (look() == m_oLook)
-        ShowLook(feature.GetDisplayAttributes());
 }
 
 FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature,

@@ -32,7 +32,7 @@ public:
     void ShowSize(const GMP::SegmentCollectionC& shape);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
-    /** Shows the stored one as it is now, except for what the user has changed. */
+    /** Shows id and kind of the stored one as they are now, except for what the user has changed. */
     void Follow(const ODM::DbFeatureC& feature);
     void OnSHF5Pressed() override;
 
