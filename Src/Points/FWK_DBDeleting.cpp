@@ -56,8 +56,10 @@ public:
 
     void Finish()
     {
-        for (auto& [id, point] : m_oSuccessors)
+        for (auto& [id, point] : m_oSuccessors) {
+            EndCodeWithoutPoints(point->GetAbstractPoint(), m_poJob);
             point = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob);
+        }
         MoveFeatures(m_oSuccessors, m_poJob);
     }
 
@@ -169,9 +171,6 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(found.id, job);
     deleting.Finish();
-    // The code belongs to all points of the id.
-    if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
-        DeleteCode(CodeOf(point));
 }
 
 }  // namespace
