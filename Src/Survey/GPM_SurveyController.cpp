@@ -121,7 +121,7 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     if (m_upAutoLog && m_upAutoLog->IsRunning())
         m_upAutoLog->Stop(false);
     finishPoint();
-    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected())
+    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsBusy())
         m_oPhone.Disconnect();
     m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);
