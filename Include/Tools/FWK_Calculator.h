@@ -82,17 +82,20 @@ public:
     double GetInput() const { return IsRpn() ? GetLevel(1) : m_dInput; }
     /** 1 is the last one. */
     StringC GetFormula(int number) const;
-    double GetSumX() const { return m_oSamples.x; }
-    double GetSumY() const { return m_oSamples.y; }
+    double GetSumX() const { return sum(&SampleT::x); }
+    double GetSumY() const { return sum(&SampleT::y); }
 
 private:
     struct KeyT;
-    struct SamplesT {
-        int count = 0;
-        double x = 0;
-        double y = 0;
-        double squares = 0;
+    struct SampleT {
+        double x;
+        double y;
+        /** -1 takes one out again. */
+        int count;
     };
+    int sampleCount() const;
+    double sum(double SampleT::*value) const;
+    double meanOfSamples() const;
 
     static const KeyT& keyOf(int page, int key);
 
@@ -122,7 +125,7 @@ private:
     UTL::RefPtrC<CalculatorConfigureModelC> m_spConfig{new CalculatorConfigureModelC};
     int m_iPage = 0;
     double m_dMemory = 0;
-    SamplesT m_oSamples;
+    std::vector<SampleT> m_vSamples;
 
     /** The last one is X, unless that has been cleared. */
     std::vector<double> m_vStack;
