@@ -337,7 +337,10 @@ BSS::TIM::ModJulC TimeDialogC::clock() const
 
 void TimeDialogC::showClock()
 {
-    if (!m_poTime->isEditing() && !m_poDate->isEditing()) {
+    const auto isFree = [](GUI::EditCtrlC& line) {
+        return !line.isEditing() && line.Validate() == GUI::InputValidationC::RES_Valid;
+    };
+    if (isFree(*m_poTime) && isFree(*m_poDate)) {
         const double now = clock().getDays();
         m_poTime->SetValueStd(now);
         m_poDate->SetValueStd(now);
