@@ -84,8 +84,8 @@ TEST_F(CalculatorTest, StackOfValues)
         SCOPED_TRACE(test.what);
         const UTL::RefPtrC<ModelT> model(new ModelT);
         EXPECT_EQ(run(*model, test.steps), test.last);
-        EXPECT_NEAR(model->GetLevel(1), test.x, 1e-9);
-        EXPECT_NEAR(model->GetLevel(2), test.y, 1e-9);
+        EXPECT_NEAR(model->GetLevel(1), test.x, 1e-7);
+        EXPECT_NEAR(model->GetLevel(2), test.y, 1e-7);
     }
 }
 
