@@ -1,5 +1,8 @@
 #include "Beeper.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -36,6 +39,27 @@ ToneT toneOf(int kind)
     }
 }
 
+/** A computer without sound is nothing to complain about on the terminal, as its drivers do. */
+class SilenceC {
+public:
+    SilenceC() : m_iBefore(dup(STDERR_FILENO))
+    {
+        const int nowhere = open("/dev/null", O_WRONLY);
+        dup2(nowhere, STDERR_FILENO);
+        close(nowhere);
+    }
+    SilenceC(const SilenceC&) = delete;
+    SilenceC& operator=(const SilenceC&) = delete;
+    ~SilenceC()
+    {
+        dup2(m_iBefore, STDERR_FILENO);
+        close(m_iBefore);
+    }
+
+private:
+    int m_iBefore;
+};
+
 }  // namespace
 
 BeeperC::BeeperC()
@@ -45,6 +69,7 @@ BeeperC::BeeperC()
     format.format = AUDIO_F32SYS;
     format.channels = 1;
     format.samples = 512;
+    const SilenceC silence;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         m_uDevice = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
     if (!m_uDevice)

@@ -1,7 +1,6 @@
 #include "Config/Units.h"
 
 #include "Tokens/common.h"
-#include "UTL_Names.h"
 
 #include <charconv>
 #include <numbers>
@@ -299,16 +298,6 @@ int takeWord(StringC& text, WordsT words)
         return place;
     }
     return -1;
-}
-
-bool isInWord(wchar_t character)
-{
-    const StringC typed = UTL::PlainName(StringC(std::wstring(1, character)));
-    for (const WordsT words : {WordsT(NORTH_SOUTH), WordsT(EAST_WEST), WordsT(AM_PM)})
-        for (const auto& [word, place] : writtenWords(words))
-            if (UTL::PlainName(word).Find(typed) >= 0)
-                return true;
-    return false;
 }
 
 StringC shortNumberText(double number, int least, int most)

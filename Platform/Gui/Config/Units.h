@@ -45,8 +45,6 @@ std::optional<double> readNumber(const StringC& text);
 using WordsT = std::span<const unsigned short>;
 /** Takes the word out of a typed text; its place among them, -1 when there is none. */
 int takeWord(StringC& text, WordsT words);
-/** Whether a character belongs to any such word. */
-bool isInWord(wchar_t character);
 inline constexpr unsigned short NORTH_SOUTH[] = {DIRECTION_NORTH_TOK, DIRECTION_SOUTH_TOK};
 inline constexpr unsigned short EAST_WEST[] = {DIRECTION_EAST_TOK, DIRECTION_WEST_TOK};
 inline constexpr unsigned short AM_PM[] = {TIME_AM_TOK, TIME_PM_TOK};

@@ -270,11 +270,11 @@ bool EditNumberCtrlC::isInRange() const
 bool EditNumberCtrlC::isAllowed(wchar_t character) const
 {
     const std::wstring_view allowed(characters());
-    const auto has = [allowed](std::wstring_view set) { return allowed.find_first_of(set) != allowed.npos; };
-    // A point in a whole number is refused with it, not left out. Whoever may type letters may type those of
-    // his language.
-    return has(std::wstring_view(&character, 1)) || character == L'.' ||
-           (has(L"ANS") && Units::isInWord(character));
+    const bool hasWords = allowed.find(L'M') != allowed.npos || allowed.find(L'N') != allowed.npos;
+    // A point in a whole number, or a letter that is no word of the line, is refused in the end: left out
+    // while it is typed, it would make another value.
+    return allowed.find(character) != allowed.npos || character == L'.' ||
+           (hasWords && isLetterOrDigit(character));
 }
 
 StringC EditNumberCtrlC::textOf(double number) const

@@ -302,6 +302,10 @@ TEST_F(EditTest, HemisphereDecidesWhereNoLetterIsTyped)
     driver.Enter();
     EXPECT_GT(edit.GetValueStd(), 0);
     EXPECT_EQ(edit.GetHemisphere(), EditLongitudeCtrlC::AAL_East);
+    driver.Type(L"9.30 O");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"9.30 O") << "west in other languages";
+    EXPECT_EQ(page.text->Validate(), InputValidationC::RES_Invalid);
 }
 
 TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)

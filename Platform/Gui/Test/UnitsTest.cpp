@@ -116,7 +116,6 @@ TEST_F(UnitsTest, WordsOfTheLanguageCountAndTheUsualOnes)
         EXPECT_EQ(takeWord(text, words), word) << StringC(typed).ToNarrow();
         EXPECT_EQ(text.Str(), left);
     }
-    EXPECT_TRUE(isInWord(L'h') && isInWord(L'O') && !isInWord(L'x'));
     EXPECT_FALSE(readAngle(L"48 O", ConfigC::UA_DMS)) << "what is not understood is refused";
     UTL::TextsC::SetLanguage("");
 }
