@@ -82,19 +82,17 @@ public:
     double GetInput() const { return IsRpn() ? GetLevel(1) : m_dInput; }
     /** 1 is the last one. */
     StringC GetFormula(int number) const;
-    double GetSumX() const { return sum(&SampleT::x); }
-    double GetSumY() const { return sum(&SampleT::y); }
+    double GetSumX() const;
+    double GetSumY() const { return m_dSumY; }
 
 private:
     struct KeyT;
     struct SampleT {
         double x;
-        double y;
-        /** -1 takes one out again. */
+        /** -1 for one that was taken out without having been there. */
         int count;
     };
     int sampleCount() const;
-    double sum(double SampleT::*value) const;
     double meanOfSamples() const;
 
     static const KeyT& keyOf(int page, int key);
@@ -126,6 +124,7 @@ private:
     int m_iPage = 0;
     double m_dMemory = 0;
     std::vector<SampleT> m_vSamples;
+    double m_dSumY = 0;
 
     /** The last one is X, unless that has been cleared. */
     std::vector<double> m_vStack;

@@ -207,11 +207,11 @@ int CalculatorModelC::sampleCount() const
     return count;
 }
 
-double CalculatorModelC::sum(double SampleT::*value) const
+double CalculatorModelC::GetSumX() const
 {
     double sum = 0;
     for (const SampleT& sample : m_vSamples)
-        sum += sample.count * sample.*value;
+        sum += sample.count * sample.x;
     return sum;
 }
 
@@ -231,11 +231,20 @@ CalculatorModelC::ResultT CalculatorModelC::sample(int sign)
     const double x = value();
     if (sampleCount() + sign < 0)
         return RES_NoResult;
-    m_vSamples.push_back({x, IsRpn() ? GetLevel(2) : 0, sign});
+    const std::vector<SampleT> before = m_vSamples;
+    const auto same = std::ranges::find_if(
+        m_vSamples, [&](const SampleT& one) { return one.x == x && one.count == -sign; });
+    if (same != m_vSamples.end())
+        m_vSamples.erase(same);
+    else
+        m_vSamples.push_back({x, sign});
+    const double y = IsRpn() ? GetLevel(2) : 0;
     const StringC label(0, sign > 0 ? ADD_SAMPLE_TOK : REMOVE_SAMPLE_TOK);
     const ResultT outcome = put(GetSumX(), 0, StringC().Format(L"%s %1.3f", label, x));
-    if (outcome != RES_Done)
-        m_vSamples.pop_back();
+    if (outcome == RES_Done)
+        m_dSumY += sign * y;
+    else
+        m_vSamples = before;
     return outcome;
 }
 
@@ -262,6 +271,7 @@ CalculatorModelC::ResultT CalculatorModelC::deviation()
 CalculatorModelC::ResultT CalculatorModelC::clearSamples()
 {
     m_vSamples.clear();
+    m_dSumY = 0;
     return clearInput();
 }
 
@@ -333,6 +343,7 @@ CalculatorModelC::ResultT CalculatorModelC::previous() { return Enter(valueBefor
 CalculatorModelC::ResultT CalculatorModelC::clearAll()
 {
     m_vSamples.clear();
+    m_dSumY = 0;
     m_vStack.clear();
     m_bCleared = false;
     m_dInput = 0;
