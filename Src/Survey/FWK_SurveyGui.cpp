@@ -151,7 +151,11 @@ void SurveyTabbedDlgC::OnDialogActivated()
         record >> last;
     last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
     m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
+    // What the page tells already counts more, such as a measured point that waits.
+    const StringC told = pageMessage();
     m_oQuickCodes.InitQuickCoding();
+    if (!told.IsEmpty())
+        ShowMsgStr(told);
     TabbedDialogC::OnDialogActivated();
 }
 

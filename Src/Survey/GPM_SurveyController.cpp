@@ -103,12 +103,11 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Auto);
     m_oPhone.UseRealTimeConfigForPort();
     m_oMeasurement.ActivateMeasurement();
+    if (m_upWaiting->IsLeft())
+        showWaiting();
     startAutoLogging();
     FWK::CommandFactoryContainerC::Instance()->ExecuteCommand(FWK::CMD_APPLICATIONS_CHANGED);
     ControllerC::OnControllerActivated();
-    // Of all that the page tells when it opens, this counts.
-    if (m_upWaiting->IsLeft())
-        showWaiting();
 }
 
 ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()
