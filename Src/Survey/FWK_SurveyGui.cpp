@@ -7,6 +7,7 @@
 #include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
@@ -154,8 +155,8 @@ void SurveyTabbedDlgC::OnDialogActivated()
     // What the page tells already counts more, such as a measured point that waits.
     const StringC told = pageMessage();
     m_oQuickCodes.InitQuickCoding();
-    if (!told.IsEmpty())
-        ShowMsgStr(told);
+    if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow(); page && !told.IsEmpty())
+        page->ShowMsgStr(told);
     TabbedDialogC::OnDialogActivated();
 }
 
