@@ -12,6 +12,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_EachConfigSet.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -184,6 +185,21 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
+/** Configuration sets know it by its name. */
+void FollowCodelist(const StringC& former, const StringC& name)
+{
+    const auto follow = [&](const CCF::ConfigSetProxyPtrT& set) {
+        CodelistManagementConfigSetC current;
+        current.Load(set);
+        if (current.m_sName == former) {
+            current.m_sName = name;
+            current.Store(set);
+        }
+    };
+    ForEachConfigSet(follow);
+    follow({});
+}
+
 bool EditCodelistControllerC::store()
 {
     if (!TakeOver(*GetDialog(0)))
@@ -194,8 +210,7 @@ bool EditCodelistControllerC::store()
     if (!m_upConnection)
         return false;
     const bool isNew = info.GetDatabaseName().empty();
-    const DbDatabaseInfoC* const current = CodelistManagementControllerC::GetCurrentCodelistInfo();
-    const bool isCurrent = current && current->GetDatabaseName() == info.GetDatabaseName();
+    StringC former;
     const bool stored = TransactionManagerC::Write([&] {
         if (isNew)
             create(info);
@@ -203,6 +218,7 @@ bool EditCodelistControllerC::store()
         codelist.UseConnection(m_upConnection.get());
         codelist.Open(info, ODM::DbDatabaseC::AS_Write);
         ODM::DbJobC& record = *codelist.GetJobObject();
+        former = record.GetName();
         record.SetName(info.GetJobName());
         record.SetCreator(info.GetCreator());
         record.SetComment(info.GetComment());
@@ -211,9 +227,8 @@ bool EditCodelistControllerC::store()
         TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
         info.SetDatabaseName({});
     }
-    // The configuration set knows it by its name.
-    if (stored && isCurrent)
-        CodelistManagementControllerC::SetCurrentCodelist(&info);
+    if (stored && !isNew && former != info.GetJobName())
+        FollowCodelist(former, info.GetJobName());
     return stored;
 }
 
@@ -249,18 +264,20 @@ bool EditCodelistControllerC::openCodelist()
 
 StringC CodelistModelC::GetDisplayName() const { return DisplayName(&m_oDbInfo); }
 
-void CodelistManagementConfigSetC::Load()
+void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
 {
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    record.SetConfigSetProxy(set);
     unsigned long version = RECORD_VERSION;
     if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION))
         record >> m_sName;
 }
 
-void CodelistManagementConfigSetC::Store() const
+void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    record.SetConfigSetProxy(set);
     record.SetVersionNumber(RECORD_VERSION);
     record << m_sName;
     UTL_CHECK(record.Store());
