@@ -48,7 +48,7 @@ private:
     template <class Get, class Set>
     void addCommand(unsigned short label, Get get, Set set, int lines = 3)
     {
-        AddLongText(
+        const auto parts = AddLongText(
             label, lines == 1 ? COMMAND_LENGTH : PART_LENGTH, lines,
             [get](ConfGSMCmdLineModelC& model) {
                 return model.m_spPhone ? std::invoke(get, *model.m_spPhone) : StringC();
@@ -57,6 +57,8 @@ private:
                 if (model.m_spPhone)
                     std::invoke(set, *model.m_spPhone, command);
             });
+        for (GUI::ComboLineCtrlC* const part : parts)
+            part->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_UserDefined);
         InsertEmptyLineHalf();
     }
 };
