@@ -132,8 +132,13 @@ void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
         return;
     if (input.items.front().informationMessages & InputT::INFO_MESSAGES_LOG)
         LogMessage(text);
-    if (input.items.front().informationMessages & InputT::INFO_MESSAGES_SHOW)
-        ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
+    if (!(input.items.front().informationMessages & InputT::INFO_MESSAGES_SHOW))
+        return;
+    m_aMessages.push_back(text);
+    if (m_aMessages.size() > 1)
+        return;
+    for (; !m_aMessages.empty(); m_aMessages.pop_front())
+        ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, m_aMessages.front()));
 }
 
 }  // namespace FWK
