@@ -128,7 +128,13 @@ TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
     EXPECT_EQ(stored().GetRealTimeData(), RTD_CmrCmrPlus);
 }
 
-TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
+/** Only a total station has a port for it. */
+class HaloPageTest : public ConfigTest {
+protected:
+    HaloPageTest() : ConfigTest(SIM::EDITION_TOTAL_STATION) {}
+};
+
+TEST_F(HaloPageTest, HaloAntennaIsUsedOnItsPort)
 {
     open(ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_HALO));
     EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
