@@ -5,12 +5,16 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+
+#include "CPI_Properties.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -82,8 +86,14 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
 bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 {
     const auto totalStation = ChildrenCommandC::OfTotalStation();
-    const auto setup =
-        totalStation ? totalStation->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
+    ODM::DbOptoInstrumentSetupRefC setup;
+    if (totalStation) {
+        setup = totalStation->GetOptoInstrumentSetupRef();
+    } else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        // It stands there still while its receiver measures.
+        JobHelperC job;
+        setup = SetupInForce(job.Open(JobHelperC::JUT_MeasJob));
+    }
     return !setup.IsNull() && setup->GetStationTechPoint() == point;
 }
 
@@ -117,11 +127,11 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
     found.isOneOfMany =
         found.coordinateClass == PositionC::CLASS_MEASURED && PointsOfIdC(found.id, job).GetAll().size() > 1;
-    if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
+    if (IsCurrentStation(point)) {
+        found.refusal = MSG_STATION_STAYS;
+    } else if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
         if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS)
             found.refusal = MSG_NOT_DELETED_REFERENCE;
-        else if (IsCurrentStation(point))
-            found.refusal = MSG_STATION_STAYS;
         else
             found.station = FindStation(job, point);
     }
