@@ -211,11 +211,12 @@ bool TotalStationSurveyC::measure()
     model().SetMeasurement({});
     if (!TotalStationCommandC().CheckCompensator(true))
         return false;
-    const auto measurement = TotalStation().measure();
+    auto measurement = TotalStation().measure();
     if (!measurement) {
         Tell(StringC(0, NO_REFLECTOR_TOK));
         return false;
     }
+    measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
     showOnMap(model().GetPosition());
     return true;
