@@ -653,9 +653,12 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
 TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
-    begin();
-    for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
-        driver.F(6);
+    const auto openMap = [this] {
+        begin();
+        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
+            driver.F(6);
+    };
+    openMap();
     const auto isSeen = [this](int bitmap) {
         const GUI::ScreenT screen = driver.Screen();
         return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
@@ -671,6 +674,13 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(4, true);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
+    for (int step = 0; step < 5; ++step)
+        driver.Key(GUI::KEYCODE_LEFT);
+    EXPECT_FALSE(isSeen(BitmapT::P_STATION1));
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    openMap();
+    EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
 }
 
 TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
