@@ -4,8 +4,8 @@
 
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeOf.h"
-#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -83,17 +83,14 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
     return IsYes(MsgDefC(MSG_DELETE, 0, StringC(0, kindTok) + L" " + name));
 }
 
+/** Also while a total station measures with its antenna: it comes back to its station. */
 bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 {
-    const auto totalStation = ChildrenCommandC::OfTotalStation();
     ODM::DbOptoInstrumentSetupRefC setup;
-    if (totalStation) {
+    if (const auto totalStation = ChildrenCommandC::OfTotalStation())
         setup = totalStation->GetOptoInstrumentSetupRef();
-    } else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
-        // It stands there still while its receiver measures.
-        JobHelperC job;
-        setup = SetupInForce(job.Open(JobHelperC::JUT_MeasJob));
-    }
+    else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+        setup = SetupInForce(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     return !setup.IsNull() && setup->GetStationTechPoint() == point;
 }
 
