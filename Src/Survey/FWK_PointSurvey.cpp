@@ -1,6 +1,8 @@
 #include "Survey/FWK_PointSurvey.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -56,6 +58,21 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
     }
 }
 
+bool PointSurveyC::isBeingEntered() const
+{
+    GUI::DialogC* const page = GetSurveyDialog()->GetActivePageDialog();
+    return open().empty() || open().back().dialog != GetSurveyDialog() ||
+           (page && (page->editing() || page->coveringHost()));
+}
+
+const GUI::ApplicationC* PointSurveyC::program() const
+{
+    const GUI::AppBaseC* host = this;
+    while (host && !dynamic_cast<const GUI::ApplicationC*>(host))
+        host = host->aboveHost();
+    return static_cast<const GUI::ApplicationC*>(host);
+}
+
 void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)
 {
     if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
@@ -90,12 +107,17 @@ void PointSurveyC::forgetIdForOnce()
         ids().TogglePointIdMode();
 }
 
-bool PointSurveyC::prepareId()
-{
-    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
-}
+// Points that are stored
 
-// Points that were stored
+bool PointSurveyC::prepareStore()
+{
+    if (!m_oJob.IsOpen()) {
+        ShowMessage(MsgDefC(MSG_CARD_REMOVED));
+        return false;
+    }
+    return GetSurveyDialog()->AcceptsEntries() &&
+           (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
+}
 
 void PointSurveyC::finishStore()
 {
