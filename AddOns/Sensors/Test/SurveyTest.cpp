@@ -448,8 +448,9 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     CCF::OccupationConfigC settings;
     settings.get();
     settings.autoStop = settings.autoStore = true;
-    settings.realTimeStopCriterion = settings.postProcessingStopCriterion = CCF::NUM_POS_INDICATOR;
-    settings.numberOfPositions = 3;
+    // Nothing says when: without corrections the time decides.
+    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+    settings.timeStop = 3000;
     settings.activate(true);
     begin();
     driver.F(1);
@@ -478,8 +479,6 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     CCF::OccupationConfigC settings;
     settings.get();
     settings.autoStop = settings.autoStore = true;
-    settings.realTimeStopCriterion = settings.postProcessingStopCriterion = CCF::NUM_POS_INDICATOR;
-    settings.numberOfPositions = 3;
     settings.timeStop = 3000;
     settings.activate(true);
     begin();
@@ -565,6 +564,7 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(3);
     driver.F(2);
     instrument.totalStation().loseTarget();
+    driver.Wait(1000);
     driver.F(1);
     driver.F(3);
     const auto stored = points(L"Point*");
