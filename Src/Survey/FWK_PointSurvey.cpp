@@ -17,16 +17,11 @@ PointSurveyC::PointSurveyC()
 
 void PointSurveyC::OnInitController()
 {
-    const StringC shownId = survey().GetPointId();
-    const auto mode = survey().GetPointIdMode();
-    m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
-    if (m_bManagesIds)
+    // The survey with the other sensor goes on with the id that it shows.
+    const bool hasId = !survey().GetPointId().IsEmpty();
+    m_bManagesIds = m_bManagesIds || !hasId;
+    if (!hasId)
         ids().GenerateFirstPointId();
-    if (!shownId.IsEmpty()) {
-        // The survey with the other sensor goes on with the id that it shows.
-        survey().SetPointIdMode(mode);
-        survey().SetPointId(shownId);
-    }
     AddDialog(DLG_Survey, new SurveyTabbedDlgC(&survey(), this), true);
 }
 
@@ -115,8 +110,14 @@ bool PointSurveyC::prepareStore()
         ShowMessage(MsgDefC(MSG_CARD_REMOVED));
         return false;
     }
-    return GetSurveyDialog()->AcceptsEntries() &&
-           (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
+    if (!GetSurveyDialog()->AcceptsEntries())
+        return false;
+    const StringC wanted = survey().GetPointId();
+    if (m_bManagesIds && ids().GiveUpLostId()) {
+        Tell(StringC().Format(StringC(0, ID_LOST_TOK), wanted, survey().GetPointId()));
+        return false;
+    }
+    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
 }
 
 void PointSurveyC::finishStore()
