@@ -158,8 +158,12 @@ void NewJobControllerC::Begin()
 bool NewJobControllerC::Store()
 {
     JobModelC& model = *GetJobModel();
-    if (!JobManagementControllerC::CreateNewJob(&model, false))
-        return false;
+    return JobManagementControllerC::CreateNewJob(&model, false, [this] { finish(); });
+}
+
+void NewJobControllerC::finish()
+{
+    JobModelC& model = *GetJobModel();
     JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                   model.IsAverageWeightingUsed());
     JobHelperC created;
@@ -175,7 +179,6 @@ bool NewJobControllerC::Store()
         JobManagementControllerC::CopyTapsetBlocks(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
                                                    model.GetDevice());
     }
-    return true;
 }
 
 void NewJobControllerC::OnSHF6Pressed()

@@ -1,6 +1,7 @@
 #include "Programs/FWK_BeginPanel.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "Framework/MenuHelpers.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -99,6 +100,11 @@ void BeginPanelControllerC::OnInitController()
 
 void BeginPanelControllerC::OnControllerActivated()
 {
+    // The first program has chosen the job.
+    if (!SystemStateC::Instance()->ShowBeginPanel(GetApplication())) {
+        Close(EC_KEY_CONT);
+        return;
+    }
     GUI::HourGlasC hourGlass;
     m_oActive.emplace();
     ControllerC::OnControllerActivated();

@@ -71,6 +71,8 @@ bool FormatMemoryDevice(int device, bool quick)
     if (isDone) {
         ODM::DbDatabaseInfoC info;
         JobManagementControllerC::CreateDefaultJob(&info, BitOf(device));
+        // Nobody misses the jobs that were there.
+        JobManagementConfigSetC::ReplaceJobsOn(BitOf(device), info.GetDatabaseName());
     }
     AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
     for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist})

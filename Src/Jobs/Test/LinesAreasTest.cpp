@@ -142,6 +142,13 @@ TEST_F(LinesAreasTest, OpenOnesStayWithTheirJob)
     ASSERT_TRUE(copied.IsInDB());
     EXPECT_FALSE(copied == line);
 
+    // Its own line of that id was made after the copy.
+    open().OpenArea(area);
+    write([&copied] { copied->SetCreationTime(copied->GetCreationTime() + 1); });
+    ODM::DbDatabaseInfoC back = info;
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&back, AppSystemInfoC::MEM_Card, JM_Measurement));
+    EXPECT_EQ(open().GetOpenLinesCount(), 0);
+
     const auto other = [] {
         auto* record = AppSystemInfoC::Instance()->GetMeasJobDatabase(false)->GetJobObject();
         record->SetCreationTime(record->GetCreationTime() + 1);
