@@ -68,6 +68,8 @@ void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigne
         if (s_upShown->announcement.message.GetMsgText() == message.GetMsgText())
             return;
         s_upShown->end();
+        s_waiting.push_front(std::move(next));
+        return;
     }
     const auto former = std::ranges::find_if(
         s_waiting, [&next](const AnnouncementT& waiting) { return waiting.isReplacedBy(next); });

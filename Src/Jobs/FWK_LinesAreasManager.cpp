@@ -12,6 +12,16 @@ namespace {
 
 std::unique_ptr<LinesAreasManagerC> s_upInstance;
 
+constexpr double UNKNOWN = 0;
+
+/** Also when the memory has just gone. */
+double CreationTimeOf(const ODM::DbFeatureRefC& feature)
+{
+    double time = UNKNOWN;
+    TransactionManagerC::Read([&] { time = feature.IsInDB() ? feature->GetCreationTime() : UNKNOWN; }, false);
+    return time;
+}
+
 void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
 {
     JobHelperC job;
@@ -90,7 +100,7 @@ void LinesAreasManagerC::OpenT::tell(bool opened)
                                            {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
     created.clear();
     for (const auto& feature : features)
-        created.push_back(feature.IsInDB() ? feature->GetCreationTime() : 0);
+        created.push_back(CreationTimeOf(feature));
     subject.NotifySync(static_cast<unsigned short>(features.size()), EVENTS[type][opened]);
 }
 
@@ -135,7 +145,7 @@ void LinesAreasManagerC::OpenT::renew(const ODM::DbDatabaseC* job)
     std::vector<ODM::DbFeatureRefC> found;
     for (size_t i = 0; i < features.size(); ++i) {
         const auto feature = all.CreateRefForUniqueId(features[i].GetUniqueId());
-        if (feature.IsInDB() && feature->GetCreationTime() == created[i])
+        if (feature.IsInDB() && (created[i] == UNKNOWN || feature->GetCreationTime() == created[i]))
             found.push_back(feature);
     }
     place = 0;

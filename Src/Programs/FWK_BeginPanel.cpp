@@ -17,7 +17,9 @@
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
+#include "Tokens/Jobs.h"
 #include "Tokens/Programs.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -56,6 +58,19 @@ StringC NameOf(const ODM::DbTransformationSetC& system)
     return system.GetKind() == SystemC::TSK_WGS84  ? StringC(0, WGS84_TOK)
            : system.GetKind() == SystemC::TSK_None ? StringC(0, NONE_TOK)
                                                    : system.GetName();
+}
+
+/** The memories may hold jobs of one name. */
+void NameMemory(GUI::ComboLineCtrlC& line)
+{
+    constexpr int BOTH = AppSystemInfoC::MEM_Internal | AppSystemInfoC::MEM_Card;
+    const auto* const jobs = JobsOf(&line);
+    StringC text(0, MEASUREMENT_JOB_TOK);
+    if (jobs && (AppSystemInfoC::GetAvailableDevices() & BOTH) == BOTH)
+        text =
+            text + L" " +
+            StringC(0, jobs->GetDevice() == AppSystemInfoC::MEM_Card ? ON_CARD_TOK : ON_INTERNAL_MEMORY_TOK);
+    line.GetTextCtrl()->SetTextStr(text);
 }
 
 }  // namespace
@@ -101,7 +116,7 @@ void BeginPanelControllerC::OnInitController()
 void BeginPanelControllerC::OnControllerActivated()
 {
     // The first program has chosen the job.
-    if (!SystemStateC::Instance()->ShowBeginPanel(GetApplication())) {
+    if (!SystemStateC::Instance()->ShowBeginPanel(GUI::AppMgntC::GetActiveApp())) {
         Close(EC_KEY_CONT);
         return;
     }
@@ -342,6 +357,7 @@ void BeginPanelDialogC::showCodelist(GUI::ComboLineCtrlC* line)
 
 void BeginPanelDialogC::RefreshControls()
 {
+    NameMemory(*m_poMeasJob);
     RefreshCoordSys();
     RefreshCodelistCtrl();
     UpdateControls();
@@ -357,6 +373,7 @@ void BeginPanelDialogC::UpdateControls()
 void BeginPanelDialogC::OnMeasJobChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        NameMemory(*m_poMeasJob);
         RefreshCoordSys();
         RefreshCodelistCtrl();
     }

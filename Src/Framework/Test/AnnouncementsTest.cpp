@@ -37,9 +37,10 @@ TEST_F(AnnouncementsTest, OfAStateTheNewestStandsAndNewsComeInTheirOrder)
           },
           {},
           {},
+          {},
           {}});
     Announce(message(L"low"), ABOUT_BATTERY);
-    EXPECT_EQ(texts, "low A enough B ");
+    EXPECT_EQ(texts, "low empty A enough B ");
     EXPECT_FALSE(GUI::IsModalDialogActive());
 }
 

@@ -142,11 +142,9 @@ TEST_F(LinesAreasTest, OpenOnesStayWithTheirJob)
     ASSERT_TRUE(copied.IsInDB());
     EXPECT_FALSE(copied == line);
 
-    // Its own line of that id was made after the copy.
-    open().OpenArea(area);
+    // Another line of that id.
     write([&copied] { copied->SetCreationTime(copied->GetCreationTime() + 1); });
-    ODM::DbDatabaseInfoC back = info;
-    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&back, AppSystemInfoC::MEM_Card, JM_Measurement));
+    AppSystemInfoC::Instance()->GetSubject()->NotifySync(AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED);
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
 
     const auto other = [] {

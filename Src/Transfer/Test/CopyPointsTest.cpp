@@ -171,6 +171,8 @@ TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndIt
     ODM::PowerCutC power(UTL::HostPath(folder + "\\" + name + ".xcf"));
     driver.AtModal([&] {
         answer(6);
+        // The test works on the job in use: it cannot be changed now.
+        answer(1);
         driver.F(3);
     });
     driver.F(1);
