@@ -209,6 +209,7 @@ private:
     bool m_bOutsideLimits = false;
     /** Other points had the new id already. */
     bool m_bJoined = false;
+    bool m_bRenamed = false;
     /** As the user typed it. */
     SDI::PositionC m_oPosition;
     /** As it was before. */

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Points/FWK_FeatureVertices.h"
+
 #include "ODM/Average.h"
 #include "ODM/Database.h"
 
@@ -28,9 +30,19 @@ public:
      * those left may take part, the best of them does.
      */
     bool UpdateAverage();
-    /** The same for an id of a job. True when a measurement lies outside the limits that
-     * the user has not switched off. */
-    static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job);
+    /**
+     * The same for an id of a job. True when a measurement lies outside the limits that the user has not
+     * switched off. Who updates many means collects who takes whose place, and calls MoveFeatures once.
+     */
+    static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job,
+                                SuccessorsT* successors = nullptr);
+    /**
+     * After averaging was switched on or off for a job: lines and areas run through what its lists show, the
+     * means or the measurements stored last. Needs a transaction.
+     */
+    static void FollowMode(ODM::DbDatabaseC* job);
+    /** Whether the job takes the positions for those of one point: they differ by no more than its limits. */
+    static bool IsOnePlace(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbDatabaseC* job);
 
     /** The measurement just stored, for CalculateAverage. */
     void SetRefTP(const ODM::DbTechnicalPointRefC& point) { m_oNewest = point; }
@@ -70,7 +82,9 @@ public:
      */
     bool ValidateUseFlags(bool show) const;
 
-    /** Reads the measurements and forms their mean with the use states of the list; the job stays as it is.
+    /**
+     * Reads the measurements and compares them with their mean: the stored one, or with other use states the
+     * one that these give. The job stays as it is.
      */
     bool Recalculate();
     /** As Recalculate formed it. */
@@ -97,10 +111,13 @@ private:
     /** Use states of the measurements that were in the list stay. */
     void readList(const ODM::DbAverageManagerC& manager);
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
-    void storeMean(const SDI::PositionC& mean) const;
-    /** The measurement that is left takes its place in lines and areas. */
-    void endMean() const;
+    /** Stands in the place of its measurements while the job averages. */
+    void storeMean(const SDI::PositionC& mean);
+    /** The measurement that is left takes its place. */
+    void endMean();
     void update(bool& limitExceeded);
+    /** Notes who takes whose place. */
+    void renew(bool& limitExceeded);
     /** Each measurement with the mean, as the list has it. */
     void compare();
     /** How many make up the mean without the newest measurement. */
@@ -115,6 +132,7 @@ private:
     CVT::ActiveCoordSysC m_oSystem;
     ODM::DbSimpleAveragePointListC m_oList;
     SDI::PositionC m_oMean;
+    SuccessorsT m_oSuccessors;
 };
 
 }  // namespace FWK

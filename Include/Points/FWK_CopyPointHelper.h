@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_PointsOfId.h"
+
 #include "ODM/Codes.h"
 #include "ODM/Database.h"
 #include "ODM/Points.h"
@@ -9,9 +12,11 @@
 namespace FWK {
 
 /**
- * Copies points of one job into another one, with their codes. A measured point brings the other measurements
- * of its average, and the job forms its own mean. Reference points that are there already stay. A code that
- * the other job describes otherwise may mean something else there: the point comes without it.
+ * Copies points of one job into another one, with their codes and notes. A measured point brings the other
+ * measurements of its average, and the job forms its own mean. The id and the time make a measurement: one
+ * that came before is not copied again, and replaced when it was corrected since. Reference points that are
+ * there already stay. A code that the other job describes otherwise may mean something else there: the point
+ * comes without it.
  */
 class CopyPointHelperC {
 public:
@@ -53,15 +58,22 @@ public:
 protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
+    /** Whether a point may join the one that the id has there, farther away than the limits of the job. */
+    virtual bool MayJoin(const ODM::DbTechnicalPointRefC& /*existing*/) { return true; }
     /** Each point written, before it gets its code. */
     virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) {}
     /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
     bool CopyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                    unsigned short& counter, bool asControlPoint);
-    /** Then lines and areas run through the copies in place of the points that gave way to them. */
+    /** Then lines and areas run through the copies and means in place of the points that gave way to them. */
     void LetFeaturesFollow();
 
 private:
+    bool mayJoin(const ODM::DbTechnicalPointRefC& point);
+    /** Of a point: those that are not there as they are. False when the user keeps what is there. */
+    bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
+                          const std::vector<ODM::DbTechnicalPointRefC>& measurements,
+                          const PointsOfIdC& present, ODM::DbTechnicalPointRefC& copy);
     /** Under the name that the other job has for it, if it has one. */
     ODM::DbTechnicalPointRefC copyMeasurement(const ODM::DbTechnicalPointRefC& point,
                                               ODM::DbAbstractPointRefC name, bool asControlPoint,
@@ -82,8 +94,8 @@ private:
     /** Codes of the other job, by the unique ids of those that the points have. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;
-    /** Copies by the unique ids of those that gave way. */
-    std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oReplaced;
+    /** Copies and means in the place of those that gave way. */
+    SuccessorsT m_oSuccessors;
 };
 
 }  // namespace FWK

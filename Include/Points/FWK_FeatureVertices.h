@@ -12,8 +12,19 @@ namespace FWK {
  * there is none. */
 using SuccessorsT = std::map<unsigned long, ODM::DbTechnicalPointRefC>;
 
-/** Lines and areas that run through one of the points follow them. Needs a transaction. */
+/** From now on the other one, or none, stands in the place of the point, and of those in whose place that
+ * stood. */
+void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPointRefC& successor);
+
+/**
+ * Whoever moves, replaces or deletes points tells it here, once for all of them: what refers to them follows.
+ * That are lines, areas and the centre of the job's filter. Needs a transaction.
+ */
 void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job);
+
+/** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
+ * transaction. */
+void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id);
 
 /**
  * The points through which a line or area runs, the last one first, to be listed and changed. Where one comes
@@ -31,7 +42,10 @@ public:
     bool Contains(const StringC& pointId) const;
     /** Runs through the points where they lie now. */
     void FollowPoints();
-    /** Runs through those that stand in the place of its points, and past those without a successor. */
+    /**
+     * Runs through those that stand in the place of its points, and past points without a successor. A point
+     * whose successor has no place in the shape stays as long as it is there.
+     */
     void FollowPoints(const SuccessorsT& points);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
@@ -60,8 +74,10 @@ private:
     int count() const { return static_cast<int>(m_vVertices.size()); }
     ODM::DbTechnicalPointRefC pointAt(int place) const;
     StringC idAt(int place) const;
-    /** Stays as it is when the point has no place in the shape. */
-    void moveTo(const ODM::DbTechnicalPointRefC& point, int place);
+    /** False when the point has no place in the shape, which stays as it is then. */
+    bool moveTo(const ODM::DbTechnicalPointRefC& point, int place);
+    /** Of two points that have become one. */
+    bool standsTwice(int place) const;
     /** Those that still have a point between their ends. */
     void keepBends(const std::vector<BendT>& bends);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;

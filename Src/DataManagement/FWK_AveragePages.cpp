@@ -207,7 +207,11 @@ unsigned short AveragingKeyTok(const MeasResultsC& results)
 
 bool StillHasMean(MeasResultsC& results)
 {
-    const AverageHelperC* const average = results.GetAverageHelper();
+    AverageHelperC* const average = results.GetAverageHelper();
+    // The point may have got another id since.
+    const StringC id = DBCommonFunctionsC::GetPointId(results.GetTechPointRef());
+    if (average && !id.IsEmpty() && id != average->GetPointId())
+        average->SetPointId(id);
     const bool has = average && !average->GetAveragePoint().IsNull();
     if (!has)
         results.SetPointAveragingState(ODM::DbJobC::AM_None);

@@ -51,21 +51,6 @@ DMConfigSetC LoadRecord()
     return record;
 }
 
-/** Without its centre the filter by radius would hide every point. */
-void ForgetDeletedCentre(ODM::DbDatabaseC* job)
-{
-    const DMPointFilterAccessorC stored(job);
-    const auto centre = stored.GetPointIdRadius();
-    if (stored.GetPointFilter() != ChoicesT::PF_Radius ||
-        (centre.IsInDB() && !(centre->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)))
-        return;
-    TransactionManagerC::Write([job] {
-        DMPointFilterAccessorC changed(FilterAccessorC::CreateFilterSettings(job));
-        changed.SetPointFilter(ChoicesT::PF_None);
-        changed.SetPointIdRadius({});
-    });
-}
-
 /** ENTER opens the selected entry, unless it is to be chosen. */
 class EntriesDialogC : public GUI::TableDialogC {
 public:
@@ -257,7 +242,6 @@ void DataManagementPointControllerC::OnF4Pressed()
         DBCommonFunctionsC::OD_Deleted)
         return;
     const GUI::HourGlasC hourGlass;
-    ForgetDeletedCentre(GetModel()->GetDatabase());
     points().LeaveDeleted();
     onFilterSettingsChanged();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);

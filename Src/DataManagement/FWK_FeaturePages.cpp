@@ -16,6 +16,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
@@ -240,7 +241,9 @@ void DMFeatureEditControllerC::OnControllerClosed(long code)
 ODM::DbFeatureRefC DMFeatureEditControllerC::Write()
 {
     const auto feature = GetFeatureRef();
+    const StringC former = feature->GetFeatureId();
     GetGeneral().WriteTo(*feature);
+    FollowFeatureId(GetJob(), former, feature->GetFeatureId());
     if (const auto& vertices = GetPoints()->GetVertices(); vertices.IsChanged()) {
         const auto shape = vertices.MakeShape();
         feature->SetGeometry(shape.get());

@@ -18,6 +18,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
+#include "Points/FWK_AverageHelper.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Codes.h"
@@ -285,6 +286,7 @@ bool EditJobControllerC::Store()
     SystemC chosen = *model.GetTransformationSet();
     chosen.SetName(StoredSystemName(chosen.GetName()));
     const bool otherSystem = !KeepsSystem();
+    bool keepsMeans = false;
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();
@@ -292,7 +294,14 @@ bool EditJobControllerC::Store()
             job.SetCreator(model.GetJob()->GetCreator());
             job.SetClient(model.GetJob()->GetClient());
             job.SetComment(model.GetJob()->GetComment());
-            CopyAveraging(*model.GetJob(), job);
+            const auto formerMode = job.GetAveragingMode();
+            const bool isOther = CopyAveraging(*model.GetJob(), job) ||
+                                 model.IsAverageWeightingUsed() !=
+                                     JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(),
+                                                                                         model.GetDevice());
+            if ((formerMode == ODM::DbJobC::AM_None) != (job.GetAveragingMode() == ODM::DbJobC::AM_None))
+                AverageHelperC::FollowMode(GetJob());
+            keepsMeans = isOther && job.GetAveragingMode() != ODM::DbJobC::AM_None && HoldsMeans(GetJob());
             JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                           model.IsAverageWeightingUsed());
             if (otherSystem)
@@ -302,6 +311,8 @@ bool EditJobControllerC::Store()
         false);
     if (!stored)
         return false;
+    if (keepsMeans)
+        Tell(MEANS_STAY_TOK);
     for (const eJobModeT mode : {JM_Measurement, JM_Data})
         if (isInUse(mode))
             JobManagementControllerC::GetDBInfo(mode)->SetJobName(model.GetDbInfo().GetJobName());

@@ -215,7 +215,12 @@ void JobManagementControllerC::OnF5Pressed()
     if (!job)
         return;
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
-        TransactionManagerC::Write([job] { CheckJobParameter(job); });
+        TransactionManagerC::Write([job] {
+            // It is only looked at.
+            const auto averaging = job->GetJobObject()->GetAveragingMode();
+            CheckJobParameter(job);
+            job->GetJobObject()->SetAveragingMode(averaging);
+        });
     auto* data = new DataManagementAppC(job);
     m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
     GUI::AppMgntC::SetActiveApp(data);

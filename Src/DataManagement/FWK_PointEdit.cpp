@@ -28,8 +28,6 @@ using ModelT = DMPointModelC;
 
 namespace {
 
-constexpr unsigned long MESSAGE_SECONDS = 10;
-
 /** Points without coordinates were aimed at only, except by the programs that measure from them. */
 bool HasDistances(const ODM::DbTechnicalPointC& point)
 {
@@ -266,7 +264,8 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     m_oStored = point->GetPosition();
     if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
-    m_bJoined = IsIdNew() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
+    m_bRenamed = IsIdNew();
+    m_bJoined = m_bRenamed && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
     if (IsIdNew())
         rename();
     return point.IsInDB()
@@ -292,12 +291,17 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointEditControllerC::OnStored()
 {
-    // Lists show the control point alone.
     const StringC id = GetCoordinates().GetPointId();
-    if (m_bJoined && hasPoint(id, Bit(PositionC::CLASS_CONTROL)) &&
-        hasPoint(id, Bit(PositionC::CLASS_MEASURED)))
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id),
-                                               MESSAGE_SECONDS);
+    if (m_bJoined)
+        TellIfHidden(id, GetModel()->GetDatabase());
+    using PointC = ODM::DbTechnicalPointC;
+    const auto point = GetModel()->GetTechnicalPointRef();
+    const bool isOne = point.IsInDB() && point->GetCoordinateClass() == PositionC::CLASS_MEASURED;
+    if (const auto choice = m_bRenamed && isOne ? point->GetAveragingStatus() : 0;
+        choice & (PointC::AS_Never | PointC::AS_Always)) {
+        Tell(StringC().Format(StringC(0, choice & PointC::AS_Never ? NEVER_IN_MEAN_TOK : ALWAYS_IN_MEAN_TOK),
+                              id));
+    }
     if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
     EditCoordinateCtrlC::ViewCoordSysT view{};

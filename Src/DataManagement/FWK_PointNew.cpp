@@ -181,6 +181,8 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointNewControllerC::OnStored()
 {
+    if (m_oReplaced.IsNull())
+        TellIfHidden(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
     GetCoordinates().GetNewId()->OnStored();
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};

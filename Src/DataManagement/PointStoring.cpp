@@ -2,6 +2,9 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include "GUI_Desktop.h"
+#include "Tokens/DataManagement.h"
+
 namespace FWK {
 
 using SDI::PositionC;
@@ -37,6 +40,17 @@ bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
 {
     return coordinateClass == PositionC::CLASS_MEASURED || coordinateClass == PositionC::CLASS_NAVIGATED ||
            coordinateClass == PositionC::CLASS_NONE;
+}
+
+void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    constexpr unsigned long SECONDS = 10;
+    const auto has = [&](unsigned long classes) {
+        return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, job, false);
+    };
+    if (has(Bit(PositionC::CLASS_CONTROL)) &&
+        has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id), SECONDS);
 }
 
 void TellConversionError(const CVT::ErrorC& error)

@@ -14,6 +14,9 @@ unsigned long Bit(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 /** Several points of such a class can share an id. */
 bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
+/** Lists show a control point alone, and not the measurements of its id. */
+void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
+
 /** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was
  * told why. */
 bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& conversion);

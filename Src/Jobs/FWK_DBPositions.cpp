@@ -172,6 +172,36 @@ bool DBCommonFunctionsC::ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& 
     return true;
 }
 
+void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
+{
+    const auto geometry = feature->GetGeometry();
+    if (!geometry)
+        return;
+    const ODM::DbTechnicalPointExtentC points(job);
+    const auto own = geometry->GetSpatialReference();
+    for (const auto& reference : {own, ActiveReference(), WGS84Reference()}) {
+        auto vertices = geometry->vertices();
+        const bool haveAllPlaces = std::ranges::all_of(vertices, [&](GMP::VertexC& vertex) {
+            const auto techPoint = points.CreateRefForUniqueId(vertex.GetID());
+            // What has no point any more only has its old numbers.
+            if (!techPoint.IsInDB())
+                return reference == own;
+            GMP::Point3DC place;
+            if (!MapTechPoint2GeoPoint(techPoint, place) || GMP::FAILED(place.Project(reference)))
+                return false;
+            vertex = place.GetVertex();
+            return true;
+        });
+        if (haveAllPlaces) {
+            auto next = vertices.begin();
+            geometry->ForEachVertex([&next](GMP::VertexC& vertex) { vertex = *next++; });
+            geometry->SetSpatialReference(reference);
+            feature->SetGeometry(geometry);
+            return;
+        }
+    }
+}
+
 bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& techPoint,
                                                     GMP::Point3DC& point, CrsT::GeodeticDatumKindT datum,
                                                     bool showMessages)

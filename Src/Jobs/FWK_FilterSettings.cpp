@@ -12,23 +12,17 @@ namespace FWK {
 
 namespace {
 
+using ChoicesT = FilterChoicesC;
+
 constexpr unsigned long FILTER_VERSION = 1;
 
-/** A number that stands for one of an enumeration. */
-template <class Enum>
-void Read(CPI::ArchiveC& archive, Enum& value)
-{
-    unsigned long number = value;
-    archive >> number;
-    value = Enum(number);
-}
-
-/** The values that the record holds, in its order: whose they are, what reads and what sets them. */
+/** The values that the record holds, in its order: whose they are, what reads and what sets them,
+ * and the last of the choices. */
 void VisitRecord(auto& points, auto& lines, auto& areas, const auto& visit)
 {
     using PointT = DMPointFilterSettingC;
-    visit(points, &PointT::GetPointFilter, &PointT::SetPointFilter);
-    visit(points, &PointT::GetSortOrder, &PointT::SetSortOrder);
+    visit(points, &PointT::GetPointFilter, &PointT::SetPointFilter, ChoicesT::PF_Area);
+    visit(points, &PointT::GetSortOrder, &PointT::SetSortOrder, ChoicesT::PSO_AlongFeature);
     visit(points, &PointT::GetPointIdRangeStart, &PointT::SetPointIdRangeStart);
     visit(points, &PointT::GetPointIdRangeEnd, &PointT::SetPointIdRangeEnd);
     visit(points, &PointT::GetPointIdWildcard, &PointT::SetPointIdWildcard);
@@ -36,16 +30,16 @@ void VisitRecord(auto& points, auto& lines, auto& areas, const auto& visit)
     visit(points, &PointT::GetEndDate, &PointT::SetEndDate);
     visit(points, &PointT::GetCoordinateClass, &PointT::SetCoordinateClass);
     visit(points, &PointT::GetMainFilter, &PointT::SetMainFilter);
-    visit(points, &PointT::GetInstrClass, &PointT::SetInstrClass);
-    visit(points, &PointT::GetCoordinateType, &PointT::SetCoordinateType);
-    visit(points, &PointT::GetStakeOutFilter, &PointT::SetStakeOutFilter);
+    visit(points, &PointT::GetInstrClass, &PointT::SetInstrClass, ChoicesT::IC_7);
+    visit(points, &PointT::GetCoordinateType, &PointT::SetCoordinateType, ChoicesT::CT_Local);
+    visit(points, &PointT::GetStakeOutFilter, &PointT::SetStakeOutFilter, ChoicesT::SOF_StakedOut);
     visit(points, &PointT::GetIndivLine, &PointT::SetIndivLine);
     visit(points, &PointT::GetIndivArea, &PointT::SetIndivArea);
     using FeatureT = DMFeatureFilterSettingC;
-    visit(lines, &FeatureT::GetFilter, &FeatureT::SetFilter);
-    visit(lines, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder);
-    visit(areas, &FeatureT::GetFilter, &FeatureT::SetFilter);
-    visit(areas, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder);
+    visit(lines, &FeatureT::GetFilter, &FeatureT::SetFilter, ChoicesT::FF_Code);
+    visit(lines, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder, ChoicesT::FSO_Place);
+    visit(areas, &FeatureT::GetFilter, &FeatureT::SetFilter, ChoicesT::FF_Code);
+    visit(areas, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder, ChoicesT::FSO_Place);
 }
 
 }  // namespace
@@ -128,10 +122,10 @@ void DMFilterConfigSetC::LoadConfig()
         Init();
         return;
     }
-    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](auto& setting, auto get, auto set) {
+    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](auto& setting, auto get, auto set, auto... last) {
         auto value = (setting.*get)();
-        if constexpr (std::is_enum_v<decltype(value)>)
-            Read(archive, value);
+        if constexpr (sizeof...(last) > 0)
+            archive.Read(value, last...);
         else
             archive >> value;
         (setting.*set)(value);
@@ -142,13 +136,8 @@ void DMFilterConfigSetC::SaveConfig() const
 {
     CPI::SystemArchiveC archive(0, SYS_FILTER);
     archive.SetVersionNumber(FILTER_VERSION);
-    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](const auto& setting, auto get, auto) {
-        const auto value = (setting.*get)();
-        if constexpr (std::is_enum_v<std::remove_const_t<decltype(value)>>)
-            archive << static_cast<unsigned long>(value);
-        else
-            archive << value;
-    });
+    VisitRecord(m_oPoints, m_oLines, m_oAreas,
+                [&archive](const auto& setting, auto get, auto...) { archive << (setting.*get)(); });
     UTL_CHECK(archive.Store());
 }
 

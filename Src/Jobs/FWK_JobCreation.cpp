@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/JobDefaults.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -85,13 +86,26 @@ void WriteDefaults(ODM::DbDatabaseC& database)
 
 }  // namespace
 
-void CopyAveraging(const ODM::DbJobC& source, ODM::DbJobC& target)
+bool CopyAveraging(const ODM::DbJobC& source, ODM::DbJobC& target)
 {
+    const unsigned char systems = source.GetDatumForAveraging();
+    const bool isOther = source.GetAveragingMode() != target.GetAveragingMode() ||
+                         systems != target.GetDatumForAveraging() ||
+                         std::ranges::any_of(LIMITS, [&](const LimitT& limit) {
+                             return (target.*limit.get)() != (source.*limit.get)();
+                         });
     target.SetAveragingMode(source.GetAveragingMode());
     for (const LimitT& limit : LIMITS)
         (target.*limit.set)((source.*limit.get)());
-    const unsigned char systems = source.GetDatumForAveraging();
     target.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
+    return isOther;
+}
+
+bool HoldsMeans(const ODM::DbDatabaseC* job)
+{
+    const ODM::DbTechPointCoordinateClassFilterC averaged(
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_AVERAGED));
+    return !ODM::DbTechnicalPointExtentC(job).SelectElement(&averaged, nullptr).IsNull();
 }
 
 void JobManagementControllerC::CreateUniqueJobName(ODM::DbConnectionC* connection, char (&name)[256])

@@ -434,7 +434,9 @@ void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
     TransactionManagerC transaction;
     transaction.Begin(true, false);
     ODM::DbJobC& job = *database->GetJobObject();
-    if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None)
+    // Without its means the points of a job would lie elsewhere.
+    if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None &&
+        !HoldsMeans(database))
         job.SetAveragingMode(ODM::DbJobC::AM_None);
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         RepairPointFilter(database);

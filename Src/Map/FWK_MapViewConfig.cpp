@@ -20,19 +20,6 @@ constexpr int TEXT_ITEMS = 4;
 
 std::unique_ptr<MapConfigC> s_upInstance;
 
-/** A value that this edition of the record has; those after it are not there either. */
-template <class Value>
-void Read(CPI::ConfigSetArchiveC& record, Value& value)
-{
-    if constexpr (std::is_enum_v<Value>) {
-        short number = 0;
-        if ((record >> number).good())
-            value = Value(number);
-    } else {
-        record >> value;
-    }
-}
-
 }  // namespace
 
 MapConfigC* MapConfigC::Instance()
@@ -59,21 +46,16 @@ bool MapConfigC::Load()
                                  static_cast<MapTextsC*>(&m_oValues.featureTexts)}) {
             for (int item = 0; item < TEXT_ITEMS; ++item) {
                 bool visible = texts->GetTextItemVisibility(item);
-                Read(record, visible);
+                record >> visible;
                 texts->SetTextItemVisibility(item, visible);
             }
         }
         for (bool& layer : m_oValues.layers)
-            Read(record, layer);
+            record >> layer;
         bool statusIcons = false;
-        Read(record, m_oValues.path);
-        Read(record, statusIcons);
-        Read(record, m_oValues.touchIcons);
-        Read(record, m_oValues.datumView);
-        Read(record, m_oValues.pointInfo);
-        Read(record, m_oValues.rotated);
-        Read(record, m_oValues.positionInfo);
-        Read(record, m_oValues.centreTo);
+        record >> m_oValues.path >> statusIcons >> m_oValues.touchIcons;
+        record.Read(m_oValues.datumView, DV_WGS84).Read(m_oValues.pointInfo, SPI_All) >> m_oValues.rotated;
+        record.Read(m_oValues.positionInfo, CPI_Quality).Read(m_oValues.centreTo, CT_Station);
     }
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         for (int item = 0; item < TEXT_ITEMS; ++item) {
@@ -97,9 +79,8 @@ bool MapConfigC::Store() const
     for (const bool layer : m_oValues.layers)
         record << layer;
     constexpr bool STATUS_ICONS = false;
-    record << m_oValues.path << STATUS_ICONS << m_oValues.touchIcons << short(m_oValues.datumView)
-           << short(m_oValues.pointInfo) << m_oValues.rotated << short(m_oValues.positionInfo)
-           << short(m_oValues.centreTo);
+    record << m_oValues.path << STATUS_ICONS << m_oValues.touchIcons << m_oValues.datumView
+           << m_oValues.pointInfo << m_oValues.rotated << m_oValues.positionInfo << m_oValues.centreTo;
     return record.Store();
 }
 

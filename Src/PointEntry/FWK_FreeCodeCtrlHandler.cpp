@@ -14,7 +14,7 @@ ODM::DbCodeInstanceRefC FindLastFreeCode()
     if (!job)
         return {};
     return ReadForList([job] {
-        const ODM::DbCodeInstanceSortCriterionC newestFirst(ODM::SO_Descending, InstanceC::SC_Creation);
+        const ODM::DbCodeInstanceSortCriterionC newestFirst(ODM::SO_Descending, InstanceC::SC_UniqueId);
         ODM::DbCodeInstanceIteratorC place;
         const ODM::DbCodeInstanceExtentC instances(job);
         instances.SetupIterator(place, &newestFirst);

@@ -5,7 +5,7 @@
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,9 +32,26 @@ bool IsWeighted(const ODM::DbDatabaseC* job)
     return attachment.IsNull() || AverageAccessorC(*attachment->GetGenericResult()).IsWeightingUsed();
 }
 
+/** In position and height. */
+std::pair<double, double> LimitsOf(const DbJobC& job)
+{
+    if (job.GetAveragingMode() == DbJobC::AM_AbsoluteDifferences) {
+        return {std::hypot(job.GetAbsDiffLimitEasting(), job.GetAbsDiffLimitNorthing()),
+                job.GetAbsDiffLimitHeight()};
+    }
+    return {job.GetAvgLimitPos(), job.GetAvgLimitHgt()};
+}
+
 bool IsSwitchedOff(const std::unique_ptr<EntryC>& entry)
 {
     return AverageHelperC::GetUseState(*entry) == AverageHelperC::US_No;
+}
+
+/** By the user, and not stored yet. */
+bool IsChosenAnew(const std::unique_ptr<EntryC>& entry)
+{
+    constexpr unsigned short CHOICES = DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always;
+    return (entry->GetTempAveragingStatus() ^ entry->GetTechnicalPoint()->GetAveragingStatus()) & CHOICES;
 }
 
 bool IsOutside(const std::unique_ptr<EntryC>& entry)
@@ -153,15 +170,10 @@ unsigned char AverageHelperC::GetDatumForAveraging() const
 
 ODM::DbAverageManagerC AverageHelperC::createManager()
 {
-    const DbJobC& job = *m_poJob->GetJobObject();
+    const auto [inPosition, inHeight] = LimitsOf(*m_poJob->GetJobObject());
     ODM::DbAverageManagerC manager;
-    if (job.GetAveragingMode() == DbJobC::AM_AbsoluteDifferences) {
-        manager.SetAvgLimitHorDist(std::hypot(job.GetAbsDiffLimitEasting(), job.GetAbsDiffLimitNorthing()));
-        manager.SetAvgLimitVertDist(job.GetAbsDiffLimitHeight());
-    } else {
-        manager.SetAvgLimitHorDist(job.GetAvgLimitPos());
-        manager.SetAvgLimitVertDist(job.GetAvgLimitHgt());
-    }
+    manager.SetAvgLimitHorDist(inPosition);
+    manager.SetAvgLimitVertDist(inHeight);
     manager.SetUseFixedWeights(!IsWeighted(m_poJob));
     m_oSystem = {};
     manager.SetConverter(&m_oSystem);
@@ -195,11 +207,10 @@ void AverageHelperC::letBestTakePart(const ODM::DbAverageManagerC& manager)
     }
 }
 
-void AverageHelperC::storeMean(const PositionC& mean) const
+void AverageHelperC::storeMean(const PositionC& mean)
 {
     auto average = GetAveragePoint();
-    const bool isNew = average.IsNull();
-    if (isNew) {
+    if (average.IsNull()) {
         const auto first = m_oList.entries().front()->GetTechnicalPoint();
         average = DbTechnicalPointC::CreateTechnicalPoint(m_poJob);
         average->SetAbstractPoint(first->GetAbstractPoint());
@@ -208,19 +219,22 @@ void AverageHelperC::storeMean(const PositionC& mean) const
     PositionC position = mean;
     position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     average->SetPosition(position);
-    if (!isNew)
-        MoveFeatures({{average->GetUniqueId(), average}}, m_poJob);
+    if (GetAverageMode() == DbJobC::AM_None)
+        return;
+    for (const auto& entry : m_oList.entries())
+        Succeed(m_oSuccessors, entry->GetTechnicalPoint().GetUniqueId(), average);
 }
 
-void AverageHelperC::endMean() const
+void AverageHelperC::endMean()
 {
     auto average = GetAveragePoint();
     if (average.IsNull())
         return;
-    const auto left =
-        m_oList.GetCount() ? m_oList.entries().front()->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
-    MoveFeatures({{average->GetUniqueId(), left}}, m_poJob);
+    const unsigned long ended = average.GetUniqueId();
     average.DeleteObject();
+    Succeed(m_oSuccessors, ended,
+            m_oList.GetCount() ? m_oList.entries().front()->GetTechnicalPoint()
+                               : DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
 }
 
 long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
@@ -254,6 +268,12 @@ bool AverageHelperC::differTooMuch() const
 
 void AverageHelperC::update(bool& limitExceeded)
 {
+    renew(limitExceeded);
+    MoveFeatures(std::exchange(m_oSuccessors, {}), m_poJob);
+}
+
+void AverageHelperC::renew(bool& limitExceeded)
+{
     m_oList.RemoveAll();
     auto manager = createManager();
     readList(manager);
@@ -279,14 +299,62 @@ bool AverageHelperC::UpdateAverage()
     return isReady() && TransactionManagerC::Write([&] { update(limitExceeded); });
 }
 
-bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job)
+bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job, SuccessorsT* successors)
 {
     AverageHelperC average;
     average.SetDatabase(job);
     average.SetPointId(pointId);
-    average.UpdateAverage();
+    if (!successors) {
+        average.UpdateAverage();
+    } else if (average.isReady()) {
+        bool limitExceeded = false;
+        TransactionManagerC::Write([&] { average.renew(limitExceeded); });
+        for (const auto& [point, successor] : average.m_oSuccessors)
+            Succeed(*successors, point, successor);
+    }
     return std::ranges::any_of(average.m_oList.entries(),
                                [](const auto& entry) { return IsOutside(entry) && !IsSwitchedOff(entry); });
+}
+
+void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
+{
+    const bool averages = job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None;
+    const ODM::DbTechPointCoordinateClassFilterC averaged(
+        DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED));
+    SuccessorsT successors;
+    ODM::DbTechnicalPointIteratorC place;
+    const ODM::DbTechnicalPointExtentC all(job);
+    for (all.Select(&averaged, nullptr, place); place.Not_done(); place.Advance()) {
+        const ODM::DbTechnicalPointRefC mean = place.GetElement();
+        const auto measured =
+            PointsOfIdC(DBCommonFunctionsC::GetPointId(mean), job).GetAll(PositionC::CLASS_MEASURED);
+        if (!averages && !measured.empty())
+            Succeed(successors, mean->GetUniqueId(), measured.back());
+        for (const auto& measurement : measured)
+            if (averages)
+                Succeed(successors, measurement->GetUniqueId(), mean);
+    }
+    MoveFeatures(successors, job);
+}
+
+bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job)
+{
+    if (!a.GetNumOfDimensions() || !b.GetNumOfDimensions())
+        return true;
+    const CVT::ActiveCoordSysC system;
+    PositionC difference = IfPossible([&] { return GridDifference(system, a, b); });
+    if (difference.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID)
+        difference = IfPossible([&] { return CartesianDifference(system, a, b); });
+    const auto [inPosition, inHeight] = LimitsOf(*job->GetJobObject());
+    const double position = std::hypot(difference.GetOrd1(), difference.GetOrd2());
+    switch (difference.GetCRS().GetSystemKind()) {
+    case CrsT::SYSTEM_GRID:
+        return position <= inPosition && difference.GetOrd3() <= inHeight;
+    case CrsT::SYSTEM_CARTESIAN:
+        return std::hypot(position, difference.GetOrd3()) <= std::hypot(inPosition, inHeight);
+    default:
+        return false;
+    }
 }
 
 bool AverageHelperC::CalculateAverage(bool& limitExceeded)
@@ -349,6 +417,14 @@ void AverageHelperC::compare()
         manager.HomogenizeAvrgPointList(m_oList);
         manager.CalculateAveragePosition(m_oList, m_oMean);
         m_oMean.SetCoordinateClass(PositionC::CLASS_AVERAGED);
+        // The limits may have changed since the mean was stored.
+        const auto stored = GetAveragePoint();
+        if (std::ranges::none_of(m_oList.entries(), IsChosenAnew) && !stored.IsNull() &&
+            stored->GetPosition().GetCRS() == m_oMean.GetCRS() &&
+            !(stored->GetPosition().GetCoords() == m_oMean.GetCoords())) {
+            m_oMean = stored->GetPosition();
+            manager.CompareWith(m_oList, m_oMean);
+        }
     }
 }
 

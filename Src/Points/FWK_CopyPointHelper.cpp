@@ -5,6 +5,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
@@ -32,13 +33,18 @@ bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescript
            GroupOf(a) == GroupOf(b);
 }
 
-/** It came with an earlier copy: once more, it would make a mean with itself. */
-bool HasMeasurement(const PointsOfIdC& present, const DbTechnicalPointC& measurement)
+/** What the user wrote to the point. */
+void CopyNotes(const PointRefT& from, const PointRefT& to)
 {
-    return std::ranges::any_of(present.GetAll(measurement.GetCoordinateClass()), [&](const auto& other) {
-        return other->GetTimeStamp() == measurement.GetTimeStamp() &&
-               other->GetPosition().GetCoords() == measurement.GetPosition().GetCoords();
-    });
+    using NotesC = ODM::DbTechnicalPointGenResultAccessorC;
+    NotesC written, copied;
+    written.AttachTechPointGenResult(from);
+    copied.AttachTechPointGenResult(to);
+    StringC text;
+    NotesC::AnnotationKindT kind{};
+    for (int i = 0; i < int(SurveyModelC::ANNOTATIONS); ++i)
+        if (written.GetPointAnnotation(i, text, kind) == NotesC::RARC_OK && !text.IsEmpty())
+            copied.SetPointAnnotation(i, text, kind);
 }
 
 }  // namespace
@@ -59,6 +65,7 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
         copy.Clear();
         counter = before;
         m_oCodes.clear();
+        m_oSuccessors.clear();
     } else if (copy.Ptr()) {
         DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDestination, copy, true);
     }
@@ -92,48 +99,78 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         }
     }
     const PointsOfIdC present(id, m_poDestination);
-    const PointRefT existing = present.Get(newClass);
     switch (newClass) {
     case PositionC::CLASS_REFERENCE:
-        ++counter;
-        if (!existing.IsNull())
-            return true;
-        break;
     case PositionC::CLASS_CONTROL:
     case PositionC::CLASS_ADJUSTED:
-    case PositionC::CLASS_ESTIMATED:
-        if (!existing.IsNull() && !MayReplace(existing))
+    case PositionC::CLASS_ESTIMATED: {
+        const PointRefT existing = present.Get(newClass);
+        const bool isReference = newClass == PositionC::CLASS_REFERENCE;
+        if (!isReference && !(existing.IsNull() ? mayJoin(point) : MayReplace(existing)))
             return false;
         ++counter;
-        copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
+        if (!isReference || existing.IsNull())
+            copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
         return true;
+    }
     case PositionC::CLASS_AVERAGED: {
-        ODM::DbAbstractPointRefC name = present.GetName();
-        ++counter;
-        for (const auto& measurement : PointsOfIdC(id, m_poSource).GetAll(PositionC::CLASS_MEASURED)) {
-            ++counter;
-            if (HasMeasurement(present, *measurement))
-                continue;
-            copy = copyMeasurement(measurement, name, false, {});
-            name = copy->GetAbstractPoint();
-        }
-        AverageHelperC::UpdateAverageOf(id, m_poDestination);
-        return true;
+        const auto measurements = PointsOfIdC(id, m_poSource).GetAll(PositionC::CLASS_MEASURED);
+        counter = static_cast<unsigned short>(counter + 1 + measurements.size());
+        return copyMeasurements(point, measurements, present, copy);
     }
     case PositionC::CLASS_MEASURED:
     case PositionC::CLASS_NAVIGATED:
     case PositionC::CLASS_NONE:
         ++counter;
-        if (HasMeasurement(present, *point))
-            return true;
-        break;
+        return copyMeasurements(point, {point}, present, copy);
     default:
         return false;
     }
-    copy = copyMeasurement(point, present.GetName(), asControlPoint, {});
+}
+
+bool CopyPointHelperC::mayJoin(const PointRefT& point)
+{
+    const auto existing = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poDestination);
+    return existing.IsNull() ||
+           AverageHelperC::IsOnePlace(point->GetPosition(), existing->GetPosition(), m_poDestination) ||
+           MayJoin(existing);
+}
+
+bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vector<PointRefT>& measurements,
+                                        const PointsOfIdC& present, PointRefT& copy)
+{
+    std::map<double, PointRefT> known;
+    if (!measurements.empty())
+        for (const auto& there : present.GetAll(measurements.front()->GetCoordinateClass()))
+            known[there->GetTimeStamp()] = there;
+    std::vector<PointRefT> added, corrected;
+    for (const auto& measurement : measurements) {
+        const auto same = known.find(measurement->GetTimeStamp());
+        if (same == known.end())
+            added.push_back(measurement);
+        else if (!(same->second->GetPosition().GetCoords() == measurement->GetPosition().GetCoords()))
+            corrected.push_back(measurement);
+    }
+    // All is asked before anything is written.
+    if ((!corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()])) ||
+        (!added.empty() && !mayJoin(point)))
+        return false;
+    for (const auto& measurement : corrected) {
+        // It keeps its place in the order of storing.
+        copy = known[measurement->GetTimeStamp()];
+        copy->SetPosition(measurement->GetPosition());
+        Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
+        OnCopied(*copy);
+    }
+    ODM::DbAbstractPointRefC name = present.GetName();
+    for (const auto& measurement : added) {
+        copy = copyMeasurement(measurement, name, false, {});
+        name = copy->GetAbstractPoint();
+    }
     // One measurement has no mean.
-    if (newClass == PositionC::CLASS_MEASURED && !existing.IsNull())
-        AverageHelperC::UpdateAverageOf(id, m_poDestination);
+    if (copy.Ptr() && copy->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+        known.size() + added.size() > 1)
+        AverageHelperC::UpdateAverageOf(name->GetPointId(), m_poDestination, &m_oSuccessors);
     return true;
 }
 
@@ -149,6 +186,7 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
         copy->SetTimeStamp(point->GetTimeStamp());
         copy->ModifyStatus(point->GetStatus(), 0);
         copy->ModifyAveragingStatus(point->GetAveragingStatus(), 0);
+        CopyNotes(point, copy);
     } else {
         copy = DbTechnicalPointC::CreateTechnicalPoint(m_poDestination, *point);
     }
@@ -161,20 +199,19 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
-        m_oReplaced[replaced->GetUniqueId()] = copy;
-        DeleteCode(CodeOf(name));
+        Succeed(m_oSuccessors, replaced->GetUniqueId(), copy);
     }
     OnCopied(*copy);
     // Another measurement of a point leaves it the code that it has.
-    if (const auto code = CodeOf(from); !code.IsNull() && (isNew || CodeOf(name).IsNull()))
+    if (const auto code = CodeOf(from);
+        !code.IsNull() && (isNew || !replaced.IsNull() || CodeOf(name).IsNull()))
         m_ulWithoutCode += !copyCode(*code, name);
     return copy;
 }
 
 void CopyPointHelperC::LetFeaturesFollow()
 {
-    if (const auto replaced = std::exchange(m_oReplaced, {}); !replaced.empty())
-        MoveFeatures(replaced, m_poDestination);
+    MoveFeatures(std::exchange(m_oSuccessors, {}), m_poDestination);
 }
 
 const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescriptorRefC& source)
@@ -220,6 +257,7 @@ bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::D
         if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay)
             return false;
     }
+    DeleteCode(CodeOf(name));
     auto* const instance = code.descriptor->CreateCodeInstance();
     instance->SetOwner(name, ODM::DbCodeInstanceC::COT_AbstractPoint);
     for (const auto& value : values)

@@ -51,18 +51,23 @@ public:
     void Mark(const ODM::DbTechnicalPointRefC& point)
     {
         point->ModifyStatus(DELETED, 0);
-        m_oSuccessors[point->GetUniqueId()] = point;
+        m_voMarked.push_back(point);
     }
+
+    void UpdateMean(const StringC& id) { AverageHelperC::UpdateAverageOf(id, m_poJob, &m_oSuccessors); }
 
     void Finish()
     {
-        for (auto& [id, point] : m_oSuccessors)
-            point = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob);
+        for (const auto& point : m_voMarked) {
+            Succeed(m_oSuccessors, point->GetUniqueId(),
+                    DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob));
+        }
         MoveFeatures(m_oSuccessors, m_poJob);
     }
 
 private:
     ODM::DbDatabaseC* m_poJob;
+    std::vector<ODM::DbTechnicalPointRefC> m_voMarked;
     SuccessorsT m_oSuccessors;
 };
 
@@ -129,14 +134,14 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-void DeleteStation(ODM::DbDatabaseC* job, StationT& station, DeletingC& deleting)
+void DeleteStation(StationT& station, DeletingC& deleting)
 {
     for (auto& measurement : station.measurements) {
         const auto result = measurement->GetResultTechPoint();
         measurement.DeleteObject();
         if (!result.IsNull()) {
             deleting.Mark(result);
-            AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(result), job);
+            deleting.UpdateMean(DBCommonFunctionsC::GetPointId(result));
         }
     }
     for (const auto& application : station.applications)
@@ -162,12 +167,12 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
 {
     DeletingC deleting(job);
     if (!found.station.setup.IsNull())
-        DeleteStation(job, found.station, deleting);
+        DeleteStation(found.station, deleting);
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
         MarkMeasured(job, found.id, deleting);
     deleting.Mark(point);
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
-        AverageHelperC::UpdateAverageOf(found.id, job);
+        deleting.UpdateMean(found.id);
     deleting.Finish();
     // The code belongs to all points of the id.
     if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
@@ -183,6 +188,7 @@ bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job)
         LinesAreasManagerC::Instance()->CloseLine(feature);
         LinesAreasManagerC::Instance()->CloseArea(feature);
         DeleteCode(CodeOf(feature));
+        FollowFeatureId(job, feature->GetFeatureId(), {});
         ODM::DbFeatureResultIteratorC result;
         const ODM::DbFeatureResultExtentC results(job);
         for (results.SetupIterator(result); result.Not_done(); result.Advance())

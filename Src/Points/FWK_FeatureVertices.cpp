@@ -1,6 +1,7 @@
 #include "Points/FWK_FeatureVertices.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 
 namespace FWK {
@@ -8,6 +9,34 @@ namespace FWK {
 namespace {
 
 using GeometryT = GMP::GeometryBaseC;
+
+/** In the end: who took the place of a point may have got a successor, too. */
+ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long point)
+{
+    ODM::DbTechnicalPointRefC last;
+    for (auto next = points.find(point); next != points.end(); next = points.find(point)) {
+        last = next->second;
+        if (last.IsNull() || last.GetUniqueId() == point)
+            break;
+        point = last.GetUniqueId();
+    }
+    return last;
+}
+
+/** The filter by radius ends with its centre: it would hide every point. */
+void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
+{
+    const auto centre = DMPointFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job)).GetPointIdRadius();
+    if (centre.IsNull() || !points.contains(centre.GetUniqueId()))
+        return;
+    const auto successor = SuccessorOf(points, centre.GetUniqueId());
+    if (successor == centre)
+        return;
+    DMPointFilterAccessorC changed(FilterAccessorC::CreateFilterSettings(job));
+    changed.SetPointIdRadius(successor);
+    if (successor.IsNull() && changed.GetPointFilter() == FilterChoicesC::PF_Radius)
+        changed.SetPointFilter(FilterChoicesC::PF_None);
+}
 
 }  // namespace
 
@@ -108,12 +137,20 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     return true;
 }
 
-void FeatureVerticesC::moveTo(const ODM::DbTechnicalPointRefC& point, int place)
+bool FeatureVerticesC::moveTo(const ODM::DbTechnicalPointRefC& point, int place)
 {
     GMP::Point3DC vertex;
-    if (DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) &&
-        GMP::SUCCEEDED(vertex.Project(m_spReference)))
-        m_vVertices[static_cast<size_t>(place)] = vertex.GetVertex();
+    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) ||
+        GMP::FAILED(vertex.Project(m_spReference)))
+        return false;
+    m_vVertices[static_cast<size_t>(place)] = vertex.GetVertex();
+    return true;
+}
+
+bool FeatureVerticesC::standsTwice(int place) const
+{
+    const auto idAt = [this](int other) { return m_vVertices[static_cast<size_t>(other)].GetID(); };
+    return place + 1 < count() && idAt(place) == idAt(place + 1);
 }
 
 void FeatureVerticesC::FollowPoints()
@@ -125,14 +162,16 @@ void FeatureVerticesC::FollowPoints()
 void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
 {
     for (int place = count() - 1; place >= 0; --place) {
-        const auto successor = points.find(m_vVertices[static_cast<size_t>(place)].GetID());
-        if (successor == points.end())
+        const unsigned long former = m_vVertices[static_cast<size_t>(place)].GetID();
+        if (!points.contains(former))
             continue;
-        if (successor->second.IsNull()) {
+        const auto successor = SuccessorOf(points, former);
+        const bool isLeft = !successor.IsNull() && moveTo(successor, place)
+                                ? successor.GetUniqueId() != former && standsTwice(place)
+                                : successor.IsNull() || pointAt(place).IsNull();
+        if (isLeft) {
             m_iPlace = place;
             Delete();
-        } else {
-            moveTo(successor->second, place);
         }
     }
 }
@@ -226,8 +265,19 @@ const StringC& FeatureVerticesC::GetUniqueStr()
     return m_sUnique;
 }
 
+void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPointRefC& successor)
+{
+    points[point] = successor;
+    // It may have given its place away before.
+    if (!successor.IsNull())
+        points[successor.GetUniqueId()] = successor;
+}
+
 void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
 {
+    if (points.empty())
+        return;
+    MoveFilterCentre(points, job);
     const auto isConcerned = [&points](const GMP::VertexC& vertex) {
         return points.contains(vertex.GetID());
     };
@@ -245,6 +295,24 @@ void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
         vertices->FollowPoints(points);
         feature->SetGeometry(vertices->MakeShape().get());
     }
+}
+
+void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)
+{
+    const DMPointFilterAccessorC stored(job);
+    const auto filter = stored.GetPointFilter();
+    const bool isLine = stored.GetIndivLine() == former, isArea = stored.GetIndivArea() == former;
+    if (former == id || former.IsEmpty() || !(isLine || isArea))
+        return;
+    DMPointFilterAccessorC changed(stored.GetUsedJobAttachment()->GetGenericResult());
+    if (isLine)
+        changed.SetIndivLine(id);
+    if (isArea)
+        changed.SetIndivArea(id);
+    const bool isInForce =
+        (isLine && filter == FilterChoicesC::PF_Line) || (isArea && filter == FilterChoicesC::PF_Area);
+    if (id.IsEmpty() && isInForce)
+        changed.SetPointFilter(FilterChoicesC::PF_None);
 }
 
 }  // namespace FWK

@@ -230,7 +230,7 @@ void IdGeneratorC::SetLatestCodeBasedIdFromDb()
     StringC last = code + L"0000";
     TransactionManagerC::Read([&] {
         const ODM::DbFeatureTypeFilterC ordinary(ODM::DbFeatureC::FT_Ordinary);
-        const ODM::DbFeatureSortCriterionC latest(ODM::SO_Descending, ODM::DbFeatureC::SC_CreationTime);
+        const ODM::DbFeatureSortCriterionC latest(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
         ODM::DbFeatureIteratorC place;
         ODM::DbFeatureExtentC(job).Select(&ordinary, &latest, place);
         for (; place.Not_done(); place.Advance()) {

@@ -8,9 +8,11 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
@@ -97,6 +99,29 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
             return point;
     }
     return {};
+}
+
+/** Unique ids tell the order of storing. A mean came later than the measurement that the line got. */
+unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
+{
+    const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);
+    if (!point.IsInDB() || point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED)
+        return vertex;
+    const auto measured =
+        PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).Get(SDI::PositionC::CLASS_MEASURED);
+    return measured.IsNull() ? vertex : measured->GetUniqueId();
+}
+
+/** When it was made, or got the last of its points. Those stored before the limit need not be looked at. */
+unsigned long LastUseOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job, unsigned long limit)
+{
+    unsigned long last = feature.GetUniqueId();
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>())
+        if (vertex.GetID() > std::max(last, limit))
+            last = std::max(last, StoredAs(vertex.GetID(), job));
+    return last;
 }
 
 }  // namespace
@@ -190,9 +215,17 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
     if (job) {
         TransactionManagerC::Read([&] {
             const auto filter = FeatureListIteratorC::CreateFilterList(type);
-            const ODM::DbFeatureSortCriterionC latest(ODM::SO_Descending,
-                                                      ODM::DbFeatureC::SC_ModificationTime);
-            last = ODM::DbFeatureExtentC(job).SelectElement(&filter, &latest);
+            const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
+            ODM::DbFeatureIteratorC place;
+            unsigned long latest = 0;
+            const ODM::DbFeatureExtentC features(job);
+            for (features.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance()) {
+                const unsigned long use = LastUseOf(*place.GetElement(), job, latest);
+                if (use > latest) {
+                    latest = use;
+                    last = place.GetElement();
+                }
+            }
         });
     }
     return last;

@@ -2,6 +2,7 @@
 
 #include "PointStore.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -43,6 +44,16 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
            });
 }
 
+/** A mean stands there once for all its measurements. */
+bool EndsWithMeanOf(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point,
+                    const ODM::DbDatabaseC* job)
+{
+    return job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None &&
+           point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+           DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(feature, job)) ==
+               DBCommonFunctionsC::GetPointId(point);
+}
+
 struct OpenOnesT {
     bool (LinesAreasManagerC::*first)(ODM::DbFeatureRefC&);
     bool (LinesAreasManagerC::*next)(ODM::DbFeatureRefC&);
@@ -59,7 +70,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
     for (bool more = (manager->*open.first)(feature); more; more = (manager->*open.next)(feature)) {
         if (!job)
             job = helper.Open(JobHelperC::JUT_MeasJob);
-        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point))
+        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point) ||
+            EndsWithMeanOf(feature, point, job))
             continue;
         const auto result = open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)

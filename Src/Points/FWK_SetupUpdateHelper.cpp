@@ -112,13 +112,10 @@ private:
 
 void UpdateMeans(ODM::DbDatabaseC* job, const std::set<StringC>& pointIds)
 {
-    AverageHelperC average;
-    average.SetDatabase(job);
-    for (const StringC& id : pointIds) {
-        average.SetPointId(id);
-        if (!average.GetAveragePoint().IsNull())
-            average.UpdateAverage();
-    }
+    SuccessorsT successors;
+    for (const StringC& id : pointIds)
+        AverageHelperC::UpdateAverageOf(id, job, &successors);
+    MoveFeatures(successors, job);
 }
 
 double ScaleOf(const OptoCorrectionDataC& corrections)

@@ -20,14 +20,14 @@ namespace {
 constexpr unsigned long VERSION = 4;
 /** The first one with the values of today; it ends before the linework. */
 constexpr unsigned long VERSION_WITHOUT_LINEWORK = 2;
+constexpr short MOST_DIGITS = 3;
+constexpr short MOST_ATTRIBUTES = 20;
 
 struct ReaderT {
-    template <class Number>
-    void operator()(Number& field) const
+    template <class Choice>
+    void operator()(Choice& field, std::type_identity_t<Choice> last) const
     {
-        short value = 0;
-        record >> value;
-        field = static_cast<Number>(value);
+        record.Read(field, last);
     }
     void operator()(StringC& field) const { record >> field; }
 
@@ -35,10 +35,10 @@ struct ReaderT {
 };
 
 struct WriterT {
-    template <class Number>
-    void operator()(const Number& field) const
+    template <class Choice>
+    void operator()(Choice field, std::type_identity_t<Choice>) const
     {
-        record << static_cast<short>(field);
+        record << field;
     }
     void operator()(const StringC& field) const { record << field; }
 
@@ -56,24 +56,24 @@ OBS::SubjectC* ConfigCodingModelC::GetConfigChangedSubject()
 template <class Visitor>
 void ConfigCodingModelC::VisitCoding(Visitor visit)
 {
-    visit(m_QuickCodeSetting);
-    visit(m_Digits);
-    visit(m_RecCode);
-    visit(m_AttributesSetting);
-    visit(m_CodingMethod);
-    visit(m_bQuickCodingAllowed);
-    visit(m_MandatorySetting);
+    visit(m_QuickCodeSetting, CQC_Off);
+    visit(m_Digits, MOST_DIGITS);
+    visit(m_RecCode, CRC_1);
+    visit(m_AttributesSetting, CAT_LastUsed);
+    visit(m_CodingMethod, CCM_1);
+    visit(m_bQuickCodingAllowed, true);
+    visit(m_MandatorySetting, CMA_CodeChanged);
 }
 
 template <class Visitor>
 void ConfigCodingModelC::VisitLinework(Visitor visit)
 {
-    visit(m_Linework);
+    visit(m_Linework, CL_On);
     for (StringC* flag : {&m_BeginLineFlag, &m_3ptCurveFlag, &m_ReOpenLastLineFlag, &m_EndLineFlag,
                           &m_ContLineAreaFlag, &m_SplineFlag, &m_EndSplineFlag, &m_ContSplineFlag,
                           &m_BeginAreaFlag, &m_ReOpenLastAreaFlag, &m_CloseAreaFlag})
         visit(*flag);
-    visit(m_StringAttrib);
+    visit(m_StringAttrib, MOST_ATTRIBUTES);
 }
 
 void ConfigCodingModelC::ApplyInstrument()
@@ -127,8 +127,6 @@ constexpr ChoiceT MANDATORY[] = {{MANDATORY_ALWAYS_TOK, CMA_Always},
                                  {MANDATORY_CODE_CHANGED_TOK, CMA_CodeChanged}};
 constexpr ChoiceT METHODS[] = {{METHOD_CODELIST_TOK, CCM_0}, {METHOD_TYPED_TOK, CCM_1}};
 constexpr ChoiceT LINEWORK[] = {{LINEWORK_OFF_TOK, CL_Off}, {LINEWORK_ON_TOK, CL_On}};
-constexpr short MOST_DIGITS = 3;
-constexpr short MOST_ATTRIBUTES = 20;
 
 const SettingsPageFactoryC<ConfigCodingControllerC, CTL_CONFIG_CODING, CMD_CONFIG_CODING, MENU_CODING_TOK>
     s_page;

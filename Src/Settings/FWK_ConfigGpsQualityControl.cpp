@@ -33,11 +33,10 @@ bool ConfigGpsQualityControlC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     CPI::ConfigSetArchiveC record(0, SET_QUALITY_CONTROL);
     record.SetConfigSetProxy(proxy);
     unsigned long version = 0;
-    unsigned long control = CQ_Off;
+    m_CQControl = CQ_Off;
     m_CQMaximum = DEFAULT_MAXIMUM;
     if (record.Load() && record.GetVersionNumber(version) && version == VERSION)
-        record >> control >> m_CQMaximum;
-    m_CQControl = CQControlT(control);
+        record.Read(m_CQControl, CQ_PositionAndHeight) >> m_CQMaximum;
     return true;
 }
 
@@ -47,7 +46,7 @@ bool ConfigGpsQualityControlC::Store(const CCF::ConfigSetProxyPtrT& proxy) const
     record.SetConfigSetProxy(proxy);
     if (!record.SetVersionNumber(VERSION))
         return false;
-    record << static_cast<unsigned long>(m_CQControl) << m_CQMaximum;
+    record << m_CQControl << m_CQMaximum;
     return record.Store();
 }
 

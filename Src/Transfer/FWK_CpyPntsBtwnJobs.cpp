@@ -84,8 +84,10 @@ private:
     {
         if (!m_oPlace) {
             const auto points = PointListIteratorC::CreateFilterList(GetSourceDb(), nullptr, nullptr);
-            ODM::DbTechnicalPointExtentC(GetSourceDb())
-                .Select(&points.filters, &points.order, m_oPlace.emplace());
+            // The order of storing tells which point and which id is the last one.
+            const ODM::DbTechnicalPointSortCriterionC byId(ODM::SO_Ascending,
+                                                           ODM::DbTechnicalPointC::SC_PointId);
+            ODM::DbTechnicalPointExtentC(GetSourceDb()).Select(&points.filters, &byId, m_oPlace.emplace());
         }
         if (!m_oPlace->Not_done())
             return std::nullopt;
@@ -121,6 +123,13 @@ private:
         return Ask(MSG_OVERWRITE_POINT, text, m_mForAll[own]);
     }
 
+    bool MayJoin(const ODM::DbTechnicalPointRefC& existing) override
+    {
+        const StringC text =
+            StringC().Format(StringC(0, COPY_ELSEWHERE_MSG_TOK), existing->GetAbstractPoint()->GetPointId());
+        return Ask(MSG_AVERAGE_WITH_POINT, text, m_oJoinForAll);
+    }
+
     void OnCopied(ODM::DbTechnicalPointC& copy) override
     {
         PositionC position = copy.GetPosition();
@@ -132,6 +141,7 @@ private:
     std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
+    std::optional<bool> m_oJoinForAll;
 };
 
 }  // namespace

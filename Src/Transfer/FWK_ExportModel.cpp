@@ -15,14 +15,6 @@ namespace {
 constexpr unsigned long SET_EXPORT = 7;
 constexpr long VERSION = 5;
 
-template <class Value>
-void Read(CPI::ArchiveC& record, Value& value)
-{
-    long number = value;
-    record >> number;
-    value = static_cast<Value>(number);
-}
-
 }  // namespace
 
 ExportToJobModelC::ExportToJobModelC() { LoadConfig(); }
@@ -72,22 +64,21 @@ void ExportToJobModelC::LoadConfig()
     long version = VERSION;
     if (!record.Load() || (record.GetVersionNumber(version) && version != VERSION))
         return;
-    Read(record, m_TargetDevice);
-    Read(record, m_Directory);
+    record.Read(m_TargetDevice, E2D_RS232).Read(m_Directory, E2PCD_Root);
     record >> m_FormatFileName >> m_bFlag >> m_LogFileExt;
-    Read(record, m_SetupMsrmnts);
+    record.Read(m_SetupMsrmnts, SM_SetupOnly);
 
-    const auto read = [&](auto get, auto set) {
+    const auto read = [&](auto get, auto set, auto... last) {
         auto value = (m_oPointFilter.*get)();
-        if constexpr (std::is_enum_v<decltype(value)> || std::same_as<decltype(value), unsigned long>)
-            Read(record, value);
+        if constexpr (sizeof...(last) > 0)
+            record.Read(value, last...);
         else
             record >> value;
         (m_oPointFilter.*set)(value);
     };
     using FilterT = DMPointFilterSettingC;
-    read(&FilterT::GetPointFilter, &FilterT::SetPointFilter);
-    read(&FilterT::GetSortOrder, &FilterT::SetSortOrder);
+    read(&FilterT::GetPointFilter, &FilterT::SetPointFilter, ChoicesT::PF_Area);
+    read(&FilterT::GetSortOrder, &FilterT::SetSortOrder, ChoicesT::PSO_AlongFeature);
     read(&FilterT::GetPointIdRangeStart, &FilterT::SetPointIdRangeStart);
     read(&FilterT::GetPointIdRangeEnd, &FilterT::SetPointIdRangeEnd);
     read(&FilterT::GetPointIdWildcard, &FilterT::SetPointIdWildcard);
@@ -95,11 +86,11 @@ void ExportToJobModelC::LoadConfig()
     read(&FilterT::GetEndDate, &FilterT::SetEndDate);
     read(&FilterT::GetCoordinateClass, &FilterT::SetCoordinateClass);
     read(&FilterT::GetMainFilter, &FilterT::SetMainFilter);
-    read(&FilterT::GetInstrClass, &FilterT::SetInstrClass);
-    read(&FilterT::GetCoordinateType, &FilterT::SetCoordinateType);
+    read(&FilterT::GetInstrClass, &FilterT::SetInstrClass, ChoicesT::IC_7);
+    read(&FilterT::GetCoordinateType, &FilterT::SetCoordinateType, ChoicesT::CT_Local);
     record >> m_ulCentre >> m_sCentreId;
     read(&FilterT::GetRadius, &FilterT::SetRadius);
-    read(&FilterT::GetStakeOutFilter, &FilterT::SetStakeOutFilter);
+    read(&FilterT::GetStakeOutFilter, &FilterT::SetStakeOutFilter, ChoicesT::SOF_StakedOut);
     read(&FilterT::GetIndivLine, &FilterT::SetIndivLine);
     read(&FilterT::GetIndivArea, &FilterT::SetIndivArea);
     if (!record.good())
@@ -111,13 +102,13 @@ bool ExportToJobModelC::StoreConfig() const
     const DMPointFilterSettingC& filter = m_oPointFilter;
     CPI::ConfigSetArchiveC record(0, SET_EXPORT);
     record.SetVersionNumber(VERSION);
-    record << long(GetTargetDevice()) << long(GetDirectory()) << GetFormatFileName() << m_bFlag
-           << GetLogFileExt() << long(GetSetupMsrmnts()) << long(filter.GetPointFilter())
-           << long(filter.GetSortOrder()) << filter.GetPointIdRangeStart() << filter.GetPointIdRangeEnd()
-           << filter.GetPointIdWildcard() << filter.GetStartDate() << filter.GetEndDate()
-           << long(filter.GetCoordinateClass()) << filter.GetMainFilter() << long(filter.GetInstrClass())
-           << long(filter.GetCoordinateType()) << m_ulCentre << m_sCentreId << filter.GetRadius()
-           << long(filter.GetStakeOutFilter()) << filter.GetIndivLine() << filter.GetIndivArea();
+    record << GetTargetDevice() << GetDirectory() << GetFormatFileName() << m_bFlag << GetLogFileExt()
+           << GetSetupMsrmnts() << filter.GetPointFilter() << filter.GetSortOrder()
+           << filter.GetPointIdRangeStart() << filter.GetPointIdRangeEnd() << filter.GetPointIdWildcard()
+           << filter.GetStartDate() << filter.GetEndDate() << filter.GetCoordinateClass()
+           << filter.GetMainFilter() << filter.GetInstrClass() << filter.GetCoordinateType() << m_ulCentre
+           << m_sCentreId << filter.GetRadius() << filter.GetStakeOutFilter() << filter.GetIndivLine()
+           << filter.GetIndivArea();
     return record.Store();
 }
 

@@ -9,6 +9,27 @@ namespace {
 constexpr unsigned long UNITS_RECORD = 116;
 constexpr unsigned long UNITS_VERSION = 1;
 
+constexpr unsigned char MOST_DECIMALS = 4;
+/** The last of each choice, in the order of the record. */
+constexpr int LAST_CHOICES[] = {ConfigC::UD_USMile,
+                                ConfigC::UA_Mil,
+                                ConfigC::RA_TenthSecond,
+                                ConfigC::FG_Angle,
+                                ConfigC::UVE_Knot,
+                                ConfigC::UAR_IntAcre,
+                                ConfigC::UV_CubicUSYard,
+                                ConfigC::UT_Fahrenheit,
+                                ConfigC::UP_Psi,
+                                ConfigC::FAH_Bearing,
+                                ConfigC::NDB_Magnetic,
+                                ConfigC::FAV_Percent,
+                                ConfigC::FT_12Hours,
+                                ConfigC::FD_YearMonthDay,
+                                ConfigC::FGR_Ordinate1First,
+                                ConfigC::FGE_LongitudeFirst,
+                                MOST_DECIMALS,
+                                MOST_DECIMALS};
+
 }  // namespace
 
 ConfigC* ConfigC::Instance()
@@ -23,14 +44,11 @@ bool ConfigC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     archive.SetConfigSetProxy(proxy ? proxy : m_spProxy);
     UnitsFormatsC loaded;
     if (archive.Load())
-        loaded.forEach([&archive]<class Value>(Value& value) {
-            if constexpr (std::is_enum_v<Value>) {
-                int number = value;
-                archive >> number;
-                value = static_cast<Value>(number);
-            } else {
+        loaded.forEach([&archive, last = std::begin(LAST_CHOICES)]<class Value>(Value& value) mutable {
+            if constexpr (std::floating_point<Value>)
                 archive >> value;
-            }
+            else
+                archive.Read(value, Value(*last++));
         });
     if (!archive.good())
         return false;
@@ -43,12 +61,7 @@ bool ConfigC::Store(const CCF::ConfigSetProxyPtrT& proxy)
     CPI::ConfigSetArchiveC archive(0, UNITS_RECORD);
     archive.SetConfigSetProxy(proxy ? proxy : m_spProxy);
     archive.SetVersionNumber(UNITS_VERSION);
-    forEach([&archive]<class Value>(Value value) {
-        if constexpr (std::is_enum_v<Value>)
-            archive << int(value);
-        else
-            archive << value;
-    });
+    forEach([&archive](auto value) { archive << value; });
     return archive.Store();
 }
 

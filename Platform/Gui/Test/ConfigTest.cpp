@@ -52,5 +52,22 @@ TEST_F(ConfigTest, DamagedRecordLeavesAllAsItWas)
     EXPECT_EQ(config.GetUnitDistance(), ConfigC::UD_Metre);
 }
 
+TEST_F(ConfigTest, ChoicesThatDoNotExistCountAsNotThere)
+{
+    CPI::ConfigSetArchiveC record(0, 116);
+    record << 100000 << int(ConfigC::UA_Mil) << -1;
+    for (int choice = 3; choice < 16; ++choice)
+        record << 0;
+    record << 99 << 2 << 0.5;
+    ASSERT_TRUE(record.Store());
+    ASSERT_TRUE(config.Load());
+    EXPECT_EQ(config.GetUnitDistance(), ConfigC::UD_Metre);
+    EXPECT_EQ(config.GetUnitAngle(), ConfigC::UA_Mil);
+    EXPECT_EQ(config.GetResolutionAngle(), ConfigC::RA_1Second);
+    EXPECT_EQ(config.GetDecimalPlacesDistance(), 3);
+    EXPECT_EQ(config.GetDecimalPlacesAngle(), 2);
+    EXPECT_EQ(config.GetDeclinationMagnetic(), 0.5);
+}
+
 }  // namespace
 }  // namespace GUI

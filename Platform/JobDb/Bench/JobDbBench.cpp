@@ -325,7 +325,7 @@ void openListBare(benchmark::State& state)
                          "technical_point b "
                          "WHERE b.abstract_point=t.abstract_point AND b.id<>t.id AND b.status & 1=0 AND "
                          "b.class<=t.class AND "
-                         "(b.class<t.class OR b.time_stamp>t.time_stamp)) ORDER BY time_stamp DESC, id DESC");
+                         "(b.class<t.class OR b.id>t.id)) ORDER BY time_stamp DESC, id DESC");
         check(bare.count(rows, PAGE) == PAGE, "page too short");
         sqlite3_finalize(rows);
     }

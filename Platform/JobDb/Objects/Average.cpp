@@ -165,7 +165,7 @@ void DbSimpleAveragePointListC::RemoveAll()
 
 namespace {
 
-/** The points of the example's id in one class and by time, that pass the filter. */
+/** The points of the example's id in one class, as they were stored, that pass the filter. */
 DbTechnicalPointIteratorC pointsLike(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
                                      unsigned long classMask, const DbTechnicalPointFilterC* filter)
 {
@@ -178,8 +178,7 @@ DbTechnicalPointIteratorC pointsLike(const DbDatabaseC* database, const DbTechni
     filters.AppendFilter(DbTechPointCoordinateClassFilterC(classMask));
     if (filter)
         filters.AppendFilter(*filter);
-    const DbTechnicalPointSortCriterionC byTime(SO_Ascending, DbTechnicalPointC::SC_TimeStamp);
-    DbTechnicalPointExtentC(database).Select(&filters, &byTime, points);
+    DbTechnicalPointExtentC(database).Select(&filters, nullptr, points);
     return points;
 }
 
@@ -288,6 +287,13 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
             entry->m_uResultState = state;
     }
     return true;
+}
+
+void DbAverageManagerC::CompareWith(DbSimpleAveragePointListC& list, const SDI::PositionC& mean) const
+{
+    for (const auto& entry : list.m_apoEntries)
+        if (!entry->GetAveragingInternalState())
+            compare(*entry, mean);
 }
 
 long DbAverageManagerC::TransferTempStatusToTechPoints(DbSimpleAveragePointListC& list) const

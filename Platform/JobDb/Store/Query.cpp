@@ -96,7 +96,7 @@ std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values
     if (m_bMainPointsOnly) {
         sql += " AND (t.abstract_point=0 OR NOT EXISTS(SELECT 1 FROM technical_point b WHERE"
                " b.abstract_point=t.abstract_point AND b.class<=t.class AND b.id<>t.id AND"
-               " (b.class<t.class OR b.time_stamp>t.time_stamp OR b.time_stamp=t.time_stamp AND b.id>t.id)";
+               " (b.class<t.class OR b.id>t.id)";
         appendState();
         sql += "))";
     }

@@ -26,7 +26,7 @@ public:
     /** The selection says itself which objects marked deleted it wants. */
     void showMarked() { m_bShowsMarked = true; }
     bool showsMarked() const { return m_bShowsMarked; }
-    /** One object a point: the lowest class, then the latest. */
+    /** One object a point: the lowest class, then the one stored last. Clocks may have gone back. */
     void mainPointsOnly() { m_bMainPointsOnly = true; }
     /** What sorting by place compares instead of north and east. */
     void setDistance(const std::string& expression, std::vector<ValueT> values)

@@ -150,8 +150,9 @@ TEST_F(SelectionTest, MainPointIsTheBestClassThenTheLatest)
 {
     {
         WriteC write;
-        addPoint("A", 1);
+        // The local time has gone back between the two.
         addPoint("A", 2);
+        addPoint("A", 1);
         addPoint("A", 0, 30);
         addPoint("B", 3)->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         addPoint("B", 2);
@@ -169,8 +170,8 @@ TEST_F(SelectionTest, MainPointIsTheBestClassThenTheLatest)
     const DbTechPointCoordinateClassFilterC notAveraged(239);
     const DbTechPointStatusFilterC everything(0, 0);
     EXPECT_EQ(times({&main}), (std::vector<double>{0, 2}));
-    EXPECT_EQ(times({&main, &notAveraged}), (std::vector<double>{2, 2}));
-    EXPECT_EQ(times({&everything, &main}), (std::vector<double>{0, 3}));
+    EXPECT_EQ(times({&main, &notAveraged}), (std::vector<double>{1, 2}));
+    EXPECT_EQ(times({&everything, &main}), (std::vector<double>{0, 2}));
 }
 
 TEST_F(SelectionTest, SteppingPassesOverDeletedObjects)

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <type_traits>
 #include <variant>
 #include <vector>
 
@@ -51,6 +52,12 @@ public:
         else
             return append(std::uint64_t(value));
     }
+    /** Read gives it back. */
+    template <class Choice>
+    requires std::is_enum_v<Choice> ArchiveC& operator<<(Choice value)
+    {
+        return *this << std::int64_t(value);
+    }
     ArchiveC& operator<<(double value) { return append(value); }
     ArchiveC& operator<<(const StringC& text) { return append(text.ToNarrow()); }
     ArchiveC& operator<<(const wchar_t* text) { return *this << StringC(text); }
@@ -61,6 +68,17 @@ public:
     {
         const ValueT* next = take();
         m_bGood = next && assign(*next, value) && m_bGood;
+        return *this;
+    }
+    /** One of the choices from 0 to the last. A number that names none, as damage leaves it, counts as not
+     * there: the target keeps its value. */
+    template <class Choice>
+    ArchiveC& Read(Choice& value, std::type_identity_t<Choice> last)
+    {
+        std::int64_t number = -1;
+        *this >> number;
+        if (number >= 0 && number <= std::int64_t(last))
+            value = Choice(number);
         return *this;
     }
     ArchiveC& operator>>(double& value);

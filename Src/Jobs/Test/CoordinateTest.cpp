@@ -282,6 +282,10 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     EXPECT_EQ(eastings(), std::pair(500., 500.));
     useProjection(32);
     EXPECT_EQ(eastings(), std::pair(930., 921.));
+    const ODM::DbTransformationSetC withoutGrid;
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&withoutGrid, true);
+    EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetX(), 15 * DEGREE, 1e-9);
+    EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetY(), 51 * DEGREE, 1e-9);
 }
 
 TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)

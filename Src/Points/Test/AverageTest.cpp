@@ -1,5 +1,7 @@
 #include "../../Jobs/Test/JobTest.h"
 
+#include "Jobs/FWK_FilterAccessors.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_AverageHelper.h"
 
 namespace FWK {
@@ -98,6 +100,58 @@ TEST_F(AverageTest, MeanGoesWithTheLastButOneMeasurementAndTheCodeStays)
     EXPECT_TRUE(average.UpdateAverage());
     EXPECT_TRUE(average.GetAveragePoint().IsNull());
     EXPECT_EQ(first->GetAbstractPoint()->GetCodeInstanceSet()->Count(), 1U);
+}
+
+TEST_F(AverageTest, LinesAndTheFilterRunThroughWhatListsShow)
+{
+    const auto first = measure(grid(100, 0));
+    ODM::DbFeatureRefC line;
+    write([&] {
+        line = addLine(L"L");
+        const auto end = addPoint(L"Q", SDI::PositionC::CLASS_CONTROL, grid(200, 0));
+        for (const auto& point : {first, end, first})
+            LinesAreasManagerC::Instance()->AddPointToLine(point, line, &job, false);
+        DMPointFilterAccessorC filter(FilterAccessorC::CreateFilterSettings(&job));
+        filter.SetPointFilter(FilterChoicesC::PF_Radius);
+        filter.SetPointIdRadius(first);
+    });
+    const auto expectBothEndsAt = [&](const ODM::DbTechnicalPointRefC& point) {
+        const auto shape = line->GetGeometry();
+        const auto vertices = shape->vertices();
+        ASSERT_EQ(vertices.size(), 3U);
+        for (const auto& vertex : {vertices.front(), vertices.back()}) {
+            EXPECT_EQ(vertex.GetID(), point.GetUniqueId());
+            EXPECT_EQ(vertex.GetY(), point->GetPosition().GetOrd1());
+        }
+        const DMPointFilterAccessorC filter(static_cast<const ODM::DbDatabaseC*>(&job));
+        EXPECT_EQ(filter.GetPointIdRadius(), point);
+    };
+    const auto second = measure(grid(100.02, 0));
+    average.UpdateAverage();
+    expectBothEndsAt(average.GetAveragePoint());
+    for (const auto mode : {ODM::DbJobC::AM_None, ODM::DbJobC::AM_Limits}) {
+        write([&] {
+            job.GetJobObject()->SetAveragingMode(mode);
+            AverageHelperC::FollowMode(&job);
+        });
+        expectBothEndsAt(mode == ODM::DbJobC::AM_None ? second : average.GetAveragePoint());
+    }
+    write([&] { first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    average.UpdateAverage();
+    expectBothEndsAt(second);
+}
+
+TEST_F(AverageTest, OtherLimitsLeaveTheMeanAsItIs)
+{
+    const auto first = measure(grid(100, 0));
+    measure(grid(100.02, 0));
+    EXPECT_TRUE(isOutside(grid(103, 0)));
+    write([this] { job.GetJobObject()->SetAvgLimitPos(20); });
+    EXPECT_TRUE(average.Recalculate());
+    EXPECT_NEAR(average.GetListOfPoints().front()->GetDiffPos(), 0.01, 1e-6);
+    AverageHelperC::SetUseState(*average.GetListOfPoints().front(), AverageHelperC::US_Yes);
+    EXPECT_TRUE(average.Recalculate());
+    EXPECT_NEAR(average.GetListOfPoints().front()->GetDiffPos(), 1.006667, 1e-6) << "a new choice";
 }
 
 TEST_F(AverageTest, TriedUseStatesReachTheJobOnlyWhenTheyAreStored)

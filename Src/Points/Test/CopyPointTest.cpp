@@ -26,7 +26,10 @@ protected:
                                   double north = 10)
     {
         ODM::DbTechnicalPointRefC point;
-        write([&] { point = addPoint(id, coordinateClass, grid(north, 0)); });
+        write([&] {
+            point = addPoint(id, coordinateClass, grid(north, 0));
+            point->SetTimeStamp(++time);
+        });
         return point;
     }
 
@@ -44,6 +47,7 @@ protected:
     CopyPointHelperC helper{&job, &office};
     ODM::DbTechnicalPointRefC copied;
     unsigned short count = 0;
+    double time = 45000;
 };
 
 TEST_F(CopyPointTest, OneAnswerHoldsForAllPointsThatAreThere)
@@ -98,6 +102,41 @@ TEST_F(CopyPointTest, MeasurementsCopiedAgainMakeNoMeanWithThemselves)
                   PositionT::CLASS_MEASURED);
         EXPECT_EQ(ODM::DbTechnicalPointExtentC(&office).Cardinality(), 4);
     }
+}
+
+TEST_F(CopyPointTest, ACorrectedMeasurementReplacesItsCopy)
+{
+    const auto first = add(L"A", PositionT::CLASS_MEASURED, 10);
+    EXPECT_TRUE(copy(first));
+    write([&] { first->SetPosition(grid(12, 0)), first->SetCoordinateClass(PositionT::CLASS_MEASURED); });
+    unsigned long question = 0;
+    answer(6, &question);
+    EXPECT_FALSE(copy(first));
+    EXPECT_EQ(question, MSG_OVERWRITE_POINT);
+    EXPECT_EQ(northOf(L"A"), 10);
+    helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    EXPECT_TRUE(copy(first));
+    EXPECT_EQ(northOf(L"A"), 12);
+    EXPECT_EQ(ODM::DbTechnicalPointExtentC(&office).Cardinality(), 1);
+}
+
+TEST_F(CopyPointTest, NotesOfAGnssPointComeAlong)
+{
+    using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
+    const auto point = add(L"A", PositionT::CLASS_MEASURED);
+    write([&] {
+        point->SetGPSMeasData({});
+        NotesT notes;
+        notes.AttachTechPointGenResult(point);
+        notes.SetPointAnnotation(1, L"gate", NotesT::AK_Text);
+    });
+    EXPECT_TRUE(copy(point));
+    NotesT notes;
+    notes.AttachTechPointGenResult(copied);
+    StringC note;
+    NotesT::AnnotationKindT kind{};
+    EXPECT_EQ(notes.GetPointAnnotation(1, note, kind), NotesT::RARC_OK);
+    EXPECT_EQ(note, L"gate");
 }
 
 TEST_F(CopyPointTest, CodeComesWithItsValues)
@@ -213,6 +252,9 @@ TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
     helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
     EXPECT_TRUE(copy(control));
     EXPECT_EQ(codeOf(copied), L"POLE");
+    write([&] { DeleteCode(CodeOf(control)); });
+    EXPECT_TRUE(copy(control));
+    EXPECT_EQ(codeOf(copied), L"POLE") << "a copy without a code takes none away";
     EXPECT_TRUE(copy(add(L"B", PositionT::CLASS_MEASURED, 0.01)));
     EXPECT_EQ(codeOf(copied), L"TREE") << "one more measurement";
 }

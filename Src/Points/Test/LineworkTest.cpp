@@ -1,6 +1,7 @@
 #include "StoreTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Points/FWK_LineworkHelper.h"
 
 namespace FWK {
 
@@ -50,6 +51,25 @@ TEST_F(LineworkTest, CurvesBeginWithTheirLine)
     store(L"B", 5, 5, LWF_Continue);
     store(L"C", 0, 10, LWF_Continue);
     EXPECT_EQ(shapeOf(L"Curve"), "A(B)C");
+}
+
+TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
+{
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 0, 10, LWF_EndLine);
+    // The local time goes back.
+    time -= 100;
+    store(L"C", 10, 0, LWF_BeginLine);
+    store(L"D", 10, 10, LWF_EndLine);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
+    // A check of the first line is no work on it.
+    store(L"A", 0, 0.01, LWF_None);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
+    open().OpenLine(feature(L"Line0001"));
+    store(L"E", 0, 20, LWF_None);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0001"));
+    store(L"E", 0, 20.01, LWF_None);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-E") << "a mean stands there once";
 }
 
 TEST_F(LineworkTest, ThereMustBeALineToOpen)

@@ -43,6 +43,7 @@ protected:
             PositionC position({3, 1, 1}, {100, east, 5});
             position.SetCoordinateClass(pointClass);
             point->SetPosition(position);
+            point->SetTimeStamp(++time);
             point->SetAbstractPoint(name);
         });
     }
@@ -63,6 +64,7 @@ protected:
     std::vector<double> eastings() { return eastingsIn(jobs[1]->GetDatabase()); }
 
     std::vector<std::unique_ptr<JobHelperC>> jobs;
+    double time = 45000;
 };
 
 }  // namespace
@@ -142,6 +144,34 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
     const auto copy = DBCommonFunctionsC::CheckIfTechPointExistsRef(
         L"M", DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), jobs[1]->GetDatabase(), false);
     EXPECT_EQ(SourceText(copy->GetPosition().GetCoordinateSourcePos()), L"Copied");
+}
+
+TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
+{
+    for (const wchar_t* id : {L"P3", L"P1", L"P2"})
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+    add(1, L"P1", PositionC::CLASS_MEASURED, 50);
+    add(1, L"P2", PositionC::CLASS_MEASURED, 1.002);
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    constexpr int NO = 6;
+    std::string question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text.ToNarrow();
+        answer(NO);
+        driver.F(NO);
+    });
+    driver.F(1);
+    EXPECT_EQ(question, "P1 exists already, at another place. Copy it all the same?");
+    std::string stored;
+    ODM::DbTechnicalPointIteratorC place;
+    const ODM::DbTechnicalPointExtentC points(jobs[1]->GetDatabase());
+    for (points.SetupIterator(place); place.Not_done(); place.Advance())
+        stored += DBCommonFunctionsC::GetPointId(place.GetElement()).ToNarrow() + " ";
+    EXPECT_EQ(stored, "P1 P2 P2 P2 P3 ") << "with the mean of P2";
 }
 
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)

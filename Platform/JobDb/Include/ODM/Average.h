@@ -87,8 +87,8 @@ public:
     /** The averaged point with the example's point id, or null. */
     DbTechnicalPointRefC GetAveragePoint(const DbDatabaseC* database,
                                          const DbTechnicalPointRefC& example) const;
-    /** Fills the list with the measured points of the example's point id that pass the filter, oldest first.
-     */
+    /** Fills the list with the measured points of the example's point id that pass the filter, as they were
+     * stored. */
     void BuildAvrgPointList(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
                             DbSimpleAveragePointListC& list, bool, const DbTechnicalPointFilterC* filter,
                             bool) const;
@@ -102,6 +102,8 @@ public:
      * limits leave one by one, the farthest first. False when nothing takes part.
      */
     bool CalculateAveragePosition(DbSimpleAveragePointListC& list, SDI::PositionC& position) const;
+    /** Gives every entry its differences to a mean that was formed before, and the result state by them. */
+    void CompareWith(DbSimpleAveragePointListC& list, const SDI::PositionC& mean) const;
     /** Writes the use flags into the points. Answers 1. */
     long TransferTempStatusToTechPoints(DbSimpleAveragePointListC& list) const;
 
