@@ -79,11 +79,16 @@ bool IsSameDatabase(const std::string& first, const std::string& second)
 bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const std::string& name,
                          const std::function<bool()>& fill)
 {
-    info.SetDatabaseName(UTL::Unfinished(name));
+    // Within the work of somebody else it cannot get another name: that ends later.
+    const auto* around = TransactionManagerC::Current();
+    const bool isWithin = around && around->Is_active();
+    info.SetDatabaseName(isWithin ? name : UTL::Unfinished(name));
     const std::string made = UTL::HostPath(connection.GetAddress() + "\\" + info.GetDatabaseName());
     const bool isMade = TransactionManagerC::Write([&] { connection.CreateDatabase(info); }, false);
-    if (isMade && fill() &&
-        !UTL::Publish(made, UTL::HostPath(PathOfDatabase(connection.GetAddress(), name)))) {
+    const auto publish = [&] {
+        return isWithin || !UTL::Publish(made, UTL::HostPath(PathOfDatabase(connection.GetAddress(), name)));
+    };
+    if (isMade && fill() && publish()) {
         info.SetDatabaseName(name);
         return true;
     }

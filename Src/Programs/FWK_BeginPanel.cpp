@@ -1,5 +1,6 @@
 #include "Programs/FWK_BeginPanel.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Framework/MenuHelpers.h"
@@ -14,10 +15,10 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
-#include "Tokens/Jobs.h"
 #include "Tokens/Programs.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -67,9 +68,7 @@ void NameMemory(GUI::ComboLineCtrlC& line)
     const auto* const jobs = JobsOf(&line);
     StringC text(0, MEASUREMENT_JOB_TOK);
     if (jobs && (AppSystemInfoC::GetAvailableDevices() & BOTH) == BOTH)
-        text =
-            text + L" " +
-            StringC(0, jobs->GetDevice() == AppSystemInfoC::MEM_Card ? ON_CARD_TOK : ON_INTERNAL_MEMORY_TOK);
+        text = text + L" (" + NameOfDevice(NumberOf(jobs->GetDevice())) + L")";
     line.GetTextCtrl()->SetTextStr(text);
 }
 
