@@ -2,6 +2,7 @@
 #include "TotalStationSurvey.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "GUI_Timer.h"
@@ -11,17 +12,13 @@ namespace {
 
 using DataT = SDI::OptoMeasDataC;
 
-/** The lines of total stations in the display masks. */
-enum LineT : unsigned short {
-    LINE_EASTING = 305,
-    LINE_HEIGHT = 308,
-    LINE_HEIGHT_DIFFERENCE = 309,
-    LINE_HORIZONTAL_DISTANCE = 310,
-    LINE_HORIZONTAL_ANGLE = 311,
-    LINE_NORTHING = 312,
-    LINE_REFLECTOR_HEIGHT = 321,
-    LINE_VERTICAL_ANGLE = 329
-};
+using FWK::LINE_HEIGHT_DIFFERENCE;
+using FWK::LINE_HORIZONTAL_ANGLE;
+using FWK::LINE_HORIZONTAL_DISTANCE;
+using FWK::LINE_REFLECTOR_HEIGHT;
+using FWK::LINE_VERTICAL_ANGLE;
+/** Further lines of total stations in the display masks. */
+enum LineT : unsigned short { LINE_EASTING = 305, LINE_HEIGHT = 308, LINE_NORTHING = 312 };
 
 constexpr unsigned long TICKS_ANGLES = 200 / GUI::lMS_PER_TICK;
 

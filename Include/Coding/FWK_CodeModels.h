@@ -46,7 +46,8 @@ enum DlgT {
 
 /** An attribute of a code that is being edited. */
 struct CodeAttributeT {
-    enum StateT { AS_Stored = 0, AS_New = 1, AS_Edited = 2 };
+    /** One that a page offers counts when the user fills it in. */
+    enum StateT { AS_Stored = 0, AS_New = 1, AS_Edited = 2, AS_Offered = 3 };
 
     StringC name;
     /** Default value. */

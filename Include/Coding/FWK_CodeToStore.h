@@ -29,8 +29,10 @@ struct CodeToStoreT {
 
 /** One is on the screen: nobody else may store a code. */
 bool IsCodeQuestionOpen();
-/** The code gets these attributes with their values; they are attributes as all others then. False after an
- * error. */
+/** Whether the user added one. */
+bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes);
+/** The code gets those that the user added, with their values; they are attributes as all others then. False
+ * after an error. */
 bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes);
 /** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing he is not asked
  * to confirm the values that are there. */

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ExecuteTester.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 
+#include "CCF_ConfigSets.h"
 #include "GUI_Application.h"
 #include "GUI_Controller.h"
 
@@ -26,13 +27,14 @@ private:
     ODM::DbDatabaseInfoC m_oDbInfo;
 };
 
-/** The name of the current codelist, as the configuration set keeps it. */
+/** The name of the current codelist, as the configuration set keeps it: the active one, or that of a proxy.
+ */
 class CodelistManagementConfigSetC {
 public:
     void Clear() { m_sName = {}; }
     /** Empty when there is no record. */
-    void Load();
-    void Store() const;
+    void Load(const CCF::ConfigSetProxyPtrT& set = {});
+    void Store(const CCF::ConfigSetProxyPtrT& set = {}) const;
 
     StringC m_sName;
 };

@@ -28,6 +28,7 @@ public:
 
     /** The next point gets the code of the key, with its string. */
     void ApplyCodeToSurvey();
+    bool HasCodeOfSurvey() const;
     void UpdateFunctionKeys();
 
     void OnFocusGot() override;
@@ -40,6 +41,8 @@ public:
 private:
     /** As far as the code has such an attribute, with any value. */
     void allowTyping();
+    /** Of the string attribute. */
+    ODM::DbVariantC value(ODM::DbVariantC::ValueTypeT type) const;
     unsigned short longest() const;
     bool canStep() const;
     StringC stepped(long delta) const;

@@ -6,7 +6,7 @@ namespace FWK {
 
 /**
  * Makes a code out of the keys typed on the pages of a survey, by its short cut in the measurement job, and
- * gives it to the survey model. It goes with the next point.
+ * enters it in the survey model for the next point. A free code goes beside that point.
  */
 class QuickCodeHandlerC : public OBS::CommandC {
 public:
@@ -22,6 +22,8 @@ public:
 
     /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
+    /** What begins a measurement, or leads to another page, ends a code that is typed in part. */
+    void ForgetTyped() { m_sTyped = {}; }
     /** True for a key of codes that comes while a point is measured or waits to be stored; the user is told.
      */
     bool RefusesKey(wchar_t key) const;

@@ -51,6 +51,11 @@ public:
     /** Null when the job has no such attachment. */
     static ODM::DbJobAttachmentRefC SearchJobAttachmentRef(const ODM::DbDatabaseC* job, const StringC& name);
 
+    /** Whether a key has a code. */
+    static bool HasCodes(const ODM::DbDatabaseC* job);
+    /** For a code that is about to get another name or kind: its keys keep it. Needs a transaction. */
+    static void FollowCode(ODM::DbDatabaseC* job, const ODM::DbCodeDescriptorC& code, const StringC& name,
+                           ODM::DbCodeDescriptorC::IntendedUseKindT kind);
     /** Replaces the blocks of a job; needs a transaction. */
     static void CopyAttachments(const ODM::DbDatabaseC* source, ODM::DbDatabaseC* target);
 

@@ -32,9 +32,13 @@ public:
 
     GUI::ListIteratorC* CreateIterator() override { return new TapsetBlockIteratorC(m_poBlocks); }
     GUI::TableDialogC* OpenTable(unsigned short key) override;
+    /** Who leaves the table without CONT keeps the block that he had, unless he deleted it. */
+    void pagesClosed(long code) override;
 
 private:
     TapsetBlockCollectionC* m_poBlocks;
+    /** When the table opened. */
+    StringC m_sChosen;
 };
 
 }  // namespace FWK

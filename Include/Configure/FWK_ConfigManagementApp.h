@@ -2,6 +2,7 @@
 
 #include "Configure/FWK_ConfigSets.h"
 #include "Framework/FWK_ExecuteTester.h"
+#include "Settings/FWK_EachConfigSet.h"
 
 #include "GUI_Application.h"
 
@@ -23,12 +24,13 @@ public:
  * Lets the user choose a configuration set and walk through its pages. The changes are stored together when
  * the last page is done, or when the user quits and wants them kept.
  */
-class ConfigManagementAppC : public GUI::ApplicationC {
+class ConfigManagementAppC : public GUI::ApplicationC, public ConfigSetEditorI {
 public:
     /** Owns the flow. */
     explicit ConfigManagementAppC(ConfigPanelFlowC* flow);
 
     ConfigSetModelC* GetConfigSetModel() const { return m_spModel.get(); }
+    CCF::ConfigSetProxyPtrT GetEditedSet() const override { return m_spModel->m_spConfigSetProxy; }
 
     void OnActiveControllerClosed(long id, long code) override;
     /** The user quits from a page, which stays behind the question what becomes of the changes. Its own are
@@ -60,10 +62,6 @@ private:
     std::unique_ptr<ConfigPanelFlowC> m_upFlow;
     std::vector<long> m_vPanels;
 };
-
-/** For records that configuration sets name. Visits the stored sets, and what open pages make of one of them;
- * what the visitor changes there is stored with them. */
-void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit);
 
 /** The set cannot change under a running program. */
 class CnfSetMgmtExecTesterC : public DefaultExecuteTesterC {

@@ -67,4 +67,11 @@ inline constexpr unsigned short LINE_TANDEM_QUALITY_PLAN = 291;
 inline constexpr unsigned short LINE_TANDEM_QUALITY_BOTH = 292;
 inline constexpr unsigned short LINE_TANDEM_TIME_AT_POINT = 333;
 
+// Of total stations; their sensors bring them
+inline constexpr unsigned short LINE_HEIGHT_DIFFERENCE = 309;
+inline constexpr unsigned short LINE_HORIZONTAL_DISTANCE = 310;
+inline constexpr unsigned short LINE_HORIZONTAL_ANGLE = 311;
+inline constexpr unsigned short LINE_REFLECTOR_HEIGHT = 321;
+inline constexpr unsigned short LINE_VERTICAL_ANGLE = 329;
+
 }  // namespace FWK

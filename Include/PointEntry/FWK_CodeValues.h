@@ -1,9 +1,8 @@
 #pragma once
 
-#include "GUI_ComboBox.h"
-#include "ODM/Codes.h"
+#include "Jobs/FWK_CodeOf.h"
 
-#include <vector>
+#include "GUI_ComboBox.h"
 
 namespace FWK {
 
@@ -14,10 +13,9 @@ using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
 /** In their order. */
 AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
 
-/** The attributes of a code that a point, line or area has, or of a free one. */
-std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& instance);
-/** With its attributes. Null is ignored. */
-void DeleteCode(ODM::DbCodeInstanceRefC instance);
+/** For a code that has nothing but its name, typed or read from a file. Made when the job has none; needs a
+ * transaction. */
+ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job);
 
 // One value for each attribute of the code, in their order
 
@@ -31,6 +29,9 @@ StringC AttributeText(const ODM::DbVariantC& value);
 
 /** What the user typed as a value of that type; a text that is no number gives 0. */
 ODM::DbVariantC AttributeValue(const StringC& text, ODM::DbVariantC::ValueTypeT type);
+
+/** For a value that was refused: from where to where the attribute goes. */
+void TellLimits(const ODM::DbCodeAttributeDescriptorC& attribute);
 
 /** What an attribute begins with: the value used last or the default, as far as it has one. */
 ODM::DbVariantC InitialAttributeValue(const ODM::DbCodeAttributeDescriptorC& attribute, bool lastUsed);

@@ -43,7 +43,10 @@ public:
 
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;
+    void OnShow() override { m_oQuickCodes.ForgetTyped(); }
     bool OnKeyPress(wchar_t key, bool pressed) override;
+    /** Comes before each key: codes are typed on one page. */
+    void arrange(const GUI::RectT& room) override;
 
 private:
     struct MaskPageT {
@@ -68,6 +71,7 @@ private:
     AutoLogPageC* m_poAutoLog = nullptr;
     MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
+    int m_iTypedOn = -1;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};
     OBS::ObserverC m_oFocusObserver{this, &SurveyTabbedDlgC::OnFocusPointId};

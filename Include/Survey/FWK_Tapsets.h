@@ -70,6 +70,7 @@ public:
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;
     void RefreshControls() override;
+    void OnFocusGot() override;
     void OnChildFocusGot(long id) override;
 
 protected:
@@ -92,8 +93,8 @@ private:
     TapsetsCodeBlockComboBoxC* m_poBlockBox;
     TapsetsCodeBlockCtrlC* m_poKeys = nullptr;
     GUI::ComboLineCtrlC* m_poInfo = nullptr;
-    /** Had the focus when the measurement began. */
-    long m_lMeasuredKey = 0;
+    /** Has the focus while a point is measured. */
+    long m_lMeasuredLine = 0;
     OBS::MultipleObserverC m_oKeyObserver;
     OBS::ObserverC m_oBlockObserver;
     OBS::ObserverC m_oStoredObserver;

@@ -154,6 +154,10 @@ void AttributesMismatchDialogC::RefreshControls()
         InsertEmptyLineHalf();
     }
     AddCode(*this, code);
+    if (!m_bChoose) {
+        const auto group = code.GetCodeGroup();
+        AddText(*this, CODE_GROUP_TOK, group.IsNull() ? StringC() : group->GetName());
+    }
     InsertEmptyLineHalf();
     for (auto* line : AddAttributes(*this, code, m_poChoice->shownValues()))
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);

@@ -193,8 +193,8 @@ void CodeValuesDialogC::showAttributes()
         AddCtrl(line);
     }
     BaseEditCodeDialogC::RefreshControls();
-    if (code && count == 0 && !m_bTyped && !IsChoice(m_eType))
-        AddNewAttributeLine(0, 1);
+    if (code && count == 0 && !m_bTyped && !IsChoice(m_eType) && AddNewAttributeLine(0, 1))
+        model().GetAttributes().front().state = CodeAttributeT::AS_Offered;
 }
 
 /** Codes may have come into the job. */

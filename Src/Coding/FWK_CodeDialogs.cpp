@@ -155,9 +155,11 @@ void BaseEditCodeDialogC::UpdateData()
         CodeAttributeT& attribute = m_poModel->GetAttributes()[i];
         const StringC name = m_vpoLines[i]->GetAttributeCtrl()->GetString();
         const StringC value = ValueOf(*m_vpoLines[i]);
-        if (attribute.state == CodeAttributeT::AS_Stored &&
-            (name != attribute.name || value != attribute.value))
+        const bool isTyped = name != attribute.name || value != attribute.value;
+        if (isTyped && attribute.state == CodeAttributeT::AS_Stored)
             attribute.state = CodeAttributeT::AS_Edited;
+        else if (isTyped && attribute.state == CodeAttributeT::AS_Offered)
+            attribute.state = CodeAttributeT::AS_New;
         attribute.name = name;
         attribute.value = value;
     }

@@ -71,7 +71,7 @@ void CodeEntryControllerC::SetCodesStore(CodesStoreC* store)
 bool CodeEntryControllerC::ChangedByUser()
 {
     m_poDialog->UpdateData();
-    return !GetCodeModel().GetAttributes().empty() || GetEnteredCode().IsChanged();
+    return HasNewAttribute(GetCodeModel().GetAttributes()) || GetEnteredCode().IsChanged();
 }
 
 bool CodeEntryControllerC::hasCode()

@@ -23,6 +23,7 @@ using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbCodeDescriptorC;
 using ODM::DbCodeInstanceC;
 using ODM::DbVariantC;
+using SDI::PositionC;
 
 bool s_bAsking = false;
 
@@ -106,15 +107,23 @@ void RememberCode(const CodeToStoreT& code, void (CodeConfigSetC::*set)(const St
 
 bool IsCodeQuestionOpen() { return s_bAsking; }
 
+bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes)
+{
+    return std::ranges::any_of(
+        attributes, [](const auto& attribute) { return attribute.state != CodeAttributeT::AS_Offered; });
+}
+
 bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes)
 {
     const ODM::DbCodeDescriptorRefC code = entered.GetCode();
-    if (!code.Ptr() || attributes.empty())
+    if (!code.Ptr() || !HasNewAttribute(attributes))
         return true;
     EnteredCodeC::ValuesT values = entered.GetValues();
     const bool isStored = TransactionManagerC::Write([&] {
         values.resize(AttributesOf(*code).size());
         for (const CodeAttributeT& attribute : attributes) {
+            if (attribute.state == CodeAttributeT::AS_Offered)
+                continue;
             auto* descriptor =
                 DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(entered.GetDatabase());
             descriptor->SetCodeDescriptor(code);
@@ -193,16 +202,15 @@ void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point,
 {
     const auto named = point->GetAbstractPoint();
     WriteCode(code, CodeOf(named), named, DbCodeInstanceC::COT_AbstractPoint, time);
-    // Automatic points, and those beside them, of both kinds of sensors
-    switch (static_cast<int>(point->GetPosition().GetCoordinateSourcePos())) {
-    case 52:
-    case 81:
+    switch (point->GetPosition().GetCoordinateSourcePos()) {
+    case PositionC::SOURCE_GNSS_AUTO_POINT:
+    case PositionC::SOURCE_TPS_AUTO_POINT:
         return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoPointCode);
-    case 53:
-    case 82:
+    case PositionC::SOURCE_GNSS_OFFSET_1:
+    case PositionC::SOURCE_TPS_OFFSET_1:
         return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoLogOffset1PointCode);
-    case 54:
-    case 83:
+    case PositionC::SOURCE_GNSS_OFFSET_2:
+    case PositionC::SOURCE_TPS_OFFSET_2:
         return RememberCode(code, &CodeConfigSetC::SetLastStoredAutoLogOffset2PointCode);
     default:
         return RememberCode(code, &CodeConfigSetC::SetLastStoredPointCode);

@@ -14,6 +14,7 @@
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_EachConfigSet.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -187,6 +188,21 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
+/** Configuration sets know it by its name. */
+void FollowCodelist(const StringC& former, const StringC& name)
+{
+    const auto follow = [&](const CCF::ConfigSetProxyPtrT& set) {
+        CodelistManagementConfigSetC current;
+        current.Load(set);
+        if (current.m_sName == former) {
+            current.m_sName = name;
+            current.Store(set);
+        }
+    };
+    ForEachConfigSet(follow);
+    follow({});
+}
+
 bool EditCodelistControllerC::store()
 {
     if (!TakeOver(*GetDialog(0)))
@@ -199,14 +215,14 @@ bool EditCodelistControllerC::store()
         return false;
     }
     const bool isNew = info.GetDatabaseName().empty();
-    const DbDatabaseInfoC* const current = CodelistManagementControllerC::GetCurrentCodelistInfo();
-    const bool isCurrent = current && current->GetDatabaseName() == info.GetDatabaseName();
+    StringC former;
     const auto fill = [&] {
         return TransactionManagerC::Write([&] {
             ODM::DbDatabaseC codelist;
             codelist.UseConnection(m_upConnection.get());
             codelist.Open(info, ODM::DbDatabaseC::AS_Write);
             ODM::DbJobC& record = *codelist.GetJobObject();
+            former = record.GetName();
             record.SetName(info.GetJobName());
             record.SetCreator(info.GetCreator());
             record.SetComment(info.GetComment());
@@ -215,9 +231,8 @@ bool EditCodelistControllerC::store()
         });
     };
     const bool stored = isNew ? create(info, fill) : fill();
-    // The configuration set knows it by its name.
-    if (stored && isCurrent)
-        CodelistManagementControllerC::SetCurrentCodelist(&info);
+    if (stored && !isNew && former != info.GetJobName())
+        FollowCodelist(former, info.GetJobName());
     return stored;
 }
 
@@ -253,18 +268,20 @@ bool EditCodelistControllerC::openCodelist()
 
 StringC CodelistModelC::GetDisplayName() const { return DisplayName(&m_oDbInfo); }
 
-void CodelistManagementConfigSetC::Load()
+void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
 {
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    record.SetConfigSetProxy(set);
     unsigned long version = RECORD_VERSION;
     if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION))
         record >> m_sName;
 }
 
-void CodelistManagementConfigSetC::Store() const
+void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
+    record.SetConfigSetProxy(set);
     record.SetVersionNumber(RECORD_VERSION);
     record << m_sName;
     UTL_CHECK(record.Store());

@@ -2,12 +2,14 @@
 
 #include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_CodesIterator.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/common.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -85,6 +87,22 @@ TapsetElementC EditButtonCodesCtrlC::GetElement() const
 
 // The survey
 
+DbVariantC EditButtonCodesCtrlC::value(DbVariantC::ValueTypeT type) const
+{
+    return GetSecondLineStr().IsEmpty() ? DbVariantC() : AttributeValue(GetSecondLineStr(), type);
+}
+
+bool EditButtonCodesCtrlC::HasCodeOfSurvey() const
+{
+    const EnteredCodeC& entered = m_spSurvey->GetEnteredCode();
+    const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
+    const auto string = StringAttributeOf(code);
+    const size_t number = CodingSettings().GetStringAttrib();
+    return entered.GetCode() == code &&
+           (string.IsNull() || (number <= entered.GetValues().size() &&
+                                entered.GetValues()[number - 1] == value(string->GetValueType())));
+}
+
 void EditButtonCodesCtrlC::ApplyCodeToSurvey()
 {
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
@@ -92,11 +110,9 @@ void EditButtonCodesCtrlC::ApplyCodeToSurvey()
         m_spSurvey->GetEnteredCode().Select(code);
     const auto string = StringAttributeOf(code);
     if (!string.IsNull()) {
-        const DbVariantC value = GetSecondLineStr().IsEmpty()
-                                     ? DbVariantC()
-                                     : AttributeValue(GetSecondLineStr(), string->GetValueType());
         m_spSurvey->SetCodeAttributeValue(
-            value, static_cast<unsigned short>(CodingSettings().GetStringAttrib() - 1));
+            value(string->GetValueType()),
+            static_cast<unsigned short>(CodingSettings().GetStringAttrib() - 1));
     }
 }
 
@@ -123,7 +139,15 @@ void EditButtonCodesCtrlC::OnFocusGot()
 {
     EditButtonCtrlC::OnFocusGot();
     UpdateFunctionKeys();
-    ApplyCodeToSurvey();
+    if (!SystemStateC::Instance()->IsMeasurementRunning()) {
+        ApplyCodeToSurvey();
+        return;
+    }
+    // An event of its own: a tap has been refused by then, and the focus has gone back.
+    UTL::CallQueueC::Post([this, alive = life()] {
+        if (!alive.expired() && HasFocus())
+            ApplyCodeToSurvey();
+    });
 }
 
 void EditButtonCodesCtrlC::OnFocusLost()
@@ -158,17 +182,18 @@ bool EditButtonCodesCtrlC::canStep() const
 /** A text counts on at its end: A007 becomes A8. Empty when there is no next one. */
 StringC EditButtonCodesCtrlC::stepped(long delta) const
 {
-    const StringC before = GetSecondLineStr();
-    if (m_eValueType == DbVariantC::VT_Long)
-        return AttributeText({m_eValueType, AttributeValue(before, m_eValueType).GetLongVal() + delta});
-    if (m_eValueType == DbVariantC::VT_Double)
-        return AttributeText(
-            {m_eValueType, AttributeValue(before, m_eValueType).GetDoubleVal() + static_cast<double>(delta)});
-    const std::wstring text = before.Str();
-    const size_t begin = BeginOfNumber(text);
-    const long number = (begin == text.size() ? 0 : std::stol(text.substr(begin))) + delta;
-    return number >= 0 && number <= GREATEST_NUMBER ? text.substr(0, begin) + std::to_wstring(number)
-                                                    : std::wstring();
+    const std::wstring text = GetSecondLineStr().Str();
+    const size_t begin = m_eValueType == DbVariantC::VT_WString ? BeginOfNumber(text) : 0;
+    const bool isWhole = m_eValueType != DbVariantC::VT_Double;
+    const double number =
+        AttributeValue(text.substr(begin), DbVariantC::VT_Double).GetDoubleVal() + static_cast<double>(delta);
+    // A number typed below 0 counts up all the same.
+    if (delta > 0 ? number > GREATEST_NUMBER : number < 0)
+        return {};
+    return text.substr(0, begin) + AttributeText(isWhole
+                                                     ? DbVariantC(DbVariantC::VT_Long, std::lround(number))
+                                                     : DbVariantC(DbVariantC::VT_Double, number))
+                                       .Str();
 }
 
 void EditButtonCodesCtrlC::step(long delta)
@@ -205,7 +230,6 @@ void EditButtonCodesCtrlC::OnActiveControllerClosed(long id, long)
             codes.GetUniqueString(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
     }
     DestroyController(id);
-    OnFocusGot();
 }
 
 void EditButtonCodesCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
@@ -217,6 +241,7 @@ void EditButtonCodesCtrlC::takeCode(const ODM::DbCodeDescriptorRefC& code)
         element.SetStringAttribute(InitialStringAttribute(code));
     }
     ShowElement(element);
+    ApplyCodeToSurvey();
     GetSubject()->Notify(NTF_ELEMENT_CHANGED, static_cast<unsigned long>(GetId()));
 }
 

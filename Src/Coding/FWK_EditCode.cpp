@@ -4,10 +4,12 @@
 
 #include "Coding/FWK_CodeDialogs.h"
 #include "Coding/FWK_CodesIterator.h"
+#include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_Form.h"
 
 #include "GUI_ComboBox.h"
@@ -42,6 +44,22 @@ std::optional<size_t> FindRepeatedName(const std::vector<CodeAttributeT>& attrib
     return {};
 }
 
+/** Of the first attribute whose value is refused wherever it is entered. */
+std::optional<size_t> FindBadDefault(const std::vector<CodeAttributeT>& attributes)
+{
+    for (size_t i = 0; i < attributes.size(); ++i) {
+        const auto& descriptor = attributes[i].descriptor;
+        if (descriptor.IsNull() || attributes[i].value.IsEmpty())
+            continue;
+        ODM::DbCodeAttributeInstanceC value;
+        value.SetCodeAttributeDescriptor(descriptor);
+        value.SetAttributeValue(AttributeValue(attributes[i].value, descriptor->GetValueType()));
+        if (value.CheckComplianceWithDescriptor() == ODM::DbCodeAttributeInstanceC::CC_Range)
+            return i;
+    }
+    return {};
+}
+
 void WriteAttribute(const CodeAttributeT& attribute, const DbCodeDescriptorC& code,
                     ODM::DbDatabaseC* database)
 {
@@ -70,6 +88,8 @@ void WriteCode(CodeModelC& model)
     display.SetLineStyle(model.GetLineStyle());
     display.SetColour(GUI::GetColor(model.GetColourIndex()));
     const bool ofPoints = model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode;
+    if (!model.GetCode().IsNull())
+        TapsetBlockCollectionC::FollowCode(model.GetDatabase(), code, model.GetCodeId(), model.GetCodeType());
     code.SetCodeId(model.GetCodeId());
     code.SetDescription(model.GetDescription());
     code.SetCodeGroup(model.GetCodeGroup());
@@ -136,8 +156,15 @@ void NewCodeControllerC::OnF1Pressed()
         const StringC& name = model.GetAttributes()[*repeated].name;
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(ATTRIBUTE_TOK, name)));
         m_poDialog->SetFocusAttributeLine(*repeated);
+    } else if (const auto bad = FindBadDefault(model.GetAttributes())) {
+        TellLimits(*model.GetAttributes()[*bad].descriptor);
+        m_poDialog->SetFocusAttributeLine(*bad);
+        m_poDialog->OnF3Pressed();
     } else if (TransactionManagerC::Write([&] { WriteCode(model); })) {
         model.Modified();
+        if (model.GetStringableFlag() && model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode &&
+            CodingSettings().GetLinework() != CL_On)
+            Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), model.GetCodeId()));
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
     }
 }

@@ -97,8 +97,11 @@ void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* sour
         return copy.Open(source, sourceDevice, target, targetDevice);
     };
     if (open()) {
-        TransactionManagerC::Write(
-            [&] { TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target()); });
+        TransactionManagerC::Write([&] {
+            const bool isJob = copy.Target()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Codelist;
+            if (!isJob || !TapsetBlockCollectionC::HasCodes(copy.Target()))
+                TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target());
+        });
     }
 }
 

@@ -73,8 +73,10 @@ bool QuickCodeHandlerC::IsQuickCodeEnabled() const
 
 void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
 {
-    if (code == NC_STORE_BEGINS || code == NC_STORE_ENDS)
-        m_bBusy = code == NC_STORE_BEGINS;
+    if (code != NC_STORE_BEGINS && code != NC_STORE_ENDS)
+        return;
+    m_bBusy = code == NC_STORE_BEGINS;
+    ForgetTyped();
 }
 
 bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
@@ -105,8 +107,12 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
         ShowCode(m_sTyped);
     else
         code.Clear();
-    m_spSurvey->SetQuickCodeDescriptorRef(code);
     m_sTyped = {};
+    m_spSurvey->SetQuickCodeDescriptorRef(code);
+    if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
+        m_spSurvey->GetEnteredCode().Select(code);
+        m_spSurvey->SetCodeChangedSinceLastMeas(true);
+    }
     return !code.IsNull();
 }
 

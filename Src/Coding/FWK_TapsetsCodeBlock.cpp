@@ -76,6 +76,11 @@ private:
     ODM::DbJobAttachmentRefC m_oAttachment;
 };
 
+size_t CountBlocks(const ODM::DbDatabaseC* job)
+{
+    return ValuesC(job, BlocksC::c_wsz_JA_TAPSET_BLOCK_ID_GENERAL)[COUNT].GetUCharVal();
+}
+
 TapsetBlockC ReadBlock(const ODM::DbDatabaseC* job, size_t number)
 {
     const ValuesC values(job, AttachmentOf(number));
@@ -128,6 +133,35 @@ ODM::DbJobAttachmentRefC TapsetBlockCollectionC::SearchJobAttachmentRef(const OD
     if (job && !name.IsEmpty())
         TransactionManagerC::Read([&] { found = FindAttachment(job, name); });
     return found;
+}
+
+bool TapsetBlockCollectionC::HasCodes(const ODM::DbDatabaseC* job)
+{
+    const auto hasCode = [](const TapsetElementC& element) { return !element.GetCodeName().IsEmpty(); };
+    for (size_t number = 0; number < CountBlocks(job); ++number)
+        if (std::ranges::any_of(ReadBlock(job, number).GetElements(), hasCode))
+            return true;
+    return false;
+}
+
+void TapsetBlockCollectionC::FollowCode(ODM::DbDatabaseC* job, const ODM::DbCodeDescriptorC& code,
+                                        const StringC& name, ODM::DbCodeDescriptorC::IntendedUseKindT kind)
+{
+    // Keys have no free codes.
+    const bool isSame = name == code.GetCodeId() && kind == code.GetIntendedUse();
+    if (isSame || kind == ODM::DbCodeDescriptorC::IUK_FreeCode)
+        return;
+    for (size_t number = 0; number < CountBlocks(job); ++number) {
+        TapsetBlockC block = ReadBlock(job, number);
+        for (TapsetElementC& element : block.GetElements()) {
+            if (element.GetCodeName() == code.GetCodeId() &&
+                element.GetIntendedUseKind() == code.GetIntendedUse()) {
+                element.SetCodeName(name);
+                element.SetIntendedUseKind(kind);
+            }
+        }
+        WriteBlock(job, number, block);
+    }
 }
 
 void TapsetBlockCollectionC::CopyAttachments(const ODM::DbDatabaseC* source, ODM::DbDatabaseC* target)

@@ -125,9 +125,17 @@ bool TapsetBlockIteratorC::Delete()
 
 GUI::TableDialogC* TapsetsCodeBlockComboBoxC::OpenTable(unsigned short)
 {
+    m_sChosen = GetSelectedStr(false);
     auto* table = new TapsetBlockControllerC(GetIterator(), m_poBlocks);
     AddController(CTL_TABLE, table, true);
     return static_cast<GUI::TableDialogC*>(table->GetActiveDialog());
+}
+
+void TapsetsCodeBlockComboBoxC::pagesClosed(long code)
+{
+    if (code != EC_KEY_CONT && m_poBlocks->FindCodeBlockByName(m_sChosen) >= 0)
+        SetSelectedStr(m_sChosen, false);
+    ComboBoxDynCtrlC::pagesClosed(code);
 }
 
 }  // namespace FWK

@@ -111,24 +111,6 @@ void ConfigManagementAppC::end(ConfigSetModelC::EndT how)
     OnConfigFlowEnd();
 }
 
-void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit)
-{
-    for (const CCF::InfoConfigC& info : ConfigSetModelC::GetConfigSets()) {
-        ConfigSetModelC set;
-        set.SetSelectedInfoConfig(info);
-        const CCF::ConfigSetProxyPtrT stored = set.GetSelectedConfigSet();
-        if (UTL_CHECK(!stored.isNull())) {
-            visit(stored);
-            UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(stored) == RC_OK);
-        }
-    }
-    for (const unsigned long command : {CMD_CONFIG_SETS, CMD_CONFIG_WIZARD}) {
-        const auto* const open = dynamic_cast<ConfigManagementAppC*>(GUI::AppMgntC::GetApplication(command));
-        if (open && open->GetConfigSetModel()->m_spConfigSetProxy)
-            visit(open->GetConfigSetModel()->m_spConfigSetProxy);
-    }
-}
-
 bool CnfSetMgmtExecTesterC::CanExecute() const
 {
     if (GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0)

@@ -10,6 +10,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_ConfigController.h"
+#include "Settings/FWK_EachConfigSet.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -30,13 +31,7 @@ const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_
 
 }  // namespace
 
-CCF::ConfigSetListC ConfigSetModelC::GetConfigSets()
-{
-    CCF::ConfigSetListC sets;
-    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
-        configurator->getConfigSetList(sets, USER_SETS);
-    return sets;
-}
+CCF::ConfigSetListC ConfigSetModelC::GetConfigSets() { return StoredConfigSets(); }
 
 bool ConfigSetModelC::SetSelectedInfoConfig(const StringC& name)
 {
@@ -66,14 +61,7 @@ long ConfigSetModelC::SetSelectedInfoConfigActive() const
     return result;
 }
 
-CCF::ConfigSetProxyPtrT ConfigSetModelC::GetSelectedConfigSet() const
-{
-    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-    CCF::ConfigSetProxyPtrT set;
-    const bool loaded =
-        configurator && configurator->createConfigSetProxy(set) == RC_OK && set->load(m_InfoConfig) == RC_OK;
-    return loaded ? set : CCF::ConfigSetProxyPtrT();
-}
+CCF::ConfigSetProxyPtrT ConfigSetModelC::GetSelectedConfigSet() const { return LoadConfigSet(m_InfoConfig); }
 
 GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
 {

@@ -17,6 +17,7 @@
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_FeatureVertices.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
@@ -182,12 +183,9 @@ void DMFeatureNewControllerC::OnStored()
 {
     const StringC id = GetGeneral().GetId();
     GetGeneral().GetNewId()->OnStored();
-    auto* open = LinesAreasManagerC::Instance();
-    if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
-        open->CloseAllLines();
-        open->CloseAllAreas();
-        GetFeatureType() == DMF_Areas ? open->OpenArea(GetFeatureRef()) : open->OpenLine(GetFeatureRef());
-    }
+    if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true))
+        OpenAlone(GetFeatureRef(), GetFeatureType(),
+                  GetFeatureType() == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
     TellListsOfNew(GetFeatureType(), id);
 }
 

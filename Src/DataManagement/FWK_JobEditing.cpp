@@ -43,6 +43,17 @@ const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LI
                                 JobManagementExecTesterC>
     s_editJob;
 
+/** The codes of the chosen codelist, with the keys of its code blocks. */
+void TakeCodelist(JobModelC& model)
+{
+    if (const auto* codelist = model.GetCodelistDbInfo()) {
+        JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
+                                              model.GetDevice(), true, false);
+        JobManagementControllerC::CopyTapsetBlocks(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
+                                                   model.GetDevice());
+    }
+}
+
 }  // namespace
 
 StringC JobMsgInfoC::GetMessageA() const
@@ -174,12 +185,7 @@ void NewJobControllerC::finish()
             .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
         created.Close();
     }
-    if (const auto* codelist = model.GetCodelistDbInfo()) {
-        JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
-                                              model.GetDevice(), true, false);
-        JobManagementControllerC::CopyTapsetBlocks(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
-                                                   model.GetDevice());
-    }
+    TakeCodelist(model);
 }
 
 void NewJobControllerC::OnSHF6Pressed()
@@ -320,10 +326,7 @@ bool EditJobControllerC::Store()
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);
     }
-    if (const auto* codelist = model.GetCodelistDbInfo()) {
-        JobManagementControllerC::ImportCodes(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
-                                              model.GetDevice(), true, false);
-    }
+    TakeCodelist(model);
     return true;
 }
 

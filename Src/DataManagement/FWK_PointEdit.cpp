@@ -237,8 +237,9 @@ void DMPointEditControllerC::rename()
     auto* job = GetModel()->GetDatabase();
     const StringC id = GetCoordinates().GetPointId();
     const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
-    const bool exists = !DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull();
-    if (!exists && !former.IsNull() && GetModel()->GetIsMainFilterSet()) {
+    const bool isNew = !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES);
+    if (DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull() && !former.IsNull() &&
+        GetModel()->GetIsMainFilterSet()) {
         former->SetPointId(id);
         return;
     }
@@ -254,8 +255,9 @@ void DMPointEditControllerC::rename()
             point->SetAbstractPoint(named);
         }
     }
-    if (!exists && !former.IsNull())
+    if (isNew && !former.IsNull())
         CopyCode(former, named, job);
+    EndCodeWithoutPoints(former, job);
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()

@@ -1,5 +1,6 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -134,6 +135,7 @@ void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool 
         return;
     }
     point->SetAbstractPoint(joined);
+    EndCodeWithoutPoints(own, job);
     if (!own.IsNull() && DBCommonFunctionsC::GetAbstractPoint(ownId, job).IsNull())
         own->DeleteObject();
 }

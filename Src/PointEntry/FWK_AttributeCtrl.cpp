@@ -154,9 +154,7 @@ void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
     const bool isRefused = GetChangedByUser() && Validate() != RES_Valid;
     MeasCtrlBaseC::GuiCtrlMessage(code, data);
     if (isRefused && hasStatus(DbCodeAttributeDescriptorC::CAS_Range))
-        Tell(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK), m_oAttribute->GetAttrDescrName(),
-                              AttributeText(m_oAttribute->GetRangeFrom()),
-                              AttributeText(m_oAttribute->GetRangeTo())));
+        TellLimits(*m_oAttribute);
 }
 
 void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }

@@ -1,6 +1,10 @@
 #include "PointEntry/FWK_CodeValues.h"
 
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Settings/FWK_CodingSettings.h"
+
+#include "Tokens/PointEntry.h"
 
 namespace FWK {
 
@@ -18,22 +22,22 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
     return attributes;
 }
 
-std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& instance)
+ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job)
 {
-    std::vector<ODM::DbCodeAttributeInstanceRefC> values;
-    ODM::DbCodeAttributeInstanceIteratorC place;
-    for (instance.GetCodeAttributeInstanceSet()->SetupIterator(place); place.Not_done(); place.Advance())
-        values.push_back(place.GetElement());
-    return values;
-}
-
-void DeleteCode(ODM::DbCodeInstanceRefC instance)
-{
-    if (instance.Ptr()) {
-        for (auto& value : ValuesOf(*instance))
-            value.DeleteObject();
-        instance.DeleteObject();
+    // Its name may be that of another language.
+    ODM::DbCodeDescriptorIteratorC code;
+    const ODM::DbCodeDescriptorExtentC codes(job);
+    for (codes.SetupIterator(code); code.Not_done(); code.Advance())
+        if (code.GetElement()->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn)
+            if (const auto group = code.GetElement()->GetCodeGroup(); !group.IsNull())
+                return group;
+    const StringC name(0, DEFAULT_CODE_GROUP_TOK);
+    auto group = FindRecordByName<ODM::DbCodeGroupC>(job, name);
+    if (group.IsNull()) {
+        group = ODM::DbCodeGroupC::CreateCodeGroup(job);
+        group->SetName(name);
     }
+    return group;
 }
 
 std::vector<DbVariantC> StoredValues(const ODM::DbCodeInstanceC& instance)
@@ -93,6 +97,12 @@ DbVariantC AttributeValue(const StringC& text, DbVariantC::ValueTypeT type)
         return {type, number};
     }
     return {DbVariantC::VT_WString, text};
+}
+
+void TellLimits(const DbCodeAttributeDescriptorC& attribute)
+{
+    Tell(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK), attribute.GetAttrDescrName(),
+                          AttributeText(attribute.GetRangeFrom()), AttributeText(attribute.GetRangeTo())));
 }
 
 DbVariantC InitialAttributeValue(const DbCodeAttributeDescriptorC& attribute, bool lastUsed)

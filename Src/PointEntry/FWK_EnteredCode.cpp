@@ -3,7 +3,6 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -42,20 +41,13 @@ DbVariantC StringOf(const EnteredCodeC::ValuesT& values)
     return number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
 }
 
-/** A code that the user typed goes to a group of such codes. */
 ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
                                         EnteredCodeC::KindT kind)
 {
-    const StringC groupName(0, DEFAULT_CODE_GROUP_TOK);
-    auto group = FindRecordByName<ODM::DbCodeGroupC>(job, groupName);
-    if (group.IsNull()) {
-        group = ODM::DbCodeGroupC::CreateCodeGroup(job);
-        group->SetName(groupName);
-    }
     auto* code = DbCodeDescriptorC::CreateCodeDescriptor(job);
     code->SetCodeId(codeId);
     code->SetIntendedUse(kind);
-    code->SetCodeGroup(group);
+    code->SetCodeGroup(GroupOfTypedCodes(job));
     code->SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
     code->ModifyStatus(DbCodeDescriptorC::ST_TypedIn, 0);
     for (size_t i = 1; i <= EnteredCodeC::TYPED_CODE_ATTRIBUTES; ++i) {

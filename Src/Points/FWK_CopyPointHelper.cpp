@@ -27,10 +27,17 @@ StringC GroupOf(const ODM::DbCodeDescriptorC& code)
     return group.Ptr() ? group->GetName() : StringC();
 }
 
+/** Typed codes have nothing but their name: their group is called as the language has it. */
 bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
 {
     return a.GetDescription() == b.GetDescription() && a.GetWcharShortCut() == b.GetWcharShortCut() &&
-           GroupOf(a) == GroupOf(b);
+           (a.GetStatus() & b.GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn || GroupOf(a) == GroupOf(b));
+}
+
+/** The name that was proposed for it, in the language of that day, ends with its number. */
+bool HasProposedName(const ODM::DbCodeAttributeDescriptorC& attribute, size_t index)
+{
+    return attribute.GetAttrDescrName().Str().ends_with(L" " + std::to_wstring(index + 1));
 }
 
 /** What the user wrote to the point. */
@@ -225,14 +232,16 @@ const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescri
     AttributesT free = AttributesOf(*there);
     if (!IsDescribedAlike(*source, *there) || wanted.size() != free.size())
         return code;
-    for (const auto& attribute : wanted) {
-        const auto same = std::ranges::find_if(free, [&](const auto& other) {
-            return other->GetAttrDescrName() == attribute->GetAttrDescrName();
+    for (size_t i = 0; i < wanted.size(); ++i) {
+        auto same = std::ranges::find_if(free, [&](const auto& other) {
+            return !other.IsNull() && other->GetAttrDescrName() == wanted[i]->GetAttrDescrName();
         });
+        if (same == free.end() && !free[i].IsNull() && HasProposedName(*wanted[i], i) &&
+            HasProposedName(*free[i], i))
+            same = free.begin() + static_cast<long>(i);
         if (same == free.end())
             return code;
-        code.attributes[attribute->GetUniqueId()] = *same;
-        free.erase(same);
+        code.attributes[wanted[i]->GetUniqueId()] = std::exchange(*same, {});
     }
     code.descriptor = there;
     return code;

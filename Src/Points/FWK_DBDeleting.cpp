@@ -59,6 +59,7 @@ public:
     void Finish()
     {
         for (const auto& point : m_voMarked) {
+            EndCodeWithoutPoints(point->GetAbstractPoint(), m_poJob);
             Succeed(m_oSuccessors, point->GetUniqueId(),
                     DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poJob));
         }
@@ -174,9 +175,6 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
     if (found.coordinateClass == PositionC::CLASS_MEASURED)
         deleting.UpdateMean(found.id);
     deleting.Finish();
-    // The code belongs to all points of the id.
-    if (!DBCommonFunctionsC::CheckIfTechPointExists(found.id, DBCommonFunctionsC::ALL_CLASSES, job, false))
-        DeleteCode(CodeOf(point));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "Points/NewFeatures.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -9,7 +10,7 @@
 #include "Points/FWK_IdGenerator.h"
 #include "Settings/FWK_CodingSettings.h"
 
-#include "Tokens/common.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -135,6 +136,9 @@ void LineAreaSelectionC::Open() const
         OpenAlone(m_vSelected.front(), m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
         return;
     }
+    const auto* const open = LinesAreasManagerC::Instance();
+    if (m_vSelected.empty() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
+        Tell(OTHER_CODE_CLOSES_TOK);
     CloseAll();
     for (const auto& feature : m_vSelected) {
         m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)

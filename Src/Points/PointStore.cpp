@@ -23,15 +23,7 @@ using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
-/** The setup waits for its backsight point. */
-constexpr int METHOD_UNKNOWN_BACKSIGHT = 9;
 constexpr unsigned long OF_UNKNOWN_BACKSIGHT = 0x200;
-
-// Control of a note
-constexpr unsigned long NOTE_IN_USE = 1;
-/** The last note then holds what the sensor writes. */
-constexpr unsigned long NOTE_KIND_2 = 4;
-constexpr unsigned long NOTE_KIND_1 = 8;
 
 /** Quick coding waits as long as a point is being stored; the code it has chosen goes with that point. */
 class QuickCodingPauseC {
@@ -71,7 +63,9 @@ bool PointStoreC::Store()
         m_oResults.m_bStoreBusy = true;
         return false;
     }
-    const QuickCodingPauseC pause(m_oModel);
+    std::optional<QuickCodingPauseC> pause;
+    if (!m_bIsAutoPoint)
+        pause.emplace(m_oModel);
     if (!prepare() || !write())
         return false;
     finish();
@@ -91,24 +85,18 @@ bool PointStoreC::hasRoom() const
 
 bool PointStoreC::prepare()
 {
-    const bool isReady = takeQuickCode() && m_oLinework.HandleBeforeStore() && takeCode();
+    const bool isReady = takeFreeCode() && m_oLinework.HandleBeforeStore() && takeCode();
     if (!isReady)
         m_oLinework.Abort();
     return isReady;
 }
 
-/** A free code goes beside the point, which keeps its own code and with that its line. */
-bool PointStoreC::takeQuickCode()
+/** One picked by quick coding goes beside the point, which keeps its own code and with that its line. */
+bool PointStoreC::takeFreeCode()
 {
     const ODM::DbCodeDescriptorRefC code = *m_oModel.GetQuickCodeDescriptorRef();
-    if (!code.Ptr())
+    if (!code.Ptr() || code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode)
         return true;
-    if (code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
-        m_oModel.GetEnteredCode().Select(code);
-        m_oModel.SetCodeChangedSinceLastMeas(true);
-        m_oCode.isQuick = true;
-        return true;
-    }
     m_oModel.SetFreeCodeValue(code->GetCodeId());
     EnteredCodeC entered;
     entered.Select(code);
@@ -131,7 +119,7 @@ bool PointStoreC::takeCode()
     auto code = TakeCode(entered, m_bIsAutoPoint);
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
         return false;
-    code->isQuick = m_oCode.isQuick;
+    code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oCode = *code;
     return true;
 }
@@ -231,7 +219,8 @@ void PointStoreC::writeSetupStatus()
         return;
     const auto station = ChildrenCommandC::OfTotalStation();
     const auto setup = station ? station->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
-    if (setup.Ptr() && setup->GetOptoSetupData().GetSetupMethod() == METHOD_UNKNOWN_BACKSIGHT)
+    if (setup.Ptr() &&
+        setup->GetOptoSetupData().GetSetupMethod() == SDI::OptoSetupDataC::SETUP_UNKNOWN_BACKSIGHT)
         m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | OF_UNKNOWN_BACKSIGHT, 0);
 }
 
@@ -252,21 +241,21 @@ void PointStoreC::writeNotes()
     for (size_t i = 0; i <= LAST; ++i) {
         const unsigned long control = m_oModel.GetAnnotationControl(i);
         StringC text = m_oModel.GetAnnotation(i);
-        if (!(control & NOTE_IN_USE))
+        if (!(control & SurveyModelC::AC_OnPage))
             continue;
-        if (i == LAST && (control & NOTE_KIND_2)) {
+        if (i == LAST && (control & SurveyModelC::AC_SeismicRecord)) {
             StringC record;
             if (!m_oResults.WriteSeismicRecord(record))
                 continue;
-            text = control & NOTE_KIND_1 ? text : record;
+            text = control & SurveyModelC::AC_Received ? text : record;
         }
         if (!text.IsEmpty()) {
             ODM::DbTechnicalPointGenResultAccessorC notes;
             notes.AttachTechPointGenResult(m_oResults.m_oPoint);
             notes.SetPointAnnotation(static_cast<int>(i), text,
-                                     control & NOTE_KIND_1   ? notes.AK_Kind1
-                                     : control & NOTE_KIND_2 ? notes.AK_Kind2
-                                                             : notes.AK_Text);
+                                     control & SurveyModelC::AC_Received        ? notes.AK_Kind1
+                                     : control & SurveyModelC::AC_SeismicRecord ? notes.AK_Kind2
+                                                                                : notes.AK_Text);
         }
     }
 }
@@ -284,7 +273,8 @@ void PointStoreC::finish()
     m_oModel.ClearMeasResult();
     for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
         m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));
-        if ((m_oModel.GetAnnotationControl(i) & NOTE_IN_USE) && !m_oModel.GetAnnotation(i).IsEmpty())
+        if ((m_oModel.GetAnnotationControl(i) & SurveyModelC::AC_OnPage) &&
+            !m_oModel.GetAnnotation(i).IsEmpty())
             m_oModel.SetAnnotation(i, {});
     }
     showNextCode();

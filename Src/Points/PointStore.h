@@ -19,7 +19,7 @@ private:
     bool hasRoom() const;
     /** Asks for what is missing before anything is written. */
     bool prepare();
-    bool takeQuickCode();
+    bool takeFreeCode();
     bool takeCode();
 
     /** All in one transaction. */

@@ -216,6 +216,8 @@ GUI::DialogC* NewPages(ModelT* model)
 class ToggleQuickCodeFactoryC : public FunctionCommandFactoryC<ToggleQuickCode, CMD_TOGGLE_QUICK_CODE,
                                                                TOGGLE_QUICK_CODE_TOK, QUICK_CODE_ON_TOK> {
 public:
+    /** Those without it have no line to set it either. */
+    bool IsAvailable() const override { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
     unsigned short GetMenuTok() const override
     {
         ModelT settings;

@@ -185,6 +185,13 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
     return passOn;
 }
 
+void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
+{
+    if (std::exchange(m_iTypedOn, GetActivePage()) != GetActivePage())
+        m_oQuickCodes.ForgetTyped();
+    TabbedDialogC::arrange(room);
+}
+
 /** The page that is shown comes first. */
 void SurveyTabbedDlgC::OnFocusPointId(unsigned short, unsigned long)
 {

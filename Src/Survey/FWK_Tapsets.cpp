@@ -185,8 +185,10 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
         return;
     EditButtonCodesCtrlC& key = *m_poKeys->GetKeys()[index];
     if (code == GUI::BaseCtrlC::NTF_BUTTON_PRESSED) {
-        StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(),
-                          SystemStateC::Instance()->IsMeasurementRunning(), id);
+        const bool isRunning = SystemStateC::Instance()->IsMeasurementRunning();
+        if (!isRunning)
+            key.ApplyCodeToSurvey();
+        StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(), isRunning, id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
         key.ApplyCodeToSurvey();
         key.UpdateFunctionKeys();
@@ -194,25 +196,38 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
     }
 }
 
+/** A key gives its code when the user moves to it, not when its page is shown again. */
+void TapsetsDlgC::OnFocusGot()
+{
+    const auto& keys = m_poKeys->GetKeys();
+    const auto key = std::ranges::find_if(keys, [](const auto* each) { return each->HasFocus(); });
+    const bool isOther = key != keys.end() && !(*key)->HasCodeOfSurvey();
+    m_lMeasuredLine = focused() && !isOther ? focused()->GetId() : LINE_BLOCK;
+    SetInitialFocusCtrl(m_lMeasuredLine);
+}
+
 void TapsetsDlgC::OnChildFocusGot(long id)
 {
     if (!SystemStateC::Instance()->IsMeasurementRunning())
-        m_lMeasuredKey = id;
+        m_lMeasuredLine = id;
 }
 
 /** A point that is being measured keeps its code. */
-void TapsetsDlgC::StartMeasurePoint(bool measures, bool isRunning, unsigned long id)
+void TapsetsDlgC::StartMeasurePoint(bool measures, bool isRunning, unsigned long)
 {
-    const size_t key =
-        (isRunning ? static_cast<size_t>(m_lMeasuredKey) : id) - TapsetsCodeBlockCtrlC::FIRST_KEY;
-    if (key < m_poKeys->GetKeys().size())
-        m_poKeys->GetKeys()[key]->SetFocus();
-    if (isRunning)
+    if (isRunning) {
+        if (GUI::WidgetC* const line = Find(m_lMeasuredLine))
+            setFocusTo(line);
         ShowMsgTok(KEY_DURING_MEASUREMENT_TOK);
-    else if (measures)
+    } else if (measures) {
         FactoryContainerC::ExecuteCommand(CMD_PRESS_F1);
+    }
 }
 
-void TapsetsDlgC::OnPointStored(unsigned short, unsigned long) { m_poKeys->MoveFocus(); }
+void TapsetsDlgC::OnPointStored(unsigned short, unsigned long)
+{
+    if (!IsInvisible())
+        m_poKeys->MoveFocus();
+}
 
 }  // namespace FWK

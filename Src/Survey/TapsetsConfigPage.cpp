@@ -7,7 +7,7 @@
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
-#include "GUI_Desktop.h"
+#include "GUI_SubSystem.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
@@ -18,9 +18,14 @@ constexpr long DLG_PAGE = 3;
 constexpr short ATTRIBUTES = 20;
 constexpr short ATTRIBUTES_OF_SMALL_GNSS = 4;
 
-/** What can be shown below the keys. */
-constexpr unsigned short INFO_LINES[] = {LINE_POINT_ID,       LINE_QUALITY_BOTH,          LINE_QUALITY_PLAN,
-                                         LINE_QUALITY_HEIGHT, LINE_ANTENNA_HEIGHT_STATIC, LINE_LINEWORK};
+// What can be shown below the keys
+constexpr unsigned short INFO_LINES_GNSS[] = {
+    LINE_POINT_ID,       LINE_QUALITY_BOTH,          LINE_QUALITY_PLAN,
+    LINE_QUALITY_HEIGHT, LINE_ANTENNA_HEIGHT_STATIC, LINE_LINEWORK};
+constexpr unsigned short INFO_LINES_TPS[] = {
+    LINE_POINT_ID,          LINE_QUALITY_BOTH,     LINE_QUALITY_PLAN,   LINE_QUALITY_HEIGHT,
+    LINE_REFLECTOR_HEIGHT,  LINE_HORIZONTAL_ANGLE, LINE_VERTICAL_ANGLE, LINE_HORIZONTAL_DISTANCE,
+    LINE_HEIGHT_DIFFERENCE, LINE_LINEWORK};
 
 class TapsetsConfigPageC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
@@ -92,7 +97,9 @@ private:
     {
         GUI::ComboBoxCtrlC& info = *m_poInfo->GetComboBoxInputCtrl();
         info.AddItemTok(NO_ENTRY_TOK, 0, 0);
-        for (const unsigned short id : INFO_LINES)
+        const bool isTotalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+        for (const unsigned short id : isTotalStation ? std::span<const unsigned short>(INFO_LINES_TPS)
+                                                      : std::span<const unsigned short>(INFO_LINES_GNSS))
             if (const auto* const line = ComboLineFactoryContainerC::Instance()->GetFactory(id))
                 info.AddItemTok(line->GetNameTok(), 0, static_cast<short>(id));
         m_poAttribute->GetComboBoxInputCtrl()->AddItemTok(NO_ENTRY_TOK, 0, 0);

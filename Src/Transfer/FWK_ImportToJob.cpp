@@ -185,23 +185,13 @@ const ImportDataFromFileToJobC::CodeT& ImportDataFromFileToJobC::CodeFor(const S
     return code;
 }
 
-/** The only group, else the one of a name of its own. */
+/** The only group, else that of typed codes. */
 ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes() const
 {
-    const StringC name(0, DEFAULT_CODE_GROUP_TOK);
-    std::vector<ODM::DbCodeGroupRefC> groups;
-    ODM::DbCodeGroupIteratorC place;
-    const ODM::DbCodeGroupExtentC all(m_poDatabase);
-    for (all.SetupIterator(place); place.Not_done(); place.Advance())
-        groups.push_back(place.GetElement());
-    if (groups.size() == 1)
-        return groups.front();
-    for (const ODM::DbCodeGroupRefC& group : groups)
-        if (group->GetName() == name)
-            return group;
-    ODM::DbCodeGroupC* const group = ODM::DbCodeGroupC::CreateCodeGroup(m_poDatabase);
-    group->SetName(name);
-    return group;
+    ODM::DbCodeGroupIteratorC group;
+    const ODM::DbCodeGroupExtentC groups(m_poDatabase);
+    groups.SetupIterator(group);
+    return groups.Cardinality() == 1 ? group.GetElement() : GroupOfTypedCodes(m_poDatabase);
 }
 
 template <class... Values>

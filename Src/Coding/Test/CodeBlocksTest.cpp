@@ -96,6 +96,11 @@ TEST_F(CodeBlocksTest, BlocksAreMadeAndDeletedWhereTheyAreChosen)
     EXPECT_EQ(driver.Screen().lines[0].value, L"0");
 
     driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"0") << "looking is not choosing";
+
+    driver.Enter();
     answer(4);
     driver.F(4);
     EXPECT_EQ(rows(), L"[1]");

@@ -95,6 +95,19 @@ TEST_F(CodeCopyTest, CodeBlocksAreReplaced)
     EXPECT_EQ(block->GetGenericResult()->GetVariant(L"_from")->GetWStringVal(), L"City");
 }
 
+TEST_F(CodeCopyTest, AJobKeepsTheKeysThatItHas)
+{
+    TapsetBlockCollectionC blocks;
+    TapsetElementC tree;
+    tree.SetCodeName(L"TREE");
+    tree.SetIntendedUseKind(CodeT::IUK_PointCode);
+    EXPECT_TRUE(blocks.Read(&job));
+    EXPECT_TRUE(blocks.SetTapsetToCodeBlock(0, 3, tree));
+    JobsT::CopyTapsetBlocks(&list, SYSTEM, &field, CARD);
+    EXPECT_TRUE(blocks.Read(&job));
+    EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[3], tree);
+}
+
 }  // namespace
 
 }  // namespace FWK

@@ -1,5 +1,6 @@
 #include "Coding/FWK_CodeGroups.h"
 #include "Coding/FWK_CodesController.h"
+#include "Coding/FWK_TapsetsCodeBlock.h"
 #include "CodingTest.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -88,6 +89,22 @@ TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
     EXPECT_EQ(rows(), L"OAK KERB [KERB]");
 }
 
+TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
+{
+    TapsetBlockCollectionC blocks;
+    TapsetElementC oak;
+    oak.SetCodeName(L"OAK");
+    oak.SetIntendedUseKind(CodeC::IUK_PointCode);
+    EXPECT_TRUE(blocks.Read(&codelist));
+    EXPECT_TRUE(blocks.SetTapsetToCodeBlock(0, 0, oak));
+    open(new CodesControllerC(&codelist));
+    driver.F(3);
+    type(L"BUSH");
+    driver.F(1);
+    EXPECT_TRUE(blocks.Read(&codelist));
+    EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetCodeName(), L"BUSH");
+}
+
 TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
 {
     write([this] {
@@ -98,21 +115,33 @@ TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
     });
     const auto attribute = ODM::DbCodeAttributeDescriptorExtentC(&codelist).SelectElement(nullptr);
     open(new CodesControllerC(&codelist));
-    const auto setDefault = [this](const StringC& text) {
-        driver.F(3);
-        for (int line = 0; line < 10; ++line)
-            driver.Key(GUI::KEYCODE_DOWN);
+    const auto enterValue = [this](const StringC& text) {
         driver.Enter();
         for (int i = 0; i < 5; ++i)
             driver.Key(GUI::KEYCODE_BACKSPACE);
         type(text);
         driver.F(1);
     };
+    const auto setDefault = [&](const StringC& text) {
+        driver.F(3);
+        for (int line = 0; line < 10; ++line)
+            driver.Key(GUI::KEYCODE_DOWN);
+        enterValue(text);
+    };
     setDefault(L"25");
     EXPECT_EQ(attribute->GetDefault().GetLongVal(), 25);
     EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), AttributeC::CAS_Default);
     setDefault(L"");
     EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), 0);
+    write([&] {
+        attribute->ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
+        attribute->SetRangeFrom({ODM::DbVariantC::VT_Long, 1});
+        attribute->SetRangeTo({ODM::DbVariantC::VT_Long, 900});
+    });
+    setDefault(L"2000");
+    EXPECT_EQ(driver.Screen().message, L"Height must be from 1 to 900.");
+    enterValue(L"900");
+    EXPECT_EQ(attribute->GetDefault().GetLongVal(), 900);
     EXPECT_EQ(rows(), L"[OAK] KERB");
 }
 

@@ -5,6 +5,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DatabasePlace.h"
+#include "Settings/FWK_EachConfigSet.h"
 
 #include "GUI_StandardDialog.h"
 #include "UTL_Files.h"
@@ -51,10 +52,17 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"Trees");
     EXPECT_EQ(codesInJob(), 1u);
 
+    CodelistManagementConfigSetC ofSet;
+    ofSet.m_sName = L"Trees";
+    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) { ofSet.Store(set); });
     openCodelists();
     driver.F(3);
     type(L"Oaks");
     driver.F(1);
+    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
+        ofSet.Load(set);
+        EXPECT_EQ(ofSet.m_sName, L"Oaks");
+    });
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"Oaks") << "it stays current under its new name";
     driver.F(6, true);
 

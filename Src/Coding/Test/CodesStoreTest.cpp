@@ -215,6 +215,23 @@ TEST_F(CodesStoreTest, ANewAttributeIsAddedOnceHoweverOftenTheStoreIsTried)
     EXPECT_EQ(AttributesOf(*codes[L"OAK"]).size(), 3u);
 }
 
+TEST_F(CodesStoreTest, AnAttributeThatNobodyFilledInIsNotAdded)
+{
+    write([this] { codes[L"BARE"] = addCode(L"BARE", CodeC::IUK_PointCode); });
+    size_t count = 0;
+    for (const wchar_t* value : {L"", L"5"}) {
+        auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_PointCodeValues));
+        page->SetDefaultCode(L"BARE");
+        if (*value) {
+            driver.F(3);
+            driver.Type(value);
+            driver.Enter();
+        }
+        driver.F(1);
+        EXPECT_EQ(AttributesOf(*codes[L"BARE"]).size(), count++);
+    }
+}
+
 TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
 {
     open(new FreeCodesControllerC(&job));

@@ -47,11 +47,8 @@ protected:
         return answers;
     }
 
-    StringC chosen() const
-    {
-        const auto* code = survey->GetQuickCodeDescriptorRef();
-        return code->IsNull() ? StringC() : (*code)->GetCodeId();
-    }
+    /** As the pages show it. */
+    StringC chosen() const { return survey->GetEnteredCode().GetText(); }
 
     const UTL::RefPtrC<SurveyModelC> survey{new SurveyModelC};
     QuickCodeHandlerC handler{survey.get()};
@@ -73,7 +70,16 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(press(L"1."), "..") << "the rest of a number must not begin an entry";
     EXPECT_EQ(driver.Screen().pageMessage,
               L"No code has this quick code. To type into a line, press ENTER first.");
-    EXPECT_EQ(chosen(), L"");
+    EXPECT_EQ(chosen(), L"ELM") << "the last one that there is";
+}
+
+TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
+{
+    EXPECT_EQ(press(L"1"), ".");
+    QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_BEGINS);
+    QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_STORE_ENDS);
+    EXPECT_EQ(press(L"12"), ".+");
+    EXPECT_EQ(chosen(), L"ELM");
 }
 
 TEST_F(QuickCodeTest, KeysGoToOthersWhileItIsOffOrAPointIsStored)

@@ -88,6 +88,30 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     EXPECT_EQ(codeOf(L"A"), L"none");
 }
 
+TEST_F(PointCodeTest, ACodeGoesAlongAndEndsWithThePointsOfItsId)
+{
+    std::vector<ODM::DbTechnicalPointRefC> measured;
+    write([&] {
+        for (int i = 0; i < 2; ++i)
+            measured.push_back(addPoint(L"P", PointT::CLASS_NAVIGATED));
+        StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, measured[0], 1);
+    });
+    EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(&job, DBCommonFunctionsC::GetMain(L"B", &job), false),
+              DBCommonFunctionsC::OD_Deleted);
+    // B has left its name in the job, Q has never been there.
+    const wchar_t* ids[] = {L"B", L"Q"};
+    for (size_t i = 0; i < measured.size(); ++i) {
+        auto* model = new DMPointEditModelC;
+        model->SetDatabase(&job);
+        model->SetTechnicalPointRef(measured[i]);
+        open(new DMPointEditControllerC(model));
+        enter(L"Point id", ids[i]);
+        driver.F(1);
+        EXPECT_EQ(codeOf(ids[i]), L"ELM");
+    }
+    EXPECT_TRUE(CodeOf(DBCommonFunctionsC::GetAbstractPoint(L"P", &job)).IsNull());
+}
+
 TEST_F(PointCodeTest, WhoComesToAnIdWithAnotherCodeIsAsked)
 {
     struct CaseT {

@@ -1,7 +1,8 @@
 #include "StoreTest.h"
 
-#include "Coding/FWK_CodesIterator.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
@@ -133,15 +134,28 @@ TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
     EXPECT_TRUE(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef()).IsNull());
 }
 
-TEST_F(CodeLineworkTest, QuickCodeGoesWithThePoint)
+TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
 {
-    *model->GetQuickCodeDescriptorRef() = codes[L"TREE"];
-    StringC code;
-    CodeT::IntendedUseKindT kind{};
+    write([this] { add(L"POLE", CodeT::IUK_PointCode); });
+    for (const wchar_t* id : {L"TREE", L"POLE"}) {
+        *model->GetQuickCodeDescriptorRef() = codes[L"TREE"];
+        choose(id, 5);
+        EXPECT_TRUE(store(id, 0, 0));
+        const auto code = CodeOf(results.GetTechPointRef());
+        EXPECT_EQ(code->GetDescriptor()->GetCodeId(), id);
+        EXPECT_EQ(StoredValues(*code).front().GetLongVal(), 5);
+        EXPECT_EQ(code->GetCodeInstStatus(), StringC(id) == L"TREE") << "picked by quick coding";
+        EXPECT_TRUE(model->GetQuickCodeDescriptorRef()->IsNull());
+    }
+}
+
+TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
+{
+    write([this] { open().OpenLine(addLine(L"L")); });
+    choose(L"TREE", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
-    model->GetCodeValue(code, kind);
-    EXPECT_EQ(code, CodesIteratorC::CreateUniqueString(codes[L"TREE"]));
-    EXPECT_TRUE(model->GetQuickCodeDescriptorRef()->IsNull());
+    EXPECT_EQ(open().GetOpenLinesCount(), 0);
+    EXPECT_EQ(driver.Screen().message, L"The point has another code: all lines and areas are closed.");
 }
 
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)

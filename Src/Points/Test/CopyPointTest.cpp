@@ -206,6 +206,39 @@ TEST_F(CopyPointTest, CodeComesWithItsValues)
     }
 }
 
+TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
+{
+    const auto typeTree = [](ODM::DbDatabaseC& database, const StringC& group, const StringC& attribute) {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&database);
+        auto* const typed = ODM::DbCodeGroupC::CreateCodeGroup(&database);
+        typed->SetName(group);
+        code->SetCodeId(L"TREE");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        code->SetCodeGroup(typed);
+        code->ModifyStatus(ODM::DbCodeDescriptorC::ST_TypedIn, 0);
+        for (const wchar_t* number : {L" 1", L" 2"}) {
+            auto* const text = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&database);
+            text->SetCodeDescriptor(code);
+            text->SetAttrDescrName(attribute + number);
+            text->SetValueType(ODM::DbVariantC::VT_WString);
+        }
+        return ODM::DbCodeDescriptorRefC(code);
+    };
+    const auto point = add(L"A", PositionT::CLASS_CONTROL);
+    write([&] {
+        const auto code = typeTree(job, L"Default", L"Attribute");
+        auto* const instance = code->CreateCodeInstance();
+        instance->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+        auto* const value = AttributesOf(*code)[1]->CreateAttributeInstance();
+        value->SetCodeInstance(instance);
+        value->SetAttributeValue({ODM::DbVariantC::VT_WString, L"old"});
+        typeTree(office, L"Standard", L"Attribut");
+    });
+    EXPECT_TRUE(copy(point));
+    ASSERT_FALSE(CodeOf(copied).IsNull());
+    EXPECT_EQ(StoredValues(*CodeOf(copied))[1].GetWStringVal(), L"old");
+}
+
 TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
 {
     const auto a = add(L"A", PositionT::CLASS_CONTROL, 10);

@@ -81,6 +81,14 @@ TEST_F(DeletingTest, CodeGoesWithTheLastPointOfTheId)
     EXPECT_EQ(DB::DeleteTechPoint(&job, second, true), DB::OD_Deleted);
     EXPECT_FALSE(exists(L"P"));
     EXPECT_EQ(countCodes(), 0u);
+
+    ODM::DbTechnicalPointRefC station;
+    write([&] {
+        station = addStation();
+        code(points[L"M"], ODM::DbCodeInstanceC::COT_AbstractPoint);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, false), DB::OD_Deleted);
+    EXPECT_EQ(countCodes(), 0u) << "what was measured from a station goes with it";
 }
 
 TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)

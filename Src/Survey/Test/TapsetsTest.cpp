@@ -4,6 +4,7 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_ConfigCoding.h"
 
@@ -136,7 +137,7 @@ TEST_F(TapsetsTest, NumbersOnKeysCountAsNumbers)
     };
     for (const CaseT& each :
          {CaseT{ODM::DbVariantC::VT_Double, L"2.9", L"3.9"}, CaseT{ODM::DbVariantC::VT_Long, L"-5", L"-4"},
-          CaseT{ODM::DbVariantC::VT_Long, L"999999999", L"999999999"}}) {
+          CaseT{ODM::DbVariantC::VT_Long, L"99999999", L"99999999"}}) {
         EXPECT_TRUE(TransactionManagerC::Write([&] { place.GetElement()->SetValueType(each.type); }));
         element.SetStringAttribute(each.text);
         blocks.SetTapsetToCodeBlock(0, 0, element);
@@ -170,6 +171,30 @@ TEST_F(TapsetsTest, APointThatIsBeingMeasuredKeepsItsCode)
     driver.Enter();
     EXPECT_EQ(code(), L"OAK");
     EXPECT_FALSE(driver.Screen().pageMessage.IsEmpty());
+}
+
+TEST_F(TapsetsTest, OnlyTheUserLetsAKeyGiveItsCode)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
+    const auto elm = DBCommonFunctionsC::GetCode(L"ELM", CodeC::IUK_PointCode, false, job, false);
+    const ODM::DbVariantC string(ODM::DbVariantC::VT_WString, L"mine");
+    // Another page covers this one, and the code is chosen there.
+    driver.F(3);
+    survey->GetEnteredCode().Select(elm, {string});
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(code(), L"ELM");
+
+    settings->SetMeasurePointAvailable(true);
+    SensorManagerC sensor(GUI::SP_GPS);
+    sensor.SetMeasurementState(true);
+    driver.Tap(102L);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stop and store this point first.");
+    EXPECT_EQ(code(), L"ELM");
+    EXPECT_EQ(survey->GetEnteredCode().GetValues().front(), string);
+    sensor.SetMeasurementState(false);
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(code(), L"OAK");
 }
 
 TEST_F(TapsetsTest, AKeyKeepsItsCodeWhileTheJobDoesNotOfferIt)

@@ -1,0 +1,53 @@
+#include "Settings/FWK_EachConfigSet.h"
+
+#include "Framework/FWK_CommandIds.h"
+
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
+#include "CPI_Results.h"
+#include "GUI_Application.h"
+#include "UTL_Log.h"
+
+namespace FWK {
+
+namespace {
+
+constexpr int USER_SETS = 2;
+
+}  // namespace
+
+CCF::ConfigSetListC StoredConfigSets()
+{
+    CCF::ConfigSetListC sets;
+    if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
+        configurator->getConfigSetList(sets, USER_SETS);
+    return sets;
+}
+
+CCF::ConfigSetProxyPtrT LoadConfigSet(const CCF::InfoConfigC& info)
+{
+    auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    CCF::ConfigSetProxyPtrT set;
+    const bool loaded =
+        configurator && configurator->createConfigSetProxy(set) == RC_OK && set->load(info) == RC_OK;
+    return loaded ? set : CCF::ConfigSetProxyPtrT();
+}
+
+void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit)
+{
+    for (const CCF::InfoConfigC& info : StoredConfigSets()) {
+        const CCF::ConfigSetProxyPtrT stored = LoadConfigSet(info);
+        if (UTL_CHECK(!stored.isNull())) {
+            visit(stored);
+            UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->storeConfigSet(stored) == RC_OK);
+        }
+    }
+    for (const unsigned long command : {CMD_CONFIG_SETS, CMD_CONFIG_WIZARD}) {
+        const auto* const editor =
+            dynamic_cast<const ConfigSetEditorI*>(GUI::AppMgntC::GetApplication(command));
+        if (const auto edited = editor ? editor->GetEditedSet() : CCF::ConfigSetProxyPtrT())
+            visit(edited);
+    }
+}
+
+}  // namespace FWK
