@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Jobs/FWK_CommonDbListIterator.h"
+#include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Controller.h"
@@ -48,11 +49,14 @@ public:
 private:
     DataLogListIteratorC& log() const { return static_cast<DataLogListIteratorC&>(*m_poList->GetIterator()); }
     void refreshKeys();
+    /** Reads the job again and stands on the same entry, or on its neighbour when it was deleted. */
+    void readAgain();
     double timeForFreeCode();
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poJob;
     GUI::ListDynCtrlC* m_poList;
+    JobChangesC m_oChanges;
 };
 
 }  // namespace FWK

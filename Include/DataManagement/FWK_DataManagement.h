@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataManagementModel.h"
 
 #include "Framework/FWK_ExecuteTester.h"
+#include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_Application.h"
@@ -54,6 +55,8 @@ protected:
     void ShowTable(GUI::ListDynCtrlC* list, int view);
     GUI::ListDynCtrlC* GetList() const { return m_poList; }
     virtual void KeepView(int view) const = 0;
+    /** Others have changed the job: reads it again, and does not end a search. */
+    virtual void Follow() = 0;
     /** Those that need a selected row. */
     virtual void RefreshKeys() = 0;
     /** Whether the filter hides something of the job. */
@@ -75,6 +78,7 @@ private:
     GUI::ListDynCtrlC* m_poList = nullptr;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oListObserver;
+    JobChangesC m_oChanges;
 };
 
 /** The points of a job. */
@@ -94,6 +98,7 @@ public:
 
 private:
     void KeepView(int view) const override;
+    void Follow() override;
     void RefreshKeys() override;
     bool HasHidden() const override;
     PointListIteratorC& points() const { return *GetModel()->GetPointListIterator(); }
@@ -116,6 +121,7 @@ public:
 
 private:
     void KeepView(int view) const override;
+    void Follow() override;
     void RefreshKeys() override;
     bool HasHidden() const override { return features().SizeOfExtent() > 0; }
     bool isOpen() const;
@@ -133,13 +139,8 @@ class DataManagementMapI {
 public:
     virtual ~DataManagementMapI() = default;
 
-    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
-     * has something. */
-    virtual void SelectFromLists() = 0;
     /** The lists of the other pages stand on what is selected here. */
     virtual void MoveLists() = 0;
-    /** Moves the map when the selection is not in sight. */
-    virtual void ShowSelection() = 0;
     /** A mark for the title while the job hides entries. */
     virtual StringC GetFilterMark() const = 0;
     /** Notified like that of a page with a table. */

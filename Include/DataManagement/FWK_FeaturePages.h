@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataManagementModel.h"
 
 #include "DataManagement/FWK_LinesAreasFunctions.h"
+#include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
 
 #include "GUI_TabbedDialog.h"
@@ -83,7 +84,11 @@ public:
 
 private:
     void edit(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
+    /** Shows it as it is stored now, except for what the user has changed. */
+    void follow();
     ODM::DbFeatureRefC Write() override;
+
+    std::optional<JobChangesC> m_oChanges;
 };
 
 /** The lists of data management show the new line or area. */

@@ -41,7 +41,9 @@ protected:
      */
     bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
                  unsigned long messageNumber);
-    /** The user has left the coordinate system of the open job as it is. */
+    /** As the pages showed it to the user at first: what differs in the model is his change. */
+    JobModelC& GetShown() const { return *m_spShown; }
+    /** The open job has a coordinate system, and the user has not chosen another one. */
     bool KeepsSystem() const;
 
 private:
@@ -55,6 +57,7 @@ private:
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     std::unique_ptr<ODM::DbDatabaseC> m_upJob;
     JobTabbedDialogC* m_poPages;
+    UTL::RefPtrC<JobModelC> m_spShown;
 };
 
 /** Creates a job with the settings of another one. */

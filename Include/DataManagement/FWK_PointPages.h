@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataManagementModel.h"
 
 #include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_DelLastPoint.h"
 
@@ -195,6 +196,8 @@ protected:
 
 private:
     void addObservations(const ODM::DbTechnicalPointRefC& point);
+    /** Shows the point as it is stored now, except for what the user has changed. */
+    void follow();
     bool hasNewChoice() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
@@ -203,6 +206,7 @@ private:
     void rename();
 
     LockDeleteLastPointFncExecuteC m_oLock;
+    std::optional<JobChangesC> m_oChanges;
     /** Null unless the point is an average. */
     AverageControllerC* m_poAverage = nullptr;
     /** After the store some measurement lies outside the limits. */

@@ -17,10 +17,15 @@ class StandardDialogC;
 
 namespace FWK {
 
+/** A typed position in a system in which another one is stored, so that it can take its place there. As typed
+ * when only one of them has a place, or the height would be lost. Throws CVT::ErrorC. */
+SDI::PositionC ConvertLike(const SDI::PositionC& entered, const SDI::CoordinateReferenceSystemC& stored);
+
 /**
  * Three lines of a page in which the user reads or types a position. F2 shows it in the next type of
  * coordinates, SHIFT+F2 with the other kind of height. It is converted from what was set or typed last, so
- * changing to and fro loses nothing, and what cannot be converted stays as it is.
+ * changing to and fro loses nothing, and what cannot be converted stays as it is. When another coordinate
+ * system comes into force the place stays, and the lines show its coordinates there.
  *
  * While the lines are in a page they belong to the page.
  */
@@ -49,6 +54,9 @@ public:
 
     /** With chooseView the position is shown in the local grid, or else as it is. */
     void SetPositionData(const SDI::PositionC& position, bool chooseView);
+    /** The position that was set has changed where it is stored. Place or height stay when the user has
+     * changed them. */
+    void FollowPosition(const SDI::PositionC& position);
     /** As it is shown; without a coordinate system when it could not be converted or the entry is not valid.
      */
     const SDI::PositionC& GetPositionData() const { return m_oShown; }
@@ -129,14 +137,21 @@ private:
     /** Whether a line shows what is no value: the user is told. */
     bool tellBadEntry();
     void readLines();
+    void takeLines();
+    /** In the view of now, or else as SetPositionData chooses it. */
+    void showAgain();
+    void showInUsualView();
     void OnEditChanged(unsigned short code, unsigned long data);
     void OnCoordOrderChanged(unsigned short code, unsigned long data);
+    void OnSystemChanged(unsigned short code, unsigned long data);
 
     std::array<GUI::ComboLineCtrlC*, LINE_COUNT> m_apoLines{};
     LinePairT m_aeShown{};
     GUI::StandardDialogC* m_poDialog = nullptr;
 
-    /** What was set or typed last. */
+    /** As it was set; when it was typed, its system alone. */
+    SDI::PositionC m_oSet;
+    /** What was set or typed last, in the system in which it was set. */
     SDI::PositionC m_oSource;
     SDI::PositionC m_oShown;
     ViewCoordSysT m_eView = VCS_LocalGrid;
@@ -153,6 +168,7 @@ private:
 
     OBS::MultipleObserverC m_oEditObserver;
     OBS::ObserverC m_oOrderObserver;
+    OBS::ObserverC m_oSystemObserver;
     OBS::SubjectC m_oSubject;
 };
 

@@ -125,7 +125,7 @@ public:
 
     // The page
 
-    /** Notified when the page closes: code 0, data the close code. */
+    /** Code 0 when the page closes, data the close code; code 1 when a job was edited. */
     static OBS::SubjectC* GetJobManagementSubject();
     static bool IsRunning();
     /** The next page does not let the user delete jobs. */

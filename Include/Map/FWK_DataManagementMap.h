@@ -15,9 +15,9 @@ public:
         return static_cast<DataManagementModelC*>(GUI::ControllerC::GetModel());
     }
 
-    void SelectFromLists() override;
+    /** Selects what the lists stand on. */
+    void OnTabActivated() override;
     void MoveLists() override;
-    void ShowSelection() override;
     StringC GetFilterMark() const override { return GetMapDialog()->GetAddFilterText(); }
     OBS::SubjectC* GetSubject() override { return &m_oSubject; }
 
@@ -29,6 +29,11 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
+    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
+     * has something. */
+    void selectFromLists();
+    /** Moves the map when the selection is not in sight. */
+    void showSelection();
     /** Null for none. */
     ODM::DbRefAnyC selected() const;
     void keepLastOf(SelectionC* kept);

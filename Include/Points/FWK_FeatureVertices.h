@@ -34,14 +34,16 @@ class FeatureVerticesC : public GUI::ListIteratorC {
 public:
     FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatureTypeT type, ODM::DbDatabaseC* job);
 
-    bool IsChanged() const { return m_bChanged; }
+    /** Points were added or removed here. */
+    bool IsChanged() const { return !m_vChanges.empty(); }
+    /** The line or area has changed where it is stored: it takes that shape, and what was added and removed
+     * here is so there, too. */
+    void Follow(const GMP::SegmentCollectionC* shape);
     GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
 
     /** After the current one; false when it has no place in the shape. */
     bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
     bool Contains(const StringC& pointId) const;
-    /** Runs through the points where they lie now. */
-    void FollowPoints();
     /**
      * Runs through those that stand in the place of its points, and past points without a successor. A point
      * whose successor has no place in the shape stays as long as it is there.
@@ -71,6 +73,17 @@ private:
         int last;
     };
 
+    /** One point more behind a vertex, or without it the vertex less. */
+    struct ChangeT {
+        unsigned long id;
+        int place;
+        ODM::DbTechnicalPointRefC added;
+    };
+
+    void read(const GMP::SegmentCollectionC* shape);
+    /** Of the point; 0 when there is none. */
+    unsigned long currentId() const;
+    bool standOn(unsigned long id, int formerPlace);
     int count() const { return static_cast<int>(m_vVertices.size()); }
     ODM::DbTechnicalPointRefC pointAt(int place) const;
     StringC idAt(int place) const;
@@ -89,7 +102,7 @@ private:
     std::vector<GMP::VertexC> m_vVertices;
     std::vector<BendT> m_vBends;
     int m_iPlace = 0;
-    bool m_bChanged = false;
+    std::vector<ChangeT> m_vChanges;
     StringC m_sElement;
     StringC m_sUnique;
 };

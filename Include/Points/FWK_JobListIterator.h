@@ -17,7 +17,8 @@ class JobListIteratorC : public CommonDbListIteratorC {
 public:
     void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oIterator); }
 
-    /** Selects anew, and stands on the same entry when it is still listed. */
+    /** Selects anew, and stands on the same entry. When it is no longer listed, on the one before it, or else
+     * on the first. */
     void Refresh();
     bool SetupIterator() override;
     /** Filter and order come from the settings. */
@@ -33,9 +34,6 @@ public:
     /** All of the job, whatever is listed. */
     virtual unsigned long SizeOfExtent() const = 0;
     bool IsDeletable() override { return true; }
-
-    /** After the entry was deleted: selects anew, and stands on the one before it or on the first. */
-    void LeaveDeleted();
 
     /** The job hides entries. */
     bool IsFilterSet() const { return m_bFilterSet; }

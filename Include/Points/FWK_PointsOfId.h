@@ -5,6 +5,9 @@
 
 namespace FWK {
 
+/** False for a point that is deleted, and for null. */
+bool IsStored(const ODM::DbTechnicalPointRefC& point);
+
 /** What a job has of a point id. */
 class PointsOfIdC {
 public:

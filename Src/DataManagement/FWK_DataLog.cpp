@@ -12,6 +12,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/DataManagement.h"
@@ -155,7 +156,7 @@ double DataLogListIteratorC::GetTime() const
 
 DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
     : m_poJob(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob)),
-      m_poList(new LogTableC(new DataLogListIteratorC(m_poJob)))
+      m_poList(new LogTableC(new DataLogListIteratorC(m_poJob))), m_oChanges(m_poJob, [this] { readAgain(); })
 {
     auto* page = new ListPageC(*this, m_poList);
     page->SetHelpTok(DATA_LOG_HELP_TOK);
@@ -252,11 +253,19 @@ void DataLogControllerC::OnF4Pressed()
     default:
         result = DBCommonFunctionsC::DeleteLineArea(m_poJob, entry.GetFeature());
     }
-    if (result == DBCommonFunctionsC::OD_Deleted) {
-        const bool moved = log().StepBack() || log().Advance();
-        log().Select(moved ? log().GetCurrent().GetElement() : ODM::DbRefAnyC());
-        refreshKeys();
-    }
+    if (result == DBCommonFunctionsC::OD_Deleted)
+        readAgain();
+}
+
+void DataLogControllerC::readAgain()
+{
+    const LogT& entry = log().GetCurrent();
+    const bool isThere =
+        entry.GetElement().IsInDB() &&
+        (entry.GetTypeOfCurrentItem() != LogT::MLI_TechnicalPoint || IsStored(entry.GetTechnicalPoint()));
+    const bool hasPlace = isThere || log().StepBack() || log().Advance();
+    log().Select(hasPlace ? entry.GetElement() : ODM::DbRefAnyC());
+    refreshKeys();
 }
 
 void DataLogControllerC::OnActiveControllerClosed(long id, long code)

@@ -120,12 +120,8 @@ void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char
 {
     showTitles();
     // What is selected on one page is so on the others.
-    if (isMap(newPage) && oldPage < m_vPages.size()) {
-        m_poMap->SelectFromLists();
-        m_poMap->ShowSelection();
-    } else if (isMap(oldPage)) {
+    if (isMap(oldPage))
         m_poMap->MoveLists();
-    }
     TabbedControllerC::OnTabChange(newPage, oldPage);
 }
 

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_DataManagementLists.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -72,7 +73,8 @@ private:
 }  // namespace
 
 DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view)
-    : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent)
+    : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent),
+      m_oChanges(model->GetDatabase(), [this] { Follow(); })
 {
     SetModel(model);
     if (HasKeys())
@@ -165,6 +167,12 @@ void DataManagementPointControllerC::KeepView(int view) const
     KeepInRecord(&DMConfigSetC::SetPointView, view);
 }
 
+void DataManagementPointControllerC::Follow()
+{
+    points().Refresh();
+    RefreshKeys();
+}
+
 StringC DataManagementPointControllerC::GetPageTitle() const
 {
     return MarkFiltered(StringC(0, POINTS_TAB_TOK), points().IsFilterSet());
@@ -209,7 +217,7 @@ void DataManagementPointControllerC::OnF2Pressed()
 void DataManagementPointControllerC::OnF3Pressed()
 {
     const auto point = points().GetCurrentPointRef();
-    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))
+    if (IsStored(point))
         AddController(CTL_POINT, new DMPointEditControllerC(new DMPointEditModelC(*GetModel())), true);
     else
         onFilterSettingsChanged();
@@ -242,7 +250,6 @@ void DataManagementPointControllerC::OnF4Pressed()
         DBCommonFunctionsC::OD_Deleted)
         return;
     const GUI::HourGlasC hourGlass;
-    points().LeaveDeleted();
     onFilterSettingsChanged();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
 }
@@ -280,6 +287,12 @@ FeatureListIteratorC& DataManagementFeatureControllerC::features() const
 void DataManagementFeatureControllerC::KeepView(int view) const
 {
     KeepInRecord(m_eType == DMF_Lines ? &DMConfigSetC::SetLineView : &DMConfigSetC::SetAreaView, view);
+}
+
+void DataManagementFeatureControllerC::Follow()
+{
+    features().Refresh();
+    RefreshKeys();
 }
 
 StringC DataManagementFeatureControllerC::GetPageTitle() const
@@ -383,7 +396,6 @@ void DataManagementFeatureControllerC::OnSHF4Pressed()
 {
     if (DBCommonFunctionsC::DeleteLineArea(GetModel()->GetDatabase(), features().GetCurrentFeatureRef()) ==
         DBCommonFunctionsC::OD_Deleted) {
-        features().LeaveDeleted();
         onFilterSettingsChanged();
         GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
     }

@@ -45,9 +45,16 @@ GUI::ListIteratorC* DataManagementComboBoxC::CreateIterator()
     }
 }
 
-GUI::TableDialogC* DataManagementComboBoxC::OpenTable(unsigned short)
+GUI::TableDialogC* DataManagementComboBoxC::OpenTable(unsigned short key)
 {
     m_sBefore = GetSelectedStr(true);
+    if (IsCharacterSearchKey(key)) {
+        // Letters search in the list, also when data management was left on its map.
+        DMConfigSetC record;
+        record.LoadConfig();
+        record.SetLastPage(m_eKind);
+        record.SaveConfig();
+    }
     // The chooser walks the list of the box, so its selection is that of the box.
     auto* list = GetIterator();
     auto* chooser = new DataManagementControllerC(m_poDatabase, dynamic_cast<PointListIteratorC*>(list),

@@ -7,6 +7,7 @@
 #include "Coding/FWK_StdCode.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -83,7 +84,7 @@ void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& 
     }
     m_poGeneral = new FeatureGeneralPageC(type, *stored);
     AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
-    m_poPoints = new FeaturePointsPageC(type, *stored, GetJob());
+    m_poPoints = new FeaturePointsPageC(type, stored, GetJob());
     AddPage(m_poPoints, 0, POINTS_TAB_TOK);
 }
 
@@ -132,6 +133,8 @@ bool DMFeatureControllerC::store(const CodeToStoreT& code)
 void DMFeatureControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
+    if (m_poPoints && !m_oStored.IsInDB())
+        return Tell(StringC().Format(StringC(0, POINT_GONE_TOK), m_poGeneral->GetId()));
     if (auto* newId = m_poGeneral->GetNewId())
         newId->OnStoring();
     const StringC id = m_poGeneral->GetId();
@@ -160,7 +163,13 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     : m_oLock(type)
 {
     Begin(type, {}, data ? data->GetDatabase() : nullptr, data ? data->GetNameForNew() : StringC());
-    SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    if (data) {
+        SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
+    } else if (GetJob()) {
+        // Data of another job may lie beneath.
+        const StringC title(0, type == DMF_Areas ? NEW_AREA_IN_JOB_TOK : NEW_LINE_IN_JOB_TOK);
+        SetTitleStr(StringC().Format(title, GetJob()->GetJobObject()->GetName()));
+    }
     if (data)
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
     AddCode(CodingSettings().GetCodingMethod() == CCM_1, LastUsedCode(type));
@@ -215,9 +224,19 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
     GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    m_oChanges.emplace(GetJob(), [this] { follow(); });
     DMFeatureEditConfigSetC record(GetFeatureType());
     record.LoadConfig();
     SelectPage(record.GetLastPage());
+}
+
+void DMFeatureEditControllerC::follow()
+{
+    if (!GetFeatureRef().IsInDB())
+        return;
+    GetGeneral().Follow(*GetFeatureRef());
+    GetPoints()->Follow();
+    GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
 }
 
 void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)

@@ -35,9 +35,29 @@ constexpr unsigned long MSG_BOX_EDIT_JOB = 9976;
 constexpr unsigned long MSG_BOX_TEXT = 9999;
 constexpr unsigned long SECONDS_SHOWN = 4;
 
+constexpr unsigned short JOB_EDITED = 1;
+
 constexpr long CTL_IMPORT = 0;
 constexpr long CTL_EXPORT = 1;
 constexpr long CTL_CODES = 2;
+
+/** Others may have changed the job since the pages showed it: only what the user changed there is taken over.
+ */
+void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJobC& job)
+{
+    const auto write = [&](auto get, auto set) {
+        if ((edited.*get)() != (shown.*get)())
+            (job.*set)((edited.*get)());
+    };
+    write(&ODM::DbJobC::GetCreator, &ODM::DbJobC::SetCreator);
+    write(&ODM::DbJobC::GetComment, &ODM::DbJobC::SetComment);
+    write(&ODM::DbJobC::GetAveragingMode, &ODM::DbJobC::SetAveragingMode);
+    for (const LimitT& limit : LIMITS)
+        write(limit.get, limit.set);
+    const unsigned char systems = edited.GetDatumForAveraging();
+    if (systems != shown.GetDatumForAveraging())
+        job.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
+}
 
 const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LIST_TOK, EDIT_JOB_MENU_TOK, 0,
                                 JobManagementExecTesterC>
@@ -121,10 +141,10 @@ void JobEditingControllerC::takeSystem()
 
 bool JobEditingControllerC::KeepsSystem() const
 {
-    const auto own = m_upJob ? FirstRecordByName<SystemC>(m_upJob.get()) : ODM::DbTransformationSetRefC();
     const SystemC& chosen = *GetJobModel()->GetTransformationSet();
-    return own.IsInDB() && own->GetName() == StoredSystemName(chosen.GetName()) &&
-           HasSameValues(*own, chosen);
+    const SystemC& shown = *m_spShown->GetTransformationSet();
+    return m_upJob && FirstRecordByName<SystemC>(m_upJob.get()).IsInDB() &&
+           chosen.GetName() == shown.GetName() && HasSameValues(chosen, shown);
 }
 
 void JobEditingControllerC::OnControllerActivated()
@@ -134,6 +154,8 @@ void JobEditingControllerC::OnControllerActivated()
     if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1)
         GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
     ControllerC::OnControllerActivated();
+    m_poPages->UpdateData();
+    m_spShown = new JobModelC(*GetJobModel());
 }
 
 void JobEditingControllerC::OnF1Pressed()
@@ -296,20 +318,21 @@ bool EditJobControllerC::Store()
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();
-            job.SetName(model.GetDbInfo().GetJobName());
-            job.SetCreator(model.GetJob()->GetCreator());
-            job.SetClient(model.GetJob()->GetClient());
-            job.SetComment(model.GetJob()->GetComment());
+            if (model.GetDbInfo().GetJobName() != GetShown().GetDbInfo().GetJobName())
+                job.SetName(model.GetDbInfo().GetJobName());
+            ODM::DbJobC changed = job;
+            TakeChanges(*GetShown().GetJob(), *model.GetJob(), changed);
+            job.SetCreator(changed.GetCreator());
+            job.SetComment(changed.GetComment());
             const auto formerMode = job.GetAveragingMode();
-            const bool isOther = CopyAveraging(*model.GetJob(), job) ||
-                                 model.IsAverageWeightingUsed() !=
-                                     JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(),
-                                                                                         model.GetDevice());
+            const bool otherWeighting = model.IsAverageWeightingUsed() != GetShown().IsAverageWeightingUsed();
+            const bool isOther = CopyAveraging(changed, job) || otherWeighting;
             if ((formerMode == ODM::DbJobC::AM_None) != (job.GetAveragingMode() == ODM::DbJobC::AM_None))
                 AverageHelperC::FollowMode(GetJob());
             keepsMeans = isOther && job.GetAveragingMode() != ODM::DbJobC::AM_None && HoldsMeans(GetJob());
-            JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
-                                                          model.IsAverageWeightingUsed());
+            if (otherWeighting)
+                JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
+                                                              model.IsAverageWeightingUsed());
             if (otherSystem)
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
@@ -319,9 +342,12 @@ bool EditJobControllerC::Store()
         return false;
     if (keepsMeans)
         Tell(MEANS_STAY_TOK);
+    // Others may have renamed it.
+    model.GetDbInfo().SetJobName(GetJob()->GetJobObject()->GetName());
     for (const eJobModeT mode : {JM_Measurement, JM_Data})
         if (isInUse(mode))
             JobManagementControllerC::GetDBInfo(mode)->SetJobName(model.GetDbInfo().GetJobName());
+    JobManagementControllerC::GetJobManagementSubject()->Notify(JOB_EDITED);
     if (otherSystem && isInUse(JM_Measurement)) {
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);

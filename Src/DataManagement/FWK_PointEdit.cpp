@@ -37,26 +37,6 @@ bool HasDistances(const ODM::DbTechnicalPointC& point)
            std::ranges::find(MEASURED_WITHOUT_COORDINATES, source) != std::end(MEASURED_WITHOUT_COORDINATES);
 }
 
-/** In the system in which the point is stored. */
-PositionC Like(const PositionC& stored, const PositionC& entered)
-{
-    using CrsT = SDI::CoordinateReferenceSystemC;
-    const CrsT& wanted = stored.GetCRS();
-    if (entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_HEIGHT_ONLY)
-        return entered;
-    const CVT::ActiveCoordSysC active;
-    PositionC position = entered;
-    if (wanted.GetSystemKind() == CrsT::SYSTEM_GRID)
-        active.Convert2LocalGridPosition(entered, position);
-    else if (wanted.GetSystemKind())
-        active.Convert2WGS84EllipsoidalPosition(entered, position);
-    if (wanted.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL)
-        active.Transform2EllipsHgt(position);
-    else if (wanted.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC)
-        active.Transform2OrthoHgt(position);
-    return position;
-}
-
 void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to, ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(from);
@@ -93,8 +73,14 @@ void DMPointEditControllerC::OnInitController()
     record.LoadConfig();
     coordinates->ShowPoint(point, GetModel()->GetDatabase(), record.GetDataView());
     const PositionC& position = point->GetPosition();
+    EditCoordinateCtrlC::ViewCoordSysT view{};
+    EditCoordinateCtrlC::HeightKindT height{};
+    coordinates->GetCoordinates().GetViewType(view, height);
+    // A height that is still to be typed needs a kind, too.
+    if (position.GetCRS().GetHeightKind())
+        height = position.GetCRS().GetHeightKind();
     // The view used last may not suit this point, as the grid without a coordinate system.
-    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(), position.GetCRS().GetHeightKind()))
+    if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(), height))
         coordinates->GetCoordinates().SetPositionData(position, true);
     AddCoordinates(coordinates);
     addObservations(point);
@@ -109,6 +95,7 @@ void DMPointEditControllerC::OnInitController()
         m_poAverage->SetModel(GetModel());
         AddTab(m_poAverage, ModelT::EP_Average);
     }
+    m_oChanges.emplace(GetModel()->GetDatabase(), [this] { follow(); });
     ShowPage(GetModel()->GetEditPage() ? GetModel()->GetEditPage() : ModelT::EditPageT(record.GetEditPage()));
     TabbedControllerC::OnInitController();
 }
@@ -125,13 +112,20 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
         AddPart(new GnssObservationsPageC(*point, job), ModelT::EP_Observations);
 }
 
-/** The mean follows its measurements. */
-void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
+void DMPointEditControllerC::follow()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    if (m_poAverage && GetModel()->IsModified() && point.IsInDB() &&
-        !GetCoordinates().GetCoordinates().GetChangedByUser())
-        GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    if (!IsStored(point))
+        return;
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    if (!IsIdNew())
+        GetCoordinates().SetPointId(id);
+    GetModel()->SetPointId(id);
+    GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+}
+
+void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
+{
     if (hasNewChoice())
         GetCoordinates().GetCoordinates().SetPositionData(m_poAverage->GetAverageHelper()->GetMean(), true);
 }
@@ -203,12 +197,17 @@ bool DMPointEditControllerC::mayBeRenamed() const
 bool DMPointEditControllerC::Validate()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
+    if (!IsStored(point)) {
+        Tell(StringC().Format(StringC(0, POINT_GONE_TOK), GetModel()->GetPointId()));
+        return false;
+    }
     if (IsIdNew() && !mayBeRenamed())
         return false;
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
-    return !coordinates.GetChangedByUser() ||
-           Convert(m_oPosition, [&] { return Like(point->GetPosition(), coordinates.GetPositionData()); });
+    return !coordinates.GetChangedByUser() || Convert(m_oPosition, [&] {
+        return Storable(ConvertLike(coordinates.GetPositionData(), m_oPosition.GetCRS()));
+    });
 }
 
 /** An average goes with its measurements. */

@@ -16,7 +16,6 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
-#include "CVT_Converter.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -28,27 +27,6 @@ namespace {
 constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
 
 const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
-
-/** Jobs keep places in the grid or as WGS84 latitude and longitude. */
-PositionC Storable(const PositionC& entered)
-{
-    using CrsT = SDI::CoordinateReferenceSystemC;
-    const CrsT& system = entered.GetCRS();
-    PositionC position = entered;
-    const CVT::ActiveCoordSysC active;
-    if (system.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL && system.GetDatumKind() == CrsT::DATUM_LOCAL) {
-        try {
-            active.Convert2LocalGridPosition(entered, position);
-        } catch (const CVT::ErrorC& error) {
-            // Without a projection it stays latitude and longitude.
-            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION)
-                throw;
-        }
-    } else if (system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
-        active.Convert2WGS84EllipsoidalPosition(entered, position);
-    }
-    return position;
-}
 
 }  // namespace
 

@@ -170,12 +170,20 @@ void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
         feature.ModifyStatus(DbFeatureC::ST_ByHand, 0);
 }
 
-FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& feature, ODM::DbDatabaseC* job)
-    : m_eType(type), m_poJob(job)
+void FeatureGeneralPageC::Follow(const DbFeatureC& feature)
 {
-    const auto geometry = feature.GetGeometry();
-    m_spVertices =
-        new FeatureVerticesC(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()), type, job);
+    if (!m_poId->GetChangedByUser())
+        m_poId->GetStringInputCtrl()->SetString(feature.GetFeatureId());
+    if (!m_poKind->GetChangedByUser())
+        m_poKind->GetComboBoxInputCtrl()->SetSelectedId(feature.GetStoredPointKind());
+}
+
+FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature,
+                                       ODM::DbDatabaseC* job)
+    : m_eType(type), m_oFeature(feature), m_poJob(job), m_spVertices(new FeatureVerticesC(nullptr, type, job))
+{
+    Follow();
+    m_spVertices->Reset();
     m_poList = new VertexListC(m_spVertices.get(), job);
     auto* const dialog = new ListPageC(*this, m_poList);
     dialog->OnAccepted = [this] { OnF3Pressed(); };
@@ -186,6 +194,12 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const DbFeatureC& fe
     record.LoadConfig();
     m_poList->SetConfig(record.GetPointView());
     refreshKeys();
+}
+
+void FeaturePointsPageC::Follow()
+{
+    const auto geometry = m_oFeature->GetGeometry();
+    m_spVertices->Follow(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()));
 }
 
 void FeaturePointsPageC::refreshKeys()
@@ -250,8 +264,6 @@ void FeaturePointsPageC::OnActiveControllerClosed(long id, long code)
         const auto* points =
             static_cast<DataManagementControllerC*>(GetController(id))->GetModel()->GetPointListIterator();
         add(points ? points->GetCurrentPointRef() : ODM::DbTechnicalPointRefC());
-    } else if (id == CTL_POINT) {
-        m_spVertices->FollowPoints();
     }
     DestroyController(id);
     refreshKeys();

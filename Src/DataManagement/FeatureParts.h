@@ -32,6 +32,8 @@ public:
     void ShowSize(const GMP::SegmentCollectionC& shape);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
+    /** Shows id and kind of the stored one as they are now, except for what the user has changed. */
+    void Follow(const ODM::DbFeatureC& feature);
     void OnSHF5Pressed() override;
 
 private:
@@ -57,8 +59,10 @@ private:
 /** The points through which a line or area runs. */
 class FeaturePointsPageC : public GUI::ControllerC {
 public:
-    FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature, ODM::DbDatabaseC* job);
+    FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
 
+    /** The line or area as it is stored now, with what the user has added and removed. */
+    void Follow();
     const FeatureVerticesC& GetVertices() const { return *m_spVertices; }
     /** Which columns the list shows. */
     int GetView() const { return m_poList->GetConfig(); }
@@ -75,6 +79,7 @@ private:
     void refreshKeys();
 
     DMFeatureTypeT m_eType;
+    ODM::DbFeatureRefC m_oFeature;
     ODM::DbDatabaseC* m_poJob;
     UTL::RefPtrC<FeatureVerticesC> m_spVertices;
     GUI::ListDynCtrlC* m_poList = nullptr;

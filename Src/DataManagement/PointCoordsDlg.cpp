@@ -91,22 +91,29 @@ void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const OD
     const StringC qualityText = position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)
                                     ? LengthText(quality)
                                     : StringC(0, NOT_AVAILABLE_TOK);
-    m_vInfo = {{{P_CLASS_TOK, ClassText(point->GetCoordinateClass())},
-                {SUB_CLASS_TOK, SubClassText(position.GetCoordinateSubClass())},
-                {P_QUALITY_TOK, qualityText}},
-               {{DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
+    SDI::GPSMeasDataC measured;
+    point->GetGPSMeasData(measured);
+    const std::vector<InfoT> classes = {
+        {P_CLASS_TOK, ClassText(point->GetCoordinateClass())},
+        {SUB_CLASS_TOK,
+         SubClassText(position.GetCoordinateSubClass(), measured.GetGPSUsed(), measured.GetGLONASSUsed())},
+        {P_QUALITY_TOK, qualityText}};
+    m_vInfo = {{{DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
                 {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp())}},
                {{INSTRUMENT_TOK, InstrumentText(position.GetInstrumentGroup())},
                 {COORDINATE_SOURCE_TOK, SourceText(position.GetCoordinateSourcePos())}}};
     const StringC linework = LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagString();
     if (!linework.IsEmpty())
         m_vInfo.back().push_back({STRINGABLE_TOK, linework});
-    if (auto instrument = instrumentOver(point, job); !instrument.empty())
-        m_vInfo.push_back(std::move(instrument));
+    if (const auto instrument = instrumentOver(point, job); !instrument.empty())
+        m_vInfo.insert(m_vInfo.begin(), instrument);
+    // How good a GNSS point is comes first.
+    const bool isGnss = position.GetInstrumentGroup() == SDI::PositionC::GROUP_GNSS;
+    m_vInfo.insert(isGnss ? m_vInfo.begin() : m_vInfo.end(), classes);
     m_iView = std::clamp(view, 0, int(m_vInfo.size()) - 1);
     showInfo();
     SetFunctionKey(KEY_F5, MORE_KEY_TOK);
-    m_oCoordinates.SetPositionData(position, true);
+    m_oCoordinates.FollowPosition(position);
 }
 
 void PointCoordsDlgC::showInfo()

@@ -19,9 +19,12 @@ public:
     explicit PointCoordsDlgC(std::unique_ptr<NewIdC> id);
 
     StringC GetPointId() const;
+    /** Of a stored point. */
+    void SetPointId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
     /** Null for a stored point. */
     NewIdC* GetNewId() const { return m_upNewId.get(); }
     EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
+    /** Also again, when the point has changed: what the user has typed stays. */
     void ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view);
     int GetView() const { return m_iView; }
 

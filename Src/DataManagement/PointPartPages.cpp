@@ -1,6 +1,7 @@
 #include "PointPartPages.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "PointEntry/FWK_Annotation.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -21,7 +22,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 
 constexpr unsigned short ANNOTATIONS[] = {ANNOTATION_1_TOK, ANNOTATION_2_TOK, ANNOTATION_3_TOK,
                                           ANNOTATION_4_TOK};
-constexpr unsigned short ANNOTATION_LENGTH = 25;
 constexpr double HEIGHT_LIMIT = 100;
 constexpr int WITHOUT_REFLECTOR = 1;
 

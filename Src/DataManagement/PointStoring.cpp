@@ -42,6 +42,25 @@ bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
            coordinateClass == PositionC::CLASS_NONE;
 }
 
+PositionC Storable(const PositionC& entered)
+{
+    const CrsT& system = entered.GetCRS();
+    PositionC position = entered;
+    const CVT::ActiveCoordSysC active;
+    if (system.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL && system.GetDatumKind() == CrsT::DATUM_LOCAL) {
+        try {
+            active.Convert2LocalGridPosition(entered, position);
+        } catch (const CVT::ErrorC& error) {
+            // Without a projection it stays latitude and longitude.
+            if (error.GetKind() != CVT::ErrorC::NO_PROJECTION)
+                throw;
+        }
+    } else if (system.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
+        active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    return position;
+}
+
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
 {
     constexpr unsigned long SECONDS = 10;

@@ -10,6 +10,9 @@
 #include "CVT_Converter.h"
 #include "GUI_StandardDialog.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace FWK {
 
 namespace {
@@ -92,11 +95,39 @@ bool IsAloneWithItsGrid()
     return AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && KindOfSystem() == SetT::TSK_None;
 }
 
+bool HasPlace(const CrsT& system)
+{
+    return system.GetSystemKind() != CrsT::SYSTEM_NONE && system.GetSystemKind() != CrsT::SYSTEM_HEIGHT_ONLY;
+}
+
 }  // namespace
+
+PositionC ConvertLike(const PositionC& entered, const CrsT& stored)
+{
+    const CrsT& own = entered.GetCRS();
+    if (!HasPlace(own) || !HasPlace(stored))
+        return entered;
+    const CVT::ActiveCoordSysC active;
+    PositionC position = entered;
+    const bool isSame =
+        own.GetSystemKind() == stored.GetSystemKind() && own.GetDatumKind() == stored.GetDatumKind();
+    if (!isSame || own.GetSystemKind() == CrsT::SYSTEM_CARTESIAN) {
+        if (stored.GetSystemKind() == CrsT::SYSTEM_GRID)
+            active.Convert2LocalGridPosition(entered, position);
+        else
+            active.Convert2WGS84EllipsoidalPosition(entered, position);
+    }
+    if (stored.GetHeightKind() == CrsT::HEIGHT_ELLIPSOIDAL)
+        active.Transform2EllipsHgt(position);
+    else if (stored.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC)
+        active.Transform2OrthoHgt(position);
+    return position.GetNumOfDimensions() < entered.GetNumOfDimensions() ? entered : position;
+}
 
 EditCoordinateCtrlC::EditCoordinateCtrlC()
     : m_oEditObserver(this, &EditCoordinateCtrlC::OnEditChanged),
-      m_oOrderObserver(this, &EditCoordinateCtrlC::OnCoordOrderChanged)
+      m_oOrderObserver(this, &EditCoordinateCtrlC::OnCoordOrderChanged),
+      m_oSystemObserver(this, &EditCoordinateCtrlC::OnSystemChanged)
 {
     constexpr GUI::InputControlT KINDS[] = {GUI::IC_Distance, GUI::IC_Distance, GUI::IC_Latitude,
                                             GUI::IC_Longitude, GUI::IC_Distance};
@@ -107,6 +138,7 @@ EditCoordinateCtrlC::EditCoordinateCtrlC()
     }
     m_aeShown = chooseLines();
     m_oOrderObserver.Attach(GUI::ConfigC::Instance()->GetCoordOrderSubject());
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
 EditCoordinateCtrlC::~EditCoordinateCtrlC()
@@ -248,6 +280,12 @@ void EditCoordinateCtrlC::refreshKeys()
 }
 
 void EditCoordinateCtrlC::OnCoordOrderChanged(unsigned short, unsigned long) { RefreshLines(); }
+
+void EditCoordinateCtrlC::OnSystemChanged(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED)
+        showAgain();
+}
 
 // States
 
@@ -409,22 +447,58 @@ void EditCoordinateCtrlC::useView(ViewCoordSysT view, const PositionC& shown)
 
 void EditCoordinateCtrlC::SetPositionData(const PositionC& position, bool chooseView)
 {
-    m_oSource = position;
+    m_oSet = m_oSource = position;
     m_bEmpty = false;
-    if (!chooseView) {
+    if (chooseView)
+        showInUsualView();
+    else
         SetViewType(m_eView, m_eHeightKind);
-        return;
-    }
+}
+
+void EditCoordinateCtrlC::showInUsualView()
+{
     PositionC shown;
     ViewCoordSysT view = VCS_LocalGrid;
     if (!Convert(view, shown)) {
-        view = viewOf(position);
+        view = viewOf(m_oSource);
         if (!Convert(view, shown)) {
-            shown = position;
+            shown = m_oSource;
             SetSystemKind(shown, CrsT::SYSTEM_NONE);
         }
     }
     useView(view, shown);
+}
+
+void EditCoordinateCtrlC::showAgain()
+{
+    if (m_oSource.GetCRS().GetSystemKind() == CrsT::SYSTEM_NONE)
+        RefreshLines();
+    else if (!SetViewType(m_eView, m_eHeightKind))
+        showInUsualView();
+}
+
+void EditCoordinateCtrlC::FollowPosition(const PositionC& position)
+{
+    if (m_bEmpty) {
+        SetPositionData(position, true);
+        return;
+    }
+    if (position == m_oSet)
+        return;
+    const bool height = line(LINE_HEIGHT).GetChangedByUser();
+    const bool place = std::any_of(m_apoLines.begin(), m_apoLines.begin() + LINE_HEIGHT,
+                                   [](const auto* control) { return control->GetChangedByUser(); });
+    const PositionC& withHeight = height ? m_oSource : position;
+    PositionC now = position;
+    if (place) {
+        now.SetCRS(m_oSource.GetCRS());
+        now.SetCoords(m_oSource.GetCoords());
+    }
+    SetHeightKind(now, withHeight.GetCRS().GetHeightKind());
+    now.SetCoords({now.GetOrd1(), now.GetOrd2(), withHeight.GetOrd3()});
+    m_oSet = position;
+    m_oSource = now;
+    showAgain();
 }
 
 bool EditCoordinateCtrlC::SetViewType(ViewCoordSysT view, HeightKindT heightKind)
@@ -439,7 +513,7 @@ bool EditCoordinateCtrlC::SetViewType(ViewCoordSysT view, HeightKindT heightKind
         if (!complete) {
             m_oShown = m_oSource;
             SetSystemKind(m_oShown, CrsT::SYSTEM_NONE);
-        } else if (!ConvertHeight(m_oShown, heightKind)) {
+        } else if (m_oSource.GetNumOfDimensions() != 2 && !ConvertHeight(m_oShown, heightKind)) {
             SetHeightKind(m_oShown, CrsT::HEIGHT_NONE);
             complete = false;
         }
@@ -488,8 +562,7 @@ void EditCoordinateCtrlC::OnSHF2Pressed()
     if (m_bEmpty || !isHeightShown()) {
         // A typed height is one of the kind that its label names.
         m_eHeightKind = wanted;
-        readLines();
-        m_oSource = m_oShown;
+        takeLines();
         if (m_bHeightHidden)
             ShowPosition();
     } else if (Convert(m_eView, shown) && ConvertHeight(shown, wanted)) {
@@ -559,11 +632,25 @@ void EditCoordinateCtrlC::readLines()
     m_oShown.SetCoords({GetValue(first), GetValue(second), heightValue});
 }
 
+void EditCoordinateCtrlC::takeLines()
+{
+    readLines();
+    m_oSource = m_oShown;
+    if (!HasPlace(m_oSet.GetCRS())) {
+        m_oSet.SetCRS(m_oShown.GetCRS());
+        return;
+    }
+    try {
+        m_oSource = ConvertLike(m_oShown, m_oSet.GetCRS());
+    } catch (const CVT::ErrorC&) {
+        // It stays as it was typed; who stores it hears of the error.
+    }
+}
+
 void EditCoordinateCtrlC::OnEditChanged(unsigned short code, unsigned long)
 {
     if (code == ENTRY_ENDED) {
-        readLines();
-        m_oSource = m_oShown;
+        takeLines();
         refreshKeys();
         m_oSubject.Notify(ENTRY_ENDED, 0);
     }
@@ -622,7 +709,7 @@ bool EditCoordinateCtrlC::IsEmpty() const
 void EditCoordinateCtrlC::SetEmpty()
 {
     m_bEmpty = true;
-    m_oShown = m_oSource = PositionC();
+    m_oShown = m_oSource = m_oSet = PositionC();
     ShowPosition();
     RefreshLines();
 }
@@ -683,8 +770,11 @@ bool EditCoordDifferenceCtrlC::Convert(ViewCoordSysT view, PositionC& shown)
         return false;
     if (!ConvertHeight(second, shown.GetCRS().GetHeightKind()))
         SetHeightKind(shown, CrsT::HEIGHT_NONE);
-    shown.SetCoords({shown.GetOrd1() - second.GetOrd1(), shown.GetOrd2() - second.GetOrd2(),
-                     shown.GetOrd3() - second.GetOrd3()});
+    double ord2 = shown.GetOrd2() - second.GetOrd2();
+    // Across the 180th meridian the shorter way counts.
+    if (shown.GetCRS().GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL)
+        ord2 = std::remainder(ord2, 2 * std::numbers::pi);
+    shown.SetCoords({shown.GetOrd1() - second.GetOrd1(), ord2, shown.GetOrd3() - second.GetOrd3()});
     return true;
 }
 

@@ -116,11 +116,9 @@ GUI::TableDialogC* JobComboBoxC::OpenTable(unsigned short)
  */
 void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long closeCode)
 {
-    if (code != 0)
-        return;
     const auto* selected = GetSelectedDbInfo();
     ODM::DbDatabaseInfoC chosen = selected ? *selected : ODM::DbDatabaseInfoC();
-    if (std::exchange(m_bTableOpen, false) && closeCode == EC_KEY_CONT) {
+    if (code == 0 && std::exchange(m_bTableOpen, false) && closeCode == EC_KEY_CONT) {
         const auto& jobs = static_cast<const JobsModelC&>(*table().GetModel());
         m_spList->SetDevice(jobs.GetDevice());
         model().SetDtmLayerName(jobs.GetDtmLayerName());

@@ -63,7 +63,14 @@ void DataManagementMapViewControllerC::keepLastOf(SelectionC* kept)
     }
 }
 
-void DataManagementMapViewControllerC::SelectFromLists()
+void DataManagementMapViewControllerC::OnTabActivated()
+{
+    MapControllerC::OnTabActivated();
+    selectFromLists();
+    showSelection();
+}
+
+void DataManagementMapViewControllerC::selectFromLists()
 {
     struct KindT {
         SelectionC* selection;
@@ -116,7 +123,7 @@ ODM::DbRefAnyC DataManagementMapViewControllerC::selected() const
     return {};
 }
 
-void DataManagementMapViewControllerC::ShowSelection()
+void DataManagementMapViewControllerC::showSelection()
 {
     refreshKeys();
     GetMapDialog()->BeginWithInitialRect();

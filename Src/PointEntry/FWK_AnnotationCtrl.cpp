@@ -1,3 +1,4 @@
+#include "PointEntry/FWK_Annotation.h"
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -10,8 +11,6 @@
 namespace FWK {
 
 namespace {
-
-constexpr unsigned short TEXT_LENGTH = 30;
 
 /** A note of the point. Notes can also come from a device or from the survey itself; the model says so. */
 class AnnotationCtrlC : public MeasCtrlBaseC, public GUI::FunctionKeyEventI {
@@ -44,7 +43,7 @@ AnnotationCtrlC::AnnotationCtrlC(unsigned short lineId)
                     {SurveyModelC::AR_AnnotationsDisabled, SurveyModelC::AR_AnnotationsNoFocus}),
       m_uIndex(lineId - LINE_ANNOTATION_1)
 {
-    GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+    GetStringInputCtrl()->SetCharsCountMax(ANNOTATION_LENGTH);
     SetEmptyAllowed(true);
 }
 

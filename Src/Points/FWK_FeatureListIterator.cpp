@@ -182,7 +182,7 @@ bool FeatureListIteratorC::Delete()
     const auto feature = GetCurrentRef();
     const bool deleted = feature.IsInDB() && DeleteFeature(feature, GetDatabase());
     if (deleted)
-        LeaveDeleted();
+        Refresh();
     return deleted;
 }
 

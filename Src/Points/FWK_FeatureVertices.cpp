@@ -3,6 +3,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_PointsOfId.h"
 
 namespace FWK {
 
@@ -44,11 +45,19 @@ FeatureVerticesC::FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatu
                                    ODM::DbDatabaseC* job)
     : m_eType(type), m_poJob(job)
 {
+    read(shape);
+    Reset();
+}
+
+void FeatureVerticesC::read(const GMP::SegmentCollectionC* shape)
+{
+    m_vVertices.clear();
+    m_vBends.clear();
     if (!shape || shape->IsEmpty())
         return;
     m_spReference = shape->GetSpatialReference();
     m_vVertices = shape->vertices();
-    if (LinesAreasManagerC::OnePoint(type, shape))
+    if (LinesAreasManagerC::OnePoint(m_eType, shape))
         m_vVertices.resize(1);
     int place = 0;
     for (int i = 0; i < shape->GetSegmentCount(); ++i) {
@@ -59,7 +68,6 @@ FeatureVerticesC::FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatu
             m_vBends.push_back({segment->GetGeometryType(), place, last});
         place = last;
     }
-    Reset();
 }
 
 GMP::RefCountPtrC<GMP::SegmentC> FeatureVerticesC::makeSegment(int first, int last) const
@@ -118,6 +126,7 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
         !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape))
         return false;
     m_spReference = shape->GetSpatialReference();
+    m_vChanges.push_back({currentId(), m_iPlace, point});
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends) {
@@ -133,7 +142,6 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     keepBends(bends);
     m_vVertices.insert(m_vVertices.begin() + place, vertex.GetVertex());
     m_iPlace = place;
-    m_bChanged = true;
     return true;
 }
 
@@ -153,10 +161,36 @@ bool FeatureVerticesC::standsTwice(int place) const
     return place + 1 < count() && idAt(place) == idAt(place + 1);
 }
 
-void FeatureVerticesC::FollowPoints()
+unsigned long FeatureVerticesC::currentId() const
 {
+    return count() ? m_vVertices[static_cast<size_t>(m_iPlace)].GetID() : 0;
+}
+
+/** Of several vertices with one point, the one that lies next to the former place. */
+bool FeatureVerticesC::standOn(unsigned long id, int formerPlace)
+{
+    int nearest = -1;
     for (int place = 0; place < count(); ++place)
-        moveTo(pointAt(place), place);
+        if (m_vVertices[static_cast<size_t>(place)].GetID() == id &&
+            (nearest < 0 || std::abs(place - formerPlace) < std::abs(nearest - formerPlace)))
+            nearest = place;
+    m_iPlace = nearest < 0 ? std::clamp(formerPlace, 0, std::max(count() - 1, 0)) : nearest;
+    return nearest >= 0;
+}
+
+void FeatureVerticesC::Follow(const GMP::SegmentCollectionC* shape)
+{
+    const unsigned long id = currentId();
+    const int place = m_iPlace;
+    read(shape);
+    for (const ChangeT& change : std::exchange(m_vChanges, {})) {
+        const bool isThere = standOn(change.id, change.place);
+        if (IsStored(change.added))
+            InsertPoint(change.added);
+        else if (isThere && change.added.IsNull())
+            Delete();
+    }
+    standOn(id, place);
 }
 
 void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
@@ -180,6 +214,7 @@ bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
         return false;
+    m_vChanges.push_back({currentId(), m_iPlace, {}});
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends)
         if (bend.last < m_iPlace)
@@ -191,7 +226,6 @@ bool FeatureVerticesC::Delete()
     keepBends(bends);
     m_vVertices.erase(m_vVertices.begin() + m_iPlace);
     m_iPlace = std::clamp(m_iPlace, 0, std::max(count() - 1, 0));
-    m_bChanged = true;
     return true;
 }
 
@@ -210,8 +244,7 @@ ODM::DbTechnicalPointRefC FeatureVerticesC::pointAt(int place) const
         return {};
     const auto point = ODM::DbTechnicalPointExtentC(m_poJob).CreateRefForUniqueId(
         m_vVertices[static_cast<size_t>(place)].GetID());
-    const bool isThere = point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
-    return isThere ? point : ODM::DbTechnicalPointRefC();
+    return IsStored(point) ? point : ODM::DbTechnicalPointRefC();
 }
 
 StringC FeatureVerticesC::idAt(int place) const { return DBCommonFunctionsC::GetPointId(pointAt(place)); }

@@ -63,8 +63,10 @@ template <class Record>
 void JobListIteratorC<Record>::Refresh()
 {
     const StringC place = GetUniqueStr();
+    const StringC before = StepBack() ? GetUniqueStr() : StringC();
     SetupIterator();
-    SearchUnique(place);
+    if (!SearchUnique(place))
+        SearchUnique(before);
 }
 
 template <class Record>
@@ -131,13 +133,6 @@ ODM::RefC<Record> JobListIteratorC<Record>::CreateRefFromUniqueString(const Stri
 {
     const unsigned long id = std::strtoul(unique.ToNarrow().c_str(), nullptr, 10);
     return database && id ? ODM::ExtentC<Record>(database).CreateRefForUniqueId(id) : ODM::RefC<Record>();
-}
-
-template <class Record>
-void JobListIteratorC<Record>::LeaveDeleted()
-{
-    StepBack();
-    Refresh();
 }
 
 template <class Record>

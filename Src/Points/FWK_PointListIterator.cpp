@@ -371,7 +371,7 @@ bool PointListIteratorC::Delete()
     const bool deleted = DBCommonFunctionsC::DeleteTechPoint(GetDatabase(), GetCurrentRef(), false) ==
                          DBCommonFunctionsC::OD_Deleted;
     if (deleted)
-        LeaveDeleted();
+        Refresh();
     return deleted;
 }
 

@@ -25,12 +25,22 @@ constexpr WordT CLASSES[] = {
 
 constexpr WordT SUB_CLASSES[] = {
     {PositionC::SUBCLASS_TPS, TOTAL_STATION_TOK},
-    {PositionC::SUBCLASS_GNSS_CODE, GNSS_CODE_TOK},
-    {PositionC::SUBCLASS_GNSS_FLOAT, GNSS_FLOAT_TOK},
-    {PositionC::SUBCLASS_GNSS_FIXED, GNSS_FIXED_TOK},
     {PositionC::SUBCLASS_HEIGHT_ONLY, HEIGHT_ONLY_TOK},
     {PositionC::SUBCLASS_POSITION_ONLY, POSITION_ONLY_TOK},
     {PositionC::SUBCLASS_FULL, POSITION_AND_HEIGHT_TOK},
+};
+
+/** With GPS and GLONASS, with GPS alone, and without it. */
+constexpr WordT GNSS_SUB_CLASSES[][3] = {
+    {{PositionC::SUBCLASS_GNSS_CODE, GPS_GLONASS_CODE_TOK},
+     {PositionC::SUBCLASS_GNSS_FLOAT, GPS_GLONASS_FLOAT_TOK},
+     {PositionC::SUBCLASS_GNSS_FIXED, GPS_GLONASS_FIXED_TOK}},
+    {{PositionC::SUBCLASS_GNSS_CODE, GPS_CODE_TOK},
+     {PositionC::SUBCLASS_GNSS_FLOAT, GPS_FLOAT_TOK},
+     {PositionC::SUBCLASS_GNSS_FIXED, GPS_FIXED_TOK}},
+    {{PositionC::SUBCLASS_GNSS_CODE, GNSS_CODE_TOK},
+     {PositionC::SUBCLASS_GNSS_FLOAT, GNSS_FLOAT_TOK},
+     {PositionC::SUBCLASS_GNSS_FIXED, GNSS_FIXED_TOK}},
 };
 
 constexpr WordT INSTRUMENTS[] = {
@@ -70,7 +80,12 @@ StringC ClassText(PositionC::CoordinateClassEnumT coordinateClass)
     return TextOf(CLASSES, coordinateClass);
 }
 
-StringC SubClassText(PositionC::CoordinateSubClassEnumT subClass) { return TextOf(SUB_CLASSES, subClass); }
+StringC SubClassText(PositionC::CoordinateSubClassEnumT subClass, bool gps, bool glonass)
+{
+    const auto& words = GNSS_SUB_CLASSES[!gps ? 2 : glonass ? 0 : 1];
+    const bool isGnss = std::ranges::find(words, int(subClass), &WordT::value) != std::end(words);
+    return isGnss ? TextOf(words, subClass) : TextOf(SUB_CLASSES, subClass);
+}
 
 StringC InstrumentText(PositionC::InstrumentGroupKindT instrument) { return TextOf(INSTRUMENTS, instrument); }
 

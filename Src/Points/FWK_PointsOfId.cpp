@@ -4,6 +4,11 @@
 
 namespace FWK {
 
+bool IsStored(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
+}
+
 PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
 {
     ODM::DbTechnicalPointFilterListC filters;
@@ -14,7 +19,7 @@ PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
     for (points.Select(&filters, nullptr, place); place.Not_done(); place.Advance()) {
         const ODM::DbTechnicalPointRefC point = place.GetElement();
         m_oName = point->GetAbstractPoint();
-        if (!(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted))
+        if (IsStored(point))
             m_voPoints.push_back(point);
     }
 }

@@ -109,6 +109,36 @@ TEST_F(FeaturePageTest, LineFollowsItsPointsWhenTheyAreCorrected)
     EXPECT_EQ(std::ranges::count(lines, L"350.000 m", &GUI::ScreenT::LineT::value), 1);
 }
 
+TEST_F(FeaturePageTest, OpenLineKeepsWhatHappensToItsPointsMeanwhile)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    for (const wchar_t* id : {L"A", L"B"})
+        add(id);
+    driver.F(1);
+    driver.F(3);
+    driver.F(2);
+    driver.Type(L"B");
+    driver.F(3);
+    enter(L"Northing", L"1000");
+    driver.F(1);
+    driver.Type(L"A");
+    answer(4);
+    driver.F(4);
+    driver.Type(L"C");
+    driver.F(1);
+    EXPECT_EQ(rows(), "[C] B");
+    driver.F(1);
+    EXPECT_EQ(pointsOf(L"Line0001"), "BC");
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    const auto lines = driver.Screen().lines;
+    EXPECT_EQ(std::ranges::count(lines, L"330.000 m", &GUI::ScreenT::LineT::value), 1) << "from 1000 to 670";
+}
+
 TEST_F(FeaturePageTest, RenamedLineKeepsTheRest)
 {
     driver.F(2);

@@ -1,9 +1,12 @@
 #include "DataTest.h"
 
+#include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 
@@ -148,6 +151,87 @@ TEST_F(DataPageTest, EditedPointKeepsWhatWasNotTouched)
     driver.F(1);
     EXPECT_EQ(point(L"B")->GetPosition().GetOrd1(), 7);
     EXPECT_EQ(point(L"B")->GetPosition().GetOrd3(), 3);
+}
+
+TEST_F(DataPageTest, WhatAStoredPointLacksCanBeAdded)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const PointT place({CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE}, {1, 2, 0});
+    const PointT height({CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {0, 0, 5});
+    openData();
+    for (const bool hasProjection : {false, true}) {
+        if (hasProjection)
+            useProjection();
+        for (const PointT& stored : {place, height}) {
+            write([&] { addPoint(L"A", PointT::CLASS_CONTROL, stored); });
+            OBS::Settle();
+            driver.F(3);
+            if (stored == place) {
+                enter(L"Ortho height", L"5");
+            } else {
+                enter(L"Northing", L"1");
+                enter(L"Easting", L"2");
+            }
+            driver.F(1);
+            const PointT position = point(L"A")->GetPosition();
+            EXPECT_EQ(position.GetNumOfDimensions(), 3);
+            EXPECT_EQ(position.GetCoords(), SDI::CoordinatePointC(1, 2, 5));
+            write([&] { point(L"A").DeleteObject(); });
+        }
+    }
+}
+
+TEST_F(DataPageTest, EditedPointKeepsWhatOthersChangeMeanwhile)
+{
+    write([&] { addPoint(L"A", PointT::CLASS_CONTROL, grid(1, 2, 3)); });
+    openData();
+    driver.F(3);
+    enter(L"Easting", L"7");
+    write([&] { point(L"A")->SetPosition(grid(1, 2, 77)); });
+    driver.F(1);
+    EXPECT_EQ(point(L"A")->GetPosition().GetCoords(), SDI::CoordinatePointC(1, 7, 77));
+
+    driver.F(3);
+    enter(L"Ortho height", L"5");
+    write([&] { point(L"A")->SetPosition(grid(111, 222, 33)); });
+    driver.F(1);
+    EXPECT_EQ(point(L"A")->GetPosition().GetCoords(), SDI::CoordinatePointC(111, 222, 5));
+}
+
+TEST_F(DataPageTest, ListsFollowTheJob)
+{
+    openData();
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL);
+        addPoint(L"B", PointT::CLASS_CONTROL);
+    });
+    OBS::Settle();
+    driver.Type(L"A");
+    EXPECT_EQ(rows(), "B [A]");
+    write([&] { point(L"A")->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    OBS::Settle();
+    EXPECT_EQ(rows(), "[B]");
+}
+
+TEST_F(DataPageTest, EditedJobKeepsWhatOthersChangeMeanwhile)
+{
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(L"Field");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    useProjection(32);
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetController(new EditJobControllerC);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    enter(L"Description", L"Road");
+    useProjection(33);
+    write([&] { job.GetJobObject()->SetName(L"Bridge"); });
+    driver.F(1);
+    EXPECT_EQ(job.GetJobObject()->GetName(), L"Bridge");
+    EXPECT_EQ(job.GetJobObject()->GetComment(), L"Road\n");
+    EXPECT_EQ(AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(), L"UTM 33");
+    EXPECT_EQ(FirstRecordByName<ODM::DbTransformationSetC>(&job)->GetName(), L"UTM 33");
+    AppSystemInfoC::Cleanup();
 }
 
 TEST_F(DataPageTest, PointWithoutGridCoordinatesCanBeRenamed)

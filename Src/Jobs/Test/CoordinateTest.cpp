@@ -209,6 +209,26 @@ TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetHeightKind(), CrsT::HEIGHT_ELLIPSOIDAL);
 }
 
+TEST_F(CoordinateTest, ThePlaceStaysWhenAnotherSystemComesIntoForce)
+{
+    const CrsT wgs84(CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL);
+    useProjection(32);
+    EditT& coordinates = open();
+    coordinates.SetPositionData({wgs84, {0.87, 0.2, 300}}, true);
+    const auto inZone32 = lines();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"111");
+    useProjection(33);
+    OBS::Settle();
+    EXPECT_EQ(lines()[0].first, inZone32[0].first);
+    EXPECT_NE(lines()[0].second, inZone32[0].second) << "another easting";
+    const SDI::PositionC place = ConvertLike(coordinates.GetPositionData(), wgs84);
+    EXPECT_NEAR(place.GetOrd1(), 0.87, 1e-9);
+    EXPECT_NEAR(place.GetOrd2(), 0.2, 1e-9);
+    EXPECT_NEAR(place.GetOrd3(), 111, 1e-3);
+}
+
 TEST_F(CoordinateTest, OnlyMeasuredPositionsAreLocked)
 {
     EditT& coordinates = open();
@@ -248,6 +268,11 @@ TEST_F(CoordinateTest, DifferenceOfTwoPositions)
     EXPECT_EQ(shown[2], std::pair(text(HEIGHT_DIFFERENCE_LINE_TOK), std::string("0.500")));
     driver.F(2);
     EXPECT_EQ(lines()[0].first, text(LATITUDE_DIFFERENCE_TOK));
+
+    const CrsT wgs84(CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL);
+    difference.SetPositionsData({wgs84, {0, 3.14159, 0}}, {wgs84, {0, -3.14159, 0}}, false);
+    difference.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
+    EXPECT_NEAR(difference.GetDifferencePositionData().GetOrd2(), -5.3e-6, 1e-7) << "across the date line";
 }
 
 TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
