@@ -2,6 +2,8 @@
 
 #include "ODM/Database.h"
 
+#include <functional>
+
 namespace FWK {
 
 struct DatabasePlaceT {
@@ -25,5 +27,15 @@ std::string PathOfDatabase(const std::string& folder, const std::string& file);
 
 /** By which the user knows a job or codelist; that of the file when it cannot be read. */
 StringC NameOfDatabase(const std::string& folder, const std::string& file);
+
+/** File names of databases, and folders: capitals make no difference. */
+bool IsSameDatabase(const std::string& first, const std::string& second);
+
+/**
+ * Makes a database that no list shows while fill works on it by the description: only when that returns true,
+ * it gets its name. False leaves nothing behind and the description without a name.
+ */
+bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const std::string& name,
+                         const std::function<bool()>& fill);
 
 }  // namespace FWK

@@ -1,7 +1,7 @@
 #include "Start/FWK_ReceiverEvents.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
@@ -59,7 +59,7 @@ void ReceiverEventsC::Detach()
 void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
 {
     m_oBaseMessageObserver.Detach();
-    ShowMessage(MsgDefC(MSG_REFERENCE_MESSAGE));
+    Announce(MsgDefC(MSG_REFERENCE_MESSAGE), ABOUT_REFERENCE);
 }
 
 /** The survey goes on telling it. */
@@ -122,14 +122,14 @@ void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
     if (code == ATTACHED &&
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getRxVersionInfo(receiver) == RC_OK &&
         IsTooOld(receiver))
-        ShowMessage(MsgDefC(MSG_RECEIVER_TOO_OLD));
+        Announce(MsgDefC(MSG_RECEIVER_TOO_OLD), ABOUT_RECEIVER);
 }
 
 void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
 {
     char text[256] = "";
     if (StatusController()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
-        ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
+        Announce(MsgDefC(MSG_REFERENCE_SAYS, 0, text), ABOUT_NEWS);
 }
 
 }  // namespace FWK

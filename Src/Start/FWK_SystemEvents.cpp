@@ -1,13 +1,13 @@
 #include "Start/FWK_SystemEvents.h"
 
 #include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/DatabaseErrors.h"
@@ -52,18 +52,21 @@ enum PowerT {
 
 struct PowerWarningT {
     unsigned long message;
+    AboutT about;
     const char* note;
 };
 
 /** By PowerT; those without a message are none. */
 constexpr PowerWarningT POWER_WARNINGS[] = {
-    {MSG_BATTERY_LOW, "Battery power is getting low. The Instrument may turn off unexpectedly."},
-    {MSG_BATTERY_VERY_LOW, "Battery power is extremely low. Instrument will soon be shut down."},
-    {MSG_BATTERY_EMPTY, "Battery is now empty. The instrument will be shut down."},
-    {0, ""},
-    {MSG_EXTERNAL_POWER_TO_CHECK, ""},
-    {MSG_BATTERY_TO_CHECK, ""},
-    {MSG_POWER_SUPPLY, ""},
+    {MSG_BATTERY_LOW, ABOUT_BATTERY,
+     "Battery power is getting low. The Instrument may turn off unexpectedly."},
+    {MSG_BATTERY_VERY_LOW, ABOUT_BATTERY,
+     "Battery power is extremely low. Instrument will soon be shut down."},
+    {MSG_BATTERY_EMPTY, ABOUT_BATTERY, "Battery is now empty. The instrument will be shut down."},
+    {0, ABOUT_NEWS, ""},
+    {MSG_EXTERNAL_POWER_TO_CHECK, ABOUT_NEWS, ""},
+    {MSG_BATTERY_TO_CHECK, ABOUT_NEWS, ""},
+    {MSG_POWER_SUPPLY, ABOUT_POWER_SUPPLY, ""},
 };
 
 BSS::HAL::HardwareControllerC* Hardware() { return CMN::CommonSystemAccessorC::getCommonHWController(); }
@@ -149,9 +152,9 @@ bool EndFailedProgram(const std::exception& error)
     return true;
 }
 
-void ShowSatelliteMessage(unsigned long number, unsigned short token)
+void AnnounceOfSatellites(unsigned long number, unsigned short token, AboutT about)
 {
-    ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, token)));
+    Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, number, 0, token, GUI::MessageDialogC::MR_OK), about);
 }
 
 }  // namespace
@@ -202,12 +205,13 @@ void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned
         TellOfPowerCut();
         Hardware()->resetIrregularShutdown();
     }
+    if (kind == POWER_NORMAL)
+        Withdraw(ABOUT_BATTERY);
     if (kind >= std::size(POWER_WARNINGS) || !POWER_WARNINGS[kind].message ||
-        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) || !m_aWarnings.insert(kind).second)
+        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)))
         return;
     LogMessage(POWER_WARNINGS[kind].note);
-    ShowMessage(MsgDefC(POWER_WARNINGS[kind].message));
-    m_aWarnings.erase(kind);
+    Announce(MsgDefC(POWER_WARNINGS[kind].message), POWER_WARNINGS[kind].about);
 }
 
 void FwkApplicationEventProcessC::OnNewConfig(unsigned short item, unsigned long)
@@ -249,14 +253,14 @@ void FwkSystemEventProcessC::Attach()
 void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
 {
     if (enough)
-        ShowSatelliteMessage(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK);
+        AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
     else
-        ShowSatelliteMessage(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK);
+        AnnounceOfSatellites(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
 }
 
 void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)
 {
-    ShowSatelliteMessage(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK);
+    AnnounceOfSatellites(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK, ABOUT_NEWS);
 }
 
 void FwkSystemEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)

@@ -63,11 +63,11 @@ StringC FirmwareVersion()
     return StringC().Format("v%d.%02d", version.system.getVersionNumber(), version.system.getRelease());
 }
 
-void TellNoMemory(const StringC& kind, unsigned long bytes)
+void TellNoMemory(int device, const StringC& kind, unsigned long bytes)
 {
     std::uint64_t free = 0;
-    MemDeviceControllerC().getAvailableSpace64(MEM_APPLICATION, free);
-    const StringC memory(0, THE_APPLICATION_MEMORY_TOK);
+    MemDeviceControllerC().getAvailableSpace64(device, free);
+    const StringC memory(0, device == MEM_SYSTEM ? THE_SYSTEM_MEMORY_TOK : THE_APPLICATION_MEMORY_TOK);
     ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, memory, kind, kind, static_cast<float>(bytes) / BYTES_IN_KB,
                         memory, static_cast<float>(free) / BYTES_IN_KB));
 }
@@ -283,7 +283,7 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
         ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
         return;
     case RC_LOADER_NO_MEMORY:
-        TellNoMemory({0, PROGRAM_WORD_TOK}, program->getLoadSize());
+        TellNoMemory(MEM_APPLICATION, {0, PROGRAM_WORD_TOK}, program->getLoadSize());
         return;
     case RC_LOADER_IN_USE:
         GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
@@ -433,7 +433,7 @@ void UtiUploadSystemLangAppC::Load(size_t index)
         ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
         return;
     case RC_LOADER_NO_MEMORY:
-        TellNoMemory(kind, language->getLoadSize());
+        TellNoMemory(MEM_SYSTEM, kind, language->getLoadSize());
         return;
     default:
         ShowMessage(MsgDefC(MSG_LOADING_FAILED));

@@ -78,10 +78,8 @@ TEST_F(SystemEventsTest, SpaceThatShrinksBehindAWarningIsToldAfterIt)
     driver.AtModal([&] {
         texts.push_back(driver.Screen().box->text);
         setFree(14);
-        OBS::Settle();
         setFree(8);
         OBS::Settle();
-        driver.F(1);
     });
     driver.AtModal([&] {
         texts.push_back(driver.Screen().box->text);
@@ -254,6 +252,24 @@ TEST_F(SystemEventsTest, NewCardIsFormattedWhenTheUserWants)
         EXPECT_EQ(number, MSG_FORMAT_NEW_CARD);
         EXPECT_EQ(memory.isUnformatted(MEM_CARD), key == NO);
     }
+}
+
+/** The answer would format the card that is in by then. */
+TEST_F(SystemEventsTest, QuestionAboutACardGoesWithIt)
+{
+    run(CMD_NOTHING);
+    memory.pullCard();
+    OBS::Settle();
+    driver.AtModal([&] {
+        EXPECT_EQ(driver.Screen().box->number, MSG_FORMAT_NEW_CARD);
+        memory.pullCard();
+        memory.insertCard();
+        OBS::Settle();
+    });
+    memory.insertCard(false);
+    driver.Wait(1000);
+    EXPECT_FALSE(driver.Screen().box);
+    EXPECT_TRUE(GUI::AppMgntC::IsOnlyOneLeft());
 }
 
 TEST_F(SystemEventsTest, ChangesOfTheSolutionAreToldOrHeard)
