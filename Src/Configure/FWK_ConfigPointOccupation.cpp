@@ -197,6 +197,7 @@ private:
     // Null on instruments that leave no choice
     GUI::ComboLineCtrlC* m_poOccupation = nullptr;
     GUI::ComboLineCtrlC* m_poCriterion = nullptr;
+    std::vector<GUI::ComboLineCtrlC*> m_vOfStoring;
     /** They have no meaning for an instant. */
     std::vector<GUI::ComboLineCtrlC*> m_vOfNormalOccupation;
     OBS::ObserverC m_oOccupationObserver{this, &ConfigPointOccupationDlgC::OnOccupation};
@@ -215,7 +216,7 @@ ConfigPointOccupationDlgC::ConfigPointOccupationDlgC(ConfigPointOccupationModelC
     } else {
         m_poAutoStop = AddYesNo(AUTO_STOP_TOK, model->m_oSettings.autoStop);
         InsertEmptyLineHalf();
-        AddYesNo(AUTO_STORE_TOK, model->m_oSettings.autoStore);
+        m_vOfStoring = {AddYesNo(AUTO_STORE_TOK, model->m_oSettings.autoStore)};
     }
     WhenChanged(m_poAutoStop, [this] { changeAutoStop(); });
 }
@@ -230,8 +231,8 @@ void ConfigPointOccupationDlgC::addAllLines()
     m_poCriterion = AddChoice(STOP_CRITERION_TOK, {});
     AddField([this] { fillCriterion(); }, [this] { takeCriterion(); });
     auto* const beepOnStop = AddFlag(BEEP_ON_STOP_TOK, settings.beepFlags, SettingsT::BEEP_ON_STOP);
-    AddYesNo(AUTO_STORE_TOK, settings.autoStore);
-    AddFlag(BEEP_ON_STORE_TOK, settings.beepFlags, SettingsT::BEEP_ON_STORE);
+    m_vOfStoring = {AddYesNo(AUTO_STORE_TOK, settings.autoStore),
+                    AddFlag(BEEP_ON_STORE_TOK, settings.beepFlags, SettingsT::BEEP_ON_STORE)};
     InsertEmptyLineHalf();
     // A total station goes on without its GNSS antenna.
     const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
@@ -266,9 +267,14 @@ void ConfigPointOccupationDlgC::changeAutoStop()
 
 void ConfigPointOccupationDlgC::ShowStates()
 {
-    if (!m_poOccupation)
+    const bool reference = model().GetRealTimeMode() == RTM_Reference;
+    for (GUI::ComboLineCtrlC* const line : m_vOfStoring)
+        line->SetCtrlState(StateIf(!reference));
+    if (!m_poOccupation) {
+        m_poAutoStop->SetCtrlState(StateIf(!reference));
         return;
-    const bool occupying = StatusController()->getStaticFlag();
+    }
+    const bool occupying = reference || StatusController()->getStaticFlag();
     const bool tandem = model().GetConfigDeviceType() == ConfigPointOccupationModelC::CD_Tandem;
     const bool instant =
         m_poOccupation->GetComboBoxInputCtrl()->GetSelectedId() == SettingsT::INSTANTANEOUS_OCCUPATION;
@@ -289,6 +295,16 @@ ConfigPointOccupationControllerC::ConfigPointOccupationControllerC(
 
 void ConfigPointOccupationControllerC::SetFixedDefaults()
 {
+    if (model().GetRealTimeMode() == RTM_Reference) {
+        // It stands on one point and stores that.
+        SettingsT& settings = model().m_oSettings;
+        settings = {};
+        settings.autoOccupy = SettingsT::AUTO_OCCUPY;
+        settings.autoStore = 1;
+        settings.beepFlags = 0;
+        settings.endSurvey = SettingsT::AUTO_SURVEY_END;
+        return;
+    }
     if (!HasProperty(CPI::PROP_FULL_OCCUPATION_PAGE)) {
         SettingsT& settings = model().m_oSettings;
         settings.pointOccupation = SettingsT::NORMAL_OCCUPATION;
@@ -350,6 +366,9 @@ bool ConfigPointOccupationModelC::LoadConfigData()
 
 bool ConfigPointOccupationModelC::StoreConfigData()
 {
+    // The settings of the rover stay.
+    if (m_eMode == RTM_Reference)
+        return true;
     SettingsT settings = m_oSettings;
     if (settings.pointOccupation == SettingsT::INSTANTANEOUS_OCCUPATION) {
         settings.autoOccupy = SettingsT::NO_AUTO_OCCUPY;

@@ -1,6 +1,8 @@
 #include "Configure/FWK_ConfigQualityControl.h"
 
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_PageFactory.h"
+#include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
@@ -27,6 +29,12 @@ const SettingsPageFactoryC<QualityControlControllerC, CTL_CONFIG_QUALITY_CONTROL
 /** The small edition has no limits for positions. */
 bool HasPositionLimits() { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
 
+/** It measures no points of which the quality could be checked. */
+bool IsReferenceStation(const QualityControlModelC& model)
+{
+    return AskConfigSet(CMD_ASK_REAL_TIME_MODE, model.GetConfigSetProxy(), RTM_None) == RTM_Reference;
+}
+
 class QualityControlDialogC : public SettingsPageC<QualityControlModelC> {
 public:
     explicit QualityControlDialogC(QualityControlModelC* model) : SettingsPageC(model)
@@ -34,10 +42,10 @@ public:
         using QualityT = ConfigGpsQualityControlC;
         SetTitleTok(MENU_QUALITY_CONTROL_TOK);
         SetHelpTok(QUALITY_HELP_TOK);
-        auto* const quality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality,
-                                        &QualityT::GetCQControl, &QualityT::SetCQControl);
-        EnableBy(quality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999, model->m_oQuality,
-                                    &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
+        m_poQuality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality, &QualityT::GetCQControl,
+                                &QualityT::SetCQControl);
+        EnableBy(m_poQuality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999,
+                                        model->m_oQuality, &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
         if (HasPositionLimits()) {
             InsertEmptyLineHalf();
             auto* const dop = AddChoice(DOP_LIMIT_TOK, DOPS, model->m_oSettings.dopLimitKind);
@@ -49,6 +57,18 @@ public:
             AddYesNo(ALLOW_2D_TOK, model->m_oSettings.allow2DPositions);
         }
     }
+
+private:
+    void ShowStates() override
+    {
+        if (IsReferenceStation(model())) {
+            m_poQuality->GetComboBoxInputCtrl()->SetSelectedId(ConfigGpsQualityControlC::CQ_Off);
+            m_poQuality->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+        }
+        SettingsPageC::ShowStates();
+    }
+
+    GUI::ComboLineCtrlC* m_poQuality;
 };
 
 }  // namespace
@@ -78,7 +98,8 @@ bool QualityControlModelC::StoreConfigData()
     position.dopLimitKind = m_oSettings.dopLimitKind;
     position.dopMaximum = m_oSettings.dopMaximum;
     position.allow2DPositions = m_oSettings.allow2DPositions;
-    return position.activate(GetConfigSetProxy()) == RC_OK && m_oQuality.Store(GetConfigSetProxy());
+    return position.activate(GetConfigSetProxy()) == RC_OK &&
+           (IsReferenceStation(*this) || m_oQuality.Store(GetConfigSetProxy()));
 }
 
 }  // namespace FWK
