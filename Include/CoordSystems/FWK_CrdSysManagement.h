@@ -4,6 +4,10 @@
 
 namespace FWK {
 
+/** Makes the system that of the job, and tells the user. False when the job keeps its own; he was told why.
+ */
+bool PutIntoForce(const ODM::DbTransformationSetC* system);
+
 /** A coordinate system to choose: the name says which one is selected when the list opens. */
 class CrdSysListModelC : public GUI::ModelC {
 public:
@@ -28,7 +32,8 @@ public:
 
     /**
      * Puts the selected system into the model, and into force unless inComboBox. False when a model file is
-     * missing; the user was told. True too when he wants to keep the system that is received.
+     * missing or the job cannot take it; the user was told. True too when he wants to keep the system that is
+     * received.
      */
     bool ActivateSelectedCrdSys(bool inComboBox);
 

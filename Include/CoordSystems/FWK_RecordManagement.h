@@ -27,6 +27,9 @@ public:
 
     void OnActiveControllerClosed(long id, long code) override;
 
+    /** Null when all records are listed. */
+    const ODM::FilterC<Record>* GetFilter() const { return m_spRecords->GetFilter(); }
+
 protected:
     /** Only the instrument's own records can be changed; others, such as those of a job, can be chosen. */
     bool isOfInstrument() const;

@@ -48,6 +48,9 @@ bool HasSameValues(const ODM::DbTransformationC& a, const ODM::DbTransformationC
 bool HasSameValues(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b);
 bool HasSameValues(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b);
 
+/** Whether the record is the system itself or something it is made of. */
+bool ConsistsOf(const ODM::DbTransformationSetC& system, const ODM::DbRefAnyC& record);
+
 // Each stores a copy of a free record.
 inline ODM::DbTransformationSetC* CreateRecord(ODM::DbDatabaseC* database,
                                                const ODM::DbTransformationSetC& record)

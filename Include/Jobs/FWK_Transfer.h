@@ -15,6 +15,9 @@ namespace FWK {
  * A record to copy is named by a probe; null copies all. What exists is replaced with `overwrite`, or when
  * the user says so with `ask`; his NO keeps it. Each record is copied whole or not at all, and the user is
  * told of errors. Databases that were closed are open for as long as the transfer lives.
+ *
+ * A system that comes from a job or another memory, or replaces nothing, brings its own parts: those of the
+ * same name that other systems have stay as they are. Otherwise its parts replace theirs.
  */
 class TransferC {
 public:
@@ -35,20 +38,21 @@ public:
 
     /**
      * The same between memory devices, with messages that name the kind of object and the device. The name
-     * becomes that of the system copied last. RC_ABORT when the user keeps what exists; of several results
-     * the worst.
+     * becomes that of the system copied last. RC_ABORT when the user keeps what exists, RC_FATAL when it may
+     * be neither replaced nor asked for; of several results the worst.
      */
     long TransferTransformationSet(const StringC& kindName, StringC& name, const StringC& deviceName,
                                    short mode, bool overwrite, bool ask, bool,
                                    const ODM::DbTransformationSetC* record);
 
 private:
-    /** What to do with a record that exists already. */
+    /** What to do with a record that exists already. Beside it, the parts of a system change no other one. */
     struct ChoiceT {
         bool overwrite;
         bool ask;
+        bool beside = false;
     };
-    enum class OutcomeT { Copied, Kept, KeptByUser };
+    enum class OutcomeT { Copied, Kept, KeptByUser, Refused };
     using QuestionT = std::function<bool(const StringC& name)>;
 
     bool open();
@@ -68,9 +72,11 @@ private:
     /** Answers the record in the target; null for null. */
     template <class Record>
     ODM::RefC<Record> copy(const ODM::RefC<Record>& source, const ChoiceT& choice);
-    /** The same without replacing anything: one with other values stays, and the copy gets a number. */
+    /** The same without changing a system: one with other values stays, and the copy gets a number. Only what
+     * the system replaced had for itself gives its place. */
     template <class Record>
     ODM::RefC<Record> copyBeside(const Record& source, const ChoiceT& choice);
+    bool isLeftBehind(const ODM::DbRefAnyC& part) const;
     /** Answers the new name of the system that had it, if any. */
     StringC giveNameTo(const ODM::DbTransformationSetC& system);
     void copyDetails(const ODM::DbTransformationC& source, ODM::DbTransformationC& target,
@@ -82,6 +88,8 @@ private:
     bool m_bSourceOpened = false;
     bool m_bTargetOpened = false;
     bool m_bMark;
+    /** The system that is being replaced, as it was. */
+    ODM::DbTransformationSetC m_oFormer;
 };
 
 /** The control points of a transformation. */

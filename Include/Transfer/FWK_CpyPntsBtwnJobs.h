@@ -35,6 +35,8 @@ private:
         return info ? job.Open(*info, box(line).GetSelectedDevice(), ODM::DbJobC::JK_Job) : nullptr;
     }
     void OnJobChanged(unsigned short code, unsigned long);
+    void OnSystemInfo(unsigned short code, unsigned long);
+    void ShowSystem();
 
     JobComboLineC* m_poFrom;
     GUI::EditStringCtrlC* m_poSystem = nullptr;

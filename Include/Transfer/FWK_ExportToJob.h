@@ -43,6 +43,7 @@ private:
     GUI::ComboLineCtrlC* AddLine(GUI::ComboLineCtrlC* line, unsigned short label);
     void OnJobChanged(unsigned short code, unsigned long);
     void OnTargetChanged(unsigned short code, unsigned long);
+    void OnSystemInfo(unsigned short code, unsigned long);
     void ShowSystem();
     /** Shows what the target needs: a folder, a file name, or a device. */
     void ShowTarget();

@@ -28,7 +28,12 @@ public:
         }
         pages.AddController(id, new CrdSysManagementControllerC(nullptr, m_spSystems.get(), true), true);
     }
-    void Take(JobHelperC& job) const { job.TransferGlobalTrfSetToJob(m_spSystems->GetName(), true, false); }
+    void Take(JobHelperC& job) const
+    {
+        job.TransferGlobalTrfSetToJob(m_spSystems->GetName(), true, false);
+        // It may be the job in use.
+        AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
+    }
 
 private:
     UTL::RefPtrC<CrdSysListModelC> m_spSystems;

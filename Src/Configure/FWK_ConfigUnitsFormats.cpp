@@ -337,7 +337,11 @@ BSS::TIM::ModJulC TimeDialogC::clock() const
 
 void TimeDialogC::showClock()
 {
-    if (!m_poTime->isEditing() && !m_poDate->isEditing()) {
+    // What was refused stays for the user to put right.
+    const auto isFree = [](const GUI::EditCtrlC& line) {
+        return !line.isEditing() && !line.GetChangedByUser();
+    };
+    if (isFree(*m_poTime) && isFree(*m_poDate)) {
         const double now = clock().getDays();
         m_poTime->SetValueStd(now);
         m_poDate->SetValueStd(now);
@@ -346,7 +350,11 @@ void TimeDialogC::showClock()
 
 void TimeDialogC::takeClock()
 {
-    if (!m_poTime->GetChangedByUser() && !m_poDate->GetChangedByUser())
+    const auto isValid = [](GUI::EditCtrlC& line) {
+        return line.Validate() == GUI::InputValidationC::RES_Valid;
+    };
+    const bool isChanged = m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser();
+    if (!isChanged || !isValid(*m_poTime) || !isValid(*m_poDate))
         return;
     const double time = m_poTime->GetValueStd();
     const BSS::TIM::ModJulC entered(std::floor(m_poDate->GetValueStd()) + time - std::floor(time),

@@ -29,6 +29,7 @@ constexpr unsigned long RETRY_TICKS = 20;
 
 /** Behind the name of a received record while another one has it. */
 constexpr wchar_t SUFFIX[] = L" RTK";
+constexpr int NAME_LENGTH = 16;
 
 /** Answers 1 when coordinate systems come with the corrections. */
 class AutoCoordSystemEnabledCheckCmdC : public UTL::CommandI {
@@ -45,12 +46,69 @@ StringC NameOf(const auto& received)
     return name;
 }
 
-/** The name itself, then "Name RTK", "Name RTK 2" and so on. */
+/** The name itself, then "Name RTK", "Name RTK 2" and so on, as long as the pages allow. */
 StringC Alternative(const StringC& name, int number)
 {
-    return number == 0   ? name
-           : number == 1 ? name + SUFFIX
-                         : name + SUFFIX + StringC().Format(L" %d", number);
+    const StringC suffix = number == 0   ? StringC()
+                           : number == 1 ? StringC(SUFFIX)
+                                         : StringC().Format(L"%s %d", StringC(SUFFIX), number);
+    return name.Left(NAME_LENGTH - suffix.GetLength()) + suffix;
+}
+
+/** Whether a received system of this name was stored under that one. */
+bool IsNameOf(const StringC& name, const StringC& stored)
+{
+    constexpr int MOST = 100;
+    for (int number = 0; number < MOST; ++number)
+        if (Alternative(name, number) == stored)
+            return true;
+    return false;
+}
+
+/** Received kinds are one higher than stored ones. The instrument's own systems are not received. */
+bool HasKindOfItsOwn(const CVT::TransformationSetC& received)
+{
+    const int kind = received.GetKind() - 1;
+    return kind == SystemC::TSK_1 || kind == SystemC::TSK_2 || kind == SystemC::TSK_3;
+}
+
+/** Null for a projection that only its own country knows. */
+const CVT::ProjectionC* ProjectionOf(const CVT::TransformationSetC& received)
+{
+    const auto* projection = received.GetProjection();
+    const auto kind = projection ? projection->GetProjectionKind() : CVT::PRJ_UNDEFINED;
+    const bool isKnown =
+        kind != CVT::PRJ_UNDEFINED && kind != CVT::PRJ_CUSTOMIZED && kind <= CVT::PRJ_DOUBLE_STEREOGRAPHIC;
+    return isKnown ? projection : nullptr;
+}
+
+/** Null for other than Helmert transformations in space. */
+const CVT::TransformationC* TransformationOf(const CVT::TransformationSetC& received)
+{
+    const auto* transformation = received.GetDatumTransformation();
+    const bool isKnown = transformation && transformation->GetTransformationKind() == CVT::TRF_HELMERT_3D;
+    return isKnown ? transformation : nullptr;
+}
+
+/** Whether the stored system has the numbers of the received one. */
+bool HasValuesOf(const SystemC& stored, const CVT::TransformationSetC& received)
+{
+    const auto ellipsoid = stored.GetReferenceEllipsoid();
+    const auto projection = stored.GetProjection();
+    const auto transformation = stored.GetDatumTransformation();
+    const auto* sentEllipsoid = received.GetReferenceEllipsoid();
+    const auto* sentProjection = ProjectionOf(received);
+    const auto* sentTransformation = TransformationOf(received);
+    const auto areSame = [](const auto* a, const auto* b) { return a && b ? *a == *b : !a && !b; };
+    return (!sentEllipsoid ||
+            (ellipsoid.Ptr() && ellipsoid->GetSemiMajorAxis() == sentEllipsoid->GetSemiMajorAxis() &&
+             ellipsoid->GetFlattening() == sentEllipsoid->GetFlattening())) &&
+           // Networks without a projection leave it to the user.
+           (!received.GetProjection() ||
+            areSame(projection.Ptr() ? projection->GetProjectionParameters() : nullptr,
+                    sentProjection ? sentProjection->GetProjectionParameters() : nullptr)) &&
+           areSame(transformation.Ptr() ? transformation->GetTransformationParameters() : nullptr,
+                   sentTransformation ? sentTransformation->GetTransformationParameters() : nullptr);
 }
 
 /** Stores the parts of a received system, and then the system itself. */
@@ -71,10 +129,7 @@ public:
 
     ODM::DbTransformationSetRefC Keep() const
     {
-        constexpr int KINDS = 10;
-        const int kind =
-            m_oReceived.GetKind() >= 1 && m_oReceived.GetKind() <= KINDS ? m_oReceived.GetKind() - 1 : 0;
-        SystemC system(SystemC::KindT(kind), m_sName, ODM::CS_PREDEFINED,
+        SystemC system(SystemC::KindT(m_oReceived.GetKind() - 1), m_sName, ODM::CS_PREDEFINED,
                        CrsT::GeodeticDatumKindT(m_oReceived.GetTargetDatum()), m_dNow,
                        SystemC::ResidualDistributionKindT(m_oReceived.GetResidualDistribution()));
         if (const auto* ellipsoid = m_oReceived.GetReferenceEllipsoid()) {
@@ -128,26 +183,23 @@ private:
             [&](const auto& system) { return system != m_oFormer && ConsistsOf(*system, &stored); });
     }
 
-    /** None for a projection that only its own country knows. */
     ODM::DbProjectionRefC keepProjection() const
     {
-        const auto* projection = m_oReceived.GetProjection();
         // Networks without a projection leave it to the user, who may have added one.
-        if (!projection)
+        if (!m_oReceived.GetProjection())
             return m_oFormerProjection;
-        const auto kind = projection->GetProjectionKind();
-        if (kind == CVT::PRJ_UNDEFINED || kind == CVT::PRJ_CUSTOMIZED || kind > CVT::PRJ_DOUBLE_STEREOGRAPHIC)
+        const auto* projection = ProjectionOf(m_oReceived);
+        if (!projection)
             return {};
         return keep(ODM::DbProjectionC(NameOf(*projection), m_dNow, ODM::CS_PREDEFINED,
                                        *projection->GetProjectionParameters()));
     }
 
-    /** None for other than Helmert transformations in space. */
     ODM::DbTransformationRefC keepTransformation() const
     {
         constexpr unsigned char PREDEFINED = 2;
-        const auto* transformation = m_oReceived.GetDatumTransformation();
-        if (!transformation || transformation->GetTransformationKind() != CVT::TRF_HELMERT_3D)
+        const auto* transformation = TransformationOf(m_oReceived);
+        if (!transformation)
             return {};
         return keep(ODM::DbTransformationC(NameOf(*transformation), m_dNow, PREDEFINED,
                                            *transformation->GetTransformationParameters()));
@@ -214,13 +266,21 @@ void AutoCrdSysControllerC::takeOver() const
     auto* info = AppSystemInfoC::Instance();
     auto* database = info->GetCoordSysDatabase();
     const StringC name = NameOf(received), current = info->GetCurrentTransformationSet()->GetName();
-    const bool inForce = current == name || current.Find(name + SUFFIX) == 0;
-    if (!inForce) {
+    const auto inForce = FindRecordByName<SystemC>(database, current);
+    const bool isSame = inForce.IsInDB() && HasValuesOf(*inForce, received);
+    // Of two long names the part that is stored may be the same.
+    if (!IsNameOf(name, current) || (name.GetLength() > NAME_LENGTH && !isSame)) {
         ODM::DbTransformationSetRefC system;
-        if (!database || name.IsEmpty() || IsInstrumentSystem(name) ||
+        if (!database || name.IsEmpty() || IsInstrumentSystem(name) || !HasKindOfItsOwn(received) ||
             !TransactionManagerC::Write([&] { system = ReceivedSystemC(database, received).Keep(); }))
             return;
         info->SetCurrentTransformationSet(system.Ptr(), true);
+        if (info->GetCurrentTransformationSet()->GetName() != system->GetName())
+            return;
+    } else if (!isSame) {
+        if (m_bTell)
+            Tell(StringC().Format(StringC(0, CRD_SYS_KEPT_MSG_TOK), current));
+        return;
     }
     if (m_bTell)
         Tell(CRD_SYS_RECEIVED_MSG_TOK);

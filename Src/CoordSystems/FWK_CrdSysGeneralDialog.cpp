@@ -6,6 +6,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CVT_ModelFile.h"
@@ -63,6 +64,18 @@ GUI::ComboLineCtrlC* NewResidualsLine()
         line->GetComboBoxInputCtrl()->AddItemTok(text, 0);
     line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     return line;
+}
+
+/** Says which model file the system lacks; 0 for none. */
+unsigned short MissingFileTok(const SystemC& system)
+{
+    const auto geoid = system.GetGeoidModel();
+    const auto cscs = system.GetCSCSModel();
+    int index = 0;
+    std::string path;
+    return geoid.Ptr() && !FindModelFile(*geoid, index, path) ? NO_GEOID_FILE_TOK
+           : cscs.Ptr() && !FindModelFile(*cscs, index, path) ? NO_CSCS_FILE_TOK
+                                                              : 0;
 }
 
 /** Beside the entries it checks that the models fit the system. */
@@ -195,6 +208,10 @@ void CrdSysGeneralDialogC::showSystem()
     m_oSystemObserver.Attach(m_poSystem->GetSubject());
     if (!m_poSystem->GetRecordBox()->SetSelectedStr(ShownName(system), false) || IsInstrumentSystem(system))
         return;
+    if (const unsigned short missing = MissingFileTok(system)) {
+        const StringC standard(0, GetDefaultTrfSetName() == SYSTEM_WGS84 ? WGS84_TOK : NONE_TOK);
+        addText(SYSTEM_IN_USE_TOK, StringC().Format(StringC(0, missing), standard));
+    }
     const auto kind = system.GetKind();
     InsertEmptyLineHalf();
     addText(RESIDUALS_TOK, StringC(0, ResidualsTok(system.GetResidualDistributionKind())));

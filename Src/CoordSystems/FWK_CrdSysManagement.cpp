@@ -38,22 +38,20 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
+}  // namespace
+
 /** Who only looked at the list may have changed the job as well. */
-void PutIntoForce(const SystemC* system)
+bool PutIntoForce(const SystemC* system)
 {
-    constexpr unsigned long SECONDS = 5;
+    const StringC wanted = system ? ShownName(*system) : StringC();
     const StringC before = ShownName(*SystemInfo().GetCurrentTransformationSet());
     SystemInfo().SetCurrentTransformationSet(system, true);
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
-    if (now != before) {
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK),
-                                                                SystemInfo().GetMeasJobDbInfo().GetJobName(),
-                                                                now),
-                                               SECONDS);
-    }
+    if (now != before)
+        Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(),
+                              now));
+    return now == wanted;
 }
-
-}  // namespace
 
 CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* application,
                                                          CrdSysListModelC* chosen, bool inComboBox,
@@ -101,27 +99,24 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
         return false;
     model().SetTransformationSet(*system);
     model().SetName(ShownName(*system));
-    if (!inComboBox) {
-        const GUI::HourGlasC hourGlass;
-        PutIntoForce(system);
-    }
-    return true;
+    const GUI::HourGlasC hourGlass;
+    return inComboBox || PutIntoForce(system);
 }
 
-/** The neighbour takes the place of the system in force. */
+/** The neighbour takes the place of the system in force, unless the job keeps that. */
 void CrdSysManagementControllerC::deleteSelected()
 {
     const StringC name = selected()->GetName();
     DefinitionManagementControllerC::deleteSelected();
     const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
-    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name)
-        PutIntoForce(selected());
+    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name && !PutIntoForce(selected()))
+        SystemInfo().ResetCurrentTransformationSet();
 }
 
 void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned long)
 {
     if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED)
-        showAgain(ShownName(*SystemInfo().GetCurrentTransformationSet()));
+        showAgain(selectedName());
 }
 
 CrdSysManagementAppC::CrdSysManagementAppC()

@@ -8,6 +8,7 @@
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
 
 #include "CPI_Properties.h"
@@ -76,7 +77,7 @@ bool IsEditable(const ODM::DbProjectionC& projection)
 }
 
 /** That of the satellites is what it is, whatever systems stand on it. */
-bool IsEditable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != StringC(0, WGS84_TOK); }
+bool IsEditable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != SYSTEM_WGS84; }
 
 template <class Record>
 bool IsDeletable(const Record&)
@@ -233,9 +234,10 @@ template <class Record>
 void RecordManagementControllerC<Record>::OnF4Pressed()
 {
     const Record* record = selected();
+    const StringC name = selectedName();
     if (!record || !IsDeletable(*record))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, InSentence(record)));
-    else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, ShownName(*record)))
+    else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, name) && selectedName() == name)
         deleteSelected();
 }
 
@@ -317,7 +319,7 @@ void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
     Transfer(transfer, static_cast<const Record*>(nullptr));
     if constexpr (HAS_BUILT_IN<Record>)
         AddBuiltIn(info->GetCoordSysDatabase(), static_cast<const Record*>(nullptr));
-    RenewSystemInForce();
+    info->ResetCurrentTransformationSet();
     this->showAgain(name);
 }
 

@@ -84,6 +84,8 @@ RecordComboLineC<Record>::RecordComboLineC(ODM::DbDatabaseC* database, ODM::Filt
         database ? database : AppSystemInfoC::Instance()->GetCoordSysDatabase(), filter);
     auto* box = new RecordComboBoxC<Record>(records);
     box->SetNoneOption(MAY_BE_NONE<Record>);
+    if (MAY_BE_NONE<Record>)
+        box->SetSelectedStr(StringC(0, NONE_TOK), false);
     SetInputCtrl(box, GUI::IC_ComboBoxDyn);
     GetTextCtrl()->SetTextTok(TEXTS<Record>.label);
 }

@@ -3,6 +3,7 @@
 #include "RecordKinds.h"
 
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -48,7 +49,7 @@ void Read(const std::string& path, const std::string& file, FileT<ODM::DbGeoidMo
     const auto body = CVT::GeoidC::GetGeoidFileBody(path);
     const int type = body.GetCoordType();
     const bool geodetic = type & GEODETIC;
-    const bool wgs84 = geodetic && body.GetEllips() && body.GetEllips()->GetName() == StringC(0, WGS84_TOK);
+    const bool wgs84 = geodetic && body.GetEllips() && body.GetEllips()->GetName() == SYSTEM_WGS84;
     const bool grid = !geodetic || (wgs84 && (type & LOCAL_HEIGHTS));
     std::string drive, directory, name, extension;
     UTL::SplitPath(file, drive, directory, name, extension);
@@ -72,23 +73,29 @@ bool SaySame(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
     return HasSameValues(a, b) && a.GetOriginalFileName() == b.GetOriginalFileName();
 }
 
-/** Files of the system memory are found first: an older one there must not hide a new one. */
+/** Files of the system memory are found first: an older one there must not hide a new one, which takes its
+ * place. */
 template <class Model>
-void RemoveOlderCopy(const std::string& name, double created)
+void ReplaceOlderCopy(const std::string& name, int index, const FileT<Model>& file)
 {
-    const std::string path = PLACE<Model>.directory(MODEL_FILES_SYSTEM) + name;
+    const std::string folder = PLACE<Model>.directory(MODEL_FILES_SYSTEM);
+    const std::string path = folder + name;
     if (!UTL::FileExists(path))
         return;
     try {
         FileT<Model> copy;
         Read(path, name, copy);
-        if (copy.created > created)
+        if (copy.created >= file.created)
             return;
     } catch (const CVT::ErrorC&) {
         // A damaged one goes too.
     }
+    const std::string& newName = file.model.GetFileName();
     PathMapC::setFileWriteable(path);
-    UTL_CHECK(PathMapC::removeFile(path) == CPI::RC_OK);
+    const bool isCopied =
+        PathMapC::copyFile(PLACE<Model>.directory(index) + newName, folder + newName, true) == CPI::RC_OK;
+    if (!isCopied || newName != name)
+        UTL_CHECK(PathMapC::removeFile(path) == CPI::RC_OK);
 }
 
 template <class Model>
@@ -111,7 +118,7 @@ void Import(int index, const FileT<Model>& file)
         SetChangedNow(*model);
     });
     if (stored && !formerFile.empty() && index != MODEL_FILES_SYSTEM)
-        RemoveOlderCopy<Model>(formerFile, file.created);
+        ReplaceOlderCopy(formerFile, index, file);
 }
 
 }  // namespace
@@ -160,6 +167,7 @@ void ModelManagementControllerC<Model>::import(int index)
 {
     const GUI::HourGlasC hourGlass;
     ImportModels<Model>(index, true);
+    AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
     this->showAgain(this->selectedName());
 }
 

@@ -50,18 +50,33 @@ void NumberLineC::SetNumber(double number)
         dynamic_cast<GUI::EditUnitCtrlC&>(*GetInputCtrl()).SetValueStd(shown);
 }
 
+double NumberLineC::shownNumber() const
+{
+    if (const auto* integer = GetIntegerInputCtrl())
+        return double(integer->GetLong());
+    if (const auto* floating = dynamic_cast<const GUI::EditFloatingCtrlC*>(GetInputCtrl()))
+        return floating->GetDouble();
+    return dynamic_cast<const GUI::EditUnitCtrlC&>(*GetInputCtrl()).GetValueStd();
+}
+
 double NumberLineC::GetNumber() const
 {
     if (const auto* choice = GetComboBoxInputCtrl())
         return m_oKind.low + choice->GetSelectedId();
-    double shown = 0;
-    if (const auto* integer = GetIntegerInputCtrl())
-        shown = double(integer->GetLong());
-    else if (const auto* floating = dynamic_cast<const GUI::EditFloatingCtrlC*>(GetInputCtrl()))
-        shown = floating->GetDouble();
-    else
-        shown = dynamic_cast<const GUI::EditUnitCtrlC&>(*GetInputCtrl()).GetValueStd();
+    const double shown = shownNumber();
     return orInitial(m_oKind.number ? m_oKind.number(shown) : shown);
+}
+
+GUI::InputValidationC::ResultT NumberLineC::Validate()
+{
+    constexpr double ROUNDED = 1e-6;
+    const ResultT result = ComboLineCtrlC::Validate();
+    if (result != RES_Valid || IsEmpty() || GetComboBoxInputCtrl())
+        return result;
+    const double shown = shownNumber();
+    const double number = m_oKind.number ? m_oKind.number(shown) : shown;
+    const bool comesBack = !m_oKind.shown || std::abs(m_oKind.shown(number) - shown) < ROUNDED;
+    return comesBack && orInitial(number) == number ? RES_Valid : RES_Invalid;
 }
 
 }  // namespace FWK

@@ -35,8 +35,12 @@ public:
     void SetNumber(double number);
     double GetNumber() const;
 
+    /** Refuses also 61 minutes, and a scale of 0. */
+    ResultT Validate() override;
+
 private:
     double orInitial(double number) const;
+    double shownNumber() const;
 
     const NumberKindT& m_oKind;
 };

@@ -265,8 +265,8 @@ private:
     /** The meridian follows the zone. */
     void OnZone(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_EDIT_END)
-            m_oLines.Show(*entered());
+        if (code == GUI::BaseCtrlC::NTF_EDIT_END && m_oLines.GetLine(ZONE))
+            m_oLines.GetLine(CENTRAL_MERIDIAN)->SetNumber(MeridianOfZone(*entered()));
     }
 
     ProjectionModelC& m_oModel;
@@ -278,6 +278,29 @@ private:
     OBS::ObserverC m_oZoneObserver;
 };
 
+/** Parallels on both sides of the equator, or on it, open no cone. */
+bool HasCone(const PrjT& parameters)
+{
+    constexpr double SECOND = pi / 648'000;
+    const auto* one = dynamic_cast<const LambertT*>(&parameters);
+    const auto* two = dynamic_cast<const Lambert2T*>(&parameters);
+    // Without a parallel of its own the projection touches at the origin.
+    return one ? std::abs(one->GetPhi() == 0 ? one->GetPhi0() : one->GetPhi()) > SECOND
+               : !two || std::abs(two->GetPhi1() + two->GetPhi2()) > SECOND;
+}
+
+class ProjectionPageControllerC : public DefinitionPageControllerC<ODM::DbProjectionC> {
+    using DefinitionPageControllerC::DefinitionPageControllerC;
+
+    bool isSound(const ODM::DbProjectionC& projection) override
+    {
+        const bool isSound = HasCone(*projection.GetProjectionParameters());
+        if (!isSound)
+            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, PARALLELS_MSG_TOK);
+        return isSound;
+    }
+};
+
 }  // namespace
 
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& record,
@@ -285,8 +308,8 @@ GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& re
 {
     auto* model = new ProjectionModelC;
     model->SetRecord(record);
-    return new DefinitionPageControllerC<ODM::DbProjectionC>(
-        parent, model, new ProjectionGeneralDialogC(*model, !stored.IsInDB()), stored);
+    return new ProjectionPageControllerC(parent, model,
+                                         new ProjectionGeneralDialogC(*model, !stored.IsInDB()), stored);
 }
 
 }  // namespace FWK

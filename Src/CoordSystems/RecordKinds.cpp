@@ -231,26 +231,6 @@ bool HasControlPoints(const ODM::DbTransformationC* transformation)
     return pairs && !pairs->IsEmpty();
 }
 
-bool ConsistsOf(const SystemC& system, const ODM::DbRefAnyC& record)
-{
-    const auto projected = system.GetProjectedTransformation();
-    const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(
-        projected.Ptr() ? projected->GetTransformationParameters() : nullptr);
-    const ODM::DbRefAnyC parts[] = {
-        &system,
-        system.GetReferenceEllipsoid(),
-        system.GetProjection(),
-        system.GetDatumTransformation(),
-        projected,
-        system.GetLocalTransformation(),
-        system.GetGeoidModel(),
-        system.GetCSCSModel(),
-        hybrid ? hybrid->GetLocationTransformation() : ODM::DbTransformationRefC(),
-        hybrid ? hybrid->GetHeightTransformation() : ODM::DbTransformationRefC(),
-    };
-    return std::ranges::find(parts, record) != std::end(parts);
-}
-
 bool HasEllipsoidalHeights(const SystemC& system)
 {
     const auto projected = system.GetProjectedTransformation();

@@ -118,9 +118,6 @@ unsigned short TransformationKindTok(ODM::TransformationKindT kind);
 
 bool HasControlPoints(const ODM::DbTransformationC* transformation);
 
-/** Whether the record is the system itself or something it is made of. */
-bool ConsistsOf(const ODM::DbTransformationSetC& system, const ODM::DbRefAnyC& record);
-
 /** Whether the local heights of the system are ellipsoidal, as most geoid models need them. */
 bool HasEllipsoidalHeights(const ODM::DbTransformationSetC& system);
 

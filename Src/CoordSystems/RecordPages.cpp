@@ -39,12 +39,6 @@ GUI::ComboLineCtrlC* NewNameLine(const StringC& name)
     return line;
 }
 
-void RenewSystemInForce()
-{
-    const auto system = StoredSystemInForce();
-    AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
-}
-
 template <class Record>
 DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* parent,
                                                              RecordModelC<Record>* model, GUI::DialogC* page,
@@ -94,9 +88,10 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
     // What the user has stored is his own from then on.
     if (record.GetStatus() & RECEIVED<Record>)
         record.ModifyStatus(0, record.GetStatus());
-    auto* database = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    auto* info = AppSystemInfoC::Instance();
+    auto* database = info->GetCoordSysDatabase();
     const auto system = StoredSystemInForce();
-    bool inForce = false;
+    const StringC name = system.IsInDB() ? system->GetName() : StringC();
     const bool stored = TransactionManagerC::Write([&] {
         auto target = m_oStored;
         if (target.IsInDB())
@@ -104,11 +99,15 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
         else
             target = CreateRecord(database, record);
         SetChangedNow(*target);
-        inForce = system.IsInDB() && ConsistsOf(*system, target);
     });
-    if (stored && inForce)
-        AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
-    return stored;
+    if (!stored)
+        return false;
+    // The job knows it by its former name.
+    if (system.IsInDB() && system->GetName() != name)
+        info->SetCurrentTransformationSet(system.Ptr(), true);
+    else
+        info->ResetCurrentTransformationSet();
+    return true;
 }
 
 template class DefinitionPageControllerC<ODM::DbTransformationSetC>;

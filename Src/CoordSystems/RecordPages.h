@@ -54,7 +54,4 @@ std::unique_ptr<CVT::TrfParamC> NewParameters(int kind);
 /** The line for the name of a record. */
 GUI::ComboLineCtrlC* NewNameLine(const StringC& name);
 
-/** After a change of many records: the system in force counts as it is stored now. */
-void RenewSystemInForce();
-
 }  // namespace FWK

@@ -2,6 +2,7 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "CoordSystems/FWK_RecordManagement.h"
 #include "CoordSystems/FWK_RecordPickers.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -215,14 +216,18 @@ const TransformationT& TransformationOf(int kind)
 
 class TransformationGeneralDialogC : public GUI::StandardDialogC {
 public:
-    TransformationGeneralDialogC(const ODM::DbTransformationC& record, bool isNew)
+    /** A new one is of a kind that the list shows afterwards; null for all. */
+    TransformationGeneralDialogC(const ODM::DbTransformationC& record, bool isNew,
+                                 const ODM::DbTrfKindFilterC* listed)
         : m_poName(NewNameLine(record.GetName())), m_poKind(NewComboLine(GUI::IC_ComboBox, TYPE_TOK))
     {
         const int shown = TransformationOf(record.GetTransformationKind()).kind;
         auto* kinds = m_poKind->GetComboBoxInputCtrl();
         for (const auto& transformation : TRANSFORMATIONS) {
             // Only control points give an affine transformation in space.
-            if (transformation.kind != CVT::TRF_AFFINE_3D || shown == CVT::TRF_AFFINE_3D)
+            const bool isOffered = transformation.kind != CVT::TRF_AFFINE_3D &&
+                                   (!listed || listed->GetKind() == transformation.kind);
+            if (isOffered || shown == transformation.kind)
                 kinds->AddItemTok(TransformationKindTok(transformation.kind), 0, transformation.kind);
         }
         kinds->SetSelectedId(static_cast<short>(shown));
@@ -371,8 +376,8 @@ private:
 /** The second and third page follow the kind that is chosen on the first. */
 class TransformationTabbedDialogC : public GUI::TabbedDialogC, public OBS::CommandC {
 public:
-    TransformationTabbedDialogC(TransformationModelC& model, bool isNew)
-        : m_oModel(model), m_poGeneral(new TransformationGeneralDialogC(model.GetRecord(), isNew)),
+    TransformationTabbedDialogC(TransformationModelC& model, bool isNew, const ODM::DbTrfKindFilterC* listed)
+        : m_oModel(model), m_poGeneral(new TransformationGeneralDialogC(model.GetRecord(), isNew, listed)),
           m_poMore(new TransformationMoreDialogC(isNew)),
           m_oKindObserver(this, &TransformationTabbedDialogC::OnKind)
     {
@@ -430,8 +435,10 @@ GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbTransformationC
 {
     auto* model = new TransformationModelC;
     model->SetRecord(record);
+    const auto* list = dynamic_cast<RecordManagementControllerC<ODM::DbTransformationC>*>(parent);
+    const auto* listed = dynamic_cast<const ODM::DbTrfKindFilterC*>(list ? list->GetFilter() : nullptr);
     return new DefinitionPageControllerC<ODM::DbTransformationC>(
-        parent, model, new TransformationTabbedDialogC(*model, !stored.IsInDB()), stored);
+        parent, model, new TransformationTabbedDialogC(*model, !stored.IsInDB(), listed), stored);
 }
 
 }  // namespace FWK

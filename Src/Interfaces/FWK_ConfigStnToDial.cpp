@@ -1,10 +1,11 @@
 #include "PartnerKinds.h"
 
-#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "CVT_Converter.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Files.h"
 
@@ -34,6 +35,8 @@ private:
 
     GUI::ComboLineCtrlC* m_poAvailable;
     EditCoordinateCtrlC m_oCoordinates;
+    /** What is stored: the same in WGS84. */
+    SDI::PositionC m_oPosition;
 };
 
 EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(model)
@@ -67,8 +70,9 @@ EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(m
 void EditStnToDialDialogC::showCoordinates()
 {
     const CCF::ITF::StationDataC& station = data(model());
+    m_oPosition = PositionOf(station);
     if (station.coordinatesAvailable)
-        m_oCoordinates.SetPositionData(PositionOf(station), false);
+        m_oCoordinates.SetPositionData(m_oPosition, false);
     placeCoordinates();
 }
 
@@ -85,19 +89,21 @@ GUI::InputValidationC::ResultT EditStnToDialDialogC::ValidateInput(GUI::BaseCtrl
         return GUI::InputValidationC::RES_Valid;
     if (const auto result = m_oCoordinates.Validate(); result != GUI::InputValidationC::RES_Valid)
         return result;
-    if (m_oCoordinates.SetViewType(EditCoordinateCtrlC::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL))
+    try {
+        CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(m_oCoordinates.GetPositionData(), m_oPosition);
         return GUI::InputValidationC::RES_Valid;
-    ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
-    return GUI::InputValidationC::RES_Invalid;
+    } catch (const CVT::ErrorC& error) {
+        TellWhyNotConverted(error.GetKind());
+        return GUI::InputValidationC::RES_Invalid;
+    }
 }
 
 void EditStnToDialDialogC::takeCoordinates()
 {
     if (hasCoordinates()) {
-        const SDI::PositionC& position = m_oCoordinates.GetPositionData();
-        data(model()).coordinateB = position.GetOrd1();
-        data(model()).coordinateA = position.GetOrd2();
-        data(model()).coordinateC = position.GetOrd3();
+        data(model()).coordinateB = m_oPosition.GetOrd1();
+        data(model()).coordinateA = m_oPosition.GetOrd2();
+        data(model()).coordinateC = m_oPosition.GetOrd3();
     }
 }
 

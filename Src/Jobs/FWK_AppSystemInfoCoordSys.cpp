@@ -62,6 +62,17 @@ void TellMissingFile(unsigned short text, const std::string& file, unsigned long
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
 }
 
+bool IsSame(const TrfSetC& a, const TrfSetC& b) { return a.GetName() == b.GetName() && HasSameValues(a, b); }
+
+bool HasModelFiles(const TrfSetC& set)
+{
+    const auto geoid = set.GetGeoidModel();
+    const auto grid = set.GetCSCSModel();
+    int device = 0;
+    return (!geoid.Ptr() || GeoidModelFileExists(geoid->GetFileName(), device)) &&
+           (!grid.Ptr() || CscsModelFileExists(grid->GetFileName(), device));
+}
+
 CVT::Helmert3dTrfParamC DefaultPZ90()
 {
     CVT::Helmert3dTrfParamC parameters;
@@ -110,7 +121,7 @@ StringC StoredSystemName(const StringC& shown)
 
 ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
 {
-    const StringC name(0, WGS84_TOK);
+    const StringC name = SYSTEM_WGS84;
     const auto found = FindRecordByName<ODM::DbEllipsoidC>(database, name);
     return found.IsInDB()
                ? found
@@ -197,8 +208,14 @@ void AppSystemInfoC::AddTrfSet2TrafoDb(const TrfSetC& set)
 
 void AppSystemInfoC::CopyTrafoDbTrfSet2Job(const TrfSetC& set)
 {
-    TransferC(GetCoordSysDatabase(), GetMeasJobDatabase(false), false)
-        .TransferTransformationSet(true, false, &set);
+    auto* job = GetMeasJobDatabase(false);
+    TransactionManagerC::Write([&] {
+        if (!TransferC(GetCoordSysDatabase(), job, false).TransferTransformationSet(true, false, &set))
+            return;
+        job->GetJobObject()->SetInitialRectangleLocal({});
+        job->GetJobObject()->SetInitialRectangleLocal2({});
+        job->GetJobObject()->SetInitialRectangleWGS84({});
+    });
 }
 
 bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
@@ -232,13 +249,21 @@ void AppSystemInfoC::adoptSystemOfJob()
         auto received = FindTransformationSetByName(last.m_sTrfSet);
         received = received.IsInDB() ? received : FindTransformationSetByName(GetDefaultTrfSetName());
         SetCurrentTransformationSet(received.Ptr(), true);
-    } else if (m_upTrfSet->GetName() != ofJob.GetName() &&
-               ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB)) == GUI::MessageDialogC::MR_YES) {
+        if (!m_upTrfSet)
+            SetCurrentTransformationSet(&ofJob, false);
+        return;
+    }
+    const auto inForce = FindTransformationSetByName(m_upTrfSet->GetName());
+    if (inForce.IsInDB() && IsSame(*inForce, ofJob)) {
+        RebuildFeatures(m_oMeasJob.database);
+    } else if (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB)) == GUI::MessageDialogC::MR_YES) {
         StopReceivingSystems();
+        AddTrfSet2TrafoDb(ofJob);
         SetCurrentTransformationSet(&ofJob, false);
     } else {
         CopyTrafoDbTrfSet2Job(*m_upTrfSet);
-        RebuildFeatures(m_oMeasJob.database);
+        if (GetTrfSetFromJob(ofJob))
+            SetCurrentTransformationSet(&ofJob, false);
     }
 }
 
@@ -258,35 +283,36 @@ TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
     return m_upTrfSet.get();
 }
 
+/** Only what the job has taken comes into force. */
 void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIntoJob)
 {
     if (!set)
         return;
     // A job that is opened now brings its own system into force first.
     const TrfSetC wanted(*set);
-    auto* job = copyIntoJob ? GetMeasJobDatabase(false) : nullptr;
-    const bool complete = activate(wanted, true);
-    if (job && complete) {
-        CopyTrafoDbTrfSet2Job(*m_upTrfSet);
-        TransactionManagerC::Write(
-            [job] {
-                job->GetJobObject()->SetInitialRectangleLocal({});
-                job->GetJobObject()->SetInitialRectangleLocal2({});
-                job->GetJobObject()->SetInitialRectangleWGS84({});
-            },
-            false);
+    if (copyIntoJob && GetMeasJobDatabase(false) && HasModelFiles(wanted)) {
+        CopyTrafoDbTrfSet2Job(wanted);
+        TrfSetC ofJob;
+        if (!GetTrfSetFromJob(ofJob) || !IsSame(ofJob, wanted))
+            return;
     }
-    JobManagementConfigSetC last;
-    last.LoadConfig();
-    last.m_sTrfSet = m_upTrfSet->GetName();
-    last.SaveConfig();
-    m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
+    activate(wanted, true);
 }
 
+/** All who change records or model files of coordinate systems call this: the system of the job counts as it
+ * is stored now, in the job too. */
 void AppSystemInfoC::ResetCurrentTransformationSet()
 {
-    const auto set = FindTransformationSetByName(m_upTrfSet ? m_upTrfSet->GetName() : StringC());
-    activate(set.IsInDB() ? *set : TrfSetC(), false);
+    TrfSetC ofJob;
+    const bool hasJob = m_oMeasJob.database && GetTrfSetFromJob(ofJob);
+    const StringC current = m_upTrfSet ? m_upTrfSet->GetName() : StringC();
+    const auto stored = FindTransformationSetByName(hasJob ? ofJob.GetName() : current);
+    if (hasJob && !stored.IsInDB())
+        adoptSystemOfJob();
+    else if (hasJob && !HasSameValues(*stored, ofJob))
+        SetCurrentTransformationSet(stored.Ptr(), true);
+    else
+        activate(stored.IsInDB() ? *stored : TrfSetC(), hasJob && stored->GetName() == current);
 }
 
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
@@ -309,6 +335,11 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     }
     if (m_oMeasJob.database)
         RebuildFeatures(m_oMeasJob.database);
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    last.m_sTrfSet = m_upTrfSet->GetName();
+    last.SaveConfig();
+    m_oSubject.Notify(NC_ON_COORDSYSTEM_CHANGED);
     return complete;
 }
 

@@ -74,4 +74,24 @@ bool HasSameValues(const ODM::DbTransformationSetC& a, const ODM::DbTransformati
            AreSame(a.GetGeoidModel(), b.GetGeoidModel()) && AreSame(a.GetCSCSModel(), b.GetCSCSModel());
 }
 
+bool ConsistsOf(const ODM::DbTransformationSetC& system, const ODM::DbRefAnyC& record)
+{
+    const auto projected = system.GetProjectedTransformation();
+    const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(
+        projected.Ptr() ? projected->GetTransformationParameters() : nullptr);
+    const ODM::DbRefAnyC parts[] = {
+        &system,
+        system.GetReferenceEllipsoid(),
+        system.GetProjection(),
+        system.GetDatumTransformation(),
+        projected,
+        system.GetLocalTransformation(),
+        system.GetGeoidModel(),
+        system.GetCSCSModel(),
+        hybrid ? hybrid->GetLocationTransformation() : ODM::DbTransformationRefC(),
+        hybrid ? hybrid->GetHeightTransformation() : ODM::DbTransformationRefC(),
+    };
+    return std::ranges::find(parts, record) != std::end(parts);
+}
+
 }  // namespace FWK

@@ -209,12 +209,14 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
         TransactionManagerC transaction;
         try {
             transaction.Begin(true, false);
-            const OutcomeT outcome = copySet(*system, {overwrite, ask}, question);
+            const OutcomeT outcome = copySet(*system, {overwrite, ask, true}, question);
             if (outcome == OutcomeT::Copied &&
                 (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr()))
                 ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
             transaction.Commit();
-            result = Worse(result, outcome == OutcomeT::KeptByUser ? RC_ABORT : RC_OK);
+            result = Worse(result, outcome == OutcomeT::KeptByUser ? RC_ABORT
+                                   : outcome == OutcomeT::Refused  ? RC_FATAL
+                                                                   : RC_OK);
         } catch (const ODM::DbErrorC& error) {
             transaction.Abort();
             if (error.GetKind() != ODM::DbErrorC::EK_DeviceFull) {
@@ -305,14 +307,26 @@ ODM::RefC<Record> TransferC::copyBeside(const Record& source, const ChoiceT& cho
         ODM::RefC<Record> target = FindRecordByName<Record>(m_poTarget, name);
         if (target.IsInDB() && HasSameValues(*target, source))
             return target;
-        if (!target.IsInDB()) {
+        if (target.IsInDB() && !isLeftBehind(target))
+            continue;
+        if (target.IsInDB())
+            *target = source;
+        else
             target = CreateRecord(m_poTarget, source);
-            target->SetName(name);
-            if constexpr (std::is_same_v<Record, ODM::DbTransformationC>)
-                copyDetails(source, *target, choice);
-            return target;
-        }
+        target->SetName(name);
+        if constexpr (std::is_same_v<Record, ODM::DbTransformationC>)
+            copyDetails(source, *target, choice);
+        return target;
     }
+}
+
+bool TransferC::isLeftBehind(const ODM::DbRefAnyC& part) const
+{
+    return ConsistsOf(m_oFormer, part) &&
+           std::ranges::none_of(
+               AllRecordsByName<ODM::DbTransformationSetC>(m_poTarget), [&](const auto& system) {
+                   return system->GetName() != m_oFormer.GetName() && ConsistsOf(*system, part);
+               });
 }
 
 template <class Record>
@@ -330,7 +344,7 @@ ODM::RefC<Record> TransferC::copy(const ODM::RefC<Record>& source, const ChoiceT
     using Kind = KindC<Record>;
     if (!source.Ptr())
         return {};
-    if (isFromJob())
+    if (isFromJob() || choice.beside)
         return copyBeside(*source, choice);
     ODM::RefC<Record> target = existing(*source);
     if (!target.IsInDB()) {
@@ -375,6 +389,7 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
                                        const QuestionT& question)
 {
     ODM::DbTransformationSetRefC target = existing(source);
+    m_oFormer = {};
     if (target.IsInDB()) {
         if (!isJob() && (IsBuiltIn(source) || (isFromJob() && HasSameValues(*target, source))))
             return OutcomeT::Kept;
@@ -382,17 +397,19 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
             return OutcomeT::KeptByUser;
         choice.overwrite = choice.overwrite || choice.ask;
         if (!choice.overwrite)
-            return OutcomeT::Kept;
-        const ODM::DbTransformationRefC former[] = {target->GetDatumTransformation(),
-                                                    target->GetProjectedTransformation(),
-                                                    target->GetLocalTransformation()};
+            return OutcomeT::Refused;
+        m_oFormer = *target;
         *target = source;
         SetChangedNow(*target);
-        if (isJob())
-            std::ranges::for_each(former, DeleteTransformation);
+        if (isJob()) {
+            DeleteTransformation(m_oFormer.GetDatumTransformation());
+            DeleteTransformation(m_oFormer.GetProjectedTransformation());
+            DeleteTransformation(m_oFormer.GetLocalTransformation());
+        }
     } else {
         target = CreateRecord(m_poTarget, source);
     }
+    choice.beside = !isJob() && (choice.beside || !choice.overwrite);
     if (m_bMark)
         target->ModifyStatus(PREDEFINED, 0);
     const auto ellipsoid = copy(source.GetReferenceEllipsoid(), choice);

@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
 
@@ -118,6 +119,21 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
+/** Curves and splines begin with marked points: the last mark that the user chose counts, else how the line
+ * went on. */
+LineworkFlagT MarkOfAll(const std::vector<std::unique_ptr<EntryC>>& entries)
+{
+    const auto onlyGoesOn = [](LineworkFlagT mark) {
+        return mark == LWF_None || mark == LWF_Continue || mark == LWF_ContinueSpline;
+    };
+    auto last = LWF_None;
+    for (const auto& entry : entries)
+        if (const auto mark = MarkOf(entry->GetTechnicalPoint());
+            mark != LWF_None && (onlyGoesOn(last) || !onlyGoesOn(mark)))
+            last = mark;
+    return last;
+}
+
 /** Empty when the positions cannot be converted. */
 template <class Work>
 PositionC IfPossible(const Work& work)
@@ -221,6 +237,7 @@ void AverageHelperC::storeMean(const PositionC& mean)
     average->SetPosition(position);
     if (GetAverageMode() == DbJobC::AM_None)
         return;
+    MarkPoint(average, MarkOfAll(m_oList.entries()));
     for (const auto& entry : m_oList.entries())
         Succeed(m_oSuccessors, entry->GetTechnicalPoint().GetUniqueId(), average);
 }

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -11,6 +12,8 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+
+#include "CPI_Properties.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -79,11 +82,17 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
     return IsYes(MsgDefC(MSG_DELETE, 0, StringC(0, kindTok) + L" " + name));
 }
 
+/** Also while a total station measures with its antenna: it comes back to its station. */
 bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 {
-    const auto totalStation = ChildrenCommandC::OfTotalStation();
-    const auto setup =
-        totalStation ? totalStation->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbOptoInstrumentSetupRefC setup;
+    if (const auto totalStation = ChildrenCommandC::OfTotalStation()) {
+        setup = totalStation->GetOptoInstrumentSetupRef();
+    } else if (job && CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
+        const ODM::DbOptoInstrumentSetupSortCriterionC newestFirst(ODM::SO_Descending);
+        setup = ODM::DbOptoInstrumentSetupExtentC(job).SelectElement(nullptr, &newestFirst);
+    }
     return !setup.IsNull() && setup->GetStationTechPoint() == point;
 }
 

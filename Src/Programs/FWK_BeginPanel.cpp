@@ -57,6 +57,15 @@ StringC NameOf(const ODM::DbTransformationSetC& system)
                                                    : system.GetName();
 }
 
+/** What the job in use keeps is not in force while a model file is missing. */
+bool IsInUse(DatabaseListIteratorC& jobs)
+{
+    auto* const info = AppSystemInfoC::Instance();
+    const auto* const chosen = jobs.GetDbDatabaseInfo();
+    return chosen && info->GetMeasJobDatabase(true) && info->GetMeasJobDevice() == jobs.GetDevice() &&
+           info->GetMeasJobDbInfo().GetDatabaseName() == chosen->GetDatabaseName();
+}
+
 }  // namespace
 
 // The controller
@@ -294,8 +303,12 @@ bool BeginPanelDialogC::SetDtmJobSelection(const StringC& name)
 
 void BeginPanelDialogC::RefreshCoordSys()
 {
-    const auto* system =
-        m_poCoordSystem && !m_poController->coordSystems() ? GetMeasJobIterator()->GetDBTrfSet() : nullptr;
+    if (!m_poCoordSystem || m_poController->coordSystems())
+        return;
+    auto* const jobs = GetMeasJobIterator();
+    const auto* system = jobs->GetDBTrfSet();
+    if (system && IsInUse(*jobs))
+        system = AppSystemInfoC::Instance()->GetCurrentTransformationSet();
     if (system) {
         m_poCoordSystem->GetStringInputCtrl()->SetString(NameOf(*system));
         m_poCoordSystem->SetCtrlState(SystemsAreReceived() ? GUI::BaseCtrlC::CS_Disabled

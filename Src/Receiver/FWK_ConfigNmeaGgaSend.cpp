@@ -108,6 +108,9 @@ void ConfigNmeaGgaSendDlgC::RefreshControls()
     if (!model().GetPointId().IsEmpty())
         m_poPoint->SelectedPoint(model().GetPointId(), false);
     showType();
+    // The point may have moved since: what is sent is what was taken over.
+    if (chosen() == ModelT::GGA_JOB_POINT)
+        show(model().GetGgaPosition());
 }
 
 void ConfigNmeaGgaSendDlgC::showType()
@@ -162,8 +165,12 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         return false;
     }
     try {
+        const SDI::PositionC& shown = m_oPosition.GetPositionData();
         SDI::PositionC position;
-        CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(m_oPosition.GetPositionData(), position);
+        CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(shown, position);
+        // Without a geoid model the height above the sea is far nearer than none.
+        if (position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE)
+            position.SetCoords({position.GetOrd1(), position.GetOrd2(), shown.GetOrd3()});
         model().SetGgaPosition(position);
     } catch (const CVT::ErrorC& error) {
         TellWhyNotConverted(error.GetKind());

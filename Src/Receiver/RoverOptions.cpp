@@ -3,6 +3,7 @@
 #include "Mountpoints.h"
 #include "ReceiverLock.h"
 
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
@@ -266,15 +267,8 @@ void ConfigRTCMOptionsDlgC::OnOptions(unsigned short event, unsigned long networ
 
 void ActivateDefaultCoordinateSystem()
 {
-    AppSystemInfoC* const info = AppSystemInfoC::Instance();
-    const StringC name = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? SYSTEM_WGS84 : SYSTEM_NONE;
-    TransactionManagerC::Write([info, &name] {
-        const auto system = FindRecordByName<ODM::DbTransformationSetC>(info->GetCoordSysDatabase(), name);
-        if (system.IsInDB()) {
-            const ODM::DbTransformationSetC copy(*system);
-            info->SetCurrentTransformationSet(&copy, true);
-        }
-    });
+    const auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    PutIntoForce(FindRecordByName<ODM::DbTransformationSetC>(systems, GetDefaultTrfSetName()).Ptr());
 }
 
 // The tabs

@@ -44,7 +44,9 @@ private:
     UTL::RefPtrC<ConfigMountpntModelC> m_spMountpoints;
 };
 
-/** Makes the coordinate system with which the instrument begins the current one. */
+/** Makes the coordinate system with which the instrument begins the current one; the user is told of a
+ * change.
+ */
 void ActivateDefaultCoordinateSystem();
 
 }  // namespace FWK

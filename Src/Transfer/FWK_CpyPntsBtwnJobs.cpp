@@ -164,6 +164,7 @@ CpyPntsBtwnJobsDlgC::CpyPntsBtwnJobsDlgC()
     auto* const system = addLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
     system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     m_poSystem = system->GetStringInputCtrl();
+    m_oObservers.Attach(AppSystemInfoC::Instance()->GetSubject(), this, &CpyPntsBtwnJobsDlgC::OnSystemInfo);
     InsertEmptyLineHalf();
     m_poTo = addLine(new JobComboLineC, TO_JOB_TOK);
 }
@@ -190,16 +191,27 @@ bool CpyPntsBtwnJobsDlgC::IsComplete()
 
 void CpyPntsBtwnJobsDlgC::RefreshControls()
 {
+    ShowSystem();
+    StandardDialogC::RefreshControls();
+}
+
+void CpyPntsBtwnJobsDlgC::ShowSystem()
+{
     JobHelperC source;
     OpenSource(source);
     m_poSystem->SetString(SystemNameOf(source));
-    StandardDialogC::RefreshControls();
 }
 
 void CpyPntsBtwnJobsDlgC::OnJobChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
-        RefreshControls();
+        ShowSystem();
+}
+
+void CpyPntsBtwnJobsDlgC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED)
+        ShowSystem();
 }
 
 // Controller

@@ -1,5 +1,6 @@
 #include "Transfer/FWK_ExportModel.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "BSS_Files.h"
@@ -14,6 +15,14 @@ namespace {
 
 constexpr unsigned long SET_EXPORT = 7;
 constexpr long VERSION = 5;
+
+constexpr wchar_t TIME_FOLLOWS = L'\t';
+
+/** Tells the point from others of its number in other jobs. */
+StringC TimeOf(const ODM::DbTechnicalPointC& point)
+{
+    return StringC().Format(L"%lc%.8f", TIME_FOLLOWS, point.GetTimeStamp());
+}
 
 }  // namespace
 
@@ -37,8 +46,13 @@ DMPointFilterSettingC ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* 
     DMPointFilterSettingC filter = m_oPointFilter;
     TransactionManagerC::Read([&] {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(m_ulCentre);
-        if (point.IsInDB() && point->GetAbstractPoint()->GetPointId() == m_sCentreId)
-            filter.SetPointIdRadius(point);
+        const int end = m_sCentreId.Find(TIME_FOLLOWS);
+        const StringC id = end < 0 ? m_sCentreId : m_sCentreId.Left(end);
+        // It may have got another id since, and a mean ends while its point is still there.
+        const bool isSame = point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
+                            (DBCommonFunctionsC::GetPointId(point) == id ||
+                             (end >= 0 && m_sCentreId.Mid(end) == TimeOf(*point)));
+        filter.SetPointIdRadius(isSame ? point : DBCommonFunctionsC::GetMain(id, job));
     });
     if (filter.GetPointFilter() == ChoicesT::PF_Radius && filter.GetPointIdRadius().IsNull())
         filter.SetPointFilter(ChoicesT::PF_None);
@@ -52,7 +66,7 @@ void ExportToJobModelC::SetPointFilter(const DMPointFilterSettingC& filter)
     TransactionManagerC::Read([&] {
         if (const ODM::DbTechnicalPointRefC centre = filter.GetPointIdRadius(); centre.IsInDB()) {
             m_ulCentre = centre->GetUniqueId();
-            m_sCentreId = centre->GetAbstractPoint()->GetPointId();
+            m_sCentreId = DBCommonFunctionsC::GetPointId(centre) + TimeOf(*centre);
         }
     });
 }

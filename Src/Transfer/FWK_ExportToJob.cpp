@@ -101,6 +101,7 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
         auto* system = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), COORDINATE_SYSTEM_TOK);
         system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         m_poSystem = system->GetStringInputCtrl();
+        m_oObservers.Attach(AppSystemInfoC::Instance()->GetSubject(), this, &ExportToJobDlgC::OnSystemInfo);
     }
     InsertEmptyLineHalf();
 
@@ -127,6 +128,7 @@ void ExportToJobDlgC::RefreshControls()
         m_poTarget->SetSelectedIndex(0);
     m_poDirectory->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(m_poModel->GetDirectory()));
     ShowTarget();
+    UpdateData();
     ShowSystem();
     if (m_poFileName->IsEmpty())
         ProposeFileName();
@@ -147,9 +149,10 @@ void ExportToJobDlgC::ShowSystem()
 {
     if (!m_poSystem)
         return;
-    UpdateData();
+    auto* box = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
     JobHelperC job;
-    job.Open(m_poModel->GetDbFileName().ToNarrow().c_str(), m_poModel->GetJobDevice(), ODM::DbJobC::JK_Job);
+    if (const ODM::DbDatabaseInfoC* info = box->GetSelectedDbInfo())
+        job.Open(*info, box->GetSelectedDevice(), ODM::DbJobC::JK_Job);
     m_poSystem->SetString(SystemNameOf(job));
 }
 
@@ -203,6 +206,7 @@ void ExportToJobDlgC::OnJobChanged(unsigned short code, unsigned long)
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
     ProposeFileName();
+    UpdateData();
     ShowSystem();
 }
 
@@ -210,6 +214,12 @@ void ExportToJobDlgC::OnTargetChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         ShowTarget();
+}
+
+void ExportToJobDlgC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED)
+        ShowSystem();
 }
 
 // Controller

@@ -302,8 +302,9 @@ bool SetActiveSystem(const RequestT& request, ODM::DbDatabaseC* systems)
     });
     if (!isFound || system.GetName().IsEmpty())
         return false;
-    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&system, true);
-    return true;
+    AppSystemInfoC* const info = AppSystemInfoC::Instance();
+    info->SetCurrentTransformationSet(&system, true);
+    return info->GetCurrentTransformationSet()->GetName() == system.GetName();
 }
 
 template <class Record>
@@ -324,7 +325,7 @@ void AnswerFor(RequestT& request)
     if (!isStored || !isDone)
         return;
     request.result = RC_OK;
-    if (std::same_as<Record, TrfSetC> && request.action == RequestT::ACTION_UPDATE)
+    if (request.action == RequestT::ACTION_UPDATE)
         info->ResetCurrentTransformationSet();
 }
 

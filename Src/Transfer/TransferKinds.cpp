@@ -59,6 +59,16 @@ long Copy(const ElementT& source, int target, bool overwrite)
     }
 }
 
+/** A model in force may have got another file. */
+template <ObjectT kind, auto transfer>
+long CopyModel(const ElementT& source, int target, bool overwrite)
+{
+    const long result = Copy<kind, transfer>(source, target, overwrite);
+    if (result == RC_OK)
+        AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
+    return result;
+}
+
 /** Antennas that this instrument can use. */
 ElementsT ListAntennas(int device)
 {
@@ -253,6 +263,8 @@ long CopySystem(const ElementT& source, int target, bool overwrite)
         FWK::TransferC(from.get(), to.get(), false)
             .TransferTransformationSet({0, COORD_SYSTEM_TOK}, name, NameOfDeviceInSentence(target), 1, true,
                                        false, true, &probe);
+    if (target == MEM_SYSTEM)
+        AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
     return result == CPI::RCE::RC_NOTOK ? CPI::RCE::RC_ABORT : result;
 }
 
@@ -305,10 +317,10 @@ const TransferKindT KINDS[] = {
      COORD_SYSTEMS_TOK, L"JDF", SET_TRANSFER_COORDINATE_SYSTEMS, true, ListSystems, CopySystem},
     {TO_GeoidFldFile, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, GEOID_MODEL_TOK, GEOID_MODEL_WORD_TOK,
      GEOID_MODELS_TOK, L"Gps\\Geoid", SET_TRANSFER_GEOID_FILES, true, List<ObjectT::Geoid>,
-     Copy<ObjectT::Geoid, &TransferC::transferGeoidElement>},
+     CopyModel<ObjectT::Geoid, &TransferC::transferGeoidElement>},
     {TO_CscsFldFile, L_MENU_TRANSFER_CSCS_FLD_FILE_TOK, CSCS_MODEL_TOK, CSCS_MODEL_WORD_TOK, CSCS_MODELS_TOK,
      L"Gps\\Cscs", SET_TRANSFER_CSCS_FILES, true, List<ObjectT::Cscs>,
-     Copy<ObjectT::Cscs, &TransferC::transferCscsElement>},
+     CopyModel<ObjectT::Cscs, &TransferC::transferCscsElement>},
     {TO_FormatFile, L_MENU_TRANSFER_FORMAT_FILE_TOK, FORMAT_FILE_TOK, A_FORMAT_FILE_TOK, FORMAT_FILES_TOK,
      L"Convert", SET_TRANSFER_FORMAT_FILES, true, List<ObjectT::Format>,
      Copy<ObjectT::Format, &TransferC::transferFormatElement>},

@@ -1,6 +1,9 @@
 #include "CoordSystemsTest.h"
 
 #include "CoordSystems/FWK_AutoCrdSys.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_JobModels.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -41,14 +44,14 @@ protected:
     }
 
     void send(const char* name, double axis = 6378000) { send(name, name, axis); }
-    void send(const char* name, const char* partName, double axis)
+    void send(const char* name, const char* partName, double axis, int kind = SystemC::TSK_1 + 1)
     {
         const CVT::EllipsoidC ellipsoid(partName, axis, 1 / 300.0);
         CVT::MercatorPrjParamC mercator;
         mercator.SetFalseE(axis);
         const CVT::ProjectionC projection(partName, mercator);
         instrument.receiver().corrections().send(
-            {2, &ellipsoid, nullptr, nullptr, &projection, nullptr, nullptr, nullptr, name, 1, 0});
+            {kind, &ellipsoid, nullptr, nullptr, &projection, nullptr, nullptr, nullptr, name, 1, 0});
         OBS::Settle();
     }
 
@@ -70,10 +73,70 @@ TEST_F(AutoCrdSysTest, AReceivedSystemIsStoredAndInForceAtOnce)
     EXPECT_EQ(stored->GetProjection()->GetStatus(), 5);
     EXPECT_FALSE(GUI::DesktopC::Instance()->GetMessageText().IsEmpty());
 
+    // The one in force stays as it is.
+    send("Network", 6378222);
+    EXPECT_NE(GUI::DesktopC::Instance()->GetMessageText().Find(L"Network stays"), -1);
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetSemiMajorAxis(), 6378000);
+
     send("Other");
     send("Network", 6378111);
     EXPECT_EQ(inForce(), L"Network");
     EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetSemiMajorAxis(), 6378111);
+}
+
+TEST_F(AutoCrdSysTest, AJobWithOtherValuesUnderTheSameNameIsNotChangedUnasked)
+{
+    const auto create = [](const wchar_t* name) {
+        JobModelC model;
+        model.SetDevice(AppSystemInfoC::MEM_Card);
+        model.GetDbInfo().SetJobName(name);
+        EXPECT_TRUE(JobManagementControllerC::CreateNewJob(&model, {}, {}, {}));
+        return model.GetDbInfo();
+    };
+    const auto use = [](const ODM::DbDatabaseInfoC& job) {
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, AppSystemInfoC::MEM_Card, JM_Measurement));
+    };
+    const auto axis = [] { return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(); };
+    send("Network");
+    const auto first = create(L"First");
+    const auto second = create(L"Second");
+    use(first);
+    use(second);
+    TransactionManagerC::Write([] { find<ODM::DbEllipsoidC>("Network")->SetSemiMajorAxis(6377000); });
+    info().ResetCurrentTransformationSet();
+    EXPECT_EQ(axis(), 6377000);
+    unsigned long message = 0;
+    answer(4, &message);
+    use(first);
+    EXPECT_EQ(message, MSG_AUTO_SYSTEM_OFF_FOR_JOB);
+    EXPECT_EQ(axis(), 6378000);
+}
+
+TEST_F(AutoCrdSysTest, AnAnswerCountsForTheSystemThatTheQuestionNamed)
+{
+    addSystem("East");
+    openManagement();
+    driver.Type("East");
+    driver.AtModal([&] {
+        send("Network");
+        driver.F(4);
+    });
+    driver.F(4);
+    EXPECT_FALSE(find<SystemC>("East").IsInDB());
+    EXPECT_TRUE(find<SystemC>("Network").IsInDB());
+    EXPECT_EQ(inForce(), L"Network");
+}
+
+TEST_F(AutoCrdSysTest, TheInstrumentsOwnKindsAreNotReceivedAndNamesAreNoLongerThanOnPages)
+{
+    for (const int kind : {SystemC::TSK_None, SystemC::TSK_WGS84}) {
+        send("Network", "Network", 6378000, kind + 1);
+        EXPECT_EQ(inForce(), L"WGS84") << kind;
+    }
+    send("A network of the north", 6378001);
+    EXPECT_EQ(inForce(), L"A network of the");
+    send("A network of the south", 6378002);
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetReferenceEllipsoid()->GetSemiMajorAxis(), 6378002);
 }
 
 TEST_F(AutoCrdSysTest, WhatTheUserHasMadeStaysAsItIs)

@@ -2,6 +2,8 @@
 
 #include "CoordSystems/FWK_RecordPickers.h"
 
+#include "CVT_ModelFile.h"
+
 using namespace FWK;
 
 namespace {
@@ -31,10 +33,12 @@ TEST_F(ModelFileTest, FilesOfADeviceBecomeRecordsAndANewerOneTakesThePlaceOfTheO
 {
     addGeoid(MODEL_FILES_SYSTEM, "Old.gem", 60000);
     addGeoid(MODEL_FILES_SYSTEM, "New.gem", 60002);
+    addGeoid(MODEL_FILES_SYSTEM, "Same.gem", 60001);
     openChoice(new GeoidComboLineC);
     const auto before = names();
     addGeoid(MODEL_FILES_CARD, "Old.gem", 60001);
     addGeoid(MODEL_FILES_CARD, "New.gem", 60001);
+    addGeoid(MODEL_FILES_CARD, "Same.gem", 60001);
     addGeoid(MODEL_FILES_CARD, "Third.gem", 60001);
     addModelFile(GetGeoidModelDirectory(MODEL_FILES_CARD) + "Broken.gem", "type geoid\n");
     unsigned long message = 0;
@@ -42,8 +46,13 @@ TEST_F(ModelFileTest, FilesOfADeviceBecomeRecordsAndANewerOneTakesThePlaceOfTheO
     driver.F(2);
     EXPECT_EQ(message, 9997UL);
     EXPECT_EQ(names().size(), before.size() + 1);
-    EXPECT_EQ(placeOf("Old.gem"), MODEL_FILES_CARD);
-    EXPECT_EQ(placeOf("New.gem"), MODEL_FILES_SYSTEM);
+    // What was in the instrument is there also when the card is out.
+    for (const auto& [file, created] :
+         {std::pair("Old.gem", 60001), {"New.gem", 60002}, {"Same.gem", 60001}}) {
+        ASSERT_EQ(placeOf(file), MODEL_FILES_SYSTEM) << file;
+        const std::string path = GetGeoidModelDirectory(MODEL_FILES_SYSTEM) + file;
+        EXPECT_EQ(CVT::GeoidC::GetGeoidFileBody(path).GetFileCreated(), created) << file;
+    }
     EXPECT_EQ(placeOf("Third.gem"), MODEL_FILES_CARD);
 }
 

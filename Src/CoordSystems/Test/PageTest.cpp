@@ -143,6 +143,13 @@ TEST_F(PageTest, TheMeridianOfAUtmZoneFollowsItsNumber)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
     EXPECT_EQ(value("Central meridian"), "-177°00'00.00000\"");
+    enter("Zone", "61");
+    driver.Enter();
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, 66UL);
+    EXPECT_FALSE(find<ODM::DbProjectionC>("Zone 32").IsInDB());
     enter("Zone", "32");
     driver.Enter();
     EXPECT_EQ(value("Central meridian"), "9°00'00.00000\"");

@@ -308,7 +308,7 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     useProjection(32);
     EXPECT_EQ(eastings(), std::pair(930., 921.));
     const ODM::DbTransformationSetC withoutGrid;
-    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&withoutGrid, true);
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&withoutGrid, false);
     EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetX(), 15 * DEGREE, 1e-9);
     EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetY(), 51 * DEGREE, 1e-9);
 }

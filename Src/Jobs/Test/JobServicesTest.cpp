@@ -12,6 +12,8 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
+#include "CPI_Results.h"
+#include "CVT_Converter.h"
 #include "GUI_PlaceIterator.h"
 #include "GUI_TableDialog.h"
 #include "SIM_Memory.h"
@@ -224,6 +226,13 @@ TEST_F(JobServicesTest, NamesBecomeSafeAndUniqueFiles)
     EXPECT_EQ(jobs(), (std::vector<StringC>{L"..\\..\\System", L"Bridge", L"Bridge", L"Straßenbau"}));
 }
 
+TEST_F(JobServicesTest, NamesStandAsPeopleLookForThem)
+{
+    for (const wchar_t* name : {L"Zoo", L"alpha", L"Äcker", L"Mill 10", L"Mill 9"})
+        create(name);
+    EXPECT_EQ(jobs(), (std::vector<StringC>{L"Äcker", L"alpha", L"Mill 9", L"Mill 10", L"Zoo"}));
+}
+
 TEST_F(JobServicesTest, ActivatedJobHasEverySettingThatWorkNeeds)
 {
     ASSERT_TRUE(system().GetMeasJobDatabase(false));
@@ -356,6 +365,62 @@ TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)
     EXPECT_EQ(number, 1701UL);
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84");
     EXPECT_EQ(systemOfJob(), L"Plain");
+}
+
+TEST_F(JobServicesTest, OnlyWhatTheJobHasTakenIsInForceAndItFollowsItsRecord)
+{
+    const auto job = create(L"Job");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    const SystemC city = addSystem(L"City", 6'378'000);
+    system().SetCurrentTransformationSet(&city, true);
+    const auto axis = [](const SystemC& of) { return of.GetReferenceEllipsoid()->GetSemiMajorAxis(); };
+    TransactionManagerC::Write([&] {
+        FindRecordByName<ODM::DbEllipsoidC>(system().GetCoordSysDatabase(), L"City")
+            ->SetSemiMajorAxis(6'379'000);
+    });
+    system().ResetCurrentTransformationSet();
+    EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'379'000);
+    EXPECT_EQ(axis(*FirstRecordByName<SystemC>(system().GetMeasJobDatabase(true))), 6'379'000);
+
+    const SystemC lost(SystemC::TSK_1, L"Lost", 0, {}, 0, SystemC::RDK_None);
+    system().SetCurrentTransformationSet(&lost, true);
+    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City") << "the job cannot take the other";
+    EXPECT_EQ(systemOfJob(), L"City");
+}
+
+TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
+{
+    using EllipsoidC = ODM::DbEllipsoidC;
+    ODM::DbDatabaseC* const own = system().GetCoordSysDatabase();
+    ODM::DbDatabaseC* const other = system().GetDfltCrdSysDatabase();
+    const auto add = [](ODM::DbDatabaseC* to, const wchar_t* name, double axis) {
+        TransactionManagerC::Write([&] {
+            auto* ellipsoid = EllipsoidC::CreateEllipsoid(to, EllipsoidC(L"Part", axis, 1 / 300.0, 0, 0));
+            SystemC::CreateTransformationSet(to, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None))
+                ->SetReferenceEllipsoid(ellipsoid);
+        });
+    };
+    const auto axisOf = [&](const wchar_t* name) {
+        return FindRecordByName<SystemC>(own, name)->GetReferenceEllipsoid()->GetSemiMajorAxis();
+    };
+    add(own, L"West", 6'377'009);
+    add(other, L"East", 6'377'015);
+    SystemC east;
+    east.SetName(L"East");
+    StringC name;
+    const auto copy = [&](bool overwrite) {
+        return TransferC(other, own, false)
+            .TransferTransformationSet({}, name, {}, 1, overwrite, false, true, &east);
+    };
+    for (const double axis : {6'377'015, 6'377'016}) {
+        TransactionManagerC::Write(
+            [&] { FindRecordByName<EllipsoidC>(other, L"Part")->SetSemiMajorAxis(axis); });
+        EXPECT_EQ(copy(true), RC_OK);
+        EXPECT_EQ(axisOf(L"East"), axis);
+        EXPECT_EQ(axisOf(L"West"), 6'377'009);
+        EXPECT_EQ(AllRecordsByName<EllipsoidC>(own).size(), 3U) << "one more, and it is replaced";
+    }
+    EXPECT_EQ(copy(false), CPI::RCE::RC_FATAL);
 }
 
 TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)

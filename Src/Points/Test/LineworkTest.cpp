@@ -53,6 +53,21 @@ TEST_F(LineworkTest, CurvesBeginWithTheirLine)
     EXPECT_EQ(shapeOf(L"Curve"), "A(B)C");
 }
 
+TEST_F(LineworkTest, CurvesAndSplinesBeginAtPointsMeasuredTwice)
+{
+    for (const auto& [first, next, line] : {std::tuple(LWF_ThreePointCurve, LWF_Continue, L"Curve"),
+                                            std::tuple(LWF_BeginSpline, LWF_ContinueSpline, L"Spline")}) {
+        open().CloseAllLines();
+        open().OpenLine(addLine(line));
+        const auto id = [&](const wchar_t* name) { return StringC(line).Left(1) + name; };
+        store(id(L"1"), 0, 0, first);
+        store(id(L"1"), 0, 0.01, next);
+        store(id(L"2"), 5, 5, next);
+        store(id(L"3"), 0, 10, next);
+        EXPECT_EQ(shapeOf(line), (StringC(line).Left(1) + L"1(" + id(L"2") + L")" + id(L"3")).ToNarrow());
+    }
+}
+
 TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
 {
     store(L"A", 0, 0, LWF_BeginLine);

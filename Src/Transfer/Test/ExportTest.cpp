@@ -134,6 +134,8 @@ TEST_F(ExportTest, CentreOfARadius)
     model = new ModelT;
     EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_Radius);
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
+    TransactionManagerC::Write([&] { points.GetElement()->GetAbstractPoint()->SetPointId(L"Renamed"); });
+    EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
 }
 
 }  // namespace FWK

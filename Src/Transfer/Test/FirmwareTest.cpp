@@ -2,10 +2,12 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
 #include "BSS_Files.h"
 #include "CMN_Accessor.h"
+#include "CVT_Converter.h"
 
 namespace FWK {
 
@@ -71,6 +73,13 @@ TEST_F(FirmwareTest, PartsOfCoordinateSystems)
     const ActionT shift = act(ActionT::ACTION_QUERY, ActionT::TRANSFORMATION, "Shift");
     EXPECT_NEAR(shift.answer.transformation.scale, 2.5, 1e-9);
     EXPECT_NEAR(shift.answer.transformation.rotation[0], 1, 1e-9);
+    // A changed part counts at once, and in the job.
+    blocks.ellipsoid.semiMajorAxis = 6371000;
+    EXPECT_EQ(act(ActionT::ACTION_UPDATE, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6371000);
+    const auto ofJob =
+        FirstRecordByName<ODM::DbTransformationSetC>(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    EXPECT_EQ(ofJob->GetReferenceEllipsoid()->GetSemiMajorAxis(), 6371000);
     const ActionT site = act(ActionT::ACTION_QUERY, ActionT::COORDINATE_SYSTEM, "Site");
     EXPECT_EQ(site.answer.coordinateSystem.ellipsoid, "Sphere");
     EXPECT_NE(act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "None").result, RC_OK);
