@@ -460,7 +460,7 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
             for (auto seen = m_vSeen.rbegin(); seen != m_vSeen.rend() && left > 0; ++seen) {
                 const PointT& point = m_vPoints[seen->index];
                 if (display.HasRoom(seen->x, seen->y) && !marked.contains(point.id))
-                    left -= label({point.x, point.y}, textOf(point), GetTextColor(), false);
+                    left -= label({point.x, point.y, point.z}, textOf(point), GetTextColor(), false);
             }
         },
         false);

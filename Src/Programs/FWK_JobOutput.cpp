@@ -84,6 +84,15 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     return true;
 }
 
+void TellBlanks(const PRF::ControllerC& output)
+{
+    using GUI::MessageDialogC;
+    for (const auto& [text, blank] : {std::pair(EXPORTED_BLANK_TOK, output.GetNumberWithoutPlace()),
+                                      std::pair(HEIGHTS_LEFT_OUT_TOK, output.GetNumberWithoutHeight())})
+        if (blank)
+            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
+}
+
 void TellOutputFailed(PRF::ResultT result, const StringC& target, int device)
 {
     switch (result) {

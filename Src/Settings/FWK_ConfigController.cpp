@@ -43,10 +43,12 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise)
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
-    // An add-on may give all sets the same answer.
     if (auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get()))
         question->SetConfigSetProxy(proxy);
-    return command ? command->Execute() : otherwise;
+    else if (!command || command->GetCommandType() != UTL::CommandI::TYPE_PLAIN)
+        return otherwise;
+    // A program may give one answer for all sets.
+    return command->Execute();
 }
 
 }  // namespace FWK

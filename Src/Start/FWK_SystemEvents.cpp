@@ -71,6 +71,47 @@ constexpr PowerWarningT POWER_WARNINGS[] = {
 
 BSS::HAL::HardwareControllerC* Hardware() { return CMN::CommonSystemAccessorC::getCommonHWController(); }
 
+/** As its menu calls it. */
+StringC NameOf(unsigned long commandId)
+{
+    const CommandFactoryI* const factory = CommandFactoryContainerC::Instance()->GetFactory(commandId);
+    return factory && factory->GetMenuTok() != CommandFactoryI::NO_TEXT
+               ? StringC(factory->GetApplId(), factory->GetMenuTok())
+               : StringC(0, A_PROGRAM_TOK);
+}
+
+void NoteBeginning(unsigned long commandId)
+{
+    CPI::SystemArchiveC note(0, SYS_BEGINNING);
+    note << commandId;
+    UTL_CHECK(note.Store());
+}
+
+/** Opens what the instrument begins with. The note of it stays when that ends the instrument. */
+void BeginWith(unsigned long commandId)
+{
+    NoteBeginning(commandId);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
+    // It comes to life when this handler has returned; the call after the next finds its first page on the
+    // screen.
+    UTL::CallQueueC::Post([] { UTL::CallQueueC::Post([] { NoteBeginning(CMD_NOTHING); }); });
+}
+
+/** Whether the last start was broken off by what it began with. This one leaves it out, so that the user can
+ * choose something else. */
+bool WasBeginningBrokenOff()
+{
+    CPI::SystemArchiveC note(0, SYS_BEGINNING);
+    unsigned long commandId = CMD_NOTHING;
+    if (note.Load())
+        note >> commandId;
+    if (commandId == CMD_NOTHING)
+        return false;
+    NoteBeginning(CMD_NOTHING);
+    Tell(StringC().Format(StringC(0, BEGINNING_FAILED_TOK), NameOf(commandId)));
+    return true;
+}
+
 bool WasSurveying()
 {
     CPI::SystemArchiveC archive(0, SYS_SURVEY_RUNNING);
@@ -113,9 +154,9 @@ bool ResumeSurvey()
     auto* hardware = Hardware();
     if (!hardware || !hardware->isIrregularShutdown())
         return false;
-    const auto* survey = CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY);
-    const bool resume = survey && WasSurveying() && HasLastPoint();
-    resume ? survey->Execute() : TellOfPowerCut();
+    const bool resume =
+        CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY) && WasSurveying() && HasLastPoint();
+    resume ? BeginWith(CMD_SURVEY) : TellOfPowerCut();
     hardware->resetIrregularShutdown();
     return resume;
 }
@@ -129,18 +170,24 @@ void RestoreJobs()
     system.SetPZ90TransformationSet(created);
 }
 
-/** An error of a job that nobody expected, as a worn memory gives, ends the program that met it. */
+/** An error that nobody expected ends the program that met it: one of a job, as a worn memory gives, or one
+ * of the program itself. */
 bool EndFailedProgram(const std::exception& error)
 {
     static bool s_bTelling = false;
-    const auto* reason = dynamic_cast<const ODM::DbErrorC*>(&error);
-    if (!reason)
-        return false;
-    LogError(*reason, "Program ended by an error of the database (%d)\n");
+    const auto* const ofJob = dynamic_cast<const ODM::DbErrorC*>(&error);
+    const GUI::ApplicationC* const program = GUI::AppMgntC::GetActiveApp();
+    StringC text = ofJob ? DBErrorMsgInfoC(*ofJob).GetMessageA()
+                         : StringC().Format(StringC(0, PROGRAM_FAILED_TOK),
+                                            NameOf(program ? program->GetType() : CMD_NOTHING));
+    if (ofJob)
+        LogError(*ofJob, "Program ended by an error of the database (%d)\n");
+    else
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Program ended by an error: %s\n",
+                                 error.what());
     // When all programs close, the user learns why from whoever closes them.
     if (SystemStateC::Instance()->ShutDownApplIsActive())
         return true;
-    StringC text = DBErrorMsgInfoC(*reason).GetMessageA();
     if (!GUI::AppMgntC::IsOnlyOneLeft())
         text += L" " + StringC(0, PROGRAM_CLOSED_TOK);
     GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
@@ -193,7 +240,9 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();
     m_oMemory.CheckDevices();
-    if (!ResumeSurvey())
+    if (WasBeginningBrokenOff())
+        Hardware()->resetIrregularShutdown();
+    else if (!ResumeSurvey())
         AutostartC::Execute();
 }
 
@@ -280,7 +329,7 @@ void AutostartC::Execute()
         ProgramsCommandC().Execute();
     } else if (commandId != CMD_NOTHING) {
         SystemStateC::Instance()->EnableBeginPanel(false);
-        CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
+        BeginWith(commandId);
         // The program comes to life when this handler has returned.
         UTL::CallQueueC::Post([] { SystemStateC::Instance()->EnableBeginPanel(true); });
     }

@@ -309,10 +309,7 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
-    for (const auto& [text, blank] : {std::pair(EXPORTED_BLANK_TOK, writer.GetNumberWithoutPlace()),
-                                      std::pair(HEIGHTS_LEFT_OUT_TOK, writer.GetNumberWithoutHeight())})
-        if (blank)
-            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
+    TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     const MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
     if (ShowMessage(job.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO)

@@ -62,6 +62,8 @@ public:
     void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
     /** Degrees without. */
     void SetAngleUnit(MAT::AngleUnitT unit) { m_eAngleUnit = unit; }
+    /** The text goes behind what the file has already, not in its place. */
+    void SetAppending(bool append) { m_bAppend = append; }
     /** Asked now and then with the part of the points that is written, from 0 to 1. */
     void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
 
@@ -104,6 +106,7 @@ private:
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;
     bool m_bTargetsOnlyInSetup = false;
+    bool m_bAppend = false;
     unsigned long m_ulPoints = 0;
     unsigned long m_ulWithoutPlace = 0;
     unsigned long m_ulWithoutHeight = 0;

@@ -69,7 +69,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK)
         return result;
-    const std::unique_ptr<OutputC> output = OutputC::Open(outputFile);
+    const std::unique_ptr<OutputC> output = OutputC::Open(outputFile, m_bAppend);
     bool isStopped = false;
     const bool isRead = ReadJob([&] {
         isStopped = !write(*job, format, *output,

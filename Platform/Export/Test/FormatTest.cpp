@@ -99,6 +99,22 @@ TEST_F(ExportTest, WritesThePointsOfOneRunAsTheFormatSays)
                             "end");
 }
 
+TEST_F(ExportTest, TextGoesBehindAnotherOneWhenAsked)
+{
+    write(FORMAT, "[head]\r\nend");
+    ControllerC controller;
+    controller.SetAppending(true);
+    for (const char* expected : {"end", "end\r\nend"}) {
+        EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+        EXPECT_EQ(read(OUTPUT), expected);
+    }
+    // What does not come to its end leaves the file as it was.
+    controller.SetGoOn([](double) { return false; });
+    write(FORMAT, "[point]\r\n{id}");
+    EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_STOPPED);
+    EXPECT_EQ(read(OUTPUT), "end\r\nend");
+}
+
 TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 {
     const auto pointOf = [this](const StringC& id) {

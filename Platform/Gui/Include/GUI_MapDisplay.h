@@ -175,7 +175,6 @@ private:
         bool lives = false;
     };
 
-    GMP::ResultT draw(const GMP::PathT& path, const SymbolC& symbol);
     bool isInFrame(double x, double y, double margin) const;
     /** Share of the place that is taken, 0 to 1; above 1 when it does not lie within the frame. */
     double taken(const RectT& place) const;

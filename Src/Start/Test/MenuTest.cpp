@@ -5,6 +5,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_System.h"
+#include "LOD_Apps.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
@@ -158,6 +159,7 @@ TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
     std::string programs;
     CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, programs);
     std::ofstream(UTL::HostPath(programs + "77.app")) << "id 77\nname Tunnel\nlibrary 77a.dll\n";
+    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->loadInstalledApps();
     start();
     const auto open = [] { FWK::ProgKeyCommandC().Execute(); };
     EXPECT_EQ(told(1, open), MessagesT{FWK::MSG_APPLICATION_DAMAGED});
