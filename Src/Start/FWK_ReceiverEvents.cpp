@@ -127,8 +127,15 @@ void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
 
 void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
 {
+    using InputT = CCF::RtmeInConfigItemC;
     char text[256] = "";
-    if (StatusController()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
+    CCF::RtmeInConfigC input;
+    if (StatusController()->getRtmeInInformationMessage(text, sizeof text) != RC_OK || input.get() != RC_OK ||
+        input.items.empty())
+        return;
+    if (input.items.front().informationMessages & InputT::INFO_MESSAGES_LOG)
+        LogMessage(text);
+    if (input.items.front().informationMessages & InputT::INFO_MESSAGES_SHOW)
         Announce(MsgDefC(MSG_REFERENCE_SAYS, 0, text), ABOUT_NEWS);
 }
 

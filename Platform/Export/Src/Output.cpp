@@ -77,12 +77,14 @@ private:
         for (std::size_t sent = 0; sent < text.size(); sent += LONGEST) {
             const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
             const auto count = static_cast<std::uint16_t>(std::min(LONGEST, text.size() - sent));
-            if (!m_poDevice || m_poDevice->sendCommand(block, count) != CPI::RC_OK)
+            // A phone that is not connected would take the text for commands.
+            if (!m_poDevice || !m_poDevice->isConnected() ||
+                m_poDevice->sendCommand(block, count) != CPI::RC_OK)
                 return PRF_NOT_WRITTEN;
         }
         return PRF_OK;
     }
-    ResultT finish() override { return m_poDevice ? PRF_OK : PRF_NOT_WRITTEN; }
+    ResultT finish() override { return m_poDevice && m_poDevice->isConnected() ? PRF_OK : PRF_NOT_WRITTEN; }
 
     CCF::ITF::DeviceProxyPtrT m_poDevice;
 };

@@ -237,6 +237,8 @@ public:
     std::uint8_t configured = 0;
     std::uint8_t port = 0;
 
+    bool usesPort() const { return useDevice != 0; }
+
     STORED_FIELDS(useDevice, configured, port)
 };
 
@@ -315,6 +317,9 @@ public:
 
     /** On the port of the radio or phone that is clipped on. */
     RtmeInConfigItemC() { port = 4; }
+
+    /** Those from satellites need none. */
+    bool usesPort() const { return useDevice != 0 && formatKind != FORMAT_SBAS; }
 
     std::uint8_t referenceAcceptance = ACCEPT_ANY;
     std::uint8_t optionBits = OPTION_PREDICTION;

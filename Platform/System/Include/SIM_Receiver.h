@@ -58,9 +58,10 @@ public:
     void openSky() { m_aObstacles.clear(); }
     bool isSkyOpen() const { return m_aObstacles.empty(); }
 
-    /** A device sends a text for an annotation, 1 to 4. Only those that the configuration expects come in. */
+    /** A device sends a text for an annotation, 1 to 4. Only those come in that the configuration expects,
+     * and over a port that is open. */
     void sendText(int annotation, const std::string& text);
-    const CDV::ASC::AsciiInputDataT& asciiInput() const { return m_oAsciiInput; }
+    InboxC<CDV::ASC::AsciiInputDataT> texts;
 
     /** A total station has satellites only with this antenna. */
     void attachAntenna(bool attached) { m_bAntenna = attached; }
@@ -110,7 +111,7 @@ public:
 
     struct {
         BSS::TSK::SubjectC positionType, userPosition, trackingMode, visibleSats, trackedSats, usedSats,
-            glonass, staticFlag, asciiInput, dopLimit, lossOfLock, badRefPos, badRefOutPos, cmrMsgCheck,
+            glonass, staticFlag, dopLimit, lossOfLock, badRefPos, badRefOutPos, cmrMsgCheck,
             measEngineConnection, lessFiveSats, waasReset;
     } subjects;
 
@@ -145,7 +146,6 @@ private:
     /** Since the antenna stands still. */
     unsigned long m_ulStaticEpochs = 0;
     CorrectionsC m_oCorrections;
-    CDV::ASC::AsciiInputDataT m_oAsciiInput;
 
     std::vector<SatelliteStateT> m_aSky;
     CountsT m_oCounts;

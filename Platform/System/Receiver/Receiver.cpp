@@ -3,6 +3,7 @@
 #include "BSS_Time.h"
 #include "CCF_Antennas.h"
 #include "CCF_Items.h"
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
 #include "UTL_Files.h"
@@ -102,14 +103,15 @@ void ReceiverC::sendText(int annotation, const std::string& text)
     CCF::AsciiInputConfigC configuration;
     configuration.get();
     const int index = annotation - 1;
-    if (!configuration.useDevice || index < 0 || index > 3 || !configuration.m_aAnnotations[index].accept)
+    if (!configuration.useDevice || index < 0 || index > 3 || !configuration.m_aAnnotations[index].accept ||
+        !InstrumentC::Instance().devices().isOpen(configuration.port))
         return;
-    m_oAsciiInput = {};
-    m_oAsciiInput.valid = true;
-    m_oAsciiInput.present[index] = 1;
-    UTL::UnicodeToAscii(text, m_oAsciiInput.texts[index]);
-    m_oAsciiInput.time.setFromCurrentTime();
-    subjects.asciiInput.notify(0);
+    CDV::ASC::AsciiInputDataT input;
+    input.valid = true;
+    input.present[index] = 1;
+    UTL::UnicodeToAscii(text, input.texts[index]);
+    input.time.setFromCurrentTime();
+    texts.take(input);
 }
 
 const EpochT* ReceiverC::find(unsigned short handle) const

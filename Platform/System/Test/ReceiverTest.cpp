@@ -426,9 +426,15 @@ TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)
 
     EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), CPI::RC_NA);
     EXPECT_STREQ(message, "");
+    std::vector<std::string> heard;
+    const auto connection = m_poStatus->getRtkInfoMsgSubject()->connect([&](auto...) {
+        EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), RC_OK);
+        heard.push_back(message);
+    });
     receiver().corrections().send("Maintenance from 12:00 to 13:00");
-    EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), RC_OK);
-    EXPECT_STREQ(message, "Maintenance from 12");
+    receiver().corrections().send("Back at 13:00");
+    UTL::ClockC::Advance(0);
+    EXPECT_EQ(heard, (std::vector<std::string>{"Maintenance from 12", "Back at 13:00"}));
 
     CDV::REL::RtmeInObservationDataT observations;
     ASSERT_EQ(m_poStatus->getCurrentRtmeInObservation(observations), RC_OK);
@@ -451,6 +457,30 @@ TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
         EXPECT_EQ(satellite->rover[0] > 0, used) << number;
     }
     EXPECT_EQ(status.GetSatStat(3, 1, 0), nullptr);
+}
+
+TEST_F(ReceiverTest, OnlyTheChosenStationOrTheFirstHeardIsTaken)
+{
+    using ItemT = CCF::RtmeInConfigItemC;
+    switchOnCorrections();
+    auto& corrections = receiver().corrections();
+    const auto take = [&](int acceptance, int chosen) {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].referenceAcceptance = std::uint8_t(acceptance);
+        input.items[0].stationId16 = std::uint16_t(chosen);
+        input.activate(true);
+        UTL::ClockC::Advance(12 * SECOND);
+        return corrections.station() ? corrections.station()->id : 0;
+    };
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 999), 0);
+    EXPECT_EQ(take(ItemT::ACCEPT_1ST, 999), 12);
+    SIM::ReferenceStationT other = corrections.stations.front();
+    other.id = 999;
+    corrections.stations.insert(corrections.stations.begin(), other);
+    EXPECT_EQ(take(ItemT::ACCEPT_1ST, 999), 12);
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 999), 999);
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 12), 12);
 }
 
 TEST_F(ReceiverTest, CasterGivesItsTableAndCorrectionsOnlyToItsUsers)
@@ -485,7 +515,7 @@ TEST_F(ReceiverTest, SourceTableOfAStrangerStaysWithinItsFields)
     const auto sources =
         CDV::REL::ReadSourceTable("CAS;x\r\nSTR;" + std::string(5000, 'm') + ";id\nSTR;\nENDSOURCETABLE");
     ASSERT_EQ(sources.size(), 2u);
-    EXPECT_EQ(sources[0].mountpoint, std::string(22, 'm'));
+    EXPECT_EQ(sources[0].mountpoint, std::string(36, 'm'));
     EXPECT_STREQ(sources[0].identifier, "id");
     EXPECT_EQ(sources[0].fee, 'N');
 }

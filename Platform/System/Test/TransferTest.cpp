@@ -196,6 +196,28 @@ TEST_F(TransferTest, StationsTravelTogether)
     EXPECT_TRUE(stations.findByName(L"South"));
 }
 
+TEST_F(TransferTest, NetworkPortsFollowTheHostsThatComeBack)
+{
+    auto& hosts = *configurator().getHostCollection();
+    const auto host = hosts.generateNew();
+    std::wcscpy(host->getData()->header.wszHostName, L"Net");
+    host->getData()->header.ipPort = 2101;
+    ASSERT_EQ(hosts.insert(host), RC_OK);
+    CCF::NetConfigC network;
+    network.ports[1].setHost(host->getHostInformation());
+    ASSERT_EQ(network.activate(true), RC_OK);
+    const auto source = listOn<CDT::HostTransferListC>(MEM_SYSTEM).front();
+    auto target = source;
+    target.device = MEM_CARD;
+    ASSERT_EQ(transfer().transferHostElement(source, target, true), RC_OK);
+    host->getData()->header.ipPort = 2102;
+    ASSERT_EQ(hosts.change(host), RC_OK);
+    ASSERT_EQ(transfer().transferHostElement(target, source, true), RC_OK);
+    network.get();
+    EXPECT_EQ(network.ports[1].port, 2101);
+    EXPECT_EQ(network.ports[0].port, 0);
+}
+
 TEST_F(TransferTest, AllSettingsComeBackButThePinStays)
 {
     CMN::PinControllerC& pin = *CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();

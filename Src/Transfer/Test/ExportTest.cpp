@@ -106,10 +106,16 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     EXPECT_EQ(message, MSG_POINTS_EXPORTED);
     EXPECT_EQ(instrument.devices().received(L"RS232"), "Q1\nP1\n");
 
+    // Nothing goes to what does not answer, or over a connection that is not there.
     instrument.devices().unplug(L"RS232");
-    answer(1, &message);
-    driver.F(1);
-    EXPECT_EQ(message, MSG_EXPORT_FAILED);
+    constexpr std::uint8_t PHONE = 4;
+    for (const std::uint8_t port : {std::uint8_t(1), PHONE, std::uint8_t(CCF::ITF::NET_PORT_1)}) {
+        target.items[0].port = port;
+        EXPECT_EQ(target.activate(true), CPI::RC_OK);
+        answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_EXPORT_FAILED) << int(port);
+    }
 }
 
 TEST_F(ExportTest, CentreOfARadius)
