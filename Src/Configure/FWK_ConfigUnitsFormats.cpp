@@ -270,8 +270,8 @@ public:
     explicit AngleDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     {
         SetHelpTok(ANGLES_HELP_TOK);
-        AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
-                  &ConfigC::SetFormatAngleHoriz);
+        m_poDirections = AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
+                                   &ConfigC::SetFormatAngleHoriz);
         InsertEmptyLineHalf();
         if (IsGnss()) {
             addDeclination();
@@ -279,6 +279,18 @@ public:
             AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
                       &ConfigC::SetFormatAngleVert);
         }
+    }
+
+    void RefreshControls() override
+    {
+        std::vector<ChoiceT> offered;
+        std::ranges::copy_if(DIRECTIONS, std::back_inserter(offered), [this](const ChoiceT& choice) {
+            return !HasProperty(CPI::PROP_TWO_SENSOR_MODES) || choice.value == ConfigC::FAH_NorthAzimuth ||
+                   choice.value == ConfigC::FAH_NorthAnticlockwise ||
+                   choice.value == model().GetFormatAngleHoriz();
+        });
+        FillChoice(*m_poDirections->GetComboBoxInputCtrl(), offered);
+        UnitsPageC::RefreshControls();
     }
 
 private:
@@ -295,6 +307,8 @@ private:
                  [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
         EnableBy(north, declination);
     }
+
+    GUI::ComboLineCtrlC* m_poDirections;
 };
 
 // Time
