@@ -21,6 +21,7 @@ std::optional<int> FreePercentOf(int device);
 /** Small instruments have one memory: what serves them as card is built in. */
 bool IsInternalMemory(int device);
 /** By its number in the system, as lists and titles show it. */
+unsigned short NameTokOfDevice(int device);
 StringC NameOfDevice(int device);
 StringC NameOfDeviceInSentence(int device);
 

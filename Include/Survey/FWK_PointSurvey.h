@@ -25,6 +25,8 @@ public:
     bool GetManagePntId() const { return m_bManagesIds; }
     /** The mean of the point stored last. */
     void ShowPointAveragingPanel();
+    /** With the name of the job. */
+    void ShowTitle();
 
     void OnInitController() override;
     void OnControllerClosed(long code) override;

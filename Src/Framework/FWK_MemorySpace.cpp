@@ -27,12 +27,14 @@ bool IsInternalMemory(int device)
            (device == BSS::HAL::MEM_CARD && CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
 }
 
-StringC NameOfDevice(int device)
+unsigned short NameTokOfDevice(int device)
 {
-    return {0, IsInternalMemory(device)       ? L_LIST_INTERNAL_MEMORY_TOK
-               : device == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK
-                                              : SYSTEM_MEMORY_TOK};
+    return IsInternalMemory(device)       ? L_LIST_INTERNAL_MEMORY_TOK
+           : device == BSS::HAL::MEM_CARD ? L_LIST_PC_CARD_TOK
+                                          : SYSTEM_MEMORY_TOK;
 }
+
+StringC NameOfDevice(int device) { return {0, NameTokOfDevice(device)}; }
 
 StringC NameOfDeviceInSentence(int device)
 {

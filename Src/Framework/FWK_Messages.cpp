@@ -3,7 +3,6 @@
 #include "MessageBox.h"
 #include "MessageTable.h"
 
-#include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Framework.h"
 
@@ -28,8 +27,7 @@ StringC MsgDefC::LookUp(unsigned long application)
         return {};
     m_eType = GUI::MessageDialogC::MessageTypeT(row->kind);
     m_ulResultMask = row->buttons;
-    const bool reduced = row->textTok == MESSAGE_6301_TOK && CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    return StringC(application, reduced ? MESSAGE_6301_REDUCED_TOK : row->textTok);
+    return StringC(application, row->textTok);
 }
 
 void Tell(const StringC& text)

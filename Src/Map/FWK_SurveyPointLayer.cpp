@@ -454,13 +454,16 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
         marked.insert(place.GetID());
     }
     forgetOldTexts();
-    size_t left = config.GetShowPtInfo() == MapConfigC::SPI_Limited ? MOST_TEXTS : m_vSeen.size();
+    const bool limited = config.GetShowPtInfo() == MapConfigC::SPI_Limited;
+    // Among thinned-out symbols nobody could tell whose text it is.
+    const bool all = !limited && !m_bCrowd;
+    size_t left = limited ? MOST_TEXTS : m_vSeen.size();
     TransactionManagerC::Read(
         [&] {
             for (auto seen = m_vSeen.rbegin(); seen != m_vSeen.rend() && left > 0; ++seen) {
                 const PointT& point = m_vPoints[seen->index];
-                if (display.HasRoom(seen->x, seen->y) && !marked.contains(point.id))
-                    left -= label({point.x, point.y, point.z}, textOf(point), GetTextColor(), false);
+                if ((all || display.HasRoom(seen->x, seen->y)) && !marked.contains(point.id))
+                    left -= label({point.x, point.y, point.z}, textOf(point), GetTextColor(), all);
             }
         },
         false);

@@ -27,14 +27,20 @@ void PointSurveyC::OnInitController()
 
 void PointSurveyC::openJob()
 {
-    StringC title(0, SURVEY_TOK);
-    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
-        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
-    SetTitleStr(title);
+    m_oJob.Open(JobHelperC::JUT_MeasJob);
+    ShowTitle();
     if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
+}
+
+void PointSurveyC::ShowTitle()
+{
+    StringC title(0, SURVEY_TOK);
+    if (const auto* const job = m_oJob.GetDatabase())
+        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
+    SetTitleStr(title);
 }
 
 void PointSurveyC::OnControllerClosed(long code)

@@ -103,7 +103,7 @@ void FormatMemDevDlgC::OnInitDialog()
     if (hasChoice) {
         m_poDevice = device->GetComboBoxInputCtrl();
         for (const int number : {MEM_CARD, MEM_INTERNAL})
-            m_poDevice->AddItemStr(NameOfDevice(number), static_cast<short>(number));
+            m_poDevice->AddItemTok(NameTokOfDevice(number), 0, static_cast<short>(number));
     } else if (IsPresent(MEM_CARD) || IsPresent(MEM_INTERNAL)) {
         // It stands in for the one that the user has chosen, and is not remembered.
         m_spModel->SetDevice(IsPresent(MEM_CARD) ? MEM_CARD : MEM_INTERNAL);

@@ -78,9 +78,9 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     m_poTargetLine = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), EXPORT_TO_TOK);
     m_poTarget = m_poTargetLine->GetComboBoxInputCtrl();
     if (devices.isAvailable(BSS::HAL::MEM_CARD))
-        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), ModelT::E2D_PcCard);
+        m_poTarget->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_CARD), 0, ModelT::E2D_PcCard);
     if (devices.isAvailable(BSS::HAL::MEM_INTERNAL))
-        m_poTarget->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), ModelT::E2D_InternalMemory);
+        m_poTarget->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_INTERNAL), 0, ModelT::E2D_InternalMemory);
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
         m_poTarget->AddItemTok(L_LIST_RS232_TOK, 0, ModelT::E2D_RS232);
     m_oObservers.Attach(m_poTargetLine->GetSubject(), this, &ExportToJobDlgC::OnTargetChanged);

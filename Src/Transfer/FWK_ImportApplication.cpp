@@ -50,10 +50,10 @@ ImportToJobDlgC::ImportToJobDlgC(ImportToJobModelC* model) : m_poModel(model)
         auto* device = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FROM_DEVICE_TOK);
         m_poFromDevice = device->GetComboBoxInputCtrl();
         if (devices.isAvailable(BSS::HAL::MEM_CARD))
-            m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), DEV_PCCard);
+            m_poFromDevice->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_CARD), 0, DEV_PCCard);
         else
             device->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        m_poFromDevice->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), DEV_IntMemory);
+        m_poFromDevice->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_INTERNAL), 0, DEV_IntMemory);
         m_oObservers.Attach(device->GetSubject(), this, &ImportToJobDlgC::OnFromDeviceChanged);
     }
     auto* type = AddLine(new GUI::ComboLineCtrlC(GUI::IC_ComboBox), FILE_TYPE_TOK);

@@ -230,6 +230,9 @@ TEST_F(MapTest, TextsKeepClearOfEachOther)
             EXPECT_TRUE(apart) << words[i].text.ToNarrow() << " and " << words[k].text.ToNarrow();
         }
     }
+    MapConfigC::Instance()->SetShowPtInfo(MapConfigC::SPI_All);
+    openMap();
+    EXPECT_EQ(strokes(StrokeT::TEXT).size(), 401u) << "with the scale";
 }
 
 TEST_F(MapTest, TapSelectsWhatLiesThere)
