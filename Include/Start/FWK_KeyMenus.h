@@ -64,10 +64,6 @@ private:
     std::vector<unsigned long> m_vCommands;
 };
 
-/** Type by which the testers know the application of each key. */
-inline constexpr unsigned long APP_PROG_MENU = 956;
-inline constexpr unsigned long APP_USER_MENU = 957;
-
 class AppUserMenuC : public SubMenuAppC {
 public:
     AppUserMenuC();

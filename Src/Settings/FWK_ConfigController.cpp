@@ -43,11 +43,10 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise)
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
-    auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get());
-    if (!question)
-        return otherwise;
-    question->SetConfigSetProxy(proxy);
-    return question->Execute();
+    // An add-on may give all sets the same answer.
+    if (auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get()))
+        question->SetConfigSetProxy(proxy);
+    return command ? command->Execute() : otherwise;
 }
 
 }  // namespace FWK

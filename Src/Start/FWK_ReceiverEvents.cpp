@@ -15,6 +15,7 @@
 #include "RSC_Beep.h"
 #include "SDI_Position.h"
 #include "Tokens/Start.h"
+#include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -61,9 +62,11 @@ void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
     ShowMessage(MsgDefC(MSG_REFERENCE_MESSAGE));
 }
 
-void ReceiverEventsC::OnDopLimit(unsigned short, unsigned long)
+/** The survey goes on telling it. */
+void ReceiverEventsC::OnDopLimit(unsigned short event, unsigned long)
 {
-    if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
+    if (event == 1 &&
+        ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
         Tell(DOP_LIMIT_EXCEEDED_TOK);
 }
 

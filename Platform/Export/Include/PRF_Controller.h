@@ -87,7 +87,7 @@ public:
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
     /** Points whose coordinates are blank in the file: the system has no way to those it wants. */
     unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
-    /** Others whose height is blank: no geoid model leads to the kind wanted. */
+    /** Others whose height is blank: they have none, or no geoid model leads to the kind wanted. */
     unsigned long GetNumberWithoutHeight() const { return m_ulWithoutHeight; }
 
 private:

@@ -31,11 +31,10 @@ public:
         {
             return thing.position.GetNumOfDimensions() > 1 && lacks(thing, {"east", "lat"});
         }
-        /** The same for the height of a thing that has one. */
+        /** The same for its height, also when the thing has none itself. */
         bool LacksHeight(const ThingT& thing) const
         {
-            return thing.position.GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE &&
-                   lacks(thing, {"height", "ellheight"});
+            return thing.position.GetNumOfDimensions() > 0 && lacks(thing, {"height", "ellheight"});
         }
 
     private:

@@ -232,7 +232,7 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\nFAR  300\nBENCH 7 \n")) << read(OUTPUT);
     write(FORMAT, "[point]\n{id} {height}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(controller.GetNumberWithoutHeight(), 1u);
+    EXPECT_EQ(controller.GetNumberWithoutHeight(), 2u) << "one has none itself";
     write(FORMAT, "[point]\n{id} {lat}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
@@ -249,7 +249,7 @@ TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
     // The benchmark has no place to lose, but a height.
     for (const auto& [field, places, heights] : {std::tuple("{east}", 0UL, 0UL),
                                                  {"{lat}", 2UL, 0UL},
-                                                 {"{ellheight}", 0UL, 2UL},
+                                                 {"{ellheight}", 0UL, 3UL},
                                                  {"{code}", 0UL, 0UL}}) {
         write(FORMAT, "[point]\n" + std::string(field) + "\n");
         ControllerC controller;

@@ -56,6 +56,10 @@ public:
     /** For four or fewer satellites, for five, six, seven, and for eight or more. */
     std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
 
+    /** What ends the occupation, or shows its progress, with corrections or without them. One that is not
+     * offered there counts as the first that is. */
+    OccupationIndicCfgT criterion(bool realTime) const;
+
     /** Gives the occupation these settings. */
     void initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const;
 

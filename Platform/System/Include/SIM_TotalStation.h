@@ -50,7 +50,10 @@ public:
     /** Where the telescope points, also without a target: the angles alone. */
     SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(ground())); }
 
-    /** One measurement, 2 mm good; none without a target. */
+    /** Of each point that it measures: 2 mm. */
+    static SDI::CoordinateQualityC quality();
+
+    /** One measurement; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();
 
     /** Where the last measurement saw the target; none when its number is another. */

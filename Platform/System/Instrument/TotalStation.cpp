@@ -81,6 +81,8 @@ SDI::OptoMeasDataC TotalStationC::anglesOf(const PointT& sight) const
     return data;
 }
 
+SDI::CoordinateQualityC TotalStationC::quality() { return {std::numbers::sqrt2 * NOISE, NOISE}; }
+
 std::optional<SDI::OptoMeasDataC> TotalStationC::measure()
 {
     if (!m_bLocked)
@@ -113,8 +115,7 @@ std::optional<SDI::PositionC> TotalStationC::position(unsigned short measurement
     position.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
     position.SetCoordinateSubClass(SDI::PositionC::SUBCLASS_TPS);
     position.SetInstrumentGroup(SDI::PositionC::GROUP_TPS);
-    position.SetQuality(
-        {{NOISE * NOISE, 0, 0, NOISE * NOISE, 0, NOISE * NOISE}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+    position.SetQuality(quality());
     return position;
 }
 
