@@ -109,6 +109,13 @@ UserMenuC::UserMenuC()
     SetConfigSetTitle(*this, USER_TITLE_TOK);
     SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_USER_MENU_HELP_TOK : USER_MENU_HELP_TOK);
     m_oCommands.BuildMenu(*this);
+    m_oCloseObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+}
+
+void UserMenuC::OnApplicationClosed(unsigned short, unsigned long)
+{
+    ClearItems();
+    m_oCommands.BuildMenu(*this);
 }
 
 UserMenuC::~UserMenuC() { --s_userMenus; }

@@ -18,6 +18,7 @@
 #include "BSS_Time.h"
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
+#include "CPI_Sensor.h"
 #include "GUI_Input.h"
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
@@ -671,6 +672,15 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     expectAt(L"Point0002", 2000, 3050);
     EXPECT_NEAR(ChildrenCommandC::OfTotalStation()->GetSystemRamSetupData().GetDeltaAzimuthCorrection(), EAST,
                 1e-9);
+
+    // What programs hear of the sensor
+    unsigned short measurement = 0;
+    PositionC live;
+    while (!CPI::Sensor()->GetPosition(measurement, live) && ++measurement != 0)
+        ;
+    EXPECT_NEAR(live.GetOrd1(), 2000, 0.01);
+    EXPECT_NEAR(live.GetOrd2(), 3050, 0.01);
+    EXPECT_NEAR(live.GetOrd3(), 50.9, 0.01);
 
     // A setup on another pillar, made while the survey waits beneath.
     driver.F(2);

@@ -73,7 +73,7 @@ TotalStationC::PointT TotalStationC::sightTo(const PointT& ground) const
 SDI::OptoMeasDataC TotalStationC::anglesOf(const PointT& sight) const
 {
     constexpr double CIRCLE = 2 * std::numbers::pi;
-    const double direction = std::atan2(sight.east, sight.north) - m_dOrientation;
+    const double direction = std::atan2(sight.east, sight.north);
     SDI::OptoMeasDataC data;
     data.SetHorizontalAngle(direction - CIRCLE * std::floor(direction / CIRCLE));
     data.SetVerticalAngle(std::atan2(std::hypot(sight.north, sight.east), sight.height));

@@ -523,6 +523,28 @@ TEST_F(MapTest, TrackHasAnEnd)
     EXPECT_FALSE(map->GetMapDialog()->GetMapView()->GetFilterExtent().Contains(0, 0));
 }
 
+TEST_F(MapTest, PointsOnBothSidesOfThe180thMeridianAreNeighbours)
+{
+    MapConfigC::Instance()->SetDatumView(MapConfigC::DV_WGS84);
+    constexpr double SECOND = std::numbers::pi / 180 / 3600;
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto at = [](double longitude) {
+        return SDI::PositionC({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                              {-0.3, longitude, 0});
+    };
+    write([&] {
+        addPoint(L"E", PointT::CLASS_CONTROL, at(std::numbers::pi - SECOND));
+        addPoint(L"W", PointT::CLASS_MEASURED, at(SECOND - std::numbers::pi));
+    });
+    const MapControllerC* const map = openMap();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_GT(placeOf(MEASURED).x, placeOf(CONTROL).x + 50);
+        EXPECT_LT(map->GetMapDialog()->GetMapView()->GetScaleBarValue(), 50);
+        map->GetMapDialog()->Fit();
+        OBS::Settle();
+    }
+}
+
 TEST_F(MapTest, RoverIsSeenWhereverItGoes)
 {
     write([&] { addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0)); });

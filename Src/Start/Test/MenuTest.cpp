@@ -3,6 +3,7 @@
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_System.h"
 #include "LOD_Apps.h"
@@ -152,6 +153,20 @@ TEST_F(MenuTest, PageOpenedFromTheUserMenuComesBackToIt)
         driver.Esc();
         EXPECT_EQ(title(), "User menu: Default") << entry;
     }
+}
+
+TEST_F(MenuTest, WhatEndsBeneathTheUserMenuIsNoLongerInTheWay)
+{
+    start();
+    run(FWK::CMD_JOBS);
+    GUI::ApplicationC* const jobs = GUI::AppMgntC::GetActiveApp();
+    FWK::UserKeyCommandC().Execute();
+    OBS::Settle();
+    EXPECT_FALSE(driver.Screen().items.at(0).enabled);
+    jobs->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    EXPECT_EQ(title(), "User menu: Default");
+    EXPECT_TRUE(driver.Screen().items.at(0).enabled);
 }
 
 TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
