@@ -37,10 +37,10 @@ class DMFilterControllerC : public GUI::TabbedControllerC {
 public:
     /**
      * Without a job, that of measurements. The setting of a caller takes the place of the job's one for
-     * points; the choice goes there.
+     * points; the choice goes there. Points to copy or to export have fewer orders.
      */
     explicit DMFilterControllerC(ODM::DbDatabaseC* job = nullptr, int pages = DMSettingsC::PV_All,
-                                 DMPointFilterSettingC* ownPoints = nullptr);
+                                 DMPointFilterSettingC* ownPoints = nullptr, bool forTransfer = false);
 
     DMFilterModelC* GetModel() const { return static_cast<DMFilterModelC*>(ControllerC::GetModel()); }
     /** With this page it begins; a bit of PageViewT. */

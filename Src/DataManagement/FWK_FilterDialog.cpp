@@ -54,7 +54,8 @@ bool DMFilterModelC::Store(bool withPoints)
     return true;
 }
 
-DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints)
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints,
+                                         bool forTransfer)
     : m_poOwnPoints(ownPoints)
 {
     auto* model = new DMFilterModelC(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob));
@@ -69,7 +70,7 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
             m_vePages.push_back(page);
         }
     };
-    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [model] { return new PointFilterPageC(*model); });
+    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [&] { return new PointFilterPageC(*model, forTransfer); });
     add(DMSettingsC::PV_Lines, LINES_TAB_TOK, [model] { return new FeatureFilterPageC(*model, false); });
     add(DMSettingsC::PV_Areas, AREAS_TAB_TOK, [model] { return new FeatureFilterPageC(*model, true); });
 }
