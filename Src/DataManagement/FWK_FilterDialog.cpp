@@ -32,12 +32,11 @@ DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_poDatabase(job)
     m_oAreas = DMAreaFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
 }
 
-bool DMFilterModelC::Store(bool withPoints)
+bool DMFilterModelC::Store()
 {
     const bool stored = TransactionManagerC::Write([&] {
         auto* values = FilterAccessorC::CreateFilterSettings(m_poDatabase);
-        if (withPoints)
-            DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
+        DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
         DMLineFilterAccessorC(values).SetFilterSettings(&m_oLines);
         DMAreaFilterAccessorC(values).SetFilterSettings(&m_oAreas);
     });
@@ -100,10 +99,10 @@ void DMFilterControllerC::OnF1Pressed()
     const bool many = ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
     if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO)
         return;
-    if (!GetModel()->Store(!m_poOwnPoints))
-        return;
     if (m_poOwnPoints)
         *m_poOwnPoints = GetModel()->GetPointFilterSettings();
+    else if (!GetModel()->Store())
+        return;
     GetModel()->Modified();
     Close(EC_KEY_CONT);
 }
