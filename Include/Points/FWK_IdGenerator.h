@@ -4,7 +4,7 @@
 
 #include "ODM/Database.h"
 
-#include <limits>
+#include <unordered_set>
 
 namespace FWK {
 
@@ -13,7 +13,8 @@ class JobHelperC;
 /**
  * Gives new points, lines and areas their ids, by the template that the active configuration set uses for
  * them, and keeps a model in step. Ids go on from those in the job, and none is given twice: not even that of
- * a point which waits to be stored. Only who measures a point again gets the id after it, in use or not.
+ * a point which waits to be stored. Only who names an id joins what lies under it, and who measures a point
+ * again gets the id after it, in use or not.
  *
  * While the point is measured the model has the id that it will get. The page lets the generator go on once
  * the point is stored.
@@ -33,6 +34,9 @@ public:
     /** An id made of date and time takes those of the measurement; without a time, now. A proposed one that
      * was used meanwhile gives way to the next. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
+    /** The user named a new id, and another point has got it since: the model has the next of the template.
+     * False, and nothing changes, as long as it is new. */
+    bool GiveUpLostId();
     /** After an individual id the running one comes back as it was. */
     bool GenerateNextPointIdAfterStore();
     /** Between running and individual id. */
@@ -60,6 +64,8 @@ public:
     unsigned char GetPtIdCursorPos() const;
     bool IsTimeAndDateActive() const;
     bool IsCodeAndStringActive() const;
+    /** The same for whoever needs no id. */
+    static bool AreFromCodes(CPI::eIdTemplateCategory category);
 
     /**
      * For ids that begin with the code of the line or area: the text follows it, or a number when the text is
@@ -83,12 +89,27 @@ public:
 private:
     bool isReady() const;
     void init();
+    void followModel();
     void fillModel(const StringC& id);
+    void propose(const StringC& id);
     bool goOn(StringC& id, bool mayBeInUse);
     /** The next id, in use or not. */
     StringC countOn();
-    /** This one, or the first behind it that is not in use. */
+    /** This one, or the first behind it that is not in use. Without one auto points get none; who measures
+     * by hand may go on with the last. */
     StringC freeFrom(const StringC& id);
+    StringC freeTimeId(const SDI::GPSTimeC* time) const;
+    /** What lay under the id of the model when it got there. */
+    enum UseT {
+        /** Nothing; the template proposed it. */
+        U_Proposed,
+        /** Nothing; somebody named it. */
+        U_Named,
+        /** Another point, which the next one joins. */
+        U_Joins
+    };
+    /** It was new, and is not any more. */
+    bool isLost(UseT use) const;
     StringC firstId();
 
     // Where the job stands
@@ -104,19 +125,18 @@ private:
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                       CPI::eIdTemplateIncType type);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
-    /** To the last id of the unbroken run in use. False when the run is longer than that. */
-    bool goToEndOfRun(const StringC& start, int longest = std::numeric_limits<int>::max());
+    /** To the last id of the unbroken run in use. */
+    void goToEndOfRun(const StringC& start);
+    std::unordered_set<std::string> usedIds(const ODM::DbDatabaseC* job) const;
     /** The number behind the code goes on. */
     void SetLatestCodeBasedIdFromDb();
-    bool canGoOnFrom(StringC id, const ODM::DbDatabaseC* job);
 
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);
     void OnMeasJobChanged(unsigned short code, unsigned long data);
     void OnIdGeneratorDeleted(unsigned short code, unsigned long category);
+    void OnPointIdChanged(unsigned short, unsigned long);
 
     CPI::eIdTemplateCategory m_eCategory;
-    /** The id in the model was not in use when it got there. */
-    bool m_bProposedFree = false;
     /** Shared by all generators of the category. */
     CPI::IdTemplateGeneratorC* m_poTemplates;
     PointIdModelC* m_poModel;
@@ -126,12 +146,14 @@ private:
     int m_iTemplate;
     StringC m_sCode;
     StringC m_sText;
-    /** What the model got last. */
-    StringC m_sProposed;
+    /** The id in the model. */
+    StringC m_sShown;
+    UseT m_eUse = U_Proposed;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oConfigObserver;
     OBS::ObserverC m_oJobObserver;
     OBS::ObserverC m_oDeletionObserver;
+    OBS::ObserverC m_oPointIdObserver{this, &IdGeneratorC::OnPointIdChanged};
 };
 
 /** The point can be stored: it has an id, or gets one of date and time. Else the user is told, and led to the

@@ -23,7 +23,7 @@ public:
     bool IsLeft() const { return m_oLeft.has_value(); }
     /** It was measured under an id that another point got since. */
     bool HasLostId() const { return m_bIdLost; }
-    const StringC& GetLeftId() const { return m_oLeft->id; }
+    const StringC& GetLeftId() const { return m_oLeft->point.id.id; }
     /** Puts it into the survey model, where it waits on. When it has lost its id it takes the one shown. */
     void Show();
 
@@ -33,6 +33,73 @@ public:
     void Forget();
 
 private:
+    /**
+     * A value of the survey model that waits with the point. Each of them knows how it is taken from the
+     * model and shown there, and who tells when the user changes it; null for what was measured.
+     */
+    template <auto Get, auto Set, auto Subject = nullptr>
+    struct PartT {
+        void take(const SurveyModelC& survey) { value = (survey.*Get)(); }
+        void show(SurveyModelC& survey) const { (survey.*Set)(value); }
+        static OBS::SubjectC* subject(SurveyModelC& survey)
+        {
+            if constexpr (Subject == nullptr)
+                return nullptr;
+            else
+                return (survey.*Subject)();
+        }
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(value);
+        }
+
+        std::decay_t<decltype((std::declval<const SurveyModelC&>().*Get)())> value{};
+    };
+    struct IdT {
+        void take(const SurveyModelC& survey);
+        void show(SurveyModelC& survey) const;
+        static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetPointIdSubject(); }
+
+        StringC id;
+        /** The job had no point of this id when it was chosen. */
+        bool isNew = false;
+        CPI::eIdTemplateMode mode = CPI::ID_TEMPLATE_RUNNING;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(id, isNew, mode);
+        }
+    };
+    struct WeatherT {
+        void take(const SurveyModelC& survey);
+        void show(SurveyModelC& survey) const;
+        static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetWeatherSubject(); }
+
+        double pressure = 0, humidity = 0, dry = 0, wet = 0;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(pressure, humidity, dry, wet);
+        }
+    };
+    struct NotesT {
+        void take(const SurveyModelC& survey);
+        void show(SurveyModelC& survey) const;
+        static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetAnnotationSubject(); }
+
+        std::vector<StringC> texts;
+        std::vector<unsigned long> controls;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(texts, controls);
+        }
+    };
     struct ValueT {
         ODM::DbVariantC::ValueTypeT type = ODM::DbVariantC::VT_None;
         StringC text;
@@ -44,6 +111,10 @@ private:
         }
     };
     struct CodeT {
+        void take(const SurveyModelC& survey);
+        void show(SurveyModelC& survey) const;
+        static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetPointCodeSubject(); }
+
         /** Its unique string; empty for a typed code that the job does not have yet. */
         StringC code;
         StringC text;
@@ -51,37 +122,58 @@ private:
         std::vector<ValueT> values;
         /** For linework. */
         bool isNewString = false;
+        /** Chosen by quick coding. */
+        StringC quickCode;
 
         template <class Visitor>
         void visit(Visitor& visitor)
         {
-            visitor(code, text, kind, values, isNewString);
+            visitor(code, text, kind, values, isNewString, quickCode);
+        }
+    };
+    struct LineworkT {
+        void take(const SurveyModelC& survey) { value = survey.GetLineworkValue(); }
+        void show(SurveyModelC& survey) const { survey.SetLineworkValue(value, true); }
+        static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetLineworkSubject(); }
+
+        unsigned short value = 0;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(value);
+        }
+    };
+    /** All that belongs to the point. A further value has its place here and in visit. */
+    struct PointT {
+        IdT id;
+        PartT<&SurveyModelC::GetPosition, &SurveyModelC::SetPosition> position;
+        PartT<&SurveyModelC::GetMeasData, &SurveyModelC::SetMeasData> data;
+        PartT<&SurveyModelC::GetStaticAntHeight, &SurveyModelC::SetStaticAntHeight,
+              &SurveyModelC::GetStaticAntHeightSubject>
+            antenna;
+        PartT<&SurveyModelC::GetStaticEpochs, &SurveyModelC::SetStaticEpochs> epochs;
+        PartT<&SurveyModelC::GetOccupyTimeStamp, &SurveyModelC::SetOccupyTimeStamp> occupied;
+        WeatherT weather;
+        NotesT notes;
+        CodeT code;
+        LineworkT linework;
+
+        template <class Visitor>
+        void visit(Visitor& visitor)
+        {
+            visitor(id, position, data, antenna, epochs, occupied, weather, notes, code, linework);
         }
     };
     struct RecordT {
         std::string job;
         unsigned long program = 0;
-        StringC id;
-        /** The job had no point of this id when the user chose it. */
-        bool isNew = false;
-        CPI::eIdTemplateMode idMode = CPI::ID_TEMPLATE_RUNNING;
-        SDI::PositionC position;
-        SDI::GPSMeasDataC data;
-        SDI::GPSAntHeightC antenna;
-        unsigned long epochs = 0;
-        double occupied = 0;
-        double pressure = 0, humidity = 0, dry = 0, wet = 0;
-        std::vector<StringC> notes;
-        std::vector<unsigned long> noteControls;
-        CodeT code;
-        StringC quickCode;
-        unsigned short linework = 0;
+        PointT point;
 
         template <class Visitor>
         void visit(Visitor& visitor)
         {
-            visitor(job, program, id, isNew, idMode, position, data, antenna, epochs, occupied, pressure,
-                    humidity, dry, wet, notes, noteControls, code, quickCode, linework);
+            visitor(job, program, point);
         }
     };
     /** Of all jobs and programs. */
@@ -100,9 +192,6 @@ private:
     /** Those of other jobs and programs. */
     RecordsT others() const;
     void compareWith(const ODM::DbDatabaseC* job);
-    RecordT entered() const;
-    CodeT enteredCode() const;
-    void show(const CodeT& code) const;
     void write();
     void OnEntry(unsigned short, unsigned long);
 

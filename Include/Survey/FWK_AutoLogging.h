@@ -19,10 +19,13 @@ public:
     };
 
     explicit AutoLogModelC(SurveyModelC* points) : m_spPoints(points) {}
+    ~AutoLogModelC() override { SetAutoLogRunning(false); }
 
     /** Id, code and notes of these points; they have their own. */
     SurveyModelC* GetPointDescModel() const { return m_spPoints.get(); }
     bool IsAutoLogRunning() const { return m_bRunning; }
+    /** In this survey or in that of another program: each place is stored once. */
+    static bool IsAnyRunning();
     void SetAutoLogRunning(bool running);
     /** Points beside the line can be set up; the receiver stores none. */
     bool IsOffsetConfEnabled() const { return m_bOffsets; }
@@ -104,6 +107,8 @@ protected:
     SurveyModelC& points() const { return *m_spModel->GetPointDescModel(); }
     const AutoPntsConfigModelC::SettingsT& settings() const { return m_spSettings->GetSettings(); }
     void tellStarted() const;
+    /** Else the user is told why. */
+    bool canStart() const;
 
     UTL::RefPtrC<AutoPntsConfigModelC> m_spSettings;
     UTL::RefPtrC<AutoLogModelC> m_spModel;

@@ -93,7 +93,7 @@ private:
     void initialise();
 
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
-    void OnTapsetsConfigChanged(unsigned short, unsigned long) { updateTapsetsPage(); }
+    void OnTapsetsConfigChanged(unsigned short, unsigned long);
     void OnValidQuickCode(unsigned short, unsigned long);
     void OnMeasPosChanged(unsigned short, unsigned long) { showOnMap(GetModel()->GetPosition()); }
 

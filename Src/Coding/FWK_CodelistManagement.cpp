@@ -7,6 +7,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
@@ -16,7 +17,6 @@
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
@@ -269,18 +269,14 @@ void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    unsigned long version = RECORD_VERSION;
-    if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION))
-        record >> m_sName;
+    ReadRecord(record, RECORD_VERSION, m_sName);
 }
 
 void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    record.SetVersionNumber(RECORD_VERSION);
-    record << m_sName;
-    UTL_CHECK(record.Store());
+    UTL_CHECK(WriteRecord(record, RECORD_VERSION, m_sName));
 }
 
 // The current codelist

@@ -5,10 +5,12 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "BSS_Time.h"
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -46,6 +48,9 @@ IdGeneratorC::IdGeneratorC(CPI::eIdTemplateCategory category, PointIdModelC* mod
       m_oDeletionObserver(this, &IdGeneratorC::OnIdGeneratorDeleted)
 {
     init();
+    // The next moment somebody else may use the id.
+    m_oPointIdObserver.SetUpdateMode(true);
+    followModel();
     m_oConfigObserver.Attach(GetConfigSubject());
     m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     m_oDeletionObserver.Attach(&s_oDeleted);
@@ -55,6 +60,13 @@ IdGeneratorC::~IdGeneratorC()
 {
     m_oDeletionObserver.Detach();
     s_oDeleted.NotifySync(0, m_eCategory);
+}
+
+void IdGeneratorC::followModel()
+{
+    m_oPointIdObserver.Attach(m_poModel ? m_poModel->GetPointIdSubject() : nullptr);
+    m_sShown = m_poModel ? m_poModel->GetPointId() : StringC();
+    m_eUse = !m_sShown.IsEmpty() && isInUse(m_sShown) ? U_Joins : U_Proposed;
 }
 
 void IdGeneratorC::init()
@@ -86,6 +98,11 @@ bool IdGeneratorC::IsTimeAndDateActive() const
 bool IdGeneratorC::IsCodeAndStringActive() const
 {
     return m_poTemplates && m_iTemplate == CCF::IDG::HANDLE_CODE_STRING;
+}
+
+bool IdGeneratorC::AreFromCodes(CPI::eIdTemplateCategory category)
+{
+    return TemplateOf(category) == CCF::IDG::HANDLE_CODE_STRING;
 }
 
 // Ids
@@ -140,13 +157,24 @@ StringC IdGeneratorC::countOn()
 
 StringC IdGeneratorC::freeFrom(const StringC& id)
 {
-    // Thousands of imported points are not passed one by one.
-    constexpr int LONGEST_RUN = 100;
     if (!isInUse(id))
         return id;
-    if (!goToEndOfRun(id, LONGEST_RUN))
-        goToEndOfJob();
-    return countOn();
+    goToEndOfRun(id);
+    const StringC next = countOn();
+    return m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS && isInUse(next) ? StringC() : next;
+}
+
+StringC IdGeneratorC::freeTimeId(const SDI::GPSTimeC* time) const
+{
+    // Where the clock is set back, an hour comes twice. An id counts hundredths of a second.
+    constexpr long long STEP = 10;
+    SDI::GPSTimeC moment = time ? *time : SDI::GPSTimeC(BSS::TIM::GpsC::fromUnixTime(UTL::ClockC::Now()));
+    const auto idOf = [this](const SDI::GPSTimeC& of) {
+        return Read([&](auto& id) { m_poTemplates->GetTimeDateId(id, &of); });
+    };
+    while (isInUse(idOf(moment)))
+        moment = SDI::GPSTimeC::FromTotal(moment.GetTotal() + STEP);
+    return idOf(moment);
 }
 
 bool IdGeneratorC::SetCurrentPtID(const StringC& id, CPI::eIdTemplateMode mode)
@@ -192,10 +220,24 @@ void IdGeneratorC::fillModel(const StringC& id)
     m_poModel->SetPointIdMode(m_eMode);
     m_poModel->SetPointIdTimeAndDateView(IsTimeAndDateActive());
     m_poModel->SetPointId(id);
-    m_sProposed = id;
-    m_bProposedFree = !isInUse(id);
     m_poModel->SetPtIdCursorPos(GetPtIdCursorPos());
 }
+
+void IdGeneratorC::propose(const StringC& id)
+{
+    fillModel(id);
+    if (m_eUse == U_Named)
+        m_eUse = U_Proposed;
+}
+
+void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
+{
+    const StringC before = std::exchange(m_sShown, m_poModel->GetPointId());
+    if (m_sShown != before)
+        m_eUse = isInUse(m_sShown) ? U_Joins : U_Named;
+}
+
+bool IdGeneratorC::isLost(UseT use) const { return m_eUse == use && isInUse(m_sShown); }
 
 StringC IdGeneratorC::firstId()
 {
@@ -219,17 +261,24 @@ StringC IdGeneratorC::firstId()
 void IdGeneratorC::GenerateFirstPointId()
 {
     if (isReady())
-        fillModel(firstId());
+        propose(firstId());
 }
 
 void IdGeneratorC::UpdateModel()
 {
+    if (!isReady())
+        return;
     StringC id;
-    if (isReady()) {
-        if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL || !IsTimeAndDateActive())
-            GetCurrentPtID(id, nullptr);
+    if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL || !IsTimeAndDateActive())
+        GetCurrentPtID(id, nullptr);
+    const bool isShown = id == m_poModel->GetPointId() && !isLost(U_Proposed);
+    if (isShown || id.IsEmpty())
         fillModel(id);
-    }
+    else if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
+        fillModel(isInUse(id) ? StringC(m_poModel->GetPointId()) : id);
+    else
+        // Others may have used it while it was not shown.
+        propose(freeFrom(id));
 }
 
 void IdGeneratorC::UpdateDataFromModel()
@@ -247,12 +296,27 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 {
     if (!m_poTemplates || !m_poModel)
         return false;
-    StringC id;
-    if (IsTimeAndDateActive() && GetCurrentPtID(id, time))
-        fillModel(id);
+    if (IsTimeAndDateActive()) {
+        fillModel(freeTimeId(time));
+        return true;
+    }
     // Auto points or another page may have used it while it was shown.
-    else if (m_bProposedFree && m_poModel->GetPointId() == m_sProposed && isInUse(m_sProposed))
-        fillModel(freeFrom(m_sProposed));
+    const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
+    if (isLost(U_Proposed) || (isAuto && isLost(U_Named)))
+        propose(freeFrom(m_poModel->GetPointId()));
+    if (!isAuto || !m_poModel->GetPointId().IsEmpty())
+        return true;
+    ShowMessage(MsgDefC(MSG_NO_NEXT_ID));
+    return false;
+}
+
+bool IdGeneratorC::GiveUpLostId()
+{
+    if (!m_poTemplates || !m_poModel || !isLost(U_Named))
+        return false;
+    SetCurrentMode(CPI::ID_TEMPLATE_RUNNING);
+    SearchForCurrentPtID();
+    propose(firstId());
     return true;
 }
 
@@ -266,6 +330,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         return true;
     }
     const StringC stored = m_poModel->GetPointId();
+    m_eUse = U_Joins;
     // An individual id that was left as proposed is the running one.
     const bool wasIndividual =
         m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
@@ -279,7 +344,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     // Whoever measures a point again may do so with the whole row.
     const bool hasNext = goOn(id, wasMeasuredAgain(stored));
     // Without an id no further point can be stored, least of all under that of the last one.
-    fillModel(id);
+    propose(id);
     return hasNext;
 }
 
@@ -289,9 +354,7 @@ bool IdGeneratorC::TogglePointIdMode()
         return false;
     SetCurrentMode(m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL ? CPI::ID_TEMPLATE_RUNNING
                                                           : CPI::ID_TEMPLATE_INDIVIDUAL);
-    StringC id;
-    GetCurrentPtID(id, nullptr);
-    fillModel(id);
+    UpdateModel();
     // What is typed next is the id: in another line it would become an antenna height.
     if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
         m_poModel->FocusPointId();
@@ -301,6 +364,7 @@ bool IdGeneratorC::TogglePointIdMode()
 void IdGeneratorC::SetPointIdModel(PointIdModelC* model)
 {
     m_poModel = model;
+    followModel();
     if (model)
         m_eMode = model->GetPointIdMode();
 }
@@ -342,8 +406,7 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until his point is stored, and so does an id that nobody has used.
-    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel &&
-        m_poModel->GetPointId() == m_sProposed && isInUse(m_sProposed))
+    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(U_Proposed))
         UpdateModel();
 }
 

@@ -5,8 +5,12 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
-#include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
+
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CMN_Accessor.h"
+#include "ODM/UsedIds.h"
 
 namespace FWK {
 
@@ -37,13 +41,6 @@ bool HasPoint(const ODM::DbDatabaseC* job, const StringC& id)
 bool HasFeature(const ODM::DbDatabaseC* job, const StringC& id)
 {
     return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
-}
-
-/** The point had no measurement under its id before. */
-bool IsFirst(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    const PointsOfIdC points(point->GetAbstractPoint()->GetPointId(), job);
-    return points.GetAll().empty() || points.GetAll().front() == point;
 }
 
 /** A line, or an area, with this id or one behind it. */
@@ -92,25 +89,14 @@ bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
 {
     JobHelperC helper;
     const auto* job = openJob(helper);
-    size_t count = 0;
+    unsigned long count = 0;
+    const ODM::DbTechPointIdFilterC ofId(id, false);
     if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
-        TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
+        TransactionManagerC::Read([&] { count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId); });
     return count > 1;
 }
 
 // Where the job stands
-
-bool IdGeneratorC::canGoOnFrom(StringC id, const ODM::DbDatabaseC* job)
-{
-    wchar_t next[ID_LENGTH + 2] = {};
-    bool can = m_poTemplates->SetNewIdFromDatabase(id) && m_poTemplates->GetNextId(next);
-    while (can && id != next && isPromised(job, next)) {
-        m_poTemplates->SetNewIdFromDatabase(id = next);
-        can = m_poTemplates->GetNextId(next);
-    }
-    m_poTemplates->Cancel();
-    return can && !HasPoint(job, next);
-}
 
 void IdGeneratorC::SearchForCurrentPtID()
 {
@@ -149,35 +135,58 @@ void IdGeneratorC::goToEndOfJob()
 void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                                 CPI::eIdTemplateIncType type)
 {
-    const ODM::DbTechPointIdFilterC matching(pattern, true);
+    ODM::DbTechnicalPointFilterListC firstOfTemplate;
+    firstOfTemplate.AppendFilter(ODM::DbTechPointIdFilterC(pattern, true));
+    // Who measures a point again does not go back to it.
+    firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
     // Local time may have gone back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
-    ODM::DbTechnicalPointExtentC(job).Select(&matching, &latest, place);
-    // Ids that the user typed may only look like those of the template, and points may be measured again.
-    // A gap that a deleted point left is not filled: the ids behind it belong to other points.
+    ODM::DbTechnicalPointExtentC(job).Select(&firstOfTemplate, &latest, place);
     for (; place.Not_done(); place.Advance()) {
-        const auto point = place.GetElement();
-        const auto named = point->GetAbstractPoint();
-        const StringC id = named.IsNull() ? StringC() : named->GetPointId();
-        if (!named.IsNull() && IsCounted(id, first, pattern, type) && canGoOnFrom(id, job) &&
-            IsFirst(point, job))
+        const auto named = place.GetElement()->GetAbstractPoint();
+        // Ids that the user typed may only look like those of the template.
+        if (!named.IsNull() && IsCounted(named->GetPointId(), first, pattern, type)) {
+            goToEndOfRun(named->GetPointId());
             return;
+        }
     }
     // A template that is used up does not begin anew.
     goToEndOfRun(isInUse(first) ? first : StringC());
 }
 
-bool IdGeneratorC::goToEndOfRun(const StringC& start, int longest)
+void IdGeneratorC::goToEndOfRun(const StringC& start)
 {
+    // To ask for a single id takes little, to read thousands at once less than to ask for each.
+    constexpr int ASKED_ALONE = 20;
+    CDT::IDG::IdGeneratorC used;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
+        m_eCategory, used, &handle);
+    JobHelperC helper;
+    const auto* job = openJob(helper);
+    std::unordered_set<std::string> ids;
     StringC last = start;
-    m_poTemplates->SetNewIdFromDatabase(last);
-    wchar_t next[ID_LENGTH + 2] = {};
+    StringC next = last.IsEmpty() ? used.GetId() : used.CountOn(last);
     // An increment of 0 stays where it is.
-    for (; longest > 0 && m_poTemplates->GetNextId(next) && last != next && isInUse(next); --longest)
-        m_poTemplates->SetNewIdFromDatabase(last = next);
-    m_poTemplates->Cancel();
-    return longest > 0;
+    for (int passed = 0; !next.IsEmpty() && next != last; ++passed) {
+        if (passed == ASKED_ALONE)
+            ids = usedIds(job);
+        if (passed < ASKED_ALONE ? !isInUse(next) : !ids.contains(next.ToNarrow()))
+            break;
+        last = std::exchange(next, used.CountOn(next));
+    }
+    m_poTemplates->SetNewIdFromDatabase(last);
+}
+
+std::unordered_set<std::string> IdGeneratorC::usedIds(const ODM::DbDatabaseC* job) const
+{
+    if (areFeatures())
+        return ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Features).GetAll();
+    auto ids = ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).GetAll();
+    for (const StringC& id : GPM::WaitingPointC::GetIds(job))
+        ids.insert(id.ToNarrow());
+    return ids;
 }
 
 void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern)

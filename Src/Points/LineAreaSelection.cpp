@@ -179,10 +179,10 @@ FeaturesT LineAreaSelectionC::findStrung() const
 {
     if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
-    PointIdModelC model;
-    IdGeneratorC ids(m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES, &model,
-                     MeasJob());
-    if (ids.IsCodeAndStringActive()) {
+    const auto category = m_eType == DMF_Areas ? CPI::ID_TEMPLATE_AREAS : CPI::ID_TEMPLATE_LINES;
+    if (IdGeneratorC::AreFromCodes(category)) {
+        PointIdModelC model;
+        IdGeneratorC ids(category, &model, MeasJob());
         ids.SetCodeBase(m_poCode->GetCodeId(), TextOf(m_oValue));
         StringC code;
         StringC text;

@@ -69,13 +69,13 @@ void WaitingPointC::compareWith(const ODM::DbDatabaseC* job)
 {
     bool isStored = false;
     FWK::TransactionManagerC::Read([&] {
-        const FWK::PointsOfIdC points(m_oLeft->id, job);
+        const PointT& left = m_oLeft->point;
+        const FWK::PointsOfIdC points(left.id.id, job);
         for (const auto& point : points.GetAll()) {
             SDI::GPSMeasDataC data;
-            isStored |= point->GetGPSMeasData(data) && data.GetTime() == m_oLeft->data.GetTime();
-            // Points from elsewhere may be older.
-            m_bIdLost |= m_oLeft->isNew || point->GetTimeStamp() > m_oLeft->occupied;
+            isStored |= point->GetGPSMeasData(data) && data.GetTime() == left.data.value.GetTime();
         }
+        m_bIdLost = left.id.isNew && !points.GetAll().empty();
     });
     // The power went between storing and forgetting.
     if (isStored)
@@ -88,7 +88,7 @@ std::vector<StringC> WaitingPointC::GetIds(const ODM::DbDatabaseC* job)
     const std::string key = KeyOf(job);
     for (const RecordT& point : load().points)
         if (point.job == key)
-            ids.push_back(point.id);
+            ids.push_back(point.point.id.id);
     return ids;
 }
 
@@ -120,89 +120,94 @@ WaitingPointC::RecordsT WaitingPointC::others() const
     return records;
 }
 
-WaitingPointC::RecordT WaitingPointC::entered() const
+// The parts of the point
+
+void WaitingPointC::IdT::take(const SurveyModelC& survey)
 {
-    RecordT point;
-    point.job = m_sJob;
-    point.program = m_ulProgram;
-    point.id = m_sId;
-    point.isNew = m_bIsNew;
-    point.idMode = m_oSurvey.GetPointIdMode();
-    point.position = m_oSurvey.GetPosition();
-    point.data = m_oSurvey.GetMeasData();
-    point.antenna = m_oSurvey.GetStaticAntHeight();
-    point.epochs = m_oSurvey.GetStaticEpochs();
-    point.occupied = m_oSurvey.GetOccupyTimeStamp();
-    point.pressure = m_oSurvey.GetAtmosPressure();
-    point.humidity = m_oSurvey.GetRelHumidity();
-    point.dry = m_oSurvey.GetTempDry();
-    point.wet = m_oSurvey.GetTempWet();
+    id = survey.GetPointId();
+    mode = survey.GetPointIdMode();
+}
+
+void WaitingPointC::IdT::show(SurveyModelC& survey) const
+{
+    survey.SetPointIdMode(mode);
+    survey.SetPointId(id);
+}
+
+void WaitingPointC::WeatherT::take(const SurveyModelC& survey)
+{
+    pressure = survey.GetAtmosPressure();
+    humidity = survey.GetRelHumidity();
+    dry = survey.GetTempDry();
+    wet = survey.GetTempWet();
+}
+
+void WaitingPointC::WeatherT::show(SurveyModelC& survey) const
+{
+    survey.SetAtmosPressure(pressure);
+    survey.SetRelHumidity(humidity);
+    survey.SetTempDry(dry);
+    survey.SetTempWet(wet);
+    survey.OnWeatherChanged();
+}
+
+void WaitingPointC::NotesT::take(const SurveyModelC& survey)
+{
     for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
-        point.notes.push_back(m_oSurvey.GetAnnotation(i));
-        point.noteControls.push_back(m_oSurvey.GetAnnotationControl(i));
+        texts.push_back(survey.GetAnnotation(i));
+        controls.push_back(survey.GetAnnotationControl(i));
     }
-    point.code = enteredCode();
-    point.quickCode = FWK::CodesIteratorC::CreateUniqueString(*m_oSurvey.GetQuickCodeDescriptorRef());
-    point.linework = m_oSurvey.GetLineworkValue();
-    return point;
 }
 
-WaitingPointC::CodeT WaitingPointC::enteredCode() const
+void WaitingPointC::NotesT::show(SurveyModelC& survey) const
 {
-    const FWK::EnteredCodeC& entered = m_oSurvey.GetEnteredCode();
-    CodeT code{FWK::CodesIteratorC::CreateUniqueString(entered.GetCode()),
-               entered.GetText(),
-               entered.GetKind(),
-               {},
-               entered.GetNewString()};
+    for (size_t i = 0; i < std::min(texts.size(), SurveyModelC::ANNOTATIONS); ++i) {
+        survey.SetAnnotationControl(i, controls[i]);
+        survey.SetAnnotation(i, texts[i]);
+    }
+}
+
+void WaitingPointC::CodeT::take(const SurveyModelC& survey)
+{
+    const FWK::EnteredCodeC& entered = survey.GetEnteredCode();
+    code = FWK::CodesIteratorC::CreateUniqueString(entered.GetCode());
+    text = entered.GetText();
+    kind = entered.GetKind();
     for (const ODM::DbVariantC& value : entered.GetValues())
-        code.values.push_back({value.GetValueType(), FWK::AttributeText(value)});
-    return code;
+        values.push_back({value.GetValueType(), FWK::AttributeText(value)});
+    isNewString = entered.GetNewString();
+    quickCode = FWK::CodesIteratorC::CreateUniqueString(*survey.GetQuickCodeDescriptorRef());
 }
 
-void WaitingPointC::show(const CodeT& code) const
+void WaitingPointC::CodeT::show(SurveyModelC& survey) const
 {
-    FWK::EnteredCodeC& entered = m_oSurvey.GetEnteredCode();
-    FWK::EnteredCodeC::ValuesT values;
-    for (const auto& [type, text] : code.values)
-        values.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC()
-                                                          : FWK::AttributeValue(text, type));
-    const auto known = FWK::CodesIteratorC::CreateRefFromUniqueString(code.code, entered.GetDatabase());
-    entered.Select(known, known.IsNull() ? FWK::EnteredCodeC::ValuesT() : values);
-    if (known.IsNull() && !code.text.IsEmpty()) {
-        entered.SetKind(code.kind);
-        entered.Type(code.text);
-        for (size_t i = 0; i < values.size(); ++i)
-            entered.SetValue(values[i], i);
+    FWK::EnteredCodeC& entered = survey.GetEnteredCode();
+    FWK::EnteredCodeC::ValuesT known;
+    for (const auto& [type, text] : values)
+        known.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC()
+                                                         : FWK::AttributeValue(text, type));
+    const auto descriptor = FWK::CodesIteratorC::CreateRefFromUniqueString(code, entered.GetDatabase());
+    entered.Select(descriptor, descriptor.IsNull() ? FWK::EnteredCodeC::ValuesT() : known);
+    if (descriptor.IsNull() && !text.IsEmpty()) {
+        entered.SetKind(kind);
+        entered.Type(text);
+        for (size_t i = 0; i < known.size(); ++i)
+            entered.SetValue(known[i], i);
     }
-    entered.SetNewString(code.isNewString);
+    entered.SetNewString(isNewString);
+    survey.SetQuickCodeDescriptorRef(
+        FWK::CodesIteratorC::CreateRefFromUniqueString(quickCode, entered.GetDatabase()));
 }
+
+// Waiting
 
 void WaitingPointC::Show()
 {
-    const RecordT point = *std::exchange(m_oLeft, std::nullopt);
-    if (!m_bIdLost) {
-        m_oSurvey.SetPointIdMode(point.idMode);
-        m_oSurvey.SetPointId(point.id);
-    }
-    m_oSurvey.SetPosition(point.position);
-    m_oSurvey.SetMeasData(point.data);
-    m_oSurvey.SetStaticAntHeight(point.antenna);
-    m_oSurvey.SetStaticEpochs(point.epochs);
-    m_oSurvey.SetOccupyTimeStamp(point.occupied);
-    m_oSurvey.SetAtmosPressure(point.pressure);
-    m_oSurvey.SetRelHumidity(point.humidity);
-    m_oSurvey.SetTempDry(point.dry);
-    m_oSurvey.SetTempWet(point.wet);
-    m_oSurvey.OnWeatherChanged();
-    for (size_t i = 0; i < std::min(point.notes.size(), SurveyModelC::ANNOTATIONS); ++i) {
-        m_oSurvey.SetAnnotationControl(i, point.noteControls[i]);
-        m_oSurvey.SetAnnotation(i, point.notes[i]);
-    }
-    show(point.code);
-    m_oSurvey.SetQuickCodeDescriptorRef(FWK::CodesIteratorC::CreateRefFromUniqueString(
-        point.quickCode, m_oSurvey.GetEnteredCode().GetDatabase()));
-    m_oSurvey.SetLineworkValue(point.linework, true);
+    PointT point = std::exchange(m_oLeft, std::nullopt)->point;
+    if (m_bIdLost)
+        point.id.take(m_oSurvey);
+    const auto show = [this](const auto&... parts) { (parts.show(m_oSurvey), ...); };
+    point.visit(show);
     Keep();
 }
 
@@ -214,7 +219,10 @@ void WaitingPointC::write()
             m_sId, FWK::DBCommonFunctionsC::ALL_CLASSES, m_oJob.GetDatabase(), false);
     }
     RecordsT records = others();
-    records.points.push_back(entered());
+    PointT& point = records.points.emplace_back(RecordT{m_sJob, m_ulProgram, {}}).point;
+    const auto take = [this](auto&... parts) { (parts.take(m_oSurvey), ...); };
+    point.visit(take);
+    point.id.isNew = m_bIsNew;
     store(records);
 }
 
@@ -224,10 +232,12 @@ void WaitingPointC::Keep()
     m_sId = {};
     write();
     m_oObservers.DetachAll();
-    for (OBS::SubjectC* const subject :
-         {m_oSurvey.GetPointIdSubject(), m_oSurvey.GetStaticAntHeightSubject(),
-          m_oSurvey.GetAnnotationSubject(), m_oSurvey.GetPointCodeSubject(), m_oSurvey.GetLineworkSubject()})
-        m_oObservers.Attach(subject, this, &WaitingPointC::OnEntry);
+    const auto follow = [this](const auto&... parts) {
+        for (OBS::SubjectC* const subject : {parts.subject(m_oSurvey)...})
+            if (subject)
+                m_oObservers.Attach(subject, this, &WaitingPointC::OnEntry);
+    };
+    PointT().visit(follow);
 }
 
 void WaitingPointC::Forget()

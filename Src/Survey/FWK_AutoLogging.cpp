@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -11,6 +12,7 @@
 #include "GUI_Application.h"
 #include "MAT.h"
 #include "ODM/Transaction.h"
+#include "Tokens/Survey.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -19,11 +21,17 @@ using ConfigT = AutoPntsConfigModelC;
 
 // The model
 
+static int s_iRunning = 0;
+
 void AutoLogModelC::SetAutoLogRunning(bool running)
 {
-    if (std::exchange(m_bRunning, running) != running)
-        m_oSubject.Notify(running ? NC_ON_AUTO_LOG_STARTED : NC_ON_AUTO_LOG_STOPPED);
+    if (std::exchange(m_bRunning, running) == running)
+        return;
+    s_iRunning += running ? 1 : -1;
+    m_oSubject.Notify(running ? NC_ON_AUTO_LOG_STARTED : NC_ON_AUTO_LOG_STOPPED);
 }
+
+bool AutoLogModelC::IsAnyRunning() { return s_iRunning > 0; }
 
 void AutoLogModelC::SetOffsetConfMode(bool enabled)
 {
@@ -51,9 +59,20 @@ OBS::SubjectC* AutoLogEngineC::GetIconSubject()
     return &s_subject;
 }
 
+bool AutoLogEngineC::canStart() const
+{
+    if (IsRunning())
+        return false;
+    if (AutoLogModelC::IsAnyRunning()) {
+        Tell(AUTO_POINTS_ELSEWHERE_TOK);
+        return false;
+    }
+    return HasPointId(points());
+}
+
 bool AutoLogEngineC::Start(bool resume)
 {
-    if (IsRunning() || !HasPointId(points()))
+    if (!canStart())
         return false;
     if (!resume) {
         points().SetAutoStoredPointsCount(0);
@@ -147,6 +166,8 @@ bool AutoLogEngineC::isBusy()
 
 void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
 {
+    if (IsCodeQuestionOpen())
+        Tell(AUTO_POINTS_WAIT_TOK);
     if (isBusy())
         return;
     // Measurements go on while a message says why this one was not stored.
@@ -220,7 +241,9 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& pos
     const auto way = WayBetween((m_oStanding ? m_oStanding : m_oLast)->position, position);
     if (!way)
         return V_Failed;
-    if (way->slope > settings().stationaryLimit) {
+    // At the end of a GPS week the time begins anew.
+    const bool isNewWeek = m_oStanding && time < m_oStanding->time;
+    if (way->slope > settings().stationaryLimit || isNewWeek) {
         m_oStanding = LoggedT{position, time};
         return V_Skip;
     }

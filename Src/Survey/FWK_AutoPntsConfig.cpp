@@ -215,8 +215,6 @@ void AutoPntsConfigModelC::LoadConfigData()
         // There is no choice.
         stored.SetAutoLogAvailable(true);
         stored.SetAutoStartMode(false);
-        stored.SetMonitoringCQMode(true);
-        stored.SetBeepBehaviour(BB_PointStored);
     }
     SetSettings(stored.m_oSettings);
 }

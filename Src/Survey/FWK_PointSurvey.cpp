@@ -1,6 +1,7 @@
 #include "Survey/FWK_PointSurvey.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -15,16 +16,11 @@ PointSurveyC::PointSurveyC()
 
 void PointSurveyC::OnInitController()
 {
-    const StringC shownId = survey().GetPointId();
-    const auto mode = survey().GetPointIdMode();
-    m_bManagesIds = m_bManagesIds || shownId.IsEmpty();
-    if (m_bManagesIds)
+    // The survey with the other sensor goes on with the id that it shows.
+    const bool hasId = !survey().GetPointId().IsEmpty();
+    m_bManagesIds = m_bManagesIds || !hasId;
+    if (!hasId)
         ids().GenerateFirstPointId();
-    if (!shownId.IsEmpty()) {
-        // The survey with the other sensor goes on with the id that it shows.
-        survey().SetPointIdMode(mode);
-        survey().SetPointId(shownId);
-    }
     AddDialog(DLG_Survey, new SurveyTabbedDlgC(&survey(), this), true);
 }
 
@@ -50,10 +46,8 @@ void PointSurveyC::OnControllerClosed(long code)
 void PointSurveyC::showOnMap(const SDI::PositionC& place)
 {
     GMP::Point3DC point;
-    if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point)) {
+    if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point))
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
-        GetMapDialog()->GetMapView()->RedrawChanges();
-    }
 }
 
 void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)
@@ -92,6 +86,11 @@ void PointSurveyC::forgetIdForOnce()
 
 bool PointSurveyC::prepareId()
 {
+    const StringC wanted = survey().GetPointId();
+    if (m_bManagesIds && ids().GiveUpLostId()) {
+        Tell(StringC().Format(StringC(0, ID_LOST_TOK), wanted, survey().GetPointId()));
+        return false;
+    }
     return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
 }
 

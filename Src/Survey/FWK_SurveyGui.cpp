@@ -7,6 +7,7 @@
 #include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
@@ -151,7 +152,11 @@ void SurveyTabbedDlgC::OnDialogActivated()
         record >> last;
     last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
     m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
+    // What the page tells already counts more, such as a measured point that waits.
+    const StringC told = pageMessage();
     m_oQuickCodes.InitQuickCoding();
+    if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow(); page && !told.IsEmpty())
+        page->ShowMsgStr(told);
     TabbedDialogC::OnDialogActivated();
 }
 

@@ -3,6 +3,8 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
+#include "Jobs/DatabaseErrors.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -59,7 +61,7 @@ GpsAutoLogEngineC::GpsAutoLogEngineC(ConfigT* settings, AutoLogSurveyI* survey)
 GpsAutoLogEngineC::~GpsAutoLogEngineC()
 {
     if (IsRunning())
-        GpsAutoLogEngineC::Stop(true);
+        GpsAutoLogEngineC::Stop(false);
 }
 
 // Start and stop
@@ -104,7 +106,7 @@ void GpsAutoLogEngineC::StoreNextPosition()
 
 bool GpsAutoLogEngineC::startRecorder()
 {
-    if (IsRunning() || !HasPointId(points()))
+    if (!canStart())
         return false;
     if (Recorder()->startAutoLogging(RECORDER) != RC_OK) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NOT_NOW));
@@ -136,24 +138,30 @@ void GpsAutoLogEngineC::showRecorderState()
     unsigned long count = 0;
     if (UTL_CHECK(Recorder()->getAutoLoggingStatus(RECORDER, count) == RC_OK))
         points().SetAutoStoredPointsCount(count);
+    // The recorder counts on, but does not know the job.
     StringC id;
-    if (m_upIdGenerator->GetCurrentPtID(id, nullptr) && id != points().GetPointId())
-        points().SetPointId(id);
+    if (!m_upIdGenerator->IsTimeAndDateActive() && m_upIdGenerator->GetCurrentPtID(id, nullptr) &&
+        id != points().GetPointId())
+        m_upIdGenerator->UpdateModel();
 }
 
 void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
 {
-    constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2;
+    constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2, NOT_WRITTEN = 3;
     if (!m_bRecorderLogs)
         return;
     if (event == QUALITY_EXCEEDED) {
         onQualityExceeded();
     } else if (event == POINT_STORED) {
         m_bQualityExceeded = false;
+        showRecorderState();
         if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_PointStored)
             beep(m_oPointBeeps);
     } else if (event == NO_POINT) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
+    } else if (event == NOT_WRITTEN) {
+        Stop(false);
+        FWK::TellDeviceNotUsable(FWK::AppSystemInfoC::Instance()->GetMeasJobDevice());
     }
 }
 

@@ -12,6 +12,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/WaitingPoints.h"
 #include "Survey/FWK_Survey.h"
@@ -168,10 +169,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 
 void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 {
-    if (GetMapDialog()) {
+    if (GetMapDialog())
         GetMapDialog()->GetTrackLayer()->ShowTrackingObject(FWK::TrackLayerC::ROVER, hasPosition);
-        GetMapDialog()->GetMapView()->RedrawChanges();
-    }
 }
 
 void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
@@ -215,10 +214,15 @@ void SurveyBaseControllerGpsC::showWaiting()
     followId();
     const StringC& id = GetModel()->GetPointId();
     // Date and time become an id when the point is stored.
-    GetSurveyDialog()->ShowMsgStr(id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
-                                  : m_upWaiting->HasLostId()
-                                      ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
-                                      : StringC().Format(StringC(0, POINT_WAITS_TOK), id));
+    StringC text = id.IsEmpty()               ? StringC(0, MEASURED_POINT_WAITS_TOK)
+                   : m_upWaiting->HasLostId() ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
+                                              : StringC().Format(StringC(0, POINT_WAITS_TOK), id);
+    // Lines that were open when the power went are not any more, and the point joins none.
+    const auto* const open = FWK::LinesAreasManagerC::Instance();
+    if (m_oJob.IsOpen() && open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0 &&
+        !ODM::DbFeatureExtentC(m_oJob.GetDatabase()).IsEmpty())
+        text += L" " + StringC(0, NO_OPEN_LINE_TOK);
+    GetSurveyDialog()->ShowMsgStr(text);
 }
 
 // Settings
@@ -249,6 +253,15 @@ void SurveyBaseControllerGpsC::updateTapsetsPage()
     GetSurveyDialog()->UpdateTapsetsPage(config().GetTapsetsConfigModel(), m_oJob.IsOpen());
 }
 
+void SurveyBaseControllerGpsC::OnTapsetsConfigChanged(unsigned short, unsigned long)
+{
+    const bool wasThere = GetSurveyDialog()->GetTapsetsPage();
+    updateTapsetsPage();
+    // Who has just switched it on wants to see it.
+    if (!wasThere)
+        GetSurveyDialog()->SelectTapsetsPage();
+}
+
 void SurveyBaseControllerGpsC::updateAutoLogPage()
 {
     auto* const settings = config().GetAutoPntsConfigModel();
@@ -263,14 +276,17 @@ void SurveyBaseControllerGpsC::updateAutoLogPage()
 
 void SurveyBaseControllerGpsC::startAutoLogging()
 {
-    if (m_upAutoLog && !m_upAutoLog->IsRunning() && config().GetAutoPntsConfigModel()->IsAutoStartEnabled())
+    if (m_upAutoLog && !FWK::AutoLogModelC::IsAnyRunning() &&
+        config().GetAutoPntsConfigModel()->IsAutoStartEnabled())
         UTL_CHECK(m_upAutoLog->Start(false));
 }
 
 void SurveyBaseControllerGpsC::OnAutoPntsConfigChanged(unsigned short change, unsigned long)
 {
-    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED)
+    if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED) {
         updateAutoLogPage();
+        GetSurveyDialog()->SelectAutoLogPage();
+    }
     if (change == ConfigT::NC_ON_AUTO_LOG_AVAILABLE_CHANGED ||
         change == ConfigT::NC_ON_AUTO_LOG_AUTO_START_CHANGED)
         startAutoLogging();

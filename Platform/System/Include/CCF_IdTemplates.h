@@ -27,6 +27,10 @@ public:
     std::uint8_t GetCursorPosition() const { return m_ucCursor; }
     void SetCursorPosition(std::uint8_t position) { m_ucCursor = position; }
 
+    /** The id after this one, empty when there is none. Each character stays a digit, a capital or a small
+     * letter. A number that is full grows to the left as long as the id has room. */
+    StringC CountOn(const StringC& id) const;
+
     const StringC& GetId() const { return m_sId; }
     CPI::eIdTemplateIncType GetIncrementType() const { return m_eType; }
     std::int32_t GetIncrement() const { return m_lIncrement; }

@@ -5,6 +5,7 @@
 #include "CPI_IdTemplates.h"
 #include "CPI_Sensor.h"
 #include "OS.h"
+#include "UTL_Files.h"
 
 #include <cmath>
 
@@ -14,16 +15,10 @@ namespace {
 
 enum ConditionT { BY_TIME, BY_DISTANCE, BY_HEIGHT, BY_DISTANCE_OR_HEIGHT, STOP_AND_GO, ON_REQUEST };
 
-/** The id that the template of the automatic points gives next. */
-std::string nextId()
+/** Gives the automatic points their ids. */
+CPI::IdTemplateGeneratorC& ids()
 {
-    CPI::SensorC* sensor = CPI::Sensor();
-    auto* generator = sensor->GetTemplateCategories()->GetIdTemplateGenerator(CPI::ID_TEMPLATE_AUTO_POINTS);
-    wchar_t id[18] = L"";
-    generator->GetCurrentRunningId(id);
-    const StringC current = id;
-    generator->GetNextId(id);
-    return current.ToNarrow();
+    return *CPI::Sensor()->GetTemplateCategories()->GetIdTemplateGenerator(CPI::ID_TEMPLATE_AUTO_POINTS);
 }
 
 }  // namespace
@@ -60,8 +55,16 @@ void RecorderC::add(const EpochT* epoch)
         beep.notify(BEEP_QUALITY);
         return;
     }
-    if (!write("auto", position, nextId()))
+    wchar_t id[18] = L"";
+    const SDI::GPSTimeC time = SDI::GPSTimeC::FromTotal(epoch->time);
+    ids().GetCurrentRunningId(id, &time);
+    if (!write("auto", position, StringC(id).ToNarrow())) {
+        beep.notify(BEEP_NOT_WRITTEN);
         return;
+    }
+    // After a restart they go on from here.
+    ids().SetNewId(id);
+    ids().GetNextId(id);
     m_oLast = now;
     m_oCandidate.reset();
     ++m_ulPoints;
@@ -107,6 +110,9 @@ bool RecorderC::write(const char* kind, const SDI::PositionC& position, const st
     if (CDT::FIL::PathMapC::getPath(m_oJob.device, CDT::FIL::PATH_GPS, folder) != RC_OK)
         return false;
     const std::string job = BSS::HAL::PathMapC::parseFilePath(m_oJob.database).name;
+    constexpr std::uint64_t LONGEST_LINE = 200;
+    if (UTL::GetStorageState(UTL::HostPath(folder), LONGEST_LINE) != UTL::STORAGE_READY)
+        return false;
     std::FILE* file = OS::openFile(folder + job + ".mdb.txt", "a");
     if (!file)
         return false;

@@ -15,7 +15,7 @@ namespace SIM {
 class RecorderC {
 public:
     /** Events of the beep subject. */
-    enum BeepT { BEEP_QUALITY = 0, BEEP_STORED = 1, BEEP_IMPOSSIBLE = 2 };
+    enum BeepT { BEEP_QUALITY = 0, BEEP_STORED = 1, BEEP_IMPOSSIBLE = 2, BEEP_NOT_WRITTEN = 3 };
 
     void setJob(const CDT::MDB::SurveyInfoDataT& job) { m_oJob = job; }
     const CDT::MDB::SurveyInfoDataT& job() const { return m_oJob; }

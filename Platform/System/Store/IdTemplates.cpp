@@ -29,29 +29,6 @@ std::pair<wchar_t, long> countingRow(wchar_t character, CPI::eIdTemplateIncType 
     return {0, 0};
 }
 
-/** The id after this one, empty when there is none. Each character stays a digit, a capital or a small
-   letter. A number that is full grows to the left as long as the id has room. */
-StringC countOn(const StringC& id, const CDT::IDG::IdGeneratorC& used)
-{
-    std::wstring text = id.Str();
-    long carry = used.GetIncrement();
-    std::size_t place = text.size();
-    while (carry != 0 && place > 0) {
-        const auto [first, count] = countingRow(text[place - 1], used.GetIncrementType());
-        if (count == 0)
-            break;
-        const long sum = text[place - 1] - first + carry;
-        const long digit = (sum % count + count) % count;
-        text[--place] = wchar_t(first + digit);
-        carry = (sum - digit) / count;
-    }
-    if (carry > 0 && place < text.size() && used.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC) {
-        text.insert(place, std::to_wstring(carry));
-        carry = 0;
-    }
-    return carry == 0 && text.size() <= ID_LENGTH ? StringC(text) : StringC();
-}
-
 /** Matches every id that is counted from this one. */
 StringC patternOf(const StringC& id, const CDT::IDG::IdGeneratorC& used)
 {
@@ -77,6 +54,14 @@ CDT::IDG::IdGeneratorC templateOf(CPI::eIdTemplateCategory category)
     return used;
 }
 
+bool isTimeAndDate(CPI::eIdTemplateCategory category)
+{
+    CDT::IDG::IdGeneratorC used;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    collection().GetCurrent(category, used, &handle);
+    return handle == CCF::IDG::HANDLE_TIME_AND_DATE;
+}
+
 }  // namespace
 
 // ------------------------------------------------------------------------------------------------- templates
@@ -92,6 +77,27 @@ void IdGeneratorC::GetIdGeneratorAttributes(std::span<wchar_t> id, CPI::eIdTempl
     increment = m_lIncrement;
     cursor = m_ucCursor;
     mode = m_eMode;
+}
+
+StringC IdGeneratorC::CountOn(const StringC& id) const
+{
+    std::wstring text = id.Str();
+    long carry = m_lIncrement;
+    std::size_t place = text.size();
+    while (carry != 0 && place > 0) {
+        const auto [first, count] = countingRow(text[place - 1], m_eType);
+        if (count == 0)
+            break;
+        const long sum = text[place - 1] - first + carry;
+        const long digit = (sum % count + count) % count;
+        text[--place] = wchar_t(first + digit);
+        carry = (sum - digit) / count;
+    }
+    if (carry > 0 && place < text.size() && m_eType == CPI::ID_TEMPLATE_NUMERIC) {
+        text.insert(place, std::to_wstring(carry));
+        carry = 0;
+    }
+    return carry == 0 && text.size() <= ID_LENGTH ? StringC(text) : StringC();
 }
 
 }  // namespace CDT::IDG
@@ -262,11 +268,15 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
     if (const std::string* text = Store().find(lastIdOf(m_eCategory)))
         CCF::FieldsC::read(*text, last);
     if (last.usedTemplate == name && !last.id.IsEmpty())
-        m_oCurrent = m_oBeforeNext = countOn(last.id, used);
+        m_oCurrent = m_oBeforeNext = used.CountOn(last.id);
 }
 
-void IdTemplateGeneratorC::GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC*)
+void IdTemplateGeneratorC::GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* time)
 {
+    if (time && isTimeAndDate(m_eCategory)) {
+        GetTimeDateId(id, time);
+        return;
+    }
     const IdGeneratorC used = templateOf(m_eCategory);
     follow(used);
     copy(m_oCurrent.value_or(used.GetId()), id);
@@ -295,7 +305,7 @@ bool IdTemplateGeneratorC::GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC*
 {
     const IdGeneratorC used = templateOf(m_eCategory);
     follow(used);
-    const StringC next = m_oCurrent ? countOn(*m_oCurrent, used) : used.GetId();
+    const StringC next = m_oCurrent ? used.CountOn(*m_oCurrent) : used.GetId();
     copy(next, id);
     m_oBeforeNext = std::exchange(m_oCurrent, next);
     return !next.IsEmpty();
@@ -343,7 +353,7 @@ void IdTemplateGeneratorC::GetSearchInformations(std::span<wchar_t> pattern, std
     const StringC begin = fromCode ? m_oCurrent.value_or(StringC()) : used.GetId();
     copy(fromCode ? begin.Left(begin.GetLength() - CODE_DIGITS) + L"*" : patternOf(begin, used), pattern);
     copy(begin, first);
-    copy(countOn(begin, used), second);
+    copy(used.CountOn(begin), second);
     type = used.GetIncrementType();
 }
 
@@ -353,7 +363,7 @@ void IdTemplateGeneratorC::GetInitialAttributes(std::span<wchar_t> id, std::span
     const IdGeneratorC used = templateOf(m_eCategory);
     copy(used.GetId(), id);
     copy(used.GetId(), first);
-    copy(countOn(used.GetId(), used), second);
+    copy(used.CountOn(used.GetId()), second);
     fromFirst = true;
 }
 

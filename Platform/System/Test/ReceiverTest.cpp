@@ -2,9 +2,12 @@
 #include "CCF_Items.h"
 #include "CDV_Scan.h"
 #include "CMN_Accessor.h"
+#include "CPI_IdTemplates.h"
 #include "CSC_Status.h"
 #include "CSC_Survey.h"
 #include "OS.h"
+#include "SIM_Instrument.h"
+#include "SIM_Memory.h"
 #include "SIM_Receiver.h"
 #include "SIM_Test.h"
 
@@ -248,6 +251,30 @@ TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
     std::fgets(line, sizeof line, file);
     std::fclose(file);
     EXPECT_TRUE(std::string(line).find("\tauto\tAuto0001\t") != std::string::npos) << line;
+
+    // After a restart its ids go on.
+    CPI::IdTemplateGeneratorC restarted(CPI::ID_TEMPLATE_AUTO_POINTS);
+    wchar_t id[18] = L"";
+    restarted.GetCurrentRunningId(id);
+    EXPECT_EQ(StringC(id), L"Auto0005");
+}
+
+TEST_F(ReceiverTest, RecorderTellsWhenItCannotWrite)
+{
+    m_poSurvey->activateSurvey();
+    m_poSurvey->setSurveyInfoData({"Site.xcf", "Site", "", "", "", 1});
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.monitorCQ = false;
+    configuration.activate(true);
+    instrument().memory().setSpace(BSS::HAL::MEM_CARD, 0);
+    const auto beeps = listen(m_poSurvey->getSubjectAutoLoggingBeep(MDB_RECORDER_CONFIG));
+    m_poSurvey->startAutoLogging(MDB_RECORDER_CONFIG);
+    UTL::ClockC::Advance(SECOND);
+    ASSERT_FALSE(beeps->empty());
+    EXPECT_EQ(beeps->front(), 3);
+    unsigned long points = 0;
+    m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
+    EXPECT_EQ(points, 0u);
 }
 
 TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)

@@ -131,6 +131,72 @@ TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)
     EXPECT_EQ(model.GetPointId(), L"Auto0004");
 }
 
+TEST_F(IdGeneratorTest, WhoComesBackToTheTemplateGetsAFreeId)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    // Auto points of the same template go on meanwhile.
+    ids.TogglePointIdMode();
+    addPoint(L"Point0001");
+    addPoint(L"Point0002");
+    ids.TogglePointIdMode();
+    EXPECT_EQ(model.GetPointId(), L"Point0003");
+
+    ids.TogglePointIdMode();
+    model.SetPointId(L"T7");
+    addPoint(L"T7");
+    addPoint(L"Point0003");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0004");
+    ids.TogglePointIdMode();
+    EXPECT_EQ(model.GetPointId(), L"Point0004") << "T7 lies elsewhere";
+}
+
+TEST_F(IdGeneratorTest, NewIdOfTheUsersOwnIsGivenUpWhenAnotherPointGotIt)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    for (const bool isIndividual : {false, true}) {
+        const StringC typed = isIndividual ? L"P4" : L"P3";
+        if (isIndividual)
+            ids.TogglePointIdMode();
+        model.SetPointId(typed);
+        EXPECT_FALSE(ids.GiveUpLostId());
+        addPoint(typed);
+        EXPECT_TRUE(ids.GiveUpLostId());
+        EXPECT_EQ(model.GetPointId(), L"Point0001");
+        model.SetPointId(typed);
+        EXPECT_FALSE(ids.GiveUpLostId()) << "now the user knows what lies there";
+        model.SetPointId(L"Point0001");
+    }
+}
+
+TEST_F(IdGeneratorTest, WithoutAnIncrementOnlyAutoPointsEnd)
+{
+    auto* const templates = CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection();
+    const auto handle = templates->CreateNew(L"A1", CPI::ID_TEMPLATE_NUMERIC, 0, CPI::ID_TEMPLATE_RUNNING, 0);
+    CDT::IDG::IdGeneratorC entry;
+    templates->GetAt(handle, entry);
+    CCF::UniqueIdT id;
+    entry.GetUniqueGeneratorId(id);
+    CCF::IdGeneratorConfigC item;
+    item.get();
+    item.SetUniqueIdAutoPoint(id);
+    item.activate(true);
+    useTemplate(handle);
+    IdGeneratorC byHand(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    byHand.GenerateFirstPointId();
+    PointIdModelC logged;
+    IdGeneratorC automatic(CPI::ID_TEMPLATE_AUTO_POINTS, &logged);
+    automatic.GenerateFirstPointId();
+    EXPECT_EQ(logged.GetPointId(), L"A1");
+    addPoint(L"A1");
+    EXPECT_TRUE(byHand.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"A1");
+    answer(1);
+    EXPECT_FALSE(automatic.GenerateNextPointIdAfterStore());
+}
+
 TEST_F(IdGeneratorTest, LongRowsArePassedAtOnce)
 {
     IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
@@ -201,8 +267,22 @@ TEST_F(WaitingPointTest, ItsIdIsNotFree)
 TEST_F(WaitingPointTest, PointMeasuredAgainKeepsItsId)
 {
     addPoint(L"Point0001");
+    time -= 1;
     wait(L"Point0001");
-    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId());
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId()) << "local time may have gone back";
+}
+
+TEST_F(WaitingPointTest, WhatIsEnteredLaterWaitsWithIt)
+{
+    survey->SetPointId(L"Point0001");
+    GPM::WaitingPointC waiting(*survey, job, PROGRAM);
+    waiting.Keep();
+    survey->SetAtmosPressure(990);
+    survey->OnWeatherChanged();
+    run(1);
+    const UTL::RefPtrC<GPM::SurveyModelC> later(new GPM::SurveyModelC(values.get()));
+    GPM::WaitingPointC(*later, job, PROGRAM).Show();
+    EXPECT_EQ(later->GetAtmosPressure(), 990);
 }
 
 TEST_F(WaitingPointTest, WaitsInItsOwnJob)
@@ -305,6 +385,13 @@ TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
     EXPECT_EQ(model.GetPointId().GetLength(), 16);
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_TRUE(model.GetPointId().IsEmpty()) << "a point that waits must not take it along";
+
+    const SDI::GPSTimeC moment(2300, 5000);
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(&moment));
+    const StringC first = model.GetPointId();
+    addPoint(first);
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(&moment));
+    EXPECT_EQ(model.GetPointId(), first.Left(15) + L"1") << "in the hour that comes twice";
 }
 
 TEST_F(IdGeneratorTest, CodeAndStringMakeAnId)

@@ -107,6 +107,8 @@ TEST_F(AutoLoggingTest, TheConditionSaysWhichMeasurementsBecomePoints)
         {ConfigT::ALC_StopAndGo,
          {{0, 0}, {9000, 0.1}, {10'000, 20}, {13'000, 20.1}, {13'100, 20.1}, {20'000, 20.2}},
          {0, 4}},
+        // In full walk a GPS week ends.
+        {ConfigT::ALC_StopAndGo, {{604'798'000, 0}, {604'799'000, 20}, {0, 20.4}, {1000, 20.8}}, {0}},
         {ConfigT::ALC_OnRequest, {{0, 0}, {9000, 50}}, {0}},
     };
     for (const auto& [condition, measurements, stored] : cases) {
@@ -133,6 +135,17 @@ TEST_F(AutoLoggingTest, APointOnRequestLeavesTheLineAsItWas)
     EXPECT_EQ(engine.measure({{4, 12}}), NumbersT{0}) << "the first that is good enough";
 }
 
+TEST_F(AutoLoggingTest, EachPlaceIsStoredByOneSurvey)
+{
+    set(ConfigT::ALC_Distance);
+    ScriptedEngineC first(settings.get());
+    ScriptedEngineC second(settings.get());
+    EXPECT_TRUE(first.Start(false));
+    EXPECT_FALSE(second.Start(false));
+    first.Stop(false);
+    EXPECT_TRUE(second.Start(false));
+}
+
 TEST_F(AutoLoggingTest, LoggingNeedsAnIdAndEndsWhenAPointCannotBeStored)
 {
     set(ConfigT::ALC_Distance);
@@ -155,6 +168,9 @@ namespace {
 
 class OffsetTest : public AutoLoggingTest {
 protected:
+    /** Metres. */
+    double uncertain = 0;
+
     /** The way as (north, east); answers the points beside it. */
     std::string follow(const std::vector<std::pair<double, double>>& way, double right)
     {
@@ -171,7 +187,9 @@ protected:
                 named->SetPointId(StringC().Format(L"A%d", ++number));
                 auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
                 measured->SetAbstractPoint(named);
-                measured->SetPosition(grid(north, east, 5));
+                SDI::PositionC position = grid(north, east, 5);
+                position.SetQuality({{1, 0, 0, 1, 0, 1}, uncertain, SDI::CoordinateQualityC::QUALITY_FULL});
+                measured->SetPosition(position);
                 point = measured;
             });
             EXPECT_TRUE(offset.AddMeasPoint(point));
@@ -217,6 +235,13 @@ TEST_F(OffsetTest, WhoTurnsBackGetsNoCornerFarAway)
 {
     EXPECT_EQ(follow({{0, 0}, {100, 0}, {0, 1}}, 1).substr(0, 43),
               "A1OS1 0.0 1.0 4.0; A2OS1 100.0 1.0 4.0; A3O");
+}
+
+TEST_F(OffsetTest, WhoStandsStillHasNoDirection)
+{
+    uncertain = 0.02;
+    EXPECT_EQ(follow({{0, 0}, {10, 0}, {10, 0.03}, {9.98, 0}, {20, 0}}, 2),
+              "A1OS1 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; A5OS1 20.0 2.0 4.0; ");
 }
 
 TEST_F(OffsetTest, IdsAreMadeFromThoseOfTheLine)

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <unordered_set>
+
+#include "ODM/Object.h"
+
+namespace ODM {
+
+/** The ids that a job has: to read them makes no objects. */
+class DbUsedIdsC : private DbExtentBaseC {
+public:
+    enum KindT { UI_Points, UI_Features };
+
+    DbUsedIdsC(const DbDatabaseC* database, KindT kind);
+
+    std::unordered_set<std::string> GetAll() const;
+
+private:
+    KindT m_eKind;
+};
+
+/** Of the points only the measurement with which each id came into the job. */
+class DbTechPointFirstFilterC : public DbTechnicalPointFilterC {
+public:
+    ODM_FILTER(DbTechPointFirstFilterC)
+};
+
+}  // namespace ODM

@@ -1,0 +1,42 @@
+#include "ODM/UsedIds.h"
+
+#include "ODM/Features.h"
+#include "ODM/Points.h"
+#include "Store/Query.h"
+#include "Store/Store.h"
+
+namespace ODM {
+
+namespace {
+
+const ClassC& ClassFor(DbUsedIdsC::KindT kind)
+{
+    return kind == DbUsedIdsC::UI_Points ? ClassOf<DbTechnicalPointC>() : ClassOf<DbFeatureC>();
+}
+
+}  // namespace
+
+DbUsedIdsC::DbUsedIdsC(const DbDatabaseC* database, KindT kind)
+    : DbExtentBaseC(ClassFor(kind), database), m_eKind(kind)
+{
+}
+
+std::unordered_set<std::string> DbUsedIdsC::GetAll() const
+{
+    StoreC& open = store();
+    open.changes().flush();
+    StatementC row =
+        QueryC(ClassFor(m_eKind)).prepare(open.sqlite(), m_eKind == UI_Points ? "point_id" : "feature_id");
+    std::unordered_set<std::string> ids;
+    while (row.step())
+        ids.insert(row.bytes(0));
+    return ids;
+}
+
+void DbTechPointFirstFilterC::AppendTo(QueryC& query) const
+{
+    query.where("NOT EXISTS(SELECT 1 FROM technical_point b WHERE b.point_id=t.point_id AND b.id<t.id AND"
+                " b.status & 1=0)");
+}
+
+}  // namespace ODM
