@@ -86,11 +86,15 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 
 void TellBlanks(const PRF::ControllerC& output)
 {
-    using GUI::MessageDialogC;
-    for (const auto& [text, blank] : {std::pair(EXPORTED_BLANK_TOK, output.GetNumberWithoutPlace()),
-                                      std::pair(HEIGHTS_LEFT_OUT_TOK, output.GetNumberWithoutHeight())})
-        if (blank)
-            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
+    const auto tell = [](unsigned short text, unsigned long points) {
+        using GUI::MessageDialogC;
+        if (points)
+            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, points));
+    };
+    tell(output.LacksLatitudes() ? EXPORTED_WITHOUT_LATITUDE_TOK : EXPORTED_BLANK_TOK,
+         output.GetNumberWithoutPlace());
+    tell(HEIGHTS_LEFT_OUT_TOK, output.GetNumberWithoutHeight());
+    tell(HEIGHTS_OF_BOTH_KINDS_TOK, output.HasHeightsOfBothKinds());
 }
 
 void TellOutputFailed(PRF::ResultT result, const StringC& target, int device)

@@ -446,8 +446,11 @@ void LoadedFilesControllerC::OnF4Pressed()
     const StringC what = StringC(0, m_unWord) + L" " + m_vFiles[id].name;
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != MessageDialogC::MR_YES)
         return;
+    const size_t before = m_vFiles.size();
     Delete(id, what);
     Fill();
+    if (m_vFiles.size() < before)
+        GetActiveDialog()->ShowMsgTok(LOADED_FILE_DELETED_TOK);
 }
 
 // Languages

@@ -92,6 +92,12 @@ public:
     /** Others whose height is blank: they have none, or no geoid model leads to the kind wanted. */
     unsigned long GetNumberWithoutHeight() const { return m_ulWithoutHeight; }
 
+    /** Among the coordinates that are blank are latitudes and longitudes. */
+    bool LacksLatitudes() const { return m_bLacksLatitudes; }
+    /** In one column some heights count from sea level and others from the ellipsoid: there is no geoid model
+     * to bring them together. */
+    bool HasHeightsOfBothKinds() const { return m_bHeightsOfBothKinds; }
+
 private:
     /** False when it was stopped. */
     bool write(const ODM::DbDatabaseC& job, const FormatFileC& format, OutputC& output,
@@ -110,6 +116,8 @@ private:
     unsigned long m_ulPoints = 0;
     unsigned long m_ulWithoutPlace = 0;
     unsigned long m_ulWithoutHeight = 0;
+    bool m_bLacksLatitudes = false;
+    bool m_bHeightsOfBothKinds = false;
 };
 
 }  // namespace PRF

@@ -3,6 +3,7 @@
 #include "Fields.h"
 #include "PRF_Controller.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace PRF {
@@ -35,6 +36,14 @@ public:
         bool LacksHeight(const ThingT& thing) const
         {
             return thing.position.GetNumOfDimensions() > 0 && lacks(thing, {"height", "ellheight"});
+        }
+
+        /** Of coordinates wanted, latitudes and longitudes are among those to which there is no way. */
+        bool LacksLatitude(const ThingT& thing) const { return lacks(thing, {"lat"}); }
+        bool HasField(std::string_view name) const
+        {
+            return std::ranges::any_of(
+                pieces, [name](const PieceT& piece) { return piece.field && piece.field->name == name; });
         }
 
     private:

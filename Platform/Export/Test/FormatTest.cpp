@@ -254,6 +254,28 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
 }
 
+TEST_F(ExportTest, HeightsOfBothKindsInOneColumnAreToldOf)
+{
+    const auto hasBoth = [&](const char* format) {
+        write(FORMAT, std::string("[point]\n{id} ") + format + "\n");
+        ControllerC controller;
+        EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+        return controller.HasHeightsOfBothKinds();
+    };
+    const auto add = [&](const wchar_t* id, CrsT::HeightKindT height) {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height});
+        writing.Commit();
+    };
+    add(L"Typed", CrsT::HEIGHT_ORTHOMETRIC);
+    add(L"Typed too", CrsT::HEIGHT_ORTHOMETRIC);
+    EXPECT_FALSE(hasBoth("{height}"));
+    add(L"Measured", CrsT::HEIGHT_ELLIPSOIDAL);
+    EXPECT_TRUE(hasBoth("{height}"));
+    EXPECT_FALSE(hasBoth("{east} {ellheight}"));
+}
+
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
 {
     {
