@@ -104,7 +104,7 @@ TEST_F(FtpClientTest, EachFileHasItsPlace)
         {"Almanac.sys", "\\Card\\Gps\\"},
         {"List.ant", "\\Card\\Gps\\"},
         {"List.abc", ""},
-        {"Tunnel.app", "\\Card\\System\\"},
+        {"Tunnel.app", "\\Card\\System\\Appl\\"},
         {"sensor.FW", "\\Card\\System\\"},
         {"System.ram", "\\Card\\System\\"},
         {"readme.ASC", "\\Card\\Data\\"},
