@@ -1,5 +1,6 @@
 #include "Headless.h"
 
+#include <cstdlib>
 #include <iostream>
 
 #include "GUI_Input.h"
@@ -7,6 +8,7 @@
 #include "Host.h"
 #include "KeyScript.h"
 #include "Painter.h"
+#include "SIM_Power.h"
 #include "ScreenText.h"
 #include "UTL_Clock.h"
 
@@ -31,6 +33,13 @@ bool writePicture(const std::string& file, const GUI::ScreenT& screen, const Sta
     return result == CAIRO_STATUS_SUCCESS;
 }
 
+/** Answers the exit code. */
+int report(const OptionsT& options, const GUI::ScreenT& screen, const StatusT& status)
+{
+    std::cout << describe(screen) << std::flush;
+    return options.picture.empty() || writePicture(options.picture, screen, status) ? 0 : 1;
+}
+
 }  // namespace
 
 int runWithoutWindow(const OptionsT& options)
@@ -47,13 +56,18 @@ int runWithoutWindow(const OptionsT& options)
         // It counts the files of the card, which takes long when there are many.
         if (!options.picture.empty())
             status = readStatus();
-        if (UTL::CallQueueC::IsCallDue() || script.pressNext())
+        if (UTL::CallQueueC::IsCallDue())
             return true;
+        if (script.pressNext()) {
+            // Without power nothing is put away.
+            if (SIM::InstrumentC::Instance().power().isCut())
+                std::_Exit(report(options, screen, status));
+            return true;
+        }
         GUI::SubSystemC::EndLoop();
         return false;
     });
     HostC(options.edition, options.data).run();
     GUI::InputC::SetSource(nullptr);
-    std::cout << describe(screen);
-    return options.picture.empty() || writePicture(options.picture, screen, status) ? 0 : 1;
+    return report(options, screen, status);
 }

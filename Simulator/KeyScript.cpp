@@ -43,6 +43,7 @@ const std::map<std::string, StepT>& namedKeys()
         {"USER", once([] { GUI::InputC::FixKey(KEY_USER); })},
         {"PROG", once([] { GUI::InputC::FixKey(KEY_PROG); })},
         {"CALC", once([] { GUI::InputC::Calculator(); })},
+        {"SIDE", once(pressSideKey)},
     };
     return s_keys;
 }
@@ -179,6 +180,12 @@ void pressFunctionKey(int number, bool shift)
         GUI::InputC::F(number, shift);
     else
         GUI::InputC::Hotkey(number - BELOW_SCREEN - 1 + (shift ? BELOW_SCREEN : 0));
+}
+
+void pressSideKey()
+{
+    constexpr int BESIDE_THE_OTHERS = 12;
+    GUI::InputC::Hotkey(BESIDE_THE_OTHERS);
 }
 
 KeyScriptC::KeyScriptC(const std::string& keys)

@@ -6,6 +6,8 @@
 
 /** 1 to 6 are the keys below the screen, 7 to 12 the hot keys. */
 void pressFunctionKey(int number, bool shift);
+/** Only total stations have it. */
+void pressSideKey();
 
 /** Keys written one after the other: "F1 2 SF6 'type:North field'". */
 class KeyScriptC {

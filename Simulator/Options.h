@@ -22,7 +22,7 @@ inline constexpr char USAGE[] =
     "       ./run --keys \"F1 2 ENTER\" [--instrument …] [--data FOLDER] [--picture FILE.png]\n"
     "keys:  F1 to F6, hot keys F7 to F12, SF1 to SF12 (with SHIFT), ENTER, ESC, UP, DOWN, LEFT, RIGHT, "
     "PGUP,\n"
-    "       PGDN, USER, PROG, CALC, 0 to 9,\n"
+    "       PGDN, USER, PROG, CALC, SIDE of the total station, 0 to 9,\n"
     "       type:TEXT ('type:two words'), tap:X,Y on a screen of 320 × 240, wait:SECONDS\n"
     "       around the instrument: card:out, card:in, free:PERCENT of the card, charge:PERCENT, power:cut,\n"
     "       walk, stand, sky:blocked, sky:open, corrections:off, corrections:on, antenna:on, antenna:off\n";

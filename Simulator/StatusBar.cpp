@@ -4,6 +4,7 @@
 #include "Configure/FWK_ConfigLightsBeep.h"
 #include "GUI_Input.h"
 #include "Pictures.h"
+#include "RSC_Beep.h"
 #include "Status/FWK_IconStatus.h"
 #include "Tokens/Configure.h"
 
@@ -151,6 +152,9 @@ void touchScreen(GUI::PointT from, GUI::PointT to)
     constexpr double STILL = 4;
     FWK::ConfLightsBeepModelC display;
     display.LoadConfigData();
+    constexpr int LOUD = 2;
+    if (const auto beep = display.m_oSettings.screenBeep; beep && display.m_oSettings.touchScreenOn)
+        RSC::Beep(beep == LOUD ? RSC::BEEP_TOUCH_LOUD : RSC::BEEP_TOUCH_SOFT);
     if (!display.m_oSettings.touchScreenOn)
         // Whoever clicks with a mouse cannot know.
         GUI::DesktopC::Instance()->MessageShow(TOUCH_IS_OFF_TOK, 0, 4);

@@ -5,8 +5,10 @@
 #include <iostream>
 #include <map>
 
+#include "Beeper.h"
 #include "Front.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "GUI_SubSystem.h"
 #include "HeldKey.h"
 #include "Host.h"
@@ -41,9 +43,6 @@ double firstScale()
     return SHARE * std::min(display.w / WIDTH, display.h / HEIGHT);
 }
 
-/** A message takes no key in its first moment: who presses twice has not read yet what it asks. */
-constexpr Uint32 TIME_TO_READ = 400;
-
 /** Where the units of the window lie on its pixels: as large as they fit, in the middle. */
 struct ViewT {
     double scale, x, y;
@@ -71,8 +70,6 @@ public:
 
     void show(const GUI::ScreenT& screen)
     {
-        if (screen.box && (!m_oScreen.box || m_oScreen.box->number != screen.box->number))
-            m_uReadFrom = SDL_GetTicks() + TIME_TO_READ;
         m_oScreen = screen;
         m_bDirty = true;
         // It must be seen while the handler that shows it works.
@@ -84,10 +81,11 @@ public:
     bool poll()
     {
         bool any = false;
-        // What a key does must be on the screen before the next one counts.
+        // What a key does must be on the screen before the next one counts. A handler at work wants them all.
         bool pressed = false;
         for (SDL_Event event; !pressed && SDL_PollEvent(&event); any = true) {
-            pressed = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN;
+            pressed =
+                GUI::InputC::IsAwaited() && (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_KEYDOWN);
             handle(event);
         }
         if (m_oHeld.poll())
@@ -104,11 +102,6 @@ public:
     }
 
 private:
-    bool isUnread(const SDL_Event& event) const
-    {
-        return m_oScreen.box && !SDL_TICKS_PASSED(event.common.timestamp, m_uReadFrom);
-    }
-
     void handle(const SDL_Event& event)
     {
         switch (event.type) {
@@ -116,7 +109,7 @@ private:
             m_oHost.end();
             break;
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT && !isUnread(event))
+            if (event.button.button == SDL_BUTTON_LEFT)
                 press(unitsOf(event.button.x, event.button.y));
             break;
         case SDL_MOUSEBUTTONUP:
@@ -129,7 +122,7 @@ private:
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             m_bRepeated = event.key.repeat != 0;
-            if (!m_bRepeated && (event.type == SDL_KEYUP || !isUnread(event)))
+            if (!m_bRepeated)
                 pressKey(event.key.keysym, event.type == SDL_KEYDOWN);
             break;
         case SDL_WINDOWEVENT:
@@ -183,6 +176,8 @@ private:
             GUI::InputC::FixKey(KEY_PROG);
         else if (key.sym == SDLK_INSERT)
             GUI::InputC::Calculator();
+        else if (key.sym == SDLK_DELETE)
+            pressSideKey();
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
             m_oHeld.press(code->second);
     }
@@ -239,7 +234,6 @@ private:
     int m_iWidth = 0;
     int m_iHeight = 0;
     GUI::ScreenT m_oScreen;
-    Uint32 m_uReadFrom = 0;
     StatusT m_oStatus;
     long long m_llNextStatus = 0;
     bool m_bDirty = true;
@@ -265,6 +259,7 @@ void runIn(WindowC& window, HostC& host)
              SDL_PushEvent(&nothing);
          }});
     GUI::InputC::SetSource([&window] { return window.poll(); });
+    GUI::SetRead(true);
     GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
     host.run();
     GUI::DesktopC::Instance()->OnScreen(nullptr);
@@ -287,9 +282,10 @@ int runWindow(const OptionsT& options)
         HostC host(options.edition, options.data);
         WindowC window(firstScale(), host);
         opened = window.isOpen();
-        if (opened)
+        if (opened) {
+            const BeeperC beeper;
             runIn(window, host);
-        else
+        } else
             std::cerr << "No window can be opened: " << SDL_GetError() << ".\n";
     }
     SDL_Quit();

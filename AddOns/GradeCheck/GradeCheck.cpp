@@ -87,7 +87,8 @@ private:
 
     void OnEntered(unsigned short code, unsigned long)
     {
-        if (code == GUI::BaseCtrlC::NTF_EDIT_END)
+        if (code == GUI::BaseCtrlC::NTF_EDIT_END &&
+            m_poDesign->Validate() == GUI::InputValidationC::RES_Valid)
             m_spDesign->SetHeight(m_poDesign->GetDistanceInputCtrl()->GetValueStd());
         OnPosition(0, 0);
     }

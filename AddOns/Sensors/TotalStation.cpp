@@ -3,10 +3,11 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "CVT_Converter.h"
 #include "GUI_Edit.h"
-#include "MAT.h"
 #include "ODM/Points.h"
 #include "SIM_Instrument.h"
 #include "SIM_Receiver.h"
@@ -19,25 +20,35 @@ namespace {
 constexpr unsigned long BOX_NOT_LEVEL = 1740;
 /** Radians. */
 constexpr double INCLINATION_LIMIT = 0.1 * 3.14159265358979323846 / 180;
-/** The instrument stands where it stood. */
-constexpr double SAME_PLACE = 0.01;
 
 bool s_bGnssMode = false;
 
-/** The first or the last one that was stored; null when there is none. */
-template <class Object>
-ODM::RefC<Object> FindOne(const ODM::DbDatabaseC* job, ODM::SortorderEnumT order)
+/** Plane coordinates, without a setup. */
+StationT LocalStation()
 {
-    const ODM::SortCriterionC<Object> byId(order, 0);
-    return ODM::ExtentC<Object>(job).SelectElement(nullptr, &byId);
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto& place = TotalStation().station();
+    StationT station;
+    station.ground = {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC},
+                      {place.north, place.east, place.height}};
+    station.setup.SetInstrumentHeight(TotalStation().instrumentHeight());
+    return station;
 }
 
-bool IsHere(const ODM::DbOptoInstrumentSetupRefC& setup)
+/** A station measured with GNSS has latitude and longitude. */
+PositionC InGrid(const PositionC& position)
 {
-    const auto point = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
-    return !point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
-           MAT::SamePosition(point->GetPosition(), StationPosition(), PositionC::CQ_BOTH, 0, SAME_PLACE,
-                             SAME_PLACE) == MAT::WITH_HEIGHT;
+    constexpr int WITH_HEIGHT = 3;
+    PositionC grid = position;
+    try {
+        const CVT::ActiveCoordSysC active;
+        active.Convert2LocalGridPosition(position, grid);
+        if (grid.GetNumOfDimensions() == WITH_HEIGHT)
+            active.Transform2OrthoHgt(grid);
+        return grid;
+    } catch (const CVT::ErrorC&) {
+        return position;
+    }
 }
 
 StringC FreeStationId(const ODM::DbDatabaseC* job)
@@ -57,7 +68,7 @@ ODM::DbTechnicalPointC* CreateStation(ODM::DbDatabaseC* job)
     named->SetPointId(id);
     auto* const station = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
     station->SetAbstractPoint(named);
-    PositionC position = StationPosition();
+    PositionC position = LocalStation().ground;
     position.SetCoordinateClass(PositionC::CLASS_REFERENCE);
     position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
     position.SetInstrumentGroup(PositionC::GROUP_TPS);
@@ -70,26 +81,22 @@ ODM::DbTechnicalPointC* CreateStation(ODM::DbDatabaseC* job)
 
 SIM::TotalStationC& TotalStation() { return SIM::InstrumentC::Instance().totalStation(); }
 
-PositionC StationPosition()
+StationT Station()
 {
-    using CrsT = SDI::CoordinateReferenceSystemC;
-    const auto& station = TotalStation().station();
-    return {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC},
-            {station.north, station.east, station.height}};
-}
-
-ODM::DbOptoInstrumentSetupRefC SetupInJob(const ODM::DbDatabaseC* job)
-{
-    const auto last = FindOne<ODM::DbOptoInstrumentSetupC>(job, ODM::SO_Descending);
-    return IsHere(last) ? last : ODM::DbOptoInstrumentSetupRefC();
+    const auto setup = TotalStationCommandC().GetOptoInstrumentSetupRef();
+    StationT station = LocalStation();
+    if (!setup.IsNull()) {
+        FWK::TransactionManagerC::Read([&] {
+            station = {InGrid(setup->GetStationTechPoint()->GetPosition()), setup->GetOptoSetupData()};
+        });
+    }
+    return station;
 }
 
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job)
 {
     auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
-    SDI::OptoSetupDataC data;
-    data.SetInstrumentHeight(TotalStation().instrumentHeight());
-    setup->SetOptoSetupData(data);
+    setup->SetOptoSetupData(LocalStation().setup);
     setup->SetStationTechPoint(CreateStation(job));
     return setup;
 }
@@ -102,7 +109,7 @@ ODM::DbInstrumentInfoRefC TotalStationCommandC::GetInstrumentInfoRef()
     ODM::DbInstrumentInfoRefC instrument;
     if (job) {
         FWK::TransactionManagerC::Write([&] {
-            instrument = FindOne<ODM::DbInstrumentInfoC>(job, ODM::SO_Ascending);
+            instrument = ODM::DbInstrumentInfoExtentC(job).SelectElement(nullptr);
             if (instrument.IsNull())
                 instrument = ODM::DbInstrumentInfoC::CreateInstrumentInfo(job);
         });
@@ -113,23 +120,20 @@ ODM::DbInstrumentInfoRefC TotalStationCommandC::GetInstrumentInfoRef()
 ODM::DbOptoInstrumentSetupRefC TotalStationCommandC::GetOptoInstrumentSetupRef()
 {
     FWK::JobHelperC job;
-    ODM::DbOptoInstrumentSetupRefC setup;
-    if (job.Open(FWK::JobHelperC::JUT_MeasJob)) {
-        FWK::TransactionManagerC::Read(
-            [&] { setup = FindOne<ODM::DbOptoInstrumentSetupC>(job.GetDatabase(), ODM::SO_Descending); });
-    }
-    return setup;
+    return FWK::SetupInForce(job.Open(FWK::JobHelperC::JUT_MeasJob));
+}
+
+void TotalStationCommandC::SetSystemRamSetupData(const SDI::OptoSetupDataC& data)
+{
+    const auto setup = GetOptoInstrumentSetupRef();
+    if (!setup.IsNull())
+        FWK::TransactionManagerC::Write([&] { setup->SetOptoSetupData(data); });
 }
 
 StringC StationOnMapC::GetStationID() const
 {
     const auto setup = TotalStationCommandC().GetOptoInstrumentSetupRef();
-    StringC id;
-    FWK::TransactionManagerC::Read([&] {
-        if (IsHere(setup))
-            id = setup->GetStationTechPoint()->GetAbstractPoint()->GetPointId();
-    });
-    return id;
+    return setup.IsNull() ? StringC() : FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
 }
 
 bool TotalStationCommandC::CheckCompensator(bool tell)

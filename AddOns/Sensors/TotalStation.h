@@ -10,12 +10,16 @@
 /** The instrument's own total station. */
 SIM::TotalStationC& TotalStation();
 
-/** The ground under the instrument, in the grid of the job. */
-SDI::PositionC StationPosition();
+struct StationT {
+    /** Under the instrument, in the grid of the job. */
+    SDI::PositionC ground;
+    SDI::OptoSetupDataC setup;
+};
+/** By the setup in force of the job in use, which all that is measured is computed from. Without one it gets
+ * local coordinates. */
+StationT Station();
 
-/** The setup at the present place of the instrument; null when the job has none. */
-ODM::DbOptoInstrumentSetupRefC SetupInJob(const ODM::DbDatabaseC* job);
-/** With its station point; needs a transaction that writes. */
+/** At the local coordinates, with its station point; needs a transaction that writes. */
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
 
 /** What the rest of the system asks of the total station. */
@@ -24,7 +28,10 @@ public:
     long Execute() override { return 0; }
     ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() override;
     ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override;
-    SDI::PositionC GetOptoStationPosition() override { return StationPosition(); }
+    /** The job keeps them, with the setup. */
+    SDI::OptoSetupDataC GetSystemRamSetupData() override { return Station().setup; }
+    void SetSystemRamSetupData(const SDI::OptoSetupDataC& data) override;
+    SDI::PositionC GetOptoStationPosition() override { return Station().ground; }
     bool CheckCompensator(bool tell) override;
 };
 
@@ -32,7 +39,7 @@ public:
 class StationOnMapC : public FWK::MapCommandC {
 public:
     StringC GetStationID() const override;
-    SDI::PositionC GetStationPosition() const override { return StationPosition(); }
+    SDI::PositionC GetStationPosition() const override { return Station().ground; }
 };
 
 class RemoteBatteriesC : public FWK::RemoteInstrumentBatteryStatusCmdC {

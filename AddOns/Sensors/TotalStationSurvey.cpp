@@ -7,6 +7,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/GPM_Measurement.h"
 
@@ -39,7 +40,7 @@ TotalStationModelC::TotalStationModelC()
 void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
 {
     m_oMeasurement = measurement;
-    computePoint();
+    ComputePoint();
 }
 
 void TotalStationModelC::SetReflectorHeight(double height)
@@ -49,21 +50,22 @@ void TotalStationModelC::SetReflectorHeight(double height)
     record << height;
     UTL_CHECK(record.Store());
     if (HasMeasurement())
-        computePoint();
+        ComputePoint();
     else
         // Every page shows the height.
         GetPositionSubject()->Notify(NC_ON_VALUE_CHANGED);
 }
 
-void TotalStationModelC::computePoint()
+void TotalStationModelC::ComputePoint()
 {
-    // The distance leads to the reflector: the ground lies as much lower as the user says.
-    const double reflector = m_oMeasurement.GetHeightDiff() + m_oMeasurement.GetReflectorHeight();
+    const StationT station = Station();
+    // The distance leads from the telescope to the reflector: both stand that high above the ground.
+    const double sight = m_oMeasurement.GetSlopeDistance() * std::cos(m_oMeasurement.GetVerticalAngle());
     m_oMeasurement.SetReflectorHeight(static_cast<float>(m_dReflectorHeight));
-    m_oMeasurement.SetHeightDiff(reflector - m_dReflectorHeight);
+    m_oMeasurement.SetHeightDiff(station.setup.GetInstrumentHeight() + sight - m_dReflectorHeight);
     PositionC point;
-    MAT::Traverse(StationPosition(), m_oMeasurement, point, TotalStation().orientation(),
-                  TotalStation().instrumentHeight());
+    MAT::Traverse(station.ground, m_oMeasurement, point, station.setup.GetDeltaAzimuthCorrection(),
+                  station.setup.GetInstrumentHeight());
     point.SetCoordinateClass(PositionC::CLASS_MEASURED);
     point.SetCoordinateSubClass(PositionC::SUBCLASS_TPS);
     SetPosition(point);
@@ -131,16 +133,25 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
                                                                      FWK::SurveyC::APP_TotalStation, {});
     bool isNew = false;
     const auto setUp = [&] {
-        auto setup = SetupInJob(m_oJob.GetDatabase());
+        const auto setup = FWK::SetupInForce(m_oJob.GetDatabase());
         isNew = setup.IsNull();
         application->SetInstrumentSetup(isNew ? CreateSetup(m_oJob.GetDatabase()) : setup);
     };
     if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
-        const PositionC station = StationPosition();
+        const PositionC station = Station().ground;
         Tell(StringC().Format(StringC(0, NO_SETUP_TOK), station.GetOrd2(), station.GetOrd1(),
                               station.GetOrd3()));
     }
     return application;
+}
+
+void TotalStationSurveyC::followSetup()
+{
+    ODM::DbApplicationRefC application = m_oResults.GetApplication();
+    if (application.IsNull() ||
+        !(application->GetInstrumentSetup() == FWK::SetupInForce(m_oJob.GetDatabase())))
+        m_oResults.SetApplication(createApplication());
+    model().ComputePoint();
 }
 
 void TotalStationSurveyC::OnControllerClosed(long code)
@@ -190,7 +201,7 @@ void TotalStationSurveyC::OnMapSHF4Pressed()
     GMP::Point3DC station;
     if (const auto reflector = GetMapDialog()->GetTrackLayer()->GetPanPoint())
         Center(*reflector);
-    else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(StationPosition(), station))
+    else if (FWK::DBCommonFunctionsC::MapPosition2GeoPoint(Station().ground, station))
         Center(station);
 }
 
@@ -200,11 +211,12 @@ bool TotalStationSurveyC::measure()
     model().SetMeasurement({});
     if (!TotalStationCommandC().CheckCompensator(true))
         return false;
-    const auto measurement = TotalStation().measure();
+    auto measurement = TotalStation().measure();
     if (!measurement) {
         Tell(StringC(0, NO_REFLECTOR_TOK));
         return false;
     }
+    measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
     showOnMap(model().GetPosition());
     return true;
@@ -218,6 +230,7 @@ bool TotalStationSurveyC::store()
     }
     if (!m_oJob.IsOpen() || !prepareId())
         return false;
+    followSetup();
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store())
         return false;

@@ -15,14 +15,14 @@ public:
     const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
     /** The point follows from the station, the measurement and the height of the reflector. */
     void SetMeasurement(const SDI::OptoMeasDataC& measurement);
+    /** By the setup in force now. */
+    void ComputePoint();
 
     double GetReflectorHeight() const { return m_dReflectorHeight; }
     /** Also for the next survey. */
     void SetReflectorHeight(double height);
 
 private:
-    void computePoint();
-
     SDI::OptoMeasDataC m_oMeasurement;
     double m_dReflectorHeight = 1.3;
 };
@@ -64,6 +64,8 @@ private:
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     bool measure();
     bool store();
+    /** Another setup may have been made meanwhile, or this one was oriented anew. */
+    void followSetup();
     ODM::DbApplicationRefC createApplication();
 
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};

@@ -52,6 +52,8 @@ public:
     /** Where the instrument stands, instead of the point below it. */
     void ShowStationIcon(bool show) { m_bStationIcon = show, Reload(); }
     void UpdateStation();
+    /** On the map; empty while the station is not shown. */
+    GMP::Point3DC GetStationPlace() const;
 
     /** By coordinate class; false for a class without a picture of its own. */
     bool GetPointSymbolIcon(const ODM::DbTechnicalPointC* point, GUI::PointSymbolIconC& icon) const;
@@ -100,8 +102,6 @@ private:
     int bitmapOf(int coordinateClass, bool hasHeight) const;
     /** The abstract point below the station's icon; 0 for none. */
     unsigned long stationKey() const;
-    /** On the map; empty while the station is not shown. */
-    GMP::Point3DC stationPlace() const;
     const StringC& textOf(const PointT& point);
     std::vector<std::pair<GMP::VertexC, StringC>> selected() const;
     void forgetOldTexts();

@@ -48,10 +48,14 @@ protected:
 class UnknownBacksightUpdaterC : public SetupUpdateHelperC {
 public:
     using SetupUpdateHelperC::SetupUpdateHelperC;
+    /** The point with known coordinates that gave the orientation: it stays where it is. */
+    void SetKnownPoint(const ODM::DbTechnicalPointRefC& point) { m_oKnown = point; }
     long UpdateSetup() override;
 
 private:
     void recompute();
+
+    ODM::DbTechnicalPointRefC m_oKnown;
 };
 
 /**

@@ -139,7 +139,7 @@ protected:
     /** Whenever the page has shown its values, and after each change by the user. */
     virtual void ShowStates();
 
-    /** The user has changed the line. */
+    /** The user has changed the line, and what stands there is valid. */
     void WhenChanged(GUI::BaseCtrlC* line, const std::function<void()>& handler);
     /** The line tells something else. */
     void When(GUI::BaseCtrlC::NotificationT event, GUI::BaseCtrlC* line, std::function<void()> handler);

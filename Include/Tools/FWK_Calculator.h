@@ -82,17 +82,18 @@ public:
     double GetInput() const { return IsRpn() ? GetLevel(1) : m_dInput; }
     /** 1 is the last one. */
     StringC GetFormula(int number) const;
-    double GetSumX() const { return m_oSamples.x; }
-    double GetSumY() const { return m_oSamples.y; }
+    double GetSumX() const;
+    double GetSumY() const { return m_dSumY; }
 
 private:
     struct KeyT;
-    struct SamplesT {
-        int count = 0;
-        double x = 0;
-        double y = 0;
-        double squares = 0;
+    struct SampleT {
+        double x;
+        /** -1 for one that was taken out without having been there. */
+        int count;
     };
+    int sampleCount() const;
+    double meanOfSamples() const;
 
     static const KeyT& keyOf(int page, int key);
 
@@ -122,7 +123,8 @@ private:
     UTL::RefPtrC<CalculatorConfigureModelC> m_spConfig{new CalculatorConfigureModelC};
     int m_iPage = 0;
     double m_dMemory = 0;
-    SamplesT m_oSamples;
+    std::vector<SampleT> m_vSamples;
+    double m_dSumY = 0;
 
     /** The last one is X, unless that has been cleared. */
     std::vector<double> m_vStack;

@@ -10,6 +10,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "Tokens/Configure.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -72,8 +73,8 @@ std::vector<CommandT> AssignableCommands(bool functionKeys)
         if (IsAssignable(id, functionKeys) && factory->IsAvailable() &&
             factory->GetListTok() != CommandFactoryI::NO_TEXT)
             commands.push_back({id, StringC(factory->GetApplId(), factory->GetListTok())});
-    std::ranges::sort(commands, {}, [](const CommandT& command) {
-        return std::pair(command.id != CMD_NOTHING, command.text);
+    std::ranges::sort(commands, [](const CommandT& a, const CommandT& b) {
+        return b.id != CMD_NOTHING && (a.id == CMD_NOTHING || UTL::IsNameBefore(a.text, b.text));
     });
     return commands;
 }

@@ -240,8 +240,8 @@ public:
     explicit AngleDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
     {
         SetHelpTok(ANGLES_HELP_TOK);
-        AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
-                  &ConfigC::SetFormatAngleHoriz);
+        m_poDirections = AddChoice(DIRECTION_FORMAT_TOK, DIRECTIONS, &ConfigC::GetFormatAngleHoriz,
+                                   &ConfigC::SetFormatAngleHoriz);
         InsertEmptyLineHalf();
         if (IsGnss()) {
             addDeclination();
@@ -249,6 +249,18 @@ public:
             AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
                       &ConfigC::SetFormatAngleVert);
         }
+    }
+
+    void RefreshControls() override
+    {
+        std::vector<ChoiceT> offered;
+        std::ranges::copy_if(DIRECTIONS, std::back_inserter(offered), [this](const ChoiceT& choice) {
+            return !HasProperty(CPI::PROP_TWO_SENSOR_MODES) || choice.value == ConfigC::FAH_NorthAzimuth ||
+                   choice.value == ConfigC::FAH_NorthAnticlockwise ||
+                   choice.value == model().GetFormatAngleHoriz();
+        });
+        FillChoice(*m_poDirections->GetComboBoxInputCtrl(), offered);
+        UnitsPageC::RefreshControls();
     }
 
 private:
@@ -264,6 +276,8 @@ private:
                  [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
         EnableBy(north, declination);
     }
+
+    GUI::ComboLineCtrlC* m_poDirections;
 };
 
 // Time
@@ -337,7 +351,11 @@ BSS::TIM::ModJulC TimeDialogC::clock() const
 
 void TimeDialogC::showClock()
 {
-    if (!m_poTime->isEditing() && !m_poDate->isEditing()) {
+    // What was refused stays for the user to put right.
+    const auto isFree = [](const GUI::EditCtrlC& line) {
+        return !line.isEditing() && !line.GetChangedByUser();
+    };
+    if (isFree(*m_poTime) && isFree(*m_poDate)) {
         const double now = clock().getDays();
         m_poTime->SetValueStd(now);
         m_poDate->SetValueStd(now);
@@ -346,7 +364,11 @@ void TimeDialogC::showClock()
 
 void TimeDialogC::takeClock()
 {
-    if (!m_poTime->GetChangedByUser() && !m_poDate->GetChangedByUser())
+    const auto isValid = [](GUI::EditCtrlC& line) {
+        return line.Validate() == GUI::InputValidationC::RES_Valid;
+    };
+    const bool isChanged = m_poTime->GetChangedByUser() || m_poDate->GetChangedByUser();
+    if (!isChanged || !isValid(*m_poTime) || !isValid(*m_poDate))
         return;
     const double time = m_poTime->GetValueStd();
     const BSS::TIM::ModJulC entered(std::floor(m_poDate->GetValueStd()) + time - std::floor(time),

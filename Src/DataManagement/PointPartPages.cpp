@@ -136,6 +136,7 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         m_poReflectorHeight->SetEmptyAllowed(false);
         AddText(*this, REFLECTOR_TOK,
                 data.GetReflectorKind() == WITHOUT_REFLECTOR ? StringC(0, WITHOUT_REFLECTOR_TOK)
+                : data.GetReflectorName().IsEmpty()          ? StringC(0, NOT_AVAILABLE_TOK)
                                                              : data.GetReflectorName());
     }
     AddText(*this, FACE_TOK, FaceText(data.GetFaceKind()));

@@ -41,6 +41,7 @@ public:
             line->SetEmptyAllowed(true);
             m_aParts[part] = line->GetStringInputCtrl();
             m_aParts[part]->SetCharsCountMax(COMMAND_PART);
+            m_aParts[part]->SetAllowedCharsDef(GUI::EditCtrlC::AC_UserDefined);
             m_aParts[part]->SetString(texts[part]);
             AddCtrl(line);
         }

@@ -47,7 +47,7 @@ private:
     template <class Get, class Set>
     void addCommand(unsigned short label, Get get, Set set, int lines = 3)
     {
-        AddLongText(
+        const auto parts = AddLongText(
             label, PART_LENGTH, lines,
             [get](ConfGSMCmdLineModelC& model) {
                 return model.m_spPhone ? std::invoke(get, *model.m_spPhone) : StringC();
@@ -56,6 +56,8 @@ private:
                 if (model.m_spPhone)
                     std::invoke(set, *model.m_spPhone, command);
             });
+        for (GUI::ComboLineCtrlC* const part : parts)
+            part->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_UserDefined);
         InsertEmptyLineHalf();
     }
 };

@@ -89,6 +89,8 @@ ConfInterfSendCmdDialogC::ConfInterfSendCmdDialogC(CCF::ITF::PhoneProxyC& phone)
     : PhoneInputDialogC(SEND_COMMAND_TITLE_TOK, PHONE_COMMAND_HELP_TOK),
       m_oPhone(phone), m_aCommand{AddText(COMMAND_TOK, COMMAND_PART), AddText(CONTINUED_TOK, COMMAND_PART)}
 {
+    for (GUI::ComboLineCtrlC* const part : m_aCommand)
+        part->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_UserDefined);
     InsertEmptyLineHalf();
     for (GUI::TextCtrlC*& line : m_aAnswer) {
         line = new GUI::TextCtrlC;

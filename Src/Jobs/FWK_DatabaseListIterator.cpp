@@ -10,6 +10,7 @@
 #include "GUI_Edit.h"
 #include "ODM/Codes.h"
 #include "Tokens/Jobs.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -76,7 +77,7 @@ void DatabaseListIteratorC::read()
         if (!info.GetDatabaseName().empty())
             m_voEntries.push_back({info.GetJobName(), info, {}, {}});
     }
-    std::ranges::stable_sort(m_voEntries, {}, &EntryT::name);
+    std::ranges::stable_sort(m_voEntries, UTL::IsNameBefore, &EntryT::name);
     if (hasNone())
         m_voEntries.insert(m_voEntries.begin(), {StringC(0, NONE_TOK), {}, {}, {}});
 }
@@ -87,7 +88,8 @@ bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
     if (found != m_voEntries.end() || !nearest || IsEmpty())
         return GoTo(found - m_voEntries.begin());
     const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
-    const auto next = std::ranges::lower_bound(first, m_voEntries.end(), text, {}, &EntryT::name);
+    const auto next =
+        std::ranges::lower_bound(first, m_voEntries.end(), text, UTL::IsNameBefore, &EntryT::name);
     return GoTo(std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1));
 }
 

@@ -212,8 +212,12 @@ void MapDialogC::OnPreShow()
 
 void MapDialogC::BeginWithInitialRect()
 {
-    if (std::exchange(m_bExtentWanted, false))
-        GetInitialRect();
+    if (!std::exchange(m_bExtentWanted, false))
+        return;
+    const bool opens = !m_bHasExtent;
+    GetInitialRect();
+    if (opens && GetSurveyPointLayer())
+        GetMapView()->BringIntoSight(GetSurveyPointLayer()->GetStationPlace());
 }
 
 void MapDialogC::OnHide()

@@ -404,7 +404,7 @@ void SurveyPointLayerC::drawPoints(GUI::ScreenDisplayC& display)
     }
 }
 
-GMP::Point3DC SurveyPointLayerC::stationPlace() const
+GMP::Point3DC SurveyPointLayerC::GetStationPlace() const
 {
     GMP::Point3DC place;
     const bool isShown = m_bStationIcon && DBCommonFunctionsC::MapPosition2GeoPoint(m_oStation, place) &&
@@ -426,7 +426,7 @@ void SurveyPointLayerC::Draw(GUI::ScreenDisplayC& display)
             display.Frame(at.GetX(), at.GetY(), HALF_SIDE, {GetSymbolColor().second, 2});
         }
     }
-    if (const GMP::Point3DC station = stationPlace(); !station.IsEmpty()) {
+    if (const GMP::Point3DC station = GetStationPlace(); !station.IsEmpty()) {
         GUI::PointSymbolIconC icon;
         icon.SetBitmap(BitmapT::P_STATION1);
         display.DrawGeometry(station, icon);
@@ -442,7 +442,7 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
         return display.Label(at.GetX(), at.GetY(), {text, colour.first, colour.second}, mustBeSeen);
     };
     MapConfigC& config = *MapConfigC::Instance();
-    const GMP::Point3DC station = stationPlace();
+    const GMP::Point3DC station = GetStationPlace();
     if (!station.IsEmpty() &&
         config.GetSurveyPointConfig().GetTextItemVisibility(MVSurveyPointConfigC::ShowId))
         label(station.GetVertex(), m_sStationId, GetTextColor(), true);

@@ -20,6 +20,12 @@ const GMP::Point3DC* PlaceOf(const GMP::GeometryC* shape)
     return known ? point : nullptr;
 }
 
+void Redraw(const GUI::LayerC& layer)
+{
+    if (layer.GetMapView())
+        layer.GetMapView()->RedrawChanges();
+}
+
 }  // namespace
 
 bool TrackLayerC::ObjectT::showsPath() const
@@ -67,6 +73,7 @@ void TrackLayerC::MoveRover(const GMP::Point3DC& place)
     icon->SetBitmap(RSC::BitmapManagerC::BE_ROVER, GUI::DeviceContextC::BMP_A_BottomCenter);
     const ShapePtrT shape(new GMP::Point3DC(place));
     find(ROVER) ? AddTrackingPoint(ROVER, shape, symbol) : AddTrackingObject(shape, symbol, ROVER);
+    Redraw(*this);
 }
 
 GMP::Point3DC TrackLayerC::GetRover() const
@@ -77,8 +84,10 @@ GMP::Point3DC TrackLayerC::GetRover() const
 
 GMP::ResultT TrackLayerC::RemoveTrackingObject(unsigned long id)
 {
-    return std::erase_if(m_vObjects, [id](const ObjectT& object) { return object.id == id; }) ? GMP::S_OK
-                                                                                              : GMP::E_FAIL;
+    if (std::erase_if(m_vObjects, [id](const ObjectT& object) { return object.id == id; }) == 0)
+        return GMP::E_FAIL;
+    Redraw(*this);
+    return GMP::S_OK;
 }
 
 GMP::ResultT TrackLayerC::ResetTrackingObject(unsigned long id)
@@ -114,6 +123,7 @@ void TrackLayerC::ShowTrackingObject(unsigned long id, bool show)
 {
     if (ObjectT* const object = find(id))
         object->visible = show;
+    Redraw(*this);
 }
 
 std::optional<GMP::Point3DC> TrackLayerC::GetPanPoint() const

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
@@ -85,14 +86,11 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
 /** Also while a total station measures with its antenna: it comes back to its station. */
 bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
 {
-    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     ODM::DbOptoInstrumentSetupRefC setup;
-    if (const auto totalStation = ChildrenCommandC::OfTotalStation()) {
+    if (const auto totalStation = ChildrenCommandC::OfTotalStation())
         setup = totalStation->GetOptoInstrumentSetupRef();
-    } else if (job && CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES)) {
-        const ODM::DbOptoInstrumentSetupSortCriterionC newestFirst(ODM::SO_Descending);
-        setup = ODM::DbOptoInstrumentSetupExtentC(job).SelectElement(nullptr, &newestFirst);
-    }
+    else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+        setup = SetupInForce(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
     return !setup.IsNull() && setup->GetStationTechPoint() == point;
 }
 
@@ -126,11 +124,11 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
     found.isOneOfMany =
         found.coordinateClass == PositionC::CLASS_MEASURED && PointsOfIdC(found.id, job).GetAll().size() > 1;
-    if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
+    if (IsCurrentStation(point)) {
+        found.refusal = MSG_STATION_STAYS;
+    } else if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
         if (point->GetPosition().GetInstrumentGroup() != PositionC::GROUP_TPS)
             found.refusal = MSG_NOT_DELETED_REFERENCE;
-        else if (IsCurrentStation(point))
-            found.refusal = MSG_STATION_STAYS;
         else
             found.station = FindStation(job, point);
     }

@@ -57,6 +57,13 @@ public:
         }
     }
 
+    /** One place alone does not tell a turn. */
+    bool HasTurn() const
+    {
+        return std::ranges::any_of(
+            m_vFrom, [this](const PlaceT& place) { return std::abs(place - m_vFrom.front()) > SAME_PLACE; });
+    }
+
     /** False when the point cannot be moved; it stays then. */
     bool Apply(PositionC& position) const
     {
@@ -71,8 +78,7 @@ public:
             along += std::conj(m_vFrom[i] - from) * (m_vTo[i] - to);
             length += std::norm(m_vFrom[i] - from);
         }
-        constexpr double SAME_PLACE = 0.0001;
-        const PlaceT turn = length > SAME_PLACE ? along / length : PlaceT(1);
+        const PlaceT turn = HasTurn() ? along / length : PlaceT(1);
         const PlaceT place = to + turn * (Place(grid) - from);
         position.SetCRS(grid.GetCRS());
         position.SetCoords({place.real(), place.imag(), grid.GetOrd3() + m_dRise / double(m_vFrom.size())});
@@ -81,6 +87,8 @@ public:
 
 private:
     using PlaceT = std::complex<double>;
+
+    static constexpr double SAME_PLACE = 0.01;
 
     static PlaceT Place(const PositionC& position) { return {position.GetOrd1(), position.GetOrd2()}; }
 
@@ -204,20 +212,22 @@ void UnknownBacksightUpdaterC::recompute()
     MoveC move;
     for (const auto& measurement : GetMeasurmentsUsingSetup()) {
         const auto point = measurement->GetResultTechPoint();
-        if (point.IsNull())
+        if (point.IsNull() || point == m_oKnown)
             continue;
-        const bool isOriented = IsOriented(*measurement);
         const PositionC before = point->GetPosition();
         PositionC position = before;
         if (MAT::Traverse(m_oStation, measurement->GetOptoMeasData(), position,
-                          isOriented ? 0 : m_dCorrection,
+                          IsOriented(*measurement) ? 0 : m_dCorrection,
                           m_oSetup->GetOptoSetupData().GetInstrumentHeight()) == MAT::IMPOSSIBLE)
             continue;
-        if (!isOriented)
+        // Offset points are stored by the survey: they move as its points do.
+        if (!IsOfSetupProgram(*measurement))
             move.Add(before, position);
         point->SetPosition(position);
         changed.insert(DBCommonFunctionsC::GetPointId(point));
     }
+    if (const auto station = m_oSetup->GetStationTechPoint(); !move.HasTurn() && station.IsInDB())
+        move.Add(station->GetPosition(), m_oStation);
     for (const auto& point : GetAutoLogOffsetPoints()) {
         PositionC position = point->GetPosition();
         if (move.Apply(position)) {

@@ -99,8 +99,10 @@ void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correc
 }
 
 /** Orients the setup that aimed at the backsight. The user is told when that is not possible. */
-void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight, PositionC target)
+void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight,
+                          const ODM::DbTechnicalPointRefC& known)
 {
+    PositionC target = known->GetPosition();
     const auto setup = SetupOf(backsight);
     const auto stationPoint = setup->GetStationTechPoint();
     const auto measured = MeasuredAngle(job, backsight);
@@ -115,6 +117,7 @@ void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC
     const double correction = direction.GetHorizontalAngle() - *measured;
     UnknownBacksightUpdaterC updater(job, setup);
     updater.SetUpdateParameter(station, correction);
+    updater.SetKnownPoint(known);
     const bool isStored = TransactionManagerC::Write([&] {
         SDI::OptoSetupDataC data = setup->GetOptoSetupData();
         data.SetDeltaAzimuthCorrection(correction);
@@ -208,10 +211,7 @@ UnknownBsPointControllerC::UnknownBsPointControllerC(ODM::DbDatabaseC* job,
 bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
 {
     const auto& point = GetModel()->GetNewRefPnt();
-    // One that waits for coordinates itself gives none.
-    if (!point.IsInDB() || point->GetPosition().GetNumOfDimensions() < 2 ||
-        (point->GetStatus() & DbTechnicalPointC::ST_UnknownBacksight) ==
-            DbTechnicalPointC::ST_UnknownBacksight)
+    if (!point.IsInDB() || point->GetPosition().GetNumOfDimensions() < 2)
         return true;
     auto* job = GetModel()->GetDatabase();
     const StringC& id = GetModel()->GetPointID();
@@ -225,7 +225,7 @@ bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
     if (answer == MessageT::MR_YES) {
         const GUI::HourGlasC hourglass;
         for (const auto& backsight : backsights)
-            UpdateUnknownBsPoint(job, backsight, point->GetPosition());
+            UpdateUnknownBsPoint(job, backsight, point);
     }
     return answer != MessageT::MR_SHOW;
 }

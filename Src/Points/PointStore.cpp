@@ -264,7 +264,9 @@ void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
     m_oResults.average(m_bIsFurther);
-    if (m_oResults.m_bBacksightCheck) {
+    // What a setup measures to its own unknown backsight gives that no coordinates; who types them does.
+    constexpr auto WAITS = DbTechnicalPointC::ST_UnknownBacksight;
+    if (m_oResults.m_bBacksightCheck && (m_oResults.m_oPoint->GetStatus() & WAITS) != WAITS) {
         const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
         UnknownBsPointCheckManagerC::Instance()->CheckPoint(
             m_oJob.GetDatabase(), m_oResults.m_oPoint,

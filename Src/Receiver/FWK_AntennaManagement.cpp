@@ -19,6 +19,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "Tokens/Receiver.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -230,7 +231,7 @@ void AntennaListIteratorC::Read()
     for (AntennaPtrT antenna = antennas.first(); antenna; antenna = antennas.next())
         if (m_spModel->IsOffered(antenna->getAntennaInformation()))
             m_vAntennas.push_back(antenna);
-    std::ranges::stable_sort(m_vAntennas, {}, [](const AntennaPtrT& antenna) {
+    std::ranges::stable_sort(m_vAntennas, UTL::IsNameBefore, [](const AntennaPtrT& antenna) {
         return ShownAntennaName(antenna->getAntennaInformation());
     });
     if (m_spModel->getAntennaKind() == AntennaMgtModelC::KIND_REFERENCE)
@@ -266,7 +267,7 @@ bool AntennaListIteratorC::Search(const StringC& text, bool nearest)
 {
     const bool isUnknown = StringC(0, UNKNOWN_ANTENNA_TOK).Left(text.GetLength()) == text;
     const auto isReached = [&text](const AntennaPtrT& antenna) {
-        return antenna && ShownAntennaName(antenna->getAntennaInformation()) >= text;
+        return antenna && !UTL::IsNameBefore(ShownAntennaName(antenna->getAntennaInformation()), text);
     };
     return (nearest && !isUnknown && goTo(isReached)) || ListIteratorC::Search(text, nearest);
 }

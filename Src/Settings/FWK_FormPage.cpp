@@ -6,6 +6,13 @@ namespace FWK {
 
 using GUI::ComboLineCtrlC;
 
+namespace {
+
+constexpr GUI::BaseCtrlC::NotificationT CHANGES[] = {
+    GUI::BaseCtrlC::NTF_SELECTION_CHANGED, GUI::BaseCtrlC::NTF_EDIT_END, GUI::BaseCtrlC::NTF_SLIDER_MOVED};
+
+}  // namespace
+
 void FillChoice(GUI::ComboBoxCtrlC& box, ChoicesT choices)
 {
     box.SetEmpty();
@@ -35,7 +42,8 @@ ComboLineCtrlC* FormPageC::AddLine(GUI::InputControlT kind, unsigned short label
 {
     auto* const line = NewComboLine(kind, label, ++m_lLastLine);
     AddCtrl(line);
-    WhenChanged(line, [this] { ShowStates(); });
+    for (const auto event : CHANGES)
+        When(event, line, [this] { ShowStates(); });
     return line;
 }
 
@@ -120,10 +128,12 @@ void FormPageC::When(GUI::BaseCtrlC::NotificationT event, GUI::BaseCtrlC* line, 
 
 void FormPageC::WhenChanged(GUI::BaseCtrlC* line, const std::function<void()>& handler)
 {
-    using GUI::BaseCtrlC;
-    for (const auto event :
-         {BaseCtrlC::NTF_SELECTION_CHANGED, BaseCtrlC::NTF_EDIT_END, BaseCtrlC::NTF_SLIDER_MOVED})
-        When(event, line, handler);
+    auto* const input = dynamic_cast<GUI::InputValidationC*>(line);
+    for (const auto event : CHANGES)
+        When(event, line, [input, handler] {
+            if (!input || input->Validate() == GUI::InputValidationC::RES_Valid)
+                handler();
+        });
 }
 
 void FormPageC::EnableBy(ComboLineCtrlC* choice, ComboLineCtrlC* line)

@@ -89,6 +89,7 @@ void ReceiverEventsC::OnLossOfLock(unsigned short, unsigned long)
     CCF::SatSettingsConfigC settings;
     if (settings.get() == RC_OK && settings.lossOfLockBeep) {
         Tell(ALL_SATELLITES_LOST_TOK);
+        RSC::Beep(RSC::BEEP_WARNING);
         LogMessage("Complete loss of lock");
     }
 }

@@ -10,7 +10,7 @@
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
-#include "GUI_Desktop.h"
+#include "GUI_Reading.h"
 #include "Tokens/Status.h"
 
 namespace FWK {
@@ -107,9 +107,10 @@ void StatusDeviceGsmDlgC::OnShow()
 
 void StatusDeviceGsmDlgC::AskForNetwork()
 {
-    // The phone takes its time, in which the user can give up and the page can go.
+    // The phone takes its time, in which the user goes on and the page can go.
     const std::weak_ptr<void> alive = life();
     const BSS::UTI::SmartPtrC<PhoneProxyC> phone(&m_oPhone);
+    const GUI::WaitGivesWayC unasked;
     DeviceCommandCtrlC wait;
     CDV::COM::PhoneBaseC::OperatorDataT network;
     if (phone->getTAOperator(&wait, network) == CPI::RC_OK && !alive.expired())

@@ -46,10 +46,8 @@ void PointSurveyC::OnControllerClosed(long code)
 void PointSurveyC::showOnMap(const SDI::PositionC& place)
 {
     GMP::Point3DC point;
-    if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point)) {
+    if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point))
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
-        GetMapDialog()->GetMapView()->RedrawChanges();
-    }
 }
 
 void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)

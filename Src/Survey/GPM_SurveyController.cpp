@@ -169,10 +169,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
 
 void SurveyBaseControllerGpsC::ShowOnMap(bool hasPosition)
 {
-    if (GetMapDialog()) {
+    if (GetMapDialog())
         GetMapDialog()->GetTrackLayer()->ShowTrackingObject(FWK::TrackLayerC::ROVER, hasPosition);
-        GetMapDialog()->GetMapView()->RedrawChanges();
-    }
 }
 
 void SurveyBaseControllerGpsC::OnMapSHF4Pressed()

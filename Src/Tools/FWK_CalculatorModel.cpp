@@ -199,44 +199,79 @@ void CalculatorModelC::drop(int count)
 
 // Statistics
 
+int CalculatorModelC::sampleCount() const
+{
+    int count = 0;
+    for (const SampleT& sample : m_vSamples)
+        count += sample.count;
+    return count;
+}
+
+double CalculatorModelC::GetSumX() const
+{
+    double sum = 0;
+    for (const SampleT& sample : m_vSamples)
+        sum += sample.count * sample.x;
+    return sum;
+}
+
+/** From the first sample on: beside coordinates of millions nothing is lost of their millimetres. */
+double CalculatorModelC::meanOfSamples() const
+{
+    const double first = m_vSamples.front().x;
+    double distances = 0;
+    for (const SampleT& sample : m_vSamples)
+        distances += sample.count * (sample.x - first);
+    return first + distances / sampleCount();
+}
+
 /** The value joins the samples, or leaves them; the sum is the result. */
 CalculatorModelC::ResultT CalculatorModelC::sample(int sign)
 {
     const double x = value();
-    const double y = IsRpn() ? GetLevel(2) : 0;
-    SamplesT samples = m_oSamples;
-    samples.count += sign;
-    samples.x += sign * x;
-    samples.y += sign * y;
-    samples.squares += sign * x * x;
-    if (samples.count < 0)
+    if (sampleCount() + sign < 0)
         return RES_NoResult;
+    const std::vector<SampleT> before = m_vSamples;
+    const auto same = std::ranges::find_if(
+        m_vSamples, [&](const SampleT& one) { return one.x == x && one.count == -sign; });
+    if (same != m_vSamples.end())
+        m_vSamples.erase(same);
+    else
+        m_vSamples.push_back({x, sign});
+    const double y = IsRpn() ? GetLevel(2) : 0;
     const StringC label(0, sign > 0 ? ADD_SAMPLE_TOK : REMOVE_SAMPLE_TOK);
-    const ResultT outcome = put(samples.x, 0, StringC().Format(L"%s %1.3f", label, x));
+    const ResultT outcome = put(GetSumX(), 0, StringC().Format(L"%s %1.3f", label, x));
     if (outcome == RES_Done)
-        m_oSamples = samples;
+        m_dSumY += sign * y;
+    else
+        m_vSamples = before;
     return outcome;
 }
 
 CalculatorModelC::ResultT CalculatorModelC::mean()
 {
-    const double result = m_oSamples.count ? m_oSamples.x / m_oSamples.count : NO_RESULT;
+    const double result = sampleCount() ? meanOfSamples() : NO_RESULT;
     return put(result, 0, StringC().Format(L"%s = %1.3f", StringC(0, MEAN_TOK), result));
 }
 
 CalculatorModelC::ResultT CalculatorModelC::deviation()
 {
-    const int count = m_oSamples.count;
-    const double squares = count ? m_oSamples.squares - m_oSamples.x * m_oSamples.x / count : 0;
-    const double result = count == 0   ? NO_RESULT
-                          : count == 1 ? value()
-                                       : std::sqrt(std::max(0.0, squares) / (count - 1));
+    const int count = sampleCount();
+    double result = count == 0 ? NO_RESULT : value();
+    if (count > 1) {
+        const double mean = meanOfSamples();
+        double squares = 0;
+        for (const SampleT& sample : m_vSamples)
+            squares += sample.count * (sample.x - mean) * (sample.x - mean);
+        result = std::sqrt(std::max(0.0, squares) / (count - 1));
+    }
     return put(result, 0, StringC().Format(L"%s = %1.3f", StringC(0, DEVIATION_TOK), result));
 }
 
 CalculatorModelC::ResultT CalculatorModelC::clearSamples()
 {
-    m_oSamples = {};
+    m_vSamples.clear();
+    m_dSumY = 0;
     return clearInput();
 }
 
@@ -307,7 +342,8 @@ CalculatorModelC::ResultT CalculatorModelC::previous() { return Enter(valueBefor
 
 CalculatorModelC::ResultT CalculatorModelC::clearAll()
 {
-    m_oSamples = {};
+    m_vSamples.clear();
+    m_dSumY = 0;
     m_vStack.clear();
     m_bCleared = false;
     m_dInput = 0;

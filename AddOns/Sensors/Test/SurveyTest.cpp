@@ -1,6 +1,7 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
@@ -27,6 +28,8 @@
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "SIM_TotalStation.h"
+
+#include <numbers>
 
 namespace {
 
@@ -566,12 +569,96 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     EXPECT_EQ(points(L"STN*").size(), 1U);
 }
 
+TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
+{
+    constexpr double EAST = std::numbers::pi / 2;
+    constexpr int YES = 4;
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const CrsT grid{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC};
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    const auto add = [&](const StringC& id, const PositionC& position) {
+        auto named = DBCommonFunctionsC::GetAbstractPoint(id, database);
+        if (named.IsNull()) {
+            named = ODM::DbAbstractPointC::CreateAbstractPoint(database);
+            named->SetPointId(id);
+        }
+        const ODM::DbTechnicalPointRefC point = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
+        point->SetAbstractPoint(named);
+        point->SetPosition(position);
+        point->SetCoordinateClass(PositionC::CLASS_CONTROL);
+        return point;
+    };
+    const auto expectAt = [](const StringC& id, double north, double east) {
+        constexpr double NOISE = 0.01;
+        const auto stored = points(id);
+        ASSERT_EQ(stored.size(), 1U) << id.ToNarrow();
+        EXPECT_NEAR(stored[0]->GetPosition().GetOrd1(), north, NOISE) << id.ToNarrow();
+        EXPECT_NEAR(stored[0]->GetPosition().GetOrd2(), east, NOISE) << id.ToNarrow();
+        // The telescope is 0.7 m below the reflector.
+        EXPECT_NEAR(stored[0]->GetPosition().GetOrd3(), 50 + 1.5 + 0.7 - 1.3, NOISE) << id.ToNarrow();
+    };
+    SDI::OptoSetupDataC data;
+    data.SetSetupMethod(SDI::OptoSetupDataC::SETUP_UNKNOWN_BACKSIGHT);
+    data.SetInstrumentHeight(1.5);
+    ASSERT_TRUE(TransactionManagerC::Write([&] {
+        const ODM::DbOptoInstrumentSetupRefC setup =
+            ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(database);
+        setup->SetStationTechPoint(add(L"Pillar", {grid, {2000, 3000, 50}}));
+        const ODM::DbApplicationRefC program =
+            ODM::DbApplicationC::CreateApplication(database, L"Setup", 0, CMD_SETUP);
+        program->SetInstrumentSetup(setup);
+        const auto backsight = add(L"Church", {});
+        backsight->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0);
+        backsight->SetCreatorApplication(program);
+        auto* const measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(database);
+        measurement->SetApplication(program);
+        measurement->SetOptoInstrumentSetup(setup);
+        measurement->SetResultTechPoint(backsight);
+    }));
+    ChildrenCommandC::OfTotalStation()->SetSystemRamSetupData(data);
+    EXPECT_EQ(ChildrenCommandC::OfTotalStation()->GetSystemRamSetupData(), data);
+
+    begin();
+    EXPECT_EQ(driver.Screen().message, L"");
+    driver.F(1);
+    expectAt(L"Point0001", 2050, 3000);
+    // The church stands in the east.
+    ODM::DbTechnicalPointRefC church;
+    ASSERT_TRUE(TransactionManagerC::Write([&] { church = add(L"Church", {grid, {2000, 4000, 0}}); }));
+    driver.F(2);
+    answer(YES);
+    DBCommonFunctionsC::CheckUnknownBacksightPoint(database, church, true);
+    expectAt(L"Point0001", 2000, 3050);
+    driver.F(3);
+    expectAt(L"Point0002", 2000, 3050);
+    EXPECT_NEAR(ChildrenCommandC::OfTotalStation()->GetSystemRamSetupData().GetDeltaAzimuthCorrection(), EAST,
+                1e-9);
+
+    // A setup on another pillar, made while the survey waits beneath.
+    driver.F(2);
+    ODM::DbOptoInstrumentSetupRefC setup;
+    ASSERT_TRUE(TransactionManagerC::Write([&] {
+        setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(database);
+        setup->SetStationTechPoint(add(L"Pillar2", {grid, {5000, 5000, 50}}));
+        setup->SetOptoSetupData(data);
+    }));
+    driver.F(3);
+    expectAt(L"Point0003", 5050, 5000);
+    EXPECT_EQ(
+        ODM::DbApplicationRefC(points(L"Point0003").at(0)->GetCreatorApplication())->GetInstrumentSetup(),
+        setup);
+}
+
 TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
-    begin();
-    for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
-        driver.F(6);
+    const auto openMap = [this] {
+        begin();
+        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
+            driver.F(6);
+    };
+    openMap();
     const auto isSeen = [this](int bitmap) {
         const GUI::ScreenT screen = driver.Screen();
         return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
@@ -587,6 +674,13 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(4, true);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
+    for (int step = 0; step < 5; ++step)
+        driver.Key(GUI::KEYCODE_LEFT);
+    EXPECT_FALSE(isSeen(BitmapT::P_STATION1));
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    openMap();
+    EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
 }
 
 TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)

@@ -36,10 +36,14 @@ struct CircleC {
             const double left = angle - from;
             return left < 0 ? left + 2 * pi : left;
         };
-        sweep = turn(mid) < turn(to) ? turn(to) : turn(to) - 2 * pi;
+        const bool isLeft = turn(mid) < turn(to);
+        sweep = isLeft ? turn(to) : turn(to) - 2 * pi;
+        middle = (isLeft ? turn(mid) : turn(mid) - 2 * pi) / sweep;
     }
 
     double x = 0, y = 0, radius = 0, from = 0, sweep = 0;
+    /** Where b lies, as a part of the sweep. */
+    double middle = 0;
 };
 
 /** Point of a smooth curve between b and c. */
@@ -224,11 +228,18 @@ PathT CircularArcC::GetPath(double tolerance) const
         const double share = std::clamp(1 - std::max(tolerance, 0.0) / circle.radius, 0.0, 1 - 1e-9);
         const int parts =
             std::clamp(static_cast<int>(std::fabs(circle.sweep) / (2 * std::acos(share))) + 1, 4, MOST_PARTS);
-        for (int i = 1; i < parts; ++i) {
-            const double angle = circle.from + circle.sweep * i / parts;
-            chain.emplace_back((circle.x + circle.radius * std::cos(angle)) / width,
-                               circle.y + circle.radius * std::sin(angle));
-        }
+        const auto addParts = [&](double from, double to) {
+            const int count = static_cast<int>(std::ceil(parts * (to - from)));
+            for (int i = 1; i < count; ++i) {
+                const double angle = circle.from + circle.sweep * std::lerp(from, to, double(i) / count);
+                chain.emplace_back((circle.x + circle.radius * std::cos(angle)) / width,
+                                   circle.y + circle.radius * std::sin(angle));
+            }
+        };
+        // It runs through the three points that made it.
+        addParts(0, circle.middle);
+        chain.push_back(placeOf(m_vVertices[1]));
+        addParts(circle.middle, 1);
     } else {
         chain.push_back(placeOf(m_vVertices[1]));
     }

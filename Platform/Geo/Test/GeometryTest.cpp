@@ -142,6 +142,20 @@ TEST_F(GeometryTest, ArcsInLongitudeAndLatitudeAreRoundOnTheGround)
     EXPECT_NEAR(arc->GetLength(), pi * RADIUS * 6378137, 0.1);
 }
 
+TEST_F(GeometryTest, ArcsRunThroughTheirMiddlePoint)
+{
+    // Either way round, and with a middle point near one end.
+    for (const double side : {1.0, -1.0}) {
+        const RefCountPtrC<CircularArcC> arc(new CircularArcC);
+        ASSERT_TRUE(arc->Create(point(-5, 0), point(3 * side, 4), point(5, 0)));
+        const PathT path = arc->GetPath(1);
+        EXPECT_TRUE(std::ranges::count(path[0], std::pair(3 * side, 4.0)));
+        for (const auto& [x, y] : path[0])
+            EXPECT_NEAR(std::hypot(x, y), 5, 1e-9);
+        EXPECT_NEAR(arc->GetLength(), 5 * pi, 0.01);
+    }
+}
+
 TEST_F(GeometryTest, LengthsCrossThe180thMeridian)
 {
     const RefCountPtrC<SegmentC> across = line(point(pi - 1e-5, 0), point(1e-5 - pi, 0));

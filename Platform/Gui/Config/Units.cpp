@@ -118,8 +118,6 @@ std::vector<std::wstring> runsOf(const StringC& text, std::wstring_view characte
 constexpr std::wstring_view DIGITS = L"0123456789";
 constexpr std::wstring_view NUMBER = L"0123456789.";
 
-bool isNegative(const StringC& text) { return text.Find(L'-') >= 0; }
-
 /** All of them, or none when one is no number. */
 std::optional<std::vector<double>> numbersOf(std::span<const std::wstring> texts)
 {
@@ -133,15 +131,47 @@ std::optional<std::vector<double>> numbersOf(std::span<const std::wstring> texts
     return numbers;
 }
 
+/** Numbers that stand together, with the mark behind each: degrees, minutes and seconds, or feet and inches.
+ */
+struct MarkedT {
+    struct PartT {
+        std::wstring digits;
+        /** 0 when there is none. */
+        wchar_t mark = 0;
+    };
+    bool isNegative = false;
+    std::vector<PartT> parts;
+};
+
+/** Only a dash before the first digit is a sign; further ones part the numbers, as blanks do. */
+std::optional<MarkedT> markedOf(const StringC& text, std::wstring_view number, std::wstring_view marks)
+{
+    MarkedT marked;
+    bool isWithin = false;
+    for (const wchar_t character : text.Str()) {
+        const bool isDigit = number.find(character) != number.npos;
+        if (isDigit && !isWithin)
+            marked.parts.emplace_back();
+        if (isDigit)
+            marked.parts.back().digits += character;
+        else if (marks.find(character) != marks.npos && !marked.parts.empty() && !marked.parts.back().mark)
+            marked.parts.back().mark = character;
+        else if (character == L'-' && marked.parts.empty() && !marked.isNegative)
+            marked.isNegative = true;
+        else if (character != L' ' && character != L'-' && !(character == L'+' && marked.parts.empty()))
+            return std::nullopt;
+        isWithin = isDigit;
+    }
+    return marked;
+}
+
 /** "12.304" as 12, 30 and 4 tens of seconds: the digits behind the point are minutes, then seconds. */
-std::vector<std::wstring> partsOfDms(const std::wstring& text)
+std::vector<MarkedT::PartT> partsOfDms(const std::wstring& text)
 {
     const size_t point = text.find(L'.');
-    if (point == std::wstring::npos)
-        return {text};
     std::wstring digits = text.substr(point + 1);
     digits.resize(std::max<size_t>(digits.size(), 4), L'0');
-    return {text.substr(0, point), digits.substr(0, 2), digits.substr(2, 2) + L"." + digits.substr(4)};
+    return {{text.substr(0, point)}, {digits.substr(0, 2)}, {digits.substr(2, 2) + L"." + digits.substr(4)}};
 }
 
 /** One run of digits parted into pieces of these lengths, as far as it reaches. */
@@ -232,6 +262,44 @@ std::optional<double> readNumber(const StringC& text)
     return number;
 }
 
+namespace {
+
+/** Each word in all ways to write it, in the order in which they count: where a letter means west in one
+ * language and east in another, the one that the instrument speaks decides. */
+std::vector<std::pair<StringC, int>> writtenWords(WordsT words)
+{
+    constexpr std::pair<unsigned short, const wchar_t*> USUAL[] = {
+        {DIRECTION_NORTH_TOK, L"N"}, {DIRECTION_SOUTH_TOK, L"S"}, {DIRECTION_EAST_TOK, L"E"},
+        {DIRECTION_WEST_TOK, L"W"},  {TIME_AM_TOK, L"AM"},        {TIME_PM_TOK, L"PM"},
+    };
+    std::vector<std::pair<StringC, int>> written;
+    for (size_t i = 0; i < words.size(); ++i)
+        written.emplace_back(StringC(0, words[i]), int(i));
+    for (const auto& [token, text] : USUAL)
+        if (const auto word = std::ranges::find(words, token); word != words.end())
+            written.emplace_back(text, int(word - words.begin()));
+    return written;
+}
+
+}  // namespace
+
+int takeWord(StringC& text, WordsT words)
+{
+    StringC capitals = text;
+    capitals.ToUpper();
+    for (const auto& [written, place] : writtenWords(words)) {
+        StringC word = written;
+        word.ToUpper();
+        const int at = word.IsEmpty() ? -1 : capitals.Find(word);
+        if (at < 0)
+            continue;
+        text = text.Left(at) + L" " + text.Mid(at + word.GetLength());
+        text.Trim();
+        return place;
+    }
+    return -1;
+}
+
 StringC shortNumberText(double number, int least, int most)
 {
     std::wstring text = numberText(number, most).Str();
@@ -273,23 +341,38 @@ std::optional<double> readDistance(const StringC& text, ConfigC::UnitDistanceT u
         const std::optional<double> number = readNumber(text);
         return number ? std::optional(distance(unit).read(*number)) : std::nullopt;
     }
-    std::vector<std::wstring> runs = runsOf(text, L"0123456789./");
+    std::optional<MarkedT> typed = markedOf(text, L"0123456789./", L"'\"");
+    if (!typed || typed->parts.empty())
+        return std::nullopt;
+    std::vector<MarkedT::PartT>& parts = typed->parts;
+    const bool endsInInches = parts.back().mark == L'"';
     double inches = 0;
-    if (runs.size() > 1 && runs.back().find(L'/') != std::wstring::npos) {
-        const auto fraction = numbersOf(runsOf(runs.back(), DIGITS));
-        if (!fraction || fraction->size() != 2 || (*fraction)[1] <= (*fraction)[0])
+    if (parts.back().digits.find(L'/') != std::wstring::npos) {
+        const auto fraction = numbersOf(runsOf(parts.back().digits, DIGITS));
+        if (!fraction || fraction->size() != 2 || (*fraction)[1] <= (*fraction)[0] ||
+            (parts.size() == 1 && !endsInInches))
             return std::nullopt;
         inches = (*fraction)[0] / (*fraction)[1];
-        runs.pop_back();
+        parts.pop_back();
     }
-    const auto numbers = numbersOf(runs);
-    if (!numbers || numbers->empty() || numbers->size() > 2)
+    const auto isOrMay = [&parts](size_t place, wchar_t mark) {
+        return !parts[place].mark || parts[place].mark == mark;
+    };
+    if (parts.size() > 2 || (parts.size() == 2 && !(isOrMay(0, L'\'') && isOrMay(1, L'"'))))
         return std::nullopt;
-    if (numbers->size() == 2)
-        inches += (*numbers)[1];
-    if (inches >= 12)
+    // Without a mark the first number is feet, unless inches are all there is.
+    const bool hasFeet =
+        parts.size() == 2 || (parts.size() == 1 && (parts[0].mark ? parts[0].mark == L'\'' : !endsInInches));
+    double feet = 0;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const std::optional<double> number = readNumber(parts[i].digits);
+        if (!number)
+            return std::nullopt;
+        (hasFeet && i == 0 ? feet : inches) += *number;
+    }
+    if (hasFeet && inches >= 12)
         return std::nullopt;
-    return distance(unit).read((isNegative(text) ? -1 : 1) * ((*numbers)[0] + inches / 12));
+    return distance(unit).read((typed->isNegative ? -1 : 1) * (feet + inches / 12));
 }
 
 ShownT angleText(double radians, const AngleFormatT& format)
@@ -312,17 +395,27 @@ std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit)
         const std::optional<double> number = readNumber(text);
         return number ? std::optional(angle(unit).read(*number)) : std::nullopt;
     }
-    std::vector<std::wstring> runs = runsOf(text, NUMBER);
-    if (runs.size() == 1)
-        runs = partsOfDms(runs[0]);
-    auto parts = numbersOf(runs);
-    if (!parts || parts->empty() || parts->size() > 3)
+    constexpr std::wstring_view MARKS = L"°'\"";
+    std::optional<MarkedT> typed = markedOf(text, NUMBER, MARKS);
+    if (!typed || typed->parts.empty())
         return std::nullopt;
-    parts->resize(3);
-    const auto [degrees, minutes, seconds] = std::tuple((*parts)[0], (*parts)[1], (*parts)[2]);
-    if (minutes >= 60 || seconds >= 60)
-        return std::nullopt;
-    return (isNegative(text) ? -1 : 1) * (degrees + minutes / 60 + seconds / 3600) * DEGREE;
+    std::vector<MarkedT::PartT>& parts = typed->parts;
+    const bool isMinutes = parts[0].mark && parts[0].mark != MARKS[0];
+    if (parts.size() == 1 && !isMinutes && std::ranges::count(parts[0].digits, L'.') == 1)
+        parts = partsOfDms(parts[0].digits);
+    // Degrees, minutes and seconds: each part is what its mark says, else the next one.
+    std::array<double, 3> values{};
+    size_t next = 0;
+    for (const MarkedT::PartT& part : parts) {
+        const size_t place = part.mark ? MARKS.find(part.mark) : next;
+        const std::optional<double> number = readNumber(part.digits);
+        const bool isBroken = &part != &parts.back() && part.digits.find(L'.') != std::wstring::npos;
+        if (!number || isBroken || place < next || place >= values.size() || (place > 0 && *number >= 60))
+            return std::nullopt;
+        values[place] = *number;
+        next = place + 1;
+    }
+    return (typed->isNegative ? -1 : 1) * (values[0] + values[1] / 60 + values[2] / 3600) * DEGREE;
 }
 
 StringC dmsText(double radians, int decimals) { return dms(radians, {decimals, 1}); }
@@ -346,9 +439,17 @@ StringC elapsedText(double days, int decimals)
     return days < 0 ? L"-" + text : text;
 }
 
-std::optional<double> readTime(const StringC& text, bool elapsed)
+std::optional<double> readTime(const StringC& text, bool elapsed, int half)
 {
-    std::vector<std::wstring> runs = runsOf(text, NUMBER);
+    StringC digits = text;
+    const int word = takeWord(digits, AM_PM);
+    if (digits.Str().find_first_not_of(L"0123456789.: ") != std::wstring::npos)
+        return std::nullopt;
+    // Points part the numbers like colons, but for the one before parts of a second.
+    const int point = digits.Find(L'.');
+    if (digits.Find(L':') < 0 && point >= 0 && point <= 2)
+        digits.Replace(L'.', L':');
+    std::vector<std::wstring> runs = runsOf(digits, NUMBER);
     partDigits(runs, {2, 2});
     auto parts = numbersOf(runs);
     if (!parts || parts->empty() || parts->size() > 3)
@@ -356,15 +457,11 @@ std::optional<double> readTime(const StringC& text, bool elapsed)
     parts->resize(3);
     double hours = (*parts)[0];
     const double minutes = (*parts)[1], seconds = (*parts)[2];
-    StringC capitals = text;
-    capitals.ToUpper();
-    const bool isMorning = capitals.Find(StringC(0, TIME_AM_TOK)) >= 0;
-    const bool isAfternoon = capitals.Find(StringC(0, TIME_PM_TOK)) >= 0;
-    if (isMorning || isAfternoon) {
-        if (hours < 1 || hours > 12)
-            return std::nullopt;
-        hours = std::fmod(hours, 12) + (isAfternoon ? 12 : 0);
-    }
+    const bool isOfHalf = hours >= 1 && hours <= 12;
+    if (word >= 0 && !isOfHalf)
+        return std::nullopt;
+    if (const int known = word < 0 ? half : word; known >= 0 && isOfHalf)
+        hours = std::fmod(hours, 12) + 12 * known;
     if (minutes >= 60 || seconds >= 60 || (!elapsed && hours >= 24))
         return std::nullopt;
     return (hours * 3600 + minutes * 60 + seconds) / 86400;

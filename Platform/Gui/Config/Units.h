@@ -2,9 +2,11 @@
 
 #include "GUI_Config.h"
 #include "StringC.h"
+#include "Tokens/common.h"
 
 #include <chrono>
 #include <optional>
+#include <span>
 
 /** Values in standard units (m, m/s, rad, m², hPa, °C, days) as the user reads and types them. */
 namespace GUI::Units {
@@ -39,6 +41,14 @@ LinearT angle(ConfigC::UnitAngleT unit);
 StringC numberText(double number, int decimals);
 std::optional<double> readNumber(const StringC& text);
 
+/** The words of which one may stand with a number: the texts of the language, and N, S, E, W, AM and PM. */
+using WordsT = std::span<const unsigned short>;
+/** Takes the word out of a typed text; its place among them, -1 when there is none. */
+int takeWord(StringC& text, WordsT words);
+inline constexpr unsigned short NORTH_SOUTH[] = {DIRECTION_NORTH_TOK, DIRECTION_SOUTH_TOK};
+inline constexpr unsigned short EAST_WEST[] = {DIRECTION_EAST_TOK, DIRECTION_WEST_TOK};
+inline constexpr unsigned short AM_PM[] = {TIME_AM_TOK, TIME_PM_TOK};
+
 /** With the decimals that the number has, within these limits. */
 StringC shortNumberText(double number, int least, int most);
 
@@ -47,7 +57,7 @@ ShownT linearText(double value, const LinearT& unit, int decimals);
 /** The units that show feet, inches and eighths. */
 bool hasInches(ConfigC::UnitDistanceT unit);
 ShownT distanceText(double metres, ConfigC::UnitDistanceT unit, int decimals);
-/** With inches: "5' 7 3/8", "5 7" or decimal feet. */
+/** With inches: "5' 7 3/8", "5 7", "67\"" or decimal feet. */
 std::optional<double> readDistance(const StringC& text, ConfigC::UnitDistanceT unit);
 
 struct AngleFormatT {
@@ -60,7 +70,7 @@ struct AngleFormatT {
 ShownT angleText(double radians, const AngleFormatT& format);
 /** Between 0 and a full turn, after rounding too. */
 ShownT fullTurnText(double radians, const AngleFormatT& format);
-/** Degrees, minutes and seconds parted by any signs, or as the one number D.MMSSs. */
+/** Degrees, minutes and seconds, parted by blanks, dashes or their marks, or as the one number D.MMSSs. */
 std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit);
 
 /** Degrees, minutes and seconds with so many decimals of the seconds. */
@@ -72,8 +82,9 @@ StringC timeText(double days, int decimals = 0);
 StringC timeOfDayText(double days, ConfigC::FormatTimeT format, int decimals);
 /** Hours beyond a day are counted on. */
 StringC elapsedText(double days, int decimals);
-/** Hours, minutes and seconds, as far as typed, and AM or PM; in days. */
-std::optional<double> readTime(const StringC& text, bool elapsed);
+/** Hours, minutes and seconds, as far as typed, and AM or PM; in days. Half is the half of the day when the
+ * text does not say it, as in AM_PM; -1 counts to 24. */
+std::optional<double> readTime(const StringC& text, bool elapsed, int half = -1);
 
 std::chrono::year_month_day calendarDay(double mjd);
 StringC dateText(double mjd, ConfigC::FormatDateT format);

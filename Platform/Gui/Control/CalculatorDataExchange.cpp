@@ -18,8 +18,9 @@ CalculatorDataExchangeC::CalculatorDataExchangeC(EditNumberCtrlC& edit)
     : m_poEdit(&edit), m_wpLife(edit.life()), m_iUnitKind(edit.isAngle() ? UK_Angle : UK_Plain),
       m_bValid(!edit.IsEmpty())
 {
+    const double value = edit.toCalculator();
     if (m_bValid)
-        m_dValue = edit.toCalculator();
+        m_dValue = value;
 }
 
 CalculatorDataExchangeC* CalculatorDataExchangeC::GetInstance() { return instance().get(); }

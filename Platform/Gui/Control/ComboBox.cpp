@@ -1,10 +1,11 @@
 #include "GUI_ComboBox.h"
 
+#include "Control/Selection.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
-
-#include <cwchar>
-#include <cwctype>
+#include "GUI_Reading.h"
+#include "UTL_Clock.h"
+#include "UTL_Names.h"
 
 namespace GUI {
 
@@ -12,40 +13,22 @@ namespace {
 
 constexpr short ENTRY_HEIGHT = 17;
 
-bool beginsWith(const StringC& text, const std::wstring& start)
-{
-    return text.Left(static_cast<long>(start.size())).Compare(start, false) == 0;
-}
+/** So many entries have room above a value, and below it. */
+int RoomAbove(const RectT& value) { return std::max((value.y - TABS_TOP) / ENTRY_HEIGHT, 0); }
+int RoomBelow(const RectT& value) { return std::max((KEYS_TOP - value.y) / ENTRY_HEIGHT - 1, 0); }
 
-/** Numbers count by their value: 2 stands before 10. */
-bool isBefore(const StringC& a, const StringC& b)
-{
-    const wchar_t* left = a.c_str();
-    const wchar_t* right = b.c_str();
-    while (*left && *right) {
-        if (std::iswdigit(*left) && std::iswdigit(*right)) {
-            wchar_t* leftEnd = nullptr;
-            wchar_t* rightEnd = nullptr;
-            const auto leftNumber = std::wcstoull(left, &leftEnd, 10);
-            const auto rightNumber = std::wcstoull(right, &rightEnd, 10);
-            if (leftNumber != rightNumber)
-                return leftNumber < rightNumber;
-            left = leftEnd;
-            right = rightEnd;
-        } else if (*left != *right) {
-            return *left < *right;
-        } else {
-            ++left, ++right;
-        }
-    }
-    return !*left && *right;
-}
+/** The one list that is open now. */
+struct {
+    int rowsAbove = 0;
+    /** When the user has seen it, in ticks. */
+    long long seen = 0;
+} s_oOpen;
 
 /** Whether an entry stands before another one in a sorted choice. */
 auto orderOf(int mode)
 {
     return [mode](const auto& a, const auto& b) {
-        return mode == ComboBoxCtrlC::SM_ById ? a.id < b.id : isBefore(a.shown(), b.shown());
+        return mode == ComboBoxCtrlC::SM_ById ? a.id < b.id : UTL::IsNameBefore(a.shown(), b.shown());
     };
 }
 
@@ -154,7 +137,7 @@ StringC ComboBoxCtrlC::GetSelectedStr() const { return GetItemStr(m_iSelected); 
 
 unsigned short ComboBoxCtrlC::GetSelectedTok() const
 {
-    return m_iSelected < 0 ? 65535 : m_vItems[static_cast<size_t>(m_iSelected)].token;
+    return IsEmpty() ? 65535 : m_vItems[static_cast<size_t>(m_iSelected)].token;
 }
 
 bool ComboBoxCtrlC::SetSortMode(int mode)
@@ -197,31 +180,41 @@ void ComboBoxCtrlC::writeValue(ScreenT::LineT& line)
 
 int ComboBoxCtrlC::visibleEntries() const
 {
-    constexpr int MOST = (KEYS_TOP - TABS_TOP) / ENTRY_HEIGHT;
-    return std::min<int>(GetItemCount(), MOST);
+    const int above = RoomAbove(valueRect()), below = RoomBelow(valueRect());
+    return std::min<int>(GetItemCount(), above + 1 + below);
 }
 
 RectT ComboBoxCtrlC::listRect() const
 {
-    // Over the value, and up from there as far as the entries need.
     RectT rect = valueRect();
-    rect.height = static_cast<short>(visibleEntries() * ENTRY_HEIGHT);
-    rect.y = std::min(rect.y, static_cast<short>(KEYS_TOP - rect.height));
+    const int entries = visibleEntries();
+    const int most = RoomAbove(rect), least = std::min(std::max(entries - 1 - RoomBelow(rect), 0), most);
+    rect.y = static_cast<short>(rect.y - std::clamp(s_oOpen.rowsAbove, least, most) * ENTRY_HEIGHT);
+    rect.height = static_cast<short>(entries * ENTRY_HEIGHT);
     return rect;
 }
 
 void ComboBoxCtrlC::mark(int index)
 {
+    const int entries = visibleEntries();
     m_iMarked = index;
-    m_iFirst = std::clamp(m_iFirst, index - visibleEntries() + 1, index);
+    m_iFirst = std::clamp(m_iFirst, index - entries + 1, index);
+    // The list may have been longer.
+    m_iFirst = std::clamp(m_iFirst, 0, GetItemCount() - entries);
 }
 
 void ComboBoxCtrlC::openList()
 {
-    if (!m_bAutoOpen)
+    if (!m_bAutoOpen) {
         notify(NTF_LIST_WANTED);
-    else if (!m_vItems.empty())
-        mark(std::max(m_iSelected, 0));
+    } else if (!m_vItems.empty()) {
+        // The chosen entry covers the value, as far as the screen has room: a second tap leaves it chosen.
+        const int selected = std::max(m_iSelected, 0);
+        m_iFirst = selected - std::max(visibleEntries() - 1 - RoomBelow(valueRect()), 0);
+        mark(selected);
+        s_oOpen.rowsAbove = selected - m_iFirst;
+        s_oOpen.seen = UTL::ClockC::Ticks() + TIME_TO_READ;
+    }
 }
 
 void ComboBoxCtrlC::choose(int index)
@@ -246,12 +239,11 @@ void ComboBoxCtrlC::search(wchar_t character)
 {
     // A further letter narrows the search; one that leads nowhere begins a new one.
     for (const std::wstring& start : {m_sSearch + character, std::wstring(1, character)}) {
-        const auto found = std::ranges::find_if(
-            m_vItems, [&start](const ItemT& item) { return beginsWith(item.shown(), start); });
-        if (found == m_vItems.end())
+        const int found = FindTyped(start, GetItemCount(), [this](int index) { return GetItemStr(index); });
+        if (found < 0)
             continue;
         m_sSearch = start;
-        mark(static_cast<int>(found - m_vItems.begin()));
+        mark(found);
         return;
     }
 }
@@ -302,6 +294,9 @@ void ComboBoxCtrlC::handleTap(PointT point)
         openList();
         return;
     }
+    // A second tap at the same place still means the value.
+    if (valueRect().Contains(point) && UTL::ClockC::Ticks() < s_oOpen.seen)
+        return;
     if (listRect().Contains(point))
         mark(m_iFirst + (point.y - listRect().y) / ENTRY_HEIGHT);
     endEdit(true);

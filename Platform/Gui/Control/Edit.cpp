@@ -193,18 +193,15 @@ void EditCtrlC::endEdit(bool accept)
 
 void EditCtrlC::take(StringC text)
 {
-    if (!m_bMasked)
+    // A text with characters of its own may be a part of a longer one: a blank at its end parts them.
+    if (!m_bMasked && m_iAllowed != AC_UserDefined)
         text.Trim();
     m_sRefused = {};
     m_bTyped = true;
-    if (text.IsEmpty()) {
+    if (text.IsEmpty())
         clearValue();
-    } else if (!readValue(text)) {
-        clearValue();
+    else if (!readValue(text))
         m_sRefused = text;
-    } else if (!isInRange()) {
-        m_sRefused = text;
-    }
 }
 
 void EditCtrlC::OnFocusLost()
@@ -272,7 +269,12 @@ bool EditNumberCtrlC::isInRange() const
 
 bool EditNumberCtrlC::isAllowed(wchar_t character) const
 {
-    return std::wstring_view(characters()).find(character) != std::wstring_view::npos;
+    const std::wstring_view allowed(characters());
+    const bool hasWords = allowed.find(L'M') != allowed.npos || allowed.find(L'N') != allowed.npos;
+    // A point in a whole number, or a letter that is no word of the line, is refused in the end: left out
+    // while it is typed, it would make another value.
+    return allowed.find(character) != allowed.npos || character == L'.' ||
+           (hasWords && isLetterOrDigit(character));
 }
 
 StringC EditNumberCtrlC::textOf(double number) const
@@ -287,9 +289,14 @@ std::optional<double> EditNumberCtrlC::numberOf(const StringC& text) const { ret
 bool EditNumberCtrlC::readValue(const StringC& text)
 {
     const std::optional<double> typed = numberOf(text);
-    if (typed)
-        m_oNumber = typed;
-    return typed.has_value();
+    const bool isWhole = std::wstring_view(characters()).find(L'.') == std::wstring_view::npos;
+    if (!typed || (isWhole && *typed != std::round(*typed)))
+        return false;
+    const std::optional<double> before = std::exchange(m_oNumber, typed);
+    if (isInRange())
+        return true;
+    m_oNumber = before;
+    return false;
 }
 
 StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }

@@ -89,9 +89,13 @@ StringC EditIpCtrlC::shownText() const { return m_oAddress ? IpNumToString(*m_oA
 bool EditIpCtrlC::readValue(const StringC& text)
 {
     const std::optional<unsigned long> typed = addressOf(text);
-    if (typed)
-        m_oAddress = typed;
-    return typed.has_value();
+    if (!typed)
+        return false;
+    const auto before = std::exchange(m_oAddress, typed);
+    if (isInRange())
+        return true;
+    m_oAddress = before;
+    return false;
 }
 
 bool EditIpCtrlC::isInRange() const

@@ -14,13 +14,6 @@ constexpr double PI = std::numbers::pi;
 
 const ConfigC& config() { return *ConfigC::Instance(); }
 
-bool contains(const StringC& text, unsigned short token)
-{
-    StringC capitals = text;
-    capitals.ToUpper();
-    return capitals.Find(StringC(0, token)) >= 0;
-}
-
 }  // namespace
 
 EditValueCtrlC::EditValueCtrlC(short x, short y, short width) : EditUnitCtrlC(x, y, width)
@@ -48,9 +41,20 @@ std::optional<double> EditScaledCtrlC::numberOf(const StringC& text) const
     return shown ? std::optional(scale().read(*shown)) : std::nullopt;
 }
 
-double EditScaledCtrlC::toCalculator() const { return scale().show(number()); }
+namespace {
 
-void EditScaledCtrlC::fromCalculator(double value) { takeNumber(scale().read(value)); }
+/** The calculator works with one number at a time, in the unit of then: it may be another one meanwhile. */
+Units::LinearT s_oCalculated;
+
+}  // namespace
+
+double EditScaledCtrlC::toCalculator() const
+{
+    s_oCalculated = scale();
+    return s_oCalculated.show(number());
+}
+
+void EditScaledCtrlC::fromCalculator(double value) { takeNumber(s_oCalculated.read(value)); }
 
 Units::LinearT EditDistanceCtrlC::scale() const { return Units::distance(config().GetUnitDistance()); }
 
@@ -163,11 +167,16 @@ StringC EditAngleHzCtrlC::textOf(double number) const
 
 std::optional<double> EditAngleHzCtrlC::numberOf(const StringC& text) const
 {
-    StringC digits = text;
-    for (const wchar_t letter : std::wstring_view(L"NSEWnsew"))
-        digits.Replace(letter, L' ');
-    digits.Trim();
-    std::optional<double> angle = EditAngleCtrlC::numberOf(digits);
+    if (config().GetFormatAngleHoriz() == ConfigC::FAH_Bearing) {
+        StringC digits = text;
+        const bool isSouth = Units::takeWord(digits, Units::NORTH_SOUTH) == 1;
+        const bool isWest = Units::takeWord(digits, Units::EAST_WEST) == 1;
+        std::optional<double> angle = EditAngleCtrlC::numberOf(digits);
+        if (angle && isSouth)
+            angle = PI - *angle;
+        return angle && isWest ? -*angle : angle;
+    }
+    const std::optional<double> angle = EditAngleCtrlC::numberOf(text);
     if (!angle)
         return angle;
     switch (config().GetFormatAngleHoriz()) {
@@ -175,10 +184,6 @@ std::optional<double> EditAngleHzCtrlC::numberOf(const StringC& text) const
         return *angle + PI;
     case ConfigC::FAH_NorthAnticlockwise:
         return -*angle;
-    case ConfigC::FAH_Bearing:
-        if (contains(text, DIRECTION_SOUTH_TOK))
-            angle = PI - *angle;
-        return contains(text, DIRECTION_WEST_TOK) ? -*angle : *angle;
     default:
         return angle;
     }
@@ -234,13 +239,11 @@ StringC EditGeodeticCtrlC::textOf(double number) const
 std::optional<double> EditGeodeticCtrlC::numberOf(const StringC& text) const
 {
     StringC digits = text;
-    for (const wchar_t letter : std::wstring_view(L"NSEWnsew"))
-        digits.Replace(letter, L' ');
+    const int hemisphere = Units::takeWord(digits, letters());
     const std::optional<double> angle = Units::readAngle(digits, ConfigC::UA_DMS);
-    if (!angle || text.Find(L'-') >= 0)
+    if (!angle || std::signbit(*angle))
         return angle;
-    const bool usual = m_iHemisphere == 1 && !contains(text, letters()[0]);
-    return usual || contains(text, letters()[1]) ? -*angle : *angle;
+    return (hemisphere < 0 ? m_iHemisphere : hemisphere) == 1 ? -*angle : *angle;
 }
 
 bool EditGeodeticCtrlC::readValue(const StringC& text)
@@ -289,7 +292,10 @@ StringC EditTimeCtrlC::textOf(double number) const
 std::optional<double> EditTimeCtrlC::numberOf(const StringC& text) const
 {
     const bool elapsed = m_iUnit == UNIT_Elapsed;
-    const std::optional<double> time = Units::readTime(text, elapsed);
+    // Who leaves out AM and PM means the half of the day that stands there.
+    const bool hasHalf = !elapsed && hasValue() && config().GetFormatTime() == ConfigC::FT_12Hours;
+    const int half = hasHalf ? number() - std::floor(number()) >= 0.5 : -1;
+    const std::optional<double> time = Units::readTime(text, elapsed, half);
     return time && !elapsed ? std::floor(number()) + *time : time;
 }
 

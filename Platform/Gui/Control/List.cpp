@@ -5,6 +5,7 @@
 #include "GUI_Input.h"
 #include "Stage/Loop.h"
 #include "Tokens/Gui.h"
+#include "UTL_Names.h"
 
 namespace GUI {
 
@@ -209,10 +210,11 @@ void ListMultiColCtrlC::sort()
         return;
     const unsigned short selected = m_vItems[static_cast<size_t>(m_iSelected)].id;
     const auto text = [column = firstColumn()](const ItemT& item) { return item.row.GetItemStr(column); };
+    const auto isAfter = [](const StringC& a, const StringC& b) { return UTL::IsNameBefore(b, a); };
     if (m_eSortMode == SM_Rising)
-        std::ranges::stable_sort(m_vItems, std::less<>(), text);
+        std::ranges::stable_sort(m_vItems, UTL::IsNameBefore, text);
     else
-        std::ranges::stable_sort(m_vItems, std::greater<>(), text);
+        std::ranges::stable_sort(m_vItems, isAfter, text);
     m_oPlaces.Renew(m_vItems);
     m_iSelected = m_oPlaces.Find(selected);
 }
@@ -294,12 +296,12 @@ void ListMultiColCtrlC::jump(bool toLast)
 bool ListMultiColCtrlC::searchNearest(const StringC& text)
 {
     const int column = firstColumn();
-    const auto found = std::ranges::find_if(m_vItems, [&text, column](const ItemT& item) {
-        return item.row.GetItemStr(column).Left(text.GetLength()).Compare(text, false) == 0;
+    const int found = FindTyped(text, static_cast<int>(m_vItems.size()), [this, column](int index) {
+        return m_vItems[static_cast<size_t>(index)].row.GetItemStr(column);
     });
-    if (found == m_vItems.end())
+    if (found < 0)
         return false;
-    m_iSelected = static_cast<int>(found - m_vItems.begin());
+    m_iSelected = found;
     m_bNoneSelected = false;
     return true;
 }

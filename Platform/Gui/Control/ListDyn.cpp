@@ -129,7 +129,7 @@ void ListDynCtrlC::jump(bool toLast)
 bool ListDynCtrlC::searchNearest(const StringC& text)
 {
     ListIteratorC* const iterator = entries();
-    if (!iterator || iterator->IsEmpty() || !iterator->Search(text, true))
+    if (!iterator || iterator->IsEmpty() || !SearchTyped(*iterator, text))
         return false;
     iterator->SelectNone(false);
     return true;

@@ -1,5 +1,7 @@
 #include "GUI_ListIterator.h"
 
+#include "UTL_Names.h"
+
 namespace GUI {
 
 bool ListIteratorC::Search(const StringC& text, bool nearest)
@@ -10,7 +12,7 @@ bool ListIteratorC::Search(const StringC& text, bool nearest)
     while (StepBack())
         ++place;
     do {
-        if (nearest ? GetElementStr() >= text : GetElementStr() == text)
+        if (nearest ? !UTL::IsNameBefore(GetElementStr(), text) : GetElementStr() == text)
             return true;
     } while (Advance());
     if (nearest)

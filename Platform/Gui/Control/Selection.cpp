@@ -1,8 +1,73 @@
 #include "Control/Selection.h"
 
+#include "GUI_PlaceIterator.h"
 #include "Tokens/common.h"
+#include "UTL_Names.h"
 
 namespace GUI {
+
+int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt)
+{
+    const StringC start = UTL::PlainName(text);
+    int found = -1;
+    for (int index = 0; index < count; ++index) {
+        const StringC name = nameAt(index);
+        if (name == text)
+            return index;
+        if (found < 0 && UTL::PlainName(name.Left(text.GetLength())) == start)
+            found = index;
+    }
+    return found;
+}
+
+namespace {
+
+void goTo(ListIteratorC& iterator, int place)
+{
+    for (iterator.Reset(); place > 0; --place)
+        iterator.Advance();
+}
+
+/** Lists in memory are looked through. */
+bool searchInMemory(PlaceIteratorC& iterator, const StringC& text)
+{
+    int next = 0;
+    const int found = FindTyped(text, iterator.GetItemCount(), [&](int) {
+        next++ == 0 ? iterator.Reset() : iterator.Advance();
+        return iterator.GetElementStr();
+    });
+    if (found >= 0)
+        goTo(iterator, found);
+    return found >= 0;
+}
+
+/** A database finds by the exact letters: it is asked for each way in which people write the name, first as
+ * the entry on which the letters before have led. */
+bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
+{
+    const long before = text.GetLength() - 1;
+    const StringC known = iterator.GetElementStr().Left(before);
+    const StringC small = UTL::PlainName(text);
+    StringC capitals = text;
+    capitals.ToUpper();
+    if (iterator.Search(text))
+        return true;
+    for (const StringC& way : {text, known + capitals.Right(1), known + small.Right(1), capitals, small,
+                               capitals.Left(1) + small.Right(before)})
+        if (iterator.Search(way, true) &&
+            UTL::PlainName(iterator.GetElementStr().Left(text.GetLength())) == small)
+            return true;
+    return false;
+}
+
+}  // namespace
+
+bool SearchTyped(ListIteratorC& iterator, const StringC& text)
+{
+    auto* const inMemory = dynamic_cast<PlaceIteratorC*>(&iterator);
+    return (inMemory ? searchInMemory(*inMemory, text) : searchInDatabase(iterator, text)) ||
+           iterator.Search(text, true);
+}
 
 StringC SelectedStr(ListIteratorC* iterator, bool unique)
 {

@@ -1,7 +1,20 @@
 #pragma once
 
+#include <functional>
+
 #include "GUI_List.h"
 #include "GUI_ListIterator.h"
+
+namespace GUI {
+
+/** How letters find an entry in any list: the name typed, else the first one that begins so, whatever its
+ * capitals and accents. -1 when there is none. */
+int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt);
+
+/** The same for an iterator, which goes to the nearest entry when none begins so. */
+bool SearchTyped(ListIteratorC& iterator, const StringC& text);
+
+}  // namespace GUI
 
 /** What lists and dynamic choices have in common: the selection is where their iterator stands. */
 namespace GUI {

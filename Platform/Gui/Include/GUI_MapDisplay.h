@@ -156,8 +156,13 @@ public:
 
     /** Of all sheets, with what is reserved. */
     void Clear();
-    /** What follows is drawn there. */
-    void OpenSheet(int number) { m_poSheet = &m_mSheets[number]; }
+    /** What follows is drawn there. What lives lies above the texts of the others, which found their places
+     * without it. */
+    void OpenSheet(int number, bool lives)
+    {
+        m_poSheet = &m_mSheets[number];
+        m_poSheet->lives = lives;
+    }
     void ClearSheet(int number) { m_mSheets[number] = {}; }
     std::vector<ScreenT::StrokeT> GetStrokes() const;
 
@@ -167,6 +172,7 @@ private:
         /** Every place of a picture, by its number. */
         std::map<int, std::vector<PointT>> pictures;
         std::vector<ScreenT::StrokeT> texts;
+        bool lives = false;
     };
 
     GMP::ResultT draw(const GMP::PathT& path, const SymbolC& symbol);

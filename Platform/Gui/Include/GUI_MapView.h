@@ -93,6 +93,8 @@ public:
     /** Shows all of it; fails for an extent that is empty or cannot be projected. */
     GMP::ResultT SetFilterExtent(const GMP::EnvelopeC& extent, bool redraw = true);
     GMP::ResultT Center(const GMP::Point3DC& point);
+    /** Centres on it, unless it is in sight. */
+    void BringIntoSight(GMP::Point3DC point);
     /** All that the layers have; nothing happens when that is nothing. */
     void Fit();
     /** An extent in coordinates of the map, with room around it for symbols and texts. */

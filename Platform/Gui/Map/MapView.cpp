@@ -47,8 +47,11 @@ void MapViewC::Activate(bool active)
         return;
     for (const LayerPtrT& layer : std::vector(m_vLayers))
         active ? layer->OnMapActivated() : layer->OnMapDeactivated();
-    if (active)
+    if (active) {
+        // What it follows may have moved on.
+        follow();
         Draw();
+    }
 }
 
 GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialReferencePtrT& reference)
@@ -177,7 +180,7 @@ void MapViewC::DrawNow()
         // The upper layers first: their texts have fewer places to stand.
         for (size_t i = layers.size(); i-- > 0;)
             if (layers[i]->IsVisible()) {
-                m_oDisplay.OpenSheet(static_cast<int>(i));
+                m_oDisplay.OpenSheet(static_cast<int>(i), layers[i]->IsLive());
                 ((*layers[i]).*draw)(m_oDisplay);
             }
     };
@@ -195,7 +198,7 @@ void MapViewC::RedrawChanges()
     for (size_t i = 0; i < m_vLayers.size(); ++i)
         if (m_vLayers[i]->IsVisible() && m_vLayers[i]->IsLive()) {
             m_oDisplay.ClearSheet(static_cast<int>(i));
-            m_oDisplay.OpenSheet(static_cast<int>(i));
+            m_oDisplay.OpenSheet(static_cast<int>(i), true);
             m_vLayers[i]->Draw(m_oDisplay);
             m_vLayers[i]->DrawTexts(m_oDisplay);
         }
@@ -203,21 +206,26 @@ void MapViewC::RedrawChanges()
 
 void MapViewC::follow()
 {
-    // Less than Fit leaves: a view of everything stays one.
-    constexpr double MARGIN = 10;
     for (const LayerPtrT& layer : m_vLayers) {
-        std::optional<GMP::Point3DC> point = m_bMoved ? std::nullopt : layer->GetPanPoint();
-        if (!point || GMP::FAILED(point->Project(GetSpatialReference())))
-            continue;
-        const GMP::VertexC place =
-            view().Transform(point->GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Device);
-        const GMP::EnvelopeC frame = view().GetDeviceFrame();
-        if (!GMP::EnvelopeC(MARGIN, MARGIN, frame.GetMaxX() - MARGIN, frame.GetMaxY() - MARGIN)
-                 .Contains(place.GetX(), place.GetY())) {
-            Center(*point);
-            Draw();
+        if (const auto point = m_bMoved ? std::nullopt : layer->GetPanPoint()) {
+            BringIntoSight(*point);
+            return;
         }
+    }
+}
+
+void MapViewC::BringIntoSight(GMP::Point3DC point)
+{
+    // Less than Fit leaves: a view of everything stays one. Markers stand on their places.
+    constexpr double MARGIN = 10, MARKER = 17;
+    if (point.IsEmpty() || GMP::FAILED(point.Project(GetSpatialReference())))
         return;
+    const GMP::VertexC place = view().Transform(point.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Device);
+    const GMP::EnvelopeC frame = view().GetDeviceFrame();
+    if (!GMP::EnvelopeC(MARGIN, MARKER, frame.GetMaxX() - MARGIN, frame.GetMaxY() - MARGIN)
+             .Contains(place.GetX(), place.GetY())) {
+        Center(point);
+        Draw();
     }
 }
 

@@ -246,15 +246,19 @@ std::vector<StrokeT> ScreenDisplayC::GetStrokes() const
     std::vector<StrokeT> strokes;
     for (const auto& [number, sheet] : m_mSheets)
         strokes.insert(strokes.end(), sheet.lines.begin(), sheet.lines.end());
-    for (const auto& [number, sheet] : m_mSheets)
-        for (const auto& [bitmap, places] : sheet.pictures) {
-            StrokeT& stroke = strokes.emplace_back();
-            stroke.kind = StrokeT::BITMAP;
-            stroke.bitmap = bitmap;
-            stroke.points = places;
-        }
-    for (const auto& [number, sheet] : m_mSheets)
-        strokes.insert(strokes.end(), sheet.texts.begin(), sheet.texts.end());
+    for (const bool living : {false, true}) {
+        for (const auto& [number, sheet] : m_mSheets)
+            for (const auto& [bitmap, places] : sheet.pictures)
+                if (sheet.lives == living) {
+                    StrokeT& stroke = strokes.emplace_back();
+                    stroke.kind = StrokeT::BITMAP;
+                    stroke.bitmap = bitmap;
+                    stroke.points = places;
+                }
+        for (const auto& [number, sheet] : m_mSheets)
+            if (sheet.lives == living)
+                strokes.insert(strokes.end(), sheet.texts.begin(), sheet.texts.end());
+    }
     return strokes;
 }
 

@@ -4,8 +4,10 @@
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
+#include "GUI_SubSystem.h"
 #include "Keys.h"
 #include "Loop.h"
+#include "Tokens/Gui.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
 
@@ -63,8 +65,16 @@ unsigned long DesktopC::GetHotkeyCommand(int hotkey) const
 
 void DesktopC::execute(UTL::CommandI* command)
 {
-    if (command && !IsModalDialogActive() && command->CanExecute() && !LockCmdExecuteC::IsLocked())
+    constexpr unsigned long SECONDS = 4;
+    if (!command || IsModalDialogActive())
+        return;
+    if (!command->CanExecute()) {
+        // This reason the commands keep to themselves.
+        if (SubSystemC::IsInEditMode())
+            MessageShow(END_ENTRY_FIRST_TOK, 0, SECONDS);
+    } else if (!LockCmdExecuteC::IsLocked()) {
         command->Execute();
+    }
 }
 
 void DesktopC::pressFixKey(FixKeys key) { execute(m_aFixKeys[key].get()); }
@@ -148,6 +158,8 @@ void DesktopC::Publish()
     // What a page shows may be read only now.
     OBS::Guard([this] {
         ScreenT screen = GetScreen();
+        // A second question may look like the first.
+        LoopC::instance().reader.see(screen, StageC::instance().question());
         if (m_oPublished && *m_oPublished == screen)
             return;
         m_fListener(screen);

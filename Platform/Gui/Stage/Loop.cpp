@@ -4,6 +4,7 @@
 
 #include "GUI_Help.h"
 #include "GUI_MessageDialog.h"
+#include "GUI_Reading.h"
 #include "Keys.h"
 #include "Stage.h"
 #include "UTL_Clock.h"
@@ -38,24 +39,35 @@ PointT placeOf(long id)
     return {-1, -1};
 }
 
-/** What the event stands for: some hotkeys are function keys, and a tap on an element has a place. */
-InputEventC meaningOf(const InputEventC& event)
+/** What the event stands for: some hotkeys are function keys, and so are taps on their labels; a tap on an
+ * element has a place. */
+InputEventC meaningOf(InputEventC event)
 {
     constexpr unsigned long F1_COMMAND = 13;
     constexpr unsigned long F6_COMMAND = 18;
-    if (event.kind == InputEventC::TAP_ID)
-        return {InputEventC::TAP, 0, placeOf(event.value)};
+    const auto pressFunctionKey = [&event](long key) {
+        event.kind = InputEventC::FUNCTION_KEY;
+        event.value = key;
+    };
+    if (event.kind == InputEventC::TAP_ID) {
+        event.kind = InputEventC::TAP;
+        event.point = event.release = placeOf(event.value);
+    }
     if (event.kind == InputEventC::HOTKEY) {
         const unsigned long id = DesktopC::Instance()->GetHotkeyCommand(static_cast<int>(event.value));
         if (id >= F1_COMMAND && id <= F6_COMMAND)
-            return {InputEventC::FUNCTION_KEY, static_cast<long>(id - F1_COMMAND)};
+            pressFunctionKey(static_cast<long>(id - F1_COMMAND));
+    } else if (event.kind == InputEventC::TAP && event.point.y >= KEYS_TOP) {
+        if (const int key = event.point.x / KEY_WIDTH; event.point.x >= 0 && key <= KEY_F6)
+            pressFunctionKey(key);
     }
     return event;
 }
 
 void clearMessage(const ViewC& view)
 {
-    view.page->ShowMsgStr(StringC());
+    if (view.page)
+        view.page->ShowMsgStr(StringC());
     if (view.frame)
         view.frame->ShowMsgStr(StringC());
 }
@@ -94,6 +106,7 @@ void LoopC::put(const InputEventC& event)
     {
         std::lock_guard lock(m_oMutex);
         m_vQueue.push_back(event);
+        m_vQueue.back().time = UTL::ClockC::Ticks();
     }
     UTL::CallQueueC::Wake();
 }
@@ -118,10 +131,21 @@ bool LoopC::askSource(bool awaited)
 
 bool LoopC::isPending(InputEventC::KindT kind, long value)
 {
+    const auto count = [this] {
+        std::lock_guard lock(m_oMutex);
+        return static_cast<std::ptrdiff_t>(m_vQueue.size());
+    };
+    const auto isAskedFor = [&](const InputEventC& event) {
+        return event.kind == kind && event.value == value;
+    };
+    const std::ptrdiff_t before = count();
     askSource(false);
     std::lock_guard lock(m_oMutex);
-    return std::any_of(m_vQueue.begin(), m_vQueue.end(),
-                       [&](const InputEventC& event) { return event.kind == kind && event.value == value; });
+    const auto isForgotten = [&](const InputEventC& event) {
+        return !isAskedFor(event) && !(event.kind == InputEventC::KEY && event.value == KEYCODE_ESC);
+    };
+    m_vQueue.erase(std::remove_if(m_vQueue.begin() + before, m_vQueue.end(), isForgotten), m_vQueue.end());
+    return std::any_of(m_vQueue.begin(), m_vQueue.end(), isAskedFor);
 }
 
 void LoopC::drop(InputEventC::KindT kind, long value)
@@ -168,11 +192,17 @@ void LoopC::step(DialogC* modal)
     }
     InputEventC event{InputEventC::KEY};
     if (fetch(event)) {
-        handle(event);
+        m_llFree = UTL::ClockC::Ticks();
+        if (reader.hasRead(meaningOf(event)))
+            handle(event);
+        // It worked without looking what the user pressed.
+        if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
+            isPending(InputEventC::KEY, KEYCODE_ESC);
         return;
     }
     if (askSource(true))
         return;
+    m_llFree = UTL::ClockC::Ticks();
     if (modal && answerModal) {
         if (!answerModal())
             ForceModalDialogClose();
@@ -184,6 +214,11 @@ void LoopC::step(DialogC* modal)
 void LoopC::handle(const InputEventC& given)
 {
     const InputEventC event = meaningOf(given);
+    if (WaitGivesWayC::IsLocked() && StageC::instance().isWaiting()) {
+        StageC::instance().modal()->handleKey(KEYCODE_ESC);
+        UTL::CallQueueC::Post([event] { instance().handle(event); });
+        return;
+    }
     const ViewC view = StageC::instance().active();
     arrange(view);
     const std::weak_ptr<void> alive = view.page ? view.page->life() : std::weak_ptr<void>();
@@ -202,6 +237,7 @@ void LoopC::deliver(const InputEventC& event)
 {
     DesktopC& desktop = *DesktopC::Instance();
     const ViewC view = StageC::instance().active();
+    clearMessage(view);
     switch (event.kind) {
     case InputEventC::KEY:
         deliverKey(view, static_cast<wchar_t>(event.value));
@@ -237,7 +273,6 @@ void LoopC::deliverKey(const ViewC& view, wchar_t key)
 {
     if (!view.page)
         return;
-    clearMessage(view);
     const std::weak_ptr<void> alive = view.page->life();
     if (!askPage(view, key, true) || view.page->handleKey(key) || alive.expired() || !view.frame)
         return;
@@ -251,7 +286,6 @@ void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
 {
     if (!view.page)
         return;
-    clearMessage(view);
     if (view.page->handleFunctionKey(key))
         return;
     if (const FunctionKeyEventI::KeyC* defined = definitionOf(view, key)) {
@@ -271,13 +305,8 @@ void LoopC::deliverFunctionKey(const ViewC& view, FncKeys key)
 
 void LoopC::deliverTap(const ViewC& view, PointT point, PointT release)
 {
-    if (!view.page || point.x < 0)
+    if (!view.page || point.x < 0 || point.y >= KEYS_TOP)
         return;
-    if (point.y >= KEYS_TOP) {
-        if (const int key = point.x / KEY_WIDTH; key <= KEY_F6)
-            deliverFunctionKey(view, static_cast<FncKeys>(key));
-        return;
-    }
     if (const int tab = view.frame ? view.frame->tabAt(point) : -1; tab >= 0) {
         view.frame->SelectPage(tab);
         return;
@@ -318,6 +347,8 @@ void InputC::Hotkey(int number) { LoopC::instance().put({InputEventC::HOTKEY, nu
 void InputC::Icon(Icons icon) { LoopC::instance().put({InputEventC::ICON, icon}); }
 
 void InputC::SetSource(std::function<bool()> source) { LoopC::instance().setSource(std::move(source)); }
+
+void SetRead(bool byPerson) { LoopC::instance().reader.setPerson(byPerson); }
 
 bool InputC::IsAwaited() { return LoopC::instance().isAwaited(); }
 

@@ -5,21 +5,12 @@
 #include <mutex>
 
 #include "GUI_Input.h"
+#include "Reader.h"
 
 namespace GUI {
 
 class DialogC;
 struct ViewC;
-
-/** One thing the user did. */
-struct InputEventC {
-    enum KindT { KEY, FUNCTION_KEY, FIX_KEY, CALCULATOR, HOTKEY, ICON, TAP, TAP_ID };
-    KindT kind;
-    long value = 0;
-    PointT point{};
-    /** Where the finger left the screen again. */
-    PointT release = point;
-};
 
 /** Takes one event after the other: what the user did, posted calls, timers. */
 class LoopC {
@@ -46,11 +37,15 @@ public:
     static void press(wchar_t key);
 
     bool isAwaited() const { return m_bAwaited; }
+    /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: he cannot know
+     * what it would meet. */
     bool isPending(InputEventC::KindT kind, long value);
     void drop(InputEventC::KindT kind, long value);
 
     /** Stands in for the user when a modal dialog waits; false when nobody answers. */
     std::function<bool()> answerModal;
+
+    ReaderC reader;
 
 private:
     bool askSource(bool awaited);
@@ -67,6 +62,8 @@ private:
     std::function<bool()> m_fSource;
     std::atomic<bool> m_bEnding = false;
     bool m_bAwaited = false;
+    /** When no handler was at work for the last time. */
+    long long m_llFree = 0;
 };
 
 }  // namespace GUI

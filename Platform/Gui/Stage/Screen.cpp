@@ -122,8 +122,12 @@ ScreenT DesktopC::GetScreen() const
     screen.title = titleOf(view);
     screen.pageMessage = messageOf(view);
     arrange(view);
-    if (view.frame)
+    if (view.frame) {
         view.frame->writeTo(screen);
+        // While a message stands, another tab may have been chosen already.
+        if (const int tab = view.page ? view.frame->indexOf(*view.page) : -1; tab >= 0)
+            screen.tab = tab;
+    }
     if (view.page)
         view.page->writeTo(screen);
     writeKeys(view, screen);

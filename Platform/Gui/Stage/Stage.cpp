@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "GUI_MessageDialog.h"
 #include "Loop.h"
 
 namespace GUI {
@@ -242,7 +243,7 @@ void StageC::forget(DialogC& dialog)
 long StageC::runModal(DialogC& dialog)
 {
     OBS::NestedLoopC loop;
-    m_vModals.push_back({&dialog, &loop, m_vShown});
+    m_vModals.push_back({&dialog, &loop, m_vShown, ++m_ulQuestions});
     dialog.m_uModalLevel = loop.level();
     dialog.m_bOpen = true;
     dialog.m_lExitCode = 0;
@@ -265,6 +266,19 @@ void StageC::endModal(DialogC& dialog)
     for (const ModalC& modal : m_vModals)
         if (modal.dialog == &dialog)
             modal.loop->End();
+}
+
+bool StageC::isWait(const DialogC& dialog)
+{
+    return dialog.isOverlay() && !dynamic_cast<const MessageDialogC*>(&dialog);
+}
+
+unsigned long StageC::question() const
+{
+    for (auto modal = m_vModals.rbegin(); modal != m_vModals.rend(); ++modal)
+        if (!isWait(*modal->dialog))
+            return modal->number;
+    return 0;
 }
 
 void StageC::deleteApplications()

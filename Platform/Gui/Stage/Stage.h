@@ -46,6 +46,11 @@ public:
     /** The topmost one, null when none is open. */
     DialogC* modal() const { return m_vModals.empty() ? nullptr : m_vModals.back().dialog; }
 
+    /** Each modal dialog that the user sees has a number of its own; 0 while there is none. */
+    unsigned long question() const;
+    /** The topmost modal dialog shows nothing: a handler waits in it. */
+    bool isWaiting() const { return modal() && isWait(*modal()); }
+
     /** From the top, without any closing call. */
     void deleteApplications();
 
@@ -57,10 +62,12 @@ private:
         OBS::NestedLoopC* loop;
         /** What was shown when it opened stays so until it has closed. */
         std::vector<DialogC*> beneath;
+        unsigned long number;
     };
 
     StageC();
 
+    static bool isWait(const DialogC& dialog);
     static void enter(AppBaseC& host, ViewC& view);
     static void enterDialog(DialogC& dialog, ViewC& view);
     std::vector<DialogC*> visible() const;
@@ -69,6 +76,7 @@ private:
 
     std::vector<DialogC*> m_vShown;
     std::vector<ModalC> m_vModals;
+    unsigned long m_ulQuestions = 0;
     ViewC m_oPainted;
 };
 

@@ -170,6 +170,39 @@ TEST_F(EditTest, WhatIsNoValueStaysAsTypedAndIsRefused)
     EXPECT_TRUE(page.number->IsEmpty());
 }
 
+TEST_F(EditTest, ARefusedNumberReadsAsBefore)
+{
+    page.text->SetInputInputControlType(IC_Integer);
+    EditIntegerCtrlC& zone = *page.text->GetIntegerInputCtrl();
+    zone.SetRange(1, 60);
+    zone.SetLong(33);
+    page.text->SetFocus();
+    for (const wchar_t* bad : {L"3-4", L"61", L"1.5"}) {
+        driver.Type(bad);
+        driver.Enter();
+        EXPECT_EQ(valueOf(2), bad);
+        EXPECT_EQ(page.text->Validate(), InputValidationC::RES_Invalid);
+        EXPECT_EQ(zone.GetLong(), 33);
+    }
+}
+
+TEST_F(EditTest, WithoutAmOrPmTheHalfOfTheDayStays)
+{
+    ConfigC::Instance()->SetFormatTime(ConfigC::FT_12Hours);
+    page.text->SetInputInputControlType(IC_Time);
+    page.text->SetFocus();
+    constexpr struct {
+        const wchar_t *typed, *shown;
+    } ENTRIES[] = {{L"0100PM", L"01:00:00 PM"}, {L"0215", L"02:15:00 PM"}, {L"1215", L"12:15:00 PM"},
+                   {L"0015", L"12:15:00 AM"},   {L"0230", L"02:30:00 AM"}, {L"14", L"02:00:00 PM"}};
+    for (const auto& [typed, shown] : ENTRIES) {
+        driver.Type(typed);
+        driver.Enter();
+        EXPECT_EQ(valueOf(2), shown) << StringC(typed).ToNarrow();
+    }
+    ConfigC::Instance()->SetFormatTime(ConfigC::FT_24Hours);
+}
+
 TEST_F(EditTest, PasswordIsNeverOnTheScreen)
 {
     page.text->GetStringInputCtrl()->SetPwdMode(true);
@@ -269,6 +302,10 @@ TEST_F(EditTest, HemisphereDecidesWhereNoLetterIsTyped)
     driver.Enter();
     EXPECT_GT(edit.GetValueStd(), 0);
     EXPECT_EQ(edit.GetHemisphere(), EditLongitudeCtrlC::AAL_East);
+    driver.Type(L"9.30 O");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"9.30 O") << "west in other languages";
+    EXPECT_EQ(page.text->Validate(), InputValidationC::RES_Invalid);
 }
 
 TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)

@@ -245,6 +245,31 @@ TEST_F(ListTest, AFullListIsSortedAndFindsItsRows)
     EXPECT_EQ(list->GetSelectedId(), FULL - 1);
 }
 
+TEST_F(ListTest, LettersFindANameWhateverItsCapitals)
+{
+    auto* const list = new ListMultiColCtrlC;
+    ListConfigColsC columns;
+    columns.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_LEFT, 1);
+    list->AddColConfig(columns, true);
+    list->SetSortMode(ListMultiColCtrlC::SM_Rising);
+    show(list);
+    unsigned short id = 0;
+    for (const wchar_t* name : {L"Zoo", L"net 10", L"alpha", L"Net", L"Äcker", L"net", L"Mill", L"net 9"}) {
+        list->AddRow(id);
+        list->SetCellStr(1, id++, name);
+    }
+    constexpr struct {
+        const wchar_t *typed, *found;
+    } NAMES[] = {{L"ALP", L"alpha"}, {L"ac", L"Äcker"}, {L"net", L"net"}, {L"Net", L"Net"}, {L"z", L"Zoo"}};
+    for (const auto& [typed, found] : NAMES) {
+        driver.Key(KEYCODE_UP);
+        driver.Type(typed);
+        EXPECT_EQ(list->GetCellStr(1, list->GetSelectedId()).Str(), found);
+    }
+    list->SetSelectedId(2);
+    EXPECT_EQ(rows(), L"Äcker [alpha] Mill Net net net 9 net 10 Zoo ");
+}
+
 /** A choice of numbers with a page of its own, shown by a sub-controller of the box. */
 class NumberBoxC : public ComboBoxDynCtrlC, public ControllerC {
 public:
@@ -383,6 +408,35 @@ TEST_F(ComboBoxTest, NothingIsSelectedUntilItIsSetOrChosen)
 
     EXPECT_TRUE(box.RemoveItem(2));
     EXPECT_EQ(valueOf(1), L"Tree") << "the selected entry is gone";
+}
+
+TEST_F(ComboBoxTest, ASecondTapAtTheSamePlaceLeavesTheChoice)
+{
+    for (short selected : {0, 1, 2}) {
+        box.SetSelectedId(selected);
+        driver.Tap(1);
+        const ScreenT::LineT open = *lineOf(1);
+        EXPECT_EQ(open.choices.size(), 3u);
+        driver.Tap(static_cast<short>(open.choicesRect.x + 5), static_cast<short>(open.rect.y + 8));
+        EXPECT_EQ(box.GetSelectedId(), selected);
+        driver.Esc();
+    }
+    EXPECT_EQ(notes.take(), "");
+}
+
+TEST_F(ComboBoxTest, AShorterListIsSeenWhole)
+{
+    for (short id = 3; id < 30; ++id)
+        box.AddItemStr(std::to_wstring(id), id);
+    box.SetSelectedId(29);
+    driver.Enter();
+    driver.Esc();
+    box.SetEmpty();
+    box.AddItemStr(L"J17");
+    box.AddItemStr(L"J18");
+    box.SetSelectedId(1);
+    driver.Enter();
+    EXPECT_EQ(lineOf(1)->choices, (std::vector<StringC>{L"J17", L"J18"}));
 }
 
 TEST_F(ComboBoxTest, LongListScrollsAndItsEntriesAreTapped)

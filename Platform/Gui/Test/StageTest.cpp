@@ -2,6 +2,7 @@
 
 #include "GUI_LongWork.h"
 #include "GUI_MessageDialog.h"
+#include "GUI_Reading.h"
 #include "GUI_SubSystem.h"
 #include "TracedPages.h"
 
@@ -483,6 +484,76 @@ TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(awaited, (std::vector{true, false}));
     // Forgets the end for the tests that follow in this process.
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
+/** F1 counts what it does, and is called otherwise each time. */
+class SurveyPageC : public PageC {
+public:
+    SurveyPageC() : PageC("survey") { name(L"STOP"); }
+    void OnF1Pressed() override
+    {
+        ++stored;
+        name(L"STORE");
+        if (stored == 2 && GUI::MessageDialogC().Execute() == GUI::MessageDialogC::MR_OK)
+            ++confirmed;
+    }
+
+    int stored = 0;
+    int confirmed = 0;
+
+private:
+    void name(const wchar_t* label) { SetFunctionKey(KEY_F1, FKDef(StringC(label), this)); }
+};
+
+TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
+{
+    auto* const page = new SurveyPageC;
+    menu->AddController(5, new StepC("step", page), true);
+    OBS::Settle();
+    // Milliseconds before each F1; then how often it stored, and whether the message was confirmed.
+    constexpr struct {
+        long wait;
+        int stored, confirmed;
+    } PRESSES[] = {{1000, 1, 0}, {100, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {399, 2, 1}, {1, 3, 1}};
+    size_t next = 0;
+    GUI::InputC::SetSource([&] {
+        if (!GUI::InputC::IsAwaited())
+            return false;
+        if (next > 0) {
+            EXPECT_EQ(page->stored, PRESSES[next - 1].stored) << next;
+            EXPECT_EQ(page->confirmed, PRESSES[next - 1].confirmed) << next;
+        }
+        if (next == std::size(PRESSES)) {
+            GUI::SubSystemC::EndLoop();
+            return false;
+        }
+        UTL::ClockC::Advance(PRESSES[next++].wait);
+        GUI::InputC::F(1);
+        return true;
+    });
+    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+    GUI::SetRead(true);
+    GUI::SubSystemC::RunLoop();
+    GUI::SetRead(false);
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::InputC::SetSource(nullptr);
+    EXPECT_EQ(next, std::size(PRESSES));
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
+TEST_F(StageTest, WorkForgetsWhatIsPressedMeanwhileButForEscape)
+{
+    GUI::InputC::Key(L'1');
+    GUI::InputC::SetSource([] {
+        GUI::InputC::F(1);
+        GUI::InputC::Key(L'2');
+        GUI::InputC::Key(GUI::KEYCODE_ESC);
+        return true;
+    });
+    EXPECT_TRUE(GUI::SubSystemC::ESCPending());
+    GUI::InputC::SetSource(nullptr);
+    EXPECT_FALSE(GUI::SubSystemC::GetMessageState().IsFunctionKeyPending(KEY_F1));
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 

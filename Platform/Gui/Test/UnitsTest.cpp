@@ -1,7 +1,9 @@
 #include "Config/Units.h"
 
 #include "UTL_Test.h"
+#include "UTL_Text.h"
 
+#include <fstream>
 #include <numbers>
 
 namespace GUI {
@@ -72,18 +74,50 @@ TEST_F(UnitsTest, TypedValuesAreReadInTheWaysPeopleWriteThem)
     EXPECT_NEAR(degrees(L"12.3045"), 12.5125, 1e-12);
     EXPECT_NEAR(degrees(L"-12 30 45"), -12.5125, 1e-12);
     EXPECT_NEAR(degrees(L"12.5"), 12 + 50 / 60.0, 1e-12);
-    EXPECT_NEAR(degrees(L"12.75"), 1000, 1e-9) << "75 minutes";
+    EXPECT_NEAR(degrees(L"47-30-15"), 47 + 30 / 60.0 + 15 / 3600.0, 1e-12) << "only a first dash is a sign";
+    EXPECT_NEAR(degrees(L"-12°45\""), -12.0125, 1e-12) << "a mark says what its number is";
+    for (const wchar_t* bad : {L"12.75", L"47..30", L"7.5.3", L"12 7x", L"12' 3°", L"12.5 30"})
+        EXPECT_NEAR(degrees(bad), 1000, 1e-9) << StringC(bad).ToNarrow();
 
     const auto feet = [](const wchar_t* text) {
         return readDistance(text, ConfigC::UD_IntFootInch).value_or(NAN) / 0.3048;
     };
     EXPECT_NEAR(feet(L"5 7 3/8"), 5 + 7.375 / 12, 1e-12);
     EXPECT_NEAR(feet(L"5.5"), 5.5, 1e-12);
-    for (const wchar_t* bad : {L"", L"'", L"5 12", L"5 7 8/8", L"1 2 3 4", L"5 7 3/0"})
+    EXPECT_NEAR(feet(L"6-7"), 6 + 7 / 12.0, 1e-12);
+    EXPECT_NEAR(feet(L"5\""), 5 / 12.0, 1e-12);
+    EXPECT_NEAR(feet(L"-6 1/2\""), -6.5 / 12, 1e-12);
+    EXPECT_NEAR(feet(L"5' 3/8\""), 5 + 0.375 / 12, 1e-12);
+    for (const wchar_t* bad : {L"", L"'", L"5 12", L"5 7 8/8", L"1 2 3 4", L"5 7 3/0", L"5\" 7'"})
         EXPECT_TRUE(std::isnan(feet(bad))) << StringC(bad).ToNarrow();
 
     for (const wchar_t* bad : {L"", L"-", L"1,5", L"1.2.3", L"nan", L"inf", L"1e999", L"+-1"})
         EXPECT_FALSE(readNumber(bad)) << StringC(bad).ToNarrow();
+}
+
+TEST_F(UnitsTest, WordsOfTheLanguageCountAndTheUsualOnes)
+{
+    const UTL::TemporaryFolderC folder;
+    std::ofstream(folder.path() + "/common.txt") << "0\t20235\tDIRECTION_WEST_TOK\tO\n"
+                                                    "0\t20230\tTIME_AM_TOK\tvorm.\n"
+                                                    "0\t20231\tTIME_PM_TOK\tnachm.\n";
+    ASSERT_TRUE(UTL::TextsC::SetLanguage(folder.path()));
+    constexpr struct {
+        const wchar_t* typed;
+        WordsT words;
+        int word;
+        const wchar_t* left;
+    } CASES[] = {{L"2.2 o", EAST_WEST, 1, L"2.2"},    {L"2.2 W", EAST_WEST, 1, L"2.2"},
+                 {L"E 2.2", EAST_WEST, 0, L"2.2"},    {L"2.2", EAST_WEST, -1, L"2.2"},
+                 {L"0230 Nachm.", AM_PM, 1, L"0230"}, {L"2:30pm", AM_PM, 1, L"2:30"},
+                 {L"48 S", NORTH_SOUTH, 1, L"48"},    {L"48 O", NORTH_SOUTH, -1, L"48 O"}};
+    for (const auto& [typed, words, word, left] : CASES) {
+        StringC text = typed;
+        EXPECT_EQ(takeWord(text, words), word) << StringC(typed).ToNarrow();
+        EXPECT_EQ(text.Str(), left);
+    }
+    EXPECT_FALSE(readAngle(L"48 O", ConfigC::UA_DMS)) << "what is not understood is refused";
+    UTL::TextsC::SetLanguage("");
 }
 
 TEST_F(UnitsTest, TimesAndDates)
@@ -107,7 +141,11 @@ TEST_F(UnitsTest, TimesAndDates)
     EXPECT_EQ(seconds(L"12:28:48 am"), 28 * 60 + 48);
     EXPECT_EQ(seconds(L"1:00 PM"), 13 * 3600);
     EXPECT_EQ(seconds(L"36:00", true), 36 * 3600);
-    for (const wchar_t* bad : {L"24:00", L"12:60", L"13:00 PM", L""})
+    EXPECT_EQ(seconds(L"12.30"), seconds(L"12:30"));
+    EXPECT_EQ(seconds(L"9.30.15"), seconds(L"09:30:15"));
+    EXPECT_EQ(std::lround(readTime(L"0215", false, 1).value() * 24 * 60), 14 * 60 + 15);
+    EXPECT_EQ(std::lround(readTime(L"0015", false, 1).value() * 24 * 60), 15);
+    for (const wchar_t* bad : {L"24:00", L"12:60", L"13:00 PM", L"12:00 XM", L""})
         EXPECT_EQ(seconds(bad), -86400);
 
     struct {

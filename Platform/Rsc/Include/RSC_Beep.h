@@ -4,7 +4,14 @@
 
 namespace RSC {
 
-enum BeepT { BEEP_DONE = 0, BEEP_REFUSED = 3, BEEP_AUTO_POINT = 4 };
+enum BeepT {
+    BEEP_DONE = 0,
+    BEEP_WARNING = 1,
+    BEEP_REFUSED = 3,
+    BEEP_AUTO_POINT = 4,
+    BEEP_TOUCH_SOFT = 5,
+    BEEP_TOUCH_LOUD = 6
+};
 
 void Beep(int kind);
 

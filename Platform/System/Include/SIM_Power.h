@@ -31,6 +31,7 @@ public:
 
     /** The instrument ends without putting its things away, and finds out at its next start. */
     void cut() { m_bCut = true; }
+    bool isCut() const { return m_bCut; }
 
     bool isIrregularShutdown() const { return m_bIrregular; }
     void resetIrregularShutdown() { m_bIrregular = false; }

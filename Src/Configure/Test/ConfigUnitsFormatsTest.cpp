@@ -129,6 +129,31 @@ TEST_F(TotalStationConfigTest, ClockGoesOnFromTheTimeEntered)
     EXPECT_EQ(now.getSecond(), 10);
 }
 
+TEST_F(TotalStationConfigTest, ARefusedTimeLeavesTheClockAlone)
+{
+    const double before = GUI::EditTimeCtrlC::GetActualTime();
+    start(CMD_CONFIG_UNITS_FORMATS);
+    driver.F(6);
+    driver.F(6);
+    constexpr struct {
+        const wchar_t *name, *bad;
+    } ENTRIES[] = {{L"Local time", L"2575"}, {L"Local date", L"31022026"}};
+    for (const auto& [name, bad] : ENTRIES) {
+        const StringC good = value(name);
+        driver.Tap(line(name)->id);
+        enter(bad);
+        driver.Wait(1000);
+        EXPECT_EQ(value(name), bad);
+        driver.AtModal([this] { driver.F(1); });
+        driver.F(1);
+        EXPECT_EQ(value(name), bad) << "the page stays";
+        driver.Tap(line(name)->id);
+        enter(good.c_str());
+    }
+    driver.F(1);
+    EXPECT_NEAR(GUI::EditTimeCtrlC::GetActualTime(), before, 10.0 / 86400);
+}
+
 }  // namespace
 
 }  // namespace FWK

@@ -226,6 +226,13 @@ TEST_F(JobServicesTest, NamesBecomeSafeAndUniqueFiles)
     EXPECT_EQ(jobs(), (std::vector<StringC>{L"..\\..\\System", L"Bridge", L"Bridge", L"Straßenbau"}));
 }
 
+TEST_F(JobServicesTest, NamesStandAsPeopleLookForThem)
+{
+    for (const wchar_t* name : {L"Zoo", L"alpha", L"Äcker", L"Mill 10", L"Mill 9"})
+        create(name);
+    EXPECT_EQ(jobs(), (std::vector<StringC>{L"Äcker", L"alpha", L"Mill 9", L"Mill 10", L"Zoo"}));
+}
+
 TEST_F(JobServicesTest, ActivatedJobHasEverySettingThatWorkNeeds)
 {
     ASSERT_TRUE(system().GetMeasJobDatabase(false));

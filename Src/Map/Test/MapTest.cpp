@@ -485,6 +485,31 @@ TEST_F(MapTest, TrackHasAnEnd)
     EXPECT_FALSE(map->GetMapDialog()->GetMapView()->GetFilterExtent().Contains(0, 0));
 }
 
+TEST_F(MapTest, RoverIsSeenWhereverItGoes)
+{
+    write([&] { addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0)); });
+    const MapControllerC* const map = openMap();
+    const auto go = [&](double x) {
+        GMP::Point3DC place(x, 0);
+        place.SetSpatialReference(GMP::GetActiveCoordSysDef()->GetSpatialReference());
+        map->GetMapDialog()->GetTrackLayer()->MoveRover(place);
+        OBS::Settle();
+    };
+    go(0);
+    const auto drawn = driver.Screen().drawings.at(0).strokes;
+    EXPECT_LT(std::ranges::find(drawn, L"A", &StrokeT::text),
+              std::ranges::find(drawn, int(RSC::BitmapManagerC::BE_ROVER), &StrokeT::bitmap))
+        << "it may come to stand where a text is";
+    go(1e5);
+    placeOf(RSC::BitmapManagerC::BE_ROVER);
+    // Also when it went there while another page was open.
+    map->GetMapDialog()->GetMapView()->Activate(false);
+    go(-1e5);
+    map->GetMapDialog()->GetMapView()->Activate(true);
+    OBS::Settle();
+    placeOf(RSC::BitmapManagerC::BE_ROVER);
+}
+
 TEST(MapTextTest, ScaleAndPositionFitTheirPlaces)
 {
     for (const auto& [metres, text] : {std::pair(0.94, "0.9"),

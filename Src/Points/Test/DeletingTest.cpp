@@ -208,6 +208,10 @@ TEST_F(DeletingTest, ReferencesInUseStay)
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused);
     EXPECT_EQ(message, MSG_STATION_STAYS);
+    write([&] { station->SetCoordinateClass(PositionT::CLASS_CONTROL); });
+    answer(1, &message);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused)
+        << "a known point, set up by a program";
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, received, true), DB::OD_Refused);
     EXPECT_EQ(message, MSG_NOT_DELETED_REFERENCE);

@@ -181,6 +181,29 @@ TEST_F(SetupTest, KnownBacksightTurnsAllThatWasMeasured)
     EXPECT_NEAR(s_instrument.data.GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
 }
 
+TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)
+{
+    // Also when its distance was measured, which would place it elsewhere.
+    measure(backsight, 300, run(SETUP_PROGRAM));
+    write([this] { backsight->SetPosition(grid(100, 500)); });
+    answer(YES);
+    DBCommonFunctionsC::CheckUnknownBacksightPoint(job, backsight, false);
+    OBS::Settle();
+    expectAt(first, 100, 110);
+    expectAt(backsight, 100, 500);
+}
+
+TEST_F(SetupTest, OffsetPointTurnsWithASinglePoint)
+{
+    write([this] {
+        const ODM::DbOptoMeasTechPointFilterC ofFirst(first);
+        ODM::DbOptoMeasurementExtentC(job).SelectElement(&ofFirst)->SetResultTechPoint({});
+    });
+    locateBacksight(grid(100, 500), YES);
+    expectAt(second, 100, 120);
+    expectAt(offset, 98, 120);
+}
+
 TEST_F(SetupTest, SetupsCanBeSeenBeforeTheyAreCorrected)
 {
     locateBacksight(grid(100, 500), NO);
@@ -253,6 +276,9 @@ TEST_F(SetupTest, CheckWaitsForTheLastLock)
 
 TEST_F(SetupTest, ResectionScalesAndTurns)
 {
+    // What setup programs measure keeps its angle.
+    constexpr unsigned long TARGETS_OF_SETUP = 10071;
+    measure(addPoint(L"T", grid(250, 100)), 150, run(TARGETS_OF_SETUP));
     SDI::OptoCorrectionDataC corrections;
     corrections.SetIndividualPPM(1000);
     ResectionUpdaterC updater(job, setup);

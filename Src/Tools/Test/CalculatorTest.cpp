@@ -73,14 +73,19 @@ TEST_F(CalculatorTest, StackOfValues)
          3,
          6},
         {"deviation", {Type(2), SAMPLE, Type(4), SAMPLE, DEVIATION}, std::sqrt(2), 6},
+        {"millimetres beside millions",
+         {Type(5539110.319), SAMPLE, Type(5539110.322), SAMPLE, Type(5539110.323), SAMPLE, Type(7), SAMPLE,
+          Type(5539110.321), SAMPLE, Type(5539110.319), SAMPLE, Type(7), REMOVE, DEVIATION},
+         0.00178885438,
+         27695551.604},
         {"no mean of nothing", {Type(2), MEAN}, 2, 0, ModelT::RES_NoResult},
     };
     for (const CaseT& test : cases) {
         SCOPED_TRACE(test.what);
         const UTL::RefPtrC<ModelT> model(new ModelT);
         EXPECT_EQ(run(*model, test.steps), test.last);
-        EXPECT_NEAR(model->GetLevel(1), test.x, 1e-9);
-        EXPECT_NEAR(model->GetLevel(2), test.y, 1e-9);
+        EXPECT_NEAR(model->GetLevel(1), test.x, 1e-7);
+        EXPECT_NEAR(model->GetLevel(2), test.y, 1e-7);
     }
 }
 

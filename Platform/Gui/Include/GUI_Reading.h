@@ -1,0 +1,18 @@
+#pragma once
+
+#include "GUI_Desktop.h"
+
+namespace GUI {
+
+/** A person needs so many milliseconds to see what has changed on the screen. */
+inline constexpr long long TIME_TO_READ = 400;
+
+/** From now on a person looks at the screen: what he has not had the time to read takes no answer. Scripts
+ * and tests look before they press. */
+void SetRead(bool byPerson);
+
+/** While one lives, handlers wait for what the user did not ask for: whatever he presses ends the wait, and
+ * does what it does without it. */
+using WaitGivesWayC = ScopeLockC<struct WaitTagT>;
+
+}  // namespace GUI

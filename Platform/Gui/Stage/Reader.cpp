@@ -1,0 +1,35 @@
+#include "Reader.h"
+
+#include "GUI_Reading.h"
+#include "UTL_Clock.h"
+
+namespace GUI {
+
+template <class T>
+void ReaderC::look(SeenT<T>& seen, const T& now)
+{
+    if (seen.what != now)
+        seen = {now, UTL::ClockC::Ticks()};
+}
+
+void ReaderC::see(const ScreenT& screen, unsigned long question)
+{
+    for (size_t key = 0; key < m_aLabels.size(); ++key)
+        look(m_aLabels[key], screen.keys[key].text);
+    look(m_oPage, screen.caption + L"\n" + screen.title);
+    look(m_oQuestion, question);
+}
+
+bool ReaderC::hasRead(const InputEventC& event) const
+{
+    const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
+    if (!m_bPerson)
+        return true;
+    if (m_oQuestion.what && !isRead(m_oQuestion))
+        return false;
+    if (event.kind == InputEventC::FUNCTION_KEY)
+        return isRead(m_aLabels[static_cast<size_t>(event.value)]);
+    return event.kind != InputEventC::TAP || isRead(m_oPage);
+}
+
+}  // namespace GUI

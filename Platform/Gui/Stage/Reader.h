@@ -1,0 +1,47 @@
+#pragma once
+
+#include "GUI_Screen.h"
+
+namespace GUI {
+
+/** One thing the user did. */
+struct InputEventC {
+    enum KindT { KEY, FUNCTION_KEY, FIX_KEY, CALCULATOR, HOTKEY, ICON, TAP, TAP_ID };
+    KindT kind;
+    long value = 0;
+    PointT point{};
+    /** Where the finger left the screen again. */
+    PointT release = point;
+    /** In ticks of the clock. */
+    long long time = 0;
+};
+
+/**
+ * Knows what the user has had the time to read. Hands are quicker than eyes: who presses right after the
+ * screen has changed means what stood there before.
+ */
+class ReaderC {
+public:
+    void setPerson(bool person) { m_bPerson = person; }
+    /** What he sees from now on; each question has a number of its own, 0 is none. */
+    void see(const ScreenT& screen, unsigned long question);
+    /** Whether he could know what the input does. Nothing answers a question unread, function keys need their
+     * label and taps their page. Arrows and letters may come as quickly as he types. */
+    bool hasRead(const InputEventC& event) const;
+
+private:
+    template <class T>
+    struct SeenT {
+        T what{};
+        long long since = 0;
+    };
+    template <class T>
+    static void look(SeenT<T>& seen, const T& now);
+
+    bool m_bPerson = false;
+    std::array<SeenT<StringC>, 12> m_aLabels;
+    SeenT<StringC> m_oPage;
+    SeenT<unsigned long> m_oQuestion;
+};
+
+}  // namespace GUI
