@@ -7,6 +7,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
@@ -17,7 +18,6 @@
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
@@ -274,18 +274,17 @@ void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    unsigned long version = RECORD_VERSION;
-    if (record.Load() && (!record.GetVersionNumber(version) || version == RECORD_VERSION))
-        record >> m_sName >> m_sFormer;
+    // Only while it gets a new name there are two.
+    if (!ReadRecord(record, RECORD_VERSION, m_sName, m_sFormer))
+        ReadRecord(record, RECORD_VERSION, m_sName);
 }
 
 void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    record.SetVersionNumber(RECORD_VERSION);
-    record << m_sName << m_sFormer;
-    UTL_CHECK(record.Store());
+    UTL_CHECK(m_sFormer.IsEmpty() ? WriteRecord(record, RECORD_VERSION, m_sName)
+                                  : WriteRecord(record, RECORD_VERSION, m_sName, m_sFormer));
 }
 
 // The current codelist

@@ -5,9 +5,9 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Records.h"
 #include "Settings/FWK_SettingsPage.h"
 
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
@@ -132,9 +132,7 @@ bool ConfWizardModelC::LoadConfigData()
     CPI::ConfigSetArchiveC record(0, SET_WIZARD);
     record.SetConfigSetProxy(GetConfigSetProxy());
     SetReduced(false);
-    long version = 0;
-    if (record.Load() && record.GetVersionNumber(version) && version == VERSION)
-        record >> m_Reduced;
+    ReadRecord(record, VERSION, m_Reduced);
     return true;
 }
 
@@ -142,9 +140,7 @@ bool ConfWizardModelC::StoreConfigData()
 {
     CPI::ConfigSetArchiveC record(0, SET_WIZARD);
     record.SetConfigSetProxy(GetConfigSetProxy());
-    record.SetVersionNumber(VERSION);
-    record << m_Reduced;
-    return record.Store();
+    return WriteRecord(record, VERSION, m_Reduced);
 }
 
 ConfWizardControllerC::ConfWizardControllerC()

@@ -3,9 +3,9 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_SystemState.h"
 
-#include "CPI_Archive.h"
 #include "UTL_Clock.h"
 
 namespace FWK {
@@ -20,10 +20,8 @@ unsigned long AutostartC::GetCommandId(const CCF::ConfigSetProxyPtrT& proxy)
 {
     CPI::ConfigSetArchiveC archive(0, SET_AUTOSTART);
     archive.SetConfigSetProxy(proxy);
-    unsigned long version = 0;
     unsigned long commandId = CMD_NOTHING;
-    if (archive.Load() && archive.GetVersionNumber(version) && version == VERSION)
-        archive >> commandId;
+    ReadRecord(archive, VERSION, commandId);
     return commandId;
 }
 
@@ -31,10 +29,7 @@ bool AutostartC::SetCommandId(unsigned long commandId, const CCF::ConfigSetProxy
 {
     CPI::ConfigSetArchiveC archive(0, SET_AUTOSTART);
     archive.SetConfigSetProxy(proxy);
-    if (!archive.SetVersionNumber(VERSION))
-        return false;
-    archive << commandId;
-    return archive.Store();
+    return WriteRecord(archive, VERSION, commandId);
 }
 
 }  // namespace FWK

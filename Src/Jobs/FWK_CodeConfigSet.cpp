@@ -1,10 +1,10 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_CodingSettings.h"
 
-#include "CPI_Archive.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -41,7 +41,7 @@ void CodeConfigSetC::LoadConfig()
     CPI::ConfigSetArchiveC record(0, SET_LAST_CODE_KIND);
     int codeType = 0;
     int linestyle = 0;
-    if (record.Load() && (record >> codeType >> linestyle).good()) {
+    if (ReadRecord(record, VERSION, codeType, linestyle)) {
         m_LastUsedCodeType = static_cast<DbCodeDescriptorC::IntendedUseKindT>(codeType);
         m_LastStoredLinestyle = linestyle;
     }
@@ -50,9 +50,7 @@ void CodeConfigSetC::LoadConfig()
 void CodeConfigSetC::SaveConfig() const
 {
     CPI::ConfigSetArchiveC record(0, SET_LAST_CODE_KIND);
-    record.SetVersionNumber(VERSION);
-    record << static_cast<int>(m_LastUsedCodeType) << m_LastStoredLinestyle;
-    UTL_CHECK(record.Store());
+    UTL_CHECK(WriteRecord(record, VERSION, m_LastUsedCodeType, m_LastStoredLinestyle));
 }
 
 void CodeConfigSetC::InitTempEntries()

@@ -6,6 +6,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobComboBox.h"
@@ -14,7 +15,6 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Tokens/Jobs.h"
 
-#include "CPI_Archive.h"
 #include "GUI_Desktop.h"
 #include "UTL_Log.h"
 
@@ -52,20 +52,15 @@ void DTMJobManagementConfigSetC::LoadLastDtmJob()
 {
     *this = DTMJobManagementConfigSetC();
     CPI::SystemArchiveC record(0, SYS_LAST_DTM_JOB);
-    unsigned long version = 0;
-    if (record.Load() && record.GetVersionNumber(version) && version == VERSION) {
-        long device = m_eDevice;
-        record >> device >> m_sDatabaseName >> m_sLayerName;
-        m_eDevice = eDevicesT(device);
-    }
+    long device = m_eDevice;
+    ReadRecord(record, VERSION, device, m_sDatabaseName, m_sLayerName);
+    m_eDevice = eDevicesT(device);
 }
 
 void DTMJobManagementConfigSetC::StoreLastDtmJob() const
 {
     CPI::SystemArchiveC record(0, SYS_LAST_DTM_JOB);
-    record.SetVersionNumber(VERSION);
-    record << long(m_eDevice) << m_sDatabaseName << m_sLayerName;
-    UTL_CHECK(record.Store());
+    UTL_CHECK(WriteRecord(record, VERSION, long(m_eDevice), m_sDatabaseName, m_sLayerName));
 }
 
 DTMLayerMainDialogC::DTMLayerMainDialogC()

@@ -1,8 +1,8 @@
 #include "Points/FWK_DMRecords.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 
-#include "CPI_Archive.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -25,20 +25,14 @@ template <class Archive, class... Values>
 void Load(unsigned long number, Values&... values)
 {
     Archive record(0, number);
-    unsigned long version = VERSION;
-    auto read = std::make_tuple(values...);
-    if (record.Load() && (!record.GetVersionNumber(version) || version == VERSION) &&
-        std::apply([&](auto&... value) { return (record >> ... >> value).good(); }, read))
-        std::tie(values...) = read;
+    ReadRecord(record, VERSION, values...);
 }
 
 template <class Archive, class... Values>
 void Save(unsigned long number, const Values&... values)
 {
     Archive record(0, number);
-    record.SetVersionNumber(VERSION);
-    (record << ... << values);
-    UTL_CHECK(record.Store());
+    UTL_CHECK(WriteRecord(record, VERSION, values...));
 }
 
 unsigned long RecordOf(DMFeatureTypeT type) { return type == DMF_Areas ? SET_EDIT_AREA : SET_EDIT_LINE; }
