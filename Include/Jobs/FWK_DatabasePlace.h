@@ -3,6 +3,7 @@
 #include "ODM/Database.h"
 
 #include <functional>
+#include <map>
 
 namespace FWK {
 
@@ -11,6 +12,8 @@ struct DatabasePlaceT {
     std::string file;
     /** The one there has the same name and gives way. */
     bool isTaken = false;
+    /** What comes holds nothing that could be read. */
+    bool isNothing = false;
 };
 
 /**
@@ -27,6 +30,8 @@ std::string PathOfDatabase(const std::string& folder, const std::string& file);
 
 /** By which the user knows a job or codelist; that of the file when it cannot be read. */
 StringC NameOfDatabase(const std::string& folder, const std::string& file);
+/** The names of all that lie in the folder, by their files. */
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder);
 
 /** File names of databases, and folders: capitals make no difference. */
 bool IsSameDatabase(const std::string& first, const std::string& second);

@@ -52,7 +52,7 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
         char free[256] = "";
         UTL::UnicodeToAscii(file, free);
         connection.ProduceUniqueDatabaseName(free);
-        return {free};
+        return {.file = free, .isNothing = !coming || coming->GetSemanticFailureFlag()};
     } catch (const ODM::DbErrorC& error) {
         LogError(error);
         return {};
@@ -96,6 +96,16 @@ bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& i
         TransactionManagerC::Write([&] { connection.RemoveDatabase(info); }, false);
     info.SetDatabaseName({});
     return false;
+}
+
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder)
+{
+    std::map<std::string, StringC> names;
+    Find(folder, [&names](const auto& info) {
+        names[info.GetDatabaseName()] = info.GetJobName();
+        return false;
+    });
+    return names;
 }
 
 }  // namespace FWK
