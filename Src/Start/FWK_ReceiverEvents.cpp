@@ -15,7 +15,7 @@
 #include "RSC_Beep.h"
 #include "SDI_Position.h"
 #include "Tokens/Start.h"
-#include "Tokens/Survey.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {

@@ -184,7 +184,8 @@ TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
         ports.get();
         return CCF::ITF::DeviceProxyPtrT(ports.getDeviceOnPort(4));
     };
-    auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(phoneInUse().ptr());
+    const auto device = phoneInUse();
+    auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
     ASSERT_TRUE(phone);
     phone->setStationName(L"Office");
     phone->activateChanges();
