@@ -1,9 +1,6 @@
 #pragma once
 
 #include "OBS_Observer.h"
-#include "StringC.h"
-
-#include <deque>
 
 namespace FWK {
 
@@ -34,8 +31,6 @@ private:
     /** Once in a run is enough. */
     OBS::ObserverC m_oBaseMessageObserver{this, &ReceiverEventsC::OnBaseMessageCheck};
     PositionTypeT m_oPositionType = NO_POSITION;
-    /** Of the reference network: the one that the user reads, and those that came meanwhile. */
-    std::deque<StringC> m_aMessages;
 };
 
 }  // namespace FWK

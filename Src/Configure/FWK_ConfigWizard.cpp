@@ -105,6 +105,13 @@ public:
 class ConfigWizardAppC : public ConfigSetsAppC {
 public:
     void OnInitApplication() override { BeginConfigFlow(); }
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        ConfigSetsAppC::OnActiveControllerClosed(id, code);
+        // Back from the first page.
+        if (!GetEditedSet())
+            Close(EC_KEY_BACK);
+    }
 
 protected:
     void OnConfigFlowEnd() override { Close(EC_KEY_BACK); }

@@ -80,6 +80,9 @@ public:
 
     void OnInitController() override
     {
+        // Who opens the page by its number has no phone for it.
+        if (!GetModel())
+            ConfigControllerC::SetModel(new ConfGSMCmdLineModelC);
         auto* const commands = static_cast<ConfGSMCmdLineModelC*>(GetModel());
         auto* const standard = new ConfGSMCmdLineDlgC(commands, false);
         SetFunctionKey(KEY_F1, STORE_KEY_TOK);

@@ -80,6 +80,9 @@ public:
     /** The solution begins anew at float. */
     void restartAmbiguities(std::int64_t time) { m_llAmbiguities = time; }
 
+    /** A known point gives them: the solution is fixed at once. */
+    void solveAmbiguities() { m_llFirst = m_llAmbiguities = 0; }
+
     /** What the station sends beside its corrections. It is lost while none come in. */
     void send(const std::string& message);
     void send(const CVT::TransformationSetC& set);

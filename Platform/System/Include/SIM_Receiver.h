@@ -23,9 +23,6 @@ namespace SIM {
 /** WGS84, ellipsoidal. */
 SDI::PositionC ToPosition(const PlaceT& place, bool hasHeight = true);
 
-/** Quality of a place that is good to so many metres; its height is half as good. */
-SDI::CoordinateQualityC MakeQuality(double place, bool hasHeight);
-
 /** What the receiver found out at one moment. */
 struct EpochT {
     unsigned short handle = 0;
@@ -98,6 +95,9 @@ public:
     };
     const std::vector<SatelliteStateT>& sky() const { return m_aSky; }
 
+    /** The last epoch had satellites, but they stood too badly for the settings. */
+    bool isDopLimitExceeded() const { return m_bDopLimitExceeded; }
+
     /** The antenna stands still over a point. */
     bool isStatic() const { return m_bStatic; }
     void setStatic(bool isStatic);
@@ -151,6 +151,7 @@ private:
     CountsT m_oCounts;
     bool m_bEnoughSatellites = true;
     bool m_bDopLimitExceeded = false;
+    std::int64_t m_llDopLimitTold = 0;
     std::int64_t m_llLast = 0;
     std::int64_t m_llSilentUntil = 0;
 

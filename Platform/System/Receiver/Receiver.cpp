@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace SIM {
@@ -22,6 +23,7 @@ constexpr PlaceT FIRST_PLACE = {50 * DEGREE, 14 * DEGREE, 300};
 constexpr std::size_t EPOCHS_KEPT = 50;
 constexpr std::int64_t SHORTEST_PERIOD = 50;
 constexpr int LATENCY = 30;
+constexpr std::int64_t DOP_LIMIT_REMINDER = 10'000;
 
 /** By SolutionT. The place is that good in metres; the height is half as good. */
 struct QualityT {
@@ -72,17 +74,6 @@ bool uses(const EpochT& epoch, SystemT system)
 }
 
 }  // namespace
-
-SDI::CoordinateQualityC MakeQuality(double place, bool hasHeight)
-{
-    // The quality of a place counts both its ordinates.
-    const double horizontal = place * place / 2;
-    const double vertical = hasHeight ? 4 * place * place : 0;
-    using QualityC = SDI::CoordinateQualityC;
-    const unsigned status =
-        hasHeight ? +QualityC::QUALITY_FULL : QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST;
-    return {{horizontal, 0, 0, horizontal, 0, vertical}, 1, status};
-}
 
 SDI::PositionC ToPosition(const PlaceT& place, bool hasHeight)
 {
@@ -215,16 +206,19 @@ EpochT ReceiverC::solve(std::int64_t time)
             epoch.used.push_back(satellite);
     CCF::PositionConfigC configuration;
     configuration.get();
+    const bool wasExceeded = std::exchange(m_bDopLimitExceeded, false);
     const bool hasHeight = epoch.used.size() > 4;
     if (!hasHeight && (epoch.used.size() < 4 || !configuration.allow2DPositions))
         return epoch;
     const DopsT dops = ComputeDops(epoch.used);
-    const bool exceeded = exceedsLimit(configuration, dops);
-    if (exceeded && !m_bDopLimitExceeded)
-        subjects.dopLimit.notify(1);
-    m_bDopLimitExceeded = exceeded;
-    if (exceeded)
+    if (exceedsLimit(configuration, dops)) {
+        m_bDopLimitExceeded = true;
+        if (!wasExceeded || time - m_llDopLimitTold >= DOP_LIMIT_REMINDER) {
+            m_llDopLimitTold = time;
+            subjects.dopLimit.notify(wasExceeded ? 2 : 1);
+        }
         return epoch;
+    }
     epoch.solution = m_oCorrections.solution(time);
     readAntenna(epoch);
     measure(epoch, hasHeight);
@@ -272,7 +266,8 @@ void ReceiverC::measure(EpochT& epoch, bool hasHeight)
     epoch.position.SetCoordinateClass(quality.coordinateClass);
     epoch.position.SetCoordinateSubClass(quality.subClass);
     epoch.position.SetInstrumentGroup(SDI::PositionC::GROUP_GNSS);
-    epoch.position.SetQuality(MakeQuality(quality.place, hasHeight));
+    constexpr double UNKNOWN = std::numeric_limits<double>::infinity();
+    epoch.position.SetQuality({quality.place, hasHeight ? 2 * quality.place : UNKNOWN});
 }
 
 void ReceiverC::describe(EpochT& epoch, const DopsT& dops)

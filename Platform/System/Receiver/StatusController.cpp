@@ -243,6 +243,8 @@ SubjectC* CommonStatusControllerC::getRefStationDataSubject()
     return &receiver().corrections().subjects.refStationData;
 }
 
+bool CommonStatusControllerC::isDopLimitExceeded() const { return receiver().isDopLimitExceeded(); }
+
 SubjectC* CommonStatusControllerC::getDopLimitSubject() { return &receiver().subjects.dopLimit; }
 
 SubjectC* CommonStatusControllerC::getLoLSubject() { return &receiver().subjects.lossOfLock; }

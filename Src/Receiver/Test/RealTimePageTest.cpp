@@ -4,6 +4,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
+#include "Receiver/FWK_ConfigHalo.h"
 #include "Receiver/FWK_ConfigRealTimeMode.h"
 
 namespace FWK {
@@ -128,15 +129,9 @@ TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
     EXPECT_EQ(stored().GetRealTimeData(), RTD_CmrCmrPlus);
 }
 
-/** Only a total station has a port for it. */
-class HaloPageTest : public ConfigTest {
-protected:
-    HaloPageTest() : ConfigTest(SIM::EDITION_TOTAL_STATION) {}
-};
-
-TEST_F(HaloPageTest, HaloAntennaIsUsedOnItsPort)
+TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
 {
-    open(ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_HALO));
+    open(new ConfigHaloAntennaControllerC);
     EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
     choose(L"Use antenna", L"Yes");
     driver.F(1);

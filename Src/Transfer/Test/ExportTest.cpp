@@ -60,7 +60,7 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
     filter.SetPointIdWildcard("P*");
-    model->SetPointFilter(filter);
+    model->SetPointFilter(filter, job);
     EXPECT_TRUE(model->StoreConfig());
 
     open(new ExportToJobControllerC);
@@ -118,6 +118,28 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     }
 }
 
+TEST_F(ExportTest, LineWhosePointsAreExported)
+{
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    ODM::DbFeatureRefC line;
+    TransactionManagerC::Write([&] {
+        line = ODM::DbFeatureC::CreateFeature(job);
+        line->SetFeatureId(L"L1");
+    });
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    DMPointFilterSettingC filter = model->GetPointFilter(job);
+    filter.SetPointFilter(FilterChoicesC::PF_Line);
+    filter.SetIndivLine(L"L1");
+    model->SetPointFilter(filter, job);
+    EXPECT_TRUE(model->StoreConfig());
+    TransactionManagerC::Write([&] { line->SetFeatureId(L"Kerb"); });
+    model = new ModelT;
+    EXPECT_EQ(model->GetPointFilter(job).GetIndivLine(), L"Kerb");
+    EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_Line);
+    TransactionManagerC::Write([&] { line.DeleteObject(); });
+    EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_None);
+}
+
 TEST_F(ExportTest, CentreOfARadius)
 {
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
@@ -127,7 +149,7 @@ TEST_F(ExportTest, CentreOfARadius)
     DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_Radius);
     filter.SetPointIdRadius(points.GetElement());
-    model->SetPointFilter(filter);
+    model->SetPointFilter(filter, job);
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
 
     // It outlives the export of a job that does not have it.
