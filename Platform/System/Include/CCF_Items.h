@@ -520,6 +520,8 @@ class IdGeneratorConfigC : public UserConfigC<IdGeneratorConfigC> {
 public:
     static constexpr std::uint16_t EVENT = 2011;
 
+    static constexpr const char* NAME = "IdGenerator";
+
     const UniqueIdT& GetUniqueIdSurveyPoint() const { return surveyPoint; }
     const UniqueIdT& GetUniqueIdAutoPoint() const { return autoPoint; }
     const UniqueIdT& GetUniqueIdAuxilPoint() const { return auxilPoint; }
@@ -535,7 +537,7 @@ public:
     STORED_FIELDS(surveyPoint, autoPoint, auxilPoint, lines, areas)
 
 protected:
-    KindT kind() const override { return {"IdGenerator", EVENT}; }
+    KindT kind() const override { return {NAME, EVENT}; }
 
 private:
     UniqueIdT surveyPoint{0, TEMPLATE_POINT};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CCF_ConfigSetProxy.h"
+#include "CCF_ConfigSets.h"
 #include "Store/Store.h"
 #include "StringC.h"
 
@@ -42,10 +43,11 @@ public:
     static long commit(CCF::CommonConfigSetProxyC& proxy, bool activate);
     static void discard(CCF::CommonConfigSetProxyC& proxy) { proxy.m_aEdits.clear(); }
 
-    /** All that a set holds; nothing when there is none of this name. */
-    static StoreC::ValuesT take(const StringC& name);
-    /** Puts what was taken into the set of its name, which may be a new one. Refused when it is no set. */
-    static long put(const StoreC::ValuesT& values);
+    /** All that a set holds; nothing when it is gone. */
+    static StoreC::ValuesT take(const CCF::InfoConfigC& info);
+    /** Puts what was taken into the set of its name, which may be a new one, together with the other changes.
+     * Refused when it is no set. */
+    static long put(const StoreC::ValuesT& values, StoreC::ChangesT others = {});
     /** Whether an instrument could work with these settings. */
     static bool haveActive(const StoreC::ValuesT& values);
     static void announceActive();

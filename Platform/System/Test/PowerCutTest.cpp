@@ -2,6 +2,7 @@
 
 #include "BSS_Files.h"
 #include "CCF_Items.h"
+#include "CCF_Storing.h"
 #include "CDT_Transfer.h"
 #include "CPI_Results.h"
 #include "LOD_Apps.h"
@@ -72,6 +73,30 @@ TEST_F(PowerCutTest, CopyingAJob)
     write("\\Card\\JDF\\SITE.xcf", "old");
     cutDuring([] { PathMapC::copyFile("\\Internal\\JDF\\SITE.xcf", "\\Card\\JDF\\SITE.xcf", true); },
               [] { return std::to_string(read("\\Card\\JDF\\SITE.xcf").size()); }, "3", "100000");
+}
+
+TEST_F(PowerCutTest, ChangingSettingsThatBelongTogether)
+{
+    const auto write = [](const wchar_t* id, const wchar_t* antenna) {
+        CCF::TogetherC together;
+        CCF::InstIdConfigC instrument;
+        instrument.id = id;
+        EXPECT_EQ(instrument.activate(true), RC_OK);
+        CCF::AntennaConfigC used;
+        used.antennaName = antenna;
+        EXPECT_EQ(used.activate(true), RC_OK);
+        EXPECT_TRUE(together.Store());
+    };
+    write(L"old", L"East");
+    cutDuring([&] { write(L"new", L"West"); },
+              [] {
+                  CCF::InstIdConfigC instrument;
+                  CCF::AntennaConfigC used;
+                  instrument.get();
+                  used.get();
+                  return (instrument.id + L" " + used.antennaName).ToNarrow();
+              },
+              "old East", "new West");
 }
 
 TEST_F(PowerCutTest, Formatting)
