@@ -2,6 +2,8 @@
 
 #include "ODM/Database.h"
 
+#include <map>
+
 namespace FWK {
 
 struct DatabasePlaceT {
@@ -9,6 +11,8 @@ struct DatabasePlaceT {
     std::string file;
     /** The one there has the same name and gives way. */
     bool isTaken = false;
+    /** What comes holds nothing that could be read. */
+    bool isNothing = false;
 };
 
 /**
@@ -25,5 +29,7 @@ std::string PathOfDatabase(const std::string& folder, const std::string& file);
 
 /** By which the user knows a job or codelist; that of the file when it cannot be read. */
 StringC NameOfDatabase(const std::string& folder, const std::string& file);
+/** The names of all that lie in the folder, by their files. */
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder);
 
 }  // namespace FWK

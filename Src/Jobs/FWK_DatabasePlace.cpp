@@ -51,7 +51,7 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
         char free[256] = "";
         UTL::UnicodeToAscii(file, free);
         connection.ProduceUniqueDatabaseName(free);
-        return {free};
+        return {.file = free, .isNothing = !coming || coming->GetSemanticFailureFlag()};
     } catch (const ODM::DbErrorC& error) {
         LogError(error);
         return {};
@@ -68,6 +68,16 @@ StringC NameOfDatabase(const std::string& folder, const std::string& file)
 {
     const auto found = Find(folder, [&](const auto& info) { return info.GetDatabaseName() == file; });
     return found ? found->GetJobName() : StringC(file);
+}
+
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder)
+{
+    std::map<std::string, StringC> names;
+    Find(folder, [&names](const auto& info) {
+        names[info.GetDatabaseName()] = info.GetJobName();
+        return false;
+    });
+    return names;
 }
 
 }  // namespace FWK
