@@ -21,6 +21,9 @@ public:
         return std::ranges::find(m_aHandles, handle) != m_aHandles.end();
     }
 
+    /** Each category whose template is gone gets the one that a new set has. False when none was. */
+    bool ReplaceMissing();
+
     bool LoadConfigData();
     bool StoreConfigData();
 

@@ -11,6 +11,7 @@
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_EachConfigSet.h"
@@ -185,14 +186,15 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
-/** Configuration sets know it by its name. */
-void FollowCodelist(const StringC& former, const StringC& name)
+/** Configuration sets know it by its name. Until its file has the new one, too, they hold both. */
+void FollowCodelist(const StringC& from, const StringC& to, const StringC& former = {})
 {
     const auto follow = [&](const CCF::ConfigSetProxyPtrT& set) {
         CodelistManagementConfigSetC current;
         current.Load(set);
-        if (current.m_sName == former) {
-            current.m_sName = name;
+        if (current.m_sName == from) {
+            current.m_sName = to;
+            current.m_sFormer = former;
             current.Store(set);
         }
     };
@@ -210,7 +212,11 @@ bool EditCodelistControllerC::store()
     if (!m_upConnection)
         return false;
     const bool isNew = info.GetDatabaseName().empty();
-    StringC former;
+    const StringC name = info.GetJobName();
+    const StringC former =
+        isNew ? name : NameOfDatabase(m_upConnection->GetAddress(), info.GetDatabaseName());
+    if (former != name)
+        FollowCodelist(former, name, former);
     const bool stored = TransactionManagerC::Write([&] {
         if (isNew)
             create(info);
@@ -218,8 +224,7 @@ bool EditCodelistControllerC::store()
         codelist.UseConnection(m_upConnection.get());
         codelist.Open(info, ODM::DbDatabaseC::AS_Write);
         ODM::DbJobC& record = *codelist.GetJobObject();
-        former = record.GetName();
-        record.SetName(info.GetJobName());
+        record.SetName(name);
         record.SetCreator(info.GetCreator());
         record.SetComment(info.GetComment());
     });
@@ -227,8 +232,8 @@ bool EditCodelistControllerC::store()
         TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
         info.SetDatabaseName({});
     }
-    if (stored && !isNew && former != info.GetJobName())
-        FollowCodelist(former, info.GetJobName());
+    if (former != name)
+        FollowCodelist(name, stored ? name : former);
     return stored;
 }
 
@@ -269,14 +274,17 @@ void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    ReadRecord(record, RECORD_VERSION, m_sName);
+    // Only while it gets a new name there are two.
+    if (!ReadRecord(record, RECORD_VERSION, m_sName, m_sFormer))
+        ReadRecord(record, RECORD_VERSION, m_sName);
 }
 
 void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    UTL_CHECK(WriteRecord(record, RECORD_VERSION, m_sName));
+    UTL_CHECK(m_sFormer.IsEmpty() ? WriteRecord(record, RECORD_VERSION, m_sName)
+                                  : WriteRecord(record, RECORD_VERSION, m_sName, m_sFormer));
 }
 
 // The current codelist
@@ -287,7 +295,9 @@ DbDatabaseInfoC* CodelistManagementControllerC::GetCurrentCodelistInfo()
     CodelistManagementConfigSetC stored;
     stored.Load();
     auto codelists = Codelists(AppSystemInfoC::MEM_System);
-    const DbDatabaseInfoC* const found = FindCodelist(codelists, stored.m_sName);
+    const DbDatabaseInfoC* found = FindCodelist(codelists, stored.m_sName);
+    if (!found)
+        found = FindCodelist(codelists, stored.m_sFormer);
     s_current = found ? *found : DbDatabaseInfoC();
     return found ? &s_current : nullptr;
 }
