@@ -97,8 +97,13 @@ void RestoreLanguage()
 {
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
     StringC language;
-    if (record.Load() && (record >> language).good())
-        Manager().setCurrentLang(language.ToNarrow());
+    constexpr unsigned long SECONDS = 10;
+    if (record.Load() && (record >> language).good() &&
+        Manager().setCurrentLang(language.ToNarrow()) != RC_OK)
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(StringC(0, LANGUAGE_NOT_READ_TOK), language,
+                             StringC(Manager().getCurrentLang()->getName())),
+            SECONDS);
 }
 
 }  // namespace FWK

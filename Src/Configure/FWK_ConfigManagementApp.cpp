@@ -105,8 +105,15 @@ void ConfigManagementAppC::end(ConfigSetModelC::EndT how)
     // The list of the pages may have stored them.
     if (m_spModel->m_spConfigSetProxy)
         m_spModel->EndEditing(how);
-    for (const long id : std::exchange(m_vPanels, {}))
+    for (const long id : std::exchange(m_vPanels, {})) {
+        // What a page has only tried out, it takes back when it closes.
+        const long code = how == ConfigSetModelC::STORE ? EC_KEY_CONT : EC_KEY_QUIT;
+        GUI::ControllerC& panel = *GetController(id);
+        if (GUI::DialogC* const page = panel.GetActiveDialog())
+            page->OnDialogClosed(code);
+        panel.OnControllerClosed(code);
         DestroyController(id);
+    }
     SetActiveController(CTL_SETS);
     OnConfigFlowEnd();
 }
