@@ -4,6 +4,8 @@
 
 #include "CCF_IdTemplates.h"
 
+#include <algorithm>
+
 namespace FWK {
 
 /** Which id template a configuration set uses for each category of points, lines and areas. The templates

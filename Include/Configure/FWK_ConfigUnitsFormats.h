@@ -19,9 +19,6 @@ public:
 class UnitsFormatsControllerC : public ConfigModelPageC<UnitsFormatsModelC> {
 public:
     UnitsFormatsControllerC();
-
-protected:
-    void SetFixedDefaults() override;
 };
 
 // Each changes the active set and what is on the screen.

@@ -169,6 +169,9 @@ public:
     /** Null when there is no such page. */
     GUI::TableDialogC* GetTableDialog(DMSettingsC::PageViewT page) const;
 
+    /** With the job, and what its pages hide. */
+    void ShowTitles();
+
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
     void OnF1Pressed() override;
 
@@ -183,7 +186,6 @@ private:
     void addMap();
     bool isMap(unsigned char page) const { return m_poMap && page == m_vPages.size(); }
     void addPage(DMSettingsC::PageViewT view, DataManagementPageC* page, unsigned short token);
-    void showTitles();
     void OnPageEvent(unsigned short code, unsigned long data);
 
     JobHelperC m_oJob;
@@ -199,6 +201,8 @@ public:
     /** Without a job, that of measurements. */
     explicit DataManagementAppC(ODM::DbDatabaseC* database = nullptr);
     void OnActiveControllerClosed(long id, long code) override;
+    /** The language may be another one now. */
+    void OnPreviousAppClosed(long code) override;
 };
 
 /** A memory device must be there. The user is warned when it has no room for changes. */

@@ -34,9 +34,12 @@ public:
     bool GetVisibleFlag() const { return m_oMask.visible; }
     void SetVisibleFlag(bool visible) { m_oMask.visible = visible; }
 
+    /** That of the factory, in the language of the screen, until the user types another one. */
+    StringC GetMaskName() const;
     /** Cut to 6 characters. */
-    const StringC& GetMaskName() const { return m_oMask.name; }
-    void SetMaskName(const StringC& name) { m_oMask.name = name.Left(NAME_LENGTH); }
+    void SetMaskName(const StringC& name);
+    /** Shows the name above the page. */
+    void NamePage(GUI::DialogC& page) const;
 
     /** The first lines, which do not scroll. */
     unsigned short GetFixLinesNo() const { return m_oMask.fixedLines; }
@@ -63,9 +66,11 @@ protected:
 private:
     struct MaskT {
         bool visible = false;
+        /** Empty while that of the factory holds. */
         StringC name;
         unsigned short fixedLines = 0;
         std::array<unsigned short, LINES> lines{};
+        unsigned short factoryNameTok = 0xFFFF;
     };
 
     /** False for records in which the system keeps other things. */

@@ -31,6 +31,8 @@ public:
     void SwitchSurveyMode();
 
     void OnActiveControllerClosed(long id, long code) override;
+    /** The language may be another one now. */
+    void OnPreviousAppClosed(long code) override;
 
 protected:
     /** After a power cut: takes over the point of the setup that had begun. False when there is none. */

@@ -10,6 +10,7 @@
 #include "Framework/FWK_Records.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -172,7 +173,8 @@ public:
 private:
     bool store();
     bool openCodelist();
-    void create(DbDatabaseInfoC& info);
+    bool create(DbDatabaseInfoC& info, const std::function<bool()>& fill);
+    static void begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info);
 
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     ODM::DbDatabaseC m_oCodelist;
@@ -209,49 +211,50 @@ bool EditCodelistControllerC::store()
     DbDatabaseInfoC& info = *GetCodelist().GetDbInfo();
     m_upConnection =
         JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);
-    if (!m_upConnection)
+    if (!m_upConnection) {
+        TellDeviceNotUsable(GetCodelist().GetDevice());
         return false;
+    }
     const bool isNew = info.GetDatabaseName().empty();
     const StringC name = info.GetJobName();
     const StringC former =
         isNew ? name : NameOfDatabase(m_upConnection->GetAddress(), info.GetDatabaseName());
     if (former != name)
         FollowCodelist(former, name, former);
-    const bool stored = TransactionManagerC::Write([&] {
-        if (isNew)
-            create(info);
-        ODM::DbDatabaseC codelist;
-        codelist.UseConnection(m_upConnection.get());
-        codelist.Open(info, ODM::DbDatabaseC::AS_Write);
-        ODM::DbJobC& record = *codelist.GetJobObject();
-        record.SetName(name);
-        record.SetCreator(info.GetCreator());
-        record.SetComment(info.GetComment());
-    });
-    if (!stored && isNew) {
-        TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
-        info.SetDatabaseName({});
-    }
+    const auto fill = [&] {
+        return TransactionManagerC::Write([&] {
+            ODM::DbDatabaseC codelist;
+            codelist.UseConnection(m_upConnection.get());
+            codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+            ODM::DbJobC& record = *codelist.GetJobObject();
+            record.SetName(name);
+            record.SetCreator(info.GetCreator());
+            record.SetComment(info.GetComment());
+            if (isNew)
+                begin(codelist, info);
+        });
+    };
+    const bool stored = isNew ? create(info, fill) : fill();
     if (former != name)
         FollowCodelist(name, stored ? name : former);
     return stored;
 }
 
-/** With one group, into which its codes can go. */
-void EditCodelistControllerC::create(DbDatabaseInfoC& info)
+bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<bool()>& fill)
 {
     // Codelists of other instruments have to fit beside it.
     char name[256] = "";
     if (!UTL::HasUnicodeCharacters(info.GetJobName()))
         UTL::UnicodeToAscii(info.GetJobName(), name);
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
-    info.SetDatabaseName(name);
     info.SetKind(ODM::DbJobC::JK_Codelist);
     info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-    m_upConnection->CreateDatabase(info);
-    ODM::DbDatabaseC codelist;
-    codelist.UseConnection(m_upConnection.get());
-    codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+    return CreateWholeDatabase(*m_upConnection, info, name, fill);
+}
+
+/** With one group, into which its codes can go. */
+void EditCodelistControllerC::begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info)
+{
     codelist.GetJobObject()->SetCreationTime(info.GetCreationTime());
     codelist.GetJobObject()->SetCodelistManagerTemplateId(MANAGER_TEMPLATE);
     ODM::DbCodeGroupC::CreateCodeGroup(&codelist)->SetName(StringC(0, DEFAULT_CODE_GROUP_TOK));

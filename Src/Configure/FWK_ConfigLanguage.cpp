@@ -6,6 +6,7 @@
 
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -66,6 +67,34 @@ void LanguageConfigControllerC::OnF4Pressed()
     if (DeleteWhenWanted(Named(LANGUAGE_SUBJECT_TOK, StringC(language->getName())),
                          [&] { return Manager().unloadLang(language) == RC_OK; }))
         fill();
+}
+
+LanguageComboLineC::LanguageComboLineC() : ComboLineCtrlC(GUI::IC_ComboBox, 4651)
+{
+    GetTextCtrl()->SetTextTok(P_LANGUAGE_TOK);
+    GetComboBoxInputCtrl()->DisableAutoOpenList();
+    m_oWantedObserver.Attach(GetComboBoxInputCtrl()->GetSubject());
+}
+
+LanguagePtrT LanguageComboLineC::GetSelectedLanguage() const { return Manager().getCurrentLang(); }
+
+void LanguageComboLineC::OnPreShow()
+{
+    GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
+    box.SetEmpty();
+    box.AddItemStr(StringC(GetSelectedLanguage()->getName()), 0);
+    box.SetSelectedId(0);
+    ComboLineCtrlC::OnPreShow();
+}
+
+void LanguageComboLineC::OnListWanted(unsigned short code, unsigned long)
+{
+    if (code != NTF_LIST_WANTED)
+        return;
+    auto* const languages = new GUI::SingleControllerAppC;
+    languages->SetController(new LanguageConfigControllerC);
+    m_oClosedObserver.Attach(languages->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(languages);
 }
 
 bool UseLanguage(const LanguageC& language)

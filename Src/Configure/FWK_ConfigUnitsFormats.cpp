@@ -11,6 +11,8 @@
 #include "GUI_Timer.h"
 #include "Tokens/Configure.h"
 
+#include <numbers>
+
 namespace FWK {
 
 using CPI::HasProperty;
@@ -82,6 +84,10 @@ constexpr ChoiceT GRID_ORDERS[] = {{EASTING_FIRST_TOK, ConfigC::FGR_Ordinate2Fir
 constexpr ChoiceT GEODETIC_ORDERS[] = {{LATITUDE_FIRST_TOK, ConfigC::FGE_LatitudeFirst},
                                        {LONGITUDE_FIRST_TOK, ConfigC::FGE_LongitudeFirst}};
 
+/** Modified Julian dates of their first days: a clock elsewhere was mistyped. */
+constexpr double YEAR_2000 = 51544;
+constexpr double YEAR_2100 = 88069;
+
 const SettingsPageFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS, CMD_CONFIG_UNITS_FORMATS,
                            MENU_UNITS_FORMATS_TOK>
     s_page;
@@ -94,6 +100,18 @@ bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 bool HasFewUnits()
 {
     return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
+}
+
+/** Those offered here, and the one in force: another sensor or instrument may have set it. */
+void ShowUnits(GUI::ComboLineCtrlC* line, ChoicesT units, ChoicesT offered, short inForce)
+{
+    std::vector<ChoiceT> shown;
+    std::ranges::copy_if(units, std::back_inserter(shown), [&](const ChoiceT& unit) {
+        return unit.value == inForce ||
+               std::ranges::find(offered, unit.value, &ChoiceT::value) != offered.end();
+    });
+    FillChoice(*line->GetComboBoxInputCtrl(), shown);
+    line->GetComboBoxInputCtrl()->SetSelectedId(inForce);
 }
 
 template <class Value>
@@ -117,6 +135,7 @@ private:
     void addLengths();
     void addAngles();
     void addFurtherUnits();
+    void showUnits();
     void showDistanceDecimals();
     void showAngleDecimals();
 
@@ -125,6 +144,7 @@ private:
     GUI::ComboLineCtrlC* m_poAngle = nullptr;
     /** Of degrees, minutes and seconds it is the resolution. */
     GUI::ComboLineCtrlC* m_poAngleDecimals = nullptr;
+    GUI::ComboLineCtrlC* m_poPressure;
     DecimalsT m_oDecimals;
 };
 
@@ -142,16 +162,12 @@ UnitsDialogC::UnitsDialogC(UnitsFormatsModelC* model) : UnitsPageC(model)
         AddChoice(TEMPERATURE_UNIT_TOK, TEMPERATURES, &ConfigC::GetUnitTemperature,
                   &ConfigC::SetUnitTemperature);
     }
-    constexpr ChoiceT FEW_PRESSURES[] = {PRESSURES[0], PRESSURES[1], PRESSURES[3]};
-    AddChoice(PRESSURE_UNIT_TOK, HasFewUnits() ? ChoicesT(FEW_PRESSURES) : PRESSURES,
-              &ConfigC::GetUnitPressure, &ConfigC::SetUnitPressure);
+    m_poPressure = AddChoice(PRESSURE_UNIT_TOK, PRESSURES);
 }
 
 void UnitsDialogC::addLengths()
 {
-    const ChoicesT units = DISTANCE_UNITS;
-    m_poDistance =
-        AddChoice(DISTANCE_UNIT_TOK, IsGnss() ? units : units.first(DISTANCE_UNITS_OF_TOTAL_STATION));
+    m_poDistance = AddChoice(DISTANCE_UNIT_TOK, DISTANCE_UNITS);
     m_poDistanceDecimals = AddChoice(DISTANCE_DECIMALS_TOK, DISTANCE_DECIMALS);
     WhenChanged(m_poDistance, [this] { showDistanceDecimals(); });
     WhenChanged(m_poDistanceDecimals,
@@ -160,7 +176,7 @@ void UnitsDialogC::addLengths()
 
 void UnitsDialogC::addAngles()
 {
-    m_poAngle = AddChoice(ANGLE_UNIT_TOK, HasFewUnits() ? ChoicesT(ANGLE_UNITS).subspan(1, 2) : ANGLE_UNITS);
+    m_poAngle = AddChoice(ANGLE_UNIT_TOK, ANGLE_UNITS);
     m_poAngleDecimals = AddChoice(ANGLE_DECIMALS_TOK, {});
     WhenChanged(m_poAngle, [this] { showAngleDecimals(); });
     WhenChanged(m_poAngleDecimals, [this] {
@@ -181,16 +197,29 @@ void UnitsDialogC::addFurtherUnits()
     InsertEmptyLineHalf();
 }
 
+void UnitsDialogC::showUnits()
+{
+    constexpr ChoiceT FEW_PRESSURES[] = {PRESSURES[0], PRESSURES[1], PRESSURES[3]};
+    const ChoicesT distances = DISTANCE_UNITS;
+    const ChoicesT angles = ANGLE_UNITS;
+    ShowUnits(m_poDistance, distances,
+              IsGnss() ? distances : distances.first(DISTANCE_UNITS_OF_TOTAL_STATION),
+              short(model().GetUnitDistance()));
+    ShowUnits(m_poAngle, angles, HasFewUnits() ? angles.subspan(1, 2) : angles,
+              short(model().GetUnitAngle()));
+    ShowUnits(m_poPressure, PRESSURES, HasFewUnits() ? ChoicesT(FEW_PRESSURES) : PRESSURES,
+              short(model().GetUnitPressure()));
+}
+
 void UnitsDialogC::RefreshControls()
 {
+    showUnits();
     m_oDecimals.Load();
     if (HasDecimals(model().GetUnitDistance()))
         m_oDecimals.distance = model().GetDecimalPlacesDistance();
     if (model().GetUnitAngle() != ConfigC::UA_DMS)
         m_oDecimals.angle = model().GetDecimalPlacesAngle();
-    m_poDistance->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitDistance()));
     showDistanceDecimals();
-    m_poAngle->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetUnitAngle()));
     showAngleDecimals();
     if (model().GetUnitAngle() == ConfigC::UA_DMS)
         m_poAngleDecimals->GetComboBoxInputCtrl()->SetSelectedId(short(model().GetResolutionAngle()));
@@ -229,6 +258,7 @@ void UnitsDialogC::UpdateData()
     model().SetResolutionAngle(dms ? Chosen<ConfigC::ResolutionAngleT>(m_poAngleDecimals)
                                    : ConfigC::RA_1Second);
     model().SetDecimalPlacesAngle(dms ? 0 : Chosen<unsigned char>(m_poAngleDecimals));
+    model().SetUnitPressure(Chosen<ConfigC::UnitPressureT>(m_poPressure));
     m_oDecimals.Store();
     UnitsPageC::UpdateData();
 }
@@ -272,6 +302,7 @@ private:
         GUI::EditAngleCtrlC* const angle = declination->GetAngleInputCtrl();
         angle->SetUnit(ConfigC::UA_DMS);
         angle->SetResolution(ConfigC::RA_1Second);
+        angle->SetRangeStd(-std::numbers::pi, std::numbers::pi);
         AddField([this, angle] { angle->SetValueStd(model().GetDeclinationMagnetic()); },
                  [this, angle] { model().SetDeclinationMagnetic(angle->GetValueStd()); });
         EnableBy(north, declination);
@@ -327,6 +358,7 @@ void TimeDialogC::addClock()
     GUI::ComboLineCtrlC* const date = AddLine(GUI::IC_Date, LOCAL_DATE_TOK);
     m_poTime = time->GetTimeInputCtrl();
     m_poDate = date->GetDateInputCtrl();
+    m_poDate->SetRangeStd(YEAR_2000, YEAR_2100);
     WhenChanged(time, [this] { takeClock(); });
     WhenChanged(date, [this] { takeClock(); });
 }
@@ -432,11 +464,5 @@ bool UnitsFormatsModelC::StoreConfigData()
 }
 
 UnitsFormatsControllerC::UnitsFormatsControllerC() { AddDialog(0, NewPages(&model()), true); }
-
-void UnitsFormatsControllerC::SetFixedDefaults()
-{
-    if (HasFewUnits() && model().GetUnitAngle() != ConfigC::UA_Degree)
-        model().SetUnitAngle(ConfigC::UA_DMS);
-}
 
 }  // namespace FWK

@@ -47,7 +47,6 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     model->SetAreaListIterator(areas);
     if (settings)
         model->SetSettings(*settings);
-    SetTitleStr(JobTitle(model->GetDatabase()));
     SetFunctionKey(KEY_F1, CONT_TOK);
     addPages();
 }
@@ -66,7 +65,7 @@ void DataManagementControllerC::addPages()
         addPage(DMSettingsC::PV_Areas, new DataManagementFeatureControllerC(DMF_Areas, model), AREAS_TAB_TOK);
     if (pages & DMSettingsC::PV_Map && model->GetDatabase())
         addMap();
-    showTitles();
+    ShowTitles();
     DMConfigSetC record;
     record.LoadConfig();
     const auto last = std::ranges::find(m_vPages, PageViewT(record.GetLastPage()), &PageT::view);
@@ -108,8 +107,9 @@ void DataManagementControllerC::addPage(PageViewT view, DataManagementPageC* pag
     m_vPages.push_back({view, page});
 }
 
-void DataManagementControllerC::showTitles()
+void DataManagementControllerC::ShowTitles()
 {
+    SetTitleStr(JobTitle(GetModel()->GetDatabase()));
     for (size_t i = 0; i < m_vPages.size(); ++i)
         SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
     if (m_poMap)
@@ -118,7 +118,7 @@ void DataManagementControllerC::showTitles()
 
 void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char oldPage)
 {
-    showTitles();
+    ShowTitles();
     // What is selected on one page is so on the others.
     if (isMap(oldPage))
         m_poMap->MoveLists();
@@ -132,7 +132,7 @@ void DataManagementControllerC::OnPageEvent(unsigned short code, unsigned long d
             if (data & page.view)
                 page.page->onFilterSettingsChanged();
     }
-    showTitles();
+    ShowTitles();
 }
 
 PageViewT DataManagementControllerC::GetLastActivePage() const
@@ -170,6 +170,13 @@ DataManagementAppC::DataManagementAppC(ODM::DbDatabaseC* database)
 }
 
 void DataManagementAppC::OnActiveControllerClosed(long, long code) { Close(code, true); }
+
+void DataManagementAppC::OnPreviousAppClosed(long)
+{
+    SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
+    if (auto* const pages = dynamic_cast<DataManagementControllerC*>(GetController(1)))
+        pages->ShowTitles();
+}
 
 bool DataManagementExecTesterC::CanExecute() const
 {

@@ -60,8 +60,9 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
     m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_FileName);
     m_poDescription2->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
     m_poDescription2->SetEmptyAllowed(true);
-    m_poDevice->GetComboBoxInputCtrl()->AddItemStr(NameOfDevice(BSS::HAL::MEM_INTERNAL), DEVICE_INTERNAL);
-    m_poDevice->GetComboBoxInputCtrl()->AddItemStr(NameOfDevice(BSS::HAL::MEM_CARD), DEVICE_CARD);
+    m_poDevice->GetComboBoxInputCtrl()->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_INTERNAL), 0,
+                                                   DEVICE_INTERNAL);
+    m_poDevice->GetComboBoxInputCtrl()->AddItemTok(NameTokOfDevice(BSS::HAL::MEM_CARD), 0, DEVICE_CARD);
     if (!m_bNew || !AreBothDevicesThere())
         m_poDevice->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     AddCtrlToPool(m_poName, L"JobName");

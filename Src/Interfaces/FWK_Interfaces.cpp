@@ -3,6 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 
 #include "CPI_Archive.h"
+#include "CPI_Properties.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
@@ -20,7 +21,8 @@ InterfacesDialogC::InterfacesDialogC(GUI::FunctionKeyI& controller, DlgT kind)
     using ViewT = GUI::ListConfigColsC;
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(INTERFACES_TITLE_TOK);
-    SetHelpTok(INTERFACES_HELP_TOK);
+    SetHelpTok(CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_INTERFACES_HELP_TOK
+                                                                : INTERFACES_HELP_TOK);
     GetTable()->AddColTok(T_CONF_INTERFACE_TOK, 0, colInterface);
     GetTable()->AddColTok(P_PORT_TOK, 0, colPort);
     GetTable()->AddColTok(P_DEVICE_TOK, 0, colDevice);

@@ -91,6 +91,23 @@ ConfigMaskC::ConfigMaskC(unsigned long owner, unsigned long record, GUI::SensorP
         LoadConfigMaskDef();
 }
 
+StringC ConfigMaskC::GetMaskName() const
+{
+    return m_oMask.name.IsEmpty() ? StringC(0, m_oMask.factoryNameTok) : m_oMask.name;
+}
+
+void ConfigMaskC::SetMaskName(const StringC& name)
+{
+    const bool isOfFactory = name == StringC(0, m_oMask.factoryNameTok);
+    m_oMask.name = isOfFactory ? StringC() : name.Left(NAME_LENGTH);
+}
+
+void ConfigMaskC::NamePage(GUI::DialogC& page) const
+{
+    page.SetCaptionTok(m_oMask.factoryNameTok);
+    page.SetCaptionStr(m_oMask.name);
+}
+
 bool ConfigMaskC::isMaskRecord() const { return m_ulOwner != 0 || IsMaskNumber(maskNumber()); }
 
 long ConfigMaskC::maskNumber() const
@@ -116,6 +133,8 @@ bool ConfigMaskC::LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set)
     }
     if (!record.good() || (m_ePlatform == GUI::SP_GPS && version != RECORD_VERSION))
         return LoadFactoryDefaults();
+    if (IsMaskNumber(maskNumber()))
+        mask.factoryNameTok = FactoryMasks(m_ePlatform)[maskNumber()].nameTok;
     m_oMask = mask;
     SetMaskName(mask.name);
     return true;
@@ -141,11 +160,9 @@ bool ConfigMaskC::LoadFactoryDefaults()
     if (!IsMaskNumber(number) || (m_ePlatform != GUI::SP_TPS && m_ePlatform != GUI::SP_GPS))
         return false;
     const FactoryMaskT& mask = FactoryMasks(m_ePlatform)[number];
-    m_oMask = {mask.visible, {}, mask.fixedLines, mask.lines};
+    m_oMask = {mask.visible, {}, mask.fixedLines, mask.lines, mask.nameTok};
     if (&mask == &REDUCED_GNSS[0] && HasProperty(CPI::PROP_SECOND_BRAND))
         m_oMask.lines[LINEWORK_PLACE] = LINE_LINEWORK;
-    if (mask.nameTok != NO_TEXT)
-        SetMaskName(StringC(0, mask.nameTok));
     return true;
 }
 
@@ -183,7 +200,7 @@ DisplayMaskDialogC::DisplayMaskDialogC(int maskNumber, unsigned long owner, GUI:
 {
     ConfigMaskC mask(owner, DetermineConfigKey(maskNumber, platform), platform, true);
     mask.BuildDisplay(this, surveyModel);
-    SetCaptionStr(mask.GetMaskName());
+    mask.NamePage(*this);
 }
 
 bool DisplayMaskDialogC::IsMaskVisible(int maskNumber, unsigned long owner, GUI::SensorPlatformT platform)

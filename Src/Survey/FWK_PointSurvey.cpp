@@ -1,6 +1,7 @@
 #include "Survey/FWK_PointSurvey.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -26,14 +27,20 @@ void PointSurveyC::OnInitController()
 
 void PointSurveyC::openJob()
 {
-    StringC title(0, SURVEY_TOK);
-    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
-        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
-    SetTitleStr(title);
+    m_oJob.Open(JobHelperC::JUT_MeasJob);
+    ShowTitle();
     if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
+}
+
+void PointSurveyC::ShowTitle()
+{
+    StringC title(0, SURVEY_TOK);
+    if (const auto* const job = m_oJob.GetDatabase())
+        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
+    SetTitleStr(title);
 }
 
 void PointSurveyC::OnControllerClosed(long code)
@@ -48,6 +55,21 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
     GMP::Point3DC point;
     if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point))
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
+}
+
+bool PointSurveyC::isBeingEntered() const
+{
+    GUI::DialogC* const page = GetSurveyDialog()->GetActivePageDialog();
+    return open().empty() || open().back().dialog != GetSurveyDialog() ||
+           (page && (page->editing() || page->coveringHost()));
+}
+
+const GUI::ApplicationC* PointSurveyC::program() const
+{
+    const GUI::AppBaseC* host = this;
+    while (host && !dynamic_cast<const GUI::ApplicationC*>(host))
+        host = host->aboveHost();
+    return static_cast<const GUI::ApplicationC*>(host);
 }
 
 void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)
@@ -84,8 +106,16 @@ void PointSurveyC::forgetIdForOnce()
         ids().TogglePointIdMode();
 }
 
-bool PointSurveyC::prepareId()
+// Points that are stored
+
+bool PointSurveyC::prepareStore()
 {
+    if (!m_oJob.IsOpen()) {
+        ShowMessage(MsgDefC(MSG_CARD_REMOVED));
+        return false;
+    }
+    if (!GetSurveyDialog()->AcceptsEntries())
+        return false;
     const StringC wanted = survey().GetPointId();
     if (m_bManagesIds && ids().GiveUpLostId()) {
         Tell(StringC().Format(StringC(0, ID_LOST_TOK), wanted, survey().GetPointId()));
@@ -93,8 +123,6 @@ bool PointSurveyC::prepareId()
     }
     return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
 }
-
-// Points that were stored
 
 void PointSurveyC::finishStore()
 {

@@ -1,5 +1,6 @@
 #include "Survey/GPM_SurveyConfig.h"
 
+#include "CPI_Properties.h"
 #include "GUI_Application.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
@@ -19,7 +20,10 @@ SurveyConfigControllerGpsC::SurveyConfigControllerGpsC(SurveyConfigModelC* model
     GetTabbedDialog()->SetTitleTok(SURVEY_SETTINGS_TITLE_TOK);
     AddPage(new FWK::TapsetsConfigPageControllerC(GetModel()->GetTapsetsConfigModel()), 0,
             CODE_BLOCK_CAPTION_TOK);
-    AddPage(new AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0, TT_AUTO_POINTS_TOK);
+    // Only a receiver stores points by itself.
+    if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
+        AddPage(new AutoPntsConfigPageControllerC(GetModel()->GetAutoPntsConfigModel()), 0,
+                TT_AUTO_POINTS_TOK);
     HideFunctionKey(KEY_F5);
     HideFunctionKey(KEY_SHIFT_F5);
 }

@@ -75,13 +75,18 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
                                                SECONDS_SHOWN);
         return false;
     }
-    const JobsClosedC closed;
+    const auto device = AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice());
+    if (isJob && place.isTaken && JobManagementControllerC::IsWorkedOn(device, place.file)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return false;
+    }
+    const JobsClosedC closed(device, isJob && place.isTaken ? place.file : "");
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
         const std::string extension = FilesC::parseFilePath(file.name).extension;
         return FilesC::renameFile(folder + file.name, target + place.file + "." + extension, true) == RC_OK;
     });
-    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice()),
-                                         isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist, true);
+    JobHelperC::ForceDatabaseInfoRefresh(device, isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist,
+                                         true);
     return isDone;
 }
 

@@ -159,7 +159,7 @@ void UtiTransferDialogC::RefreshControls()
     m_poFrom->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (IsUsable(device, m_spModel->GetObjType()))
-            m_poFrom->AddItemStr(NameOfDevice(device), static_cast<short>(device));
+            m_poFrom->AddItemTok(NameTokOfDevice(device), 0, static_cast<short>(device));
     if (!m_poFrom->SetSelectedId(static_cast<short>(m_spModel->GetFromDevice())))
         m_poFrom->SetSelectedIndex(0);
     FillTargets();
@@ -173,7 +173,7 @@ void UtiTransferDialogC::FillTargets()
     m_poTo->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (device != m_poFrom->GetSelectedId() && IsUsable(device, m_spModel->GetObjType()))
-            m_poTo->AddItemStr(NameOfDevice(device), static_cast<short>(device));
+            m_poTo->AddItemTok(NameTokOfDevice(device), 0, static_cast<short>(device));
     if (!m_poTo->SetSelectedId(static_cast<short>(chosen)))
         m_poTo->SetSelectedIndex(0);
 }

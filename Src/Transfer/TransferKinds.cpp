@@ -178,7 +178,12 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     const std::string path = PathOfDatabase(from->GetAddress(), name);
     if (ODM::IsDamaged(path))
         return CopyRest<kind>(source, path, folder, place.file, target);
-    const JobsClosedC closed;
+    if (kind == ODM::DbJobC::JK_Job && place.isTaken &&
+        JobManagementControllerC::IsWorkedOn(device, place.file)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return CPI::RCE::RC_ABORT;
+    }
+    const JobsClosedC closed(device, kind == ODM::DbJobC::JK_Job && place.isTaken ? place.file : "");
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;

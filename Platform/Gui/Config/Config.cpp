@@ -1,6 +1,7 @@
 #include "GUI_Config.h"
 
 #include "CPI_Archive.h"
+#include "CPI_Properties.h"
 
 namespace GUI {
 
@@ -43,6 +44,9 @@ bool ConfigC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     CPI::ConfigSetArchiveC archive(0, UNITS_RECORD);
     archive.SetConfigSetProxy(proxy ? proxy : m_spProxy);
     UnitsFormatsC loaded;
+    // The second brand has no gon.
+    if (CPI::HasProperty(CPI::PROP_SECOND_BRAND) && !CPI::HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS))
+        loaded.SetUnitAngle(UA_DMS);
     if (archive.Load())
         loaded.forEach([&archive, last = std::begin(LAST_CHOICES)]<class Value>(Value& value) mutable {
             if constexpr (std::floating_point<Value>)

@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "../Stage/Stage.h"
-#include "CPI_Properties.h"
 #include "GUI_Input.h"
 #include "GUI_Timer.h"
 
@@ -72,18 +71,7 @@ void DialogC::SetHelpTok(unsigned short token, unsigned long application)
 
 StringC DialogC::GetHelpStr() const
 {
-    if (m_unHelp == 0xFFFF)
-        return {};
-    const bool isReduced = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    const StringC text(m_ulHelpApplication, m_unHelp);
-    std::wstring help;
-    bool isInBraces = false;
-    for (const wchar_t character : text.Str())
-        if (character == L'{' || character == L'}')
-            isInBraces = character == L'{';
-        else if (!isInBraces || !isReduced)
-            help += character;
-    return StringC(help);
+    return m_unHelp == 0xFFFF ? StringC() : StringC(m_ulHelpApplication, m_unHelp);
 }
 
 void DialogC::ShowMsgTok(unsigned short token) { ShowMsgStr(StringC(m_ulTxtApplication, token)); }

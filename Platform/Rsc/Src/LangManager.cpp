@@ -166,7 +166,8 @@ long LangManagerC::getSupportedLangs(unsigned long application, std::vector<Lang
 
 LanguagePtrT LangManagerC::findLoaded(const std::string& language) const
 {
-    for (const auto key : {&LanguageC::getCode, &LanguageC::getName})
+    // A language that began as a copy of the English texts may have their code.
+    for (const auto key : {&LanguageC::getName, &LanguageC::getCode})
         for (const LanguagePtrT& loaded : m_aLoaded)
             if ((loaded.ptr()->*key)() == language)
                 return loaded;
@@ -180,9 +181,12 @@ long LangManagerC::setCurrentLang(const std::string& language)
 
 long LangManagerC::setCurrentLang(const LanguagePtrT& language)
 {
-    const LanguagePtrT loaded = language ? findLoaded(language->getCode()) : nullptr;
-    if (!loaded)
+    const auto found = std::ranges::find_if(m_aLoaded, [&](const LanguagePtrT& loaded) {
+        return language && loaded->m_sFolder == language->m_sFolder;
+    });
+    if (found == m_aLoaded.end())
         return RC_NOTOK;
+    const LanguagePtrT loaded = *found;
     if (!UTL::TextsC::SetLanguage(loaded->isDefault() ? "" : UTL::HostPath(loaded->m_sFolder))) {
         UTL::TextsC::SetLanguage(m_oCurrent->isDefault() ? "" : UTL::HostPath(m_oCurrent->m_sFolder));
         return RC_NOTOK;

@@ -22,7 +22,8 @@ protected:
         const std::string host = UTL::HostPath(folder + "de.lng");
         // As an office program writes it
         std::ofstream(host + "/common.txt") << "\xEF\xBB\xBF"
-                                            << "0\t6222\tCONT_TOK\tWEITER\r\n";
+                                            << "0\t6222\tCONT_TOK\tWEITER\r\n"
+                                            << "0\t6224\tQUIT_TOK\t\r\n";
         std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
         RSC::LangManagerC::cleanup();
     }
@@ -66,6 +67,7 @@ TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
     ASSERT_EQ(manager()->setCurrentLang("Deutsch"), RC_OK);
     EXPECT_EQ(StringC(0, 6222).Str(), L"WEITER");
     EXPECT_EQ(StringC(0, 20200).Str(), L"m") << "stays English";
+    EXPECT_EQ(StringC(0, 6224).Str(), L"QUIT") << "not translated yet";
     EXPECT_EQ(manager()->getCurrentLang()->getCode(), "de");
     EXPECT_EQ(manager()->getCurrentLang()->getState(), RSC::LanguageC::STATE_IN_USE);
 
@@ -78,6 +80,22 @@ TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
     EXPECT_EQ(manager()->unloadLang("Deutsch"), RC_OK);
     EXPECT_EQ(loaded(), "English ");
     EXPECT_NE(manager()->unloadLang("English"), RC_OK);
+}
+
+TEST_F(LangManagerTest, CopyOfTheEnglishTextsIsALanguageOfItsOwn)
+{
+    std::string folder;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, folder);
+    BSS::HAL::PathMapC::makeDir(folder + "en.lng");
+    std::ofstream(UTL::HostPath(folder + "en.lng") + "/common.txt") << "0\t6222\tCONT_TOK\tGO ON\n";
+    ASSERT_EQ(manager()->loadLang("en"), RC_OK);
+    std::vector<RSC::LanguagePtrT> languages;
+    manager()->getLoadedLangs(languages);
+    ASSERT_EQ(languages.size(), 2u);
+    ASSERT_EQ(manager()->setCurrentLang(languages[1]), RC_OK);
+    EXPECT_EQ(StringC(0, 6222).Str(), L"GO ON");
+    EXPECT_EQ(manager()->setCurrentLang(languages[0]), RC_OK);
+    EXPECT_EQ(StringC(0, 6222).Str(), L"CONT");
 }
 
 }  // namespace

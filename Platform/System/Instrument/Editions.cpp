@@ -56,11 +56,13 @@ const PropertiesT SMALL = {PROP_VIEWER_ON_CARD,  PROP_COLOUR_SCREEN,
                            PROP_CODELISTS,       PROP_CHANGE_HOTKEYS,
                            PROP_MAP_PAGES,       PROP_SURVEY,
                            PROP_FORMAT_OWN,      PROP_FORMAT_OWN_4G,
-                           PROP_FORMAT_CMR,      PROP_FORMAT_RTCM3};
+                           PROP_FORMAT_CMR,      PROP_FORMAT_RTCM3,
+                           PROP_SCAN_ALL_FORMATS};
 
 const PropertiesT REDUCED = {
-    PROP_VIEWER_ON_CARD,  PROP_TRANSFER_ANY_FILE, PROP_LINES_PAGE, PROP_AREAS_PAGE, PROP_JOBS_AND_EXPORT_ONLY,
-    PROP_SLOPE_DISTANCES, PROP_CODING_MENU,       PROP_CODELISTS,  PROP_REFLECTORS, PROP_MAP_PAGES};
+    PROP_VIEWER_ON_CARD,       PROP_TRANSFER_ANY_FILE, PROP_LINES_PAGE,           PROP_AREAS_PAGE,
+    PROP_JOBS_AND_EXPORT_ONLY, PROP_SLOPE_DISTANCES,   PROP_CODING_MENU,          PROP_CODELISTS,
+    PROP_REFLECTORS,           PROP_MAP_PAGES,         PROP_NO_COORDINATE_SYSTEMS};
 
 PropertiesT with(PropertiesT properties, std::initializer_list<int> more)
 {

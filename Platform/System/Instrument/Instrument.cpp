@@ -8,6 +8,7 @@
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "SIM_TotalStation.h"
+#include "UTL_Text.h"
 
 #include <unistd.h>
 
@@ -94,6 +95,7 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
     : m_eEdition(edition), m_ePlatform(isTotalStation(edition) ? PLATFORM_TOTAL_STATION : PLATFORM_GNSS),
       m_sDataDirectory(dataDirectory), m_aProperties(propertiesOf(edition))
 {
+    UTL::TextsC::SetSmallInstrument(hasProperty(CPI::PROP_REDUCED_GNSS));
     std::filesystem::create_directories(dataDirectory);
     m_poMemory =
         std::make_unique<MemoryC>(dataDirectory, m_aProperties.contains(CPI::PROP_CARD_IS_INTERNAL_MEMORY));
@@ -129,6 +131,7 @@ void InstrumentC::setProperty(int number, bool has)
         m_aProperties.insert(number);
     else
         m_aProperties.erase(number);
+    UTL::TextsC::SetSmallInstrument(hasProperty(CPI::PROP_REDUCED_GNSS));
 }
 
 }  // namespace SIM

@@ -55,4 +55,8 @@ public:
     static StringC nameOf(const StoreC::ValuesT& values);
 };
 
+/** NET ports keep what they need of their host: they connect without the list of hosts. Adds to the changes
+ * what a host brings them that had this name before. */
+void FollowHost(const StringC& before, const std::string& host, StoreC::ChangesT& changes);
+
 }  // namespace SIM

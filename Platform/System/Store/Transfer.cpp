@@ -5,6 +5,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
+#include "CCF_Stations.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
@@ -202,6 +203,13 @@ long replaceOn(int device, const CarriedT& carried, const StoreC::ValuesT& value
         changes[key] = std::nullopt;
     for (const auto& [key, text] : values)
         changes[key] = text;
+    for (const auto& [key, text] : values) {
+        if (key.table == TableT::Hosts) {
+            CCF::ITF::HostProxyC host;
+            CCF::FieldsC::read(text, host);
+            SIM::FollowHost(host.recordName(), text, changes);
+        }
+    }
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
 }
 

@@ -109,6 +109,33 @@ TEST_F(PowerCutTest, Formatting)
               [] { return filesOn("\\Card"); }, before, "");
 }
 
+/** Only the card whose formatting was begun is emptied, whenever it comes back. */
+TEST_F(PowerCutTest, AnotherCardStaysAsItIs)
+{
+    namespace fs = std::filesystem;
+    write("\\Card\\JDF\\A.xcf", "A");
+    const PowerCutC cuts(folder(), [] { CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false); });
+    const UTL::TemporaryFolderC copies;
+    ASSERT_GE(cuts.count(), 2u);
+    for (std::size_t i = 0; i < cuts.count(); ++i) {
+        const std::string copy = copies.path() + "/" + std::to_string(i);
+        cuts.restore(i, copy);
+        const std::string begun = copies.path() + "/begun" + std::to_string(i);
+        fs::rename(copy + "/Card", begun);
+        fs::create_directories(copy + "/Card/JDF");
+        std::ofstream(copy + "/Card/JDF/B.xcf") << "B";
+        auto& memory = SIM::InstrumentC::start(SIM::EDITION_GNSS, copy).memory();
+        EXPECT_EQ(filesOn("\\Card"), "B.xcf ") << i;
+
+        memory.pullCard();
+        fs::remove_all(copy + "/Card");
+        fs::rename(begun, copy + "/Card");
+        memory.insertCard();
+        EXPECT_TRUE(filesOn("\\Card") == "" || (i == 0 && filesOn("\\Card") == "A.xcf ")) << i;
+    }
+    restart();
+}
+
 TEST_F(PowerCutTest, ChangingSettings)
 {
     const auto setId = [](const wchar_t* id) {

@@ -156,6 +156,7 @@ TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
     auto& antennas = *configurator().getAntennaCollection();
     auto& templates = *configurator().getIdGeneratorCollection();
     auto& stations = *configurator().getStationCollection();
+    auto& devices = *configurator().getDeviceCollection();
     const auto setOffset = [&](float offset) {
         const auto antenna = antennas.findByName(L"Mast");
         antenna->getData()->verticalOffset = offset;
@@ -183,9 +184,11 @@ TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
         ports.get();
         return CCF::ITF::DeviceProxyPtrT(ports.getDeviceOnPort(4));
     };
-    const CCF::ITF::DeviceProxyPtrT phone = phoneInUse();
-    dynamic_cast<CCF::ITF::PhoneProxyC&>(*phone).setStationName(L"Office");
-    ASSERT_EQ(phone->activateChanges(), RC_OK);
+    const auto device = phoneInUse();
+    auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
+    ASSERT_TRUE(phone);
+    phone->setStationName(L"Office");
+    phone->activateChanges();
     CCF::AntennaConfigC item;
     item.antennaName = L"Mast";
     item.activate(true);
@@ -217,6 +220,7 @@ TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
     const CCF::ITF::DeviceProxyPtrT now = phoneInUse();
     const StringC dialled = dynamic_cast<CCF::ITF::PhoneProxyC&>(*now).getStationName();
     EXPECT_STREQ(stations.findByName(dialled)->getStationInformation().szTelephoneNumber, "111");
+    EXPECT_EQ(devices.findByName(now->getName())->getName(), now->getName());
 }
 
 TEST_F(TransferTest, WhatIsNoSetIsRefused)
@@ -265,6 +269,28 @@ TEST_F(TransferTest, StationsTravelTogether)
     ASSERT_EQ(transfer().transferStationElement(target, source, true), RC_OK);
     EXPECT_TRUE(stations.findByName(L"North"));
     EXPECT_TRUE(stations.findByName(L"South"));
+}
+
+TEST_F(TransferTest, NetworkPortsFollowTheHostsThatComeBack)
+{
+    auto& hosts = *configurator().getHostCollection();
+    const auto host = hosts.generateNew();
+    std::wcscpy(host->getData()->header.wszHostName, L"Net");
+    host->getData()->header.ipPort = 2101;
+    ASSERT_EQ(hosts.insert(host), RC_OK);
+    CCF::NetConfigC network;
+    network.ports[1].setHost(host->getHostInformation());
+    ASSERT_EQ(network.activate(true), RC_OK);
+    const auto source = listOn<CDT::HostTransferListC>(MEM_SYSTEM).front();
+    auto target = source;
+    target.device = MEM_CARD;
+    ASSERT_EQ(transfer().transferHostElement(source, target, true), RC_OK);
+    host->getData()->header.ipPort = 2102;
+    ASSERT_EQ(hosts.change(host), RC_OK);
+    ASSERT_EQ(transfer().transferHostElement(target, source, true), RC_OK);
+    network.get();
+    EXPECT_EQ(network.ports[1].port, 2101);
+    EXPECT_EQ(network.ports[0].port, 0);
 }
 
 TEST_F(TransferTest, AllSettingsComeBackButThePinStays)

@@ -18,8 +18,12 @@ public:
     static bool Load(const std::string& file);
     static void Unload(const std::string& file);
 
-    /** Lays the files of a folder over the English texts; an empty name takes them away. */
+    /** Lays the files of a folder over the English texts; what is empty there stays English. An empty name
+     * takes them away. */
     static bool SetLanguage(const std::string& folder);
+
+    /** Of "{full|small}" in a text, small instruments say the second, the others the first. */
+    static void SetSmallInstrument(bool small);
 
     /** Null when there is no such text. The pointer stays good to the end of the process. */
     static const wchar_t* Find(unsigned long application, unsigned short token);

@@ -1,5 +1,6 @@
 #include "UTL_Text.h"
 
+#include <array>
 #include <map>
 #include <mutex>
 #include <set>
@@ -15,7 +16,9 @@ namespace UTL {
 namespace {
 
 using KeyT = std::uint64_t;
-using TableT = std::unordered_map<KeyT, std::wstring>;
+/** As the full instruments say it, and as the small ones do. */
+using WordingsT = std::array<std::wstring, 2>;
+using TableT = std::unordered_map<KeyT, WordingsT>;
 
 constexpr unsigned short NIL_TOKEN = 0xFFFF;
 
@@ -43,6 +46,23 @@ bool unescape(std::wstring& text)
     }
     text.resize(to);
     return true;
+}
+
+/** Of "{full|small}" what this kind of instrument says; either may be missing. */
+std::wstring wordingOf(const std::wstring& text, bool small)
+{
+    std::wstring wording;
+    bool isInBraces = false;
+    bool isForSmall = false;
+    for (const wchar_t character : text)
+        if (character == L'{' || character == L'}') {
+            isInBraces = character == L'{';
+            isForSmall = false;
+        } else if (character == L'|' && isInBraces)
+            isForSmall = true;
+        else if (!isInBraces || isForSmall == small)
+            wording += character;
+    return wording;
 }
 
 struct RowC {
@@ -98,6 +118,12 @@ public:
         return folder.empty() || readFolder(folder, m_oLanguage, false);
     }
 
+    void setSmall(bool small)
+    {
+        std::lock_guard lock(m_oMutex);
+        m_bSmall = small;
+    }
+
     const wchar_t* find(unsigned long application, unsigned short token)
     {
         const KeyT key = keyOf(application, token);
@@ -133,10 +159,10 @@ private:
         readFolder(std::string(moved ? moved : TEXTS_FOLDER) + "/en", m_oEnglish, true);
     }
 
-    static const wchar_t* findIn(const FileC& file, KeyT key)
+    const wchar_t* findIn(const FileC& file, KeyT key) const
     {
         const auto found = file.texts.find(key);
-        return found == file.texts.end() ? nullptr : found->second.c_str();
+        return found == file.texts.end() ? nullptr : found->second[m_bSmall].c_str();
     }
 
     static bool readFolder(const std::string& folder, FileC& into, bool unique)
@@ -162,8 +188,14 @@ private:
             if (line.empty() || line[0] == '#')
                 continue;
             RowC row;
-            const bool good = parse(line, row) && (!unique || into.names.insert(row.name).second) &&
-                              into.texts.emplace(row.key, std::move(row.text)).second;
+            const bool isRow = parse(line, row);
+            // What is not translated yet stays English.
+            if (isRow && !unique && row.text.empty())
+                continue;
+            const bool good =
+                isRow && (!unique || into.names.insert(row.name).second) &&
+                into.texts.emplace(row.key, WordingsT{wordingOf(row.text, false), wordingOf(row.text, true)})
+                    .second;
             if (!good)
                 Check(false, ("a new text: " + line).c_str(), file.c_str(), number);
         }
@@ -171,6 +203,7 @@ private:
     }
 
     std::mutex m_oMutex;
+    bool m_bSmall = false;
     FileC m_oEnglish;
     FileC m_oLanguage;
     std::map<std::string, FileC> m_mFiles;
@@ -185,6 +218,8 @@ bool TextsC::Load(const std::string& file) { return StoreC::instance().load(file
 void TextsC::Unload(const std::string& file) { StoreC::instance().unload(file); }
 
 bool TextsC::SetLanguage(const std::string& folder) { return StoreC::instance().setLanguage(folder); }
+
+void TextsC::SetSmallInstrument(bool small) { StoreC::instance().setSmall(small); }
 
 const wchar_t* TextsC::Find(unsigned long application, unsigned short token)
 {

@@ -156,6 +156,19 @@ TEST_F(TextsTest, AddOnFilesBringTheirOwnTextsWithoutBadRows)
     EXPECT_STREQ(kept, L"Staking\nout");
 }
 
+TEST_F(TextsTest, SmallInstrumentsHaveWordsOfTheirOwn)
+{
+    UTL::TemporaryFolderC folder;
+    const std::string file = folder.path() + "/AddOn.txt";
+    std::ofstream(file) << "10501\t1\tCOPY_TOK\tCopy it to the {card|memory}{ with CARD}{|, then F1}.\n";
+    EXPECT_TRUE(UTL::TextsC::Load(file));
+    EXPECT_EQ(StringC(10501, 1), StringC("Copy it to the card with CARD."));
+    UTL::TextsC::SetSmallInstrument(true);
+    EXPECT_EQ(StringC(10501, 1), StringC("Copy it to the memory, then F1."));
+    UTL::TextsC::SetSmallInstrument(false);
+    UTL::TextsC::Unload(file);
+}
+
 TEST(NumbersTest, DegreesMinutesSecondsReturnTheAngle)
 {
     constexpr double RADIANS = 3.14159265358979323846 / 180;

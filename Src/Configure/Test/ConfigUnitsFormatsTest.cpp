@@ -17,6 +17,11 @@ protected:
     TotalStationConfigTest() : ConfigTest(SIM::EDITION_TOTAL_STATION) {}
 };
 
+class SecondBrandConfigTest : public ConfigTest {
+protected:
+    SecondBrandConfigTest() : ConfigTest(SIM::EDITION_SECOND_BRAND) {}
+};
+
 TEST_F(ConfigTest, NewUnitsShowEverywhereAtOnce)
 {
     start(CMD_CONFIG_UNITS_FORMATS);
@@ -49,6 +54,33 @@ TEST_F(ConfigTest, DecimalsComeBackWithAUnitThatHasSome)
     ToggleMetreUsFt();
     EXPECT_EQ(ConfigC::Instance()->GetUnitDistance(), ConfigC::UD_Metre);
     EXPECT_EQ(ConfigC::Instance()->GetDecimalPlacesDistance(), 2);
+}
+
+TEST_F(TotalStationConfigTest, AUnitThatIsNotOfferedStaysUntilAnotherIsChosen)
+{
+    UnitsFormatsModelC units;
+    units.SetUnitDistance(ConfigC::UD_Kilometre);
+    ASSERT_TRUE(units.StoreConfigData());
+    for (const wchar_t* const next : {L"Kilometre (km)", L"Metre (m)"}) {
+        start(CMD_CONFIG_UNITS_FORMATS);
+        EXPECT_EQ(value(L"Distance"), L"Kilometre (km)");
+        choose(L"Distance", next);
+        driver.F(1);
+    }
+    EXPECT_EQ(ConfigC::Instance()->GetUnitDistance(), ConfigC::UD_Metre);
+}
+
+TEST_F(SecondBrandConfigTest, WorksInDegreesFromTheBeginning)
+{
+    ASSERT_TRUE(ConfigC::Instance()->Load());
+    EXPECT_EQ(ConfigC::Instance()->GetUnitAngle(), ConfigC::UA_DMS);
+    UnitsFormatsModelC units;
+    units.SetUnitAngle(ConfigC::UA_Gon);
+    ASSERT_TRUE(units.StoreConfigData());
+    start(CMD_CONFIG_UNITS_FORMATS);
+    EXPECT_EQ(value(L"Angle"), L"Gon") << "from an older set";
+    driver.F(1);
+    EXPECT_EQ(ConfigC::Instance()->GetUnitAngle(), ConfigC::UA_Gon);
 }
 
 TEST_F(ConfigTest, DateFormatThatWasOnlyTriedOutGoes)
@@ -137,7 +169,7 @@ TEST_F(TotalStationConfigTest, ARefusedTimeLeavesTheClockAlone)
     driver.F(6);
     constexpr struct {
         const wchar_t *name, *bad;
-    } ENTRIES[] = {{L"Local time", L"2575"}, {L"Local date", L"31022026"}};
+    } ENTRIES[] = {{L"Local time", L"2575"}, {L"Local date", L"31022026"}, {L"Local date", L"01011900"}};
     for (const auto& [name, bad] : ENTRIES) {
         const StringC good = value(name);
         driver.Tap(line(name)->id);

@@ -7,6 +7,9 @@
 #include "../../Framework/Test/InstrumentTest.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "UTL_Text.h"
+
+#include <fstream>
 
 namespace FWK {
 
@@ -88,6 +91,19 @@ TEST_F(ConfigMaskTest, PageShowsTheStoredLines)
     EXPECT_EQ(end.rect.y - two.rect.y, page->GetDefaultCtrlHeight()) << "gaps at the end are left out";
     page->Hide();
     delete page;
+}
+
+TEST_F(ConfigMaskTest, NamesOfTheFactoryFollowTheLanguage)
+{
+    ConfigMaskC mask(0, SET_DISPLAY_MASK_GNSS, true);
+    mask.SetMaskName(mask.GetMaskName());
+    mask.SetFixLinesNo(2);
+    ASSERT_TRUE(mask.SaveConfigMaskDef());
+    const UTL::TemporaryFolderC language;
+    std::ofstream(language.path() + "/Programs.txt") << "0\t4530\tMASK_SURVEY_GNSS_TOK\tMessung\n";
+    ASSERT_TRUE(UTL::TextsC::SetLanguage(language.path()));
+    EXPECT_EQ(DisplayMaskDialogC::GetMaskName(0, 0), L"Messung");
+    UTL::TextsC::SetLanguage({});
 }
 
 TEST_F(ConfigMaskTest, RecordsThatCannotBeUsedGiveWayToDefaults)
