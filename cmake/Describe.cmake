@@ -1,4 +1,10 @@
-# Writes the description FROM to TO, with the digest of LIBRARY.
+# Writes the description FROM to TO, with the digest of LIBRARY and the mark of the headers that it was built with.
 file(READ ${FROM} description)
 file(SHA256 ${LIBRARY} digest)
-file(WRITE ${TO} "${description}sha256 ${digest}\n")
+file(STRINGS ${LIBRARY} marked REGEX "headers-[0-9a-f]+" LIMIT_COUNT 1)
+string(REGEX MATCH "headers-[0-9a-f]+" mark "${marked}")
+string(APPEND description "sha256 ${digest}\n")
+if(mark)
+    string(APPEND description "built ${mark}\n")
+endif()
+file(WRITE ${TO} "${description}")

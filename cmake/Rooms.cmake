@@ -30,7 +30,7 @@ endfunction()
 function(addon_library name)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
     add_library(${name} MODULE ${ARG_UNPARSED_ARGUMENTS})
-    target_link_libraries(${name} PRIVATE ${ARG_USES})
+    target_link_libraries(${name} PRIVATE ${ARG_USES} HeadersMark)
     target_compile_options(${name} PRIVATE -fno-gnu-unique)
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" OUTPUT_NAME ${name}Q7_VC8)
 endfunction()
@@ -42,7 +42,7 @@ function(addon_program name)
     addon_library(${name} ${ARGN})
     set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${folder})
     configure_file(${name}.txt ${folder}/${name}.txt COPYONLY)
-    # The description ends with the digest of the library: a damaged one is not loaded.
+    # The description ends with what the loader asks for before it opens the library.
     set(description ${CMAKE_CURRENT_SOURCE_DIR}/${name}.app)
     set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${description})
     add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND} -DFROM=${description}

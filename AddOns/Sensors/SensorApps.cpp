@@ -9,6 +9,7 @@
 #include "Survey/FWK_Survey.h"
 #include "Survey/GPM_SurveyController.h"
 
+#include "CPI_Sensor.h"
 #include "GUI_SubSystem.h"
 #include "LOD_Apps.h"
 
@@ -55,6 +56,9 @@ struct TotalStationC {
     QuestionC<IsGnssModeOnC, CMD_ASK_GNSS_MODE> isGnssOn;
     QuestionC<RemoteBatteriesC, CMD_STATUS_REMOTE_BATTERY> remoteBatteries;
     GPM::ChangeSurveyModeCmdFactoryC changeSurveyMode;
+
+    TotalStationC() { CPI::SensorC::SetPlacing(&PlaceBySetup); }
+    ~TotalStationC() { CPI::SensorC::SetPlacing(nullptr); }
 };
 
 template <class Sensor>

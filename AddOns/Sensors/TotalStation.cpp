@@ -8,6 +8,7 @@
 
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
+#include "MAT.h"
 #include "ODM/Points.h"
 #include "SIM_Instrument.h"
 #include "SIM_Receiver.h"
@@ -91,6 +92,20 @@ StationT Station()
         });
     }
     return station;
+}
+
+PositionC PlaceBySetup(const PositionC& measured)
+{
+    const StationT local = LocalStation();
+    const StationT station = Station();
+    SDI::OptoMeasDataC sight;
+    MAT::Inverse(sight, local.ground, measured);
+    sight.SetHeightDiff(sight.GetHeightDiff() + station.setup.GetInstrumentHeight() -
+                        local.setup.GetInstrumentHeight());
+    PositionC place = measured;
+    MAT::Traverse(station.ground, sight, place, station.setup.GetDeltaAzimuthCorrection(),
+                  station.setup.GetInstrumentHeight());
+    return place;
 }
 
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job)

@@ -19,6 +19,9 @@ struct StationT {
  * local coordinates. */
 StationT Station();
 
+/** What was measured from the local coordinates, as the setup in force has it. */
+SDI::PositionC PlaceBySetup(const SDI::PositionC& measured);
+
 /** At the local coordinates, with its station point; needs a transaction that writes. */
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
 

@@ -23,8 +23,8 @@ enum LineT : unsigned short { LINE_EASTING = 305, LINE_HEIGHT = 308, LINE_NORTHI
 constexpr unsigned long TICKS_ANGLES = 200 / GUI::lMS_PER_TICK;
 
 /**
- * A part of the last measurement, or of the point that it gave. Until there is one, the angles follow the
- * telescope and the others are empty.
+ * A part of the last measurement, or of the point that it gave. Without one in this sight the angles follow
+ * the telescope, and the others are empty.
  */
 class MeasuredCtrlC : public FWK::MeasCtrlBaseC {
 public:
@@ -38,10 +38,8 @@ public:
     {
         if (!dynamic_cast<TotalStationModelC*>(model) || !MeasCtrlBaseC::SetModel(model))
             return false;
-        if (isAngle()) {
-            m_oTickObserver.Attach(m_oTick.GetSubject());
-            m_oTick.SetTimer(TICKS_ANGLES, TICKS_ANGLES);
-        }
+        m_oTickObserver.Attach(m_oTick.GetSubject());
+        m_oTick.SetTimer(TICKS_ANGLES, TICKS_ANGLES);
         return true;
     }
 

@@ -15,6 +15,7 @@
 #include "CPI_Properties.h"
 #include "MAT.h"
 #include "Tokens/Sensors.h"
+#include "UTL_Clock.h"
 #include "UTL_Log.h"
 
 using SDI::PositionC;
@@ -23,6 +24,12 @@ namespace {
 
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
+/** The telescope has not turned further than this from the reflector, in metres. */
+constexpr double SAME_SIGHT = 0.05;
+
+/** Milliseconds: a distance takes that long, and a key that is held presses more often than that. */
+constexpr long long MEASURING = 1000;
+constexpr long long HELD = 300;
 
 using FWK::Tell;
 
@@ -37,6 +44,20 @@ TotalStationModelC::TotalStationModelC()
         record >> m_dReflectorHeight;
 }
 
+bool TotalStationModelC::HasMeasurement() const
+{
+    if (m_oMeasurement.GetMeasurementStatus() == 0)
+        return false;
+    const SDI::OptoMeasDataC now = TotalStation().angles();
+    const auto across = [](double angle, double distance) {
+        return std::abs(2 * distance * std::sin(angle / 2));
+    };
+    return std::hypot(across(now.GetHorizontalAngle() - m_oMeasurement.GetHorizontalAngle(),
+                             m_oMeasurement.GetHorizontalDistance()),
+                      across(now.GetVerticalAngle() - m_oMeasurement.GetVerticalAngle(),
+                             m_oMeasurement.GetSlopeDistance())) <= SAME_SIGHT;
+}
+
 void TotalStationModelC::SetMeasurement(const SDI::OptoMeasDataC& measurement)
 {
     m_oMeasurement = measurement;
@@ -49,7 +70,8 @@ void TotalStationModelC::SetReflectorHeight(double height)
     CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
     record << height;
     UTL_CHECK(record.Store());
-    if (HasMeasurement())
+    // Also when the telescope has turned: it may come back.
+    if (m_oMeasurement.GetMeasurementStatus() != 0)
         ComputePoint();
     else
         // Every page shows the height.
@@ -64,8 +86,9 @@ void TotalStationModelC::ComputePoint()
     m_oMeasurement.SetReflectorHeight(static_cast<float>(m_dReflectorHeight));
     m_oMeasurement.SetHeightDiff(station.setup.GetInstrumentHeight() + sight - m_dReflectorHeight);
     PositionC point;
-    MAT::Traverse(station.ground, m_oMeasurement, point, station.setup.GetDeltaAzimuthCorrection(),
-                  station.setup.GetInstrumentHeight());
+    if (MAT::Traverse(station.ground, m_oMeasurement, point, station.setup.GetDeltaAzimuthCorrection(),
+                      station.setup.GetInstrumentHeight()) != MAT::IMPOSSIBLE)
+        point.SetQuality(SIM::TotalStationC::quality());
     point.SetCoordinateClass(PositionC::CLASS_MEASURED);
     point.SetCoordinateSubClass(PositionC::SUBCLASS_TPS);
     SetPosition(point);
@@ -190,10 +213,20 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
 }
 
+bool TotalStationSurveyC::isRepeated()
+{
+    const long long now = UTL::ClockC::Ticks();
+    const bool isHeld = now - std::exchange(m_llPressed, now) < HELD;
+    // Who has typed another id means another point.
+    return (isHeld || now - m_llMeasured < MEASURING) && model().GetPointId() == m_sNextId;
+}
+
 void TotalStationSurveyC::OnF1Pressed()
 {
-    if (measure())
-        store();
+    if (isRepeated() || !measure() || !store())
+        return;
+    m_llMeasured = UTL::ClockC::Ticks();
+    m_sNextId = model().GetPointId();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()
@@ -207,6 +240,8 @@ void TotalStationSurveyC::OnMapSHF4Pressed()
 
 bool TotalStationSurveyC::measure()
 {
+    if (!GetSurveyDialog()->AcceptsEntries())
+        return false;
     // A distance measured before must not be stored as that of the new sight.
     model().SetMeasurement({});
     if (!TotalStationCommandC().CheckCompensator(true))
@@ -228,7 +263,7 @@ bool TotalStationSurveyC::store()
         Tell(StringC(0, MEASURE_FIRST_TOK));
         return false;
     }
-    if (!m_oJob.IsOpen() || !prepareId())
+    if (!prepareStore())
         return false;
     followSetup();
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());

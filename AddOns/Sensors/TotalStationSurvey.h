@@ -11,7 +11,8 @@ class TotalStationModelC : public FWK::SurveyModelC {
 public:
     TotalStationModelC();
 
-    bool HasMeasurement() const { return m_oMeasurement.GetMeasurementStatus() != 0; }
+    /** It belongs to its sight: once the telescope has turned, there is none. */
+    bool HasMeasurement() const;
     const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
     /** The point follows from the station, the measurement and the height of the reflector. */
     void SetMeasurement(const SDI::OptoMeasDataC& measurement);
@@ -62,6 +63,8 @@ private:
     void showKeys() override;
     /** A quick code measures its point. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
+    /** A key pressed twice, or held, measures once. */
+    bool isRepeated();
     bool measure();
     bool store();
     /** Another setup may have been made meanwhile, or this one was oriented anew. */
@@ -72,5 +75,10 @@ private:
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
+    /** Milliseconds. */
+    long long m_llPressed = 0;
+    long long m_llMeasured = 0;
+    /** The id that the point after it got by itself. */
+    StringC m_sNextId;
     OBS::ObserverC m_oQuickCodeObserver{this, &TotalStationSurveyC::OnQuickCode};
 };

@@ -31,12 +31,14 @@ private:
  */
 class CodelistManagementConfigSetC {
 public:
-    void Clear() { m_sName = {}; }
+    void Clear() { m_sName = m_sFormer = {}; }
     /** Empty when there is no record. */
     void Load(const CCF::ConfigSetProxyPtrT& set = {});
     void Store(const CCF::ConfigSetProxyPtrT& set = {}) const;
 
     StringC m_sName;
+    /** While the codelist gets a new name, its file may still have this one. */
+    StringC m_sFormer;
 };
 
 /**

@@ -4,6 +4,8 @@
 
 #include "CCF_IdTemplates.h"
 
+#include <algorithm>
+
 namespace FWK {
 
 /** Which id template a configuration set uses for each category of points, lines and areas. The templates
@@ -20,6 +22,9 @@ public:
     {
         return std::ranges::find(m_aHandles, handle) != m_aHandles.end();
     }
+
+    /** Each category whose template is gone gets the one that a new set has. False when none was. */
+    bool ReplaceMissing();
 
     bool LoadConfigData();
     bool StoreConfigData();

@@ -3,6 +3,8 @@
 #include "Settings/FWK_ConfigController.h"
 #include "Settings/FWK_RecordListPage.h"
 
+#include "GUI_ComboLine.h"
+#include "OBS_Observer.h"
 #include "RSC_LangManager.h"
 
 namespace FWK {
@@ -19,6 +21,24 @@ private:
     void fill();
 
     RecordListPageC<RSC::LanguagePtrT>* m_poLanguages;
+};
+
+/** The language as a line of another page. Its list is the page of the languages: what is chosen there is
+ * used at once. */
+class LanguageComboLineC : public OBS::CommandC, public GUI::ComboLineCtrlC {
+public:
+    LanguageComboLineC();
+
+    /** The one in use. */
+    RSC::LanguagePtrT GetSelectedLanguage() const;
+    void OnPreShow() override;
+
+private:
+    void OnListWanted(unsigned short code, unsigned long);
+    void OnListClosed(unsigned short, unsigned long) { OnPreShow(); }
+
+    OBS::ObserverC m_oWantedObserver{this, &LanguageComboLineC::OnListWanted};
+    OBS::ObserverC m_oClosedObserver{this, &LanguageComboLineC::OnListClosed};
 };
 
 /**

@@ -17,19 +17,22 @@ public:
 
     bool IsPinActive() const { return m_bActive; }
 
-    UTL_FIELD(bool, UsePin, false)
+    UTL_FIELD(bool, UsePin, true)
     /** 0 for none. */
     UTL_FIELD(unsigned long, NewPin, 0)
 
 private:
-    bool m_bActive = false;
+    /** Until the settings are loaded nobody gets in. */
+    bool m_bActive = true;
 };
 
-/** Who has a PIN proves it before he changes anything. */
+/** Who has a PIN proves it before he changes anything. Its lines follow from the model as it is when the page
+ * comes to life. */
 class ConfigPinDlgC : public SettingsPageC<ConfigPinModelC> {
 public:
     explicit ConfigPinDlgC(ConfigPinModelC* model);
 
+    void OnInitDialog() override;
     void UpdateData() override;
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
 
@@ -40,12 +43,13 @@ private:
     void checkCurrent();
     void ShowStates() override;
 
-    bool m_bProven;
+    bool m_bProven = false;
+    // Null until the page comes to life
+    GUI::ComboLineCtrlC* m_poUse = nullptr;
+    GUI::ComboLineCtrlC* m_poNew = nullptr;
     /** Both null while no PIN is in force. */
     GUI::ComboLineCtrlC* m_poCurrent = nullptr;
     GUI::ComboLineCtrlC* m_poChange = nullptr;
-    GUI::ComboLineCtrlC* m_poUse;
-    GUI::ComboLineCtrlC* m_poNew;
 };
 
 }  // namespace FWK

@@ -12,9 +12,14 @@ class QualityControlModelC : public ConfigModelC {
 public:
     bool LoadConfigData();
     bool StoreConfigData();
+    /** A reference station stores no points whose quality could be checked. */
+    bool ChecksQuality() const { return m_bChecksQuality; }
 
     ConfigGpsQualityControlC m_oQuality;
     CCF::PositionConfigC m_oSettings;
+
+private:
+    bool m_bChecksQuality = true;
 };
 
 class QualityControlControllerC : public ConfigModelPageC<QualityControlModelC> {

@@ -3,6 +3,7 @@
 #include "Settings/FWK_ConfigModel.h"
 
 #include "CCF_ConfigSets.h"
+#include "CCF_Items.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_Model.h"
@@ -25,7 +26,8 @@ public:
     void SetSelectedInfoConfig(const CCF::InfoConfigC& set) { m_InfoConfig = set; }
 
     bool IsSelectedInfoConfigActive() const;
-    /** 0 when the instrument works with the selected set now; otherwise the last one stays in use. */
+    /** 0 when the instrument works with the selected set now; otherwise the last one stays in use, as it does
+     * under a program that others run beside. */
     long SetSelectedInfoConfigActive() const;
     /** A working copy; null when there is none. */
     CCF::ConfigSetProxyPtrT GetSelectedConfigSet() const;
@@ -49,6 +51,8 @@ public:
 
 private:
     CCF::InfoConfigC m_InfoConfig;
+    /** The display as it was when the editing began. It belongs to the instrument, not to the set. */
+    CCF::KeyboardDisplayConfigC m_oDisplay;
     /** Of the pages that edit the working copy. */
     std::vector<UTL::RefPtrC<ConfigModelC>> m_vEdited;
 };
@@ -74,6 +78,9 @@ private:
 class ConfigSetComboLineC : public GUI::ComboLineCtrlC {
 public:
     ConfigSetComboLineC();
+
+    /** While another program works with the set, there is no choice. */
+    void OnPreShow() override;
 };
 
 }  // namespace FWK

@@ -8,7 +8,7 @@
 namespace FWK {
 
 /** A choice of the id template for one category, made in the list of all templates. Its id says for which: 1
- * is survey points, and so on in the order of the categories. */
+ * is survey points, and so on in the order of the categories; so is any other id. */
 class IdTemplateComboBoxCtrlC : public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC, public OBS::CommandC {
 public:
     explicit IdTemplateComboBoxCtrlC(IdTemplateModelC* model);
@@ -18,7 +18,7 @@ public:
     void OnPreShow() override { FillComboBox(); }
 
 private:
-    IdTemplateModelC::CategoryT category() const { return IdTemplateModelC::CategoryT(GetId() - 1); }
+    IdTemplateModelC::CategoryT category() const;
     IdTemplateModelC& model() const { return static_cast<IdTemplateModelC&>(*GetModel()); }
     void OnListWanted(unsigned short code, unsigned long);
     void OnListClosed(unsigned short, unsigned long);

@@ -51,6 +51,8 @@ private:
     /** Null for a new one. */
     FeaturePointsPageC* m_poPoints = nullptr;
     CodeEntryControllerC* m_poCode = nullptr;
+    /** How a stored one is drawn, between its pages. */
+    OBS::SubjectC m_oDrawing;
 };
 
 /** Creates a line or area without points. In the measurement job it is the only one open then. */

@@ -23,7 +23,7 @@ public:
     }
 
     /** Into the job, and as what new jobs begin with. False after an error, of which the user was told. */
-    bool Store(bool withPoints);
+    bool Store();
 
 private:
     ODM::DbDatabaseC* m_poDatabase;
@@ -37,10 +37,11 @@ class DMFilterControllerC : public GUI::TabbedControllerC {
 public:
     /**
      * Without a job, that of measurements. The setting of a caller takes the place of the job's one for
-     * points; the choice goes there.
+     * points; the choice goes there, and the job stays as it is. Points to copy or to export have fewer
+     * orders.
      */
     explicit DMFilterControllerC(ODM::DbDatabaseC* job = nullptr, int pages = DMSettingsC::PV_All,
-                                 DMPointFilterSettingC* ownPoints = nullptr);
+                                 DMPointFilterSettingC* ownPoints = nullptr, bool forTransfer = false);
 
     DMFilterModelC* GetModel() const { return static_cast<DMFilterModelC*>(ControllerC::GetModel()); }
     /** With this page it begins; a bit of PageViewT. */

@@ -69,6 +69,7 @@ public:
 private:
     void Begin() override;
     bool Store() override;
+    void finish();
 };
 
 /** Edits the job of its model, without one the measurement job. */

@@ -63,6 +63,8 @@ inline constexpr unsigned long SYS_REFLECTOR_HEIGHT = 431;
 inline constexpr unsigned long SYS_LANGUAGE = 500;
 inline constexpr unsigned long SYS_SERVICE_CODES = 501;
 inline constexpr unsigned long SYS_ANONYMOUS_PASSWORD = 502;
+/** What the instrument began with, while its first page does not stand. */
+inline constexpr unsigned long SYS_BEGINNING = 503;
 
 // Temporary archive
 inline constexpr unsigned long TMP_SURVEY_PAGE = 300;

@@ -34,7 +34,7 @@ public:
     virtual ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() { return {}; }
     virtual ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() { return {}; }
 
-    /** The setup as the instrument itself keeps it. */
+    /** Of the setup in force, which is the one stored last in the job in use: store yours first. */
     virtual SDI::OptoSetupDataC GetSystemRamSetupData() { return {}; }
     virtual void SetSystemRamSetupData(const SDI::OptoSetupDataC&) {}
 

@@ -134,6 +134,9 @@ inline constexpr unsigned long CMD_CODE_GROUPS = 951;
 
 // Questions: the result of Execute is the answer
 inline constexpr unsigned long CMD_ASK_REAL_TIME_MODE = 955;
+// Types by which the testers know the menus of both keys
+inline constexpr unsigned long APP_PROG_MENU = 956;
+inline constexpr unsigned long APP_USER_MENU = 957;
 inline constexpr unsigned long CMD_ASK_PORT = 964;
 inline constexpr unsigned long CMD_ASK_STATION = 966;
 inline constexpr unsigned long CMD_CHECK_INTERFACES = 967;

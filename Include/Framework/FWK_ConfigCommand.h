@@ -19,9 +19,14 @@ public:
     ConfigCommandC(unsigned long record, bool load);
 
     unsigned long GetCommandId(int slot) const { return m_aCommands[slot]; }
-    void SetCommandId(int slot, unsigned long commandId) { m_aCommands[slot] = commandId; }
+    void SetCommandId(int slot, unsigned long commandId)
+    {
+        m_aCommands[slot] = commandId;
+        m_aMissing[slot] = 0;
+    }
 
-    /** Commands that nobody registered become 0; a missing record gives the factory list. */
+    /** Commands that nobody registered become 0, and are stored again as long as nothing takes their slot: a
+     * program may come back. A missing record gives the factory list. */
     bool LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {});
     bool SaveConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {}) const;
 
@@ -31,6 +36,7 @@ public:
 private:
     unsigned long m_ulRecord;
     std::array<unsigned long, SLOTS> m_aCommands{};
+    std::array<unsigned long, SLOTS> m_aMissing{};
 };
 
 /** The commands of the USER key's menu; the first nine are shown. */

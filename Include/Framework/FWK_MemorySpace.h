@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Framework/FWK_Messages.h"
+
 #include "BSS_Hardware.h"
 #include "StringC.h"
 
@@ -23,7 +25,9 @@ unsigned short NameTokOfDevice(int device);
 StringC NameOfDevice(int device);
 StringC NameOfDeviceInSentence(int device);
 
-/** Notes in the instrument's log how little is left, and tells the user. */
+/** Notes in the instrument's log how little is left; the message tells it to the user. */
+MsgDefC SpaceWarning(int device, int percent);
+/** Shows it. */
 void WarnOfSpace(int device, int percent);
 
 }  // namespace FWK

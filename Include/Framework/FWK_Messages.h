@@ -78,8 +78,8 @@ void Tell(unsigned short textTok);
 
 }  // namespace FWK
 
-/** While suppressed, every message is answered with the result; with buffer set the desktop keeps its text.
- */
+/** While suppressed, every message is answered with the result, MR_NONE as by ESC; with buffer set the
+ * desktop keeps its text. */
 void SuppressMessageBox(bool suppressed, unsigned long result, bool buffer);
 
 bool IsMessageBoxSuppressed(unsigned long& result, bool& buffer);

@@ -49,6 +49,8 @@ public:
     void SetFlowControl(ConfigRS232FlowControlT control) { m_oSettings.local = control == eNoFlow; }
 
     bool LoadData();
+    /** As a new device of this type, or a port without one, has them. Nothing is stored. */
+    void TakeDefaults();
     /** False when the device or the configuration set refuses the settings. */
     bool SaveData();
 
@@ -59,6 +61,7 @@ public:
     UTL_FIELD(bool, UseUmts, false)
 
 private:
+    void takeSettings(const CCF::ITF::RS232ProxyC& device);
     bool saveToDevice();
     bool saveToPort();
 

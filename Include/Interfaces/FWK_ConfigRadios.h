@@ -4,11 +4,14 @@
 #include "GUI_StandardDialog.h"
 #include "OBS_Observer.h"
 
+#include <optional>
+
 namespace FWK {
 
 /**
  * The channel of a radio. It is switched as soon as the user has typed it; F5 looks which reference stations
- * can be heard there. While the receiver is in use nothing can be changed.
+ * can be heard there. While the receiver is in use nothing can be changed; of a radio that does not answer
+ * only the type is shown, and CONT asks it again.
  */
 class ConfigRadioChannelDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
@@ -36,9 +39,10 @@ private:
     void tell(unsigned short token);
 
     BSS::UTI::SmartPtrC<CCF::ITF::RadioProxyC> m_spRadio;
+    GUI::ComboLineCtrlC* m_poType;
     GUI::ComboLineCtrlC* m_poChannel;
-    /** The one that the radio has. */
-    short m_nChannel = 0;
+    /** The one that the radio has; what it has not told is never written. */
+    std::optional<short> m_oChannel;
     OBS::ObserverC m_oChannelObserver;
     OBS::ObserverC m_oScanObserver;
 };
@@ -112,6 +116,8 @@ private:
     BSS::UTI::SmartPtrC<CCF::ITF::WIT2410ProxyC> m_spRadio;
     GUI::ComboLineCtrlC* m_poLinkNo;
     GUI::ComboLineCtrlC* m_poTransceiverMode;
+    /** What the radio has not told is never written. */
+    bool m_bRead = false;
 };
 
 }  // namespace FWK

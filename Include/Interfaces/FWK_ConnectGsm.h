@@ -8,13 +8,14 @@ namespace FWK {
 
 /**
  * The connection over which corrections come: of a phone, a gateway or a network port. A function key of a
- * page connects and hangs up; a device that connects by itself does so while the receiver stands still, and
- * needs no key.
+ * page connects and hangs up. Others need no key: what connects by itself does so while the receiver stands
+ * still, a network port that waits as a server listens as long as the page is there, and a phone in the
+ * internet stays there.
  */
 class ConnectGsmC : public OBS::CommandC {
 public:
     enum GCM_GsmConnectModeT {
-        /** Devices that connect by themselves follow the receiver. */
+        /** Devices that connect by themselves do so. */
         GCM_Auto = 0,
         /** All devices have the key. */
         GCM_Manual = 1
@@ -49,9 +50,12 @@ protected:
     virtual void OnStatusChanged() {}
 
 private:
-    bool needsKey() const;
-    /** One that follows the receiver and not the user. */
-    bool hasAutomaticConnection() const;
+    /** Who begins and ends the connection. */
+    enum GuideT { NOBODY, USER, POINT, PAGE, INTERNET };
+    GuideT guide() const;
+    void useDevice(const CCF::ITF::DeviceProxyPtrT& device);
+    /** What the user has not connected. */
+    void hangUpByItself();
     void updateKey();
     void OnDeviceStatus(unsigned short, unsigned long);
     void OnStaticMode(unsigned short, unsigned long isStatic);

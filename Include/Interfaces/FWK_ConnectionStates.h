@@ -16,7 +16,7 @@ private:
     void OnGsmStatusChange(unsigned short port, unsigned long state);
     /** Each message of a port comes at most every ten seconds. */
     void showOnce(unsigned int port, unsigned long message);
-    void showNoNetwork(CCF::ITF::PhoneProxyC& phone);
+    void showNoNetwork(unsigned int port, CCF::ITF::PhoneProxyC& phone);
 
     std::map<std::pair<unsigned int, unsigned long>, unsigned long> m_mShown;
     OBS::ObserverListC m_oObservers;

@@ -34,6 +34,9 @@ public:
         IFC_HALO = CCF::HaloAntennaConfigC::EVENT
     };
 
+    /** Whether this instrument has a port for the page at all. */
+    static bool HasPortFor(InterfaceT interface);
+
     EditPortDeviceCtrlC();
     EditPortDeviceCtrlC(const EditPortDeviceCtrlC&) = delete;
     EditPortDeviceCtrlC& operator=(const EditPortDeviceCtrlC&) = delete;
@@ -104,6 +107,7 @@ private:
     void showChoice();
     void showAddress();
     void updateKeys();
+    void tellMissingHost() const;
     void OnPortChanged(unsigned short code, unsigned long data);
     void OnDeviceMgntClosed(unsigned short code, unsigned long data);
 

@@ -38,6 +38,9 @@ public:
     /** Empty for none. */
     StringC GetSelectedName() const;
 
+    /** Whose page it is: others keep their partners when the user deletes one in the list. */
+    void SetOwner(const StringC& device) { m_sOwner = device; }
+
     void SetCtrlState(GUI::BaseCtrlC::CtrlStateT state) { m_poName->SetCtrlState(state); }
     void SetInvisible(bool invisible);
 
@@ -48,6 +51,7 @@ private:
     std::vector<PartnerDetailT<Record>> m_aDetails;
     /** One for each detail. */
     std::vector<GUI::ComboLineCtrlC*> m_aLines;
+    StringC m_sOwner;
     OBS::ObserverC m_oObserver;
 };
 

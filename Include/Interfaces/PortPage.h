@@ -2,10 +2,10 @@
 
 #include "Interfaces/DeviceLines.h"
 
+#include "Framework/FWK_ControllerFactory.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 #include "Settings/FWK_ConfigController.h"
-
-#include "GUI_Desktop.h"
+#include "Settings/FWK_Form.h"
 
 namespace FWK {
 
@@ -76,19 +76,31 @@ private:
     GUI::ComboLineCtrlC* m_poUse = nullptr;
 };
 
-/** Stores the settings of such a page once its port is ready. */
+/** Registers such a page. There is none on an instrument without a port for it. */
+template <class Controller, unsigned long controllerId, EditPortDeviceCtrlC::InterfaceT interface>
+class PortPageFactoryC : public ControllerFactoryC<Controller, controllerId> {
+public:
+    GUI::ControllerC* Create(GUI::ControllerC* parent) const override
+    {
+        return EditPortDeviceCtrlC::HasPortFor(interface)
+                   ? ControllerFactoryC<Controller, controllerId>::Create(parent)
+                   : nullptr;
+    }
+};
+
+/** Takes the settings of such a page once its port is ready. */
 template <class Page, class Model>
 class PortPageControllerC : public ConfigModelPageC<Model> {
 public:
     PortPageControllerC() : m_poPage(new Page(&this->model())) { this->AddDialog(0, m_poPage, true); }
 
-protected:
-    bool StoreConfigData() override
+    bool Accept() override
     {
-        const GUI::HourGlasC hourGlass;
-        return m_poPage->ActivatePort() && this->model().StoreConfigData();
+        // Who does not get the port knows why.
+        return TakeOver(*m_poPage) && m_poPage->ActivatePort() && ConfigModelPageC<Model>::Accept();
     }
 
+protected:
     Page* m_poPage;
 };
 

@@ -2,6 +2,9 @@
 
 #include "ODM/Database.h"
 
+#include <functional>
+#include <map>
+
 namespace FWK {
 
 struct DatabasePlaceT {
@@ -9,6 +12,8 @@ struct DatabasePlaceT {
     std::string file;
     /** The one there has the same name and gives way. */
     bool isTaken = false;
+    /** What comes holds nothing that could be read. */
+    bool isNothing = false;
 };
 
 /**
@@ -25,5 +30,17 @@ std::string PathOfDatabase(const std::string& folder, const std::string& file);
 
 /** By which the user knows a job or codelist; that of the file when it cannot be read. */
 StringC NameOfDatabase(const std::string& folder, const std::string& file);
+/** The names of all that lie in the folder, by their files. */
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder);
+
+/** File names of databases, and folders: capitals make no difference. */
+bool IsSameDatabase(const std::string& first, const std::string& second);
+
+/**
+ * Makes a database that no list shows while fill works on it by the description: only when that returns true,
+ * it gets its name. False leaves nothing behind and the description without a name.
+ */
+bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const std::string& name,
+                         const std::function<bool()>& fill);
 
 }  // namespace FWK

@@ -6,6 +6,9 @@
 
 #include "GUI_Application.h"
 
+#include <functional>
+#include <vector>
+
 namespace FWK {
 
 class JobModelC;
@@ -20,8 +23,15 @@ public:
     void LoadConfig();
     void SaveConfig() const;
 
-    /** The job is the one used last in its mode. */
+    /**
+     * The user's choice for the mode. A job that only stands in for it is never noted: it gives way when the
+     * chosen one is there again.
+     */
     static void NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT device, const StringC& databaseName);
+    /** The job has been deleted: the one in use takes its place where it was the choice. */
+    static void ForgetJob(AppSystemInfoC::eDevicesT device, const std::string& databaseName);
+    /** All jobs of the device are gone; this one begins anew. */
+    static void ReplaceJobsOn(AppSystemInfoC::eDevicesT device, const StringC& databaseName);
 
     AppSystemInfoC::eDevicesT m_eMeasDevice = AppSystemInfoC::GetDefaultDevice();
     StringC m_sMeasJob;
@@ -44,6 +54,8 @@ public:
     static ODM::DbDatabaseC* GetDatabase(eJobModeT mode, bool noRestore);
     static ODM::DbDatabaseInfoC* GetDBInfo(eJobModeT mode);
     static bool IsInUse(eJobModeT mode, const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device);
+    /** Pages or programs work on a job of the device: on this one, or on any when the name is empty. */
+    static bool IsWorkedOn(AppSystemInfoC::eDevicesT device, const std::string& databaseName = {});
     /** Close the files of a job in use for a while, and open them again. */
     static void OpenDatabase(eJobModeT mode);
     static void CloseDatabase(eJobModeT mode);
@@ -60,7 +72,8 @@ public:
      * store something in it is told then. */
     static bool RestoreDatabase(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
                                 eJobModeT mode);
-    /** The same for the chosen job; asks before it ends background logging into another one. */
+    /** The same for pages: asks before it ends background logging into another one, and says when the former
+     * one is being worked on. Who hands back the job in use has not chosen it. */
     static bool ActivateJob(JobsModelC* model, eJobModeT mode);
 
     // All jobs
@@ -74,8 +87,9 @@ public:
     /** Turns the text into a database name that is new in the directory. */
     static void CreateUniqueJobName(ODM::DbConnectionC* connection, char (&name)[256]);
 
-    /** With defaults the job gets the instrument's settings, else those of the model. False leaves no job. */
-    static bool CreateNewJob(JobModelC* model, bool applyDefaults);
+    /** With defaults the job gets the instrument's settings, else those of the model. What finish adds
+     * belongs to it: only then others see the job. False leaves no job. */
+    static bool CreateNewJob(JobModelC* model, bool applyDefaults, const std::function<void()>& finish = {});
     static bool CreateNewJob(JobModelC* model, const StringC& creator, const StringC& fieldParty,
                              const StringC& comment);
     /** The description stays empty when there is no room for a job. */
@@ -84,8 +98,8 @@ public:
     static void SetDbDefaultValues(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     static bool EditJob(JobModelC* model);
-    /** False when it does not exist, is being worked on or could not be deleted. Of a job in use the next one
-     * in the list takes the place. */
+    /** False when it does not exist, is being worked on or could not be deleted; nobody is told. Of a job in
+     * use the next one in the list takes the place. */
     static bool DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     /** Gives the job the settings without which applications cannot work with it. */
@@ -145,24 +159,31 @@ private:
     /** The selected job; null when it cannot be used or there is none, of which the user is told. */
     ODM::DbDatabaseInfoC* selectUsable();
     void OnDataManagementClosed(unsigned short code, unsigned long data);
+    /** Another list over this one may have deleted or made jobs. */
+    void OnJobsClosed(unsigned short code, unsigned long data);
 
     eJobModeT m_eMode;
     /** Open while its data are shown. */
     JobHelperC m_oJob;
     OBS::ObserverC m_oClosedObserver;
+    OBS::ObserverC m_oJobsObserver;
 };
 
 /** No job and no terrain model is in use any more. */
 void EndUseOfJobs();
 
 /** The files of the jobs and the terrain model in use are closed as long as it lives, so that they can be
- * copied or replaced. */
+ * copied. One that is replaced meanwhile is then used anew, as any other job that the user takes. */
 class JobsClosedC {
 public:
-    JobsClosedC();
+    explicit JobsClosedC(AppSystemInfoC::eDevicesT device = AppSystemInfoC::MEM_None,
+                         const std::string& replaced = {});
     JobsClosedC(const JobsClosedC&) = delete;
     JobsClosedC& operator=(const JobsClosedC&) = delete;
     ~JobsClosedC();
+
+private:
+    std::vector<eJobModeT> m_aReplaced;
 };
 
 /** The jobs application. */

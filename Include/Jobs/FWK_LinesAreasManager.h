@@ -125,6 +125,8 @@ private:
     struct OpenT {
         DMFeatureTypeT type;
         std::vector<ODM::DbFeatureRefC> features;
+        /** When they were made: in another file of the job another one may have the id. */
+        std::vector<double> created;
         size_t place = 0;
         OBS::SubjectC subject;
 
@@ -160,8 +162,8 @@ private:
                                    const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job,
                                    unsigned long position, bool messages);
 
-    OpenT m_oLines{.type = DMF_Lines, .features = {}, .subject = {}};
-    OpenT m_oAreas{.type = DMF_Areas, .features = {}, .subject = {}};
+    OpenT m_oLines{.type = DMF_Lines, .features = {}, .created = {}, .subject = {}};
+    OpenT m_oAreas{.type = DMF_Areas, .features = {}, .created = {}, .subject = {}};
     OBS::SubjectC m_oPointsAdded;
     /** Nothing before the first job is known. */
     std::optional<JobT> m_oJob;

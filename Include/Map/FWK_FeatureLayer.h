@@ -45,6 +45,8 @@ private:
         unsigned long id;
         bool area;
         GMP::PathT path;
+        /** Of the places of the path. */
+        std::vector<std::vector<double>> heights;
         GUI::LineSymbolC symbol;
         /** On the first side. */
         GMP::VertexC textPlace;

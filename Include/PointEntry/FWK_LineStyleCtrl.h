@@ -11,7 +11,7 @@ GUI::ComboBoxCtrlC* CreateColourBox();
 
 /**
  * How a line or area is drawn: as its code says, or as the user chooses where there is none. What he chooses
- * shows on all pages.
+ * for a new one shows on all pages.
  */
 class DrawingCtrlC : public MeasCtrlBaseC {
 public:
@@ -19,10 +19,11 @@ public:
     SDI::DisplayAttributesC GetDisplayAttributes() const;
     /** As if the user chose it. */
     void Choose(const SDI::DisplayAttributesC& attributes);
+    /** For the pages of a stored one: what is chosen there concerns them alone. */
+    void ShareOnly(OBS::SubjectC& choices);
 
 protected:
-    DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box,
-                 OBS::SubjectC* choices);
+    DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box);
 
     virtual short entryOf(const SDI::DisplayAttributesC& attributes) const = 0;
     virtual void write(SDI::DisplayAttributesC& attributes, short entry) const = 0;
@@ -31,10 +32,11 @@ private:
     OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return &model.GetEnteredCode(); }
     void showValue() override;
     void GuiCtrlMessage(unsigned short code, unsigned long data) override;
-    void OnChosenElsewhere(unsigned short code, unsigned long entry);
+    void OnChosenElsewhere(unsigned short lineId, unsigned long entry);
 
     std::optional<SDI::DisplayAttributesC> m_oOfCode;
-    OBS::SubjectC* m_poChoices;
+    /** Event: the line, with the entry chosen in it. */
+    OBS::SubjectC* m_poChoices = nullptr;
     OBS::ObserverC m_oChoiceObserver;
 };
 

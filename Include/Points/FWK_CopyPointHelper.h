@@ -8,6 +8,7 @@
 #include "ODM/Points.h"
 
 #include <map>
+#include <optional>
 
 namespace FWK {
 
@@ -67,9 +68,11 @@ protected:
                    unsigned short& counter, bool asControlPoint);
     /** Then lines and areas run through the copies and means in place of the points that gave way to them. */
     void LetFeaturesFollow();
+    /** What the source has of the id. Until another id is asked for it stays as it was read. */
+    const PointsOfIdC& InSource(const StringC& id);
 
 private:
-    bool mayJoin(const ODM::DbTechnicalPointRefC& point);
+    bool mayJoin(const ODM::DbTechnicalPointRefC& point, const PointsOfIdC& present);
     /** Of a point: those that are not there as they are. False when the user keeps what is there. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
                           const std::vector<ODM::DbTechnicalPointRefC>& measurements,
@@ -91,6 +94,7 @@ private:
 
     ODM::DbDatabaseC* m_poSource = nullptr;
     ODM::DbDatabaseC* m_poDestination = nullptr;
+    std::optional<std::pair<StringC, PointsOfIdC>> m_oInSource;
     /** Codes of the other job, by the unique ids of those that the points have. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;

@@ -5,6 +5,9 @@
 
 namespace FWK {
 
+/** The id that a text means: blanks and tabulators around it do not belong to it, and alone they are none. */
+StringC PointIdOf(const StringC& text);
+
 /** False for a point that is deleted, and for null. */
 bool IsStored(const ODM::DbTechnicalPointRefC& point);
 

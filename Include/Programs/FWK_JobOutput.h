@@ -13,6 +13,10 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 /** Text files hold lengths in the unit that the instrument shows: what was written can be read again. */
 MAT::DistanceUnitT UnitOfFiles();
 
+/** Warns the user of points that were written without coordinates or height, and of heights that do not
+ * belong together. */
+void TellBlanks(const PRF::ControllerC& output);
+
 /** Tells the user why the file was not written. The device is MEM_NONE when the target is no memory. */
 void TellOutputFailed(PRF::ResultT result, const StringC& target, int device);
 

@@ -19,8 +19,9 @@ public:
     virtual CCF::ConfigSetProxyPtrT GetEditedSet() const = 0;
 };
 
-/** For records that configuration sets name. Visits the stored sets, and what open pages make of one of them;
- * what the visitor changes there is stored with them. */
+/** For records that configuration sets name. Visits the stored sets, the values to which the user default set
+ * goes back, and what open pages make of a set. What the visitor changes there is stored with them, all in
+ * one step; when a record has to change in the same step, CCF::TogetherC holds both together. */
 void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit);
 
 }  // namespace FWK

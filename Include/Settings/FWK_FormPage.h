@@ -5,6 +5,7 @@
 #include "Tokens/common.h"
 #include "UTL_Files.h"
 
+#include <cmath>
 #include <functional>
 #include <span>
 

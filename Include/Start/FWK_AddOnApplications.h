@@ -10,6 +10,9 @@
 
 namespace FWK {
 
+/** Tells the user why the loader did not start an application, or left it out. */
+void TellNotStarted(const LOD::APP::ApplicationC& application, long result);
+
 /** Starts an add-on application, or one of its entries, by calling its function "Start<command id>". */
 class StartableAppCmdC : public UTL::CommandI {
 public:

@@ -22,7 +22,7 @@ public:
 };
 
 /** The commands that the user put into the menu of the key. */
-class UserMenuC : public SubMenuC {
+class UserMenuC : public OBS::CommandC, public SubMenuC {
 public:
     UserMenuC();
     ~UserMenuC() override;
@@ -35,7 +35,11 @@ public:
     void OnF3Pressed() override;
 
 private:
+    /** What was in the way may be gone. */
+    void OnApplicationClosed(unsigned short code, unsigned long type);
+
     ConfigMenuCommandC m_oCommands;
+    OBS::ObserverC m_oCloseObserver{this, &UserMenuC::OnApplicationClosed};
 };
 
 /** Survey and the other built-in programs, then the add-on applications. */
@@ -59,10 +63,6 @@ private:
 
     std::vector<unsigned long> m_vCommands;
 };
-
-/** Type by which the testers know the application of each key. */
-inline constexpr unsigned long APP_PROG_MENU = 956;
-inline constexpr unsigned long APP_USER_MENU = 957;
 
 class AppUserMenuC : public SubMenuAppC {
 public:

@@ -27,16 +27,12 @@ private:
     /** Warns once at 20, 15, 10 and 5 percent, at each one below, and when nothing is left. More free space
      * arms the warnings again. */
     void CheckMemorySpace(int device);
-    void WarnOnce(int device);
 
     static constexpr int NEVER_WARNED = 100;
 
     OBS::ObserverListC m_oObservers;
     /** By device: the percentage at or below which the user knows. */
     std::array<int, 2> m_aWarnedAt{NEVER_WARNED, NEVER_WARNED};
-    /** Devices to look at, single bits: a warning on the screen holds the next one back. */
-    unsigned m_uToCheck = 0;
-    bool m_bChecking = false;
     /** Put in while an application worked on a job that stands in for one on the card. */
     bool m_bCardWaits = false;
 };

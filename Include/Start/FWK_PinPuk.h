@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Framework/FWK_Announcements.h"
+
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
 #include "GUI_Desktop.h"
@@ -18,6 +20,7 @@ public:
 
 private:
     std::optional<GUI::LockCmdExecuteC> m_oLock;
+    std::optional<AnnouncementsHeldC> m_oOthers;
 };
 
 /** Entry of the PIN or, once that is blocked, of the PUK beside the instrument's serial number. */

@@ -5,8 +5,6 @@
 
 #include "OBS_Observer.h"
 
-#include <set>
-
 namespace FWK {
 
 /** Turns what the instrument reports into actions and words to the user, for the application task. */
@@ -30,8 +28,6 @@ private:
     MemoryEventsC m_oMemory;
     ReceiverEventsC m_oReceiver;
     OBS::ObserverListC m_oObservers;
-    /** Warnings of the power that are on the screen now. */
-    std::set<unsigned short> m_aWarnings;
 };
 
 /** The same for the presentation task: messages on satellites, and the note that the battery is nearly empty.

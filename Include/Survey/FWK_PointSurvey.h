@@ -47,7 +47,14 @@ protected:
     /** With its name in the title, and its points on the map. */
     void openJob();
     void showOnMap(const SDI::PositionC& place);
-    /** After Store of the results. */
+    /** The user has a line open on the pages of the survey, or a page that they have opened. */
+    bool isBeingEntered() const;
+    /** Other programs may lie above it. Null while it belongs to none. */
+    const GUI::ApplicationC* program() const;
+    /** Before the results store the point: it needs a job, an id, and no entry that was refused. False when
+     * something is missing; the user was told. */
+    bool prepareStore();
+    /** After it. */
     void finishStore();
 
     // Ids
@@ -56,8 +63,6 @@ protected:
     /** For the next point alone: those after it go on where they were. */
     void useIdOnce(const StringC& id);
     void forgetIdForOnce();
-    /** False when the point has none; the user was told. */
-    bool prepareId();
 
     JobHelperC m_oJob;
 

@@ -38,6 +38,9 @@ public:
     /** Shows the map for -1; nothing happens when there is no such page. */
     void SelectDisplayMask(int mask);
 
+    /** False while a text that a line has refused stands on one of the pages: the user is led to it. */
+    bool AcceptsEntries();
+
     /** Notified with 0 when a quick code has been typed; the survey model has it. */
     OBS::SubjectC* GetQuickCodeSubject() { return &m_oQuickCode; }
 

@@ -107,8 +107,14 @@ protected:
     virtual void OnOccupationDone(unsigned short reason, unsigned long);
     /** There are positions now, or none any more. */
     virtual void OnPosStateChanged(bool) {}
+    /** The user is entering something for the point: what stores itself waits until he has. */
+    virtual bool IsBeingEntered() const { return false; }
     /** A measured point waits to be stored; then it is stored, or not wanted. */
     virtual void OnPointWaits(bool) {}
+    /** The point is about to be stored; false keeps it waiting. */
+    virtual bool OnStoring() { return true; }
+    /** It is stored, and the next one can be measured. */
+    virtual void OnStored() {}
     virtual void CloseSurvey(bool /*switchOff*/) {}
     virtual void ShowMsgLine(unsigned short token);
 
@@ -129,7 +135,11 @@ private:
     std::optional<SDI::GPSTimeC> timeOfStart() const;
     void proposeStartTime();
     void showOccupationTime(SDI::GPSMeasDataC& data) const;
+    /** What the user has to know of the occupation that he has begun. */
+    void tellWhatKeepsIt();
     bool takeResult();
+    /** By the settings, and once. */
+    void storeByItself();
     void giveUp(unsigned long message, unsigned short text);
     /** The height entered last counts, also when it came after the occupation. */
     void correctHeight();
@@ -145,6 +155,7 @@ private:
     void OnTimerTick(unsigned short, unsigned long);
     void OnConfigChanged(unsigned short code, unsigned long item);
     void OnPositionType(unsigned short code, unsigned long data);
+    void OnDopLimit(unsigned short, unsigned long);
     void OnHaloDetectionChanged(unsigned short code, unsigned long data);
     void OnPeriodicInclineValidation(unsigned short, unsigned long) { checkCompensator(true); }
 
@@ -155,6 +166,8 @@ private:
     FWK::TestDataEngineC m_oTestData;
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
+    /** The point that waits stores itself. */
+    bool m_bStoresItself = false;
     /** As the configuration set had it last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;
 

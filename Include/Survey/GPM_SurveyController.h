@@ -58,8 +58,10 @@ protected:
 
     /** The keys of the state. */
     void ShowState(SurveyStateT state);
-    /** False when the point could not be stored; the user was told. */
-    bool StorePoint();
+    /** Before the measurement stores the point: false when something is missing; the user was told. */
+    bool PreparePoint();
+    /** After it: the user hears of it, and the next point begins. */
+    void FinishPoint();
     /** Until it is stored the point is kept for the next survey in the job. */
     void KeepPoint(bool waits);
     void ShowOnMap(bool hasPosition);
@@ -85,10 +87,8 @@ private:
     void startAutoLogging();
     void updateTapsetsPage();
     void setKey(FncKeys key, unsigned short token) { SetFunctionKey(key, token, this); }
-    static bool isWholeSurvey();
+    bool isWholeSurvey() const;
     void exitWith(long code);
-    bool hasJob();
-    void finishPoint();
     void showWaiting();
     void initialise();
 
@@ -120,12 +120,13 @@ public:
     /** For observers of a derived class: both bases have one. */
     std::weak_ptr<void> GetLife() const { return SurveyBaseControllerGpsC::GetLife(); }
 
-    bool Store() override { return StorePoint(); }
-
 protected:
     void UpdateDisplay(SurveyStateT state) override { ShowState(state); }
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
+    bool IsBeingEntered() const override { return isBeingEntered(); }
     void OnPointWaits(bool waits) override { KeepPoint(waits); }
+    bool OnStoring() override { return PreparePoint(); }
+    void OnStored() override { FinishPoint(); }
     void CloseSurvey(bool switchOff) override;
 };
 

@@ -17,7 +17,6 @@ public:
     void UpdateData() override;
 
 private:
-    GUI::ComboLineCtrlC* AddChoice(unsigned short label, const StringC& name);
     void OnComboBoxChanged(unsigned short code, unsigned long);
     /** Each value is offered the fields that no value before it has. */
     void FillPositions();

@@ -34,9 +34,11 @@ public:
     UTL_FIELD(StringC, FormatFileName, {})
     UTL_FIELD(StringC, LogFileExt, L"txt")
     UTL_FIELD(SetupMeasurementT, SetupMsrmnts, SM_AllBlocks)
-    /** For this job: the centre of a radius is a point of it. Without the point there is no such filter. */
+    /** For this job: the centre of a radius is a point of it, and it has the line or area. Without them there
+     * is no such filter. */
     DMPointFilterSettingC GetPointFilter(const ODM::DbDatabaseC* job) const;
-    void SetPointFilter(const DMPointFilterSettingC& filter);
+    /** As it was chosen in this job. */
+    void SetPointFilter(const DMPointFilterSettingC& filter, const ODM::DbDatabaseC* job);
 
     // Not kept
     UTL_FIELD(StringC, LogFileName, {})

@@ -12,6 +12,7 @@
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"
 
+#include <array>
 #include <optional>
 
 namespace FWK {
@@ -36,8 +37,12 @@ public:
     /** To the line that a failure is about. */
     void FocusFormatFile() { m_poFormatFile->SetFocus(); }
     void FocusFileName() { m_poFileName->SetFocus(); }
-    /** Notifies 1 when the user chose another target. */
-    OBS::SubjectC* GetExportToSubject() { return m_poTargetLine->GetSubject(); }
+    /** Of the lines that say which file is written. */
+    std::array<OBS::SubjectC*, 4> GetFileSubjects() const
+    {
+        return {m_poTargetLine->GetSubject(), m_poDirectory->GetSubject(), m_poJob->GetSubject(),
+                m_poFileName->GetSubject()};
+    }
 
 private:
     GUI::ComboLineCtrlC* AddLine(GUI::ComboLineCtrlC* line, unsigned short label);
@@ -77,6 +82,7 @@ public:
     void OnF5Pressed() override;
     /** Coordinate system of the job. */
     void OnF6Pressed() override;
+    void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
@@ -87,7 +93,7 @@ private:
     /** Nothing when the user knows already why it was not written. */
     std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
                                       const std::string& output) const;
-    void OnExportToChanged(unsigned short, unsigned long);
+    void OnFileChanged(unsigned short, unsigned long) { ShowTargetKeys(); }
     void ShowTargetKeys();
 
     ExportToJobDlgC* m_poDialog;
@@ -95,7 +101,7 @@ private:
     JobHelperC m_oJob;
     DMPointFilterSettingC m_oFilter;
     JobSystemChoiceC m_oSystem;
-    OBS::ObserverC m_oTarget{this, &ExportToJobControllerC::OnExportToChanged};
+    OBS::ObserverListC m_oObservers;
 };
 
 /** Extension of the file, and which measurements of a station setup are written. */

@@ -14,8 +14,11 @@ struct ImportedPointT {
     /** With a name, and with a place or only a height: half a place is a mistake in the file. */
     bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
 
+    /** The first letters of what stands in the file: ids and codes have no more. */
     StringC pointId;
     StringC code;
+    StringC wholeId;
+    StringC wholeCode;
     std::optional<double> easting;
     std::optional<double> northing;
     std::optional<double> height;
@@ -35,6 +38,8 @@ public:
     /** Empty at the end of the file. What a record does not hold, or holds wrongly, is missing in the point.
      */
     std::optional<ImportedPointT> getNextPoint();
+    /** There was no point, and the record is not over: what follows may take its time. */
+    bool IsWithinRecord() const { return m_bWithinLine; }
     /** How much of the file has been read, from 0 to 1. */
     double GetPartRead() const { return m_dRead / m_dSize; }
     /** The file has ended before its end: its device could not read on. */
@@ -46,7 +51,7 @@ protected:
     explicit DataFileReaderBaseC(const ImportToJobModelC& model) : m_oModel(model) {}
 
     const ImportToJobModelC& Model() const { return m_oModel; }
-    /** False at the end of the file. */
+    /** False at the end of the file. Of a long line only the beginning is kept. */
     bool readLine(std::string& line);
     /** The next line that is not empty. */
     virtual bool readRecord(std::string& record);
@@ -57,6 +62,7 @@ protected:
 private:
     const ImportToJobModelC& m_oModel;
     std::unique_ptr<std::istream> m_upFile;
+    bool m_bWithinLine = false;
     double m_dSize = 1;
     double m_dRead = 0;
 };

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <map>
+#include <unordered_map>
 
 namespace FWK::ImportToJobFun {
 
@@ -31,6 +32,9 @@ public:
      */
     ResultT process(DataFileReaderBaseC& reader, unsigned long& imported, unsigned long& skipped);
 
+    /** The first id, and the first code, left out since only its end differs from that of another one. */
+    const StringC& GetAmbiguous() const { return m_sAmbiguous; }
+
     const ODM::DbDatabaseInfoC& GetDatabaseInfo() const { return m_oJob.GetDatabaseInfo(); }
 
 private:
@@ -45,6 +49,15 @@ private:
     std::optional<double> WriteNext() override;
     /** Lines and areas follow the points that have moved. */
     void Complete() override;
+
+    /** Of the ids or codes of a file, the whole ones by what the job can keep of them. They are hashes: there
+     * may be a million. */
+    struct NamesT {
+        std::unordered_map<size_t, size_t> wholes;
+        bool isToldOf = false;
+    };
+    /** False when what the job can keep belongs to another one of the file. */
+    bool IsOwn(const StringC& name, const StringC& whole, NamesT& names);
 
     template <class... Values>
     bool Ask(QuestionT question, const Values&... values);
@@ -65,12 +78,15 @@ private:
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
     std::map<StringC, CodeT> m_oCodes;
+    NamesT m_oIdsOfFile;
+    NamesT m_oCodesOfFile;
+    StringC m_sAmbiguous;
     /** By their unique ids. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped);
+                                                      unsigned long& skipped, StringC* ambiguous = nullptr);
 
 }  // namespace FWK::ImportToJobFun

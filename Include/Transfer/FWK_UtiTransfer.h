@@ -5,6 +5,7 @@
 #include "GUI_Application.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
+#include "GUI_LongWork.h"
 #include "GUI_Model.h"
 #include "GUI_StandardDialog.h"
 #include "OBS_Observer.h"
@@ -89,7 +90,7 @@ private:
     ElementsT Find();
     bool HasSpace(const ElementsT& elements) const;
     /** False unless the object is on the target now. */
-    bool Transfer(const CDT::TransferFileElementC& element);
+    bool Transfer(const CDT::TransferFileElementC& element, GUI::LongWorkC& work);
     /** Tells how many were copied, and closes unless it was none. */
     void Finish(size_t done, size_t wanted);
 

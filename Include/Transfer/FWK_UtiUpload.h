@@ -17,6 +17,7 @@ public:
     void OnInitApplication() override;
     void OnF1Pressed() override;
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
+    void OnActiveControllerClosed(long id, long) override { DestroyController(id); }
 
 protected:
     struct FileT {
@@ -44,7 +45,9 @@ private:
     virtual void Load(size_t index) = 0;
 
     void ShowVersion();
-    void OnFileChanged(unsigned short, unsigned long) { ShowVersion(); }
+    void OnFileEvent(unsigned short code, unsigned long);
+    /** All of them with their versions, to choose from. */
+    void OpenList();
 
     WordsT m_oWords;
     std::vector<FileT> m_vFiles;
@@ -96,6 +99,9 @@ public:
     void OnInitController() override { Fill(); }
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF4Pressed() override;
+    /** To the first and to the last one. */
+    void OnSHF2Pressed() override { m_poList->SetSelectedId(0); }
+    void OnSHF3Pressed() override { m_poList->SetSelectedId(m_poList->GetItemCount() - 1); }
 
 protected:
     struct FileT {

@@ -10,7 +10,9 @@
 #include "Framework/FWK_Records.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_EachConfigSet.h"
@@ -171,7 +173,8 @@ public:
 private:
     bool store();
     bool openCodelist();
-    void create(DbDatabaseInfoC& info);
+    bool create(DbDatabaseInfoC& info, const std::function<bool()>& fill);
+    static void begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info);
 
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     ODM::DbDatabaseC m_oCodelist;
@@ -185,14 +188,15 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
-/** Configuration sets know it by its name. */
-void FollowCodelist(const StringC& former, const StringC& name)
+/** Configuration sets know it by its name. Until its file has the new one, too, they hold both. */
+void FollowCodelist(const StringC& from, const StringC& to, const StringC& former = {})
 {
     const auto follow = [&](const CCF::ConfigSetProxyPtrT& set) {
         CodelistManagementConfigSetC current;
         current.Load(set);
-        if (current.m_sName == former) {
-            current.m_sName = name;
+        if (current.m_sName == from) {
+            current.m_sName = to;
+            current.m_sFormer = former;
             current.Store(set);
         }
     };
@@ -207,46 +211,50 @@ bool EditCodelistControllerC::store()
     DbDatabaseInfoC& info = *GetCodelist().GetDbInfo();
     m_upConnection =
         JobManagementControllerC::CreateConnection(GetCodelist().GetDevice(), ODM::DbJobC::JK_Codelist);
-    if (!m_upConnection)
+    if (!m_upConnection) {
+        TellDeviceNotUsable(GetCodelist().GetDevice());
         return false;
-    const bool isNew = info.GetDatabaseName().empty();
-    StringC former;
-    const bool stored = TransactionManagerC::Write([&] {
-        if (isNew)
-            create(info);
-        ODM::DbDatabaseC codelist;
-        codelist.UseConnection(m_upConnection.get());
-        codelist.Open(info, ODM::DbDatabaseC::AS_Write);
-        ODM::DbJobC& record = *codelist.GetJobObject();
-        former = record.GetName();
-        record.SetName(info.GetJobName());
-        record.SetCreator(info.GetCreator());
-        record.SetComment(info.GetComment());
-    });
-    if (!stored && isNew) {
-        TransactionManagerC::Write([&] { m_upConnection->RemoveDatabase(info); }, false);
-        info.SetDatabaseName({});
     }
-    if (stored && !isNew && former != info.GetJobName())
-        FollowCodelist(former, info.GetJobName());
+    const bool isNew = info.GetDatabaseName().empty();
+    const StringC name = info.GetJobName();
+    const StringC former =
+        isNew ? name : NameOfDatabase(m_upConnection->GetAddress(), info.GetDatabaseName());
+    if (former != name)
+        FollowCodelist(former, name, former);
+    const auto fill = [&] {
+        return TransactionManagerC::Write([&] {
+            ODM::DbDatabaseC codelist;
+            codelist.UseConnection(m_upConnection.get());
+            codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+            ODM::DbJobC& record = *codelist.GetJobObject();
+            record.SetName(name);
+            record.SetCreator(info.GetCreator());
+            record.SetComment(info.GetComment());
+            if (isNew)
+                begin(codelist, info);
+        });
+    };
+    const bool stored = isNew ? create(info, fill) : fill();
+    if (former != name)
+        FollowCodelist(name, stored ? name : former);
     return stored;
 }
 
-/** With one group, into which its codes can go. */
-void EditCodelistControllerC::create(DbDatabaseInfoC& info)
+bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<bool()>& fill)
 {
     // Codelists of other instruments have to fit beside it.
     char name[256] = "";
     if (!UTL::HasUnicodeCharacters(info.GetJobName()))
         UTL::UnicodeToAscii(info.GetJobName(), name);
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
-    info.SetDatabaseName(name);
     info.SetKind(ODM::DbJobC::JK_Codelist);
     info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-    m_upConnection->CreateDatabase(info);
-    ODM::DbDatabaseC codelist;
-    codelist.UseConnection(m_upConnection.get());
-    codelist.Open(info, ODM::DbDatabaseC::AS_Write);
+    return CreateWholeDatabase(*m_upConnection, info, name, fill);
+}
+
+/** With one group, into which its codes can go. */
+void EditCodelistControllerC::begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info)
+{
     codelist.GetJobObject()->SetCreationTime(info.GetCreationTime());
     codelist.GetJobObject()->SetCodelistManagerTemplateId(MANAGER_TEMPLATE);
     ODM::DbCodeGroupC::CreateCodeGroup(&codelist)->SetName(StringC(0, DEFAULT_CODE_GROUP_TOK));
@@ -269,14 +277,17 @@ void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    ReadRecord(record, RECORD_VERSION, m_sName);
+    // Only while it gets a new name there are two.
+    if (!ReadRecord(record, RECORD_VERSION, m_sName, m_sFormer))
+        ReadRecord(record, RECORD_VERSION, m_sName);
 }
 
 void CodelistManagementConfigSetC::Store(const CCF::ConfigSetProxyPtrT& set) const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    UTL_CHECK(WriteRecord(record, RECORD_VERSION, m_sName));
+    UTL_CHECK(m_sFormer.IsEmpty() ? WriteRecord(record, RECORD_VERSION, m_sName)
+                                  : WriteRecord(record, RECORD_VERSION, m_sName, m_sFormer));
 }
 
 // The current codelist
@@ -287,7 +298,9 @@ DbDatabaseInfoC* CodelistManagementControllerC::GetCurrentCodelistInfo()
     CodelistManagementConfigSetC stored;
     stored.Load();
     auto codelists = Codelists(AppSystemInfoC::MEM_System);
-    const DbDatabaseInfoC* const found = FindCodelist(codelists, stored.m_sName);
+    const DbDatabaseInfoC* found = FindCodelist(codelists, stored.m_sName);
+    if (!found)
+        found = FindCodelist(codelists, stored.m_sFormer);
     s_current = found ? *found : DbDatabaseInfoC();
     return found ? &s_current : nullptr;
 }

@@ -78,6 +78,20 @@ bool CanMakeIds(std::int32_t handle)
 
 }  // namespace
 
+bool IdTemplateModelC::ReplaceMissing()
+{
+    const CCF::IdGeneratorConfigC first;
+    bool isReplaced = false;
+    for (std::size_t category = 0; category < FIELDS.size(); ++category) {
+        IdGeneratorC entry;
+        if (!IdTemplates().GetAt(m_aHandles[category], entry)) {
+            m_aHandles[category] = IdTemplates().GetHandle((first.*FIELDS[category].get)());
+            isReplaced = true;
+        }
+    }
+    return isReplaced;
+}
+
 bool IdTemplateModelC::LoadConfigData()
 {
     CCF::IdGeneratorConfigC item;

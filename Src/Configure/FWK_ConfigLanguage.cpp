@@ -6,6 +6,7 @@
 
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
+#include "GUI_Application.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -68,6 +69,34 @@ void LanguageConfigControllerC::OnF4Pressed()
         fill();
 }
 
+LanguageComboLineC::LanguageComboLineC() : ComboLineCtrlC(GUI::IC_ComboBox, 4651)
+{
+    GetTextCtrl()->SetTextTok(P_LANGUAGE_TOK);
+    GetComboBoxInputCtrl()->DisableAutoOpenList();
+    m_oWantedObserver.Attach(GetComboBoxInputCtrl()->GetSubject());
+}
+
+LanguagePtrT LanguageComboLineC::GetSelectedLanguage() const { return Manager().getCurrentLang(); }
+
+void LanguageComboLineC::OnPreShow()
+{
+    GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
+    box.SetEmpty();
+    box.AddItemStr(StringC(GetSelectedLanguage()->getName()), 0);
+    box.SetSelectedId(0);
+    ComboLineCtrlC::OnPreShow();
+}
+
+void LanguageComboLineC::OnListWanted(unsigned short code, unsigned long)
+{
+    if (code != NTF_LIST_WANTED)
+        return;
+    auto* const languages = new GUI::SingleControllerAppC;
+    languages->SetController(new LanguageConfigControllerC);
+    m_oClosedObserver.Attach(languages->GetOnApplicationClosedSubject());
+    GUI::AppMgntC::SetActiveApp(languages);
+}
+
 bool UseLanguage(const LanguageC& language)
 {
     const bool isNow = IsInUse(language);
@@ -97,8 +126,13 @@ void RestoreLanguage()
 {
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
     StringC language;
-    if (record.Load() && (record >> language).good())
-        Manager().setCurrentLang(language.ToNarrow());
+    constexpr unsigned long SECONDS = 10;
+    if (record.Load() && (record >> language).good() &&
+        Manager().setCurrentLang(language.ToNarrow()) != RC_OK)
+        GUI::DesktopC::Instance()->MessageShow(
+            StringC().Format(StringC(0, LANGUAGE_NOT_READ_TOK), language,
+                             StringC(Manager().getCurrentLang()->getName())),
+            SECONDS);
 }
 
 }  // namespace FWK

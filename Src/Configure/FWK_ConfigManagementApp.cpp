@@ -23,6 +23,8 @@ namespace FWK {
 namespace {
 
 constexpr long CTL_SETS = 440;
+/** A derived application may add a page of its own beside the sets. */
+constexpr long CTL_BESIDE_SETS = 441;
 
 }  // namespace
 
@@ -57,6 +59,11 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
 
 void ConfigManagementAppC::OnSHF6Pressed()
 {
+    const long id = open().empty() ? CTL_SETS : open().back().id;
+    if (id == CTL_SETS || id == CTL_BESIDE_SETS) {
+        Close(EC_KEY_QUIT);
+        return;
+    }
     const unsigned long answer = ShowMessage(MsgDefC(MSG_STORE_CONFIG_CHANGES));
     if (answer == GUI::MessageDialogC::MR_NO)
         end(ConfigSetModelC::DROP);
@@ -105,10 +112,18 @@ void ConfigManagementAppC::end(ConfigSetModelC::EndT how)
     // The list of the pages may have stored them.
     if (m_spModel->m_spConfigSetProxy)
         m_spModel->EndEditing(how);
-    for (const long id : std::exchange(m_vPanels, {}))
+    for (const long id : std::exchange(m_vPanels, {})) {
+        // What a page has only tried out, it takes back when it closes.
+        const long code = how == ConfigSetModelC::STORE ? EC_KEY_CONT : EC_KEY_QUIT;
+        GUI::ControllerC& panel = *GetController(id);
+        if (GUI::DialogC* const page = panel.GetActiveDialog())
+            page->OnDialogClosed(code);
+        panel.OnControllerClosed(code);
         DestroyController(id);
+    }
     SetActiveController(CTL_SETS);
-    OnConfigFlowEnd();
+    if (how != ConfigSetModelC::LEAVE)
+        OnConfigFlowEnd();
 }
 
 bool CnfSetMgmtExecTesterC::CanExecute() const

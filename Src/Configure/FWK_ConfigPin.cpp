@@ -69,18 +69,23 @@ bool ConfigPinModelC::ValidatePin(unsigned long pin)
     return Pin() && Pin()->check(pin, wrong) == RC_OK;
 }
 
-ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : SettingsPageC(model), m_bProven(!model->IsPinActive())
+ConfigPinDlgC::ConfigPinDlgC(ConfigPinModelC* model) : SettingsPageC(model)
 {
     SetTitleTok(PIN_PAGE_TITLE_TOK);
     SetHelpTok(PIN_HELP_TOK);
-    if (model->IsPinActive()) {
+}
+
+void ConfigPinDlgC::OnInitDialog()
+{
+    m_bProven = !model().IsPinActive();
+    if (!m_bProven) {
         m_poCurrent = addPin(PIN_LINE_TOK);
         WhenChanged(m_poCurrent, [this] { checkCurrent(); });
         InsertEmptyLineHalf();
     }
     m_poUse = AddChoice(USE_PIN_TOK, YES_NO_CHOICES);
-    m_poUse->GetComboBoxInputCtrl()->SetSelectedId(model->GetUsePin());
-    if (model->IsPinActive()) {
+    m_poUse->GetComboBoxInputCtrl()->SetSelectedId(model().GetUsePin());
+    if (!m_bProven) {
         m_poChange = AddChoice(CHANGE_PIN_TOK, YES_NO_CHOICES);
         m_poChange->GetComboBoxInputCtrl()->SetSelectedId(0);
     }
@@ -104,6 +109,8 @@ bool ConfigPinDlgC::wantsNewPin() const
 
 void ConfigPinDlgC::ShowStates()
 {
+    if (!m_poNew)
+        return;
     m_poUse->SetCtrlState(StateIf(m_bProven));
     if (m_poChange) {
         m_poCurrent->SetCtrlState(StateIf(!m_bProven));

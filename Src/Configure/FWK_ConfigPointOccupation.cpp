@@ -267,6 +267,13 @@ void ConfigPointOccupationDlgC::changeAutoStop()
 
 void ConfigPointOccupationDlgC::ShowStates()
 {
+    if (model().GetRealTimeMode() == RTM_Reference) {
+        forEachChild([](GUI::WidgetC& child) {
+            if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(&child))
+                line->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+        });
+        return;
+    }
     if (!m_poOccupation)
         return;
     const bool occupying = StatusController()->getStaticFlag();
@@ -314,7 +321,10 @@ std::uint8_t SettingsT::*ConfigPointOccupationModelC::criterionOfMode() const
     return m_eMode == RTM_None ? &SettingsT::postProcessingStopCriterion : &SettingsT::realTimeStopCriterion;
 }
 
-std::uint8_t ConfigPointOccupationModelC::GetStopCriterion() const { return m_oSettings.*criterionOfMode(); }
+std::uint8_t ConfigPointOccupationModelC::GetStopCriterion() const
+{
+    return m_oSettings.criterion(m_eMode != RTM_None);
+}
 
 void ConfigPointOccupationModelC::SetStopCriterion(std::uint8_t criterion)
 {
@@ -346,11 +356,23 @@ bool ConfigPointOccupationModelC::LoadConfigData()
     for (std::size_t i = 0; i < std::size(m_oSettings.satellitesTime); ++i)
         if (m_oSettings.satellitesTime[i] == 0)
             m_oSettings.satellitesTime[i] = SettingsT().satellitesTime[i];
+    if (m_eMode == RTM_Reference) {
+        // A reference station measures one point, until it is stopped.
+        m_oSettings.pointOccupation = SettingsT::NORMAL_OCCUPATION;
+        m_oSettings.autoOccupy = SettingsT::AUTO_OCCUPY;
+        m_oSettings.autoStop = 0;
+        m_oSettings.realTimeStopCriterion = CCF::NO_INDICATOR;
+        m_oSettings.beepFlags = 0;
+        m_oSettings.autoStore = 1;
+        m_oSettings.endSurvey = SettingsT::AUTO_SURVEY_END;
+    }
     return known && loaded;
 }
 
 bool ConfigPointOccupationModelC::StoreConfigData()
 {
+    if (m_eMode == RTM_Reference)
+        return true;
     SettingsT settings = m_oSettings;
     if (settings.pointOccupation == SettingsT::INSTANTANEOUS_OCCUPATION) {
         settings.autoOccupy = SettingsT::NO_AUTO_OCCUPY;

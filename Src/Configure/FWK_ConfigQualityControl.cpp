@@ -1,6 +1,8 @@
 #include "Configure/FWK_ConfigQualityControl.h"
 
+#include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_PageFactory.h"
+#include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
@@ -34,10 +36,10 @@ public:
         using QualityT = ConfigGpsQualityControlC;
         SetTitleTok(MENU_QUALITY_CONTROL_TOK);
         SetHelpTok(QUALITY_HELP_TOK);
-        auto* const quality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality,
-                                        &QualityT::GetCQControl, &QualityT::SetCQControl);
-        EnableBy(quality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999, model->m_oQuality,
-                                    &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
+        m_poQuality = AddChoice(QUALITY_CHECK_TOK, QUALITIES, model->m_oQuality, &QualityT::GetCQControl,
+                                &QualityT::SetCQControl);
+        EnableBy(m_poQuality, AddNumber(GUI::IC_Distance, QUALITY_MAXIMUM_TOK, 0.001, 99.999,
+                                        model->m_oQuality, &QualityT::GetCQMaximum, &QualityT::SetCQMaximum));
         if (HasPositionLimits()) {
             InsertEmptyLineHalf();
             auto* const dop = AddChoice(DOP_LIMIT_TOK, DOPS, model->m_oSettings.dopLimitKind);
@@ -49,6 +51,15 @@ public:
             AddYesNo(ALLOW_2D_TOK, model->m_oSettings.allow2DPositions);
         }
     }
+
+private:
+    void ShowStates() override
+    {
+        SettingsPageC::ShowStates();
+        m_poQuality->SetCtrlState(StateIf(model().ChecksQuality()));
+    }
+
+    GUI::ComboLineCtrlC* m_poQuality = nullptr;
 };
 
 }  // namespace
@@ -66,7 +77,11 @@ void QualityControlControllerC::SetFixedDefaults()
 
 bool QualityControlModelC::LoadConfigData()
 {
-    return m_oQuality.Load(GetConfigSetProxy()) && m_oSettings.get(GetConfigSetProxy()) == RC_OK;
+    const bool loaded = m_oQuality.Load(GetConfigSetProxy());
+    m_bChecksQuality = AskConfigSet(CMD_ASK_REAL_TIME_MODE, GetConfigSetProxy(), RTM_None) != RTM_Reference;
+    if (!m_bChecksQuality)
+        m_oQuality.SetCQControl(ConfigGpsQualityControlC::CQ_Off);
+    return loaded && m_oSettings.get(GetConfigSetProxy()) == RC_OK;
 }
 
 bool QualityControlModelC::StoreConfigData()
@@ -78,7 +93,8 @@ bool QualityControlModelC::StoreConfigData()
     position.dopLimitKind = m_oSettings.dopLimitKind;
     position.dopMaximum = m_oSettings.dopMaximum;
     position.allow2DPositions = m_oSettings.allow2DPositions;
-    return position.activate(GetConfigSetProxy()) == RC_OK && m_oQuality.Store(GetConfigSetProxy());
+    return position.activate(GetConfigSetProxy()) == RC_OK &&
+           (!m_bChecksQuality || m_oQuality.Store(GetConfigSetProxy()));
 }
 
 }  // namespace FWK

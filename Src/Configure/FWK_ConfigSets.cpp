@@ -5,6 +5,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
@@ -26,6 +27,12 @@ namespace {
 constexpr int USER_SETS = 2;
 /** Two application programs that let one more application run beside them. */
 constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
+
+/** Another program than the topmost one works with the set. */
+bool IsSetNeeded()
+{
+    return GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 1;
+}
 
 const ComboLineFactoryC<ConfigSetComboLineC, LINE_CONFIG_SET, CONFIG_SET_TOK> s_configSetLine;
 
@@ -54,6 +61,8 @@ long ConfigSetModelC::SetSelectedInfoConfigActive() const
     AppSystemInfoC::Instance()->GetSubject()->Notify(CCF::NEW_CONFIG_SET);
     if (IsSelectedInfoConfigActive())
         return RC_OK;
+    if (IsSetNeeded())
+        return CPI::RCE::RC_NOTOK;
     const GUI::HourGlasC hourGlass;
     const CCF::ConfigSetProxyPtrT set = GetSelectedConfigSet();
     const long result = set ? set->activate(USER_SETS) : CPI::RCE::RC_FAILED;
@@ -83,6 +92,7 @@ GUI::ControllerC* ConfigSetModelC::CreatePage(unsigned long controllerId)
 
 bool ConfigSetModelC::BeginEditing()
 {
+    m_oDisplay.get();
     m_spConfigSetProxy = GetSelectedConfigSet();
     return m_spConfigSetProxy &&
            CMN::CommonSystemAccessorC::getCommonConfigurator()->editConfigSet(m_spConfigSetProxy) == RC_OK;
@@ -95,6 +105,7 @@ void ConfigSetModelC::EndEditing(EndT how)
         Tell(CONFIG_SET_STORED_TOK);
     } else {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->discardConfigSet(m_spConfigSetProxy);
+        m_oDisplay.activate(true);
         if (how == STORE)
             Tell(SETTINGS_NOT_STORED_TOK);
         else if (how == DROP || std::ranges::any_of(m_vEdited, isModified))
@@ -137,6 +148,13 @@ ConfigSetComboLineC::ConfigSetComboLineC()
 {
     GetTextCtrl()->SetTextTok(CONFIG_SET_TOK);
     SetInputCtrl(new ConfigSetComboBoxCtrlC, GUI::IC_ComboBox);
+}
+
+void ConfigSetComboLineC::OnPreShow()
+{
+    if (IsSetNeeded())
+        SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
+    ComboLineCtrlC::OnPreShow();
 }
 
 void ConfigSetComboBoxCtrlC::FillComboBox()

@@ -76,8 +76,6 @@ class StartUpControllerC : public ConfigModelPageC<StartUpModelC> {
 public:
     StartUpControllerC()
     {
-        // The page of the PIN depends on whether there is one.
-        model().LoadConfigData();
         auto* const pages = new GUI::TabbedDialogC;
         pages->SetCaptionTok(CONFIG_CAPTION_TOK);
         pages->SetTitleTok(MENU_START_UP_TOK);

@@ -26,6 +26,8 @@ struct PageT {
     /** A survey needs it. */
     bool isReduced = false;
     bool isGnss = false;
+    /** An instrument without a port for it does not have the page. */
+    bool needsPort = false;
 };
 
 /** In the order of the menus. */
@@ -40,14 +42,20 @@ constexpr PageT PAGES[] = {
     {CTL_CONFIG_ANTENNA, MENU_ANTENNA_TOK, true, true},
     {CTL_CONFIG_SATELLITES, MENU_SATELLITES_TOK, false, true},
     {CTL_CONFIG_REAL_TIME, INTERFACE_REAL_TIME_TOK, true, true},
-    {CTL_CONFIG_ASCII_INPUT, INTERFACE_ASCII_INPUT_TOK, false, true},
-    {CTL_CONFIG_HALO, HALO_ANTENNA_TOK, false, true},
-    {CTL_CONFIG_EXPORT_JOB, INTERFACE_EXPORT_JOB_TOK},
+    {CTL_CONFIG_ASCII_INPUT, INTERFACE_ASCII_INPUT_TOK, false, true, true},
+    {CTL_CONFIG_HALO, HALO_ANTENNA_TOK, false, true, true},
+    {CTL_CONFIG_EXPORT_JOB, INTERFACE_EXPORT_JOB_TOK, false, false, true},
     {CTL_CONFIG_INSTR_ID, MENU_INSTRUMENT_ID_TOK},
     {CTL_CONFIG_UNITS_FORMATS, MENU_UNITS_FORMATS_TOK, true},
     {CTL_CONFIG_HOTKEYS_USER_MENU, MENU_HOTKEYS_TOK},
     {CTL_CONFIG_LIGHTS_BEEPS, LIGHTS_BEEPS_MENU_TOK},
 };
+
+bool IsThere(const PageT& page)
+{
+    return !page.needsPort || std::unique_ptr<GUI::ControllerC>(
+                                  ControllerFactoryContainerC::Instance()->CreateController(page.controller));
+}
 
 /** The pages that this instrument has and the user wants to see. */
 class ConfigSetPagesC : public ConfigPanelFlowC {
@@ -72,7 +80,7 @@ private:
         const bool isGnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
         for (int next = m_iPage + by; next >= 0 && next < std::ssize(PAGES); next += by) {
             const PageT& page = PAGES[next];
-            if ((page.isReduced || !choice.GetReduced()) && (isGnss || !page.isGnss)) {
+            if ((page.isReduced || !choice.GetReduced()) && (isGnss || !page.isGnss) && IsThere(page)) {
                 m_iPage = next;
                 return static_cast<long>(page.controller);
             }
@@ -97,6 +105,13 @@ public:
 class ConfigWizardAppC : public ConfigSetsAppC {
 public:
     void OnInitApplication() override { BeginConfigFlow(); }
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        ConfigSetsAppC::OnActiveControllerClosed(id, code);
+        // Back from the first page.
+        if (!GetEditedSet())
+            Close(EC_KEY_BACK);
+    }
 
 protected:
     void OnConfigFlowEnd() override { Close(EC_KEY_BACK); }

@@ -3,6 +3,7 @@
 #include "IdTemplateLibrary.h"
 
 #include "GUI_Application.h"
+#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -11,6 +12,13 @@ IdTemplateComboBoxCtrlC::IdTemplateComboBoxCtrlC(IdTemplateModelC* model)
     DisableAutoOpenList();
     SetModel(model);
     m_oWantedObserver.Attach(GetSubject());
+}
+
+IdTemplateModelC::CategoryT IdTemplateComboBoxCtrlC::category() const
+{
+    const long category = GetId() - 1;
+    return IdTemplateModelC::CategoryT(
+        UTL_CHECK(0 <= category && category < CPI::ID_TEMPLATE_CATEGORIES) ? category : 0);
 }
 
 void IdTemplateComboBoxCtrlC::FillComboBox()

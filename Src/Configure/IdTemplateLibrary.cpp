@@ -5,9 +5,11 @@
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "Tokens/Configure.h"
+#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -265,7 +267,17 @@ void IdTemplateLibDlgControllerC::OnSHF5Pressed()
 {
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, OWN_ID_TEMPLATES_TOK))) != GUI::MessageDialogC::MR_YES)
         return;
-    if (!IdTemplates().createDefault())
+    CCF::TogetherC together;
+    const bool isDone = IdTemplates().createDefault();
+    ForEachConfigSet([](const CCF::ConfigSetProxyPtrT& set) {
+        IdTemplateModelC used;
+        used.SetConfigSetProxy(set);
+        used.LoadConfigData();
+        if (used.ReplaceMissing())
+            UTL_CHECK(used.StoreConfigData());
+    });
+    model().ReplaceMissing();
+    if (!isDone || !together.Store())
         m_poPage->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     fill(model().GetHandle(m_eCategory));
 }

@@ -102,6 +102,14 @@ void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
     SelectPage(TAB_GENERAL);
+    if (m_oStored.IsNull())
+        return;
+    const auto keep = [this](GUI::WidgetC& line) {
+        if (auto* const drawing = dynamic_cast<DrawingCtrlC*>(&line))
+            drawing->ShareOnly(m_oDrawing);
+    };
+    m_poGeneral->forEachChild(keep);
+    m_poCode->GetActiveDialog()->forEachChild(keep);
 }
 
 bool DMFeatureControllerC::IsChanged() const

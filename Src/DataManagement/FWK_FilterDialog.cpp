@@ -32,12 +32,11 @@ DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_poDatabase(job)
     m_oAreas = DMAreaFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
 }
 
-bool DMFilterModelC::Store(bool withPoints)
+bool DMFilterModelC::Store()
 {
     const bool stored = TransactionManagerC::Write([&] {
         auto* values = FilterAccessorC::CreateFilterSettings(m_poDatabase);
-        if (withPoints)
-            DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
+        DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
         DMLineFilterAccessorC(values).SetFilterSettings(&m_oLines);
         DMAreaFilterAccessorC(values).SetFilterSettings(&m_oAreas);
     });
@@ -54,7 +53,8 @@ bool DMFilterModelC::Store(bool withPoints)
     return true;
 }
 
-DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints)
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints,
+                                         bool forTransfer)
     : m_poOwnPoints(ownPoints)
 {
     auto* model = new DMFilterModelC(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob));
@@ -69,7 +69,7 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
             m_vePages.push_back(page);
         }
     };
-    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [model] { return new PointFilterPageC(*model); });
+    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [&] { return new PointFilterPageC(*model, forTransfer); });
     add(DMSettingsC::PV_Lines, LINES_TAB_TOK, [model] { return new FeatureFilterPageC(*model, false); });
     add(DMSettingsC::PV_Areas, AREAS_TAB_TOK, [model] { return new FeatureFilterPageC(*model, true); });
 }
@@ -99,10 +99,10 @@ void DMFilterControllerC::OnF1Pressed()
     const bool many = ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
     if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO)
         return;
-    if (!GetModel()->Store(!m_poOwnPoints))
-        return;
     if (m_poOwnPoints)
         *m_poOwnPoints = GetModel()->GetPointFilterSettings();
+    else if (!GetModel()->Store())
+        return;
     GetModel()->Modified();
     Close(EC_KEY_CONT);
 }

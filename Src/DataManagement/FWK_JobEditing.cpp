@@ -192,8 +192,12 @@ void NewJobControllerC::Begin()
 bool NewJobControllerC::Store()
 {
     JobModelC& model = *GetJobModel();
-    if (!JobManagementControllerC::CreateNewJob(&model, false))
-        return false;
+    return JobManagementControllerC::CreateNewJob(&model, false, [this] { finish(); });
+}
+
+void NewJobControllerC::finish()
+{
+    JobModelC& model = *GetJobModel();
     JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                   model.IsAverageWeightingUsed());
     JobHelperC created;
@@ -204,7 +208,6 @@ bool NewJobControllerC::Store()
         created.Close();
     }
     TakeCodelist(model);
-    return true;
 }
 
 void NewJobControllerC::OnSHF6Pressed()

@@ -53,9 +53,11 @@ void JobManagementControllerC::setDeactivateDelFK(bool deactivate) { s_bNoDelete
 JobManagementControllerC::JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox,
                                                    eJobModeT mode)
     : JobTablesControllerC(application, inComboBox, GetDevice(mode), ODM::DbJobC::JSK_Ordinary),
-      m_eMode(mode), m_oClosedObserver(this, &JobManagementControllerC::OnDataManagementClosed)
+      m_eMode(mode), m_oClosedObserver(this, &JobManagementControllerC::OnDataManagementClosed),
+      m_oJobsObserver(this, &JobManagementControllerC::OnJobsClosed)
 {
     if (GetJobsModel()) {
+        m_oJobsObserver.Attach(GetJobManagementSubject());
         AddController(CTL_NEW, new NewJobControllerC(this));
         AddController(CTL_EDIT, new EditJobControllerC(this));
     }
@@ -120,8 +122,13 @@ void JobManagementControllerC::OnF1Pressed()
     if (!(isSource && GetPage()->GetJobList()->GetSelectedDatabaseInfo()) && !selectUsable())
         return;
     TakeSelected();
-    if (GetInComboBoxMode() || ActivateJob(GetJobsModel(), m_eMode))
-        Close(EC_KEY_CONT);
+    if (!GetInComboBoxMode()) {
+        if (!ActivateJob(GetJobsModel(), m_eMode))
+            return;
+        // One that only stood in is wanted now.
+        JobManagementConfigSetC::NoteJob(m_eMode, GetDevice(m_eMode), GetDBInfo(m_eMode)->GetDatabaseName());
+    }
+    Close(EC_KEY_CONT);
 }
 
 void JobManagementControllerC::OnF2Pressed()
@@ -182,6 +189,10 @@ void JobManagementControllerC::OnF4Pressed()
     const GUI::HourGlasC hourGlass;
     const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
     const ODM::DbDatabaseInfoC job = *selected;
+    if (IsWorkedOn(device, job.GetDatabaseName())) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return;
+    }
     // Logging into another job goes on.
     if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device))
         SensorManagerC::StopBackgroundLogging();
@@ -213,6 +224,17 @@ void JobManagementControllerC::OnF5Pressed()
     auto* data = new DataManagementAppC(job);
     m_oClosedObserver.Attach(data->GetOnApplicationClosedSubject());
     GUI::AppMgntC::SetActiveApp(data);
+}
+
+void JobManagementControllerC::OnJobsClosed(unsigned short, unsigned long)
+{
+    if (!GetPage())
+        return;
+    auto* list = GetPage()->GetJobList();
+    const auto* selected = list->GetSelectedDatabaseInfo();
+    const ODM::DbDatabaseInfoC job = selected ? *selected : ODM::DbDatabaseInfoC();
+    list->Refresh();
+    list->SetSelected(job);
 }
 
 void JobManagementControllerC::OnDataManagementClosed(unsigned short, unsigned long) { m_oJob.Close(); }

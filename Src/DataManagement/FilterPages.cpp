@@ -150,13 +150,15 @@ void FilterPageC::OnActiveControllerClosed(long id, long) { DestroyController(id
 
 // Points
 
-PointFilterPageC::PointFilterPageC(DMFilterModelC& model)
+PointFilterPageC::PointFilterPageC(DMFilterModelC& model, bool forTransfer)
     : FilterPageC(model, CodeFilterControllerC::CFK_PointCodes)
 {
     static constexpr ChoiceT ORDERS[] = {{ChoicesT::PSO_IdRising, ID_RISING_TOK},
                                          {ChoicesT::PSO_IdFalling, ID_FALLING_TOK},
                                          {ChoicesT::PSO_TimeRising, TIME_RISING_TOK},
                                          {ChoicesT::PSO_TimeFalling, TIME_FALLING_TOK}};
+    static constexpr ChoiceT ORDERS_OF_TRANSFER[] = {{ChoicesT::PSO_TimeRising, TIME_RISING_TOK},
+                                                     {ChoicesT::PSO_IdRising, ID_RISING_TOK}};
     static constexpr ChoiceT FILTERS[] = {
         {ChoicesT::PF_All, NO_FILTER_TOK},         {ChoicesT::PF_None, HIGHEST_CLASS_TOK},
         {ChoicesT::PF_IdRange, ID_RANGE_TOK},      {ChoicesT::PF_IdWildcard, ID_WILDCARD_TOK},
@@ -166,7 +168,10 @@ PointFilterPageC::PointFilterPageC(DMFilterModelC& model)
         {ChoicesT::PF_Line, POINTS_OF_LINE_TOK},   {ChoicesT::PF_Area, POINTS_OF_AREA_TOK},
     };
     const std::span filters(FILTERS);
-    AddOrderAndFilter(ORDERS, setting().GetSortOrder() ? setting().GetSortOrder() : ChoicesT::PSO_TimeFalling,
+    const std::span orders = forTransfer ? std::span<const ChoiceT>(ORDERS_OF_TRANSFER) : ORDERS;
+    if (std::ranges::find(orders, setting().GetSortOrder(), &ChoiceT::value) == orders.end())
+        setting().SetSortOrder(forTransfer ? ChoicesT::PSO_TimeRising : ChoicesT::PSO_TimeFalling);
+    AddOrderAndFilter(orders, setting().GetSortOrder(),
                       CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ? filters.first(2) : filters,
                       setting().GetPointFilter());
     SetFunctionKey(KEY_F5, STAKE_OUT_KEY_TOK);

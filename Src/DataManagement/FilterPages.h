@@ -63,7 +63,7 @@ private:
 
 class PointFilterPageC : public FilterPageC {
 public:
-    explicit PointFilterPageC(DMFilterModelC& model);
+    PointFilterPageC(DMFilterModelC& model, bool forTransfer);
     void UpdateData() override;
     /** Tells the user what is wrong. */
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;

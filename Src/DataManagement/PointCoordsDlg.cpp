@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkFlag.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "ODM/TotalStation.h"
@@ -146,7 +147,7 @@ GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& b
 {
     if (m_upNewId)
         m_upNewId->OnStoring();
-    if (GetPointId().IsEmpty()) {
+    if (PointIdOf(GetPointId()).IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
         bad = m_poId;
         return GUI::InputValidationC::RES_NothingSelected;

@@ -131,11 +131,12 @@ bool ConfigCommandC::LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy)
         m_ulRecord == SET_USER_MENU_TOTAL_STATION && CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
     if (fixed || !archive.Load())
         return LoadFactoryDefaults();
-    for (unsigned long& command : m_aCommands) {
-        command = CMD_NOTHING;
+    for (int slot = 0; slot < SLOTS; ++slot) {
+        unsigned long command = CMD_NOTHING;
         archive >> command;
-        if (!IsOffered(command))
-            command = CMD_NOTHING;
+        const bool isOffered = IsOffered(command);
+        m_aCommands[slot] = isOffered ? command : CMD_NOTHING;
+        m_aMissing[slot] = isOffered ? CMD_NOTHING : command;
     }
     return true;
 }
@@ -146,13 +147,14 @@ bool ConfigCommandC::SaveConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy) 
     archive.SetConfigSetProxy(proxy);
     if (!archive.SetVersionNumber(1))
         return false;
-    for (const unsigned long command : m_aCommands)
-        archive << command;
+    for (int slot = 0; slot < SLOTS; ++slot)
+        archive << (m_aMissing[slot] ? m_aMissing[slot] : m_aCommands[slot]);
     return archive.Store();
 }
 
 bool ConfigCommandC::LoadFactoryDefaults()
 {
+    m_aMissing = {};
     switch (m_ulRecord) {
     case SET_USER_MENU_TOTAL_STATION:
     case SET_USER_MENU_GNSS:

@@ -43,7 +43,7 @@ StringC NameOfDeviceInSentence(int device)
                                               : THE_SYSTEM_MEMORY_TOK};
 }
 
-void WarnOfSpace(int device, int percent)
+MsgDefC SpaceWarning(int device, int percent)
 {
     const StringC name = NameOfDevice(device);
     StringC note;
@@ -53,9 +53,11 @@ void WarnOfSpace(int device, int percent)
         note.Format("The %s has only %d%% of storage space available.", name, percent);
     LogMessage(note.ToNarrow().c_str());
     const StringC shown = NameOfDeviceInSentence(device);
-    ShowMessage(percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, shown)
-                                        : MsgDefC(MSG_MEMORY_LOW, 0, shown, percent));
+    return percent == NOTHING_FREE ? MsgDefC(MSG_MEMORY_FULL, 0, shown)
+                                   : MsgDefC(MSG_MEMORY_LOW, 0, shown, percent);
 }
+
+void WarnOfSpace(int device, int percent) { ShowMessage(SpaceWarning(device, percent)); }
 
 BSS::HAL::MemDeviceControllerC* MemoryDevices()
 {

@@ -27,6 +27,9 @@ StringC TextOf(const ODM::DbErrorC& error)
         return "out of memory";
     if (kind == ODM::DbErrorC::EK_DeviceFull)
         return StringC(0, DEVICE_FULL_TOK);
+    // Another page works on it.
+    if (kind == ODM::DbErrorC::EK_StillOpen)
+        return StringC(0, NOT_NOW_MSG_TOK);
     if (kind == ODM::DbErrorC::EK_Storage)
         return StringC().Format(StringC(0, JOB_FILE_NOT_USABLE_TOK), kind);
     if (kind == ODM::DbErrorC::EK_Damaged)

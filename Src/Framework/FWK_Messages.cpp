@@ -1,5 +1,6 @@
 #include "Framework/FWK_Messages.h"
 
+#include "MessageBox.h"
 #include "MessageTable.h"
 
 #include "GUI_Desktop.h"
@@ -44,26 +45,32 @@ unsigned long ShowMessage(const MsgDefC& message)
 
 unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsigned long result)
 {
+    GUI::MessageDialogC box;
+    return ShowIn(box, message, seconds, result);
+}
+
+unsigned long ShowIn(GUI::MessageDialogC& box, const MsgDefC& message, short seconds, unsigned long result)
+{
     if (s_oSuppression.suppressed) {
         if (s_oSuppression.buffer) {
             GUI::DesktopC::Instance()->BufferModalDialogMessage(message.GetMsgType(), message.GetMsgNr(),
                                                                 message.GetMsgText());
         }
-        return s_oSuppression.result;
+        box.SetResultMask(message.GetResultMask());
+        return s_oSuppression.result == GUI::MessageDialogC::MR_NONE ? box.refusal() : s_oSuppression.result;
     }
     if (seconds == 0)
         return result;
-    GUI::MessageDialogC dialog;
-    dialog.SetMessageTitle(message.GetMsgType(), message.GetMsgNr());
-    dialog.SetMessageStr(message.GetMsgText());
-    dialog.SetResultMask(message.GetResultMask());
-    dialog.SetHelpStr(message.GetHelpText(), 0);
+    box.SetMessageTitle(message.GetMsgType(), message.GetMsgNr());
+    box.SetMessageStr(message.GetMsgText());
+    box.SetResultMask(message.GetResultMask());
+    box.SetHelpStr(message.GetHelpText(), 0);
     if (seconds > 0) {
-        dialog.AutoClose(seconds);
-        dialog.AutoCloseResult(result);
+        box.AutoClose(seconds);
+        box.AutoCloseResult(result);
     }
-    dialog.Execute();
-    return dialog.GetResult();
+    box.Execute();
+    return box.GetResult();
 }
 
 }  // namespace FWK

@@ -162,12 +162,13 @@ bool BluetoothCtrlC::Store()
 void BluetoothCtrlC::OnF4Pressed()
 {
     BluetoothDevicesT found;
+    bool isSearched = false;
     {
         const GUI::HourGlasC hourGlass;
-        m_spDevice->searchBluetoothDevices(found);
+        isSearched = m_spDevice->searchBluetoothDevices(found) == RC_OK;
     }
-    if (found.empty()) {
-        m_poDialog->ShowMsgTok(NO_BLUETOOTH_DEVICE_TOK);
+    if (!isSearched || found.empty()) {
+        m_poDialog->ShowMsgTok(isSearched ? NO_BLUETOOTH_DEVICE_TOK : BLUETOOTH_SEARCH_FAILED_TOK);
         return;
     }
     PickBluetoothDevice(

@@ -142,7 +142,9 @@ public:
     }
 };
 
-const ControllerFactoryC<ConfigASCIIInputControllerC, CTL_CONFIG_ASCII_INPUT> s_controller;
+const PortPageFactoryC<ConfigASCIIInputControllerC, CTL_CONFIG_ASCII_INPUT,
+                       EditPortDeviceCtrlC::IFC_ASCII_INPUT>
+    s_controller;
 
 }  // namespace
 

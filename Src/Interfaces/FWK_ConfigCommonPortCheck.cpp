@@ -27,16 +27,19 @@ public:
     long Execute() override
     {
         const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-        const bool shared = configurator->IsPortUsed(m_uiPort, m_spConfigSet) & ~ownUse();
+        const unsigned long uses = configurator->IsPortUsed(m_uiPort, m_spConfigSet);
+        const unsigned long others = uses & ~ownUse();
         if (m_bRemove)
-            return shared ? LEAVE_ALL : REMOVE_DEVICE;
-        if (!shared || isOnPort())
+            return others ? LEAVE_ALL : REMOVE_DEVICE;
+        // It is there already, and so is what it does for this interface.
+        const bool isOld = isOnPort() && ((uses & ownUse()) || !excludes(others));
+        if (!others || isOld)
             return PUT_DEVICE;
         using GUI::MessageDialogC;
-        const MsgDefC question(
-            MessageDialogC::MT_QUESTION, 0,
-            StringC().Format(StringC(0, PORT_IS_SHARED_TOK), DevicesModelC::GetPortShortName(m_uiPort)),
-            MessageDialogC::MR_YES | MessageDialogC::MR_NO);
+        const unsigned short text = isOnPort() ? PHONE_IS_SHARED_TOK : PORT_IS_SHARED_TOK;
+        const MsgDefC question(MessageDialogC::MT_QUESTION, 0,
+                               StringC().Format(StringC(0, text), DevicesModelC::GetPortShortName(m_uiPort)),
+                               MessageDialogC::MR_YES | MessageDialogC::MR_NO);
         return ShowMessage(question) == MessageDialogC::MR_YES ? PUT_DEVICE : REFUSED;
     }
 
@@ -61,6 +64,14 @@ private:
         ports.get(m_spConfigSet);
         const auto device = ports.getDeviceOnPort(m_uiPort);
         return device ? device->isSameDevice(m_spDevice.ptr()) : !m_spDevice;
+    }
+
+    /** A phone is either in the internet or dials a station. */
+    bool excludes(unsigned long others) const
+    {
+        constexpr unsigned long INTERNET = CommonConfiguratorC::PORT_INTERNET;
+        return dynamic_cast<const CCF::ITF::PhoneProxyC*>(m_spDevice.ptr()) && ownUse() &&
+               (ownUse() == INTERNET || (others & INTERNET));
     }
 
     /** The use of the port that the asking page is about. */

@@ -174,7 +174,9 @@ public:
     }
 };
 
-const ControllerFactoryC<ConfigExportToJobControllerC, CTL_CONFIG_EXPORT_JOB> s_controller;
+const PortPageFactoryC<ConfigExportToJobControllerC, CTL_CONFIG_EXPORT_JOB,
+                       EditPortDeviceCtrlC::IFC_EXPORT_JOB>
+    s_controller;
 const ControllerCommandFactoryC<ConfigExportToJobControllerC, CMD_CONFIG_EXPORT_JOB, 1, EXPORT_JOB_LIST_TOK,
                                 EXPORT_JOB_MENU_TOK>
     s_command;

@@ -14,6 +14,7 @@ using CCF::ITF::PhoneProxyC;
 namespace {
 
 constexpr unsigned short PART_LENGTH = 22;
+constexpr unsigned short COMMAND_LENGTH = 3 * PART_LENGTH;
 
 /** The AT commands with which one phone is worked; the phone holds them. */
 class ConfGSMCmdLineModelC : public ConfigModelC {
@@ -48,7 +49,7 @@ private:
     void addCommand(unsigned short label, Get get, Set set, int lines = 3)
     {
         const auto parts = AddLongText(
-            label, PART_LENGTH, lines,
+            label, lines == 1 ? COMMAND_LENGTH : PART_LENGTH, lines,
             [get](ConfGSMCmdLineModelC& model) {
                 return model.m_spPhone ? std::invoke(get, *model.m_spPhone) : StringC();
             },
@@ -79,6 +80,9 @@ public:
 
     void OnInitController() override
     {
+        // Who opens the page by its number has no phone for it.
+        if (!GetModel())
+            ConfigControllerC::SetModel(new ConfGSMCmdLineModelC);
         auto* const commands = static_cast<ConfGSMCmdLineModelC*>(GetModel());
         auto* const standard = new ConfGSMCmdLineDlgC(commands, false);
         SetFunctionKey(KEY_F1, STORE_KEY_TOK);

@@ -1,6 +1,9 @@
 #include "PartnerKinds.h"
 
+#include "Interfaces/FWK_DeviceManagement.h"
+
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "Tokens/common.h"
@@ -79,10 +82,22 @@ std::vector<PartnerDetailT<HostT>> PartnerKindT<HostT>::Details()
             const std::uint32_t number = host.getHostInformation().ipAddress;
             return number == 0 ? StringC() : GUI::EditIpCtrlC::IpNumInNetWorkByteOrderToString(number);
         }};
-    const PartnerDetailT<HostT> port = {
-        P_IP_PORT_TOK,
-        [](HostT& host) { return StringC().Format(L"%d", int(host.getHostInformation().ipPort)); }};
+    const PartnerDetailT<HostT> port = {P_IP_PORT_TOK, [](HostT& host) {
+                                            const int number = host.getHostInformation().ipPort;
+                                            return number == 0 ? StringC() : StringC().Format(L"%d", number);
+                                        }};
     return {HasHostNames() ? name : address, port};
+}
+
+StringC PartnerKindT<HostT>::UserOf(const StringC& name, const StringC&)
+{
+    CCF::NetConfigC network;
+    network.get();
+    const auto* const port = std::ranges::find(network.ports, name, &CCF::NetPortConfigT::hostName);
+    return port == std::end(network.ports)
+               ? StringC()
+               : DevicesModelC::GetPortShortName(CCF::ITF::NET_PORT_1 +
+                                                 static_cast<unsigned int>(port - std::begin(network.ports)));
 }
 
 PartnerPageC<HostT>* PartnerKindT<HostT>::CreatePage(HostModelC* model)

@@ -169,7 +169,11 @@ public:
 
     InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override
     {
-        for (std::size_t range = 0; m_bServer && range < m_aAddresses.size(); range += 2) {
+        if (!m_bServer)
+            return InputValidationC::RES_Valid;
+        if (const auto result = DevicePageC::ValidateInput(bad); result != InputValidationC::RES_Valid)
+            return result;
+        for (std::size_t range = 0; range < m_aAddresses.size(); range += 2) {
             if (m_aAddresses[range + 1]->GetEditIpCtrl()->GetIp() <
                 m_aAddresses[range]->GetEditIpCtrl()->GetIp()) {
                 ShowMessage(MsgDefC(MSG_IP_RANGE_WRONG));

@@ -35,6 +35,9 @@ class SerialNetConfDlgC : public PortPageC<SerialNetConfModelC> {
 public:
     explicit SerialNetConfDlgC(SerialNetConfModelC* model);
 
+    /** Only what dials finds the way into the internet. */
+    bool HasPhone() const { return dynamic_cast<CCF::ITF::CnnctDevProxyC*>(m_oPort.GetDevice().ptr()); }
+
 protected:
     void ShowStates() override;
 
@@ -93,6 +96,16 @@ void SerialNetConfDlgC::ShowStates()
 }
 
 class SerialNetConfControllerC : public PortPageControllerC<SerialNetConfDlgC, SerialNetConfModelC> {
+public:
+    bool Accept() override
+    {
+        if (m_poPage->IsUsed() && !m_poPage->HasPhone()) {
+            m_poPage->ShowMsgTok(INTERNET_NEEDS_PHONE_TOK);
+            return false;
+        }
+        return PortPageControllerC::Accept();
+    }
+
 protected:
     bool LoadConfigData() override
     {

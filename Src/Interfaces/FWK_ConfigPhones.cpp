@@ -96,10 +96,10 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
 void ConfInterfDeviceGsmDlgC::addDialling()
 {
     using StationsT = PartnerKindT<CCF::ITF::StationProxyC>;
-    const bool isModem = model().GetDeviceProxy().getPhoneType() == PhoneBaseC::PT_MODEM;
-    m_upStation =
-        std::make_unique<StnToDialCtrlC>(this, isModem ? std::vector<PartnerDetailT<StationsT::RecordT>>{}
-                                                       : std::vector{StationsT::Protocol()});
+    const bool isGsm = model().GetDeviceProxy().getPhoneType() == PhoneBaseC::PT_GSM;
+    m_upStation = std::make_unique<StnToDialCtrlC>(
+        this, isGsm ? std::vector{StationsT::Protocol()} : std::vector<PartnerDetailT<StationsT::RecordT>>{});
+    m_upStation->SetOwner(model().GetDeviceProxy().getName());
     AddField([this] { m_upStation->SetSelected(model().GetDeviceProxy().getStationName()); },
              [this] { model().GetDeviceProxy().setStationName(m_upStation->GetSelectedName()); });
     InsertEmptyLineHalf();
@@ -108,7 +108,7 @@ void ConfInterfDeviceGsmDlgC::addDialling()
     constexpr long REFERENCE = 1;
     if (AskConfigSet(CMD_ASK_REAL_TIME_MODE, model().GetConfigSetProxy(), 0) == REFERENCE)
         m_poAutoConnect->SetCtrlState(BaseCtrlC::CS_Disabled);
-    if (model().GetDeviceProxy().getPhoneType() == PhoneBaseC::PT_GSM) {
+    if (isGsm) {
         AddChoice(
             NET_DATA_RATE_TOK, RATES,
             [](ConfInterfDeviceGsmModelC& phone) {
@@ -276,7 +276,7 @@ public:
     void OnF1Pressed() override
     {
         const GUI::HourGlasC hourGlass;
-        bool told = false;
+        bool told = isFull();
         for (std::size_t line = 0; line < m_aLines.size(); ++line) {
             const StringC text = TextOf(m_aLines[line]);
             // An empty line leaves the phone what it has.

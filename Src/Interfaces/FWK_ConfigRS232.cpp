@@ -18,6 +18,7 @@ namespace FWK {
 
 using CCF::ITF::PhoneProxyC;
 using CCF::ITF::PhoneUMTSProxyC;
+using CCF::ITF::RS232ProxyC;
 using CDV::COM::PhoneUmtsBaseC;
 
 namespace {
@@ -143,12 +144,28 @@ bool ConfigRS232ModelC::LoadData()
     if (!m_bNew)
         m_spDevice->refresh();
     SetName(m_spDevice->getName());
-    m_oSettings = m_spDevice->getPortSettings();
-    if (const auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr()))
-        SetGPRSSupport(phone->getGprsCmdValidity());
-    if (const auto* phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr()))
-        SetUseUmts(phone->getPreferredNetType() == PhoneUmtsBaseC::NET_UMTS);
+    takeSettings(*m_spDevice);
     return true;
+}
+
+void ConfigRS232ModelC::takeSettings(const RS232ProxyC& device)
+{
+    m_oSettings = device.getPortSettings();
+    if (const auto* phone = dynamic_cast<const PhoneProxyC*>(&device))
+        SetGPRSSupport(phone->getGprsCmdValidity());
+    if (const auto* phone = dynamic_cast<const PhoneUMTSProxyC*>(&device))
+        SetUseUmts(phone->getPreferredNetType() == PhoneUmtsBaseC::NET_UMTS);
+}
+
+void ConfigRS232ModelC::TakeDefaults()
+{
+    if (m_spDevice) {
+        const CCF::ITF::DeviceProxyPtrT fresh = CCF::ITF::NewDevice(m_spDevice->getTypeCode());
+        takeSettings(dynamic_cast<const RS232ProxyC&>(*fresh));
+    } else {
+        m_oSettings = {};
+    }
+    Modified();
 }
 
 bool ConfigRS232ModelC::SaveData() { return m_spDevice ? saveToDevice() : saveToPort(); }
@@ -157,9 +174,10 @@ bool ConfigRS232ModelC::saveToDevice()
 {
     m_spDevice->setName(GetName());
     m_spDevice->setPortSettings(m_oSettings);
-    if (auto* phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr()))
-        phone->setGprsCmdValidity(GetGPRSSupport());
-    if (auto* phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr())) {
+    if (auto* const internet = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr()))
+        internet->setGprsCmdValidity(GetGPRSSupport());
+    auto* const phone = dynamic_cast<PhoneUMTSProxyC*>(m_spDevice.ptr());
+    if (phone && GetUseUmts() != (phone->getPreferredNetType() == PhoneUmtsBaseC::NET_UMTS)) {
         phone->setPreferredNetType(GetUseUmts() ? PhoneUmtsBaseC::NET_UMTS : PhoneUmtsBaseC::NET_GSM);
         phone->setSpeedValue(GetUseUmts() ? UMTS_SPEED : GSM_SPEED);
     }
@@ -203,19 +221,8 @@ void ConfigRS232ControllerC::OnActiveControllerClosed(long id, long) { DestroyCo
 
 void ConfigRS232ControllerC::OnF5Pressed()
 {
-    bool done = false;
-    if (model().IsRawPort()) {
-        CCF::PortDeviceConfigC ports;
-        done = ports.get(model().GetConfigSetProxy()) == RC_OK &&
-               ports.setPortSettings(model().GetPortNum(), {}) == RC_OK &&
-               ports.activate(model().GetConfigSetProxy(), true) == RC_OK;
-    } else {
-        done = model().GetDevice()->getFactorySettings() == RC_OK;
-    }
-    if (done && LoadConfigData())
-        GetActiveDialog()->RefreshControls();
-    else
-        GetActiveDialog()->ShowMsgTok(DEFAULTS_NOT_SET_TOK);
+    model().TakeDefaults();
+    GetActiveDialog()->RefreshControls();
 }
 
 // The connection only

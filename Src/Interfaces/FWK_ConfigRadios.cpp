@@ -30,11 +30,10 @@ namespace {
 
 constexpr short DEFAULT_CHANNEL = 1;
 
-/** In the order in which the radios number them. */
 constexpr ChoiceT PROTOCOLS[] = {{V_PROTOCOL_OPTION1_TOK, OptionT::PC_OPTION1},
                                  {V_PROTOCOL_OPTION2_TOK, OptionT::PC_OPTION2},
-                                 {V_PROTOCOL_OPTION3_TOK, OptionT::PC_OPTION3},
-                                 {V_PROTOCOL_OPTION4_TOK, OptionT::PC_OPTION5}};
+                                 {V_PROTOCOL_OPTION4_TOK, OptionT::PC_OPTION5},
+                                 {V_PROTOCOL_OPTION3_TOK, OptionT::PC_OPTION3}};
 constexpr ChoiceT CHANNEL_CHOICES[] = {{CHANNEL_CHOSEN_TOK, 1}, {CHANNEL_AUTOMATIC_TOK, 0}};
 constexpr ChoiceT RECEIVER_MODES[] = {{RADIO_ROVER_TOK, CDV::COM::ArWestControllerC::OM_ROVER},
                                       {MODE_ROVER_FAST_TOK, CDV::COM::ArWestControllerC::OM_ROVER_FAST}};
@@ -54,7 +53,8 @@ ConfigRadioChannelDlgC::ConfigRadioChannelDlgC(RadioProxyC* radio)
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(RADIO_CHANNEL_TITLE_TOK);
     SetHelpTok(RADIO_HELP_TOK);
-    AddCtrl(NewShownText(RADIO_TYPE_TOK, DevicesModelC::GetDeviceTypeAsString(radio)));
+    m_poType = NewShownText(RADIO_TYPE_TOK, DevicesModelC::GetDeviceTypeAsString(radio));
+    AddCtrl(m_poType);
     m_poChannel = AddLine(GUI::IC_Integer, STATUS_CHANNEL_TOK);
     m_oChannelObserver.Attach(m_poChannel->GetSubject());
     SetFunctionKey(KEY_F1, CONT_TOK);
@@ -80,13 +80,20 @@ void ConfigRadioChannelDlgC::tell(unsigned short token)
 void ConfigRadioChannelDlgC::RefreshControls()
 {
     const GUI::HourGlasC hourGlass;
-    m_nChannel = 0;
-    if (m_spRadio->getChannel(m_nChannel) == RC_OK)
+    short channel = 0;
+    const bool isRead = m_spRadio->getChannel(channel) == RC_OK;
+    m_oChannel = isRead ? std::optional(channel) : std::nullopt;
+    forEachChild([this, isRead](GUI::WidgetC& line) {
+        if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line); control && control != m_poType)
+            control->SetInvisible(!isRead);
+    });
+    if (isRead) {
         m_poChannel->GetIntegerInputCtrl()->SetRange(m_spRadio->getMinChannel(), m_spRadio->getMaxChannel());
-    else
+        m_poChannel->GetIntegerInputCtrl()->SetLong(channel);
+        ShowRadio();
+    } else {
         tell(RADIO_SILENT_TOK);
-    m_poChannel->GetIntegerInputCtrl()->SetLong(m_nChannel);
-    ShowRadio();
+    }
     if (AreDevicesLocked()) {
         forEachChild([](GUI::WidgetC& line) {
             if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line))
@@ -106,6 +113,10 @@ long ConfigRadioChannelDlgC::SetChannel() { return m_spRadio->setChannel(GetUser
 bool ConfigRadioChannelDlgC::ActivateChannel()
 {
     const GUI::HourGlasC hourGlass;
+    if (!m_oChannel) {
+        RefreshControls();
+        return false;
+    }
     if (m_poChannel->Validate() != GUI::InputValidationC::RES_Valid) {
         tell(CHANNEL_NOT_SET_TOK);
         return false;
@@ -114,7 +125,7 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
     if (result == RC_OK)
         result = m_spRadio->activateChanges();
     if (result == RC_OK)
-        m_nChannel = GetUserSelectedChannel();
+        m_oChannel = GetUserSelectedChannel();
     tell(result == RC_OK                    ? CHANNEL_SET_TOK
          : result == CPI::RCE::RC_NO_ANSWER ? RADIO_SILENT_TOK
                                             : CHANNEL_NOT_SET_TOK);
@@ -124,12 +135,12 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
 /** A channel that the radio refuses gives way to the one that it has. */
 void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long)
 {
-    if (code != BaseCtrlC::NTF_EDIT_END || m_nChannel == GetUserSelectedChannel())
+    if (code != BaseCtrlC::NTF_EDIT_END || !m_oChannel || *m_oChannel == GetUserSelectedChannel())
         return;
     if (ActivateChannel())
         ShowRadio();
     else
-        m_poChannel->GetIntegerInputCtrl()->SetLong(m_nChannel);
+        m_poChannel->GetIntegerInputCtrl()->SetLong(*m_oChannel);
 }
 
 void ConfigRadioChannelDlgC::OnF1Pressed()
@@ -268,6 +279,9 @@ void ArWestConfigRadioDlgC::ShowRadio()
 void ArWestConfigRadioDlgC::OnSelectionModeChanged(unsigned short, unsigned long)
 {
     GetChannelLine()->SetCtrlState(isAutomatic() ? BaseCtrlC::CS_Disabled : BaseCtrlC::CS_ReadWrite);
+    // To the radio channel 0 means to look for one.
+    GetChannelLine()->GetIntegerInputCtrl()->SetRange(isAutomatic() ? 0 : DEFAULT_CHANNEL,
+                                                      m_oRadio.getMaxChannel());
     if (isAutomatic())
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(0);
     else if (GetUserSelectedChannel() == 0)

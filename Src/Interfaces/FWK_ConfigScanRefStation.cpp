@@ -24,8 +24,8 @@ namespace FWK {
 
 using namespace CDV::REL;
 using CCF::ITF::ArWestRadioProxyC;
+using CCF::ITF::CnnctDevProxyC;
 using CCF::ITF::DeviceProxyPtrT;
-using CCF::ITF::PhoneProxyC;
 using CCF::ITF::RadioProxyC;
 
 namespace {
@@ -92,21 +92,18 @@ private:
     void changeChannel(short step);
     void tell(unsigned short token, const StringC& log, short channel = 0);
     void OnRefStationScanned(unsigned short, unsigned long);
-    void OnPhoneStatus(unsigned short port, unsigned long state);
 
     bool m_bChannels;
-    /** The page has connected the phone, and hangs up. */
+    /** The page has connected the device, and hangs up. */
     bool m_bConnected = false;
     short m_nFoundChannel = 0;
     std::vector<RtmeInScanInfoT> m_aStations;
     OBS::ObserverC m_oScanObserver;
-    OBS::ObserverC m_oPhoneObserver;
 };
 
 ConfigScanRefStationDlgC::ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller, bool channels)
     : ListPageC(controller, new GUI::ListMultiColCtrlC), m_bChannels(channels),
-      m_oScanObserver(this, &ConfigScanRefStationDlgC::OnRefStationScanned),
-      m_oPhoneObserver(this, &ConfigScanRefStationDlgC::OnPhoneStatus)
+      m_oScanObserver(this, &ConfigScanRefStationDlgC::OnRefStationScanned)
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(SCAN_TITLE_TOK);
@@ -127,15 +124,13 @@ void ConfigScanRefStationDlgC::OnDialogActivated()
     empty();
     showKeys();
     ShowMsgTok(SCAN_RUNS_TOK);
-    auto* const phone = dynamic_cast<PhoneProxyC*>(m_spDevice.ptr());
-    if (phone && !phone->isConnected()) {
-        m_bConnected = true;
-        m_oPhoneObserver.AttachHandle(Configurator().getInterfController()->getPhoneStatusSubject());
-        if (phone->connect() != RC_OK)
+    auto* const connection = dynamic_cast<CnnctDevProxyC*>(m_spDevice.ptr());
+    if (connection && !m_spDevice->isBusy()) {
+        m_bConnected = connection->connect() == RC_OK;
+        if (!m_bConnected)
             ShowMsgTok(NO_CONNECTION_TOK);
-    } else {
-        start();
     }
+    start();
     ListPageC::OnDialogActivated();
 }
 
@@ -143,18 +138,9 @@ void ConfigScanRefStationDlgC::OnDialogClosed(long code)
 {
     stop();
     KillTimer();
-    m_oPhoneObserver.Detach();
     if (std::exchange(m_bConnected, false))
-        UTL_CHECK(dynamic_cast<PhoneProxyC&>(*m_spDevice).disconnect() == RC_OK);
+        UTL_CHECK(dynamic_cast<CnnctDevProxyC&>(*m_spDevice).disconnect() == RC_OK);
     ListPageC::OnDialogClosed(code);
-}
-
-void ConfigScanRefStationDlgC::OnPhoneStatus(unsigned short port, unsigned long state)
-{
-    if (port == m_uiPort && state == CDV::COM::CDDeviceBaseC::PS_CONNECTED) {
-        start();
-        m_oPhoneObserver.Detach();
-    }
 }
 
 void ConfigScanRefStationDlgC::start()

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Phones.h"
 #include "CMN_Accessor.h"
 #include "CVT_Converter.h"
 #include "Tokens/Interfaces.h"
@@ -55,7 +56,6 @@ EditStnToDialDialogC::EditStnToDialDialogC(StationModelC* model) : DevicePageC(m
             UTL::UnicodeToAscii(text, data(station).header.szTelephoneNumber);
         });
     number->SetEmptyAllowed(false);
-    number->GetStringInputCtrl()->SetAllowedCharsStr(L"0123456789+*#,");
     AddChoice(
         PROTOCOL_TOK, PROTOCOLS, [](StationModelC& station) { return data(station).protocolType; },
         [](StationModelC& station, unsigned char protocol) { data(station).protocolType = protocol; });
@@ -118,6 +118,18 @@ std::vector<PartnerDetailT<StationT>> PartnerKindT<StationT>::Details()
 {
     return {{PHONE_NUMBER_TOK,
              [](StationT& station) { return StringC(station.getStationInformation().szTelephoneNumber); }}};
+}
+
+StringC PartnerKindT<StationT>::UserOf(const StringC& name, const StringC& owner)
+{
+    CCF::ITF::DeviceProxyIteratorC devices(
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection());
+    for (auto device = devices.first(); device; device = devices.next()) {
+        const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device.ptr());
+        if (phone && phone->getStationName() == name && phone->getName() != owner)
+            return device->getName();
+    }
+    return {};
 }
 
 PartnerDetailT<StationT> PartnerKindT<StationT>::Protocol()

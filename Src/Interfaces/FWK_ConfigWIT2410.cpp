@@ -1,3 +1,4 @@
+#include "DeviceLock.h"
 #include "Interfaces/DeviceLines.h"
 
 #include "Interfaces/FWK_ConfigRadios.h"
@@ -28,6 +29,8 @@ namespace {
 constexpr ChoiceT TRANSCEIVER_MODES[] = {{TRANSCEIVER_BASE_TOK, WIT2410ProxyC::TM_Base},
                                          {TRANSCEIVER_REMOTE_TOK, WIT2410ProxyC::TM_Remote}};
 constexpr int PARAMETERS_MAX = 27;
+/** The interface counts its builds apart from the system. */
+constexpr unsigned INTERFACE_BUILD = 2774;
 constexpr int CARD = 1;
 /** The radio lets nobody in without it, so it stays out of the file. */
 constexpr const char* LOCKOUT_KEY = "wl";
@@ -76,7 +79,7 @@ WIT2410ConfigRadioDlgC::WIT2410ConfigRadioDlgC(WIT2410ProxyC* radio)
     AddCtrl(m_poLinkNo);
     AddCtrl(m_poTransceiverMode);
     SetFunctionKey(KEY_F1, CONT_TOK);
-    SetFunctionKey(KEY_F5, DEFAULTS_KEY_TOK);
+    SetFunctionKey(KEY_F5, FKDef(DEFAULTS_KEY_TOK, this, !AreDevicesLocked()));
     auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
     SetFunctionKey(KEY_SHIFT_F3, FKDef(SAVE_KEY_TOK, this,
                                        hardware && hardware->getMemDeviceController()->isAvailable(CARD)));
@@ -94,16 +97,25 @@ void WIT2410ConfigRadioDlgC::RefreshControls()
     const GUI::HourGlasC hourGlass;
     short link = 0;
     long mode = WIT2410ProxyC::TM_Base;
-    if (m_spRadio->getChannel(link) != RC_OK || m_spRadio->getTransceiverMode(mode) != RC_OK)
+    m_bRead = m_spRadio->getChannel(link) == RC_OK && m_spRadio->getTransceiverMode(mode) == RC_OK;
+    if (!m_bRead)
         tell(RADIO_SILENT_TOK);
     m_poLinkNo->GetIntegerInputCtrl()->SetRange(m_spRadio->getMinChannel(), m_spRadio->getMaxChannel());
     m_poLinkNo->GetIntegerInputCtrl()->SetLong(link);
     m_poTransceiverMode->GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(mode));
+    for (GUI::ComboLineCtrlC* const line : {m_poLinkNo, m_poTransceiverMode}) {
+        line->SetInvisible(!m_bRead);
+        line->SetCtrlState(AreDevicesLocked() ? BaseCtrlC::CS_FocusUnable : BaseCtrlC::CS_ReadWrite);
+    }
     StandardDialogC::RefreshControls();
 }
 
 bool WIT2410ConfigRadioDlgC::ApplySettings()
 {
+    if (!m_bRead) {
+        RefreshControls();
+        return false;
+    }
     if (!TakeOver(*this))
         return false;
     const GUI::HourGlasC hourGlass;
@@ -120,7 +132,9 @@ bool WIT2410ConfigRadioDlgC::ApplySettings()
 
 void WIT2410ConfigRadioDlgC::OnF1Pressed()
 {
-    if (ApplySettings())
+    if (AreDevicesLocked())
+        Close(EC_KEY_QUIT);
+    else if (ApplySettings())
         Close(EC_KEY_CONT);
 }
 
@@ -156,7 +170,7 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
     std::fprintf(file, "Instrument Type:%s\n", sensorType);
     std::fprintf(file, "Firmware: V %1u.%02u\n", unsigned(version.system.getVersionNumber()),
                  unsigned(version.system.getRelease()));
-    std::fprintf(file, "Build User Iface: %u\n", version.system.getBuildNumber());
+    std::fprintf(file, "Build User Iface: %u\n", INTERFACE_BUILD);
     std::fprintf(file, "Build Processb: %u\n", version.receiver.getBuildNumber());
     std::fprintf(file, "Serial Number: %u\n%s\n", unsigned(serialNumber), RULE);
 

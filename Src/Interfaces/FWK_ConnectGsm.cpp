@@ -45,9 +45,8 @@ DeviceProxyPtrT DeviceOnPort(unsigned int port)
 DeviceProxyPtrT RealTimeDevice()
 {
     ConfigRealTimeModeModelC settings;
-    return settings.LoadConfigData() && settings.GetRealTimeMode() != RTM_None
-               ? DeviceOnPort(settings.GetPort())
-               : DeviceProxyPtrT();
+    return settings.LoadConfigData() && settings.GetInput().usesPort() ? DeviceOnPort(settings.GetPort())
+                                                                       : DeviceProxyPtrT();
 }
 
 long Connect(const DeviceProxyPtrT& device)
@@ -57,10 +56,14 @@ long Connect(const DeviceProxyPtrT& device)
         return CPI::RCE::RC_FATAL;
     const long result = connection->connect();
     const auto* const refusal = std::ranges::find(REFUSALS, result, &std::pair<long, unsigned long>::first);
+    const auto* const net = dynamic_cast<NetPortDeviceProxyC*>(device.ptr());
     if (refusal != std::end(REFUSALS))
         ShowMessage(MsgDefC(refusal->second, 0, DevicesModelC::GetPortName(device->getPortNum())));
-    else if (const auto* net = dynamic_cast<NetPortDeviceProxyC*>(device.ptr()); net && result == RC_IVPARAM)
-        Tell(StringC().Format(StringC(0, NO_HOST_TOK), int(net->getNetPort())));
+    else if (net && (result == RC_OK || result == RC_IVPARAM))
+        Tell(StringC().Format(StringC(0, result == RC_OK ? NET_CONNECTS_TOK : NO_HOST_TOK),
+                              int(net->getNetPort())));
+    else if (result != RC_OK && result != CDV::COM::PHONE_NUMBER_WRONG)
+        Tell(DevicesModelC::GetPortShortName(device->getPortNum()) + L": " + StringC(0, NO_ANSWER_TOK));
     return result;
 }
 
@@ -108,21 +111,17 @@ ConnectGsmC::ConnectGsmC()
         m_oObservers.Attach(status->getStaticFlagSubject(), this, &ConnectGsmC::OnStaticMode);
 }
 
-ConnectGsmC::~ConnectGsmC()
-{
-    if (hasAutomaticConnection())
-        Disconnect();
-}
+ConnectGsmC::~ConnectGsmC() { hangUpByItself(); }
 
-void ConnectGsmC::UseRealTimeConfigForPort()
-{
-    m_spDevice = RealTimeDevice();
-    updateKey();
-}
+void ConnectGsmC::UseRealTimeConfigForPort() { useDevice(RealTimeDevice()); }
 
-void ConnectGsmC::SetPort(unsigned int port)
+void ConnectGsmC::SetPort(unsigned int port) { useDevice(DeviceOnPort(port)); }
+
+void ConnectGsmC::useDevice(const DeviceProxyPtrT& device)
 {
-    m_spDevice = DeviceOnPort(port);
+    m_spDevice = device;
+    if ((guide() == PAGE || guide() == INTERNET) && !IsBusy())
+        Connect();
     updateKey();
 }
 
@@ -143,38 +142,40 @@ bool ConnectGsmC::IsBusy() const { return m_spDevice && m_spDevice->isBusy(); }
 
 void ConnectGsmC::SetAutoConnectMode(GCM_GsmConnectModeT mode)
 {
-    if (mode != m_eMode && hasAutomaticConnection())
-        Disconnect();
+    if (mode != m_eMode)
+        hangUpByItself();
     m_eMode = mode;
     updateKey();
 }
 
-bool ConnectGsmC::needsKey() const
+ConnectGsmC::GuideT ConnectGsmC::guide() const
 {
+    const auto byItself = [this](bool automatic) { return automatic && m_eMode == GCM_Auto ? POINT : USER; };
     if (const auto* phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr()))
-        return !phone->isGprsMode() && (!phone->getAutoConnect() || m_eMode == GCM_Manual);
+        return phone->isGprsMode() ? INTERNET : byItself(phone->getAutoConnect());
     if (const auto* net = dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr())) {
         CCF::NetConfigC network;
         network.get();
         const CCF::NetPortConfigT& port = network.ports[std::clamp(net->getNetPort() - 1, 0, 2)];
-        return port.mode == CCF::NetPortConfigT::MODE_CLIENT && (!port.autoConnect || m_eMode == GCM_Manual);
+        return port.mode == CCF::NetPortConfigT::MODE_SERVER ? PAGE : byItself(port.autoConnect);
     }
     constexpr unsigned long CONNECTS =
         CCF::ITF::DeviceProxyC::CAP_DIALS_REFERENCE | CCF::ITF::DeviceProxyC::CAP_FINDS_REFERENCE;
-    return m_spDevice && (m_spDevice->getCapabilities() & CONNECTS);
+    return m_spDevice && (m_spDevice->getCapabilities() & CONNECTS) ? USER : NOBODY;
 }
 
-bool ConnectGsmC::hasAutomaticConnection() const
+void ConnectGsmC::hangUpByItself()
 {
-    const auto* const phone = dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr());
-    return IsConnected() && !needsKey() && !(phone && phone->isGprsMode());
+    if ((guide() == POINT || guide() == PAGE) && IsBusy())
+        Disconnect();
 }
 
 void ConnectGsmC::updateKey()
 {
     if (m_poPage) {
-        m_poPage->SetFunctionKey(
-            m_eKey, needsKey() ? FKDef(IsBusy() ? HANG_UP_KEY_TOK : CONNECT_KEY_TOK, m_poPage) : FKDef());
+        m_poPage->SetFunctionKey(m_eKey, guide() == USER
+                                             ? FKDef(IsBusy() ? HANG_UP_KEY_TOK : CONNECT_KEY_TOK, m_poPage)
+                                             : FKDef());
     }
 }
 
@@ -186,14 +187,8 @@ void ConnectGsmC::OnDeviceStatus(unsigned short, unsigned long)
 
 void ConnectGsmC::OnStaticMode(unsigned short, unsigned long isStatic)
 {
-    const bool serverOrInternet = !dynamic_cast<const PhoneProxyC*>(m_spDevice.ptr()) &&
-                                  !dynamic_cast<const NetPortDeviceProxyC*>(m_spDevice.ptr());
-    if (m_eMode != GCM_Auto || needsKey() || serverOrInternet)
-        return;
-    if (isStatic && !IsBusy())
-        Connect();
-    else if (!isStatic && IsConnected())
-        Disconnect();
+    if (guide() == POINT && bool(isStatic) != IsBusy())
+        isStatic ? Connect() : Disconnect();
 }
 
 }  // namespace FWK

@@ -1,7 +1,7 @@
 #include "Interfaces/FWK_ConnectionStates.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 
@@ -110,8 +110,9 @@ void TellRefusal(unsigned long data)
     const StringC code(std::string{char(data >> 16), char(data >> 8), char(data)}.c_str());
     // The gateway takes another account then.
     if (kind != ACCOUNT || code != L"ACC") {
-        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_GATEWAY_REFUSAL,
-                       MsgInfoC(StringC().Format(StringC(0, GATEWAY_REFUSED_TOK), kind, code)));
+        Announce(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, MSG_BOX_GATEWAY_REFUSAL, 0, GATEWAY_REFUSED_TOK,
+                         GUI::MessageDialogC::MR_OK, kind, code),
+                 ABOUT_NEWS);
     }
 }
 
@@ -186,19 +187,19 @@ void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long s
     Tell(port, *told,
          state == CDV::COM::PHONE_DIALLING ? NumberOfStation(phone->getStationName()) : KindOf(*phone));
     if (state == CDV::COM::PHONE_NO_NETWORK)
-        showNoNetwork(*phone);
+        showNoNetwork(port, *phone);
 }
 
 /** Phones that their network does not know yet. */
-void GsmConnectionStateC::showNoNetwork(PhoneProxyC& phone)
+void GsmConnectionStateC::showNoNetwork(unsigned int port, PhoneProxyC& phone)
 {
     StringC operatorCode;
     const auto* const tdma = dynamic_cast<CCF::ITF::PhoneUSProxyC*>(&phone);
     const auto* const cdma = dynamic_cast<CCF::ITF::PhoneCdmaProxyC*>(&phone);
     if (tdma && tdma->getTASOC(operatorCode) == RC_OK && operatorCode == L"0")
-        ShowMessage(MsgDefC(MSG_PHONE_NOT_ACTIVATED));
+        Announce(MsgDefC(MSG_PHONE_NOT_ACTIVATED), ABOUT_PORT + port);
     else if (cdma && !cdma->isRegistered())
-        ShowMessage(MsgDefC(MSG_PHONE_NOT_REGISTERED));
+        Announce(MsgDefC(MSG_PHONE_NOT_REGISTERED), ABOUT_PORT + port);
 }
 
 void GsmConnectionStateC::showOnce(unsigned int port, unsigned long message)
@@ -207,7 +208,7 @@ void GsmConnectionStateC::showOnce(unsigned int port, unsigned long message)
     const auto [shown, first] = m_mShown.try_emplace({port, message}, now);
     if (first || now - shown->second >= MESSAGE_PAUSE) {
         shown->second = now;
-        ShowMessage(MsgDefC(message, 0, DevicesModelC::GetPortShortName(port)));
+        Announce(MsgDefC(message, 0, DevicesModelC::GetPortShortName(port)), ABOUT_PORT + port);
     }
 }
 
@@ -258,15 +259,16 @@ void NetConnectionStateC::OnNtripStatusChange(unsigned short state, unsigned lon
     switch (state) {
     case 0:
     case 3:
+        Withdraw(ABOUT_NTRIP);
         Tell(NTRIP_CONNECTED_TOK);
         LogMessage("Connected to NTRIP caster");
         break;
     case 1:
     case 4:
-        ShowMessage(MsgDefC(MSG_NTRIP_CONNECTION_FAILED));
+        Announce(MsgDefC(MSG_NTRIP_CONNECTION_FAILED), ABOUT_NTRIP);
         break;
     case 5:
-        ShowMessage(MsgDefC(MSG_NTRIP_REFUSED));
+        Announce(MsgDefC(MSG_NTRIP_REFUSED), ABOUT_NTRIP);
         break;
     }
 }

@@ -8,6 +8,7 @@
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_PortCheck.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_EachConfigSet.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Phones.h"
@@ -282,6 +283,25 @@ bool FindsInternet(const DeviceProxyC* device)
     return phone && phone->getGprsCmdValidity();
 }
 
+StringC NameOf(const CCF::ConfigSetProxyPtrT& set)
+{
+    CCF::InfoConfigC info;
+    info.get(set);
+    return info.m_szConfigName;
+}
+
+/** The name of the last one; empty when there is none. */
+StringC SetThatUses(const DeviceProxyC& device)
+{
+    StringC user;
+    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
+        CCF::PortDeviceConfigC ports;
+        if (ports.get(set) == RC_OK && ports.getPortToDevice(device.getName()) != NO_PORT)
+            user = NameOf(set);
+    });
+    return user;
+}
+
 }  // namespace
 
 int DevicesControllerC::offeredFilters() const
@@ -466,7 +486,14 @@ void DevicesControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_DEVICE_IN_USE_NOT_DELETED));
         return;
     }
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, device->getName())) != GUI::MessageDialogC::MR_YES)
+    const StringC user = SetThatUses(*device);
+    const MsgDefC question =
+        user.IsEmpty()
+            ? MsgDefC(MSG_DELETE, 0, device->getName())
+            : MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0,
+                      StringC().Format(StringC(0, DELETE_USED_DEVICE_TOK), user, device->getName()),
+                      GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
+    if (ShowMessage(question) != GUI::MessageDialogC::MR_YES)
         return;
     if (Devices()->remove(device) != RC_OK) {
         shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);

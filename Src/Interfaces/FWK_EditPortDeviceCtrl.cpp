@@ -12,6 +12,7 @@
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "Tokens/Interfaces.h"
@@ -39,6 +40,12 @@ GUI::ComboLineCtrlC* PortLine(GUI::InputControlT kind, unsigned short label, Bas
 }
 
 }  // namespace
+
+bool EditPortDeviceCtrlC::HasPortFor(InterfaceT interface)
+{
+    return !OfferedPorts(interface == IFC_HALO ? PORTS_HALO : PORTS_ORDINARY | PORTS_NETWORK, interface)
+                .empty();
+}
 
 EditPortDeviceCtrlC::EditPortDeviceCtrlC()
     : m_poPort(PortLine(GUI::IC_ComboBox, P_PORT_TOK, BaseCtrlC::CS_ReadWrite)),
@@ -315,6 +322,17 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
 }
 
+/** The page may close all the same: the host is chosen on another one. */
+void EditPortDeviceCtrlC::tellMissingHost() const
+{
+    const unsigned int net = GetPort() - CCF::ITF::NET_PORT_1;
+    CCF::NetConfigC network;
+    network.get();
+    if (net < std::size(network.ports) && network.ports[net].mode == CCF::NetPortConfigT::MODE_CLIENT &&
+        network.ports[net].hostName.IsEmpty())
+        Tell(StringC().Format(StringC(0, NO_HOST_TOK), int(net + 1)));
+}
+
 bool EditPortDeviceCtrlC::ActivateSelectedPort()
 {
     const auto check = CreatePortCheck();
@@ -329,6 +347,7 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
         check->RemoveDevice();
     if (!check->Apply())
         return false;
+    tellMissingHost();
     auto* const serial = dynamic_cast<RS232ProxyC*>(m_spDevices->GetDevice().ptr());
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     return !serial || address.IsEmpty() ||

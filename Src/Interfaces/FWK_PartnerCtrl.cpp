@@ -22,6 +22,7 @@ namespace {
 template <class Record>
 using RecordPtrT = BSS::UTI::SmartPtrC<Record>;
 
+/** By name. */
 template <class Record>
 std::vector<RecordPtrT<Record>> AllPartners()
 {
@@ -31,6 +32,9 @@ std::vector<RecordPtrT<Record>> AllPartners()
         for (auto record = all.first(); record; record = all.next())
             records.push_back(record);
     }
+    std::ranges::stable_sort(records, [](const auto& one, const auto& other) {
+        return one->recordName().Compare(other->recordName(), false) < 0;
+    });
     return records;
 }
 
@@ -90,8 +94,9 @@ public:
     using KindT = PartnerKindT<Record>;
     using TakenT = std::function<void(const StringC& name)>;
 
-    ManagementControllerC(const StringC& partner, TakenT taken)
-        : m_poList(new GUI::ListMultiColCtrlC), m_sPartner(partner), m_fTaken(std::move(taken))
+    ManagementControllerC(const StringC& partner, const StringC& owner, TakenT taken)
+        : m_poList(new GUI::ListMultiColCtrlC), m_sPartner(partner), m_sOwner(owner),
+          m_fTaken(std::move(taken))
     {
         m_poList->AddColTok(NAME_TOK, 0, 0);
         int column = 0;
@@ -103,6 +108,7 @@ public:
         m_poList->SetConfig(0);
         m_poList->SetNoneOption(true);
         auto* const page = new ListPageC(*this, m_poList);
+        page->OnMarked = [this] { showKeys(); };
         page->SetTitleTok(KindT::LIST_TITLE);
         page->SetHelpTok(KindT::LIST_HELP);
         AddDialog(0, page, true);
@@ -127,8 +133,13 @@ public:
     void OnF4Pressed() override
     {
         const RecordPtrT<Record> record = selected();
-        if (!record ||
-            ShowMessage(MsgDefC(MSG_DELETE, 0, record->recordName())) != GUI::MessageDialogC::MR_YES)
+        if (!record)
+            return;
+        if (const StringC user = KindT::UserOf(record->recordName(), m_sOwner); !user.IsEmpty()) {
+            GetActiveDialog()->ShowMsgStr(StringC().Format(StringC(0, PARTNER_IN_USE_TOK), user));
+            return;
+        }
+        if (ShowMessage(MsgDefC(MSG_DELETE, 0, record->recordName())) != GUI::MessageDialogC::MR_YES)
             return;
         if (KindT::Collection()->remove(record) == RC_OK) {
             tellPage(record->recordName(), {});
@@ -173,21 +184,28 @@ private:
     {
         m_aRecords = AllPartners<Record>();
         m_poList->DestroyAll();
+        m_poList->SetSelectedId(GUI::ListMultiColCtrlC::NOTHING_SELECTED);
         for (std::size_t place = 0; place < m_aRecords.size(); ++place) {
             const auto row = static_cast<unsigned short>(place);
             m_poList->AddRow(row);
             m_poList->SetCellStr(0, row, m_aRecords[place]->recordName());
             int column = 0;
-            for (const auto& detail : KindT::Details())
-                m_poList->SetCellStr(++column, row, detail.text(*m_aRecords[place]));
+            for (const auto& detail : KindT::Details()) {
+                const StringC text = detail.text(*m_aRecords[place]);
+                m_poList->SetCellStr(++column, row, text.IsEmpty() ? StringC(0, NOT_AVAILABLE_TOK) : text);
+            }
             if (m_aRecords[place]->recordName() == selected)
                 m_poList->SetSelectedId(row);
         }
+        showKeys();
+    }
+
+    void showKeys()
+    {
         if (!CPI::HasProperty(CPI::PROP_STATIONS_CHOOSE_ONLY) && KindT::Collection()) {
-            const bool some = !m_aRecords.empty();
             SetFunctionKey(KEY_F2, NEW_KEY_TOK);
-            SetFunctionKey(KEY_F3, some ? FKDef(EDIT_KEY_TOK, this) : FKDef());
-            SetFunctionKey(KEY_F4, some ? FKDef(DELETE_KEY_TOK, this) : FKDef());
+            SetFunctionKey(KEY_F3, selected() ? FKDef(EDIT_KEY_TOK, this) : FKDef());
+            SetFunctionKey(KEY_F4, selected() ? FKDef(DELETE_KEY_TOK, this) : FKDef());
         }
     }
 
@@ -195,6 +213,7 @@ private:
     std::vector<RecordPtrT<Record>> m_aRecords;
     /** Of the page. */
     StringC m_sPartner;
+    StringC m_sOwner;
     StringC m_sEdited;
     TakenT m_fTaken;
 };
@@ -270,7 +289,7 @@ void PartnerCtrlC<Record>::OnNameChanged(unsigned short code, unsigned long)
                 m_poName->SetChangedByUser(true);
             }
         };
-        (new ManagementControllerC<Record>(GetSelectedName(), take))->Run();
+        (new ManagementControllerC<Record>(GetSelectedName(), m_sOwner, take))->Run();
     }
 }
 

@@ -9,7 +9,6 @@
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "PortOffers.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -28,8 +27,8 @@ template <class Item>
 unsigned int PortOfFirst()
 {
     Item item;
-    return item.get() == RC_OK && !item.items.empty() && item.items[0].useDevice ? item.items[0].port
-                                                                                 : NO_PORT;
+    return item.get() == RC_OK && !item.items.empty() && item.items[0].usesPort() ? item.items[0].port
+                                                                                  : NO_PORT;
 }
 
 unsigned int PortOfAsciiInput()
@@ -82,11 +81,8 @@ bool isOffered(const InterfaceT& interface)
 {
     const bool hasReceiver =
         AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
-    const unsigned long kinds = interface.id == PortsT::IFC_HALO
-                                    ? PortsT::PORTS_HALO
-                                    : PortsT::PORTS_ORDINARY | PortsT::PORTS_NETWORK;
-    return interface.netPort ||
-           ((interface.id != PortsT::IFC_ROVER || hasReceiver) && !OfferedPorts(kinds, interface.id).empty());
+    return interface.netPort || ((interface.id != PortsT::IFC_ROVER || hasReceiver) &&
+                                 PortsT::HasPortFor(PortsT::InterfaceT(interface.id)));
 }
 
 /** All interfaces of the active configuration set. */

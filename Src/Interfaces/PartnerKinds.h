@@ -50,6 +50,8 @@ struct PartnerKindT<CCF::ITF::StationProxyC> {
 
     static CCF::ITF::StationProxyCollectionC* Collection();
     static std::vector<PartnerDetailT<RecordT>> Details();
+    /** Another phone that dials it; empty when there is none. */
+    static StringC UserOf(const StringC& name, const StringC& owner);
     /** The way in which a phone calls it. */
     static PartnerDetailT<RecordT> Protocol();
     static PartnerPageC<RecordT>* CreatePage(PartnerModelC<RecordT>* model);
@@ -67,6 +69,8 @@ struct PartnerKindT<CCF::ITF::HostProxyC> {
 
     static CCF::ITF::HostProxyCollectionC* Collection();
     static std::vector<PartnerDetailT<RecordT>> Details();
+    /** The network port that connects to it; empty when there is none. */
+    static StringC UserOf(const StringC& name, const StringC& owner);
     static PartnerPageC<RecordT>* CreatePage(PartnerModelC<RecordT>* model);
 };
 

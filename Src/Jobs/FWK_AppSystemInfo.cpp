@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobManagement.h"
 
@@ -37,7 +38,7 @@ ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& 
         const bool usable = info.GetKind() == ODM::DbJobC::JK_Job &&
                             info.GetSubKind() == ODM::DbJobC::JSK_Ordinary && !info.GetVersionFailureFlag() &&
                             !info.GetSemanticFailureFlag();
-        if (usable && info.GetDatabaseName() == name)
+        if (usable && IsSameDatabase(info.GetDatabaseName(), name))
             return info;
         if (usable && (found.GetDatabaseName().empty() || info.GetJobName() <= found.GetJobName()))
             found = info;
@@ -166,15 +167,11 @@ void AppSystemInfoC::restore(eJobModeT mode)
         ODM::DbDatabaseInfoC found = FindJob(*connection, name.ToNarrow());
         if (found.GetDatabaseName().empty())
             JobManagementControllerC::CreateDefaultJob(&found, job.device);
-        const bool isOther =
-            !name.IsEmpty() && (job.device != device || found.GetDatabaseName() != name.ToNarrow());
         if (!JobManagementControllerC::RestoreDatabase(found, job.device, mode))
             return;
-        if (job.device != device && !name.IsEmpty()) {
-            // It only stands in until the device is back.
-            JobManagementConfigSetC::NoteJob(mode, device, name);
-        }
-        if (isOther) {
+        if (name.IsEmpty()) {
+            JobManagementConfigSetC::NoteJob(mode, job.device, found.GetDatabaseName());
+        } else if (job.device != device || !IsSameDatabase(found.GetDatabaseName(), name.ToNarrow())) {
             // Its file is still there when it could not be read.
             const bool isDamaged = job.device == device && UTL::FileExists(connection->GetAddress() + "\\" +
                                                                            name.ToNarrow() + ".xcf");
@@ -210,7 +207,6 @@ void AppSystemInfoC::SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::D
     use(m_oMeasJob, database, info, device);
     if (!database)
         return;
-    JobManagementConfigSetC::NoteJob(JM_Measurement, m_oMeasJob.device, database->GetDBName());
     adoptSystemOfJob();
     m_oSubject.NotifySync(NC_ON_MEAS_JOB_CHANGED);
 }
@@ -221,7 +217,6 @@ void AppSystemInfoC::SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::D
     use(m_oDataJob, database, info, device);
     if (!database)
         return;
-    JobManagementConfigSetC::NoteJob(JM_Data, m_oDataJob.device, database->GetDBName());
     m_oSubject.NotifySync(NC_ON_DATA_JOB_CHANGED);
 }
 
@@ -242,7 +237,7 @@ ODM::DbDatabaseC* AppSystemInfoC::GetDTMJobDatabase(bool noRestore)
     for (bool more = connection->GetFirstDatabaseInfo(info); more;
          more = connection->GetNextDatabaseInfo(info)) {
         if (info.GetSubKind() == ODM::DbJobC::JSK_Dtm &&
-            last.m_sDatabaseName == StringC(info.GetDatabaseName().c_str())) {
+            IsSameDatabase(last.m_sDatabaseName.ToNarrow(), info.GetDatabaseName())) {
             DTMJobManagementControllerC::SetDTMDatabase(&info, last.m_eDevice, last.m_sLayerName);
             break;
         }

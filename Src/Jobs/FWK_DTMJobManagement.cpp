@@ -8,6 +8,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Records.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_GenericFeatureList.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -242,7 +243,7 @@ void DTMJobManagementControllerC::OnF4Pressed()
     const eDevicesT device = GetPage()->GetDevice();
     const StringC layer = AppSystemInfoC::Instance()->GetDTMLayerName();
     const bool inUse =
-        GetDTMDevice() == device && GetDTMDbInfo()->GetDatabaseName() == info.GetDatabaseName();
+        GetDTMDevice() == device && IsSameDatabase(GetDTMDbInfo()->GetDatabaseName(), info.GetDatabaseName());
     if (inUse)
         ResetDTMDatabase();
     if (!list->DeleteSelectedItem() && inUse)

@@ -1,6 +1,7 @@
 #include "Jobs/FWK_DatabasePlace.h"
 
 #include "Jobs/DatabaseErrors.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "BSS_Files.h"
 #include "ODM/Salvage.h"
@@ -51,7 +52,7 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
         char free[256] = "";
         UTL::UnicodeToAscii(file, free);
         connection.ProduceUniqueDatabaseName(free);
-        return {free};
+        return {.file = free, .isNothing = !coming || coming->GetSemanticFailureFlag()};
     } catch (const ODM::DbErrorC& error) {
         LogError(error);
         return {};
@@ -68,6 +69,43 @@ StringC NameOfDatabase(const std::string& folder, const std::string& file)
 {
     const auto found = Find(folder, [&](const auto& info) { return info.GetDatabaseName() == file; });
     return found ? found->GetJobName() : StringC(file);
+}
+
+bool IsSameDatabase(const std::string& first, const std::string& second)
+{
+    return StringC(first.c_str()).Compare(StringC(second.c_str()), false) == 0;
+}
+
+bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const std::string& name,
+                         const std::function<bool()>& fill)
+{
+    // Within the work of somebody else it cannot get another name: that ends later.
+    const auto* around = TransactionManagerC::Current();
+    const bool isWithin = around && around->Is_active();
+    info.SetDatabaseName(isWithin ? name : UTL::Unfinished(name));
+    const std::string made = UTL::HostPath(connection.GetAddress() + "\\" + info.GetDatabaseName());
+    const bool isMade = TransactionManagerC::Write([&] { connection.CreateDatabase(info); }, false);
+    const auto publish = [&] {
+        return isWithin || !UTL::Publish(made, UTL::HostPath(PathOfDatabase(connection.GetAddress(), name)));
+    };
+    if (isMade && fill() && publish()) {
+        info.SetDatabaseName(name);
+        return true;
+    }
+    if (isMade)
+        TransactionManagerC::Write([&] { connection.RemoveDatabase(info); }, false);
+    info.SetDatabaseName({});
+    return false;
+}
+
+std::map<std::string, StringC> NamesOfDatabases(const std::string& folder)
+{
+    std::map<std::string, StringC> names;
+    Find(folder, [&names](const auto& info) {
+        names[info.GetDatabaseName()] = info.GetJobName();
+        return false;
+    });
+    return names;
 }
 
 }  // namespace FWK

@@ -125,8 +125,10 @@ void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long clos
         chosen = *jobs.GetDbInfo();
     }
     m_spList->Refresh();
-    if (!m_spList->Find(chosen))
+    if (!m_spList->Find(chosen)) {
         m_spList->Reset(false);
+        notify(NTF_SELECTION_CHANGED);
+    }
 }
 
 bool JobComboBoxC::ValidateActivate() { return isUsable(GetSelectedDbInfo(), GetSelectedDevice()); }

@@ -1,5 +1,6 @@
 #include "Jobs/FWK_JobManagement.h"
 
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/JobDefaults.h"
 
@@ -26,8 +27,10 @@ constexpr unsigned char BOTH_SYSTEMS = 3;
 /** Writes settings into a job that has just been made. */
 using SetUpT = std::function<void(ODM::DbDatabaseC& database)>;
 
-/** False leaves no job behind. The description gets the name of the database. */
-bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, const SetUpT& setUp)
+/** Made under a name that no list shows: the job gets its own one when all is in it. False leaves no job
+ * behind. The description gets the name of the database. */
+bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, const SetUpT& setUp,
+               const std::function<void()>& finish = {})
 {
     const auto connection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
     if (!connection)
@@ -39,23 +42,21 @@ bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, con
     if (!UTL::HasUnicodeCharacters(jobName))
         UTL::UnicodeToAscii(jobName, name);
     JobManagementControllerC::CreateUniqueJobName(connection.get(), name);
-    info.SetDatabaseName(name);
-    const bool done = TransactionManagerC::Write(
-        [&] {
-            connection->CreateDatabase(info);
-            ODM::DbDatabaseC database;
-            database.UseConnection(connection.get());
-            database.Open(info, ODM::DbDatabaseC::AS_Write);
-            database.GetJobObject()->SetName(info.GetJobName());
-            database.GetJobObject()->SetCreationTime(info.GetCreationTime());
-            setUp(database);
-        },
-        false);
-    if (!done) {
-        TransactionManagerC::Write([&] { connection->RemoveDatabase(info); }, false);
-        info.SetDatabaseName({});
-    }
-    return done;
+    return CreateWholeDatabase(*connection, info, name, [&] {
+        const bool isSetUp = TransactionManagerC::Write(
+            [&] {
+                ODM::DbDatabaseC database;
+                database.UseConnection(connection.get());
+                database.Open(info, ODM::DbDatabaseC::AS_Write);
+                database.GetJobObject()->SetName(info.GetJobName());
+                database.GetJobObject()->SetCreationTime(info.GetCreationTime());
+                setUp(database);
+            },
+            false);
+        if (isSetUp && finish)
+            finish();
+        return isSetUp;
+    });
 }
 
 void CreateCodeGroup(ODM::DbDatabaseC& database)
@@ -122,9 +123,10 @@ void JobManagementControllerC::CreateUniqueJobName(ODM::DbConnectionC* connectio
     connection->ProduceUniqueDatabaseName(name);
 }
 
-bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool applyDefaults)
+bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool applyDefaults,
+                                            const std::function<void()>& finish)
 {
-    return CreateJob(model->GetDbInfo(), model->GetDevice(), [=](ODM::DbDatabaseC& database) {
+    const auto setUp = [=](ODM::DbDatabaseC& database) {
         ODM::DbJobC& job = *database.GetJobObject();
         job.SetCreator(model->GetJob()->GetCreator());
         job.SetClient(model->GetJob()->GetClient());
@@ -139,7 +141,8 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool applyDefaults
             CopySystem(system, database);
         }
         LoadDefaultFilterSettings(&database);
-    });
+    };
+    return CreateJob(model->GetDbInfo(), model->GetDevice(), setUp, finish);
 }
 
 bool JobManagementControllerC::CreateNewJob(JobModelC* model, const StringC& creator,

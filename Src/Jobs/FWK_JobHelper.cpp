@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -35,17 +36,12 @@ bool FindByJobName(const StringC& name, DevicesT device, ODM::DbJobC::KindT kind
            });
 }
 
-bool SameName(const std::string& first, const std::string& second)
-{
-    return StringC(first.c_str()).Compare(StringC(second.c_str()), false) == 0;
-}
-
 /** The device in whose directory the database lies. */
 DevicesT DeviceOf(const std::string& directory, ODM::DbJobC::KindT kind)
 {
     for (const DevicesT device : {AppSystemInfoC::MEM_Internal, AppSystemInfoC::MEM_Card,
                                   AppSystemInfoC::MEM_System, AppSystemInfoC::MEM_Application})
-        if (!directory.empty() && SameName(AppSystemInfoC::GetDatabasePath(device, kind), directory))
+        if (!directory.empty() && IsSameDatabase(AppSystemInfoC::GetDatabasePath(device, kind), directory))
             return device;
     return AppSystemInfoC::MEM_None;
 }
@@ -101,7 +97,7 @@ ODM::DbDatabaseC* JobHelperC::Open(const ODM::DbDatabaseInfoC& info, DevicesT de
     m_eKind = kind;
     const auto isInUse = [&](const ODM::DbDatabaseC* job, DevicesT jobDevice) {
         return kind == ODM::DbJobC::JK_Job && job && device == jobDevice &&
-               SameName(job->GetDBName(), wanted.GetDatabaseName());
+               IsSameDatabase(job->GetDBName(), wanted.GetDatabaseName());
     };
     auto& system = *AppSystemInfoC::Instance();
     if (isInUse(system.GetMeasJobDatabase(false), system.GetMeasJobDevice()))

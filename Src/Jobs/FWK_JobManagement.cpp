@@ -15,6 +15,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_FindAttachment.h"
 #include "Jobs/FWK_JobModels.h"
@@ -144,6 +145,31 @@ void JobManagementConfigSetC::NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT 
     last.SaveConfig();
 }
 
+void JobManagementConfigSetC::ForgetJob(AppSystemInfoC::eDevicesT device, const std::string& databaseName)
+{
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    const auto isChoice = [&](AppSystemInfoC::eDevicesT chosenDevice, const StringC& chosen) {
+        return chosenDevice == device && IsSameDatabase(chosen.ToNarrow(), databaseName);
+    };
+    const bool isChoiceOf[] = {isChoice(last.m_eMeasDevice, last.m_sMeasJob),
+                               isChoice(last.m_eDataDevice, last.m_sDataJob)};
+    for (const eJobModeT mode : {JM_Measurement, JM_Data})
+        if (isChoiceOf[mode])
+            NoteJob(mode, JobManagementControllerC::GetDevice(mode),
+                    JobManagementControllerC::GetDBInfo(mode)->GetDatabaseName());
+}
+
+void JobManagementConfigSetC::ReplaceJobsOn(AppSystemInfoC::eDevicesT device, const StringC& databaseName)
+{
+    JobManagementConfigSetC last;
+    last.LoadConfig();
+    if (last.m_eMeasDevice == device)
+        NoteJob(JM_Measurement, device, databaseName);
+    if (last.m_eDataDevice == device)
+        NoteJob(JM_Data, device, databaseName);
+}
+
 // The jobs in use
 
 AppSystemInfoC::eDevicesT JobManagementControllerC::GetDevice(eJobModeT mode)
@@ -169,7 +195,15 @@ bool JobManagementControllerC::IsInUse(eJobModeT mode, const ODM::DbDatabaseInfo
                                        AppSystemInfoC::eDevicesT device)
 {
     return s_spJobs[mode] && GetDevice(mode) == device &&
-           GetDBInfo(mode)->GetDatabaseName() == info.GetDatabaseName();
+           IsSameDatabase(GetDBInfo(mode)->GetDatabaseName(), info.GetDatabaseName());
+}
+
+bool JobManagementControllerC::IsWorkedOn(AppSystemInfoC::eDevicesT device, const std::string& databaseName)
+{
+    return std::ranges::any_of(std::array{JM_Measurement, JM_Data}, [&](eJobModeT mode) {
+        return UsersOf(mode) && GetDevice(mode) == device &&
+               (databaseName.empty() || IsSameDatabase(GetDBInfo(mode)->GetDatabaseName(), databaseName));
+    });
 }
 
 void JobManagementControllerC::OpenDatabase(eJobModeT mode)
@@ -210,7 +244,10 @@ void JobManagementControllerC::ResetDatabase(eJobModeT mode)
 bool JobManagementControllerC::SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                            eJobModeT mode, bool)
 {
-    return info && use(*info, device, mode, false);
+    if (!info || !use(*info, device, mode, false))
+        return false;
+    JobManagementConfigSetC::NoteJob(mode, device, GetDBInfo(mode)->GetDatabaseName());
+    return true;
 }
 
 bool JobManagementControllerC::RestoreDatabase(const ODM::DbDatabaseInfoC& info,
@@ -230,8 +267,6 @@ bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::
         if (IsInUse(mode, wanted, device)) {
             if (s_spJobs[mode]->readOnly)
                 MakeReady(*s_spJobs[mode], toRead);
-            // It may have stood in for another one; now it is wanted.
-            JobManagementConfigSetC::NoteJob(mode, device, wanted.GetDatabaseName());
             return true;
         }
         if (UsersOf(mode))
@@ -275,6 +310,12 @@ bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::
 bool JobManagementControllerC::ActivateJob(JobsModelC* model, eJobModeT mode)
 {
     const GUI::HourGlasC hourGlass;
+    if (IsInUse(mode, *model->GetDbInfo(), model->GetDevice()))
+        return use(*model->GetDbInfo(), model->GetDevice(), mode, false);
+    if (UsersOf(mode)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return false;
+    }
     if (SensorManagerC::IsBackGroundLogging() &&
         !IsInUse(JM_Measurement, *model->GetDbInfo(), model->GetDevice())) {
         if (ShowMessage(MsgDefC(MSG_STOP_BACKGROUND_LOGGING)) != GUI::MessageDialogC::MR_YES)
@@ -300,8 +341,14 @@ void EndUseOfJobs()
     }
 }
 
-JobsClosedC::JobsClosedC()
+JobsClosedC::JobsClosedC(AppSystemInfoC::eDevicesT device, const std::string& replaced)
 {
+    ODM::DbDatabaseInfoC info;
+    info.SetDatabaseName(replaced);
+    for (const eJobModeT mode : {JM_Measurement, JM_Data})
+        if (!replaced.empty() && JobManagementControllerC::IsInUse(mode, info, device))
+            m_aReplaced.push_back(mode);
+    std::ranges::for_each(m_aReplaced, JobManagementControllerC::ResetDatabase);
     JobManagementControllerC::CloseDatabase(JM_Measurement);
     JobManagementControllerC::CloseDatabase(JM_Data);
     DTMJobManagementControllerC::CloseDTMDatabase();
@@ -312,6 +359,8 @@ JobsClosedC::~JobsClosedC()
     JobManagementControllerC::OpenDatabase(JM_Measurement);
     JobManagementControllerC::OpenDatabase(JM_Data);
     DTMJobManagementControllerC::OpenDTMDatabase();
+    for (const eJobModeT mode : m_aReplaced)
+        JobManagementControllerC::GetDatabase(mode, false);
 }
 
 // All jobs
@@ -364,10 +413,8 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
     for (const eJobModeT mode : {JM_Measurement, JM_Data})
         if (IsInUse(mode, job, device))
             modes.push_back(mode);
-    if (std::ranges::any_of(modes, UsersOf)) {
-        ShowMessage(MsgDefC(MSG_NOT_NOW));
+    if (IsWorkedOn(device, job.GetDatabaseName()))
         return false;
-    }
     std::ranges::for_each(modes, ResetDatabase);
     const bool deleted = jobs.Delete();
     // The user did not choose it: when it can only be read, he needs no box that says so.
@@ -375,6 +422,8 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
     for (const eJobModeT mode : modes)
         if (next)
             RestoreDatabase(*next, device, mode);
+    if (deleted)
+        JobManagementConfigSetC::ForgetJob(device, job.GetDatabaseName());
     return deleted;
 }
 

@@ -12,6 +12,16 @@ namespace {
 
 std::unique_ptr<LinesAreasManagerC> s_upInstance;
 
+constexpr double UNKNOWN = 0;
+
+/** Also when the memory has just gone. */
+double CreationTimeOf(const ODM::DbFeatureRefC& feature)
+{
+    double time = UNKNOWN;
+    TransactionManagerC::Read([&] { time = feature.IsInDB() ? feature->GetCreationTime() : UNKNOWN; }, false);
+    return time;
+}
+
 void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
 {
     JobHelperC job;
@@ -88,6 +98,9 @@ void LinesAreasManagerC::OpenT::tell(bool opened)
 {
     constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
                                            {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
+    created.clear();
+    for (const auto& feature : features)
+        created.push_back(CreationTimeOf(feature));
     subject.NotifySync(static_cast<unsigned short>(features.size()), EVENTS[type][opened]);
 }
 
@@ -129,10 +142,16 @@ std::optional<LinesAreasManagerC::JobT> LinesAreasManagerC::measurementJob()
 void LinesAreasManagerC::OpenT::renew(const ODM::DbDatabaseC* job)
 {
     const ODM::DbFeatureExtentC all(job);
-    for (auto& feature : features)
-        feature = all.CreateRefForUniqueId(feature.GetUniqueId());
+    std::vector<ODM::DbFeatureRefC> found;
+    for (size_t i = 0; i < features.size(); ++i) {
+        const auto feature = all.CreateRefForUniqueId(features[i].GetUniqueId());
+        if (feature.IsInDB() && (created[i] == UNKNOWN || feature->GetCreationTime() == created[i]))
+            found.push_back(feature);
+    }
     place = 0;
-    if (std::erase_if(features, [](const auto& feature) { return !feature.IsInDB(); }))
+    const bool isLess = found.size() < features.size();
+    features = std::move(found);
+    if (isLess)
         tell(false);
 }
 

@@ -131,9 +131,9 @@ void DataManagementMapViewControllerC::showSelection()
     const ODM::DbRefAnyC object = selected();
     GMP::Point3DC place = PlaceOf(object);
     const bool isOnMap = !place.IsEmpty() && GMP::SUCCEEDED(place.Project(map.GetSpatialReference()));
-    if (isOnMap && !map.GetFilterExtent().Contains(place))
-        map.Center(place);
-    if (!isOnMap) {
+    if (isOnMap) {
+        map.BringIntoSight(place);
+    } else {
         // Such as points in a grid, while the job has no projection, and lines without points.
         const bool pointsShown = MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points);
         GetMapDialog()->ShowMsgTok(object.IsInDB() ? NOT_ON_MAP_TOK

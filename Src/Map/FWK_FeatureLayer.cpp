@@ -41,6 +41,33 @@ bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
     return false;
 }
 
+/** Heights along a path: those of the vertices, and between them evenly spread. 0 where there is none. */
+std::vector<double> HeightsAlong(const ChainT& chain, const std::vector<GMP::VertexC>& vertices)
+{
+    std::vector<double> heights(chain.size());
+    size_t before = 0;
+    auto next = vertices.begin();
+    for (size_t i = 0; i < chain.size(); ++i) {
+        const auto isHere = [&](const GMP::VertexC& vertex) {
+            return vertex.GetX() == chain[i].first && vertex.GetY() == chain[i].second;
+        };
+        auto found = std::find_if(next, vertices.end(), isHere);
+        if (found == vertices.end())
+            // An area ends where it began.
+            found = std::find_if(vertices.begin(), next, isHere);
+        else
+            next = found;
+        if (found == vertices.end() || !isHere(*found))
+            continue;
+        heights[i] = GMP::IsNAN(found->GetZ()) ? 0 : found->GetZ();
+        for (size_t between = before + 1; between < i; ++between)
+            heights[between] =
+                std::lerp(heights[before], heights[i], double(between - before) / double(i - before));
+        before = i;
+    }
+    return heights;
+}
+
 }  // namespace
 
 void FeatureLayerC::OnMapActivated()
@@ -101,14 +128,18 @@ void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
     const auto shape = feature.GetGeometry();
     if (!shape || shape->IsEmpty() || !ToMap(*shape))
         return;
-    FeatureT drawn{feature.GetUniqueId(), area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {},
-                   feature.GetFeatureId()};
+    FeatureT drawn{
+        feature.GetUniqueId(), area, shape->GetPath(ToleranceIn(GetSpatialReference())), {}, {}, {},
+        feature.GetFeatureId()};
     if (drawn.path.empty() || drawn.path.front().empty())
         return;
+    for (const auto& chain : drawn.path)
+        drawn.heights.push_back(HeightsAlong(chain, shape->vertices()));
     const auto& side = drawn.path.front();
+    const size_t second = std::min<size_t>(1, side.size() - 1);
     const auto& [x1, y1] = side.front();
-    const auto& [x2, y2] = side[std::min<size_t>(1, side.size() - 1)];
-    drawn.textPlace = {(x1 + x2) / 2, (y1 + y2) / 2};
+    const auto& [x2, y2] = side[second];
+    drawn.textPlace = {(x1 + x2) / 2, (y1 + y2) / 2, (drawn.heights[0][0] + drawn.heights[0][second]) / 2};
     const SDI::DisplayAttributesC& look = feature.GetDisplayAttributes();
     drawn.symbol.SetStyle(int(look.GetLineStyle()));
     drawn.symbol.SetColor({static_cast<unsigned char>(GUI::GetColorVal(look.GetColour())), 0, 0});
@@ -147,9 +178,11 @@ void FeatureLayerC::ForEachPlace(const PlaceVisitorT& visit)
 GMP::PathT FeatureLayerC::pathInFrame(const FeatureT& feature, const TrafoT& view) const
 {
     GMP::PathT path = feature.path;
-    for (auto& chain : path) {
-        for (auto& [x, y] : chain) {
-            const GMP::VertexC at = view.Transform({x, y}, TrafoT::COORD_Map, TrafoT::COORD_Device);
+    for (size_t chain = 0; chain < path.size(); ++chain) {
+        for (size_t i = 0; i < path[chain].size(); ++i) {
+            auto& [x, y] = path[chain][i];
+            const GMP::VertexC at =
+                view.Transform({x, y, feature.heights[chain][i]}, TrafoT::COORD_Map, TrafoT::COORD_Device);
             x = at.GetX();
             y = at.GetY();
         }

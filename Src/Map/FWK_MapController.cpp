@@ -198,6 +198,8 @@ void MapControllerC::UseTrafo(bool use)
 {
     if (view()) {
         view()->UseTrafo(use);
+        // Seen from above the points have no heights.
+        ReloadFilterSetting();
         m_poMapDialog->Fit();
     }
 }

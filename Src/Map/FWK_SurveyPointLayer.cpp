@@ -317,17 +317,21 @@ GMP::EnvelopeC SurveyPointLayerC::GetSurveyedExtent(double around)
 {
     Update();
     GMP::EnvelopeC extent(GetSpatialReference());
+    const TrafoT& view = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
+    const auto beside = [&](const PointT& point) {
+        return extent.IsEmpty() ? point.x : view.Beside(point.x, extent.GetMinX());
+    };
     for (const PointT& point : m_vPoints)
         if (point.coordinateClass >= PositionT::CLASS_AVERAGED &&
             point.coordinateClass <= PositionT::CLASS_NAVIGATED)
-            extent.Add(point.x, point.y);
+            extent.Add(beside(point), point.y);
     if (extent.IsEmpty())
         return extent;
     const GMP::EnvelopeC near(extent.GetMinX() - around, extent.GetMinY() - around, extent.GetMaxX() + around,
                               extent.GetMaxY() + around);
     for (const PointT& point : m_vPoints)
-        if (near.Contains(point.x, point.y))
-            extent.Add(point.x, point.y);
+        if (near.Contains(beside(point), point.y))
+            extent.Add(beside(point), point.y);
     return extent;
 }
 
@@ -463,7 +467,7 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
             for (auto seen = m_vSeen.rbegin(); seen != m_vSeen.rend() && left > 0; ++seen) {
                 const PointT& point = m_vPoints[seen->index];
                 if ((all || display.HasRoom(seen->x, seen->y)) && !marked.contains(point.id))
-                    left -= label({point.x, point.y}, textOf(point), GetTextColor(), all);
+                    left -= label({point.x, point.y, point.z}, textOf(point), GetTextColor(), all);
             }
         },
         false);

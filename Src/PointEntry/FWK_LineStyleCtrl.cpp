@@ -22,16 +22,10 @@ constexpr wchar_t COLOUR_SAMPLE[] = L"==================";
 const ComboLineFactoryC<LineTypeCtrlC, LINE_LINE_STYLE, LINE_STYLE_TOK> s_style;
 const ComboLineFactoryC<LineColourCtrlC, LINE_LINE_COLOUR, LINE_STYLE_TOK> s_colour;
 
-OBS::SubjectC* StyleChoices()
+OBS::SubjectC& ChoicesForNew()
 {
     static OBS::SubjectC s_subject;
-    return &s_subject;
-}
-
-OBS::SubjectC* ColourChoices()
-{
-    static OBS::SubjectC s_subject;
-    return &s_subject;
+    return s_subject;
 }
 
 GUI::ComboBoxCtrlC* CreateStyleBox()
@@ -58,15 +52,19 @@ GUI::ComboBoxCtrlC* CreateColourBox()
     return box;
 }
 
-DrawingCtrlC::DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box,
-                           OBS::SubjectC* choices)
-    : MeasCtrlBaseC(GUI::IC_None, lineId), m_poChoices(choices),
-      m_oChoiceObserver(this, &DrawingCtrlC::OnChosenElsewhere)
+DrawingCtrlC::DrawingCtrlC(unsigned short lineId, unsigned short label, GUI::ComboBoxCtrlC* box)
+    : MeasCtrlBaseC(GUI::IC_None, lineId), m_oChoiceObserver(this, &DrawingCtrlC::OnChosenElsewhere)
 {
     GetTextCtrl()->SetTextTok(label);
     SetInputCtrl(box, GUI::IC_ComboBox);
     box->SetSelectedIndex(0);
-    m_oChoiceObserver.Attach(choices);
+    ShareOnly(ChoicesForNew());
+}
+
+void DrawingCtrlC::ShareOnly(OBS::SubjectC& choices)
+{
+    m_poChoices = &choices;
+    m_oChoiceObserver.Attach(m_poChoices);
 }
 
 SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
@@ -79,18 +77,19 @@ SDI::DisplayAttributesC DrawingCtrlC::GetDisplayAttributes() const
 
 void DrawingCtrlC::Choose(const SDI::DisplayAttributesC& attributes)
 {
-    m_poChoices->NotifySync(0, static_cast<unsigned long>(entryOf(attributes)));
+    m_poChoices->NotifySync(GetType(), static_cast<unsigned long>(entryOf(attributes)));
 }
 
 void DrawingCtrlC::GuiCtrlMessage(unsigned short, unsigned long)
 {
     if (takeChangeByUser())
-        m_poChoices->NotifySync(0, static_cast<unsigned long>(GetComboBoxInputCtrl()->GetSelectedId()));
+        m_poChoices->NotifySync(GetType(),
+                                static_cast<unsigned long>(GetComboBoxInputCtrl()->GetSelectedId()));
 }
 
-void DrawingCtrlC::OnChosenElsewhere(unsigned short, unsigned long entry)
+void DrawingCtrlC::OnChosenElsewhere(unsigned short lineId, unsigned long entry)
 {
-    if (!m_oOfCode)
+    if (!m_oOfCode && lineId == GetType())
         GetComboBoxInputCtrl()->SetSelectedId(static_cast<short>(entry));
 }
 
@@ -104,10 +103,7 @@ void DrawingCtrlC::showValue()
     allow(m_oOfCode ? CS_FocusUnable : CS_ReadWrite);
 }
 
-LineTypeCtrlC::LineTypeCtrlC()
-    : DrawingCtrlC(LINE_LINE_STYLE, LINE_STYLE_TOK, CreateStyleBox(), StyleChoices())
-{
-}
+LineTypeCtrlC::LineTypeCtrlC() : DrawingCtrlC(LINE_LINE_STYLE, LINE_STYLE_TOK, CreateStyleBox()) {}
 
 short LineTypeCtrlC::entryOf(const SDI::DisplayAttributesC& attributes) const
 {
@@ -119,10 +115,7 @@ void LineTypeCtrlC::write(SDI::DisplayAttributesC& attributes, short entry) cons
     attributes.SetLineStyle(entry);
 }
 
-LineColourCtrlC::LineColourCtrlC()
-    : DrawingCtrlC(LINE_LINE_COLOUR, COLOUR_TOK, CreateColourBox(), ColourChoices())
-{
-}
+LineColourCtrlC::LineColourCtrlC() : DrawingCtrlC(LINE_LINE_COLOUR, COLOUR_TOK, CreateColourBox()) {}
 
 short LineColourCtrlC::entryOf(const SDI::DisplayAttributesC& attributes) const
 {

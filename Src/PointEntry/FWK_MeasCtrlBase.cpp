@@ -8,10 +8,6 @@
 
 namespace FWK {
 
-namespace {
-
-}  // namespace
-
 MeasCtrlBaseC::MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId,
                              const LineRestrictionT& restriction)
     : ComboLineCtrlC(kind), m_oRestriction(restriction), m_oModelObserver(this, &MeasCtrlBaseC::ModelMessage),
@@ -43,11 +39,12 @@ void MeasCtrlBaseC::GuiCtrlMessage(unsigned short, unsigned long)
         return;
     if (Validate() == RES_Valid) {
         storeValue();
-    } else {
-        // What stands on the page is what is stored with the point.
-        showValue();
-        Tell(VALUE_REFUSED_TOK);
+        return;
     }
+    // A text that is refused stays to be put right; no point is measured or stored meanwhile.
+    if (IsEmpty())
+        showValue();
+    Tell(VALUE_REFUSED_TOK);
 }
 
 void MeasCtrlBaseC::allow(CtrlStateT state)

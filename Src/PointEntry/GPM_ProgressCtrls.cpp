@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_LineIds.h"
+#include "Settings/FWK_TandemItem.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -152,10 +153,12 @@ public:
 private:
     void showValue() override
     {
+        const bool realTime = CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured();
         CCF::OccupationConfigC settings;
-        settings.get();
+        GetItem<CCF::TandemOccupationConfigC>(settings, survey().GetHaloUsage() != SurveyModelC::HU_Receiver,
+                                              {});
         SetInvisible(!isOccupied() || survey().GetInitOccupation() ||
-                     (!settings.realTimeStopCriterion && !settings.postProcessingStopCriterion));
+                     settings.criterion(realTime) == CCF::NO_INDICATOR);
         float percent = 0;
         float value = 0;
         const bool known = Engine()->getOccupationIndicatorStatus(percent, value) == RC_OK && percent >= 0;
@@ -233,12 +236,14 @@ void TimeAtPtCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, c
     GetTimeInputCtrl()->SetValueStd(time.getDays());
 }
 
-/** The user enters a time of day, and means the one nearest to now: shortly after midnight, 23:58 is over. */
+/** The user enters a time of day that is still to come. Only the last hour is over: shortly after midnight,
+ * 23:58 is. */
 void TimeAtPtCtrlC::storeValue()
 {
     const double now = GUI::EditTimeCtrlC::GetActualTime();
     const double entered = GetTimeInputCtrl()->GetValueStd();
-    const double start = entered + std::round(now - entered);
+    constexpr double HOUR = 1.0 / 24;
+    const double start = entered + std::ceil(now - HOUR - entered);
     survey().SetStartTime(BSS::TIM::GpsC(BSS::TIM::ModJulC(start)));
 }
 

@@ -9,9 +9,15 @@ namespace GPM {
 
 namespace {
 
-unsigned long ModifierOf(const CCF::OccupationConfigC& settings)
+unsigned long ModifierOf(CCF::OccupationConfigC settings)
 {
     using ConfigC = CCF::OccupationConfigC;
+    // What has no meaning for an instant is grey on the page of the settings.
+    if (settings.pointOccupation == ConfigC::INSTANTANEOUS_OCCUPATION) {
+        settings.endSurvey = ConfigC::MANUAL_SURVEY_END;
+        settings.autoOccupy = ConfigC::NO_AUTO_OCCUPY;
+        settings.autoStop = 0;
+    }
     using ModelC = FWK::SurveyModelC;
     const struct {
         bool chosen;

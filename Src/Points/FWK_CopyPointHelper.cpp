@@ -62,6 +62,7 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     copy.Clear();
     if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull())
         return false;
+    m_oInSource.reset();
     const unsigned short before = counter;
     bool copied = false;
     const bool done = TransactionManagerC::Write([&] {
@@ -99,8 +100,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     const auto ownClass = point->GetCoordinateClass();
     const auto newClass = asControlPoint ? PositionC::CLASS_CONTROL : ownClass;
     if (ownClass == PositionC::CLASS_MEASURED) {
-        if (const auto average = PointsOfIdC(id, m_poSource).Get(PositionC::CLASS_AVERAGED);
-            !average.IsNull()) {
+        if (const auto average = InSource(id).Get(PositionC::CLASS_AVERAGED); !average.IsNull()) {
             ++counter;
             return CopyPoint(average, copy, counter, asControlPoint);
         }
@@ -113,7 +113,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     case PositionC::CLASS_ESTIMATED: {
         const PointRefT existing = present.Get(newClass);
         const bool isReference = newClass == PositionC::CLASS_REFERENCE;
-        if (!isReference && !(existing.IsNull() ? mayJoin(point) : MayReplace(existing)))
+        if (!isReference && !(existing.IsNull() ? mayJoin(point, present) : MayReplace(existing)))
             return false;
         ++counter;
         if (!isReference || existing.IsNull())
@@ -121,7 +121,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         return true;
     }
     case PositionC::CLASS_AVERAGED: {
-        const auto measurements = PointsOfIdC(id, m_poSource).GetAll(PositionC::CLASS_MEASURED);
+        const auto measurements = InSource(id).GetAll(PositionC::CLASS_MEASURED);
         counter = static_cast<unsigned short>(counter + 1 + measurements.size());
         return copyMeasurements(point, measurements, present, copy);
     }
@@ -135,8 +135,17 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     }
 }
 
-bool CopyPointHelperC::mayJoin(const PointRefT& point)
+const PointsOfIdC& CopyPointHelperC::InSource(const StringC& id)
 {
+    if (!m_oInSource || m_oInSource->first != id)
+        m_oInSource.emplace(id, PointsOfIdC(id, m_poSource));
+    return m_oInSource->second;
+}
+
+bool CopyPointHelperC::mayJoin(const PointRefT& point, const PointsOfIdC& present)
+{
+    if (present.GetAll().empty())
+        return true;
     const auto existing = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poDestination);
     return existing.IsNull() ||
            AverageHelperC::IsOnePlace(point->GetPosition(), existing->GetPosition(), m_poDestination) ||
@@ -160,7 +169,7 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     }
     // All is asked before anything is written.
     if ((!corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()])) ||
-        (!added.empty() && !mayJoin(point)))
+        (!added.empty() && !mayJoin(point, present)))
         return false;
     for (const auto& measurement : corrected) {
         // It keeps its place in the order of storing.
@@ -185,6 +194,11 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
                                             bool asControlPoint, const PointRefT& replaced)
 {
     const auto from = point->GetAbstractPoint();
+    const auto code = CodeOf(from);
+    // The name comes first: so the measurement is written once, with it.
+    const bool isNew = name.IsNull();
+    if (isNew)
+        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
     DbTechnicalPointC* copy = nullptr;
     if (point->HasGPSMeasData()) {
         // What it was measured with stays behind.
@@ -200,9 +214,6 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
     if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
-    const bool isNew = name.IsNull();
-    if (isNew)
-        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
@@ -210,8 +221,7 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     }
     OnCopied(*copy);
     // Another measurement of a point leaves it the code that it has.
-    if (const auto code = CodeOf(from);
-        !code.IsNull() && (isNew || !replaced.IsNull() || CodeOf(name).IsNull()))
+    if (!code.IsNull() && (isNew || !replaced.IsNull() || CodeOf(name).IsNull()))
         m_ulWithoutCode += !copyCode(*code, name);
     return copy;
 }

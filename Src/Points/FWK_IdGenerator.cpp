@@ -3,6 +3,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -411,7 +412,7 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 
 bool HasPointId(PointIdModelC& point)
 {
-    if (point.IsPointIdTimeAndDateView() || !point.GetPointId().IsEmpty())
+    if (point.IsPointIdTimeAndDateView() || !PointIdOf(point.GetPointId()).IsEmpty())
         return true;
     ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, POINT_ID_TOK)));
     point.FocusPointId();

@@ -2,7 +2,19 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include <algorithm>
+
 namespace FWK {
+
+StringC PointIdOf(const StringC& text)
+{
+    // Nobody could type a tabulator to find the point.
+    std::wstring typed = text.Str();
+    std::ranges::replace(typed, L'\t', L' ');
+    StringC id(typed);
+    id.Trim();
+    return id;
+}
 
 bool IsStored(const ODM::DbTechnicalPointRefC& point)
 {

@@ -50,6 +50,33 @@ SDI::VersionInfoC VersionOf(const LOD::APP::ApplicationC& application)
     return SDI::VersionInfoC(version.getMajorCode(), version.getMinorCode());
 }
 
+/** The programs keep the name of their survey page. Beside it stands the page's number, by which they find
+ * the page when it has another name: the user's, or that of another language. */
+CPI::ConfigSetArchiveC PageRecordOf(const AppConfigModelC& model)
+{
+    constexpr unsigned long BEHIND_OWN_RECORDS = 1 << 16;
+    return {model.GetApplicationNumber(), BEHIND_OWN_RECORDS + model.GetConfigKey()};
+}
+
+bool StorePage(const AppConfigModelC& model)
+{
+    const StringC& name = model.GetDisplayMask();
+    CPI::ConfigSetArchiveC record = PageRecordOf(model);
+    record << name << long(DisplayMaskDialogC::GetMaskNumber(name));
+    return record.Store();
+}
+
+void FollowPage(AppConfigModelC& model)
+{
+    CPI::ConfigSetArchiveC record = PageRecordOf(model);
+    StringC name;
+    long number = -1;
+    if (record.Load())
+        record >> name >> number;
+    if (number >= 0 && name == model.GetDisplayMask())
+        model.SetDisplayMask(DisplayMaskDialogC::GetMaskName(int(number), 0));
+}
+
 std::string PathOf(const StringC& folder, const StringC& file)
 {
     const std::string path = folder.ToNarrow();
@@ -126,10 +153,14 @@ bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplic
     PRF::ControllerC output;
     if (!SetOutputCoordSystem(output, job))
         return false;
+    // All runs have one file, and the user may have chosen one with something else in it.
+    output.SetAppending(true);
     const PRF::ResultT result = output.Printf(job, run, PathOf(m_sFormatFilePath, m_sFormatFileName),
                                               PathOf(m_sLogFilePath, m_sLogFileName));
     if (result != PRF::PRF_OK)
         TellOutputFailed(result, m_sLogFileName, NumberOf(AppSystemInfoC::Instance()->GetMeasJobDevice()));
+    else
+        TellBlanks(output);
     return result == PRF::PRF_OK;
 }
 
@@ -193,6 +224,7 @@ bool AppConfigControllerC::LoadConfigData()
         return false;
     CPI::ConfigSetArchiveC record(model->GetApplicationNumber(), model->GetConfigKey());
     if (record.Load() && readRecord(record)) {
+        FollowPage(*model);
         SetFixedDefaults();
         model->SetConfigLoaded(true);
     } else {
@@ -249,7 +281,7 @@ bool AppConfigControllerC::StoreConfigData()
     SetFixedDefaults();
     UpdateModel(model->GetConfigKey(), &record);
     record << model->IsLogFileGenEnabled() << model->GetLogFileName() << model->GetFormatFileName();
-    return record.Store();
+    return record.Store() && StorePage(*model);
 }
 
 void AppConfigControllerC::OnF1Pressed()
@@ -375,6 +407,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* model)
     SetHelpTok(LOG_FILE_HELP_TOK);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(YES_CHOICE_TOK, 0, true);
     m_poUse->GetComboBoxInputCtrl()->AddItemTok(NO_CHOICE_TOK, 0, false);
+    m_poUse->SetCtrlState(StateIf(!HasProperty(CPI::PROP_REDUCED_GNSS)));
     AddCtrl(m_poUse);
     addFiles(*m_poLogFile, LINE_FILE, FILE_NAME_TOK);
     addFiles(*m_poFormatFile, LINE_FORMAT, FORMAT_FILE_TOK);

@@ -1,6 +1,8 @@
 #include "Programs/FWK_BeginPanel.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "Framework/MenuHelpers.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -13,10 +15,12 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_MemoryDevices.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Programs.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -55,6 +59,17 @@ StringC NameOf(const ODM::DbTransformationSetC& system)
     return system.GetKind() == SystemC::TSK_WGS84  ? StringC(0, WGS84_TOK)
            : system.GetKind() == SystemC::TSK_None ? StringC(0, NONE_TOK)
                                                    : system.GetName();
+}
+
+/** The memories may hold jobs of one name. */
+void NameMemory(GUI::ComboLineCtrlC& line)
+{
+    constexpr int BOTH = AppSystemInfoC::MEM_Internal | AppSystemInfoC::MEM_Card;
+    const auto* const jobs = JobsOf(&line);
+    StringC text(0, MEASUREMENT_JOB_TOK);
+    if (jobs && (AppSystemInfoC::GetAvailableDevices() & BOTH) == BOTH)
+        text = text + L" (" + NameOfDevice(NumberOf(jobs->GetDevice())) + L")";
+    line.GetTextCtrl()->SetTextStr(text);
 }
 
 /** What the job in use keeps is not in force while a model file is missing. */
@@ -108,6 +123,11 @@ void BeginPanelControllerC::OnInitController()
 
 void BeginPanelControllerC::OnControllerActivated()
 {
+    // The first program has chosen the job.
+    if (!SystemStateC::Instance()->ShowBeginPanel(GUI::AppMgntC::GetActiveApp())) {
+        Close(EC_KEY_CONT);
+        return;
+    }
     GUI::HourGlasC hourGlass;
     m_oActive.emplace();
     ControllerC::OnControllerActivated();
@@ -349,6 +369,7 @@ void BeginPanelDialogC::showCodelist(GUI::ComboLineCtrlC* line)
 
 void BeginPanelDialogC::RefreshControls()
 {
+    NameMemory(*m_poMeasJob);
     RefreshCoordSys();
     RefreshCodelistCtrl();
     UpdateControls();
@@ -364,6 +385,7 @@ void BeginPanelDialogC::UpdateControls()
 void BeginPanelDialogC::OnMeasJobChanged(unsigned short code, unsigned long)
 {
     if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        NameMemory(*m_poMeasJob);
         RefreshCoordSys();
         RefreshCodelistCtrl();
     }

@@ -84,6 +84,19 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     return true;
 }
 
+void TellBlanks(const PRF::ControllerC& output)
+{
+    const auto tell = [](unsigned short text, unsigned long points) {
+        using GUI::MessageDialogC;
+        if (points)
+            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, points));
+    };
+    tell(output.LacksLatitudes() ? EXPORTED_WITHOUT_LATITUDE_TOK : EXPORTED_BLANK_TOK,
+         output.GetNumberWithoutPlace());
+    tell(HEIGHTS_LEFT_OUT_TOK, output.GetNumberWithoutHeight());
+    tell(HEIGHTS_OF_BOTH_KINDS_TOK, output.HasHeightsOfBothKinds());
+}
+
 void TellOutputFailed(PRF::ResultT result, const StringC& target, int device)
 {
     switch (result) {

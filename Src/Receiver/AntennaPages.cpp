@@ -5,6 +5,7 @@
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_TabbedDialog.h"
@@ -165,11 +166,12 @@ bool AntennaMgtNewEditControllerC::write()
     *m_spAntenna->getData() = antenna;
     if (model().m_bNew)
         return Antennas().insert(m_spAntenna) == RC_OK;
+    CCF::TogetherC together;
     if (Antennas().change(m_spAntenna) != RC_OK)
         return false;
     if (before != antenna.name)
         RenameInSettings(before, antenna.name);
-    return true;
+    return together.Store();
 }
 
 }  // namespace FWK

@@ -14,6 +14,7 @@
 
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -410,11 +411,12 @@ bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
     const AntennaMgtModelC inUse;
     if (inUse.GetConfiguredName() == antenna->recordName() && !AcceptsAntenna(other, {}))
         return false;
+    CCF::TogetherC together;
     if (ReplaceInSettings(antenna->recordName(), other->recordName())) {
         GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ANTENNA_REPLACED_TOK),
                                                   ShownAntennaName(other->getAntennaInformation())));
     }
-    return AntennaCollection().remove(antenna) == RC_OK;
+    return AntennaCollection().remove(antenna) == RC_OK && together.Store();
 }
 
 void AntennaMgtControllerC::OnSHF5Pressed()

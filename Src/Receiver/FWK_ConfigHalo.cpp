@@ -11,7 +11,8 @@ namespace FWK {
 
 namespace {
 
-const ControllerFactoryC<ConfigHaloAntennaControllerC, CTL_CONFIG_HALO> s_controller;
+const PortPageFactoryC<ConfigHaloAntennaControllerC, CTL_CONFIG_HALO, EditPortDeviceCtrlC::IFC_HALO>
+    s_controller;
 
 class ConfigHaloAntennaDlgC : public PortPageC<ConfigHaloAntennaModelC> {
 public:

@@ -264,7 +264,10 @@ ModelT* ConfigRealTimeModeControllerC::takeOver()
 
 void ConfigRealTimeModeControllerC::OnF2Pressed()
 {
-    AddController(0, new ConfAddRoverOptTabbedControllerC(this, takeOver()), true);
+    const auto putDevice = [page = static_cast<ConfigRealTimeModeDlgC*>(GetDialog(0))] {
+        return page->ActivatePort();
+    };
+    AddController(0, new ConfAddRoverOptTabbedControllerC(this, takeOver(), putDevice), true);
 }
 
 void ConfigRealTimeModeControllerC::OnSHF3Pressed()

@@ -274,8 +274,9 @@ void ActivateDefaultCoordinateSystem()
 // The tabs
 
 ConfAddRoverOptTabbedControllerC::ConfAddRoverOptTabbedControllerC(GUI::ControllerC* parent,
-                                                                   ConfigRealTimeModeModelC* mode)
-    : RoverInputPageC(parent, mode), m_poTabs(new GUI::TabbedDialogC),
+                                                                   ConfigRealTimeModeModelC* mode,
+                                                                   std::function<bool()> putDevice)
+    : RoverInputPageC(parent, mode), m_fPutDevice(std::move(putDevice)), m_poTabs(new GUI::TabbedDialogC),
       m_spMountpoints(new ConfigMountpntModelC)
 {
     model().SetRealTimeModeModel(mode);
@@ -363,6 +364,8 @@ void ConfAddRoverOptTabbedControllerC::OnF5Pressed()
 void ConfAddRoverOptTabbedControllerC::scan()
 {
     m_poTabs->UpdateData();
+    if (!m_fPutDevice())
+        return;
     CCF::PortDeviceConfigC ports;
     UTL_CHECK(ports.get(model().GetConfigSetProxy()) == RC_OK);
     auto* const page = new ConfigScanRefStationControllerC(

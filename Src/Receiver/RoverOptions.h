@@ -4,6 +4,8 @@
 
 #include "GUI_TabbedDialog.h"
 
+#include <functional>
+
 namespace FWK {
 
 class ConfigMountpntModelC;
@@ -13,7 +15,10 @@ class ConfigNTripDlgC;
  * coordinate systems and messages that they send. */
 class ConfAddRoverOptTabbedControllerC : public RoverInputPageC<ConfigAddRoverOptionsModelC> {
 public:
-    ConfAddRoverOptTabbedControllerC(GUI::ControllerC* parent, ConfigRealTimeModeModelC* mode);
+    /** putDevice puts the device that the page of the mode shows on its port; false when it is refused. */
+    ConfAddRoverOptTabbedControllerC(
+        GUI::ControllerC* parent, ConfigRealTimeModeModelC* mode,
+        std::function<bool()> putDevice = [] { return true; });
 
     bool Accept() override;
     /** The position that the rover sends. */
@@ -38,6 +43,7 @@ private:
     bool checkNtrip();
     bool checkNetwork();
 
+    std::function<bool()> m_fPutDevice;
     GUI::TabbedDialogC* m_poTabs;
     /** Null on instruments without networks. */
     ConfigNTripDlgC* m_poNtrip = nullptr;

@@ -43,11 +43,12 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise)
 {
     const auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(commandId);
-    auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get());
-    if (!question)
+    if (auto* const question = dynamic_cast<ConfigWizardCmdC*>(command.get()))
+        question->SetConfigSetProxy(proxy);
+    else if (!command || command->GetCommandType() != UTL::CommandI::TYPE_PLAIN)
         return otherwise;
-    question->SetConfigSetProxy(proxy);
-    return question->Execute();
+    // A program may give one answer for all sets.
+    return command->Execute();
 }
 
 }  // namespace FWK

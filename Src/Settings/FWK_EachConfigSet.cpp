@@ -3,6 +3,7 @@
 #include "Framework/FWK_CommandIds.h"
 
 #include "CCF_Configurator.h"
+#include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
@@ -13,16 +14,19 @@ namespace FWK {
 namespace {
 
 constexpr int USER_SETS = 2;
+constexpr int WITH_USER_DEFAULTS = 3;
 
-}  // namespace
-
-CCF::ConfigSetListC StoredConfigSets()
+CCF::ConfigSetListC ListOf(int kind)
 {
     CCF::ConfigSetListC sets;
     if (const auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
-        configurator->getConfigSetList(sets, USER_SETS);
+        configurator->getConfigSetList(sets, kind);
     return sets;
 }
+
+}  // namespace
+
+CCF::ConfigSetListC StoredConfigSets() { return ListOf(USER_SETS); }
 
 CCF::ConfigSetProxyPtrT LoadConfigSet(const CCF::InfoConfigC& info)
 {
@@ -35,7 +39,8 @@ CCF::ConfigSetProxyPtrT LoadConfigSet(const CCF::InfoConfigC& info)
 
 void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit)
 {
-    for (const CCF::InfoConfigC& info : StoredConfigSets()) {
+    const CCF::TogetherC together;
+    for (const CCF::InfoConfigC& info : ListOf(WITH_USER_DEFAULTS)) {
         const CCF::ConfigSetProxyPtrT stored = LoadConfigSet(info);
         if (UTL_CHECK(!stored.isNull())) {
             visit(stored);

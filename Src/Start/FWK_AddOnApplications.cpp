@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
+#include "Survey/GPM_SetupMeasurementGPS.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -74,7 +75,8 @@ MsgDefC FailureMessage(const LOD::APP::ApplicationC& application, long result)
     case CPI::RCE::RC_LOADER_DAMAGED:
         return MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(application.getDisplayName()));
     case CPI::RCE::RC_LOADER_VERSION:
-        return MsgDefC(MSG_APPLICATION_VERSION, 0, ToText(application.getVersion()),
+        return MsgDefC(MSG_APPLICATION_VERSION, 0,
+                       application.getDisplayName() + " " + ToText(application.getVersion()),
                        ToText(LoadManager()->getAPIVersion()));
     case CPI::RCE::RC_LOADER_TYPE:
         return MsgDefC(MSG_FILE_WRONG_TYPE);
@@ -87,6 +89,11 @@ MsgDefC FailureMessage(const LOD::APP::ApplicationC& application, long result)
 
 }  // namespace
 
+void TellNotStarted(const LOD::APP::ApplicationC& application, long result)
+{
+    ShowMessage(FailureMessage(application, result));
+}
+
 StartableAppCmdC::StartableAppCmdC(ApplicationPtrT application, unsigned long commandId)
     : UTL::CommandI(commandId), m_poApplication(std::move(application))
 {
@@ -98,13 +105,18 @@ long StartableAppCmdC::Execute()
     unsigned long unused = 0;
     const long result = [&] {
         GUI::HourGlasC hourGlass;
-        return m_poApplication->start(entry.c_str(), m_poApplication->getAppId(), 0, &unused);
+        try {
+            return m_poApplication->start(entry.c_str(), m_poApplication->getAppId(), 0, &unused);
+        } catch (const std::exception& error) {
+            UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s\n", error.what());
+            return CPI::RCE::RC_NOTOK;
+        }
     }();
     if (result == RC_OK)
         // Its pages hold the library now.
         m_poApplication->stop();
     else
-        ShowMessage(FailureMessage(*m_poApplication, result));
+        TellNotStarted(*m_poApplication, result);
     return result;
 }
 
@@ -186,7 +198,10 @@ void LoadedAppMgntC::onAppRemoved(const ApplicationPtrT& application)
 
 bool LoadedAppMgntC::isInUse(const ApplicationPtrT& application) const
 {
-    return GUI::AppMgntC::IsOnStage([&](const std::type_info& type) { return application->brings(type); });
+    const auto isIts = [&](const std::type_info& type) { return application->brings(type); };
+    // A setup may go on being measured behind other applications.
+    const auto* const setup = GPM::SetupMeasurmentGPSC::GetInstance();
+    return GUI::AppMgntC::IsOnStage(isIts) || (setup && isIts(typeid(*setup)));
 }
 
 bool LibraryLoaderC::LoadLibraryA()

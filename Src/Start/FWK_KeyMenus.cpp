@@ -1,6 +1,5 @@
 #include "Start/FWK_KeyMenus.h"
 
-#include "BSS_Files.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -14,13 +13,11 @@
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
-#include "LOD_Apps.h"
+#include "Start/FWK_AddOnApplications.h"
 #include "Start/FWK_ConfigMenus.h"
 #include "Start/FWK_StatusMenus.h"
 #include "Tokens/Start.h"
 #include "UTL_Log.h"
-
-#include <set>
 
 namespace FWK {
 
@@ -46,22 +43,12 @@ bool refuse(unsigned long message)
     return false;
 }
 
-/** A program that was damaged in the application memory is not loaded, and missing in the menu. The user
- * learns it once a start. */
+/** Programs that are damaged, or do not fit this instrument, are not loaded and missing in the menu. */
 void TellNotLoaded()
 {
-    static std::set<unsigned long> s_told;
-    std::string folder;
-    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, folder);
-    LOD::APP::AppLoadManagerC& manager = *CMN::CommonSystemAccessorC::getCommonLoader()->getAppLoadManager();
-    std::vector<LOD::APP::ApplicationPtrT> installed;
-    manager.getLoadableApps(folder, installed);
-    for (const LOD::APP::ApplicationPtrT& application : installed) {
-        LOD::APP::ApplicationPtrT loaded;
-        const unsigned long id = application->getAppId();
-        if (manager.getApp(id, loaded) != RC_OK && s_told.insert(id).second)
-            ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(application->getDisplayName())));
-    }
+    auto& manager = *CMN::CommonSystemAccessorC::getCommonLoader()->getAppLoadManager();
+    for (const auto& [application, result] : manager.takeLeftOut())
+        TellNotStarted(*application, result);
 }
 
 /** What keeps both keys from opening their menu. */
@@ -122,6 +109,13 @@ UserMenuC::UserMenuC()
     SetConfigSetTitle(*this, USER_TITLE_TOK);
     SetHelpTok(HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_USER_MENU_HELP_TOK : USER_MENU_HELP_TOK);
     m_oCommands.BuildMenu(*this);
+    m_oCloseObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+}
+
+void UserMenuC::OnApplicationClosed(unsigned short, unsigned long)
+{
+    ClearItems();
+    m_oCommands.BuildMenu(*this);
 }
 
 UserMenuC::~UserMenuC() { --s_userMenus; }
@@ -171,7 +165,8 @@ ProgMenuC::ProgMenuC() : SubMenuC(MENU_STATE_PROG)
     constexpr unsigned long LAST_HIDDEN = 14099;
     for (const auto& application : loaded) {
         const unsigned long id = application->getAppId();
-        if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY &&
+        const bool isListed = std::ranges::find(m_vCommands, id) != m_vCommands.end();
+        if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY && !isListed &&
             (id < FIRST_HIDDEN || id > LAST_HIDDEN))
             AddMenuEntry(id, index, true);
     }

@@ -1,8 +1,8 @@
 #include "Start/FWK_MemoryEvents.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -14,8 +14,6 @@
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Start.h"
-
-#include <bit>
 
 namespace FWK {
 
@@ -42,8 +40,6 @@ void RefreshCard()
 
 void FormatCard()
 {
-    if (ShowMessage(MsgDefC(MSG_FORMAT_NEW_CARD)) != GUI::MessageDialogC::MR_YES)
-        return;
     if (CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false) != RC_OK) {
         ShowNotWritten(MsgDefC(MSG_FORMATTING_FAILED), MEM_CARD);
         return;
@@ -51,6 +47,22 @@ void FormatCard()
     Tell(MEMORY_FORMATTED_TOK);
     LogMessage("Memory device formatted.");
     RefreshCard();
+}
+
+/** What follows of the closing needs no words. */
+void SetClosing(bool active)
+{
+    SystemStateC::Instance()->SetApplShutDownActive(active);
+    SuppressMessageBox(active, GUI::MessageDialogC::MR_NONE, false);
+}
+
+/** Questions and messages end first: who waits for their answer may hold a job. */
+void CloseBoxes(const std::function<void()>& closed)
+{
+    if (!GUI::IsModalDialogActive())
+        return closed();
+    GUI::ForceModalDialogClose();
+    OBS::Later([closed] { CloseBoxes(closed); });
 }
 
 /** The highest percentage of which the user then knows that it is reached. */
@@ -95,26 +107,35 @@ void MemoryEventsC::OnCardRemoved()
 {
     m_aWarnedAt[MEM_CARD] = NEVER_WARNED;
     m_bCardWaits = false;
-    if (MemoryDevices()->isDeviceReleased(MEM_CARD) || GUI::AppMgntC::IsOnlyOneLeft()) {
-        GUI::LoggingC::AddString("PC Card removed in Main Menu.");
+    Withdraw(ABOUT_CARD);
+    Withdraw(ABOUT_SPACE + int(MEM_CARD));
+    const bool wasUsed = !MemoryDevices()->isDeviceReleased(MEM_CARD) && !GUI::AppMgntC::IsOnlyOneLeft();
+    GUI::LoggingC::AddString(wasUsed ? "PC Card removed NOT in Main Menu." : "PC Card removed in Main Menu.");
+    SetClosing(true);
+    const auto closed = [wasUsed, others = std::make_shared<AnnouncementsHeldC>()] {
+        SetClosing(false);
         CloseJobs();
-        Tell(CARD_REMOVED_TOK);
-        return;
-    }
-    GUI::LoggingC::AddString("PC Card removed NOT in Main Menu.");
-    SystemStateC::Instance()->SetApplShutDownActive(true);
-    GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, [] {
-        SystemStateC::Instance()->SetApplShutDownActive(false);
-        CloseJobs();
-        ShowMessage(MsgDefC(MSG_CARD_REMOVED));
-    });
+        if (wasUsed)
+            Announce(MsgDefC(MSG_CARD_REMOVED), ABOUT_NEWS);
+        else
+            Tell(CARD_REMOVED_TOK);
+    };
+    if (wasUsed)
+        GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, closed);
+    else
+        CloseBoxes(closed);
 }
 
 void MemoryEventsC::OnCardInserted()
 {
     GUI::LoggingC::AddString("PC Card is inserted.");
+    // What the line says of a missing card or job is over.
+    GUI::DesktopC::Instance()->MessageShow(StringC(), 0);
     if (MemoryDevices()->isAvailableUnformatted(MEM_CARD)) {
-        FormatCard();
+        Announce(MsgDefC(MSG_FORMAT_NEW_CARD), ABOUT_CARD, [](unsigned long answer) {
+            if (answer == GUI::MessageDialogC::MR_YES)
+                FormatCard();
+        });
     } else if (MemoryDevices()->isAvailable(MEM_CARD)) {
         RefreshCard();
         // A job that stands in for one on the card gives way to it.
@@ -123,7 +144,7 @@ void MemoryEventsC::OnCardInserted()
             CloseJobs();
         CheckMemorySpace(MEM_CARD);
     } else {
-        ShowMessage(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(MEM_CARD)));
+        Announce(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(MEM_CARD)), ABOUT_CARD);
     }
 }
 
@@ -145,19 +166,6 @@ void MemoryEventsC::OnMemorySpaceEvent(unsigned short devices, unsigned long)
 
 void MemoryEventsC::CheckMemorySpace(int device)
 {
-    m_uToCheck |= 1u << device;
-    if (std::exchange(m_bChecking, true))
-        return;
-    while (m_uToCheck) {
-        const int next = std::countr_zero(m_uToCheck);
-        m_uToCheck &= ~(1u << next);
-        WarnOnce(next);
-    }
-    m_bChecking = false;
-}
-
-void MemoryEventsC::WarnOnce(int device)
-{
     const auto percent = FreePercentOf(device);
     if (!percent)
         return;
@@ -165,7 +173,7 @@ void MemoryEventsC::WarnOnce(int device)
     warnedAt = std::max(warnedAt, *percent);
     if (const int warning = WarningFor(*percent); warning < warnedAt) {
         warnedAt = warning;
-        WarnOfSpace(device, *percent);
+        Announce(SpaceWarning(device, *percent), ABOUT_SPACE + device);
     }
 }
 

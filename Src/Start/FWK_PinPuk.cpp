@@ -44,6 +44,7 @@ PinPukControllerC::PinPukControllerC(GUI::ApplicationC*) { AddDialog(0, new PinP
 void PinPukControllerC::OnControllerActivated()
 {
     m_oLock.emplace();
+    m_oOthers.emplace();
     ControllerC::OnControllerActivated();
 }
 
@@ -51,6 +52,7 @@ void PinPukControllerC::OnControllerClosed(long exitCode)
 {
     ControllerC::OnControllerClosed(exitCode);
     m_oLock.reset();
+    m_oOthers.reset();
 }
 
 bool PinPukControllerC::ConfirmClose(bool) { return !isLocked(); }

@@ -1,7 +1,7 @@
 #include "Start/FWK_ReceiverEvents.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
@@ -15,6 +15,7 @@
 #include "RSC_Beep.h"
 #include "SDI_Position.h"
 #include "Tokens/Start.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -58,12 +59,14 @@ void ReceiverEventsC::Detach()
 void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
 {
     m_oBaseMessageObserver.Detach();
-    ShowMessage(MsgDefC(MSG_REFERENCE_MESSAGE));
+    Announce(MsgDefC(MSG_REFERENCE_MESSAGE), ABOUT_REFERENCE);
 }
 
-void ReceiverEventsC::OnDopLimit(unsigned short, unsigned long)
+/** The survey goes on telling it. */
+void ReceiverEventsC::OnDopLimit(unsigned short event, unsigned long)
 {
-    if (ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
+    if (event == 1 &&
+        ConfigGpsQualityControlC::Instance()->GetCQControl() != ConfigGpsQualityControlC::CQ_Off)
         Tell(DOP_LIMIT_EXCEEDED_TOK);
 }
 
@@ -119,14 +122,21 @@ void ReceiverEventsC::OnRCSAttach(unsigned short code, unsigned long)
     if (code == ATTACHED &&
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getRxVersionInfo(receiver) == RC_OK &&
         IsTooOld(receiver))
-        ShowMessage(MsgDefC(MSG_RECEIVER_TOO_OLD));
+        Announce(MsgDefC(MSG_RECEIVER_TOO_OLD), ABOUT_RECEIVER);
 }
 
 void ReceiverEventsC::OnRtkInfoMessage(unsigned short, unsigned long)
 {
+    using InputT = CCF::RtmeInConfigItemC;
     char text[256] = "";
-    if (StatusController()->getRtmeInInformationMessage(text, sizeof text) == RC_OK)
-        ShowMessage(MsgDefC(MSG_REFERENCE_SAYS, 0, text));
+    CCF::RtmeInConfigC input;
+    if (StatusController()->getRtmeInInformationMessage(text, sizeof text) != RC_OK || input.get() != RC_OK ||
+        input.items.empty())
+        return;
+    if (input.items.front().informationMessages & InputT::INFO_MESSAGES_LOG)
+        LogMessage(text);
+    if (input.items.front().informationMessages & InputT::INFO_MESSAGES_SHOW)
+        Announce(MsgDefC(MSG_REFERENCE_SAYS, 0, text), ABOUT_NEWS);
 }
 
 }  // namespace FWK

@@ -1,13 +1,13 @@
 #include "Start/FWK_SystemEvents.h"
 
 #include "Configure/FWK_ConfigLanguage.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_MessageInfo.h"
-#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/DatabaseErrors.h"
@@ -52,21 +52,65 @@ enum PowerT {
 
 struct PowerWarningT {
     unsigned long message;
+    AboutT about;
     const char* note;
 };
 
 /** By PowerT; those without a message are none. */
 constexpr PowerWarningT POWER_WARNINGS[] = {
-    {MSG_BATTERY_LOW, "Battery power is getting low. The Instrument may turn off unexpectedly."},
-    {MSG_BATTERY_VERY_LOW, "Battery power is extremely low. Instrument will soon be shut down."},
-    {MSG_BATTERY_EMPTY, "Battery is now empty. The instrument will be shut down."},
-    {0, ""},
-    {MSG_EXTERNAL_POWER_TO_CHECK, ""},
-    {MSG_BATTERY_TO_CHECK, ""},
-    {MSG_POWER_SUPPLY, ""},
+    {MSG_BATTERY_LOW, ABOUT_BATTERY,
+     "Battery power is getting low. The Instrument may turn off unexpectedly."},
+    {MSG_BATTERY_VERY_LOW, ABOUT_BATTERY,
+     "Battery power is extremely low. Instrument will soon be shut down."},
+    {MSG_BATTERY_EMPTY, ABOUT_BATTERY, "Battery is now empty. The instrument will be shut down."},
+    {0, ABOUT_NEWS, ""},
+    {MSG_EXTERNAL_POWER_TO_CHECK, ABOUT_NEWS, ""},
+    {MSG_BATTERY_TO_CHECK, ABOUT_NEWS, ""},
+    {MSG_POWER_SUPPLY, ABOUT_POWER_SUPPLY, ""},
 };
 
 BSS::HAL::HardwareControllerC* Hardware() { return CMN::CommonSystemAccessorC::getCommonHWController(); }
+
+/** As its menu calls it. */
+StringC NameOf(unsigned long commandId)
+{
+    const CommandFactoryI* const factory = CommandFactoryContainerC::Instance()->GetFactory(commandId);
+    return factory && factory->GetMenuTok() != CommandFactoryI::NO_TEXT
+               ? StringC(factory->GetApplId(), factory->GetMenuTok())
+               : StringC(0, A_PROGRAM_TOK);
+}
+
+void NoteBeginning(unsigned long commandId)
+{
+    CPI::SystemArchiveC note(0, SYS_BEGINNING);
+    note << commandId;
+    UTL_CHECK(note.Store());
+}
+
+/** Opens what the instrument begins with. The note of it stays when that ends the instrument. */
+void BeginWith(unsigned long commandId)
+{
+    NoteBeginning(commandId);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
+    // It comes to life when this handler has returned; the call after the next finds its first page on the
+    // screen.
+    UTL::CallQueueC::Post([] { UTL::CallQueueC::Post([] { NoteBeginning(CMD_NOTHING); }); });
+}
+
+/** Whether the last start was broken off by what it began with. This one leaves it out, so that the user can
+ * choose something else. */
+bool WasBeginningBrokenOff()
+{
+    CPI::SystemArchiveC note(0, SYS_BEGINNING);
+    unsigned long commandId = CMD_NOTHING;
+    if (note.Load())
+        note >> commandId;
+    if (commandId == CMD_NOTHING)
+        return false;
+    NoteBeginning(CMD_NOTHING);
+    Tell(StringC().Format(StringC(0, BEGINNING_FAILED_TOK), NameOf(commandId)));
+    return true;
+}
 
 bool WasSurveying()
 {
@@ -110,9 +154,9 @@ bool ResumeSurvey()
     auto* hardware = Hardware();
     if (!hardware || !hardware->isIrregularShutdown())
         return false;
-    const auto* survey = CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY);
-    const bool resume = survey && WasSurveying() && HasLastPoint();
-    resume ? survey->Execute() : TellOfPowerCut();
+    const bool resume =
+        CommandFactoryContainerC::Instance()->GetFactory(CMD_SURVEY) && WasSurveying() && HasLastPoint();
+    resume ? BeginWith(CMD_SURVEY) : TellOfPowerCut();
     hardware->resetIrregularShutdown();
     return resume;
 }
@@ -126,18 +170,24 @@ void RestoreJobs()
     system.SetPZ90TransformationSet(created);
 }
 
-/** An error of a job that nobody expected, as a worn memory gives, ends the program that met it. */
+/** An error that nobody expected ends the program that met it: one of a job, as a worn memory gives, or one
+ * of the program itself. */
 bool EndFailedProgram(const std::exception& error)
 {
     static bool s_bTelling = false;
-    const auto* reason = dynamic_cast<const ODM::DbErrorC*>(&error);
-    if (!reason)
-        return false;
-    LogError(*reason, "Program ended by an error of the database (%d)\n");
+    const auto* const ofJob = dynamic_cast<const ODM::DbErrorC*>(&error);
+    const GUI::ApplicationC* const program = GUI::AppMgntC::GetActiveApp();
+    StringC text = ofJob ? DBErrorMsgInfoC(*ofJob).GetMessageA()
+                         : StringC().Format(StringC(0, PROGRAM_FAILED_TOK),
+                                            NameOf(program ? program->GetType() : CMD_NOTHING));
+    if (ofJob)
+        LogError(*ofJob, "Program ended by an error of the database (%d)\n");
+    else
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "Program ended by an error: %s\n",
+                                 error.what());
     // When all programs close, the user learns why from whoever closes them.
     if (SystemStateC::Instance()->ShutDownApplIsActive())
         return true;
-    StringC text = DBErrorMsgInfoC(*reason).GetMessageA();
     if (!GUI::AppMgntC::IsOnlyOneLeft())
         text += L" " + StringC(0, PROGRAM_CLOSED_TOK);
     GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
@@ -149,9 +199,9 @@ bool EndFailedProgram(const std::exception& error)
     return true;
 }
 
-void ShowSatelliteMessage(unsigned long number, unsigned short token)
+void AnnounceOfSatellites(unsigned long number, unsigned short token, AboutT about)
 {
-    ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, token)));
+    Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, number, 0, token, GUI::MessageDialogC::MR_OK), about);
 }
 
 }  // namespace
@@ -190,7 +240,9 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();
     m_oMemory.CheckDevices();
-    if (!ResumeSurvey())
+    if (WasBeginningBrokenOff())
+        Hardware()->resetIrregularShutdown();
+    else if (!ResumeSurvey())
         AutostartC::Execute();
 }
 
@@ -202,12 +254,13 @@ void FwkApplicationEventProcessC::OnBatteryWarning(unsigned short kind, unsigned
         TellOfPowerCut();
         Hardware()->resetIrregularShutdown();
     }
+    if (kind == POWER_NORMAL)
+        Withdraw(ABOUT_BATTERY);
     if (kind >= std::size(POWER_WARNINGS) || !POWER_WARNINGS[kind].message ||
-        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)) || !m_aWarnings.insert(kind).second)
+        (kind == POWER_SUPPLY && !CPI::HasProperty(CPI::PROP_SERIES_203)))
         return;
     LogMessage(POWER_WARNINGS[kind].note);
-    ShowMessage(MsgDefC(POWER_WARNINGS[kind].message));
-    m_aWarnings.erase(kind);
+    Announce(MsgDefC(POWER_WARNINGS[kind].message), POWER_WARNINGS[kind].about);
 }
 
 void FwkApplicationEventProcessC::OnNewConfig(unsigned short item, unsigned long)
@@ -249,14 +302,14 @@ void FwkSystemEventProcessC::Attach()
 void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
 {
     if (enough)
-        ShowSatelliteMessage(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK);
+        AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
     else
-        ShowSatelliteMessage(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK);
+        AnnounceOfSatellites(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
 }
 
 void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)
 {
-    ShowSatelliteMessage(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK);
+    AnnounceOfSatellites(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK, ABOUT_NEWS);
 }
 
 void FwkSystemEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)
@@ -276,7 +329,7 @@ void AutostartC::Execute()
         ProgramsCommandC().Execute();
     } else if (commandId != CMD_NOTHING) {
         SystemStateC::Instance()->EnableBeginPanel(false);
-        CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
+        BeginWith(commandId);
         // The program comes to life when this handler has returned.
         UTL::CallQueueC::Post([] { SystemStateC::Instance()->EnableBeginPanel(true); });
     }

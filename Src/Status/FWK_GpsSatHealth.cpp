@@ -31,7 +31,7 @@ SatHealthDialogC::SatHealthDialogC(std::uint8_t system) : m_uSystem(system)
 {
     SetAutoDelete(true);
     SetCaptionTok(STATUS_CAPTION_TOK);
-    SetTitleStr(StringC(0, SATELLITE_HEALTH_TITLE_TOK) + L" (" + StringC(0, NameOf(system)) + L")");
+    SetTitleStr(StringC(0, SATELLITE_HEALTH_TITLE_TOK) + L" : " + StringC(0, NameOf(system)));
     SetHelpTok(SATELLITE_HEALTH_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

@@ -7,6 +7,7 @@
 #include "Tokens/Status.h"
 
 #include <numbers>
+#include <set>
 
 namespace FWK {
 
@@ -141,7 +142,7 @@ void SkyplotDrawC::DrawSkyText(double cutOff)
     write({short(east.x - INSIDE), east.y}, StringC(0, SKY_EAST_TOK), TextCtrlC::FONT_SMALL);
     write({south.x, short(south.y - INSIDE)}, StringC(0, SKY_SOUTH_TOK), TextCtrlC::FONT_SMALL);
     write({short(west.x + INSIDE), west.y}, StringC(0, SKY_WEST_TOK), TextCtrlC::FONT_SMALL);
-    for (const double elevation : {cutOff, 30 * DEGREE, 60 * DEGREE}) {
+    for (const double elevation : std::set{0.0, cutOff, 30 * DEGREE, 60 * DEGREE}) {
         const StringC text = StringC().Format("%d°", static_cast<int>(std::lround(elevation / DEGREE)));
         const auto azimuth = std::ranges::find_if(LABELS_AZIMUTHS, [&](double each) {
             return Covered(placeOf(CalcSkyPos(each, elevation), text, TextCtrlC::FONT_MICRO)) == 0;

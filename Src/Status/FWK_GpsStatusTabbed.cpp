@@ -97,7 +97,7 @@ void GPSSatelliteControllerC::ShowView()
         return;
     }
     SetFunctionKey(KEY_F3, m_bRover ? REFERENCE_KEY_TOK : ROVER_KEY_TOK);
-    SetTitleStr(title + L" (" + StringC(0, m_bRover ? ROVER_TOK : Model().GetReferenceTok()) + L")");
+    SetTitleStr(title + L" : " + StringC(0, m_bRover ? ROVER_TOK : Model().GetReferenceTok()));
 }
 
 void GPSSatelliteControllerC::OnControllerActivated()

@@ -84,10 +84,11 @@ StatusDeviceGsmDlgC::StatusDeviceGsmDlgC(PhoneProxyC* phone)
         return maker && model ? TextT(*maker + L" " + *model) : maker ? maker : model;
     });
     AddText(P_PHONE_FIRMWARE_TOK, [phone] { return Ask(*phone, &PhoneProxyC::getTAVersion); });
-    AddBluetooth();
     m_poNetwork = AddLine(P_PHONE_OPERATOR_TOK);
     m_poConnection = AddLine(P_PHONE_STATUS_TOK);
+    AddBluetooth();
     m_poSignal = AddLine(P_PHONE_SIGNAL_TOK, GUI::IC_Fraction);
+    m_poSignal->GetFractionInputCtrl()->SetDecimalPlaces(1);
 }
 
 void StatusDeviceGsmDlgC::RefreshControls()

@@ -47,6 +47,13 @@ StringC CountsOf(const UsedT& used, const CDV::REL::RtmeInObservationStatT& stat
 StringC FormatName(const ConfigRealTimeModeModelC& model)
 {
     const RealTimeDataT data = model.GetRealTimeData();
+    constexpr std::pair<RealTimeDataT, const char*> VERSIONS[] = {
+        {RTD_Rtcm1_2, "RTCM 1,2(v2.x)"},       {RTD_Rtcm9_2, "RTCM 9,2(v2.x)"},
+        {RTD_Rtcm18_19, "RTCM 18,19 v2.x"},    {RTD_Rtcm20_21, "RTCM 20,21 v2.x"},
+        {RTD_Rtcm1_2_18_19, "RTCM 1,2,18,19"}, {RTD_Rtcm1_2_20_21, "RTCM 1,2,20,21"}};
+    for (const auto& [version, name] : VERSIONS)
+        if (version == data)
+            return name;
     if (data != RTD_WaasEgnosMsat)
         return ConfigRealTimeModeModelC::getRtcmFormatAsString(data);
     constexpr const char* SYSTEMS[] = {"WAAS/EGNOS/MSAS", "WAAS",       "EGNOS", "MSAS",
@@ -108,6 +115,7 @@ StatusRTGeneralDlgC::StatusRTGeneralDlgC(ConfigRealTimeModeModelC* model)
     m_aUsed = {AddLine(USED_GPS_TOK), AddLine(USED_GLONASS_TOK), AddLine(USED_GALILEO_E1_E5A_TOK),
                AddLine(USED_GALILEO_E5B_E5AB_TOK)};
     InsertEmptyLineHalf();
+    AddCtrl(new GUI::TextCtrlC(0, 0, GUI::SCREEN_WIDTH, CORRECTIONS_HEADING_TOK));
     m_poAge = AddLine(IsRover() ? CORRECTIONS_AGE_TOK : CORRECTIONS_SENT_TOK, GUI::IC_Value);
     m_poAge->GetValueInputCtrl()->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
     m_poAge->GetValueInputCtrl()->SetDecimalPlaces(1);

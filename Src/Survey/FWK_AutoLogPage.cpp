@@ -6,6 +6,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Survey/FWK_EditAutoMask.h"
+#include "Survey/FWK_SurveyGui.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
@@ -87,7 +88,11 @@ void AutoLogPageC::showKeys()
 
 void AutoLogPageC::OnF1Pressed()
 {
-    m_oEngine.IsRunning() ? m_oEngine.Stop(false) : void(m_oEngine.Start(false));
+    auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
+    if (m_oEngine.IsRunning())
+        m_oEngine.Stop(false);
+    else if (!survey || survey->AcceptsEntries())
+        m_oEngine.Start(false);
 }
 
 void AutoLogPageC::OnFocusPointId(unsigned short, unsigned long)

@@ -1,6 +1,7 @@
 #include "Survey/FWK_PointSurvey.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -56,6 +57,21 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
 }
 
+bool PointSurveyC::isBeingEntered() const
+{
+    GUI::DialogC* const page = GetSurveyDialog()->GetActivePageDialog();
+    return open().empty() || open().back().dialog != GetSurveyDialog() ||
+           (page && (page->editing() || page->coveringHost()));
+}
+
+const GUI::ApplicationC* PointSurveyC::program() const
+{
+    const GUI::AppBaseC* host = this;
+    while (host && !dynamic_cast<const GUI::ApplicationC*>(host))
+        host = host->aboveHost();
+    return static_cast<const GUI::ApplicationC*>(host);
+}
+
 void PointSurveyC::OnEventArrived(unsigned short code, unsigned long data)
 {
     if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
@@ -90,8 +106,16 @@ void PointSurveyC::forgetIdForOnce()
         ids().TogglePointIdMode();
 }
 
-bool PointSurveyC::prepareId()
+// Points that are stored
+
+bool PointSurveyC::prepareStore()
 {
+    if (!m_oJob.IsOpen()) {
+        ShowMessage(MsgDefC(MSG_CARD_REMOVED));
+        return false;
+    }
+    if (!GetSurveyDialog()->AcceptsEntries())
+        return false;
     const StringC wanted = survey().GetPointId();
     if (m_bManagesIds && ids().GiveUpLostId()) {
         Tell(StringC().Format(StringC(0, ID_LOST_TOK), wanted, survey().GetPointId()));
@@ -99,8 +123,6 @@ bool PointSurveyC::prepareId()
     }
     return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
 }
-
-// Points that were stored
 
 void PointSurveyC::finishStore()
 {

@@ -245,6 +245,14 @@ FWK::SurveyC* TotalStationSurvey()
     return survey && survey->GetApplicationNumber() == FWK::SurveyC::APP_TotalStation ? survey : nullptr;
 }
 
+/** The user sees it, or has opened the user menu from there. */
+bool IsInSight(const GUI::ApplicationC* survey)
+{
+    using GUI::AppMgntC;
+    return survey ==
+           (AppMgntC::IsAppActive(FWK::APP_USER_MENU) ? AppMgntC::GetAppBeneath() : AppMgntC::GetActiveApp());
+}
+
 }  // namespace
 
 void ChangeSurveyMode()
@@ -258,7 +266,7 @@ bool ChangeSurveyModeExecTester::CanExecute() const
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
     const auto* const survey = TotalStationSurvey();
-    const long active = survey ? survey->GetActiveControllerID() : 0;
+    const long active = survey && IsInSight(survey) ? survey->GetActiveControllerID() : 0;
     const bool canSwitch = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
                            !FWK::SensorManagerC::IsMeasurementRunning() &&
                            (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);

@@ -1,6 +1,7 @@
 #include "Survey/FWK_SurveyGui.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
 
@@ -9,6 +10,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -172,6 +174,28 @@ void SurveyTabbedDlgC::OnDialogClosed(long code)
 }
 
 // Input
+
+bool SurveyTabbedDlgC::AcceptsEntries()
+{
+    for (int index = 0; index < GetPageCount(); ++index) {
+        GUI::ComboLineCtrlC* bad = nullptr;
+        if (GUI::DialogC* const page = GetDialogAtTabIndex(index))
+            page->forEachChild([&bad](GUI::WidgetC& child) {
+                auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(&child);
+                // What is missing is asked for when the point is stored.
+                if (!bad && line && !line->IsInvisible() && !line->IsEmpty() &&
+                    line->Validate() != GUI::InputValidationC::RES_Valid)
+                    bad = line;
+            });
+        if (bad) {
+            SelectPage(index);
+            bad->SetFocus();
+            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+            return false;
+        }
+    }
+    return true;
+}
 
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {

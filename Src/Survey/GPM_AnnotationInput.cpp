@@ -12,10 +12,6 @@ namespace GPM {
 
 using FWK::SurveyModelC;
 
-namespace {
-
-}  // namespace
-
 AnnotationInputC::AnnotationInputC(SurveyModelC* survey) : m_oSurvey(*survey)
 {
     followSettings();

@@ -169,9 +169,7 @@ void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
 
 bool GpsAutoLogEngineC::isGoodEnough(const SDI::PositionC& position) const
 {
-    float quality = 0;
-    return !settings().monitorCQ ||
-           (position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality) && quality <= settings().cqLimit);
+    return !settings().monitorCQ || position.GetCQ(SDI::PositionC::CQ_BOTH) <= settings().cqLimit;
 }
 
 void GpsAutoLogEngineC::onQualityExceeded()

@@ -1,5 +1,7 @@
 #include "Survey/GPM_Measurement.h"
 
+#include "QualityText.h"
+
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
@@ -177,6 +179,7 @@ void MeasurementGpsC::dropOccupation()
 {
     m_oDoneObserver.Detach();
     m_upOccupation.reset();
+    m_bStoresItself = false;
 }
 
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
@@ -209,6 +212,7 @@ void MeasurementGpsC::ActivateMeasurement()
                          &MeasurementGpsC::OnMeasDataUpdate);
         m_oActive.Attach(StatusController()->getPositionTypeSubject(), this,
                          &MeasurementGpsC::OnPositionType);
+        m_oActive.Attach(StatusController()->getDopLimitSubject(), this, &MeasurementGpsC::OnDopLimit);
     }
     m_upReferenceStation = std::make_unique<ReferenceStationC>();
     m_oActive.Attach(m_oTick.GetSubject(), this, &MeasurementGpsC::OnTimerTick);
@@ -220,6 +224,7 @@ void MeasurementGpsC::ActivateMeasurement()
     const bool begins = m_bReference || m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoOccupy;
     if (!begins || !StartOccupation())
         SetSurveyState(SS_Ready);
+    OnDopLimit(0, 0);
 }
 
 void MeasurementGpsC::DeactivateMeasurement()
@@ -392,10 +397,30 @@ bool MeasurementGpsC::StartOccupation()
     }
     if (!begin(createOccupation(), *time)) {
         BecomeReady();
-        Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
+        if (m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch))
+            ShowMsgLine(NO_POSITION_YET_TOK);
+        else
+            Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
         return false;
     }
+    tellWhatKeepsIt();
     return true;
+}
+
+void MeasurementGpsC::tellWhatKeepsIt()
+{
+    const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+    const CCF::OccupationConfigC settings = SettingsOf(*m_spSurvey);
+    if (StatusController()->isDopLimitExceeded())
+        ShowMsgLine(DOP_LIMIT_EXCEEDED_TOK);
+    else if (isTimed())
+        FWK::Tell(
+            StringC().Format(StringC(0, OCCUPATION_BEGINS_TOK),
+                             GUI::EditTimeCtrlC::Time2String(
+                                 BSS::TIM::ModJulC(BSS::TIM::GpsC(m_spSurvey->GetStartTime())).getDays())));
+    else if (settings.autoStop && !Engine()->isLoggingRawData() &&
+             settings.criterion(configurator->isRtmeInConfigured()) == CCF::STO_OBS_INDICATOR)
+        ShowMsgLine(NO_RAW_DATA_TOK);
 }
 
 bool MeasurementGpsC::StartOccupation(unsigned long duration, bool autoStop)
@@ -442,7 +467,8 @@ bool MeasurementGpsC::StopOccupation()
     if (!IsTotalStation()) {
         GUI::MessageDialogC question;
         question.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, BOX_STOP_WITHOUT_RESULT);
-        question.SetMessageStr(StringC(0, STOP_WITHOUT_RESULT_TOK));
+        question.SetMessageStr(StringC(
+            0, StatusController()->isDopLimitExceeded() ? STOP_AT_DOP_LIMIT_TOK : STOP_WITHOUT_RESULT_TOK));
         question.SetResultMask(GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
         m_poStopQuestion = &question;
         const unsigned long answer = question.Execute();
@@ -483,8 +509,16 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
     }
     if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous))
         RSC::Beep(RSC::BEEP_DONE);
-    if (takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore)
+    m_bStoresItself = takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore;
+    storeByItself();
+}
+
+void MeasurementGpsC::storeByItself()
+{
+    if (m_bStoresItself && !IsBeingEntered()) {
+        m_bStoresItself = false;
         Store();
+    }
 }
 
 bool MeasurementGpsC::takeResult()
@@ -550,6 +584,8 @@ void MeasurementGpsC::correctHeight()
 
 bool MeasurementGpsC::Store()
 {
+    if (!OnStoring())
+        return false;
     correctHeight();
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
@@ -560,6 +596,7 @@ bool MeasurementGpsC::Store()
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
     BecomeReady();
+    OnStored();
     return true;
 }
 
@@ -568,13 +605,12 @@ bool MeasurementGpsC::CheckCQLimit(const SDI::PositionC& position)
     using ControlC = FWK::ConfigGpsQualityControlC;
     const ControlC& control = *ControlC::Instance();
     const int kinds[] = {0, SDI::PositionC::CQ_POSITION, SDI::PositionC::CQ_HEIGHT, SDI::PositionC::CQ_BOTH};
-    float quality = -1;
-    if (control.GetCQControl() != ControlC::CQ_Off)
-        position.CalculateCQ(kinds[control.GetCQControl()], quality);
+    const int kind = kinds[control.GetCQControl()];
     const auto limit = static_cast<float>(control.GetCQMaximum());
-    if (!(quality >= limit))
+    if (control.GetCQControl() == ControlC::CQ_Off || !(position.GetCQ(kind) >= limit))
         return true;
-    const FWK::MsgDefC question(FWK::MSG_QUALITY_EXCEEDED, 0, double{limit}, double{quality});
+    const FWK::MsgDefC question(FWK::MSG_QUALITY_EXCEEDED, 0, DistanceText(limit),
+                                QualityText(position, kind));
     const unsigned long answer = FWK::ShowMessage(question);
     if (answer == GUI::MessageDialogC::MR_NO)
         DiscardPoint();
@@ -696,6 +732,7 @@ void MeasurementGpsC::OnTimerTick(unsigned short, unsigned long)
         m_spSurvey->OnTimeChanged();
         m_spSurvey->OnOccupationChanged();
     }
+    storeByItself();
 }
 
 void MeasurementGpsC::OnConfigChanged(unsigned short code, unsigned long item)
@@ -720,6 +757,12 @@ void MeasurementGpsC::OnPositionType(unsigned short code, unsigned long)
         m_bHasPosition = hasPosition;
         OnPosStateChanged(hasPosition);
     }
+}
+
+void MeasurementGpsC::OnDopLimit(unsigned short, unsigned long)
+{
+    if (StatusController()->isDopLimitExceeded())
+        ShowMsgLine(DOP_LIMIT_EXCEEDED_TOK);
 }
 
 void MeasurementGpsC::OnHaloDetectionChanged(unsigned short code, unsigned long data)

@@ -1,6 +1,7 @@
 #include "Survey/GPM_SurveyController.h"
 
 #include "NearestPoint.h"
+#include "QualityText.h"
 
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -39,13 +40,6 @@ constexpr unsigned long DOMAIN_SURVEY = 3;
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
 
 using FWK::Tell;
-
-StringC DistanceText(double metres)
-{
-    constexpr double LARGEST = 1e7;
-    constexpr int CHARACTERS = 7;
-    return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
-}
 
 /** What ids have in common that are counted one after the other. */
 std::wstring RowOf(const StringC& id)
@@ -90,7 +84,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     const GUI::HourGlasC hourGlass;
     openJob();
     m_upWaiting = std::make_unique<WaitingPointC>(*GetModel(), m_oJob.GetDatabase(),
-                                                  GUI::AppMgntC::GetActiveApp()->GetType());
+                                                  program() ? program()->GetType() : 0);
     m_oObservers.Attach(GetModel()->GetPositionSubject(), this, &SurveyBaseControllerGpsC::OnMeasPosChanged);
     takeConfigModel();
     followConfig();
@@ -121,8 +115,12 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     m_oObservers.DetachAll();
     if (m_upAutoLog && m_upAutoLog->IsRunning())
         m_upAutoLog->Stop(false);
-    finishPoint();
-    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsConnected())
+    {
+        // By force, as when the battery is empty or a card was pulled: the point waits for the next survey.
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, true);
+        m_oMeasurement.EndOccupation();
+    }
+    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsBusy())
         m_oPhone.Disconnect();
     m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);
@@ -131,10 +129,9 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
 }
 
 /** Else it goes back to the program that surveys with the receiver for a while. */
-bool SurveyBaseControllerGpsC::isWholeSurvey()
+bool SurveyBaseControllerGpsC::isWholeSurvey() const
 {
-    const auto* const application = GUI::AppMgntC::GetActiveApp();
-    return application && application->GetApplicationNumber() == FWK::SurveyC::APP_Gnss;
+    return program() && program()->GetApplicationNumber() == FWK::SurveyC::APP_Gnss;
 }
 
 bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
@@ -190,14 +187,6 @@ void SurveyBaseControllerGpsC::KeepPoint(bool waits)
         m_oMeasurement.ResetAntennaHeights();
 }
 
-/** The survey closes by force, as when the battery is empty or the card was pulled. */
-void SurveyBaseControllerGpsC::finishPoint()
-{
-    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_YES, true);
-    if (m_oMeasurement.EndOccupation() && m_oJob.IsOpen())
-        m_oMeasurement.Store();
-}
-
 void SurveyBaseControllerGpsC::showWaiting()
 {
     // The settings may have begun an occupation.
@@ -231,7 +220,7 @@ void SurveyBaseControllerGpsC::showWaiting()
 void SurveyBaseControllerGpsC::takeConfigModel()
 {
     GUI::ModelHandlerC& settings = *GetConfigModelHandler();
-    const auto* const survey = dynamic_cast<const FWK::SurveyC*>(GUI::AppMgntC::GetActiveApp());
+    const auto* const survey = dynamic_cast<const FWK::SurveyC*>(program());
     if (auto* const shown = survey ? dynamic_cast<SurveyConfigModelC*>(survey->GetConfigModel()) : nullptr)
         settings.SetModel(shown);
     else if (!dynamic_cast<SurveyConfigModelC*>(settings.GetModel()))
@@ -333,7 +322,8 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
 {
     switch (m_oMeasurement.GetSurveyState()) {
     case SS_Ready:
-        m_oMeasurement.StartOccupation();
+        if (GetSurveyDialog()->AcceptsEntries())
+            m_oMeasurement.StartOccupation();
         break;
     case SS_Occupying:
         m_oMeasurement.StopOccupation();
@@ -436,42 +426,39 @@ void SurveyBaseControllerGpsC::initialise()
 
 // Storing
 
-bool SurveyBaseControllerGpsC::hasJob()
-{
-    if (!m_oJob.IsOpen())
-        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_CARD_REMOVED));
-    return m_oJob.IsOpen();
-}
-
-/** Who has set up corrections does not expect points without them. */
+/** Who has set up corrections does not expect points without them, and nobody expects one without a height.
+ */
 void SurveyBaseControllerGpsC::OnStoredTold()
 {
+    constexpr int WITH_HEIGHT = 3;
     const SDI::PositionC& position = GetModel()->GetPosition();
-    float quality = 0;
-    if (Configurator().isRtmeInConfigured() &&
-        position.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED &&
-        position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)) {
-        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(StringC().Format(
-            StringC(0, STORED_NOT_FIXED_TOK), GetModel()->GetPointId(), DistanceText(quality)));
-    }
+    const bool isFixed = !Configurator().isRtmeInConfigured() ||
+                         position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
+    if (isFixed && position.GetNumOfDimensions() == WITH_HEIGHT)
+        return;
+    GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(
+        StringC().Format(StringC(0, isFixed ? STORED_WITH_QUALITY_TOK : STORED_NOT_FIXED_TOK),
+                         GetModel()->GetPointId(), QualityText(position, SDI::PositionC::CQ_BOTH)));
 }
 
-bool SurveyBaseControllerGpsC::StorePoint()
+bool SurveyBaseControllerGpsC::PreparePoint()
 {
     const StringC shownId = GetModel()->GetPointId();
-    if (!hasJob() || !prepareId())
+    if (!prepareStore())
         return false;
     // By its id it is known as stored, should the power go right after.
     if (GetModel()->GetPointId() != shownId)
         KeepPoint(true);
     const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
     results().SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
-    if (!m_oMeasurement.MeasurementGpsC::Store())
-        return false;
+    return true;
+}
+
+void SurveyBaseControllerGpsC::FinishPoint()
+{
     finishStore();
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
-    return true;
 }
 
 // The survey with the instrument's receiver

@@ -71,6 +71,8 @@ bool FormatMemoryDevice(int device, bool quick)
     if (isDone) {
         ODM::DbDatabaseInfoC info;
         JobManagementControllerC::CreateDefaultJob(&info, BitOf(device));
+        // Nobody misses the jobs that were there.
+        JobManagementConfigSetC::ReplaceJobsOn(BitOf(device), info.GetDatabaseName());
     }
     AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
     for (const auto kind : {ODM::DbJobC::JK_Job, ODM::DbJobC::JK_Codelist})
@@ -103,8 +105,8 @@ void FormatMemDevDlgC::OnInitDialog()
         for (const int number : {MEM_CARD, MEM_INTERNAL})
             m_poDevice->AddItemTok(NameTokOfDevice(number), 0, static_cast<short>(number));
     } else if (IsPresent(MEM_CARD) || IsPresent(MEM_INTERNAL)) {
+        // It stands in for the one that the user has chosen, and is not remembered.
         m_spModel->SetDevice(IsPresent(MEM_CARD) ? MEM_CARD : MEM_INTERNAL);
-        m_spModel->Modified();
         device->GetStringInputCtrl()->SetString(NameOfDevice(m_spModel->GetDevice()));
     }
     if (!hasChoice)

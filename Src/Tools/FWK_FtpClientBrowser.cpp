@@ -80,6 +80,7 @@ void TellFtpResult(FtpFcRC result, const FtpFullClientC& client)
     switch (result) {
     case FTP_OK:
     case FTP_BROKEN_OFF:
+    case FTP_TOO_DEEP:
         break;
     case FTP_CONNECTION_LOST:
     case FTP_NO_SERVER:
@@ -157,6 +158,8 @@ void FtpClientBrowserBaseControllerC::HandleFtpResult(FtpFcRC result, bool silen
     }
     if (result == FTP_BROKEN_OFF)
         Say(FTP_BROKEN_OFF_TOK);
+    if (result == FTP_TOO_DEEP)
+        Say(FTP_TOO_DEEP_TOK);
     if (result != FTP_CONNECTION_LOST) {
         TellFtpResult(result, GetFtpClient());
         return;
@@ -247,7 +250,7 @@ void FtpClientBrowserLocalControllerC::OnF1Pressed()
     if (!Model().GetLocalFiles().GetCurrent() || !CheckConnection())
         return;
     const FILEINFO entry = *Model().GetLocalFiles().GetCurrent();
-    if (!MayReplaceOnServer(ArchiveNameOf(entry)))
+    if (!MayReplaceOnServer(ArchiveNameOf(m_sFolder, entry)))
         return;
     std::string path = m_sFolder + entry.name;
     if (!IsArchive(entry)) {

@@ -6,6 +6,7 @@
 #include "Tokens/Tools.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace FWK {
 
@@ -32,26 +33,40 @@ std::string ExtensionOf(const FILEINFO& file)
     return extension;
 }
 
-/** The job or codelist to which this file and its neighbours belong; a file when they are neither. */
-FILEINFO GroupOf(const FILEINFO& database, const FtpFilesT& files)
+std::string BaseOf(const FILEINFO& file) { return PathMapC::parseFilePath(file.name).name; }
+
+/** Whether its kind of file comes with a job or codelist. */
+bool IsPart(const FILEINFO& file)
 {
-    FILEINFO group = database;
-    group.size = 0;
-    int members = 0;
-    bool isJob = false;
-    for (const FILEINFO& file : files) {
-        if (IsFileOfDatabase(file, database)) {
-            ++members;
-            group.size += file.size;
-            isJob = isJob || ExtensionOf(file) == "x01" || ExtensionOf(file) == "x18";
-        }
-    }
-    if (members >= 5 || (members == 4 && isJob))
-        group.attribute = FTP_ENTRY_JOB;
-    else if (members >= 3 && !isJob)
-        group.attribute = FTP_ENTRY_CODELIST;
-    return group;
+    const std::string extension = ExtensionOf(file);
+    return !IsFolder(file) && extension.size() == 3 && extension[0] == 'x';
 }
+
+/** Files of one name, which may be those of a job or codelist. */
+struct GroupT {
+    const FILEINFO* database = nullptr;
+    int members = 0;
+    bool hasJobFile = false;
+    std::uint64_t size = 0;
+
+    void Add(const FILEINFO& file)
+    {
+        const std::string extension = ExtensionOf(file);
+        ++members;
+        size += file.size;
+        hasJobFile = hasJobFile || extension == "x01" || extension == "x18";
+        if (extension == "xcf")
+            database = &file;
+    }
+
+    /** 0 when they are neither. */
+    unsigned GetKind() const
+    {
+        if (database && (members >= 5 || (members == 4 && hasJobFile)))
+            return FTP_ENTRY_JOB;
+        return database && members >= 3 && !hasJobFile ? unsigned(FTP_ENTRY_CODELIST) : 0;
+    }
+};
 
 /** Keeps the extension. */
 StringC Shorten(const StringC& name)
@@ -68,26 +83,29 @@ StringC Shorten(const StringC& name)
 
 bool IsFileOfDatabase(const FILEINFO& file, const FILEINFO& database)
 {
-    const std::string extension = ExtensionOf(file);
-    return !IsFolder(file) && extension.size() == 3 && extension[0] == 'x' &&
-           PathMapC::parseFilePath(file.name).name == PathMapC::parseFilePath(database.name).name;
+    return IsPart(file) && BaseOf(file) == BaseOf(database);
 }
 
 FtpFilesT BuildDisplayList(const FtpFilesT& files)
 {
-    FtpFilesT groups;
+    std::unordered_map<std::string, GroupT> groups;
+    for (const FILEINFO& file : files)
+        if (IsPart(file))
+            groups[BaseOf(file)].Add(file);
+    FtpFilesT databases;
+    FtpFilesT others;
     for (const FILEINFO& file : files) {
-        if (!IsFolder(file) && ExtensionOf(file) == "xcf") {
-            const FILEINFO group = GroupOf(file, files);
-            if (group.attribute == FTP_ENTRY_JOB || group.attribute == FTP_ENTRY_CODELIST)
-                groups.push_back(group);
+        const GroupT group = IsPart(file) ? groups[BaseOf(file)] : GroupT();
+        if (group.GetKind() == 0) {
+            others.push_back(file);
+        } else if (group.database == &file) {
+            databases.push_back(file);
+            databases.back().attribute = group.GetKind();
+            databases.back().size = group.size;
         }
     }
-    FtpFilesT entries = groups;
-    std::ranges::copy_if(files, std::back_inserter(entries), [&groups](const FILEINFO& file) {
-        return std::ranges::none_of(groups,
-                                    [&file](const FILEINFO& group) { return IsFileOfDatabase(file, group); });
-    });
+    FtpFilesT entries = std::move(databases);
+    std::ranges::move(others, std::back_inserter(entries));
     std::ranges::stable_partition(entries, IsFolder);
     return entries;
 }
@@ -99,10 +117,15 @@ void FtpClientBrowserFileListIteratorC::SetFiles(FtpFilesT files, const std::str
     m_aoFiles = std::move(files);
     m_aoEntries = BuildDisplayList(m_aoFiles);
     m_asNames.clear();
+    const auto isDatabase = [](const FILEINFO& entry) {
+        return entry.attribute == FTP_ENTRY_JOB || entry.attribute == FTP_ENTRY_CODELIST;
+    };
+    std::map<std::string, StringC> names;
+    if (!folder.empty() && std::ranges::any_of(m_aoEntries, isDatabase))
+        names = NamesOfDatabases(folder);
     for (const FILEINFO& entry : m_aoEntries) {
-        const std::string base = PathMapC::parseFilePath(entry.name).name;
-        const bool isDatabase = entry.attribute == FTP_ENTRY_JOB || entry.attribute == FTP_ENTRY_CODELIST;
-        m_asNames.push_back(isDatabase && !folder.empty() ? NameOfDatabase(folder, base) : StringC(base));
+        const auto name = isDatabase(entry) ? names.find(BaseOf(entry)) : names.end();
+        m_asNames.push_back(name != names.end() ? name->second : StringC(BaseOf(entry)));
     }
     Reset();
 }

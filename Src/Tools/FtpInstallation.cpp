@@ -23,25 +23,7 @@ namespace {
 
 /** Archives in archives and folders in folders, as deep as anybody needs them. */
 constexpr int DEEPEST = 16;
-
-struct FolderT {
-    const char* files;
-    int folder;
-};
-
-constexpr FolderT FOLDERS_BY_NAME[] = {
-    {"almanac.sys", PATH_GPS}, {"list.ant", PATH_GPS}, {"trfset.dat", PATH_JOB}};
-constexpr FolderT FOLDERS_BY_EXTENSION[] = {{"gem", PATH_GEOID}, {"csc", PATH_CSCS},   {"frt", PATH_FORMAT},
-                                            {"rsf", PATH_RSF},   {"xfg", PATH_CONFIG}, {"fil", PATH_GPS},
-                                            {"cst", PATH_DATA},  {"csv", PATH_DATA},   {"dxf", PATH_DATA},
-                                            {"log", PATH_DATA},  {"txt", PATH_DATA},   {"asc", PATH_DATA}};
-
-/** Firmware, applications, languages and settings, which the instrument loads when the user says so. */
-bool IsForSystem(const std::string& name, const std::string& base, const std::string& extension)
-{
-    return (extension.starts_with('a') && extension != "asc" && base != "list") ||
-           extension.starts_with('s') || extension == "fw" || extension == "key" || name == "system.ram";
-}
+constexpr unsigned long SECONDS_SHOWN = 10;
 
 std::string PathOf(int device, int id)
 {
@@ -62,6 +44,13 @@ unsigned short KindOf(const FILEINFO& entry)
 
 std::string BaseOf(const FILEINFO& entry) { return FilesC::parseFilePath(entry.name).name; }
 
+/** Of a path with "\\" at its end; the folder itself, and what lies above it. */
+std::pair<std::string, std::string> SplitFolder(const std::string& path)
+{
+    const std::size_t begin = path.find_last_of('\\', path.size() - 2) + 1;
+    return {path.substr(begin, path.size() - 1 - begin), path.substr(0, begin)};
+}
+
 /** Its files in the order in which they have to come: the marks of a job mean nothing without it. */
 FtpFilesT FilesOf(const FILEINFO& database, FtpFilesT files)
 {
@@ -81,14 +70,43 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     if (place.file.empty() || files.empty() ||
         (place.isTaken && !MayReplace(KindOf(entry), name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
         return false;
-    const JobsClosedC closed;
+    if (place.isNothing) {
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, FTP_NOTHING_IN_IT_TOK), name),
+                                               SECONDS_SHOWN);
+        return false;
+    }
+    const auto device = AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice());
+    if (isJob && place.isTaken && JobManagementControllerC::IsWorkedOn(device, place.file)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return false;
+    }
+    const JobsClosedC closed(device, isJob && place.isTaken ? place.file : "");
     const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
         const std::string extension = FilesC::parseFilePath(file.name).extension;
         return FilesC::renameFile(folder + file.name, target + place.file + "." + extension, true) == RC_OK;
     });
-    JobHelperC::ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT(1 << model.GetMemoryDevice()),
-                                         isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist, true);
+    JobHelperC::ForceDatabaseInfoRefresh(device, isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist,
+                                         true);
     return isDone;
+}
+
+/** The texts of a language stay together. */
+bool IsLanguage(const std::string& folder)
+{
+    const std::string ending = std::string(".") + CDT::FIL::PathMapC::getFileExtension(PATH_LANGUAGE);
+    const auto isText = [](const FILEINFO& file) {
+        return file.attribute != FTP_ENTRY_FOLDER && file.name.ends_with(".txt");
+    };
+    return SplitFolder(folder).first.ends_with(ending) && std::ranges::any_of(ReadFtpFolder(folder), isText);
+}
+
+bool InstallLanguage(const FtpClientBrowserModelC& model, const std::string& folder)
+{
+    const std::string name = SplitFolder(folder).first;
+    const std::string target = PathOf(model.GetMemoryDevice(), PATH_LANGUAGE) + name;
+    return (!UTL::FileExists(target) ||
+            MayReplace(A_FOLDER_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice()))) &&
+           FilesC::renameFile(folder.substr(0, folder.size() - 1), target, true) == RC_OK;
 }
 
 void AddDirectoryToArchive(BSS::ZIP::ZipJobC& job, const std::string& folder)
@@ -123,30 +141,29 @@ FtpFilesT ReadFtpFolder(const std::string& folder)
 
 // Installing
 
-std::string GetFtpDownloadTargetPath(int device, const std::string& file)
+std::string GetFtpDownloadTargetPath(int device, const std::string& file, const std::string& comesIn)
 {
-    std::string name = file;
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const auto parts = FilesC::parseFilePath(name);
-    const std::string root = FilesC::getRootPath(device);
-    if (root.empty() || !UTL::IsFileName(file))
+    using PlacesC = CDT::FIL::PathMapC;
+    if (!UTL::IsFileName(file))
         return {};
-    if (const auto* found = std::ranges::find(FOLDERS_BY_NAME, name, &FolderT::files);
-        found != std::end(FOLDERS_BY_NAME))
-        return PathOf(device, found->folder) + file;
-    if (IsForSystem(name, parts.name, parts.extension))
-        return root + "System\\" + file;
-    if (name == "debug.def")
-        return root + "DBG\\" + file;
-    const auto* found = std::ranges::find(FOLDERS_BY_EXTENSION, parts.extension, &FolderT::files);
-    return found == std::end(FOLDERS_BY_EXTENSION) ? std::string() : PathOf(device, found->folder) + file;
+    int folder = PlacesC::findFolder(file, comesIn);
+    // The texts of a program follow its description.
+    const std::string programs = PathOf(device, PATH_APPLICATION);
+    const std::string description =
+        programs + FilesC::parseFilePath(file).name + "." + PlacesC::getFileExtension(PATH_APPLICATION);
+    if (PlacesC::findFolder(file, SplitFolder(programs).first) == PATH_APPLICATION &&
+        UTL::FileExists(description))
+        folder = PATH_APPLICATION;
+    const std::string path = PathOf(device, folder);
+    return path.empty() ? path : path + file;
 }
 
 bool InstallFile(const FtpClientBrowserModelC& model, const std::string& folder, const FILEINFO& entry)
 {
     if (IsDatabase(entry))
         return InstallDatabase(model, folder, entry);
-    const std::string target = GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name);
+    const std::string target =
+        GetFtpDownloadTargetPath(model.GetMemoryDevice(), entry.name, SplitFolder(folder).first);
     if (target.empty() ||
         (UTL::FileExists(target) &&
          !MayReplace(A_FILE_TOK, entry.name, NameOfDeviceInSentence(model.GetMemoryDevice()))))
@@ -159,6 +176,8 @@ bool InstallDirectory(const FtpClientBrowserModelC& model, const std::string& fo
 {
     if (depth > DEEPEST)
         return false;
+    if (IsLanguage(folder))
+        return InstallLanguage(model, folder);
     bool isEmpty = true;
     for (const FILEINFO& entry : BuildDisplayList(ReadFtpFolder(folder))) {
         if (entry.name == "..")
@@ -207,21 +226,28 @@ bool Unzip(const FtpClientBrowserModelC& model, const std::string& folder, const
     return true;
 }
 
-std::string ArchiveNameOf(const FILEINFO& entry)
+std::string ArchiveNameOf(const std::string& folder, const FILEINFO& entry)
 {
     if (IsArchive(entry))
         return entry.name;
     const char* const kind = entry.attribute == FTP_ENTRY_JOB        ? "JDF_"
                              : entry.attribute == FTP_ENTRY_CODELIST ? "Code_"
                                                                      : "";
-    const std::string name = entry.attribute == FTP_ENTRY_FOLDER ? entry.name : BaseOf(entry);
+    std::string name = entry.attribute == FTP_ENTRY_FOLDER ? entry.name : BaseOf(entry);
+    // Only plain letters are in the name of the file, too.
+    const StringC given = IsDatabase(entry) ? NameOfDatabase(folder, BaseOf(entry)) : StringC();
+    if (UTL::HasUnicodeCharacters(given)) {
+        std::string plain = given.ToNarrow();
+        std::erase_if(plain, [](char letter) { return !UTL::IsFileName(std::string("_") + letter); });
+        name = plain + "_" + name;
+    }
     return kind + name + "." + CDT::FIL::PathMapC::getFileExtension(PATH_ZIP);
 }
 
 std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string& folder,
                           const FILEINFO& entry)
 {
-    const std::string name = ArchiveNameOf(entry);
+    const std::string name = ArchiveNameOf(folder, entry);
     const std::string path = model.GetTransferPath() + name;
     if (UTL::FileExists(path) &&
         !MayReplace(A_FILE_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice())))
@@ -230,7 +256,11 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
     // Once it is read, a job has taken back what a loss of power left half written.
     if (IsDatabase(entry))
         NameOfDatabase(folder, BaseOf(entry));
-    BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, folder, path);
+    // What belongs here, though not by its name, has to say where it comes from.
+    const auto [here, above] = SplitFolder(folder);
+    const bool needsFolder =
+        CDT::FIL::PathMapC::findFolder(entry.name, here) != CDT::FIL::PathMapC::findFolder(entry.name);
+    BSS::ZIP::ZipJobC job(BSS::ZIP::ZipJobC::KIND_PACK, needsFolder ? above : folder, path);
     if (entry.attribute == FTP_ENTRY_FOLDER)
         AddDirectoryToArchive(job, folder + entry.name + "\\");
     else if (IsDatabase(entry))

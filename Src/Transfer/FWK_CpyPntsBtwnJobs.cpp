@@ -12,7 +12,6 @@
 #include "Points/FWK_CopyPointHelper.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Points/FWK_PointWords.h"
-#include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_PointsWriting.h"
 
 #include "CPI_Properties.h"
@@ -102,9 +101,9 @@ private:
     {
         const StringC id = point->GetAbstractPoint()->GetPointId();
         const auto own = point->GetCoordinateClass();
-        const bool isOfMean = own == PositionC::CLASS_AVERAGED ||
-                              (own == PositionC::CLASS_MEASURED &&
-                               !PointsOfIdC(id, GetSourceDb()).Get(PositionC::CLASS_AVERAGED).IsNull());
+        const bool isOfMean =
+            own == PositionC::CLASS_AVERAGED ||
+            (own == PositionC::CLASS_MEASURED && !InSource(id).Get(PositionC::CLASS_AVERAGED).IsNull());
         // One measurement of a mean brings all the others.
         if (isOfMean && !m_sMeans.insert(id).second)
             return;
@@ -268,7 +267,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
 void CpyPntsBtwnJobsControllerC::OnF4Pressed()
 {
     if (m_poDialog->OpenSource(m_oSource))
-        AddController(CTL_FILTER, new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points),
+        AddController(CTL_FILTER,
+                      new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points, nullptr, true),
                       true);
 }
 

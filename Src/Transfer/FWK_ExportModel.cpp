@@ -16,12 +16,39 @@ namespace {
 constexpr unsigned long SET_EXPORT = 7;
 constexpr long VERSION = 5;
 
-constexpr wchar_t TIME_FOLLOWS = L'\t';
+/** Behind an id stands what tells its owner from others once he has another id. */
+constexpr wchar_t TIME_FOLLOWS = L'\t', OWNER_FOLLOWS = L'\t';
 
 /** Tells the point from others of its number in other jobs. */
 StringC TimeOf(const ODM::DbTechnicalPointC& point)
 {
     return StringC().Format(L"%lc%.8f", TIME_FOLLOWS, point.GetTimeStamp());
+}
+
+StringC OwnerOf(const ODM::DbFeatureC& feature)
+{
+    return StringC().Format(L"%lc%lu %.8f", OWNER_FOLLOWS, feature.GetUniqueId(), feature.GetCreationTime());
+}
+
+/** The id of a line or area, with its owner. */
+StringC WithOwner(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false);
+    return feature.IsNull() ? id : id + OwnerOf(*feature);
+}
+
+/** Which id the line or area has now; empty when the job does not have it. */
+StringC IdIn(const ODM::DbDatabaseC* job, const StringC& withOwner)
+{
+    const int end = withOwner.Find(OWNER_FOLLOWS);
+    if (end >= 0) {
+        const unsigned long number = std::wcstoul(withOwner.Mid(end + 1).Str().c_str(), nullptr, 10);
+        const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(number);
+        if (feature.IsInDB() && OwnerOf(*feature) == withOwner.Mid(end))
+            return feature->GetFeatureId();
+    }
+    const StringC id = end < 0 ? withOwner : withOwner.Left(end);
+    return DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull() ? StringC() : id;
 }
 
 }  // namespace
@@ -53,17 +80,24 @@ DMPointFilterSettingC ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* 
                             (DBCommonFunctionsC::GetPointId(point) == id ||
                              (end >= 0 && m_sCentreId.Mid(end) == TimeOf(*point)));
         filter.SetPointIdRadius(isSame ? point : DBCommonFunctionsC::GetMain(id, job));
+        filter.SetIndivLine(IdIn(job, m_oPointFilter.GetIndivLine()));
+        filter.SetIndivArea(IdIn(job, m_oPointFilter.GetIndivArea()));
     });
-    if (filter.GetPointFilter() == ChoicesT::PF_Radius && filter.GetPointIdRadius().IsNull())
+    const ChoicesT::PointFilterT kind = filter.GetPointFilter();
+    if ((kind == ChoicesT::PF_Radius && filter.GetPointIdRadius().IsNull()) ||
+        (kind == ChoicesT::PF_Line && filter.GetIndivLine().IsEmpty()) ||
+        (kind == ChoicesT::PF_Area && filter.GetIndivArea().IsEmpty()))
         filter.SetPointFilter(ChoicesT::PF_None);
     return filter;
 }
 
-void ExportToJobModelC::SetPointFilter(const DMPointFilterSettingC& filter)
+void ExportToJobModelC::SetPointFilter(const DMPointFilterSettingC& filter, const ODM::DbDatabaseC* job)
 {
     m_oPointFilter = filter;
     m_oPointFilter.SetPointIdRadius({});
     TransactionManagerC::Read([&] {
+        m_oPointFilter.SetIndivLine(WithOwner(filter.GetIndivLine(), job));
+        m_oPointFilter.SetIndivArea(WithOwner(filter.GetIndivArea(), job));
         if (const ODM::DbTechnicalPointRefC centre = filter.GetPointIdRadius(); centre.IsInDB()) {
             m_ulCentre = centre->GetUniqueId();
             m_sCentreId = DBCommonFunctionsC::GetPointId(centre) + TimeOf(*centre);

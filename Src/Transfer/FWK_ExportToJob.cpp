@@ -107,7 +107,10 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
 
     m_poFormatFile = new FormatFilesComboLineCtrlC;
     AddLine(m_poFormatFile, FORMAT_FILE_TOK);
-    m_poFormatFile->GetFileComboBox()->GetFileModel().SetCurrentFileName(model->GetFormatFileName());
+    FileModelC& format = m_poFormatFile->GetFileComboBox()->GetFileModel();
+    format.SetCurrentFileName(model->GetFormatFileName());
+    // The import can read what it writes.
+    format.SetDefaultFileName(L"POINTS.frt");
 
     constexpr int LONGEST_NAME = 16;
     m_poFileName = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), FILE_NAME_TOK);
@@ -237,27 +240,29 @@ ExportToJobControllerC::ExportToJobControllerC()
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     m_poDialog = new ExportToJobDlgC(&Model());
     AddDialog(DLG_EXPORT, m_poDialog, true);
-    m_oTarget.Attach(m_poDialog->GetExportToSubject());
-    ShowTargetKeys();
+    for (OBS::SubjectC* const line : m_poDialog->GetFileSubjects())
+        m_oObservers.Attach(line, this, &ExportToJobControllerC::OnFileChanged);
 }
 
-void ExportToJobControllerC::OnExportToChanged(unsigned short, unsigned long)
+void ExportToJobControllerC::OnControllerActivated()
 {
-    m_poDialog->UpdateData();
+    ControllerC::OnControllerActivated();
     ShowTargetKeys();
 }
 
 void ExportToJobControllerC::ShowTargetKeys()
 {
+    m_poDialog->UpdateData();
     const bool isSerial = Model().IsSerial();
     if (isSerial)
         SetFunctionKey(KEY_F5, EXPORT_PORT_KEY_TOK);
     else
         HideFunctionKey(KEY_F5);
-    if (isSerial || HasProperty(CPI::PROP_REDUCED_GNSS))
-        HideFunctionKey(KEY_F3);
-    else
+    const bool hasFile = !Model().GetLogFileName().IsEmpty() && UTL::FileExists(Model().GetOutputPath());
+    if (!isSerial && hasFile && !HasProperty(CPI::PROP_REDUCED_GNSS))
         SetFunctionKey(KEY_F3, VIEW_FILE_TOK);
+    else
+        HideFunctionKey(KEY_F3);
 }
 
 ODM::DbDatabaseInfoC ExportToJobControllerC::ChosenJob() const
@@ -309,10 +314,8 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
-    for (const auto& [text, blank] : {std::pair(EXPORTED_BLANK_TOK, writer.GetNumberWithoutPlace()),
-                                      std::pair(HEIGHTS_LEFT_OUT_TOK, writer.GetNumberWithoutHeight())})
-        if (blank)
-            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, blank));
+    ShowTargetKeys();
+    TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     const MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
     if (ShowMessage(job.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO)
@@ -364,7 +367,8 @@ void ExportToJobControllerC::OnF4Pressed()
         return;
     m_oFilter = Model().GetPointFilter(m_oJob.GetDatabase());
     AddController(CTL_FILTER,
-                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points, &m_oFilter), true);
+                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points, &m_oFilter, true),
+                  true);
 }
 
 void ExportToJobControllerC::OnF5Pressed()
@@ -384,13 +388,15 @@ void ExportToJobControllerC::OnF6Pressed()
 
 void ExportToJobControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (id == CTL_DATA && code == EC_KEY_CONT)
+    if (id == CTL_DATA && code == EC_KEY_CONT) {
         m_poDialog->ProposeFileName();
+        ShowTargetKeys();
+    }
     if (id == CTL_PORT)
         m_poDialog->RefreshControls();
     if (id == CTL_FILTER) {
         if (code == EC_KEY_CONT) {
-            Model().SetPointFilter(m_oFilter);
+            Model().SetPointFilter(m_oFilter, m_oJob.GetDatabase());
             UTL_CHECK(Model().StoreConfig());
         }
         m_oJob.Close();

@@ -92,7 +92,8 @@ void Answer(ExchangeFormatMemoryDeviceC& request)
 {
     using namespace BSS::HAL;
     if (request.device == MEM_CARD || request.device == MEM_INTERNAL) {
-        request.result = FormatMemoryDevice(request.device, true) ? RC_OK : RC_NOTOK;
+        const bool isFree = !JobManagementControllerC::IsWorkedOn(DeviceOf(request.device));
+        request.result = isFree && FormatMemoryDevice(request.device, true) ? RC_OK : RC_NOTOK;
         return;
     }
     if (request.device > MEM_APPLICATION) {

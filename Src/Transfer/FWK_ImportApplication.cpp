@@ -84,8 +84,10 @@ GUI::ComboLineCtrlC* ImportToJobDlgC::AddLine(GUI::ComboLineCtrlC* line, unsigne
 
 void ImportToJobDlgC::RefreshControls()
 {
-    if (m_poFromDevice && !m_poFromDevice->SetSelectedId(m_poModel->GetFromDevice()))
+    if (m_poFromDevice && !m_poFromDevice->SetSelectedId(m_poModel->GetFromDevice())) {
         m_poFromDevice->SetSelectedIndex(0);
+        m_poModel->SetFromDevice(DeviceT(m_poFromDevice->GetSelectedId()));
+    }
     m_poType->SetSelectedId(m_poModel->GetDataFileType());
     m_poHeader->GetComboBoxInputCtrl()->SetSelectedId(m_poModel->GetHeaderLineNr());
     ShowFiles();
@@ -162,15 +164,20 @@ void ImportToJobControllerC::OnF1Pressed()
         return;
     unsigned long imported = 0;
     unsigned long skipped = 0;
-    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped);
+    StringC ambiguous;
+    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &ambiguous);
     if (result == ImportDataFromFileToJobC::RES_Cancelled) {
         m_poDialog->ShowMsgStr(StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;
     }
     UTL_CHECK(Model().StoreConfig());
+    MsgDefC report(MSG_POINTS_IMPORTED, 0, imported, skipped);
+    if (!ambiguous.IsEmpty())
+        report.SetMsgText(StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), ambiguous) + L" " +
+                          report.GetMsgText());
     if (result == ImportDataFromFileToJobC::RES_Failed)
         ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
-    else if (ShowMessage(MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped)) == MessageDialogC::MR_NO)
+    else if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
     else if (!imported && skipped)
         m_poDialog->ShowMsgTok(NO_LINE_FITS_TOK);

@@ -36,7 +36,7 @@ void ImportToJobModelC::SetImportAsciiDefault()
     SetEastingPos(2);
     SetNorthingPos(3);
     SetHeightPos(4);
-    SetCodePos(5);
+    SetCodePos(0);
     SetLineNrPerPt(4);
     SetMultiSpace(true);
 }

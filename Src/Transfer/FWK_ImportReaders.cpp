@@ -1,5 +1,7 @@
 #include "Transfer/FWK_ImportReaders.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Programs/FWK_JobOutput.h"
 
 #include "GUI_SubSystem.h"
@@ -18,19 +20,19 @@ namespace {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
-constexpr long LONGEST_ID = 16;
+/** A longer one holds no point. */
+constexpr size_t LONGEST_LINE = 1 << 12;
 constexpr double HIGHEST = 20000;
 /** What can be typed as a coordinate. */
 constexpr double FURTHEST = 9999999999;
 constexpr char DIGITS[] = "0123456789";
 
-StringC idOf(std::string text)
+/** Takes what a job cannot keep off the id or code, and hands over the whole one. */
+StringC shorten(StringC& id)
 {
-    // Nobody could type a tabulator to find the point.
-    std::ranges::replace(text, '\t', ' ');
-    StringC id = StringC(text).Left(LONGEST_ID);
-    id.Trim();
-    return id;
+    StringC whole = PointIdOf(id);
+    id = PointIdOf(whole.Left(DBCommonFunctionsC::POINT_ID_LENGTH));
+    return whole;
 }
 
 std::string trimmed(const std::string& text)
@@ -76,10 +78,11 @@ std::string takeField(const std::string& record, size_t& begin, char separator)
     return text;
 }
 
-/** Finer than anybody measures in metres or feet. Degrees are written so. */
-bool hasManyDecimals(const std::string& number)
+/** Finer than anybody measures. Degrees are written so. */
+bool hasManyDecimals(const std::string& number, MAT::DistanceUnitT unit)
 {
-    constexpr size_t MOST = 4;
+    const bool isLarge = unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE;
+    const size_t MOST = isLarge ? 7 : 4;
     const size_t point = number.find('.');
     return point != std::string::npos && number.size() - point - 1 > MOST;
 }
@@ -121,14 +124,21 @@ bool DataFileReaderBaseC::openDataFile(const std::string& path)
 
 bool DataFileReaderBaseC::readLine(std::string& line)
 {
-    line.clear();
+    // A destroyed file may be one line, and the user must be able to end it.
+    constexpr int AT_ONCE = 1 << 20;
+    line.assign(std::exchange(m_bWithinLine, false) ? LONGEST_LINE : 0, ' ');
+    int count = 0;
     // Lines from serial devices end with a carriage return alone.
-    for (char character = 0; m_upFile->get(character); line += character) {
+    for (char character = 0; m_upFile->get(character);) {
         ++m_dRead;
         if (character == '\r' && m_upFile->peek() == '\n')
             m_upFile->ignore();
         if (character == '\r' || character == '\n')
             return true;
+        if (line.size() < LONGEST_LINE)
+            line += character;
+        else if (++count == AT_ONCE)
+            return m_bWithinLine = true;
     }
     return !line.empty();
 }
@@ -147,9 +157,11 @@ std::optional<ImportedPointT> DataFileReaderBaseC::getNextPoint()
     std::string record;
     if (!readRecord(record))
         return std::nullopt;
-    ImportedPointT point = isText(record) ? parse(record) : ImportedPointT();
+    ImportedPointT point = record.size() < LONGEST_LINE && isText(record) ? parse(record) : ImportedPointT();
     if (point.easting && m_oModel.GetEastingImport() == 1)
         point.easting = -*point.easting;
+    point.wholeId = shorten(point.pointId);
+    point.wholeCode = shorten(point.code);
     return isWithinLimits(point) ? point : ImportedPointT();
 }
 
@@ -210,6 +222,8 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
     ImportedPointT point;
     bool isMisread = false;
     bool isFine = false;
+    constexpr double HALF_A_CIRCLE = 180;
+    bool isWithinACircle = true;
     int field = 0;
     for (size_t begin = 0; begin < record.size();) {
         if (skipsSpaces)
@@ -226,13 +240,14 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
         const auto coordinate = [&] {
-            isFine |= hasManyDecimals(trimmed(text));
+            isFine |= hasManyDecimals(trimmed(text), unit);
+            isWithinACircle &= std::abs(numberOf(text).value_or(0)) <= HALF_A_CIRCLE;
             return distance();
         };
         if (field == Model().GetPtIdPos())
-            point.pointId = idOf(text);
+            point.pointId = text;
         else if (field == Model().GetCodePos())
-            point.code = idOf(text);
+            point.code = text;
         else if (field == Model().GetEastingPos())
             point.easting = coordinate();
         else if (field == Model().GetNorthingPos())
@@ -240,9 +255,7 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
         else if (field == Model().GetHeightPos())
             point.height = distance();
     }
-    constexpr double HALF_A_CIRCLE = 180;
-    point.mayBeDegrees = isFine && point.HasPlace() && std::abs(*point.easting) <= HALF_A_CIRCLE &&
-                         std::abs(*point.northing) <= HALF_A_CIRCLE;
+    point.mayBeDegrees = isFine && isWithinACircle && point.HasPlace();
     return isMisread ? ImportedPointT() : point;
 }
 

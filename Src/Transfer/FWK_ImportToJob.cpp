@@ -77,9 +77,22 @@ std::optional<double> ImportDataFromFileToJobC::WriteNext()
     const std::optional<ImportedPointT> point = m_poReader->getNextPoint();
     if (!point)
         return std::nullopt;
-    if (!point->IsUsable() || !Add(*point))
+    if (m_poReader->IsWithinRecord())
+        return m_poReader->GetPartRead();
+    if (!point->IsUsable() || !IsOwn(point->pointId, point->wholeId, m_oIdsOfFile) || !Add(*point))
         CountLeft();
     return m_poReader->GetPartRead();
+}
+
+bool ImportDataFromFileToJobC::IsOwn(const StringC& name, const StringC& whole, NamesT& names)
+{
+    constexpr std::hash<std::wstring> hash;
+    const size_t own = hash(whole.Str());
+    if (names.wholes.try_emplace(hash(name.Str()), own).first->second == own)
+        return true;
+    if (!std::exchange(names.isToldOf, true))
+        m_sAmbiguous += (m_sAmbiguous.IsEmpty() ? L"" : L", ") + whole;
+    return false;
 }
 
 void ImportDataFromFileToJobC::Complete()
@@ -106,8 +119,10 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
 
 bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PointsOfIdC& present)
 {
-    if (point.code.IsEmpty() || present.GetName().IsNull())
-        return !point.code.IsEmpty();
+    if (point.code.IsEmpty() || !IsOwn(point.code, point.wholeCode, m_oCodesOfFile))
+        return false;
+    if (present.GetName().IsNull())
+        return true;
     const ODM::DbCodeInstanceRefC code = CodeOf(present.GetName());
     const ODM::DbCodeDescriptorRefC old = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
     return code.IsNull() ||
@@ -202,7 +217,7 @@ bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped)
+                                                      unsigned long& skipped, StringC* ambiguous)
 {
     using ImportT = ImportDataFromFileToJobC;
     imported = 0;
@@ -216,6 +231,8 @@ ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& m
         ImportT import(model.GetDbFileName(), model.GetToJobDevice());
         result = import.process(*reader, imported, skipped);
         info = import.GetDatabaseInfo();
+        if (ambiguous)
+            *ambiguous = import.GetAmbiguous();
     }
     if (result == ImportT::RES_Done)
         UTL_CHECK(JobComboBoxC::ActivateMeasJob(&info, model.GetToJobDevice()));

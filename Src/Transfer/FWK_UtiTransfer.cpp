@@ -265,7 +265,8 @@ void UtiTransferControllerC::OnF1Pressed()
         if (ShowMessage(MsgDefC(question)) != MessageDialogC::MR_YES)
             return;
     }
-    Finish(Transfer(*chosen), 1);
+    GUI::LongWorkC work;
+    Finish(Transfer(*chosen, work), 1);
 }
 
 void UtiTransferControllerC::OnF3Pressed()
@@ -273,8 +274,15 @@ void UtiTransferControllerC::OnF3Pressed()
     const ElementsT found = Find();
     if (found.empty() || !HasSpace(found))
         return;
-    const auto done = std::ranges::count_if(found, [this](const auto& element) { return Transfer(element); });
-    Finish(static_cast<size_t>(done), found.size());
+    GUI::LongWorkC work;
+    size_t done = 0;
+    for (size_t next = 0; next < found.size(); ++next) {
+        if (!work.GoOn(static_cast<double>(next) / static_cast<double>(found.size())))
+            break;
+        done += Transfer(found[next], work);
+    }
+    work.Pause();
+    Finish(done, found.size());
 }
 
 bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
@@ -291,16 +299,14 @@ bool UtiTransferControllerC::HasSpace(const ElementsT& elements) const
     return false;
 }
 
-bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
+bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element, GUI::LongWorkC& work)
 {
     const TransferKindT& kind = KindOf(Model().GetObjType());
     const int to = Model().GetToDevice();
     const StringC one(0, kind.one);
-    const auto copy = [&](bool overwrite) {
-        const GUI::HourGlasC hourGlass;
-        return kind.copy(element, to, overwrite);
-    };
-    long result = copy(false);
+    long result = kind.copy(element, to, false);
+    if (result != RC_OK)
+        work.Pause();
     if (result == CPI::RCE::RC_TRANSFER_EXISTS) {
         // A file there may hold an object of another name: that is the one to be lost.
         StringC name = element.objectName;
@@ -312,7 +318,7 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element)
         if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one)) !=
             MessageDialogC::MR_YES)
             return false;
-        result = copy(true);
+        result = kind.copy(element, to, true);
     }
     m_bInPart |= result == COPIED_REST;
     if (result == RC_OK || result == COPIED_REST || result == CPI::RCE::RC_ABORT)
@@ -336,6 +342,8 @@ void UtiTransferControllerC::Finish(size_t done, size_t wanted)
     StringC report(0, COPIED_TOK);
     if (done != wanted)
         report.Format(StringC(0, COPIED_IN_PART_TOK), done, wanted);
+    if (Model().GetObjType() == ModelT::TO_ConfigSets && Model().GetFromDevice() == MEM_SYSTEM)
+        report += StringC(L" ") + StringC(0, PASSWORDS_STAY_TOK);
     if (m_bInPart)
         report += StringC(L" ") + StringC(0, COPY_NOT_COMPLETE_TOK);
     GUI::DesktopC::Instance()->MessageShow(report, m_bInPart ? 10 : 4);

@@ -9,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Settings/FWK_NewComboLine.h"
+#include "Settings/FWK_RecordListPage.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
@@ -56,21 +57,61 @@ StringC TextOf(const LOD::APP::VersionC& version)
     return StringC().Format("v%lu.%02lu", version.getMajorCode(), version.getMinorCode());
 }
 
-StringC FirmwareVersion()
+LOD::APP::VersionC FirmwareVersion()
 {
     CCF::CommonVersionC version;
     UTL_CHECK(CMN::CommonSystemAccessorC::getCommonConfigurator()->getVersion(version) == RC_OK);
-    return StringC().Format("v%d.%02d", version.system.getVersionNumber(), version.system.getRelease());
+    return LOD::APP::VersionC(version.system.getVersionNumber(), version.system.getRelease());
 }
 
-void TellNoMemory(const StringC& kind, unsigned long bytes)
+void TellNoMemory(int device, const StringC& kind, unsigned long bytes)
 {
     std::uint64_t free = 0;
-    MemDeviceControllerC().getAvailableSpace64(MEM_APPLICATION, free);
-    const StringC memory(0, THE_APPLICATION_MEMORY_TOK);
+    MemDeviceControllerC().getAvailableSpace64(device, free);
+    const StringC memory(0, device == MEM_SYSTEM ? THE_SYSTEM_MEMORY_TOK : THE_APPLICATION_MEMORY_TOK);
     ShowMessage(MsgDefC(MSG_NO_SPACE_ONE, 0, memory, kind, kind, static_cast<float>(bytes) / BYTES_IN_KB,
                         memory, static_cast<float>(free) / BYTES_IN_KB));
 }
+
+/** What can be loaded, by name and version. */
+class LoadableFilesC : public GUI::ControllerC {
+public:
+    using FileT = std::pair<StringC, LOD::APP::VersionC>;
+
+    LoadableFilesC(unsigned short title, unsigned short column, const std::vector<FileT>& files,
+                   GUI::ComboBoxCtrlC& choice)
+        : m_oChoice(choice),
+          m_poFiles(new RecordListPageC<FileT>(
+              *this, TOOLS_CAPTION_TOK, title,
+              {{column, ListColsT::CW_AUTO, [](const FileT& file) { return file.first; }},
+               {VERSION_LINE_TOK, ListColsT::CW_8, [](const FileT& file) { return TextOf(file.second); },
+                ListColsT::AL_RIGHT}}))
+    {
+        AddDialog(0, m_poFiles, true);
+        SetFunctionKey(KEY_F1, CONT_TOK);
+        HideFunctionKey(KEY_F4);
+        SetFunctionKey(KEY_SHIFT_F2, FV_BEGINNING_TOK);
+        SetFunctionKey(KEY_SHIFT_F3, FV_END_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+        m_poFiles->Show(files, [](const FileT&) { return false; });
+        m_poFiles->GetTable()->SetSelectedId(static_cast<unsigned short>(choice.GetSelectedId()));
+    }
+
+    void OnF1Pressed() override
+    {
+        m_oChoice.SetSelectedId(static_cast<short>(m_poFiles->GetTable()->GetSelectedId()));
+        Close(EC_KEY_CONT);
+    }
+    void OnSHF2Pressed() override { m_poFiles->GetTable()->SetSelectedId(0); }
+    void OnSHF3Pressed() override
+    {
+        m_poFiles->GetTable()->SetSelectedId(m_poFiles->GetTable()->GetItemCount() - 1);
+    }
+
+private:
+    GUI::ComboBoxCtrlC& m_oChoice;
+    RecordListPageC<FileT>* m_poFiles;
+};
 
 }  // namespace
 
@@ -100,7 +141,8 @@ void UtiUploadSysFileAppC::OnInitApplication()
     auto* const file = NewComboLine(GUI::IC_ComboBox, m_oWords.label);
     page->AddCtrl(file);
     m_poFile = file->GetComboBoxInputCtrl();
-    m_oObservers.Attach(file->GetSubject(), this, &UtiUploadSysFileAppC::OnFileChanged);
+    m_poFile->DisableAutoOpenList();
+    m_oObservers.Attach(file->GetSubject(), this, &UtiUploadSysFileAppC::OnFileEvent);
     auto* const version = NewShownText(VERSION_LINE_TOK);
     page->AddCtrl(version);
     m_poVersion = version->GetStringInputCtrl();
@@ -122,6 +164,24 @@ void UtiUploadSysFileAppC::OnInitApplication()
         SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     AddDialog(0, page, true);
+}
+
+void UtiUploadSysFileAppC::OnFileEvent(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_LIST_WANTED)
+        OpenList();
+    else
+        ShowVersion();
+}
+
+void UtiUploadSysFileAppC::OpenList()
+{
+    if (m_vFiles.empty())
+        return;
+    std::vector<LoadableFilesC::FileT> files;
+    for (const FileT& file : m_vFiles)
+        files.emplace_back(file.name, file.version);
+    AddController(0, new LoadableFilesC(m_oWords.title, m_oWords.label, files, *m_poFile), true);
 }
 
 void UtiUploadSysFileAppC::ShowVersion()
@@ -263,10 +323,19 @@ std::vector<UtiUploadSysFileAppC::FileT> UtiUploadLoadableProgamAppC::List() con
 void UtiUploadLoadableProgamAppC::Load(size_t index)
 {
     const LOD::APP::ApplicationPtrT program = m_vPrograms[index];
+    LOD::APP::AppLoadManagerC& loader = *LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager();
+    LOD::APP::ApplicationPtrT other;
+    if (loader.getApp(program->getAppId(), other) == RC_OK &&
+        other->getDisplayName() != program->getDisplayName() &&
+        ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0,
+                            StringC().Format(StringC(0, REPLACE_PROGRAM_TOK), program->getDisplayName(),
+                                             other->getDisplayName()),
+                            MessageDialogC::MR_YES | MessageDialogC::MR_NO)) != MessageDialogC::MR_YES)
+        return;
     long result = RC_LOADER_TYPE;
     if ((program->getLogObjectType() == PROGRAM_SECOND_BRAND) == HasProperty(CPI::PROP_SECOND_BRAND)) {
         const GUI::HourGlasC hourGlass;
-        result = LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->loadApp(program);
+        result = loader.loadApp(program);
     }
     switch (result) {
     case RC_OK:
@@ -277,13 +346,15 @@ void UtiUploadLoadableProgamAppC::Load(size_t index)
         ShowMessage(MsgDefC(MSG_APPLICATION_DAMAGED, 0, StringC(program->getDisplayName())));
         return;
     case RC_LOADER_VERSION:
-        ShowMessage(MsgDefC(MSG_APPLICATION_VERSION, 0, TextOf(program->getVersion()), FirmwareVersion()));
+        ShowMessage(MsgDefC(MSG_APPLICATION_VERSION, 0,
+                            StringC(program->getDisplayName()) + L" " + TextOf(program->getVersion()),
+                            TextOf(FirmwareVersion())));
         return;
     case RC_LOADER_TYPE:
         ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
         return;
     case RC_LOADER_NO_MEMORY:
-        TellNoMemory({0, PROGRAM_WORD_TOK}, program->getLoadSize());
+        TellNoMemory(MEM_APPLICATION, {0, PROGRAM_WORD_TOK}, program->getLoadSize());
         return;
     case RC_LOADER_IN_USE:
         GetActiveDialog()->ShowMsgTok(PROGRAM_RUNS_TOK);
@@ -349,6 +420,8 @@ LoadedFilesControllerC::LoadedFilesControllerC(unsigned short title, unsigned sh
     AddDialog(0, page, true);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F2, FV_BEGINNING_TOK);
+    SetFunctionKey(KEY_SHIFT_F3, FV_END_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
@@ -373,15 +446,18 @@ void LoadedFilesControllerC::OnF4Pressed()
     const StringC what = StringC(0, m_unWord) + L" " + m_vFiles[id].name;
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != MessageDialogC::MR_YES)
         return;
+    const size_t before = m_vFiles.size();
     Delete(id, what);
     Fill();
+    if (m_vFiles.size() < before)
+        GetActiveDialog()->ShowMsgTok(LOADED_FILE_DELETED_TOK);
 }
 
 // Languages
 
 UtiUploadSystemLangAppC::UtiUploadSystemLangAppC()
     : UtiUploadSysFileAppC(
-          {LOAD_LANGUAGES_TOK, LOAD_HELP_TOK, P_LANGUAGE_TOK, APPLICATION_MEMORY_TOK, SET_UPLOAD_LANGUAGES})
+          {LOAD_LANGUAGES_TOK, LOAD_HELP_TOK, P_LANGUAGE_TOK, SYSTEM_MEMORY_TOK, SET_UPLOAD_LANGUAGES})
 {
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
 }
@@ -427,13 +503,14 @@ void UtiUploadSystemLangAppC::Load(size_t index)
         ShowMessage(MsgDefC(MSG_FILE_NOT_LOADED, 0, StringC(language->getName())));
         return;
     case RC_LOADER_VERSION:
-        ShowMessage(MsgDefC(MSG_LANGUAGE_VERSION, 0, TextOf(language->getVersion()), FirmwareVersion()));
+        ShowMessage(
+            MsgDefC(MSG_LANGUAGE_VERSION, 0, TextOf(language->getVersion()), TextOf(FirmwareVersion())));
         return;
     case RC_LOADER_TYPE:
         ShowMessage(MsgDefC(MSG_FILE_WRONG_TYPE));
         return;
     case RC_LOADER_NO_MEMORY:
-        TellNoMemory(kind, language->getLoadSize());
+        TellNoMemory(MEM_SYSTEM, kind, language->getLoadSize());
         return;
     default:
         ShowMessage(MsgDefC(MSG_LOADING_FAILED));
@@ -451,8 +528,10 @@ std::vector<LoadedFilesControllerC::FileT> LangFileNamesDlgControllerC::List()
 {
     RSC::LangManagerC::getInstance()->getLoadedLangs(m_vLanguages);
     std::vector<FileT> files;
+    // The first one comes with the firmware.
     for (const RSC::LanguagePtrT& language : m_vLanguages)
-        files.push_back({language->getName(), language->getVersion()});
+        files.push_back(
+            {language->getName(), language->isDefault() ? FirmwareVersion() : language->getVersion()});
     return files;
 }
 

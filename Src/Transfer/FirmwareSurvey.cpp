@@ -1,6 +1,7 @@
 #include "FirmwareRequests.h"
 
 #include "Jobs/FWK_JobHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Survey/GPM_MeasResults.h"
 #include "Survey/GPM_Measurement.h"
 
@@ -30,7 +31,8 @@ void Answer(CSC::AXC::ExchangePointOccupationC& request)
     request.result = RC_FAILED;
     if (!JobHelperC().Open(JobHelperC::JUT_MeasJob))
         return;
-    if (request.position.GetNumOfDimensions() == 0) {
+    const StringC pointId = PointIdOf(request.pointId);
+    if (request.position.GetNumOfDimensions() == 0 || pointId.IsEmpty()) {
         request.result = RC_IVPARAM;
         return;
     }
@@ -44,7 +46,7 @@ void Answer(CSC::AXC::ExchangePointOccupationC& request)
 
     const UTL::RefPtrC<SurveyModelC> values(new SurveyModelC);
     const UTL::RefPtrC<GPM::SurveyModelC> survey(new GPM::SurveyModelC(values.get()));
-    survey->SetPointId(request.pointId, true);
+    survey->SetPointId(pointId, true);
     survey->SetPosition(position);
     survey->SetMeasData(request.data);
 

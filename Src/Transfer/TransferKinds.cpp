@@ -178,7 +178,12 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     const std::string path = PathOfDatabase(from->GetAddress(), name);
     if (ODM::IsDamaged(path))
         return CopyRest<kind>(source, path, folder, place.file, target);
-    const JobsClosedC closed;
+    if (kind == ODM::DbJobC::JK_Job && place.isTaken &&
+        JobManagementControllerC::IsWorkedOn(device, place.file)) {
+        ShowMessage(MsgDefC(MSG_NOT_NOW));
+        return CPI::RCE::RC_ABORT;
+    }
+    const JobsClosedC closed(device, kind == ODM::DbJobC::JK_Job && place.isTaken ? place.file : "");
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
@@ -327,13 +332,13 @@ const TransferKindT KINDS[] = {
     {TO_JobFile, L_MENU_TRANSFER_ANY_FILE_TOK, EXPORTED_JOB_TOK, A_JOB_TOK, SOME_JOBS_TOK, L"JDF",
      SET_TRANSFER_JOBS, true, ListDatabases<ODM::DbJobC::JK_Job>, CopyDatabase<ODM::DbJobC::JK_Job>},
     {TO_SystemRam, L_MENU_TRANSFER_SYSTEM_RAM_TOK, FROM_FILE_TOK, SETTINGS_FILE_TOK, SETTINGS_FILE_TOK,
-     L"Data", SET_TRANSFER_SYSTEM_RAM, false, ListSettings, CopySettings},
+     L"System", SET_TRANSFER_SYSTEM_RAM, false, ListSettings, CopySettings},
     {TO_GsmStnFile, L_MENU_TRANSFER_MODEM_GSM_STNS_TOK, FROM_FILE_TOK, STATION_LIST_TOK, STATION_LIST_TOK,
-     L"Data", SET_TRANSFER_GSM_STATIONS, false, List<ObjectT::Station>,
+     L"Gps", SET_TRANSFER_GSM_STATIONS, false, List<ObjectT::Station>,
      Copy<ObjectT::Station, &TransferC::transferStationElement>},
-    {TO_HostFile, L_MENU_TRANSFER_IP_HOSTS_TOK, FROM_FILE_TOK, HOST_LIST_TOK, HOST_LIST_TOK, L"Data",
+    {TO_HostFile, L_MENU_TRANSFER_IP_HOSTS_TOK, FROM_FILE_TOK, HOST_LIST_TOK, HOST_LIST_TOK, L"Gps",
      SET_TRANSFER_HOSTS, false, List<ObjectT::Host>, Copy<ObjectT::Host, &TransferC::transferHostElement>},
-    {TO_Antenna, L_MENU_TRANSFER_ANTENNA_REC_TOK, ANTENNA_TOK, AN_ANTENNA_TOK, SOME_ANTENNAS_TOK, L"Data",
+    {TO_Antenna, L_MENU_TRANSFER_ANTENNA_REC_TOK, ANTENNA_TOK, AN_ANTENNA_TOK, SOME_ANTENNAS_TOK, L"Gps",
      SET_TRANSFER_ANTENNAS, false, ListAntennas, Copy<ObjectT::Antenna, &TransferC::transferAntennaElement>},
     {TO_PZ90Trafo, L_PZ90_TRANSFORMATION_TOK, FROM_FILE_TOK, PZ90_FILE_TOK, PZ90_FILE_TOK, L"Gps\\Pz90", 0,
      false, ListPz90, CopyPz90},

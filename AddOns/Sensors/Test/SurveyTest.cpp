@@ -18,6 +18,7 @@
 #include "BSS_Time.h"
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
+#include "CPI_Sensor.h"
 #include "GUI_Input.h"
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
@@ -128,9 +129,12 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     occupy();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"2000");
-    driver.F(1);
+    driver.Enter();
+    for (int press = 0; press < 2; ++press)
+        driver.F(1);
     EXPECT_TRUE(points(L"Point*").empty());
-    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"2000");
+    EXPECT_EQ(driver.Screen().message, L"Antenna height: the entry is not valid, or outside its limits.");
     driver.Type(L"2.000");
     driver.F(1);
     EXPECT_EQ(points(L"Point0001").size(), 1U);
@@ -290,12 +294,18 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
     EXPECT_EQ(points(L"Point0002").size(), 1U);
     EXPECT_EQ(firstKey(), L"OCCUPY");
 
-    // Switched off in an occupation: what was measured so far is stored.
+    // Closed in an occupation, by a card that has nothing to do with it: nobody has been asked.
     driver.F(1);
     driver.Wait(5000);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
+    EXPECT_TRUE(points(L"Point0003").empty());
+    begin();
+    EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
     EXPECT_EQ(points(L"Point0003").size(), 1U);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
 
     // The power ends while a point waits. The next ones get the template and antenna that were chosen since.
     begin();
@@ -442,8 +452,9 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     CCF::OccupationConfigC settings;
     settings.get();
     settings.autoStop = settings.autoStore = true;
-    settings.realTimeStopCriterion = settings.postProcessingStopCriterion = CCF::NUM_POS_INDICATOR;
-    settings.numberOfPositions = 3;
+    // Nothing says when: without corrections the time decides.
+    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+    settings.timeStop = 3000;
     settings.activate(true);
     begin();
     driver.F(1);
@@ -465,6 +476,32 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     // It waits for the next minute.
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1715});
     EXPECT_EQ(firstKey(), L"OCCUPY");
+}
+
+TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = true;
+    settings.timeStop = 3000;
+    settings.activate(true);
+    begin();
+    driver.F(1);
+    driver.Type(L"Tower7");
+    driver.Wait(10'000);
+    EXPECT_TRUE(points(L"*").empty());
+    driver.Enter();
+    driver.Wait(1000);
+    EXPECT_EQ(points(L"Tower7").size(), 1U);
+
+    // A page that the survey has opened
+    driver.F(1);
+    driver.F(2, true);
+    driver.Wait(10'000);
+    EXPECT_EQ(points(L"*").size(), 1U);
+    driver.Key(GUI::KEYCODE_ESC);
+    driver.Wait(1000);
+    EXPECT_EQ(points(L"*").size(), 2U);
 }
 
 TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
@@ -531,6 +568,7 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(3);
     driver.F(2);
     instrument.totalStation().loseTarget();
+    driver.Wait(1000);
     driver.F(1);
     driver.F(3);
     const auto stored = points(L"Point*");
@@ -635,6 +673,15 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     EXPECT_NEAR(ChildrenCommandC::OfTotalStation()->GetSystemRamSetupData().GetDeltaAzimuthCorrection(), EAST,
                 1e-9);
 
+    // What programs hear of the sensor
+    unsigned short measurement = 0;
+    PositionC live;
+    while (!CPI::Sensor()->GetPosition(measurement, live) && ++measurement != 0)
+        ;
+    EXPECT_NEAR(live.GetOrd1(), 2000, 0.01);
+    EXPECT_NEAR(live.GetOrd2(), 3050, 0.01);
+    EXPECT_NEAR(live.GetOrd3(), 50.9, 0.01);
+
     // A setup on another pillar, made while the survey waits beneath.
     driver.F(2);
     ODM::DbOptoInstrumentSetupRefC setup;
@@ -683,7 +730,7 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
 }
 
-TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
+TEST_F(TotalStationSurveyTest, DistanceBelongsToItsSight)
 {
     const auto values = [this] {
         std::vector<std::wstring> shown;
@@ -699,11 +746,14 @@ TEST_F(TotalStationSurveyTest, AnglesFollowTheTelescopeUntilADistanceIsMeasured)
     EXPECT_EQ(values()[DISTANCE], L"");
 
     driver.F(2);
-    const auto measured = values();
-    EXPECT_NE(measured[DISTANCE], L"");
+    driver.Wait(500);
+    EXPECT_NE(values()[DISTANCE], L"");
     instrument.totalStation().aim({950, 1000, 301}, 1.3);
     driver.Wait(500);
-    EXPECT_EQ(values(), measured) << "what is stored with the distance";
+    EXPECT_EQ(values()[HORIZONTAL], L"200.000");
+    EXPECT_EQ(values()[DISTANCE], L"");
+    driver.F(3);
+    EXPECT_TRUE(points(L"Point*").empty());
 }
 
 TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
@@ -729,6 +779,20 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)
+{
+    begin();
+    for (int press = 0; press < 20; ++press) {
+        driver.F(1);
+        driver.Wait(100);
+    }
+    ASSERT_EQ(points(L"Point*").size(), 1U);
+    EXPECT_LT(points(L"Point0001")[0]->GetPosition().GetCQ(PositionC::CQ_BOTH), 0.01);
+    driver.Wait(1000);
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 2U);
 }
 
 TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)

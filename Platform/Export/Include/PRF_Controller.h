@@ -62,6 +62,8 @@ public:
     void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
     /** Degrees without. */
     void SetAngleUnit(MAT::AngleUnitT unit) { m_eAngleUnit = unit; }
+    /** The text goes behind what the file has already, not in its place. */
+    void SetAppending(bool append) { m_bAppend = append; }
     /** Asked now and then with the part of the points that is written, from 0 to 1. */
     void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
 
@@ -87,8 +89,14 @@ public:
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
     /** Points whose coordinates are blank in the file: the system has no way to those it wants. */
     unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
-    /** Others whose height is blank: no geoid model leads to the kind wanted. */
+    /** Others whose height is blank: they have none, or no geoid model leads to the kind wanted. */
     unsigned long GetNumberWithoutHeight() const { return m_ulWithoutHeight; }
+
+    /** Among the coordinates that are blank are latitudes and longitudes. */
+    bool LacksLatitudes() const { return m_bLacksLatitudes; }
+    /** In one column some heights count from sea level and others from the ellipsoid: there is no geoid model
+     * to bring them together. */
+    bool HasHeightsOfBothKinds() const { return m_bHeightsOfBothKinds; }
 
 private:
     /** False when it was stopped. */
@@ -104,9 +112,12 @@ private:
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;
     bool m_bTargetsOnlyInSetup = false;
+    bool m_bAppend = false;
     unsigned long m_ulPoints = 0;
     unsigned long m_ulWithoutPlace = 0;
     unsigned long m_ulWithoutHeight = 0;
+    bool m_bLacksLatitudes = false;
+    bool m_bHeightsOfBothKinds = false;
 };
 
 }  // namespace PRF

@@ -6,6 +6,9 @@
 #include "Output.h"
 #include "UTL_Log.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace PRF {
 
 namespace {
@@ -24,6 +27,30 @@ bool ReadJob(const Reading& reading)
         return false;
     }
 }
+
+/** Whether heights above the sea stand beside others. */
+class HeightKindsC {
+public:
+    /** After this point too. */
+    bool Differ(const ThingT& point)
+    {
+        // All points of a reference system have the same.
+        const CrsT crs = point.position.GetCRS();
+        if (std::ranges::find(m_voKnown, crs) != m_voKnown.end())
+            return false;
+        const CrsT::HeightKindT kind = HeightKindOf(point);
+        if (kind == CrsT::HEIGHT_NONE)
+            return false;
+        m_voKnown.push_back(crs);
+        return std::exchange(m_eKind, kind) != kind && m_voKnown.size() > 1;
+    }
+
+private:
+    using CrsT = SDI::CoordinateReferenceSystemC;
+
+    std::vector<CrsT> m_voKnown;
+    CrsT::HeightKindT m_eKind = CrsT::HEIGHT_NONE;
+};
 
 }  // namespace
 
@@ -59,6 +86,8 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
     m_ulPoints = controller.GetNumberOfExpPoints();
     m_ulWithoutPlace = controller.GetNumberWithoutPlace();
     m_ulWithoutHeight = controller.GetNumberWithoutHeight();
+    m_bLacksLatitudes = controller.LacksLatitudes();
+    m_bHeightsOfBothKinds = controller.HasHeightsOfBothKinds();
     return result;
 }
 
@@ -66,10 +95,11 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
                             const std::string& outputFile, const ODM::DbTechnicalPointSortCriterionC* order)
 {
     m_ulPoints = m_ulWithoutPlace = m_ulWithoutHeight = 0;
+    m_bLacksLatitudes = m_bHeightsOfBothKinds = false;
     FormatFileC format;
     if (const ResultT result = format.Read(formatFile); result != PRF_OK)
         return result;
-    const std::unique_ptr<OutputC> output = OutputC::Open(outputFile);
+    const std::unique_ptr<OutputC> output = OutputC::Open(outputFile, m_bAppend);
     bool isStopped = false;
     const bool isRead = ReadJob([&] {
         isStopped = !write(*job, format, *output,
@@ -87,6 +117,7 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
     const ThingT all{job, m_oConverter, m_sSystem, m_eUnit, m_eAngleUnit};
     std::string text;
     bool goesOn = true;
+    HeightKindsC heights;
     for (const auto& block : format.GetBlocks()) {
         reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
             block.Write(thing, text);
@@ -99,7 +130,9 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
                 ++m_ulPoints;
                 const bool lacksPlace = block.LacksPlace(thing);
                 m_ulWithoutPlace += lacksPlace;
+                m_bLacksLatitudes |= lacksPlace && block.LacksLatitude(thing);
                 m_ulWithoutHeight += !lacksPlace && block.LacksHeight(thing);
+                m_bHeightsOfBothKinds |= block.HasField("height") && heights.Differ(thing);
             }
             if (text.size() >= AT_ONCE) {
                 output.Write(text);

@@ -284,6 +284,15 @@ const Named* Find(std::span<const Named> all, std::string_view name)
 
 }  // namespace
 
+CrsT::HeightKindT HeightKindOf(const ThingT& thing)
+{
+    try {
+        return WithOrthometricHeight(thing).GetCRS().GetHeightKind();
+    } catch (const CVT::ErrorC&) {
+        return CrsT::HEIGHT_NONE;
+    }
+}
+
 std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape)
 {
     std::vector<GMP::VertexC> vertices = shape.vertices();

@@ -74,6 +74,9 @@ struct BlockNameT {
     bool IsInner() const { return kind == BLOCK_VERTEX || kind == BLOCK_TARGET; }
 };
 
+/** What the field "height" of a point is: above the sea, or without a geoid model as the grid has it. */
+SDI::CoordinateReferenceSystemC::HeightKindT HeightKindOf(const ThingT& thing);
+
 /** A line or area of one point holds it twice. */
 std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape);
 

@@ -3,6 +3,7 @@
 #include "Fields.h"
 #include "PRF_Controller.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace PRF {
@@ -31,11 +32,18 @@ public:
         {
             return thing.position.GetNumOfDimensions() > 1 && lacks(thing, {"east", "lat"});
         }
-        /** The same for the height of a thing that has one. */
+        /** The same for its height, also when the thing has none itself. */
         bool LacksHeight(const ThingT& thing) const
         {
-            return thing.position.GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE &&
-                   lacks(thing, {"height", "ellheight"});
+            return thing.position.GetNumOfDimensions() > 0 && lacks(thing, {"height", "ellheight"});
+        }
+
+        /** Of coordinates wanted, latitudes and longitudes are among those to which there is no way. */
+        bool LacksLatitude(const ThingT& thing) const { return lacks(thing, {"lat"}); }
+        bool HasField(std::string_view name) const
+        {
+            return std::ranges::any_of(
+                pieces, [name](const PieceT& piece) { return piece.field && piece.field->name == name; });
         }
 
     private:

@@ -6,17 +6,32 @@
 #include "UTL_Files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 
 namespace PRF {
 
 namespace {
 
+bool EndsWithinLine(const std::string& hostPath)
+{
+    std::ifstream file(hostPath, std::ios::binary);
+    return file.seekg(-1, std::ios::end) && file.get() != '\n';
+}
+
 /** An old file stays until the new one is complete. */
 class FileC : public OutputC {
 public:
-    explicit FileC(const std::string& path) : m_sPath(UTL::HostPath(path)), m_oFile(m_sPart, std::ios::binary)
+    FileC(const std::string& path, bool append) : m_sPath(UTL::HostPath(path))
     {
+        std::error_code error;
+        const bool grows = append && std::filesystem::exists(m_sPath, error);
+        if (grows)
+            error = UTL::CopyFile(m_sPath, m_sPart);
+        if (!error)
+            m_oFile.open(m_sPart, std::ios::binary | (grows ? std::ios::app : std::ios::trunc));
+        if (grows && EndsWithinLine(m_sPart))
+            m_oFile << "\r\n";
     }
     ~FileC() override
     {
@@ -62,23 +77,25 @@ private:
         for (std::size_t sent = 0; sent < text.size(); sent += LONGEST) {
             const auto* const block = reinterpret_cast<const std::uint8_t*>(text.data() + sent);
             const auto count = static_cast<std::uint16_t>(std::min(LONGEST, text.size() - sent));
-            if (!m_poDevice || m_poDevice->sendCommand(block, count) != CPI::RC_OK)
+            // A phone that is not connected would take the text for commands.
+            if (!m_poDevice || !m_poDevice->isConnected() ||
+                m_poDevice->sendCommand(block, count) != CPI::RC_OK)
                 return PRF_NOT_WRITTEN;
         }
         return PRF_OK;
     }
-    ResultT finish() override { return m_poDevice ? PRF_OK : PRF_NOT_WRITTEN; }
+    ResultT finish() override { return m_poDevice && m_poDevice->isConnected() ? PRF_OK : PRF_NOT_WRITTEN; }
 
     CCF::ITF::DeviceProxyPtrT m_poDevice;
 };
 
 }  // namespace
 
-std::unique_ptr<OutputC> OutputC::Open(const std::string& path)
+std::unique_ptr<OutputC> OutputC::Open(const std::string& path, bool append)
 {
     if (path.empty())
         return std::make_unique<PortC>();
-    return std::make_unique<FileC>(path);
+    return std::make_unique<FileC>(path, append);
 }
 
 }  // namespace PRF

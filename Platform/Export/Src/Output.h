@@ -13,7 +13,7 @@ public:
 
     /** The file of that path, or without one the device that the active configuration set has for exported
      * points. */
-    static std::unique_ptr<OutputC> Open(const std::string& path);
+    static std::unique_ptr<OutputC> Open(const std::string& path, bool append);
 
     /** What does not go there any more is left out; Finish tells. */
     void Write(const std::string& text)

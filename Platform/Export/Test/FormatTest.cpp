@@ -99,6 +99,22 @@ TEST_F(ExportTest, WritesThePointsOfOneRunAsTheFormatSays)
                             "end");
 }
 
+TEST_F(ExportTest, TextGoesBehindAnotherOneWhenAsked)
+{
+    write(FORMAT, "[head]\r\nend");
+    ControllerC controller;
+    controller.SetAppending(true);
+    for (const char* expected : {"end", "end\r\nend"}) {
+        EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+        EXPECT_EQ(read(OUTPUT), expected);
+    }
+    // What does not come to its end leaves the file as it was.
+    controller.SetGoOn([](double) { return false; });
+    write(FORMAT, "[point]\r\n{id}");
+    EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_STOPPED);
+    EXPECT_EQ(read(OUTPUT), "end\r\nend");
+}
+
 TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 {
     const auto pointOf = [this](const StringC& id) {
@@ -232,10 +248,32 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     EXPECT_TRUE(read(OUTPUT).ends_with("GNSS 255 300\nFAR  300\nBENCH 7 \n")) << read(OUTPUT);
     write(FORMAT, "[point]\n{id} {height}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(controller.GetNumberWithoutHeight(), 1u);
+    EXPECT_EQ(controller.GetNumberWithoutHeight(), 2u) << "one has none itself";
     write(FORMAT, "[point]\n{id} {lat}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
+}
+
+TEST_F(ExportTest, HeightsOfBothKindsInOneColumnAreToldOf)
+{
+    const auto hasBoth = [&](const char* format) {
+        write(FORMAT, std::string("[point]\n{id} ") + format + "\n");
+        ControllerC controller;
+        EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+        return controller.HasHeightsOfBothKinds();
+    };
+    const auto add = [&](const wchar_t* id, CrsT::HeightKindT height) {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height});
+        writing.Commit();
+    };
+    add(L"Typed", CrsT::HEIGHT_ORTHOMETRIC);
+    add(L"Typed too", CrsT::HEIGHT_ORTHOMETRIC);
+    EXPECT_FALSE(hasBoth("{height}"));
+    add(L"Measured", CrsT::HEIGHT_ELLIPSOIDAL);
+    EXPECT_TRUE(hasBoth("{height}"));
+    EXPECT_FALSE(hasBoth("{east} {ellheight}"));
 }
 
 TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
@@ -249,7 +287,7 @@ TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
     // The benchmark has no place to lose, but a height.
     for (const auto& [field, places, heights] : {std::tuple("{east}", 0UL, 0UL),
                                                  {"{lat}", 2UL, 0UL},
-                                                 {"{ellheight}", 0UL, 2UL},
+                                                 {"{ellheight}", 0UL, 3UL},
                                                  {"{code}", 0UL, 0UL}}) {
         write(FORMAT, "[point]\n" + std::string(field) + "\n");
         ControllerC controller;

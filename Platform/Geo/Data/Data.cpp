@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "SDI_Measurement.h"
 
@@ -10,6 +11,37 @@ namespace {
 constexpr long long MILLISECONDS_PER_WEEK = 7LL * 86400 * 1000;
 
 }  // namespace
+
+CoordinateQualityC::CoordinateQualityC(double place, double height) : m_MeanError(1)
+{
+    if (std::isfinite(place)) {
+        m_QMatrix.SetNN(place * place / 2);
+        m_QMatrix.SetEE(place * place / 2);
+        m_Status |= QUALITY_NORTH | QUALITY_EAST;
+    }
+    if (std::isfinite(height)) {
+        m_QMatrix.SetUU(height * height);
+        m_Status |= QUALITY_HEIGHT;
+    }
+}
+
+void MeanErrorC::Add(double error, double weight, double square)
+{
+    const double variance = error * error;
+    m_dWeights += weight;
+    m_dSquares += weight * square;
+    m_dVarianceOfOne += weight * variance;
+    m_dVarianceOfMean += weight * weight * variance;
+}
+
+double MeanErrorC::Get() const
+{
+    if (m_dWeights == 0 || !std::isfinite(m_dVarianceOfOne))
+        return std::numeric_limits<double>::infinity();
+    const double one = m_dVarianceOfOne / m_dWeights;
+    return std::sqrt(
+        std::max({m_dVarianceOfMean / (m_dWeights * m_dWeights), one / 4, m_dSquares / m_dWeights - one}));
+}
 
 int PositionC::GetNumOfDimensions() const
 {
@@ -36,6 +68,12 @@ bool PositionC::CalculateCQ(int kind, float& quality) const
         (kind & CQ_HEIGHT ? matrix.GetUU() : 0) + (kind & CQ_POSITION ? matrix.GetNN() + matrix.GetEE() : 0);
     quality = static_cast<float>(meanError * std::sqrt(sum));
     return true;
+}
+
+float PositionC::GetCQ(int kind) const
+{
+    float quality = 0;
+    return CalculateCQ(kind, quality) ? quality : std::numeric_limits<float>::infinity();
 }
 
 long long GPSTimeC::GetTotal() const

@@ -113,6 +113,8 @@ public:
     enum StatusT : unsigned { QUALITY_NORTH = 1, QUALITY_EAST = 2, QUALITY_HEIGHT = 4, QUALITY_FULL = 7 };
 
     CoordinateQualityC() = default;
+    /** From the mean errors of place and height in metres; an infinite one is not known. */
+    CoordinateQualityC(double place, double height);
     CoordinateQualityC(const QMatrixC& matrix, double meanError, unsigned status)
         : m_QMatrix(matrix), m_MeanError(meanError), m_Status(status)
     {
@@ -129,6 +131,24 @@ public:
     UTL_FIELD(QMatrixC, QMatrix, {})
     UTL_FIELD(double, MeanError, 0)
     UTL_FIELD(unsigned, Status, 0)
+};
+
+/**
+ * The mean error of a weighted mean. Measurements have part of their errors in common, so their mean is at
+ * most twice as good as one of them; and it is as bad as they lie apart beyond their own errors.
+ */
+class MeanErrorC {
+public:
+    /** A measurement with its own mean error, and the square of its distance to the mean. */
+    void Add(double error, double weight, double square);
+    /** Infinite without measurements, and when the error of one is not known. */
+    double Get() const;
+
+private:
+    double m_dWeights = 0;
+    double m_dSquares = 0;
+    double m_dVarianceOfOne = 0;
+    double m_dVarianceOfMean = 0;
 };
 
 /** The geoid undulation that a height went through. */
@@ -203,6 +223,8 @@ public:
 
     /** Mean error in metres; false when the kind's quality is not known. */
     bool CalculateCQ(int kind, float& quality) const;
+    /** The same to compare with a limit: what is not known is infinite, and so over every limit. */
+    float GetCQ(int kind) const;
 
     template <class Visitor>
     void visit(Visitor& visitor)

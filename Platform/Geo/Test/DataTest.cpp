@@ -23,6 +23,23 @@ TEST(PositionTest, QualityIsKnownOnlyForMeasuredOrdinates)
     EXPECT_FALSE(SDI::PositionC({3, 1, 2}, {1, 2, 3}).CalculateCQ(2, quality));
 }
 
+TEST(PositionTest, MeanIsAsGoodAsItsMeasurementsAgree)
+{
+    const auto errorOf = [](double error, int count, double distance) {
+        SDI::MeanErrorC mean;
+        for (int i = 0; i < count; ++i)
+            mean.Add(error, 1 / (error * error), distance * distance);
+        return mean.Get();
+    };
+    EXPECT_NEAR(errorOf(0.02, 2, 0.01), 0.02 / std::sqrt(2), 1e-6);
+    EXPECT_NEAR(errorOf(0.02, 3600, 0.02), 0.01, 1e-6) << "errors that all have in common stay";
+    EXPECT_NEAR(errorOf(0.02, 20, 8), 8, 0.001) << "measured on the way";
+    SDI::MeanErrorC mean;
+    mean.Add(0.02, 1, 0);
+    mean.Add(SDI::PositionC().GetCQ(SDI::PositionC::CQ_BOTH), 1, 0);
+    EXPECT_TRUE(std::isinf(mean.Get()));
+}
+
 TEST(BytesTest, ReturnTheValueAndRefuseBrokenOnes)
 {
     SDI::GPSMeasDataC data;

@@ -299,6 +299,12 @@ bool EditNumberCtrlC::readValue(const StringC& text)
     return false;
 }
 
+std::optional<double> EditValueCtrlC::numberOf(const StringC& text) const
+{
+    const std::optional<double> number = EditUnitCtrlC::numberOf(text);
+    return decimalPlaces(-1) == 0 && number && *number != std::round(*number) ? std::nullopt : number;
+}
+
 StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }
 
 StringC FlexEditFloatingCtrlC::textOf(double number) const

@@ -186,11 +186,12 @@ unsigned short ListMultiColCtrlC::GetSelectedId() const
 
 bool ListMultiColCtrlC::SetSelectedId(unsigned short id)
 {
+    const bool none = id == NOTHING_SELECTED && m_bNoneOption;
     const int index = m_oPlaces.Find(id);
-    if (index < 0)
+    if (!none && index < 0)
         return false;
-    m_iSelected = index;
-    m_bNoneSelected = false;
+    m_iSelected = none ? std::min<int>(0, static_cast<int>(m_vItems.size()) - 1) : index;
+    m_bNoneSelected = none;
     clearSearch();
     return true;
 }

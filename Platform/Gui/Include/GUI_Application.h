@@ -71,6 +71,8 @@ public:
     /** Takes the application over and makes it the active one; false for null. */
     static bool SetActiveApp(ApplicationC* application);
     static ApplicationC* GetActiveApp();
+    /** What the user comes back to when the active one closes; null for the lowest. */
+    static ApplicationC* GetAppBeneath();
 
     /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is
      * of such a class. */
@@ -104,6 +106,8 @@ private:
     friend class DesktopTaskC;
     friend class StageC;
 
+    /** Beneath this one, or of all. */
+    static ApplicationC* topmost(const ApplicationC* beneath);
     static void close(ApplicationC& application, long code);
     static void finishClose(ApplicationC& application, long code);
     static void run(ApplicationC& application);

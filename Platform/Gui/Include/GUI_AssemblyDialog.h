@@ -51,8 +51,6 @@ public:
     bool ActivateLayout(short id);
 
 private:
-    void returnLines();
-
     struct PooledT {
         WidgetC* line;
         /** Empty while the line is shown. */

@@ -213,6 +213,8 @@ public:
 
 protected:
     StringC shownUnit() const override { return m_sUnit; }
+    /** A line for whole numbers refuses others: it could not show them. */
+    std::optional<double> numberOf(const StringC& text) const override;
 
 private:
     StringC m_sUnit;

@@ -19,6 +19,9 @@ public:
     GMP::ResultT TransformCoords(const GMP::Point3DC& in, GMP::Point3DC& out, CoordinateT from,
                                  CoordinateT to) const;
     GMP::VertexC Transform(const GMP::VertexC& place, CoordinateT from, CoordinateT to) const;
+    /** The x of the map as it lies beside another one: a longitude within half a turn, also across the 180th
+     * meridian. */
+    double Beside(double x, double other) const;
 
     /** From the map into the frame, for many places: as Transform, but one sum for all. */
     class ToFrameC {
@@ -28,7 +31,7 @@ public:
         /** False for a place beside the slice of a section. A missing height counts as 0. */
         bool operator()(double x, double y, double z, double& right, double& down) const
         {
-            x -= m_oCentre.GetX();
+            x = m_oView.Beside(x, m_oCentre.GetX()) - m_oCentre.GetX();
             y -= m_oCentre.GetY();
             z -= m_oCentre.GetZ();
             right = m_aRight[0] * x + m_aRight[1] * y + m_aRight[2] * z + m_aRight[3];
@@ -37,6 +40,7 @@ public:
         }
 
     private:
+        const DisplayTransformationC& m_oView;
         GMP::VertexC m_oCentre;
         double m_aRight[4], m_aDown[4], m_aDepth[4];
         double m_dSlice;
@@ -175,7 +179,6 @@ private:
         bool lives = false;
     };
 
-    GMP::ResultT draw(const GMP::PathT& path, const SymbolC& symbol);
     bool isInFrame(double x, double y, double margin) const;
     /** Share of the place that is taken, 0 to 1; above 1 when it does not lie within the frame. */
     double taken(const RectT& place) const;

@@ -131,7 +131,8 @@ private:
     DisplayTransformationC& view() { return *m_oDisplay.GetDisplayTransformation(); }
     const DisplayTransformationC& view() const { return *m_oDisplay.GetDisplayTransformation(); }
     void follow();
-    GMP::EnvelopeC toOwn(const GMP::EnvelopeC& extent) const;
+    /** Of an extent that is about to be shown. */
+    GMP::EnvelopeC toOwn(const GMP::EnvelopeC& extent);
     void fitOwn(const GMP::EnvelopeC& own);
 
     std::vector<LayerPtrT> m_vLayers;

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <numbers>
 
 #include "GUI_MapDisplay.h"
 
@@ -72,9 +73,19 @@ double DisplayTransformationC::stretch() const
 
 double DisplayTransformationC::GetMetres(double pixels) const { return pixels / m_dScale * metresPerUnit(); }
 
+double DisplayTransformationC::Beside(double x, double other) const
+{
+    constexpr double HALF_TURN = std::numbers::pi;
+    return std::abs(x - other) > HALF_TURN && isGeographic()
+               ? other + std::remainder(x - other, 2 * HALF_TURN)
+               : x;
+}
+
 VertexC DisplayTransformationC::toOwn(const VertexC& map) const
 {
     VertexC own = map;
+    if (!m_bTrafo)
+        own.SetX(Beside(own.GetX(), m_dX));
     if (m_bTrafo) {
         own.SetZ(orZero(map.GetZ()));
         m_oTrafo.apply(own);
@@ -125,7 +136,7 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
 }
 
 DisplayTransformationC::ToFrameC::ToFrameC(const DisplayTransformationC& view)
-    : m_dSlice(view.m_bTrafo && view.m_dSlice > 0 ? view.m_dSlice * view.m_dScale : HUGE_VAL)
+    : m_oView(view), m_dSlice(view.m_bTrafo && view.m_dSlice > 0 ? view.m_dSlice * view.m_dScale : HUGE_VAL)
 {
     // Taken apart in the middle of what is seen, where pixels are exact.
     const VertexC centre = view.fromOwn({view.m_dX, view.m_dY, 0});
@@ -151,7 +162,9 @@ GMP::ResultT DisplayTransformationC::TransformCoords(const GMP::Point3DC& in, GM
 {
     if (in.IsEmpty())
         return GMP::E_FAIL;
-    const VertexC place = Transform(in.GetVertex(), from, to);
+    VertexC place = Transform(in.GetVertex(), from, to);
+    if (to == COORD_Map)
+        place.SetX(Beside(place.GetX(), 0));
     out = GMP::Point3DC(place);
     out.SetSpatialReference(to == COORD_Map ? m_spReference : nullptr);
     return GMP::S_OK;

@@ -69,8 +69,11 @@ GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialRef
     return GMP::S_OK;
 }
 
-GMP::EnvelopeC MapViewC::toOwn(const GMP::EnvelopeC& extent) const
+GMP::EnvelopeC MapViewC::toOwn(const GMP::EnvelopeC& extent)
 {
+    const GMP::VertexC middle((extent.GetMinX() + extent.GetMaxX()) / 2,
+                              (extent.GetMinY() + extent.GetMaxY()) / 2);
+    view().Centre(view().Transform(middle, TrafoT::COORD_Map, TrafoT::COORD_Own));
     GMP::EnvelopeC own;
     for (const double x : {extent.GetMinX(), extent.GetMaxX()})
         for (const double y : {extent.GetMinY(), extent.GetMaxY()}) {
@@ -113,8 +116,12 @@ void MapViewC::Fit()
             continue;
         layer->ForEachPlace([&](const GMP::VertexC& place) {
             const GMP::VertexC own = view().Transform(place, TrafoT::COORD_Map, TrafoT::COORD_Own);
-            if (view().IsWithinSlice(own))
-                extent.Add(own.GetX(), own.GetY());
+            if (!view().IsWithinSlice(own))
+                return;
+            // The others lie beside the first one.
+            if (extent.IsEmpty())
+                view().Centre(own);
+            extent.Add(own.GetX(), own.GetY());
         });
     }
     fitOwn(extent);

@@ -90,13 +90,21 @@ void AppMgntC::run(ApplicationC& application)
         application.Close(EC_KEY_BACK);
 }
 
-ApplicationC* AppMgntC::GetActiveApp()
+ApplicationC* AppMgntC::topmost(const ApplicationC* beneath)
 {
     auto& applications = stack().applications;
-    const auto top = std::find_if(applications.rbegin(), applications.rend(),
-                                  [](const auto& each) { return !each->m_bClosing; });
+    const auto top = std::find_if(applications.rbegin(), applications.rend(), [&](const auto& each) {
+        const bool counts = !beneath && !each->m_bClosing;
+        if (each.get() == beneath)
+            beneath = nullptr;
+        return counts;
+    });
     return top == applications.rend() ? nullptr : top->get();
 }
+
+ApplicationC* AppMgntC::GetActiveApp() { return topmost(nullptr); }
+
+ApplicationC* AppMgntC::GetAppBeneath() { return topmost(GetActiveApp()); }
 
 ApplicationC* AppMgntC::GetApplication(unsigned long type)
 {

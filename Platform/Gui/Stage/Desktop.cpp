@@ -10,12 +10,30 @@
 #include "Tokens/Gui.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
+#include "UTL_Replaceable.h"
 
 namespace GUI {
 
 namespace {
 
 int s_hourglasses = 0;
+
+/** What a key or icon does. A program may put a command of its own there, which goes with it. */
+class KeyCommandC : public UTL::CommandI {
+public:
+    static void Set(std::unique_ptr<CommandI>& key, std::unique_ptr<CommandI> command, const void* caller)
+    {
+        if (!key)
+            key = std::make_unique<KeyCommandC>();
+        static_cast<KeyCommandC&>(*key).m_oCommand.Set(std::move(command), caller);
+    }
+
+    long Execute() override { return m_oCommand.Get()->Execute(); }
+    bool CanExecute() const override { return m_oCommand.Get() && m_oCommand.Get()->CanExecute(); }
+
+private:
+    UTL::ReplaceableC<std::unique_ptr<CommandI>> m_oCommand;
+};
 
 }  // namespace
 
@@ -29,17 +47,17 @@ DesktopC* DesktopC::Instance()
 
 void DesktopC::SetFixKeyCommand(FixKeys key, std::unique_ptr<UTL::CommandI> command)
 {
-    m_aFixKeys[key] = std::move(command);
+    KeyCommandC::Set(m_aFixKeys[key], std::move(command), __builtin_return_address(0));
 }
 
 void DesktopC::SetCalculatorCommand(std::unique_ptr<UTL::CommandI> command)
 {
-    m_upCalculator = std::move(command);
+    KeyCommandC::Set(m_upCalculator, std::move(command), __builtin_return_address(0));
 }
 
 void DesktopC::SetCommand(Icons icon, std::unique_ptr<UTL::CommandI> command)
 {
-    m_aIconCommands[icon] = std::move(command);
+    KeyCommandC::Set(m_aIconCommands[icon], std::move(command), __builtin_return_address(0));
 }
 
 void DesktopC::releaseCommands()

@@ -3,6 +3,7 @@
 #include "GUI_Dialog.h"
 #include "Loop.h"
 #include "Stage.h"
+#include "UTL_Replaceable.h"
 
 namespace GUI {
 
@@ -10,7 +11,7 @@ namespace {
 
 SensorPlatformT s_platform = SP_GPS;
 SubSystemC* s_instance = nullptr;
-StopFirmwareI* s_stopHandler = nullptr;
+UTL::ReplaceableC<StopFirmwareI*> s_stopHandler;
 
 }  // namespace
 
@@ -65,9 +66,12 @@ bool SubSystemC::ESCPending() { return LoopC::instance().isPending(InputEventC::
 
 void SubSystemC::RemoveAllPendingESC() { LoopC::instance().drop(InputEventC::KEY, KEYCODE_ESC); }
 
-StopFirmwareI* SubSystemC::GetStopFirmwareHandler() { return s_stopHandler; }
+StopFirmwareI* SubSystemC::GetStopFirmwareHandler() { return s_stopHandler.Get(); }
 
-void SubSystemC::SetStopFirmwareHandler(StopFirmwareI* handler) { s_stopHandler = handler; }
+void SubSystemC::SetStopFirmwareHandler(StopFirmwareI* handler)
+{
+    s_stopHandler.Set(handler, __builtin_return_address(0));
+}
 
 bool MessageStateC::IsFunctionKeyPending(FncKeys key) const
 {

@@ -74,9 +74,8 @@ private:
 /** 1 / variance of the place (kind 2) or the height (kind 1). */
 double weightOf(const SDI::PositionC& position, int kind, bool isFixed)
 {
-    float quality = 0;
-    return !isFixed && position.CalculateCQ(kind, quality) && quality > 0 ? 1.0 / (double(quality) * quality)
-                                                                          : 1;
+    const double quality = position.GetCQ(kind);
+    return !isFixed && std::isfinite(quality) && quality > 0 ? 1 / (quality * quality) : 1;
 }
 
 SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target, bool isFixed)
@@ -102,6 +101,24 @@ SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target
                             ? std::remainder(second.value(), 2 * std::numbers::pi)
                             : second.value();
     return {system, {first.value(), east, third.value()}};
+}
+
+/** By the distances of the measurements to their mean. */
+SDI::CoordinateQualityC qualityOf(const std::vector<EntryC*>& entries, const SDI::PositionC& mean,
+                                  bool isFixed)
+{
+    SDI::MeanErrorC place;
+    SDI::MeanErrorC height;
+    for (const EntryC* entry : entries) {
+        const SDI::PositionC& position = entry->GetHomoPosistion();
+        const auto add = [&](SDI::MeanErrorC& error, int kind, double distance) {
+            error.Add(position.GetCQ(kind), weightOf(position, kind, isFixed), distance * distance);
+        };
+        add(place, SDI::PositionC::CQ_POSITION, entry->GetDiffPos());
+        if (hasHeight(position, mean.GetCRS()) || mean.GetCRS().GetSystemKind() == SystemC::SYSTEM_CARTESIAN)
+            add(height, SDI::PositionC::CQ_HEIGHT, entry->GetDiffHgt());
+    }
+    return {place.Get(), height.Get()};
 }
 
 }  // namespace
@@ -251,8 +268,7 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
     if (taking.empty())
         return false;
     const auto lacksQuality = [](const EntryC* entry) {
-        float quality = 0;
-        return !entry->GetHomoPosistion().CalculateCQ(SDI::PositionC::CQ_POSITION, quality);
+        return std::isinf(entry->GetHomoPosistion().GetCQ(SDI::PositionC::CQ_POSITION));
     };
     const bool isFixed = m_bFixedWeights || std::any_of(taking.begin(), taking.end(), lacksQuality);
 
@@ -278,6 +294,7 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
         left.push_back(*farthest);
         taking.erase(std::next(farthest).base());
     }
+    position.SetQuality(qualityOf(taking, position, isFixed));
     for (const auto& entry : list.m_apoEntries) {
         const unsigned short state = entry->m_uResultState;
         const bool hasLeft = std::count(left.begin(), left.end(), entry.get());

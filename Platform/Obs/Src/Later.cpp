@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "UTL_Clock.h"
+#include "UTL_Replaceable.h"
 
 namespace OBS {
 
@@ -21,16 +22,17 @@ std::deque<LevelC>& levels()
     return s_levels;
 }
 
-std::function<bool()>& idleWork()
+UTL::ReplaceableC<std::function<bool()>>& idleWork()
 {
-    static std::function<bool()>& s_idle = *new std::function<bool()>;
+    static auto& s_idle = *new UTL::ReplaceableC<std::function<bool()>>;
     return s_idle;
 }
 
-std::function<bool(const std::exception&)>& errorHandler()
+using ErrorHandlerT = std::function<bool(const std::exception&)>;
+
+UTL::ReplaceableC<ErrorHandlerT>& errorHandler()
 {
-    static std::function<bool(const std::exception&)>& s_handler =
-        *new std::function<bool(const std::exception&)>;
+    static auto& s_handler = *new UTL::ReplaceableC<ErrorHandlerT>;
     return s_handler;
 }
 
@@ -47,8 +49,8 @@ private:
 bool idle()
 {
     bool didSomething = false;
-    if (idleWork())
-        Guard([&] { didSomething = idleWork()(); });
+    if (const auto& work = idleWork().Get())
+        Guard([&] { didSomething = work(); });
     return didSomething;
 }
 
@@ -113,16 +115,17 @@ void Guard(const WorkT& work)
     try {
         work();
     } catch (const std::exception& error) {
-        if (!errorHandler() || !errorHandler()(error))
+        const ErrorHandlerT& handler = errorHandler().Get();
+        if (!handler || !handler(error))
             throw;
     }
 }
 
 void SetErrorHandler(std::function<bool(const std::exception&)> handler)
 {
-    errorHandler() = std::move(handler);
+    errorHandler().Set(std::move(handler), __builtin_return_address(0));
 }
 
-void SetIdleWork(std::function<bool()> idle) { idleWork() = std::move(idle); }
+void SetIdleWork(std::function<bool()> idle) { idleWork().Set(std::move(idle), __builtin_return_address(0)); }
 
 }  // namespace OBS

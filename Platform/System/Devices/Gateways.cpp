@@ -7,6 +7,7 @@
 #include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "SIM_Network.h"
+#include "SIM_Receiver.h"
 
 #include <algorithm>
 
@@ -167,8 +168,15 @@ long NetPortDeviceProxyC::connect()
     const NetPortConfigT& settings = network.ports[getNetPort() - 1];
     if (settings.mode == NetPortConfigT::MODE_CLIENT && settings.hostName.IsEmpty())
         return RC_IVPARAM;
-    surroundings().connect(getName(), [port = getNetPort()](DevicesC::LinkT link) {
-        tellOfNetPort(port, link == DevicesC::LINK_UP);
+    surroundings().connect(getName(), [port = getPortNum(), net = getNetPort()](DevicesC::LinkT link) {
+        tellOfNetPort(net, link == DevicesC::LINK_UP);
+        NtripConfigC casters;
+        casters.get();
+        const NtripConfigItemC& access = casters[std::uint8_t(port)];
+        if (link == DevicesC::LINK_UP && access.casterType != NtripConfigItemC::CASTER_NONE) {
+            ports().getNtripStatusSubject()->notify(
+                SIM::InstrumentC::Instance().receiver().corrections().logIn(access));
+        }
     });
     return RC_OK;
 }

@@ -12,6 +12,13 @@ namespace {
 
 constexpr int DIALLING_TIME = 4000;
 
+CCF::ITF::DeviceProxyPtrT DeviceOn(unsigned int port)
+{
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    return ports.getDeviceOnPort(port);
+}
+
 }  // namespace
 
 DevicesC::~DevicesC()
@@ -56,20 +63,19 @@ void DevicesC::disconnect(const StringC& device)
     state.link = LINK_DOWN;
 }
 
+bool DevicesC::isOpen(unsigned int port) const
+{
+    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port);
+    return device && device->isConnected();
+}
+
 bool DevicesC::carries(unsigned int port, const ReferenceStationT& station) const
 {
-    CCF::PortDeviceConfigC ports;
-    ports.get();
-    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(port);
-    if (!device)
-        return true;
-    if (const auto* radio = dynamic_cast<const CCF::ITF::RadioProxyC*>(device.ptr())) {
-        short channel = -1;
-        radio->getChannel(channel);
-        return channel == station.channel || channel == 0;
-    }
-    const bool connects = dynamic_cast<const CCF::ITF::CnnctDevProxyC*>(device.ptr());
-    return connects ? device->isConnected() : isPlugged(device->getName());
+    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port);
+    const auto* const radio = dynamic_cast<const CCF::ITF::RadioProxyC*>(device.ptr());
+    short channel = 0;
+    return device && device->isConnected() &&
+           (!radio || (radio->getChannel(channel) == RC_OK && (channel == station.channel || channel == 0)));
 }
 
 }  // namespace SIM

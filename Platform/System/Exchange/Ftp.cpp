@@ -306,7 +306,13 @@ std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::
 
 FtpFcRC FtpFullClientC::perform()
 {
-    switch (m_upHandle->perform()) {
+    const CURLcode result = m_upHandle->perform();
+    // Whatever became of the data: the server has said what it thinks of them, and goes on.
+    const bool isCutShort =
+        result == CURLE_PARTIAL_FILE || result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR;
+    if (isCutShort && m_sResponse >= "4" && !m_sResponse.starts_with("421"))
+        return FTP_REFUSED;
+    switch (result) {
     case CURLE_OK:
         return FTP_OK;
     case CURLE_ABORTED_BY_CALLBACK:
@@ -469,7 +475,7 @@ FtpFcRC FtpFullClientC::fetchFolder(const std::string& remotePath, const std::st
 {
     std::vector<HAL::FILEINFO> files;
     if (depth > DEEPEST)
-        return FTP_REFUSED;
+        return FTP_TOO_DEEP;
     if (const FtpFcRC result = list(remotePath, files); result != FTP_OK)
         return result;
     std::error_code error;

@@ -195,6 +195,31 @@ constexpr FolderT FOLDERS[] = {
     {PATH_GPS, "Gps\\", ""},
     {PATH_DATA, "Data\\", ""},
     {PATH_RADIO, "Config\\Radio\\", "rcf"},
+    {PATH_SYSTEM, "System\\", ""},
+    {PATH_DEBUG, "DBG\\", ""},
+};
+
+struct KeptT {
+    const char* files;
+    int folder;
+};
+
+/** Where files lie, the more special names first. */
+constexpr KeptT KEPT[] = {
+    {"almanac.sys", PATH_GPS},   {"list.ant", PATH_GPS},
+    {"*.asc", PATH_DATA},        {"list.a*", 0},
+    {"trfset.dat", PATH_JOB},    {"trfset.dat", PATH_PZ90},
+    {"debug.def", PATH_DEBUG},   {"system.ram", PATH_SYSTEM},
+    {"*.gem", PATH_GEOID},       {"*.csc", PATH_CSCS},
+    {"*.frt", PATH_FORMAT},      {"*.rsf", PATH_RSF},
+    {"*.xfg", PATH_CONFIG},      {"*.rcf", PATH_RADIO},
+    {"*.fil", PATH_GPS},         {"*.lng", PATH_LANGUAGE},
+    {"*.app", PATH_APPLICATION}, {"*.dll", PATH_APPLICATION},
+    {"*.cst", PATH_DATA},        {"*.csv", PATH_DATA},
+    {"*.dxf", PATH_DATA},        {"*.log", PATH_DATA},
+    {"*.txt", PATH_DATA},        {"*.txt", PATH_APPLICATION},
+    {"*.fw", PATH_SYSTEM},       {"*.key", PATH_SYSTEM},
+    {"*.a*", PATH_SYSTEM},       {"*.s*", PATH_SYSTEM},
 };
 
 const FolderT* find(int id)
@@ -226,6 +251,21 @@ long PathMapC::getPath(int device, int id, char* path, std::size_t size)
     const long result = getPath(device, id, found);
     UTL::UnicodeToAscii(found, path, size);
     return result;
+}
+
+int PathMapC::findFolder(const std::string& file, const std::string& comesIn)
+{
+    const KeptT* first = nullptr;
+    for (const KeptT& kept : KEPT) {
+        if (!FitsPattern(file, kept.files))
+            continue;
+        const FolderT* const folder = find(kept.folder);
+        if (folder && !comesIn.empty() &&
+            FitsPattern(std::string("\\") + folder->folder, "*\\" + comesIn + "\\"))
+            return kept.folder;
+        first = first ? first : &kept;
+    }
+    return first ? first->folder : 0;
 }
 
 const char* PathMapC::getFileExtension(int id)

@@ -40,6 +40,11 @@ bool fits(const std::wstring& name, const std::wstring& pattern)
 
 }  // namespace
 
+bool FitsPattern(const std::string& name, const std::string& pattern)
+{
+    return fits(upperCase(name), upperCase(pattern));
+}
+
 std::vector<std::string> SearchFolder(const std::string& folder, const std::string& pattern)
 {
     const std::wstring wanted = upperCase(pattern == "*.*" ? "*" : pattern);

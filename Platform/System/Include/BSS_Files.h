@@ -156,7 +156,9 @@ enum PathIdT {
     PATH_COORDINATE_SYSTEM_DATABASE = 155,
     PATH_GPS = 156,
     PATH_DATA = 157,
-    PATH_RADIO = 159
+    PATH_RADIO = 159,
+    PATH_SYSTEM = 200,
+    PATH_DEBUG = 201
 };
 
 /** The folders of each device. */
@@ -172,6 +174,10 @@ public:
     {
         return getPath(device, id, path, SIZE);
     }
+
+    /** The id of the folder in which the instrument looks for files of this name, 0 when it has no use for
+       them. Where that may be several, it is the one called like the folder in which the file comes. */
+    static int findFolder(const std::string& file, const std::string& comesIn = {});
 
     /** Without a dot; empty when the id has none. */
     static const char* getFileExtension(int id);

@@ -17,6 +17,8 @@ enum FtpFcRC {
     FTP_BROKEN_OFF = 5,
     /** A file of the instrument could not be written: no room, or no device. */
     FTP_NOT_STORED = 6,
+    /** Folders lie in folders deeper than anybody needs them. */
+    FTP_TOO_DEEP = 7,
     FTP_NO_DATA_CONNECTION = 9,
     /** The server refused; its last response says why. */
     FTP_REFUSED = 10

@@ -20,6 +20,8 @@ public:
     /** Modified Julian date, 0 for none. */
     double m_dCreationTime = 0;
     std::uint8_t setKind = ORDINARY_SET;
+    /** Where the instrument keeps the set; 0 when the description does not come from its list. */
+    std::int64_t place = 0;
 
     STORED_FIELDS(m_szConfigName, m_szConfigDescription, m_szConfigCreator, copyFlag, m_dCreationTime,
                   setKind)

@@ -56,6 +56,10 @@ public:
     /** For four or fewer satellites, for five, six, seven, and for eight or more. */
     std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
 
+    /** What ends the occupation, or shows its progress, with corrections or without them. One that is not
+     * offered there counts as the first that is. */
+    OccupationIndicCfgT criterion(bool realTime) const;
+
     /** Gives the occupation these settings. */
     void initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const;
 
@@ -233,6 +237,8 @@ public:
     std::uint8_t configured = 0;
     std::uint8_t port = 0;
 
+    bool usesPort() const { return useDevice != 0; }
+
     STORED_FIELDS(useDevice, configured, port)
 };
 
@@ -311,6 +317,9 @@ public:
 
     /** On the port of the radio or phone that is clipped on. */
     RtmeInConfigItemC() { port = 4; }
+
+    /** Those from satellites need none. */
+    bool usesPort() const { return useDevice != 0 && formatKind != FORMAT_SBAS; }
 
     std::uint8_t referenceAcceptance = ACCEPT_ANY;
     std::uint8_t optionBits = OPTION_PREDICTION;
@@ -520,6 +529,8 @@ class IdGeneratorConfigC : public UserConfigC<IdGeneratorConfigC> {
 public:
     static constexpr std::uint16_t EVENT = 2011;
 
+    static constexpr const char* NAME = "IdGenerator";
+
     const UniqueIdT& GetUniqueIdSurveyPoint() const { return surveyPoint; }
     const UniqueIdT& GetUniqueIdAutoPoint() const { return autoPoint; }
     const UniqueIdT& GetUniqueIdAuxilPoint() const { return auxilPoint; }
@@ -535,7 +546,7 @@ public:
     STORED_FIELDS(surveyPoint, autoPoint, auxilPoint, lines, areas)
 
 protected:
-    KindT kind() const override { return {"IdGenerator", EVENT}; }
+    KindT kind() const override { return {NAME, EVENT}; }
 
 private:
     UniqueIdT surveyPoint{0, TEMPLATE_POINT};

@@ -17,4 +17,20 @@ public:
     ~TrialC();
 };
 
+/** What is written to the settings as long as this lives reaches the disk at its end, in one step: a loss of
+ * power leaves all of it or nothing. Within another one it ends with that. */
+class TogetherC {
+public:
+    TogetherC();
+    TogetherC(const TogetherC&) = delete;
+    TogetherC& operator=(const TogetherC&) = delete;
+    ~TogetherC();
+
+    /** Ends it now. False when nothing could be written; the settings are then as they were. */
+    bool Store();
+
+private:
+    bool m_bOpen = true;
+};
+
 }  // namespace CCF

@@ -47,7 +47,8 @@ private:
 
 /** One line of an NTRIP caster's source table. Texts are cut to their fields. */
 struct NtripSourceT {
-    char mountpoint[23] = "";
+    /** As long as the settings keep it: the caster knows no shorter one. */
+    char mountpoint[37] = "";
     char identifier[23] = "";
     char format[23] = "";
     char formatDetails[23] = "";

@@ -71,8 +71,10 @@ public:
     /** Event: id of a measurement. */
     BSS::TSK::SubjectC* GetMeasSubject();
 
-    /** False when a later measurement has replaced it. */
+    /** By the setup in force. False when a later measurement has replaced it. */
     bool GetPosition(unsigned short measurement, SDI::PositionC& position);
+    /** Who knows the setup gives places by it that were measured without one; null: nobody. */
+    static void SetPlacing(SDI::PositionC (*place)(const SDI::PositionC& measured));
 
     IdTemplateCategoriesC* GetTemplateCategories();
     ApplCommunicatorC* GetApplCommunicator();

@@ -33,7 +33,7 @@ public:
 
     long start() { return startAt({}); }
 
-    /** Takes no epoch before this time. */
+    /** Takes no epoch before this time. Refused without a position when the occupation is only an instant. */
     long startAt(const SDI::GPSTimeC& time);
 
     /** Refused before the first epoch, unless it is forced; there is no position then. */
@@ -44,12 +44,14 @@ public:
     /** Told once, when it has ended. */
     BSS::TSK::SubjectC* getDoneSubject() { return &m_oDone; }
 
-    /** The weighted mean of its epochs. RC_NA without an epoch. */
+    /** The weighted mean of its best epochs. RC_NA without an epoch. */
     long getPosition(SDI::PositionC& position, SDI::GPSMeasDataC& data) const;
 
 protected:
     /** The antenna stands still meanwhile. */
     virtual bool isStatic() const { return true; }
+
+    virtual void onStarted() {}
 
     /** It ends by itself with the epoch that came last. */
     virtual bool isComplete(const CollectedT&) const { return false; }
@@ -60,7 +62,8 @@ protected:
 private:
     friend class SurveyControllerC;
 
-    void add(const SIM::EpochT& epoch);
+    /** Null: the receiver has no position. */
+    void add(const SIM::EpochT* epoch);
     void end(DoneT reason);
 
     SurveyControllerC* m_poController = nullptr;
@@ -115,13 +118,16 @@ public:
     }
 
     enum InitResultT { INIT_FAILED = 1, INIT_DONE = 2 };
-    /** INIT_FAILED when the antenna does not stand over the known point. */
+    /** INIT_FAILED when the antenna does not stand over the known point, or has no corrections. */
     int getInitResult() const;
 
 protected:
+    void onStarted() override;
     bool isComplete(const CollectedT&) const override { return true; }
 
 private:
+    bool isOverKnownPoint() const;
+
     SDI::PositionC m_oKnown;
 };
 

@@ -43,6 +43,8 @@ public:
     long getStaticAntennaHeight(float& height) const;
     long getMovingAntennaHeight(float& height) const;
     bool getStaticFlag() const;
+    /** There is no position because of the limit for DOP. */
+    bool isDopLimitExceeded() const;
     bool isSetupIncomplete(bool) const { return false; }
 
     long getSatelliteStatus(SatelliteStatusT& status) const;
@@ -120,6 +122,7 @@ public:
     /** Event 0: new data of the reference station; 1: no change. */
     BSS::TSK::SubjectC* getRefStationDataSubject();
 
+    /** Event 1: the limit for DOP keeps the position away; 2: it still does. */
     BSS::TSK::SubjectC* getDopLimitSubject();
     BSS::TSK::SubjectC* getLoLSubject();
     BSS::TSK::SubjectC* getBadRefPosSubject();

@@ -119,7 +119,7 @@ private:
 
     /** With every epoch; null: it has no position. */
     void onEpoch(const SIM::EpochT* epoch);
-    void logRawData();
+    void logRawData(bool hasSatellites);
     void setLogging(bool logging);
 
     /** It began or ended. */

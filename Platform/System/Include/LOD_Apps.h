@@ -10,6 +10,7 @@
 #include <map>
 #include <string>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 /** Add-on applications: libraries that the start loads from the program's folder, or the user from a memory
@@ -100,6 +101,8 @@ private:
     friend class RegistrationC;
 
     void setLibrary(const std::string& hostPath);
+    /** Whether it was made for this instrument: for its interface, with its public headers. */
+    bool fits() const;
 
     DescriptionT m_oDescription;
     StateT m_eState = STATE_LOADABLE;
@@ -112,8 +115,11 @@ private:
     /** Host path of a loadable one. */
     std::string m_sDescription;
 
-    /** What its library must hold, as SHA-256; empty when nobody told. */
+    // What its description tells of the library; empty when it does not
+    /** What it must hold, as SHA-256. */
     std::string m_sDigest;
+    /** The mark of the public headers that it was built with. */
+    std::string m_sHeaders;
 };
 
 using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
@@ -174,6 +180,14 @@ public:
      * What ended the instrument while it was loaded is left out from then on.
      */
     void loadInstalledApps();
+
+    struct LeftOutT {
+        ApplicationPtrT application;
+        long result;
+    };
+    /** What lies there and was not loaded, and why; each is told once. */
+    std::vector<LeftOutT> takeLeftOut() { return std::exchange(m_vLeftOut, {}); }
+
     void freeInstalledApps() { m_aLibraries.clear(); }
 
     /** Called at once for what comes and goes. */
@@ -196,6 +210,7 @@ private:
 
     /** By application id. */
     std::map<unsigned long, OS::LibraryC> m_aLibraries;
+    std::vector<LeftOutT> m_vLeftOut;
 };
 
 }  // namespace LOD::APP

@@ -2,6 +2,7 @@
 
 #include "BSS_Task.h"
 #include "CDV_RtmeMessage.h"
+#include "SIM_Inbox.h"
 #include "SIM_Sky.h"
 
 #include <cstdint>
@@ -44,6 +45,10 @@ public:
     std::string casterUser = "rover";
     std::string casterPassword = "rover";
 
+    /** What the caster says to a rover that connects, numbered as its events are. */
+    enum CasterAnswerT { CASTER_CONNECTED = 0, CASTER_HAS_NO_SUCH_STATION = 1, CASTER_REFUSED = 5 };
+    CasterAnswerT logIn(const CCF::NtripConfigItemC& access) const;
+
     /** The caster's source table; nothing for a wrong user or password, or without a link. */
     std::optional<std::string> sourceTable(const CCF::NtripConfigItemC& access) const;
 
@@ -75,15 +80,17 @@ public:
     /** The solution begins anew at float. */
     void restartAmbiguities(std::int64_t time) { m_llAmbiguities = time; }
 
+    /** A known point gives them: the solution is fixed at once. */
+    void solveAmbiguities() { m_llFirst = m_llAmbiguities = 0; }
+
     /** What the station sends beside its corrections. It is lost while none come in. */
     void send(const std::string& message);
     void send(const CVT::TransformationSetC& set);
-    const std::string& message() const { return m_sMessage; }
-    /** Null when none has come. */
-    const CVT::TransformationSetC* transformationSet() const { return m_poTransformationSet.get(); }
+    InboxC<std::string> messages;
+    InboxC<std::shared_ptr<const CVT::TransformationSetC>> transformationSets;
 
     struct {
-        BSS::TSK::SubjectC rtme, refStationData, refLinkDown, message, transformationSet;
+        BSS::TSK::SubjectC rtme, refStationData, refLinkDown;
     } subjects;
 
 private:
@@ -92,8 +99,6 @@ private:
 
     std::optional<ReferenceStationT> m_oStation;
     std::pair<unsigned long, unsigned long> m_oRecord;
-    std::string m_sMessage;
-    std::shared_ptr<const CVT::TransformationSetC> m_poTransformationSet;
     /** The first and the last correction, and the beginning of the search for the ambiguities. */
     std::int64_t m_llFirst = 0;
     std::int64_t m_llLast = 0;

@@ -47,7 +47,9 @@ public:
     /** Event: number of the command, data 0: done. */
     BSS::TSK::SubjectC commandCompleted;
 
-    /** Whether corrections of the station come in through the port. A port without a device has a cable. */
+    /** The port has a device that answers, and the connection that it makes is up. */
+    bool isOpen(unsigned int port) const;
+    /** Whether corrections of the station come in through the port. */
     bool carries(unsigned int port, const ReferenceStationT& station) const;
 
 private:

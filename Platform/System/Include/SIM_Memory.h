@@ -72,8 +72,9 @@ private:
     static bool isDevice(int device) { return device >= 0 && device < DEVICES; }
 
     std::string folder(int device) const { return m_sDirectory + m_aDevices[device].name; }
-    /** There while the device is being formatted. */
-    std::string formattingMark(int device) const { return folder(device) + ".formatting"; }
+    /** There while the device is being formatted; on the device itself, which may go elsewhere meanwhile. */
+    std::string formattingMark(int device) const { return folder(device) + "/formatting.part"; }
+    void finishFormatting(int device);
     bool empty(int device);
     std::uint64_t used(int device) const;
     std::string findRoot(const std::string& root) const;

@@ -23,9 +23,6 @@ namespace SIM {
 /** WGS84, ellipsoidal. */
 SDI::PositionC ToPosition(const PlaceT& place, bool hasHeight = true);
 
-/** Quality of a place that is good to so many metres; its height is half as good. */
-SDI::CoordinateQualityC MakeQuality(double place, bool hasHeight);
-
 /** What the receiver found out at one moment. */
 struct EpochT {
     unsigned short handle = 0;
@@ -61,9 +58,10 @@ public:
     void openSky() { m_aObstacles.clear(); }
     bool isSkyOpen() const { return m_aObstacles.empty(); }
 
-    /** A device sends a text for an annotation, 1 to 4. Only those that the configuration expects come in. */
+    /** A device sends a text for an annotation, 1 to 4. Only those come in that the configuration expects,
+     * and over a port that is open. */
     void sendText(int annotation, const std::string& text);
-    const CDV::ASC::AsciiInputDataT& asciiInput() const { return m_oAsciiInput; }
+    InboxC<CDV::ASC::AsciiInputDataT> texts;
 
     /** A total station has satellites only with this antenna. */
     void attachAntenna(bool attached) { m_bAntenna = attached; }
@@ -97,6 +95,9 @@ public:
     };
     const std::vector<SatelliteStateT>& sky() const { return m_aSky; }
 
+    /** The last epoch had satellites, but they stood too badly for the settings. */
+    bool isDopLimitExceeded() const { return m_bDopLimitExceeded; }
+
     /** The antenna stands still over a point. */
     bool isStatic() const { return m_bStatic; }
     void setStatic(bool isStatic);
@@ -110,7 +111,7 @@ public:
 
     struct {
         BSS::TSK::SubjectC positionType, userPosition, trackingMode, visibleSats, trackedSats, usedSats,
-            glonass, staticFlag, asciiInput, dopLimit, lossOfLock, badRefPos, badRefOutPos, cmrMsgCheck,
+            glonass, staticFlag, dopLimit, lossOfLock, badRefPos, badRefOutPos, cmrMsgCheck,
             measEngineConnection, lessFiveSats, waasReset;
     } subjects;
 
@@ -145,12 +146,12 @@ private:
     /** Since the antenna stands still. */
     unsigned long m_ulStaticEpochs = 0;
     CorrectionsC m_oCorrections;
-    CDV::ASC::AsciiInputDataT m_oAsciiInput;
 
     std::vector<SatelliteStateT> m_aSky;
     CountsT m_oCounts;
     bool m_bEnoughSatellites = true;
     bool m_bDopLimitExceeded = false;
+    std::int64_t m_llDopLimitTold = 0;
     std::int64_t m_llLast = 0;
     std::int64_t m_llSilentUntil = 0;
 

@@ -29,9 +29,6 @@ public:
     double instrumentHeight() const { return m_dInstrumentHeight; }
     void moveTo(const PointT& station, double instrumentHeight);
 
-    /** What the zero of the horizontal circle points at. */
-    double orientation() const { return m_dOrientation; }
-
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);
     /** Who carries the reflector goes on like that; 0 stands still. */
@@ -50,7 +47,10 @@ public:
     /** Where the telescope points, also without a target: the angles alone. */
     SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(ground())); }
 
-    /** One measurement, 2 mm good; none without a target. */
+    /** Of each point that it measures: 2 mm. */
+    static SDI::CoordinateQualityC quality();
+
+    /** One measurement; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();
 
     /** Where the last measurement saw the target; none when its number is another. */
@@ -76,7 +76,6 @@ private:
 
     PointT m_oStation = {1000, 1000, 300};
     double m_dInstrumentHeight = 1.6;
-    double m_dOrientation = 0;
     double m_dInclination = 0;
     TargetT m_oTarget = {{1050, 1000, 301}, 1.3};
     bool m_bLocked = true;

@@ -56,7 +56,8 @@ const PropertiesT SMALL = {PROP_VIEWER_ON_CARD,  PROP_COLOUR_SCREEN,
                            PROP_CODELISTS,       PROP_CHANGE_HOTKEYS,
                            PROP_MAP_PAGES,       PROP_SURVEY,
                            PROP_FORMAT_OWN,      PROP_FORMAT_OWN_4G,
-                           PROP_FORMAT_CMR,      PROP_FORMAT_RTCM3};
+                           PROP_FORMAT_CMR,      PROP_FORMAT_RTCM3,
+                           PROP_SCAN_ALL_FORMATS};
 
 const PropertiesT REDUCED = {
     PROP_VIEWER_ON_CARD,       PROP_TRANSFER_ANY_FILE, PROP_LINES_PAGE,           PROP_AREAS_PAGE,

@@ -58,8 +58,7 @@ MemoryC::MemoryC(const std::string& dataDirectory, bool isCardBuiltIn)
         if (!isPresent(device))
             continue;
         fs::create_directories(folder(device));
-        if (fs::exists(formattingMark(device)))
-            empty(device);
+        finishFormatting(device);
     }
     UTL::SetRoots([this](const std::string& root) { return findRoot(root); });
     UTL::SetStorageState(
@@ -89,6 +88,9 @@ void MemoryC::insertCard(bool formatted)
     if (!card.present) {
         card.present = true;
         card.formatted = formatted;
+        // It may have been in when the power went.
+        finishFormatting(BSS::HAL::MEM_CARD);
+        UTL::RemoveUnfinished(folder(BSS::HAL::MEM_CARD));
         announceCard(true);
     }
 }
@@ -114,7 +116,7 @@ std::uint64_t MemoryC::free(int device) const
 
 bool MemoryC::format(int device)
 {
-    if (!isPresent(device) || !std::ofstream(formattingMark(device)) || UTL::Flush(m_sDirectory))
+    if (!isPresent(device) || !std::ofstream(formattingMark(device)) || UTL::Flush(folder(device)))
         return false;
     const bool done = empty(device);
     m_aDevices[device].formatted = true;
@@ -129,13 +131,19 @@ void MemoryC::removeUnfinished()
         UTL::RemoveUnfinished(folder(device));
 }
 
+void MemoryC::finishFormatting(int device)
+{
+    if (fs::exists(formattingMark(device)))
+        empty(device);
+}
+
 bool MemoryC::empty(int device)
 {
     bool done = true;
-    const auto empty = [&done](const fs::path& folder, const fs::path& kept) {
+    const auto empty = [&, mark = formattingMark(device)](const fs::path& folder, const fs::path& kept) {
         std::error_code error;
         for (const std::string& path : UTL::ListFolder(folder))
-            if (path != kept) {
+            if (path != kept && path != mark) {
                 fs::remove_all(path, error);
                 done = done && !error;
             }

@@ -9,6 +9,8 @@ namespace {
 
 SIM::InstrumentC& instrument() { return SIM::InstrumentC::Instance(); }
 
+SDI::PositionC (*s_fPlace)(const SDI::PositionC&) = nullptr;
+
 }  // namespace
 
 SensorC* SensorC::GetInstance() { return instrument().service<SensorC>(); }
@@ -29,9 +31,11 @@ bool SensorC::GetPosition(unsigned short measurement, SDI::PositionC& position)
 {
     const auto seen = instrument().totalStation().position(measurement);
     if (seen)
-        position = *seen;
+        position = s_fPlace ? s_fPlace(*seen) : *seen;
     return seen.has_value();
 }
+
+void SensorC::SetPlacing(SDI::PositionC (*place)(const SDI::PositionC&)) { s_fPlace = place; }
 
 ApplCommunicatorC* SensorC::GetApplCommunicator() { return instrument().service<ApplCommunicatorC>(); }
 

@@ -73,13 +73,15 @@ TotalStationC::PointT TotalStationC::sightTo(const PointT& ground) const
 SDI::OptoMeasDataC TotalStationC::anglesOf(const PointT& sight) const
 {
     constexpr double CIRCLE = 2 * std::numbers::pi;
-    const double direction = std::atan2(sight.east, sight.north) - m_dOrientation;
+    const double direction = std::atan2(sight.east, sight.north);
     SDI::OptoMeasDataC data;
     data.SetHorizontalAngle(direction - CIRCLE * std::floor(direction / CIRCLE));
     data.SetVerticalAngle(std::atan2(std::hypot(sight.north, sight.east), sight.height));
     data.SetFaceKind(SDI::OptoMeasDataC::FACE_1);
     return data;
 }
+
+SDI::CoordinateQualityC TotalStationC::quality() { return {std::numbers::sqrt2 * NOISE, NOISE}; }
 
 std::optional<SDI::OptoMeasDataC> TotalStationC::measure()
 {
@@ -113,8 +115,7 @@ std::optional<SDI::PositionC> TotalStationC::position(unsigned short measurement
     position.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
     position.SetCoordinateSubClass(SDI::PositionC::SUBCLASS_TPS);
     position.SetInstrumentGroup(SDI::PositionC::GROUP_TPS);
-    position.SetQuality(
-        {{NOISE * NOISE, 0, 0, NOISE * NOISE, 0, NOISE * NOISE}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+    position.SetQuality(quality());
     return position;
 }
 

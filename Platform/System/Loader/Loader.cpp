@@ -26,6 +26,9 @@ using namespace CPI::RCE;
 
 namespace LOD::APP {
 
+/** Made by the build, from the public headers of this instrument. */
+extern const char HEADERS_MARK[];
+
 namespace {
 
 /** Outlives every instrument: libraries may be loaded before the first one. */
@@ -113,6 +116,9 @@ public:
 
     /** Digest of the library; empty when the description tells none. */
     std::string digest() const { return text("sha256"); }
+
+    /** Mark of the public headers that the library was built with; empty when the description tells none. */
+    std::string headers() const { return text("built"); }
 
     /** The same for a library of another name. */
     std::string textFor(const std::string& library) const
@@ -218,6 +224,12 @@ void ApplicationC::setLibrary(const std::string& hostPath)
     m_ulLoadSize = error ? 0 : size;
 }
 
+bool ApplicationC::fits() const
+{
+    return m_oDescription.apiVersion <= registry().apiVersion &&
+           (m_sHeaders.empty() || m_sHeaders == HEADERS_MARK);
+}
+
 std::vector<unsigned long> ApplicationC::getUnresolvedDep() const
 {
     std::vector<unsigned long> missing;
@@ -232,7 +244,7 @@ long ApplicationC::start(const char* entry, unsigned long id, unsigned long argu
 {
     if (m_eState != STATE_LOADED)
         return RC_LOADER_NOT_FOUND;
-    if (m_oDescription.apiVersion > registry().apiVersion)
+    if (!fits())
         return RC_LOADER_VERSION;
     if (!getUnresolvedDep().empty())
         return RC_LOADER_UNRESOLVED;
@@ -243,10 +255,16 @@ long ApplicationC::start(const char* entry, unsigned long id, unsigned long argu
         unsigned long unused = 0;
         // What the function opens may ask whether the library is needed.
         ++m_lStarts;
-        if (const long answer = function(id, argument, result ? result : &unused); answer != RC_OK) {
+        long answer = RC_NOTOK;
+        try {
+            answer = function(id, argument, result ? result : &unused);
+        } catch (...) {
             stop();
-            return answer;
+            throw;
         }
+        if (answer != RC_OK)
+            stop();
+        return answer;
     }
     return RC_OK;
 }
@@ -317,6 +335,7 @@ long AppLoadManagerC::getLoadableApps(const std::string& directory,
         ApplicationPtrT application(new ApplicationC(std::move(description)));
         application->m_sDescription = path;
         application->m_sDigest = file.digest();
+        application->m_sHeaders = file.headers();
         if (UTL::IsFileName(file.library()))
             application->setLibrary(UTL::HostPath(directory + file.library()));
         applications.push_back(application);
@@ -340,7 +359,7 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     const unsigned long id = application->getAppId();
     if (id == 0)
         return RC_LOADER_DAMAGED;
-    if (application->m_oDescription.apiVersion > getAPIVersion())
+    if (!application->fits())
         return RC_LOADER_VERSION;
     ApplicationPtrT running;
     if (getApp(id, running) == RC_OK)
@@ -357,6 +376,7 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     if (result == RC_OK) {
         m_aLibraries.erase(id);
         result = loadLibrary(*application, library);
+        std::erase_if(m_vLeftOut, [id](const LeftOutT& out) { return out.application->getAppId() == id; });
     }
     if (result == RC_OK) {
         const DescriptionFileC description(application->m_sDescription);
@@ -391,11 +411,14 @@ void AppLoadManagerC::loadInstalledApps()
     removeUnneeded();
     for (const ApplicationPtrT& application : installedApps()) {
         const TrialC trial(application->m_sLibrary);
-        const long result =
-            trial.mayBegin() ? loadLibrary(*application, application->m_sLibrary) : RC_LOADER_DAMAGED;
-        if (result != RC_OK)
-            UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s is not loaded: %lx",
-                                     application->getDisplayName(), result);
+        const long result = !application->fits() ? RC_LOADER_VERSION
+                            : trial.mayBegin()   ? loadLibrary(*application, application->m_sLibrary)
+                                                 : RC_LOADER_DAMAGED;
+        if (result == RC_OK)
+            continue;
+        m_vLeftOut.push_back({application, result});
+        UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s is not loaded: %lx",
+                                 application->getDisplayName(), result);
     }
 }
 
@@ -432,8 +455,9 @@ long AppLoadManagerC::loadLibrary(const ApplicationC& application, const std::st
         return RC_LOADER_DAMAGED;
     OS::LibraryC library(hostPath);
     if (!library) {
-        const bool unresolved = library.GetError().find("undefined symbol") != std::string::npos;
-        return unresolved ? RC_LOADER_UNRESOLVED : RC_LOADER_DAMAGED;
+        // It calls what this instrument does not have.
+        const bool lacks = library.GetError().find("undefined symbol") != std::string::npos;
+        return lacks ? RC_LOADER_VERSION : RC_LOADER_DAMAGED;
     }
     ApplicationPtrT registered;
     const unsigned long id = application.getAppId();

@@ -4,6 +4,7 @@
 #include "Files/Search.h"
 #include "UTL_Clock.h"
 #include "UTL_Files.h"
+#include "UTL_Replaceable.h"
 
 #include <dlfcn.h>
 #include <elf.h>
@@ -94,6 +95,7 @@ LibraryC::~LibraryC()
     if (!m_pHandle)
         return;
     UTL::CallQueueC::Drop([this](const std::type_info& type) { return Holds(&type); });
+    UTL::ReplaceableI::Forget([this](const void* address) { return Holds(address); });
     dlclose(m_pHandle);
 }
 

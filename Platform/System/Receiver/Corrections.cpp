@@ -57,6 +57,14 @@ bool accepts(const ItemT& item, eRtmeMsg format)
     return false;
 }
 
+/** Each kind of format has a station id of its own. */
+std::uint16_t chosenStation(const ItemT& item)
+{
+    return item.formatKind == ItemT::FORMAT_OWN_OR_CMR ? item.stationId8
+           : item.formatKind == ItemT::FORMAT_RTCM2    ? item.rtcm2StationId
+                                                       : item.stationId16;
+}
+
 }  // namespace
 
 void CorrectionsC::step(std::int64_t time)
@@ -92,18 +100,23 @@ SolutionT CorrectionsC::solution(std::int64_t time) const
 
 void CorrectionsC::send(const std::string& message)
 {
-    if (m_oStation) {
-        m_sMessage = message;
-        subjects.message.notify(0);
-    }
+    if (m_oStation)
+        messages.take(message);
 }
 
 void CorrectionsC::send(const CVT::TransformationSetC& set)
 {
-    if (m_oStation) {
-        m_poTransformationSet = std::make_shared<CVT::TransformationSetC>(set);
-        subjects.transformationSet.notify(NEW_SET);
-    }
+    if (m_oStation)
+        transformationSets.take(std::make_shared<const CVT::TransformationSetC>(set), NEW_SET);
+}
+
+CorrectionsC::CasterAnswerT CorrectionsC::logIn(const CCF::NtripConfigItemC& access) const
+{
+    if (!isWelcome(access))
+        return CASTER_REFUSED;
+    const bool isThere =
+        std::ranges::find(stations, access.mountpoint, &ReferenceStationT::mountpoint) != stations.end();
+    return isThere ? CASTER_CONNECTED : CASTER_HAS_NO_SUCH_STATION;
 }
 
 std::optional<std::string> CorrectionsC::sourceTable(const CCF::NtripConfigItemC& access) const
@@ -137,8 +150,14 @@ std::optional<ReferenceStationT> CorrectionsC::findSender() const
     casters.get();
     const CCF::NtripConfigItemC& access = casters[item->port];
     const bool caster = access.casterType != CCF::NtripConfigItemC::CASTER_NONE;
+    const auto isWanted = [&](const ReferenceStationT& one) {
+        return item->referenceAcceptance == ItemT::ACCEPT_USERDEF ? one.id == chosenStation(*item)
+               : item->referenceAcceptance == ItemT::ACCEPT_1ST   ? !m_oStation || one.id == m_oStation->id
+                                                                  : true;
+    };
     const auto station = std::ranges::find_if(stations, [&](const ReferenceStationT& one) {
-        return accepts(*item, one.format) && InstrumentC::Instance().devices().carries(item->port, one) &&
+        return accepts(*item, one.format) && isWanted(one) &&
+               InstrumentC::Instance().devices().carries(item->port, one) &&
                (!caster || (isWelcome(access) && access.mountpoint == one.mountpoint));
     });
     return station == stations.end() ? std::nullopt : std::optional(*station);

@@ -7,31 +7,20 @@
 #include "SIM_Instrument.h"
 
 #include <algorithm>
-#include <cmath>
+#include <numeric>
+#include <utility>
 
 namespace CSC::SVY {
 
 namespace {
 
-/** No mean is better than this. */
-constexpr double BEST_PLACE = 0.005;
-
 constexpr double INIT_TOLERANCE = 0.3;
 
 SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
-float placeQuality(const SDI::PositionC& position)
+SIM::PlaceT placeOf(const SDI::PositionC& position)
 {
-    float quality = 0;
-    position.CalculateCQ(SDI::PositionC::CQ_POSITION, quality);
-    return quality;
-}
-
-float heightQuality(const SDI::PositionC& position)
-{
-    float quality = 0;
-    position.CalculateCQ(SDI::PositionC::CQ_HEIGHT, quality);
-    return quality;
+    return {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
 }
 
 /** The part of the way that is done, 1 at most. */
@@ -39,34 +28,51 @@ double share(double reached, double wanted) { return wanted > 0 ? std::min(reach
 
 }  // namespace
 
+void CollectedT::beginMean(const SIM::EpochT& epoch)
+{
+    const SDI::GPSTimeC began = epochs == 1 ? epoch.data.GetTime() : data.GetTime();
+    solution = epoch.solution;
+    positions = 0;
+    weights = 0;
+    placeError = heightError = {};
+    position = epoch.position;
+    data = epoch.data;
+    data.SetTime(began);
+    belowAntenna = epoch.belowAntenna;
+}
+
 void CollectedT::add(const SIM::EpochT& epoch)
 {
-    if (epochs++ == 0) {
+    if (epochs++ == 0)
         first = epoch.time;
-        position = epoch.position;
-        data = epoch.data;
-        belowAntenna = epoch.belowAntenna;
-        fewestSatellites = epoch.used.size();
-    }
     last = epoch.time;
-    latest = epoch.solution;
-    fewestSatellites = std::min(fewestSatellites, int(epoch.used.size()));
+    times[std::clamp(int(epoch.used.size()) - 4, 0, 4)] += epoch.time - std::exchange(previous, epoch.time);
+
+    const int dimensions = epoch.position.GetNumOfDimensions();
+    if (epoch.solution < solution || dimensions < position.GetNumOfDimensions())
+        return;
+    if (epoch.solution > solution || dimensions > position.GetNumOfDimensions())
+        beginMean(epoch);
+    ++positions;
+    data.SetReferenceStationId(epoch.data.GetReferenceStationId());
 
     // The settings may have changed since.
-    const double height = epoch.position.GetOrd3() + epoch.belowAntenna - belowAntenna;
-    const double weight = std::pow(placeQuality(epoch.position), -2);
+    SIM::PlaceT now = placeOf(epoch.position);
+    now.height += epoch.belowAntenna - belowAntenna;
+    const SIM::PlaceT before = placeOf(position);
+    const double error = epoch.position.GetCQ(SDI::PositionC::CQ_POSITION);
+    const double weight = 1 / (error * error);
     weights += weight;
-    const auto mean = [&](double before, double now) { return before + (now - before) * weight / weights; };
-    const SDI::CoordinatePointC coordinates(mean(position.GetOrd1(), epoch.position.GetOrd1()),
-                                            mean(position.GetOrd2(), epoch.position.GetOrd2()),
-                                            mean(position.GetOrd3(), height));
-    if (epoch.solution < worst || epoch.position.GetNumOfDimensions() < position.GetNumOfDimensions()) {
-        worst = epoch.solution;
-        position = epoch.position;
-    }
-    position.SetCoords(coordinates);
-    position.SetQuality(
-        SIM::MakeQuality(std::max(BEST_PLACE, 1 / std::sqrt(weights)), position.GetNumOfDimensions() == 3));
+    const double part = weight / weights;
+    const auto mean = [&](double mean, double value) { return mean + (value - mean) * part; };
+    position.SetCoords({mean(before.latitude, now.latitude), mean(before.longitude, now.longitude),
+                        mean(before.height, now.height)});
+    // Each value moves the mean towards itself.
+    const auto square = [&](double distance) { return distance * distance * (1 - part); };
+    placeError.Add(error, weight, square(SIM::Distance(before, now)));
+    heightError.Add(epoch.position.GetCQ(SDI::PositionC::CQ_HEIGHT), weight,
+                    square(now.height - before.height));
+    position.SetQuality({placeError.Get(), heightError.Get()});
 }
 
 OccupationC::OccupationC() = default;
@@ -79,13 +85,16 @@ OccupationC::~OccupationC()
 
 long OccupationC::startAt(const SDI::GPSTimeC& time)
 {
-    if (!m_poController || m_bRunning)
+    const bool waits = time.IsSet() || isStatic();
+    if (!m_poController || m_bRunning || (!waits && receiver().lastHandle() == SIM::ReceiverC::NO_EPOCH))
         return CPI::RCE::RC_NOTOK;
     m_poCollected = std::make_unique<CollectedT>();
     // The epoch of this moment counts only for a start at its time.
     m_poCollected->start = time.IsSet() ? time.GetTotal() - 1 : receiver().lastTime();
+    m_poCollected->previous = m_poCollected->start;
     m_bRunning = true;
     m_poController->onOccupationChanged(*this);
+    onStarted();
     return RC_OK;
 }
 
@@ -97,12 +106,17 @@ long OccupationC::stop(bool force)
     return RC_OK;
 }
 
-void OccupationC::add(const SIM::EpochT& epoch)
+void OccupationC::add(const SIM::EpochT* epoch)
 {
-    if (epoch.time <= m_poCollected->start)
+    const std::int64_t time = epoch ? epoch->time : receiver().lastTime();
+    if (time <= m_poCollected->start)
         return;
-    m_poCollected->add(epoch);
-    if (isComplete(*m_poCollected))
+    if (epoch)
+        m_poCollected->add(*epoch);
+    else
+        m_poCollected->previous = time;
+    // An instant does not wait for satellites.
+    if (epoch ? isComplete(*m_poCollected) : !isStatic())
         end(DONE_FINISHED);
 }
 
@@ -144,25 +158,28 @@ float NormalOccupationC::progress(const CollectedT& collected) const
     const CCF::OccupationConfigC& wanted = m_oConfiguration;
     CCF::CommonConfiguratorC* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     const bool realTime = configurator && configurator->isRtmeInConfigured();
-    const double elapsed = collected.last - collected.start;
+    const SDI::PositionC& reached = collected.position;
     double done = 0;
     switch (realTime ? wanted.realTimeStopCriterion : wanted.postProcessingStopCriterion) {
     case CCF::ACCURACY_INDICATOR:
-        done = std::min({share(collected.epochs, wanted.numberOfPositions),
-                         share(wanted.positionQuality, placeQuality(collected.position)),
-                         share(wanted.heightQuality, heightQuality(collected.position))});
+        done = std::min({share(collected.positions, wanted.numberOfPositions),
+                         share(wanted.positionQuality, reached.GetCQ(SDI::PositionC::CQ_POSITION)),
+                         share(wanted.heightQuality, reached.GetCQ(SDI::PositionC::CQ_HEIGHT))});
         break;
     case CCF::NUM_POS_INDICATOR:
-        done = share(collected.epochs, wanted.numberOfPositions);
+        done = share(collected.positions, wanted.numberOfPositions);
         break;
     case CCF::TIME_INDICATOR:
-        done = share(elapsed, wanted.timeStop);
+        done = share(std::accumulate(collected.times.begin(), collected.times.end(), 0.0), wanted.timeStop);
         break;
     case CCF::STO_OBS_INDICATOR:
         done = share(collected.observations, wanted.numberOfObservations);
         break;
     case CCF::SAT_TIME_INDICATOR:
-        done = share(elapsed, wanted.satellitesTime[std::clamp(collected.fewestSatellites - 4, 0, 4)]);
+        // The more satellites, the more a second is worth.
+        for (std::size_t i = 0; i < collected.times.size(); ++i)
+            done += share(collected.times[i], wanted.satellitesTime[i]);
+        done = std::min(done, 1.0);
         break;
     }
     return 100 * done;
@@ -170,14 +187,27 @@ float NormalOccupationC::progress(const CollectedT& collected) const
 
 bool StaticAmbInitOccupationC::isComplete(const CollectedT& collected) const
 {
-    return collected.latest == SIM::SOLUTION_FIXED;
+    return collected.solution == SIM::SOLUTION_FIXED;
+}
+
+bool KnownAmbInitOccupationC::isOverKnownPoint() const
+{
+    return SIM::Distance(receiver().place(), placeOf(m_oKnown)) <= INIT_TOLERANCE;
+}
+
+void KnownAmbInitOccupationC::onStarted()
+{
+    if (isOverKnownPoint())
+        receiver().corrections().solveAmbiguities();
 }
 
 int KnownAmbInitOccupationC::getInitResult() const
 {
-    const SIM::PlaceT& place = receiver().place();
-    const SIM::PlaceT known = {m_oKnown.GetOrd1(), m_oKnown.GetOrd2(), place.height};
-    return SIM::Distance(place, known) <= INIT_TOLERANCE ? INIT_DONE : INIT_FAILED;
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    const bool isFixed = getPosition(position, data) == RC_OK &&
+                         position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
+    return isFixed && isOverKnownPoint() ? INIT_DONE : INIT_FAILED;
 }
 
 }  // namespace CSC::SVY

@@ -3,6 +3,7 @@
 #include "CSC_Occupation.h"
 #include "SIM_Receiver.h"
 
+#include <array>
 #include <cstdint>
 
 namespace CSC::SVY {
@@ -10,22 +11,31 @@ namespace CSC::SVY {
 struct CollectedT {
     void add(const SIM::EpochT& epoch);
 
-    /** GPS time in milliseconds: of its start, and of its first and last epoch. */
+    /** GPS time in milliseconds: of its start, of its first and last epoch, and of the last one of the
+     * receiver, with or without a position. */
     std::int64_t start = 0;
     std::int64_t first = 0;
     std::int64_t last = 0;
+    std::int64_t previous = 0;
 
     unsigned long epochs = 0;
-    int fewestSatellites = 0;
     unsigned long observations = 0;
+    /** Milliseconds with positions from four satellites, from five, six, seven, and from eight or more. */
+    std::array<std::int64_t, 5> times{};
 
-    SIM::SolutionT worst = SIM::SOLUTION_FIXED;
-    SIM::SolutionT latest = SIM::SOLUTION_NONE;
+    // The mean of the best positions: a worse one does not count, and a better one begins it anew
+
+    SIM::SolutionT solution = SIM::SOLUTION_NONE;
+    unsigned long positions = 0;
     double weights = 0;
-    /** The weighted mean so far, and the measurement data as they were at the first epoch. */
+    SDI::MeanErrorC placeError;
+    SDI::MeanErrorC heightError;
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
     double belowAntenna = 0;
+
+private:
+    void beginMean(const SIM::EpochT& epoch);
 };
 
 }  // namespace CSC::SVY

@@ -60,9 +60,10 @@ RtmeObservationT observe(const SIM::SatelliteT& satellite)
 
 long CommonStatusControllerC::getAsciiInputData(CDV::ASC::AsciiInputDataT& data) const
 {
-    if (!receiver().asciiInput().valid)
+    const auto& last = receiver().texts.last();
+    if (!last)
         return CPI::RC_NA;
-    data = receiver().asciiInput();
+    data = *last;
     return RC_OK;
 }
 
@@ -188,16 +189,17 @@ long CommonStatusControllerC::getRtmeInReferenceMemoryStatus(MemoryStatusCMRRefe
 
 long CommonStatusControllerC::getRtmeInInformationMessage(char* text, std::size_t size) const
 {
-    UTL::UnicodeToAscii(receiver().corrections().message(), text, size);
-    return receiver().corrections().message().empty() ? CPI::RC_NA : RC_OK;
+    const std::string message = receiver().corrections().messages.last().value_or("");
+    UTL::UnicodeToAscii(message, text, size);
+    return message.empty() ? CPI::RC_NA : RC_OK;
 }
 
 long CommonStatusControllerC::getRtmeInTransformationSet(CVT::TransformationSetC& set) const
 {
-    const CVT::TransformationSetC* received = receiver().corrections().transformationSet();
-    if (!received)
+    const auto& last = receiver().corrections().transformationSets.last();
+    if (!last)
         return CPI::RC_NA;
-    set = *received;
+    set = **last;
     return RC_OK;
 }
 

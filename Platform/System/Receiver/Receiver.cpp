@@ -3,12 +3,14 @@
 #include "BSS_Time.h"
 #include "CCF_Antennas.h"
 #include "CCF_Items.h"
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
 #include "UTL_Files.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace SIM {
@@ -21,6 +23,7 @@ constexpr PlaceT FIRST_PLACE = {50 * DEGREE, 14 * DEGREE, 300};
 constexpr std::size_t EPOCHS_KEPT = 50;
 constexpr std::int64_t SHORTEST_PERIOD = 50;
 constexpr int LATENCY = 30;
+constexpr std::int64_t DOP_LIMIT_REMINDER = 10'000;
 
 /** By SolutionT. The place is that good in metres; the height is half as good. */
 struct QualityT {
@@ -72,17 +75,6 @@ bool uses(const EpochT& epoch, SystemT system)
 
 }  // namespace
 
-SDI::CoordinateQualityC MakeQuality(double place, bool hasHeight)
-{
-    // The quality of a place counts both its ordinates.
-    const double horizontal = place * place / 2;
-    const double vertical = hasHeight ? 4 * place * place : 0;
-    using QualityC = SDI::CoordinateQualityC;
-    const unsigned status =
-        hasHeight ? +QualityC::QUALITY_FULL : QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST;
-    return {{horizontal, 0, 0, horizontal, 0, vertical}, 1, status};
-}
-
 SDI::PositionC ToPosition(const PlaceT& place, bool hasHeight)
 {
     using SystemT = SDI::CoordinateReferenceSystemC;
@@ -111,14 +103,15 @@ void ReceiverC::sendText(int annotation, const std::string& text)
     CCF::AsciiInputConfigC configuration;
     configuration.get();
     const int index = annotation - 1;
-    if (!configuration.useDevice || index < 0 || index > 3 || !configuration.m_aAnnotations[index].accept)
+    if (!configuration.useDevice || index < 0 || index > 3 || !configuration.m_aAnnotations[index].accept ||
+        !InstrumentC::Instance().devices().isOpen(configuration.port))
         return;
-    m_oAsciiInput = {};
-    m_oAsciiInput.valid = true;
-    m_oAsciiInput.present[index] = 1;
-    UTL::UnicodeToAscii(text, m_oAsciiInput.texts[index]);
-    m_oAsciiInput.time.setFromCurrentTime();
-    subjects.asciiInput.notify(0);
+    CDV::ASC::AsciiInputDataT input;
+    input.valid = true;
+    input.present[index] = 1;
+    UTL::UnicodeToAscii(text, input.texts[index]);
+    input.time.setFromCurrentTime();
+    texts.take(input);
 }
 
 const EpochT* ReceiverC::find(unsigned short handle) const
@@ -213,16 +206,19 @@ EpochT ReceiverC::solve(std::int64_t time)
             epoch.used.push_back(satellite);
     CCF::PositionConfigC configuration;
     configuration.get();
+    const bool wasExceeded = std::exchange(m_bDopLimitExceeded, false);
     const bool hasHeight = epoch.used.size() > 4;
     if (!hasHeight && (epoch.used.size() < 4 || !configuration.allow2DPositions))
         return epoch;
     const DopsT dops = ComputeDops(epoch.used);
-    const bool exceeded = exceedsLimit(configuration, dops);
-    if (exceeded && !m_bDopLimitExceeded)
-        subjects.dopLimit.notify(1);
-    m_bDopLimitExceeded = exceeded;
-    if (exceeded)
+    if (exceedsLimit(configuration, dops)) {
+        m_bDopLimitExceeded = true;
+        if (!wasExceeded || time - m_llDopLimitTold >= DOP_LIMIT_REMINDER) {
+            m_llDopLimitTold = time;
+            subjects.dopLimit.notify(wasExceeded ? 2 : 1);
+        }
         return epoch;
+    }
     epoch.solution = m_oCorrections.solution(time);
     readAntenna(epoch);
     measure(epoch, hasHeight);
@@ -270,7 +266,8 @@ void ReceiverC::measure(EpochT& epoch, bool hasHeight)
     epoch.position.SetCoordinateClass(quality.coordinateClass);
     epoch.position.SetCoordinateSubClass(quality.subClass);
     epoch.position.SetInstrumentGroup(SDI::PositionC::GROUP_GNSS);
-    epoch.position.SetQuality(MakeQuality(quality.place, hasHeight));
+    constexpr double UNKNOWN = std::numeric_limits<double>::infinity();
+    epoch.position.SetQuality({quality.place, hasHeight ? 2 * quality.place : UNKNOWN});
 }
 
 void ReceiverC::describe(EpochT& epoch, const DopsT& dops)

@@ -49,9 +49,7 @@ void RecorderC::add(const EpochT* epoch)
     if (!m_bNext && !isDue(now, configuration))
         return;
     m_bNext = false;
-    float quality = 0;
-    if (configuration.monitorCQ &&
-        (!position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality) || quality > configuration.cqLimit)) {
+    if (configuration.monitorCQ && position.GetCQ(SDI::PositionC::CQ_BOTH) > configuration.cqLimit) {
         beep.notify(BEEP_QUALITY);
         return;
     }

@@ -236,12 +236,14 @@ SubjectC* CommonStatusControllerC::getStaticFlagSubject() { return &receiver().s
 
 SubjectC* CommonStatusControllerC::getOnlineSubject() { return &network().subjects.online; }
 
-SubjectC* CommonStatusControllerC::getAsciiInputSubject() { return &receiver().subjects.asciiInput; }
+SubjectC* CommonStatusControllerC::getAsciiInputSubject() { return receiver().texts.subject(); }
 
 SubjectC* CommonStatusControllerC::getRefStationDataSubject()
 {
     return &receiver().corrections().subjects.refStationData;
 }
+
+bool CommonStatusControllerC::isDopLimitExceeded() const { return receiver().isDopLimitExceeded(); }
 
 SubjectC* CommonStatusControllerC::getDopLimitSubject() { return &receiver().subjects.dopLimit; }
 
@@ -253,7 +255,7 @@ SubjectC* CommonStatusControllerC::getBadRefOutPosSubject() { return &receiver()
 
 SubjectC* CommonStatusControllerC::getRtkInfoMsgSubject()
 {
-    return &receiver().corrections().subjects.message;
+    return receiver().corrections().messages.subject();
 }
 
 SubjectC* CommonStatusControllerC::getCmrHaventaMsgCheckSubject() { return &receiver().subjects.cmrMsgCheck; }
@@ -270,7 +272,7 @@ SubjectC* CommonStatusControllerC::getMEConnStatusSubject()
 
 SubjectC* CommonStatusControllerC::getRtcm3TrafoMsgSubject()
 {
-    return &receiver().corrections().subjects.transformationSet;
+    return receiver().corrections().transformationSets.subject();
 }
 
 }  // namespace CSC

@@ -170,7 +170,7 @@ void SurveyControllerC::onEpoch(const SIM::EpochT* epoch)
 {
     if (!m_bActive)
         return;
-    logRawData();
+    logRawData(epoch);
     m_poRecorder->add(epoch);
     if (!m_poOccupation || !m_poOccupation->m_bRunning)
         return;
@@ -178,12 +178,12 @@ void SurveyControllerC::onEpoch(const SIM::EpochT* epoch)
         m_poOccupation->end(OccupationC::DONE_RECEIVER_LOST);
     else if (receiver().isReset())
         m_poOccupation->end(OccupationC::DONE_CANCELLED);
-    else if (epoch)
-        m_poOccupation->add(*epoch);
+    else
+        m_poOccupation->add(epoch);
 }
 
 /** Observations at the rate of the configuration, while there is space for them. */
-void SurveyControllerC::logRawData()
+void SurveyControllerC::logRawData(bool hasSatellites)
 {
     CCF::RawDataLogConfigC configuration;
     configuration.get();
@@ -192,7 +192,7 @@ void SurveyControllerC::logRawData()
     const std::int64_t time = receiver().lastTime();
     const bool standing = receiver().isStatic();
     const std::int64_t period = standing ? configuration.staticLoggingRate : configuration.loggingRate;
-    if (!m_bLogging || time - m_llLastObservation < period)
+    if (!m_bLogging || !hasSatellites || time - m_llLastObservation < period)
         return;
     m_llLastObservation = time;
     ++(standing ? m_ulStanding : m_ulMoving);

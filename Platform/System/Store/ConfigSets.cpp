@@ -17,6 +17,8 @@ constexpr std::int64_t NO_SET = 0;
 constexpr std::int64_t FIRST_SET = 1;
 /** The user default set, as it was when it became one. */
 constexpr std::int64_t USER_DEFAULT_COPY = -1;
+/** Kind of a list of sets. */
+constexpr int WITH_USER_DEFAULT_COPY = 3;
 
 constexpr const char* INFO = "Info";
 constexpr const wchar_t* DEFAULT_SET = L"Default";
@@ -52,6 +54,14 @@ std::int64_t findSet(const StringC& name)
         if (key.number > NO_SET && key.name == INFO && name == asInfo(text).m_szConfigName)
             return key.number;
     return NO_SET;
+}
+
+/** A description from the list of sets knows where it stands. */
+std::int64_t findSet(const CCF::InfoConfigC& info)
+{
+    const std::string* const stored = info.place != NO_SET ? Store().find(infoKey(info.place)) : nullptr;
+    const StringC name = info.m_szConfigName;
+    return stored && name == asInfo(*stored).m_szConfigName ? info.place : findSet(name);
 }
 
 /** Where a set of this name stands, or shall stand. */
@@ -220,9 +230,9 @@ bool ConfigSetsC::haveActive(const StoreC::ValuesT& values)
     return active != values.end() && values.contains(infoKey(asNumber(active->second)));
 }
 
-StoreC::ValuesT ConfigSetsC::take(const StringC& name)
+StoreC::ValuesT ConfigSetsC::take(const CCF::InfoConfigC& info)
 {
-    const std::int64_t set = findSet(name);
+    const std::int64_t set = findSet(info);
     return set != NO_SET ? valuesOf(set) : StoreC::ValuesT();
 }
 
@@ -232,15 +242,14 @@ StringC ConfigSetsC::nameOf(const StoreC::ValuesT& values)
     return info != values.end() ? StringC(asInfo(info->second).m_szConfigName) : StringC();
 }
 
-long ConfigSetsC::put(const StoreC::ValuesT& values)
+long ConfigSetsC::put(const StoreC::ValuesT& values, StoreC::ChangesT others)
 {
     const StringC name = nameOf(values);
     if (name.IsEmpty())
         return CPI::RCE::RC_CONFIG_REFUSED;
     const std::int64_t set = placeFor(name);
-    StoreC::ChangesT changes;
-    replaceBy(values, findInfo(values)->first.number, set, changes);
-    return replaceSet(set, changes);
+    replaceBy(values, findInfo(values)->first.number, set, others);
+    return replaceSet(set, others);
 }
 
 }  // namespace SIM
@@ -259,7 +268,7 @@ long CommonConfigSetProxyC::load()
 
 long CommonConfigSetProxyC::load(const InfoConfigC& info)
 {
-    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    const std::int64_t set = SIM::findSet(info);
     if (set == SIM::NO_SET)
         return CPI::RC_NA;
     m_lSet = set;
@@ -271,18 +280,22 @@ long CommonConfigSetProxyC::activate(int) { return ConfigSetsC::commit(*this, tr
 
 long CommonConfigSetProxyC::close(int) { return RC_OK; }
 
-long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int) const
+long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int kind) const
 {
     list.clear();
-    for (const auto& [key, text] : Store().select(SIM::TableT::Items))
-        if (key.number > SIM::NO_SET && key.name == SIM::INFO)
+    for (const auto& [key, text] : Store().select(SIM::TableT::Items)) {
+        const bool isWanted = key.number > SIM::NO_SET || kind == SIM::WITH_USER_DEFAULT_COPY;
+        if (isWanted && key.name == SIM::INFO) {
             FieldsC::read(text, list.emplace_back());
+            list.back().place = key.number;
+        }
+    }
     return RC_OK;
 }
 
 long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool)
 {
-    const std::int64_t from = SIM::findSet(source.m_szConfigName);
+    const std::int64_t from = SIM::findSet(source);
     if (from == SIM::NO_SET)
         return CPI::RC_NA;
     if (!target.m_szConfigName[0] || SIM::findSet(target.m_szConfigName) != SIM::NO_SET)
@@ -302,7 +315,7 @@ long CommonConfiguratorC::copyUserConfig(const InfoConfigC& source, const InfoCo
 
 long CommonConfiguratorC::deleteUserConfig(const InfoConfigC& info, bool)
 {
-    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    const std::int64_t set = SIM::findSet(info);
     if (set == SIM::NO_SET)
         return CPI::RC_NA;
     if (set == ConfigSetsC::active())
@@ -329,7 +342,7 @@ long CommonConfiguratorC::restoreUserDefaultConfig()
 
 long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
 {
-    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    const std::int64_t set = SIM::findSet(info);
     if (set == SIM::NO_SET)
         return CPI::RC_NA;
     SIM::StoreC::ChangesT changes;
@@ -337,9 +350,8 @@ long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
     ConfigSetListC sets;
     getConfigSetList(sets, 2);
     for (InfoConfigC& other : sets) {
-        const std::int64_t number = SIM::findSet(other.m_szConfigName);
-        other.setKind = number == set ? InfoConfigC::USER_DEFAULT_SET : InfoConfigC::ORDINARY_SET;
-        changes[SIM::infoKey(number)] = SIM::asText(other);
+        other.setKind = other.place == set ? InfoConfigC::USER_DEFAULT_SET : InfoConfigC::ORDINARY_SET;
+        changes[SIM::infoKey(other.place)] = SIM::asText(other);
     }
     changes[SIM::infoKey(SIM::USER_DEFAULT_COPY)] = changes[SIM::infoKey(set)];
     if (!Store().write(changes))
@@ -350,7 +362,7 @@ long CommonConfiguratorC::convertConfig2UserDefault(InfoConfigC& info, bool)
 
 long CommonConfiguratorC::convertUserDefault2NormalConfig(InfoConfigC& info)
 {
-    const std::int64_t set = SIM::findSet(info.m_szConfigName);
+    const std::int64_t set = SIM::findSet(info);
     if (set == SIM::NO_SET)
         return CPI::RC_NA;
     InfoConfigC ordinary = info;

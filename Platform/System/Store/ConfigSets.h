@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CCF_ConfigSetProxy.h"
+#include "CCF_ConfigSets.h"
 #include "Store/Store.h"
 #include "StringC.h"
 
@@ -42,15 +43,20 @@ public:
     static long commit(CCF::CommonConfigSetProxyC& proxy, bool activate);
     static void discard(CCF::CommonConfigSetProxyC& proxy) { proxy.m_aEdits.clear(); }
 
-    /** All that a set holds; nothing when there is none of this name. */
-    static StoreC::ValuesT take(const StringC& name);
-    /** Puts what was taken into the set of its name, which may be a new one. Refused when it is no set. */
-    static long put(const StoreC::ValuesT& values);
+    /** All that a set holds; nothing when it is gone. */
+    static StoreC::ValuesT take(const CCF::InfoConfigC& info);
+    /** Puts what was taken into the set of its name, which may be a new one, together with the other changes.
+     * Refused when it is no set. */
+    static long put(const StoreC::ValuesT& values, StoreC::ChangesT others = {});
     /** Whether an instrument could work with these settings. */
     static bool haveActive(const StoreC::ValuesT& values);
     static void announceActive();
     /** The name that the values of a set say; empty when they are none. */
     static StringC nameOf(const StoreC::ValuesT& values);
 };
+
+/** NET ports keep what they need of their host: they connect without the list of hosts. Adds to the changes
+ * what a host brings them that had this name before. */
+void FollowHost(const StringC& before, const std::string& host, StoreC::ChangesT& changes);
 
 }  // namespace SIM

@@ -34,7 +34,7 @@ template <class Items>
 bool usesPort(const Items& items, unsigned int port)
 {
     return std::ranges::any_of(items,
-                               [port](const auto& item) { return item.useDevice && item.port == port; });
+                               [port](const auto& item) { return item.usesPort() && item.port == port; });
 }
 
 void note(const char* wish, bool on)

@@ -63,7 +63,19 @@ void NetPortConfigT::setHost(const CDT::FIL::HostHeaderT& host)
 
 void OccupationConfigC::initNormalOccupation(CSC::SVY::NormalOccupationC& occupation) const
 {
-    occupation.initNormalOccupation(*this);
+    OccupationConfigC settings = *this;
+    settings.realTimeStopCriterion = criterion(true);
+    settings.postProcessingStopCriterion = criterion(false);
+    occupation.initNormalOccupation(settings);
+}
+
+OccupationIndicCfgT OccupationConfigC::criterion(bool realTime) const
+{
+    if (realTime && realTimeStopCriterion == NUM_POS_INDICATOR)
+        return NUM_POS_INDICATOR;
+    if (!realTime && postProcessingStopCriterion >= TIME_INDICATOR)
+        return OccupationIndicCfgT(postProcessingStopCriterion);
+    return !autoStop ? NO_INDICATOR : realTime ? ACCURACY_INDICATOR : TIME_INDICATOR;
 }
 
 SatSettingsConfigC::eSatHealth SatSettingsConfigC::GetSatHealth(std::uint8_t system,

@@ -95,22 +95,12 @@ void addConsequences(const std::string& before, const ITF::StationProxyC& statio
     }
 }
 
-/** NET ports keep what they need of their host: they connect without the list of hosts. */
 template <>
 void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM::StoreC::ChangesT& changes)
 {
-    const SIM::KeyT place{TableT::Items, 0, NetConfigC::NAME};
-    const std::string* stored = Store().find(place);
-    if (!stored)
-        return;
     ITF::HostProxyC old;
-    NetConfigC network;
     FieldsC::read(before, old);
-    FieldsC::read(*stored, network);
-    for (NetPortConfigT& port : network.ports)
-        if (port.hostName == old.recordName())
-            port.setHost(host.getHostInformation());
-    changes[place] = FieldsC::write(*stored, network);
+    SIM::FollowHost(old.recordName(), FieldsC::write(before, host), changes);
 }
 
 }  // namespace
@@ -191,3 +181,22 @@ template class RecordCollectionC<ITF::HostProxyC>;
 template class RecordCollectionC<ITF::DeviceProxyC>;
 
 }  // namespace CCF
+
+void SIM::FollowHost(const StringC& before, const std::string& host, StoreC::ChangesT& changes)
+{
+    const KeyT place{TableT::Items, 0, CCF::NetConfigC::NAME};
+    const auto changed = changes.find(place);
+    const std::string* const stored = changed == changes.end() ? Store().find(place)
+                                      : changed->second        ? &*changed->second
+                                                               : nullptr;
+    if (!stored)
+        return;
+    CCF::NetConfigC network;
+    CCF::ITF::HostProxyC now;
+    CCF::FieldsC::read(*stored, network);
+    CCF::FieldsC::read(host, now);
+    for (CCF::NetPortConfigT& port : network.ports)
+        if (port.hostName == before)
+            port.setHost(now.getHostInformation());
+    changes[place] = CCF::FieldsC::write(*stored, network);
+}

@@ -262,20 +262,52 @@ bool StoreC::write(const ChangesT& changes)
             m_aTrials[key] = value.value_or("");
         return true;
     }
+    if (m_lTogether == 0 && !saveAll(changes))
+        return false;
+    ChangesT before = apply(changes);
+    if (m_lTogether > 0) {
+        m_aBefore.merge(before);
+        for (const auto& [key, value] : changes)
+            m_aWaiting[key] = value;
+    }
+    return true;
+}
+
+bool StoreC::endTogether()
+{
+    if (--m_lTogether > 0)
+        return true;
+    const ChangesT before = std::exchange(m_aBefore, {});
+    const bool isSaved = saveAll(std::exchange(m_aWaiting, {}));
+    if (!isSaved)
+        apply(before);
+    return isSaved;
+}
+
+bool StoreC::saveAll(const ChangesT& changes)
+{
     const bool memoryOnly = std::ranges::all_of(
         changes, [](const auto& change) { return change.first.table == TableT::Temporary; });
-    if (!memoryOnly && (!m_poDatabase || save(m_poDatabase.get(), changes) != SQLITE_OK)) {
-        if (m_poDatabase)
-            run(m_poDatabase.get(), "ROLLBACK");
-        CCF::GetNotStoredSubject()->notify(0);
-        return false;
-    }
-    for (const auto& [key, value] : changes)
+    if (memoryOnly || (m_poDatabase && save(m_poDatabase.get(), changes) == SQLITE_OK))
+        return true;
+    if (m_poDatabase)
+        run(m_poDatabase.get(), "ROLLBACK");
+    CCF::GetNotStoredSubject()->notify(0);
+    return false;
+}
+
+StoreC::ChangesT StoreC::apply(const ChangesT& changes)
+{
+    ChangesT before;
+    for (const auto& [key, value] : changes) {
+        const auto old = m_aValues.find(key);
+        before[key] = old != m_aValues.end() ? std::optional(old->second) : std::nullopt;
         if (value)
             m_aValues[key] = *value;
         else
             m_aValues.erase(key);
-    return true;
+    }
+    return before;
 }
 
 StoreC& Store() { return *InstrumentC::Instance().service<StoreC>(); }
@@ -300,5 +332,11 @@ BSS::TSK::SubjectC* GetNotStoredSubject()
 TrialC::TrialC() { SIM::Store().setTrying(true); }
 
 TrialC::~TrialC() { SIM::Store().setTrying(false); }
+
+TogetherC::TogetherC() { SIM::Store().beginTogether(); }
+
+TogetherC::~TogetherC() { Store(); }
+
+bool TogetherC::Store() { return !std::exchange(m_bOpen, false) || SIM::Store().endTogether(); }
 
 }  // namespace CCF

@@ -73,6 +73,11 @@ public:
     bool write(const ChangesT& changes);
     bool write(const KeyT& key, const std::string& value) { return write({{key, value}}); }
 
+    /** Until the last end, new values are found but not yet written. */
+    void beginTogether() { ++m_lTogether; }
+    /** The last end writes them, all or none. False when that failed. */
+    bool endTogether();
+
     /** While trying, new values are found but not written. */
     void setTrying(bool trying) { m_bTrying = trying; }
     void endTrial(const KeyT& key) { m_aTrials.erase(key); }
@@ -96,6 +101,9 @@ private:
     }
 
     int open(const std::filesystem::path& file);
+    bool saveAll(const ChangesT& changes);
+    /** What the changes make of the values; the answer takes it back. */
+    ChangesT apply(const ChangesT& changes);
     /** The values of a file that cannot be written. */
     void readCopy(const std::filesystem::path& file);
 
@@ -103,6 +111,10 @@ private:
     ValuesT m_aValues;
     ValuesT m_aTrials;
     bool m_bTrying = false;
+    int m_lTogether = 0;
+    /** Not yet written, and what was there before. */
+    ChangesT m_aWaiting;
+    ChangesT m_aBefore;
 };
 
 /** The store of the running instrument. */

@@ -1,16 +1,24 @@
 #include "CDT_Transfer.h"
 
+#include "BSS_KeyStore.h"
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
+#include "CCF_IdTemplates.h"
+#include "CCF_Stations.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
 #include "SIM_Memory.h"
 #include "Store/ConfigSets.h"
+#include "UTL_Clock.h"
 #include "UTL_Files.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <functional>
 #include <nlohmann/json.hpp>
+#include <ranges>
 
 namespace CDT {
 
@@ -25,7 +33,7 @@ namespace {
 
 // ----------------------------------------------------------------------------------------------------- files
 
-/** Folder of the objects of a kind; for settings, of the files that carry them. */
+/** Folder of the objects of a kind. */
 int pathOf(ObjectT kind)
 {
     switch (kind) {
@@ -44,7 +52,7 @@ int pathOf(ObjectT kind)
     case ObjectT::Corvel2Config:
         return FIL::PATH_RADIO;
     default:
-        return FIL::PATH_DATA;
+        return 0;
     }
 }
 
@@ -111,16 +119,14 @@ long transferFile(ObjectT kind, const TransferFileElementC& source, int device, 
 
 /** What the files on the card and the internal memory carry of the settings. */
 struct CarriedT {
-    ObjectT kind;
     const char* file;
     std::vector<TableT> tables;
 };
 
-const CarriedT STATIONS{ObjectT::Station, "Stations.fil", {TableT::Stations}};
-const CarriedT HOSTS{ObjectT::Host, "Hosts.fil", {TableT::Hosts}};
-const CarriedT ANTENNAS{ObjectT::Antenna, "Antennas.fil", {TableT::Antennas}};
-const CarriedT SYSTEM_RAM{ObjectT::SystemRam,
-                          "System.ram",
+const CarriedT STATIONS{"Stations.fil", {TableT::Stations}};
+const CarriedT HOSTS{"Hosts.fil", {TableT::Hosts}};
+const CarriedT ANTENNAS{"Antennas.fil", {TableT::Antennas}};
+const CarriedT SYSTEM_RAM{"System.ram",
                           {TableT::Items, TableT::Records, TableT::Antennas, TableT::Templates,
                            TableT::Devices, TableT::Stations, TableT::Hosts, TableT::Instrument,
                            TableT::UserSettings}};
@@ -143,6 +149,22 @@ StoreC::ValuesT readFile(const std::string& path)
     return StoreC::readFile(UTL::HostPath(path)).value_or(StoreC::ValuesT());
 }
 
+/** Where the file of these settings lies on a device; empty when the device is not there. */
+std::string place(const CarriedT& carried, int device)
+{
+    std::string folder;
+    FIL::PathMapC::getPath(device, FIL::PathMapC::findFolder(carried.file), folder);
+    return folder.empty() ? folder : folder + carried.file;
+}
+
+/** Earlier instruments wrote all such files into one folder. */
+std::string formerPlace(const CarriedT& carried, int device)
+{
+    std::string folder;
+    FIL::PathMapC::getPath(device, FIL::PATH_DATA, folder);
+    return folder + carried.file;
+}
+
 long writeFile(const StoreC::ValuesT& values, int device, const std::string& path)
 {
     const std::string scratch = FilePathMapC::getDRamDiskPath() + std::string("Transfer.db");
@@ -163,7 +185,8 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
                 values.insert(value);
         return values;
     }
-    values = readFile(place(carried.kind, device, carried.file));
+    const std::string path = place(carried, device);
+    values = readFile(isFile(path) ? path : formerPlace(carried, device));
     std::erase_if(values, [&](const auto& value) {
         return std::ranges::find(carried.tables, value.first.table) == carried.tables.end();
     });
@@ -174,12 +197,19 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
 long replaceOn(int device, const CarriedT& carried, const StoreC::ValuesT& values)
 {
     if (device != MEM_SYSTEM)
-        return writeFile(values, device, place(carried.kind, device, carried.file));
+        return writeFile(values, device, place(carried, device));
     StoreC::ChangesT changes;
     for (const auto& [key, text] : valuesOn(MEM_SYSTEM, carried))
         changes[key] = std::nullopt;
     for (const auto& [key, text] : values)
         changes[key] = text;
+    for (const auto& [key, text] : values) {
+        if (key.table == TableT::Hosts) {
+            CCF::ITF::HostProxyC host;
+            CCF::FieldsC::read(text, host);
+            SIM::FollowHost(host.recordName(), text, changes);
+        }
+    }
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
@@ -224,48 +254,148 @@ FIL::AntennaT asAntenna(const std::string& text)
 
 // -------------------------------------------------------------------------------------------- configuration
 
-/** Records that all sets share, and the field by which a set refers to one. */
-constexpr std::pair<TableT, const char*> SHARED[] = {
-    {TableT::Antennas, "name"}, {TableT::Templates, "m_oUniqueId"}, {TableT::Devices, "name"}};
+using JsonT = nlohmann::json;
 
-std::string referenceTo(const std::string& record, const char* field)
+/** Records that all sets share. */
+struct SharedT {
+    TableT table;
+    /** By which it is known. */
+    JsonT::json_pointer identity;
+    /** Fields in which a set, or a shared record further down, says so. */
+    std::vector<std::string_view> references;
+};
+
+const SharedT SHARED[] = {
+    {TableT::Stations, "/header/wszName"_json_pointer, {"stationName"}},
+    {TableT::Devices, "/name"_json_pointer, {"device"}},
+    {TableT::Antennas, "/name"_json_pointer, {"antennaName", "referenceAntennaName"}},
+    {TableT::Templates,
+     "/m_oUniqueId"_json_pointer,
+     {"surveyPoint", "autoPoint", "auxilPoint", "lines", "areas"}},
+};
+
+using ReferenceVisitorT = std::function<void(JsonT& reference)>;
+
+void visitReferences(JsonT& value, const SharedT& shared, const ReferenceVisitorT& visit)
 {
-    const auto fields = nlohmann::json::parse(record, nullptr, false);
-    return fields.is_object() && fields.contains(field) ? fields[field].dump() : record;
+    if (!value.is_structured())
+        return;
+    for (const auto& member : value.items())
+        if (value.is_object() &&
+            std::ranges::find(shared.references, member.key()) != shared.references.end())
+            visit(member.value());
+        else
+            visitReferences(member.value(), shared, visit);
+}
+
+/** In the items of the set and in its shared records; what the visitor changes there is kept. */
+void visitReferences(StoreC::ValuesT& set, const SharedT& shared, const ReferenceVisitorT& visit)
+{
+    for (auto& [key, text] : set) {
+        JsonT value = key.table != TableT::Records ? JsonT::parse(text, nullptr, false) : JsonT();
+        const JsonT before = value;
+        visitReferences(value, shared, visit);
+        if (value != before)
+            text = value.dump();
+    }
 }
 
 /** The set with what it refers to: on another instrument it would measure without its antenna. */
 StoreC::ValuesT wholeSet(const StringC& name)
 {
-    const StoreC::ValuesT set = ConfigSetsC::take(name);
-    StoreC::ValuesT whole = set;
-    for (const auto& [table, field] : SHARED)
-        for (const auto& [key, record] : Store().select(table)) {
-            const std::string reference = ':' + referenceTo(record, field);
-            const auto refers = [&](const auto& value) {
-                return value.second.find(reference) != std::string::npos;
-            };
-            if (std::ranges::any_of(set, refers))
-                whole[key] = record;
+    CCF::InfoConfigC info;
+    UTL::AsciiToUnicode(name.ToNarrow().c_str(), info.m_szConfigName);
+    StoreC::ValuesT whole = ConfigSetsC::take(info);
+    if (whole.empty())
+        return whole;
+    // What nobody has chosen goes by names, too, and may be something else there.
+    const std::int64_t set = whole.begin()->first.number;
+    whole.try_emplace({TableT::Items, set, CCF::IdGeneratorConfigC::NAME},
+                      CCF::FieldsC::write("", CCF::IdGeneratorConfigC()));
+    whole.try_emplace({TableT::Items, set, CCF::PortDeviceConfigC::NAME},
+                      CCF::FieldsC::write("", CCF::PortDeviceConfigC()));
+    for (const SharedT& shared : std::views::reverse(SHARED)) {
+        std::set<JsonT> wanted;
+        visitReferences(whole, shared, [&wanted](const JsonT& reference) { wanted.insert(reference); });
+        for (const auto& [key, text] : Store().select(shared.table)) {
+            const JsonT record = JsonT::parse(text, nullptr, false);
+            if (record.contains(shared.identity) && wanted.contains(record[shared.identity]))
+                whole[key] = text;
         }
+    }
     return whole;
 }
 
-/** Adds the shared records that the set brings and the instrument lacks. What it has stays as it is. */
-bool addShared(const StoreC::ValuesT& set)
+/** Without its name and what each instrument has of its own: who made it, and secrets that only he reads. */
+JsonT contentOf(JsonT record, const SharedT& shared)
+{
+    record[shared.identity] = nullptr;
+    for (const char* const maker : {"creator", "generator"})
+        record.erase(maker);
+    for (JsonT& field : record)
+        if (field.is_string() && BSS::UTI::KeyStoreC::isProtected(field.get<std::string>()))
+            field = "";
+    return record;
+}
+
+/** The name with a number behind it; for a template a new identity. */
+JsonT numbered(const JsonT& identity, int number, std::int64_t place)
+{
+    constexpr int NAME_LENGTH = 16;
+    if (!identity.is_string())
+        return {{"high", std::uint32_t(UTL::ClockC::Now())}, {"low", std::uint32_t(place)}};
+    const StringC suffix = StringC().Format(L"(%d)", number);
+    const StringC name(identity.get<std::string>());
+    return (name.Left(NAME_LENGTH - suffix.GetLength()) + suffix).ToNarrow();
+}
+
+/**
+ * Adds the shared records that the set brings and the instrument lacks. What the instrument has stays as it
+ * is: another record of the same name gets a free one, to which the set then refers.
+ */
+StoreC::ChangesT takeShared(StoreC::ValuesT& set)
 {
     makeCollections();
     StoreC::ChangesT changes;
-    for (const auto& [table, field] : SHARED) {
-        std::set<std::string> known;
-        for (const auto& [key, record] : Store().select(table))
-            known.insert(referenceTo(record, field));
-        std::int64_t number = Store().freeNumber(table);
-        for (const auto& [key, record] : set)
-            if (key.table == table && known.insert(referenceTo(record, field)).second)
-                changes[{table, number++, ""}] = record;
+    for (const SharedT& shared : SHARED) {
+        std::map<JsonT, JsonT> contents;
+        for (const auto& [key, text] : Store().select(shared.table)) {
+            const JsonT record = JsonT::parse(text, nullptr, false);
+            if (record.contains(shared.identity))
+                contents[record[shared.identity]] = contentOf(record, shared);
+        }
+        std::map<JsonT, JsonT> namesHere;
+        std::int64_t place = Store().freeNumber(shared.table);
+        for (const auto& [key, text] : set) {
+            JsonT record = JsonT::parse(text, nullptr, false);
+            if (key.table != shared.table || !record.contains(shared.identity))
+                continue;
+            const JsonT name = record[shared.identity];
+            const JsonT content = contentOf(record, shared);
+            JsonT& here = namesHere[name];
+            const auto isOther = [&] { return contents.contains(here) && contents[here] != content; };
+            here = name;
+            // Nobody knows a template by its number: any that counts the same will do.
+            const auto same = std::ranges::find(contents, content, &std::pair<const JsonT, JsonT>::second);
+            if (isOther() && !name.is_string() && same != contents.end())
+                here = same->first;
+            for (int number = 1; isOther(); ++number)
+                here = numbered(name, number, place);
+            if (contents.emplace(here, content).second) {
+                record[shared.identity] = here;
+                if (here != name)
+                    for (const char* const maker : {"creator", "generator"})
+                        if (record.contains(maker))
+                            record[maker] = 0;
+                changes[{shared.table, place++, ""}] = record.dump();
+            }
+        }
+        visitReferences(set, shared, [&namesHere](JsonT& reference) {
+            if (const auto here = namesHere.find(reference); here != namesHere.end())
+                reference = here->second;
+        });
     }
-    return Store().write(changes);
+    return changes;
 }
 
 /** A file name for the set: letters and digits of its name, and a number when another set has them too. */
@@ -280,14 +410,37 @@ std::string newSetFile(const StringC& name, int device)
     return file;
 }
 
+/** Names of the sets in files, each read again only when it has changed: a card may hold hundreds. */
+class KnownSetsC {
+public:
+    StringC nameIn(const std::string& hostPath)
+    {
+        std::error_code error;
+        const StampT stamp{std::filesystem::last_write_time(hostPath, error),
+                           std::filesystem::file_size(hostPath, error)};
+        auto& [known, name] = m_aKnown[hostPath];
+        if (error || known != stamp) {
+            known = stamp;
+            name = ConfigSetsC::nameOf(StoreC::readFile(hostPath).value_or(StoreC::ValuesT()));
+        }
+        return name;
+    }
+
+private:
+    using StampT = std::pair<std::filesystem::file_time_type, std::uintmax_t>;
+
+    std::map<std::string, std::pair<StampT, StringC>> m_aKnown;
+};
+
 /** Files that hold no set are left out. */
 std::vector<TransferFileElementC> setsOn(int device)
 {
     if (device != MEM_SYSTEM) {
         std::vector<TransferFileElementC> files = filesOn(ObjectT::Configuration, device);
+        const std::string folder = UTL::HostPath(place(ObjectT::Configuration, device, ""));
+        auto& known = *SIM::InstrumentC::Instance().service<KnownSetsC>();
         for (TransferFileElementC& file : files)
-            file.objectName =
-                ConfigSetsC::nameOf(readFile(place(ObjectT::Configuration, device, file.fileName)));
+            file.objectName = known.nameIn(folder + "/" + file.fileName);
         std::erase_if(files, [](const TransferFileElementC& file) { return file.objectName.IsEmpty(); });
         return files;
     }
@@ -298,7 +451,7 @@ std::vector<TransferFileElementC> setsOn(int device)
         TransferFileElementC& element = sets.emplace_back();
         element.objectName = info.m_szConfigName;
         element.fileName = element.objectName.ToNarrow();
-        element.size = sizeOf(ConfigSetsC::take(element.objectName));
+        element.size = sizeOf(ConfigSetsC::take(info));
         element.device = MEM_SYSTEM;
     }
     return sets;
@@ -415,7 +568,7 @@ long TransferC::transferHostElement(const TransferHostElementC& source, const Tr
 long TransferC::transferConfigurationElement(const TransferConfigurationElementC& source, int device,
                                              bool overwrite, void*, void*)
 {
-    const StoreC::ValuesT values =
+    StoreC::ValuesT values =
         source.device == MEM_SYSTEM
             ? wholeSet(source.objectName)
             : readFile(place(ObjectT::Configuration, source.device, fileOf(ObjectT::Configuration, source)));
@@ -427,8 +580,10 @@ long TransferC::transferConfigurationElement(const TransferConfigurationElementC
     const auto same = std::ranges::find(sets, name, &TransferFileElementC::objectName);
     if (same != sets.end() && !overwrite)
         return CPI::RCE::RC_TRANSFER_EXISTS;
-    if (device == MEM_SYSTEM)
-        return addShared(values) ? ConfigSetsC::put(values) : CPI::RCE::RC_FAILED;
+    if (device == MEM_SYSTEM) {
+        const StoreC::ChangesT shared = takeShared(values);
+        return ConfigSetsC::put(values, shared);
+    }
     const std::string file = same != sets.end() ? same->fileName : newSetFile(name, device);
     return writeFile(values, device, place(ObjectT::Configuration, device, file));
 }

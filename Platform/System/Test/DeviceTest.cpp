@@ -129,6 +129,27 @@ TEST_F(DeviceTest, CorrectionsOverTheNetworkNeedAConnection)
     ASSERT_EQ(net->connect(), RC_OK);
     UTL::ClockC::Advance(6 * SECOND);
     EXPECT_TRUE(instrument().devices().carries(port->getPortNum(), station));
+
+    std::vector<int> answers;
+    const auto connection =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()
+            ->getInterfController()
+            ->getNtripStatusSubject()
+            ->connect([&](unsigned short answer, unsigned long) { answers.push_back(answer); });
+    for (const auto& [password, mountpoint] :
+         {std::pair("wrong", "BASE"), std::pair("rover", "ELSEWHERE"), std::pair("rover", "BASE")}) {
+        CCF::NtripConfigC casters;
+        casters.get();
+        CCF::NtripConfigItemC& access = casters[std::uint8_t(port->getPortNum())];
+        access.casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+        std::strcpy(access.userId, "rover");
+        std::strcpy(access.password, password);
+        std::strcpy(access.mountpoint, mountpoint);
+        ASSERT_EQ(casters.activate(true), RC_OK);
+        net->connect();
+        UTL::ClockC::Advance(6 * SECOND);
+    }
+    EXPECT_EQ(answers, (std::vector{5, 1, 0}));
 }
 
 TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)
@@ -139,4 +160,5 @@ TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)
     EXPECT_TRUE(instrument().devices().carries(1, station));
     radio->setChannel(short(station.channel + 1));
     EXPECT_FALSE(instrument().devices().carries(1, station));
+    EXPECT_FALSE(instrument().devices().carries(2, station)) << "nothing is plugged in there";
 }

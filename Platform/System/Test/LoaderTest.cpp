@@ -124,7 +124,7 @@ TEST_F(LoaderTest, ProgramGoesOnWhenANewerOneCannotTakeItsPlace)
 {
     ASSERT_EQ(manager().loadApp(onCard("Tunnel", "14051")), RC_OK);
     EXPECT_EQ(manager().loadApp(onCard("Damaged", "14051")), RC_LOADER_DAMAGED);
-    EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14051")), RC_LOADER_UNRESOLVED);
+    EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14051")), RC_LOADER_VERSION);
     instrument().memory().setSpace(BSS::HAL::MEM_APPLICATION, 9);
     EXPECT_EQ(manager().loadApp(onCard("Tunnel", "14051")), RC_LOADER_NO_MEMORY);
     EXPECT_EQ(filesInApplicationMemory(), 3);
@@ -154,7 +154,7 @@ TEST_F(LoaderTest, ProgramsComeAndGoAnyNumberOfTimes)
 TEST_F(LoaderTest, BrokenProgramsAreRefusedAndLeaveNothing)
 {
     constexpr std::uintmax_t CUT = 5000;
-    EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14052")), RC_LOADER_UNRESOLVED);
+    EXPECT_EQ(manager().loadApp(onCard("Unresolved", "14052")), RC_LOADER_VERSION);
     EXPECT_EQ(manager().loadApp(onCard("Damaged", "14053")), RC_LOADER_DAMAGED);
     EXPECT_EQ(manager().loadApp(onCard("Newer", "14054", "9.01")), RC_LOADER_VERSION);
     EXPECT_EQ(manager().loadApp(onCard("Tunnel", "14051", "9.00", CUT)), RC_LOADER_DAMAGED);
@@ -196,6 +196,26 @@ TEST_F(LoaderTest, LibraryThatIsNotWhatItsDescriptionTellsNeverRuns)
     std::fstream(installed, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << "damaged";
     manager().loadInstalledApps();
     EXPECT_EQ(m_sEvents, "+Tunnel-Tunnel");
+}
+
+/** Their code would call what lies elsewhere now, and end the instrument. */
+TEST_F(LoaderTest, ProgramsBuiltWithOtherHeadersAreNeverOpened)
+{
+    const std::string card = hostFolder(BSS::HAL::MEM_CARD),
+                      installed = hostFolder(BSS::HAL::MEM_APPLICATION);
+    onCard("Crashing", "14060");
+    std::ofstream(card + "Crashing.app", std::ios::app) << "built headers-0\r\n";
+    EXPECT_EQ(manager().loadApp(listed("Crashing")), RC_LOADER_VERSION);
+
+    // The instrument got other headers after the program was loaded.
+    lay(installed, "Crashing", "14060");
+    std::ofstream(installed + "Crashing.app", std::ios::app) << "built headers-0\r\n";
+    manager().loadInstalledApps();
+    const auto leftOut = manager().takeLeftOut();
+    ASSERT_EQ(leftOut.size(), 1u);
+    EXPECT_EQ(leftOut[0].application->getAppId(), 14060u);
+    EXPECT_EQ(leftOut[0].result, RC_LOADER_VERSION);
+    EXPECT_TRUE(manager().takeLeftOut().empty());
 }
 
 TEST_F(LoaderTest, TheInstrumentStartsWhateverLiesInItsApplicationMemory)

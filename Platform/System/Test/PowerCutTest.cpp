@@ -2,6 +2,7 @@
 
 #include "BSS_Files.h"
 #include "CCF_Items.h"
+#include "CCF_Storing.h"
 #include "CDT_Transfer.h"
 #include "CPI_Results.h"
 #include "LOD_Apps.h"
@@ -74,6 +75,30 @@ TEST_F(PowerCutTest, CopyingAJob)
               [] { return std::to_string(read("\\Card\\JDF\\SITE.xcf").size()); }, "3", "100000");
 }
 
+TEST_F(PowerCutTest, ChangingSettingsThatBelongTogether)
+{
+    const auto write = [](const wchar_t* id, const wchar_t* antenna) {
+        CCF::TogetherC together;
+        CCF::InstIdConfigC instrument;
+        instrument.id = id;
+        EXPECT_EQ(instrument.activate(true), RC_OK);
+        CCF::AntennaConfigC used;
+        used.antennaName = antenna;
+        EXPECT_EQ(used.activate(true), RC_OK);
+        EXPECT_TRUE(together.Store());
+    };
+    write(L"old", L"East");
+    cutDuring([&] { write(L"new", L"West"); },
+              [] {
+                  CCF::InstIdConfigC instrument;
+                  CCF::AntennaConfigC used;
+                  instrument.get();
+                  used.get();
+                  return (instrument.id + L" " + used.antennaName).ToNarrow();
+              },
+              "old East", "new West");
+}
+
 TEST_F(PowerCutTest, Formatting)
 {
     for (const char* name : {"A.xcf", "B.xcf", "C.xcf"})
@@ -82,6 +107,33 @@ TEST_F(PowerCutTest, Formatting)
     const std::string before = filesOn("\\Card");
     cutDuring([] { CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false); },
               [] { return filesOn("\\Card"); }, before, "");
+}
+
+/** Only the card whose formatting was begun is emptied, whenever it comes back. */
+TEST_F(PowerCutTest, AnotherCardStaysAsItIs)
+{
+    namespace fs = std::filesystem;
+    write("\\Card\\JDF\\A.xcf", "A");
+    const PowerCutC cuts(folder(), [] { CDT::FormatDeviceC().formatDevice(MEM_CARD, true, false); });
+    const UTL::TemporaryFolderC copies;
+    ASSERT_GE(cuts.count(), 2u);
+    for (std::size_t i = 0; i < cuts.count(); ++i) {
+        const std::string copy = copies.path() + "/" + std::to_string(i);
+        cuts.restore(i, copy);
+        const std::string begun = copies.path() + "/begun" + std::to_string(i);
+        fs::rename(copy + "/Card", begun);
+        fs::create_directories(copy + "/Card/JDF");
+        std::ofstream(copy + "/Card/JDF/B.xcf") << "B";
+        auto& memory = SIM::InstrumentC::start(SIM::EDITION_GNSS, copy).memory();
+        EXPECT_EQ(filesOn("\\Card"), "B.xcf ") << i;
+
+        memory.pullCard();
+        fs::remove_all(copy + "/Card");
+        fs::rename(begun, copy + "/Card");
+        memory.insertCard();
+        EXPECT_TRUE(filesOn("\\Card") == "" || (i == 0 && filesOn("\\Card") == "A.xcf ")) << i;
+    }
+    restart();
 }
 
 TEST_F(PowerCutTest, ChangingSettings)

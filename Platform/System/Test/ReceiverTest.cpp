@@ -59,6 +59,30 @@ protected:
         return position;
     }
 
+    /** So many seconds on a point. */
+    void occupy(OccupationC& occupation, const std::function<void()>& surroundings, int seconds = 10)
+    {
+        ASSERT_EQ(m_poSurvey->attachOccupation(&occupation), RC_OK);
+        ASSERT_EQ(occupation.start(), RC_OK);
+        UTL::ClockC::Advance(seconds * SECOND);
+        surroundings();
+        occupation.stop(true);
+        m_poSurvey->detachOccupation(&occupation);
+    }
+
+    /** Only the highest four satellites are seen. */
+    void leaveFourSatellites()
+    {
+        for (int degrees = 10;
+             m_poStatus->getPositionHandleLast(1) != CSC::CommonStatusControllerC::NO_POSITION &&
+             lastPosition().GetNumOfDimensions() > 2;
+             ++degrees) {
+            receiver().openSky();
+            receiver().blockSky(0, 2 * std::numbers::pi, degrees * std::numbers::pi / 180);
+            UTL::ClockC::Advance(SECOND);
+        }
+    }
+
     int solution() { return lastPosition().GetCoordinateSubClass(); }
 
     CSC::CommonStatusControllerC* m_poStatus;
@@ -158,6 +182,111 @@ TEST_F(ReceiverTest, OccupationStopsAfterItsPositions)
     EXPECT_LT(mean, single);
     EXPECT_EQ(data.GetStaticEpochs(), 5u);
     EXPECT_EQ(data.GetOccupationTime().GetTotal(), 4000);
+}
+
+TEST_F(ReceiverTest, PointIsWorthWhatItsBestPositionsAre)
+{
+    m_poSurvey->activateSurvey();
+    switchOnCorrections();
+    const struct {
+        const char* what;
+        /** Seconds since the corrections came. */
+        int begins;
+        std::function<void()> surroundings;
+        double least, most;
+    } cases[] = {
+        {"it stands", 20, [] {}, 0.005, 0.03},
+        {"float at first, then fixed", 8, [] { UTL::ClockC::Advance(10 * SECOND); }, 0.005, 0.03},
+        {"the corrections stay away", 20,
+         [this] {
+             receiver().corrections().link = false;
+             UTL::ClockC::Advance(20 * SECOND);
+         },
+         0.005, 0.03},
+        {"few satellites at last", 20,
+         [this] {
+             leaveFourSatellites();
+             EXPECT_EQ(lastPosition().GetNumOfDimensions(), 2);
+             UTL::ClockC::Advance(3 * SECOND);
+         },
+         0.005, 0.03},
+        {"on the way", 20,
+         [this] {
+             receiver().walk(1.4, 0);
+             UTL::ClockC::Advance(20 * SECOND);
+         },
+         5, 15},
+    };
+    for (const auto& each : cases) {
+        receiver().openSky();
+        receiver().walk(0, 0);
+        receiver().corrections().link = false;
+        UTL::ClockC::Advance(20 * SECOND);
+        receiver().corrections().link = true;
+        UTL::ClockC::Advance(each.begins * SECOND);
+        NormalOccupationC occupation;
+        occupy(occupation, each.surroundings);
+        SDI::PositionC position;
+        SDI::GPSMeasDataC data;
+        ASSERT_EQ(occupation.getPosition(position, data), RC_OK) << each.what;
+        EXPECT_EQ(position.GetCoordinateSubClass(), SDI::PositionC::SUBCLASS_GNSS_FIXED) << each.what;
+        EXPECT_GE(position.GetCQ(SDI::PositionC::CQ_BOTH), each.least) << each.what;
+        EXPECT_LE(position.GetCQ(SDI::PositionC::CQ_BOTH), each.most) << each.what;
+    }
+}
+
+TEST_F(ReceiverTest, OnlyTimeWithSatellitesCounts)
+{
+    m_poSurvey->activateSurvey();
+    UTL::ClockC::Advance(2 * SECOND);
+    NormalOccupationC occupation;
+    occupation.setIndicatorTime(60 * SECOND);
+    occupation.setAutoStop(true);
+    float percent = 0, value = 0;
+    const auto block = [&] {
+        receiver().blockSky(0, 2 * std::numbers::pi, 80 * std::numbers::pi / 180);
+        UTL::ClockC::Advance(70 * SECOND);
+        receiver().openSky();
+        UTL::ClockC::Advance(5 * SECOND);
+        m_poSurvey->getOccupationIndicatorStatus(percent, value);
+    };
+    occupy(occupation, block);
+    EXPECT_FLOAT_EQ(percent, 25);
+
+    // An instant has no time to wait for them.
+    InstantOccupationC instant;
+    receiver().blockSky(0, 2 * std::numbers::pi, 80 * std::numbers::pi / 180);
+    ASSERT_EQ(m_poSurvey->attachOccupation(&instant), RC_OK);
+    const auto done = listen(instant.getDoneSubject());
+    ASSERT_EQ(instant.start(), RC_OK);
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(done->size(), 1U);
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    EXPECT_NE(instant.getPosition(position, data), RC_OK);
+    EXPECT_NE(instant.start(), RC_OK);
+}
+
+TEST_F(ReceiverTest, KnownPointSolvesTheAmbiguities)
+{
+    m_poSurvey->activateSurvey();
+    UTL::ClockC::Advance(2 * SECOND);
+    const auto initialise = [this](const SIM::PlaceT& known) {
+        KnownAmbInitOccupationC occupation;
+        occupation.setKnownPosition(SIM::ToPosition(known), 0, false, "", 0);
+        occupy(
+            occupation, [] {}, 1);
+        return occupation.getInitResult();
+    };
+    const SIM::PlaceT here = receiver().place();
+    EXPECT_EQ(initialise(here), KnownAmbInitOccupationC::INIT_FAILED) << "without corrections";
+    switchOnCorrections();
+    UTL::ClockC::Advance(7 * SECOND);
+    EXPECT_EQ(initialise(SIM::Shift(here, 5, 0, 0)), KnownAmbInitOccupationC::INIT_FAILED);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_FLOAT);
+    EXPECT_EQ(initialise(here), KnownAmbInitOccupationC::INIT_DONE);
+    UTL::ClockC::Advance(SECOND);
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_FIXED);
 }
 
 TEST_F(ReceiverTest, PositionsAreThoseOfTheGroundBelowTheAntenna)
@@ -297,9 +426,15 @@ TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)
 
     EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), CPI::RC_NA);
     EXPECT_STREQ(message, "");
+    std::vector<std::string> heard;
+    const auto connection = m_poStatus->getRtkInfoMsgSubject()->connect([&](auto...) {
+        EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), RC_OK);
+        heard.push_back(message);
+    });
     receiver().corrections().send("Maintenance from 12:00 to 13:00");
-    EXPECT_EQ(m_poStatus->getRtmeInInformationMessage(message, sizeof message), RC_OK);
-    EXPECT_STREQ(message, "Maintenance from 12");
+    receiver().corrections().send("Back at 13:00");
+    UTL::ClockC::Advance(0);
+    EXPECT_EQ(heard, (std::vector<std::string>{"Maintenance from 12", "Back at 13:00"}));
 
     CDV::REL::RtmeInObservationDataT observations;
     ASSERT_EQ(m_poStatus->getCurrentRtmeInObservation(observations), RC_OK);
@@ -322,6 +457,30 @@ TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
         EXPECT_EQ(satellite->rover[0] > 0, used) << number;
     }
     EXPECT_EQ(status.GetSatStat(3, 1, 0), nullptr);
+}
+
+TEST_F(ReceiverTest, OnlyTheChosenStationOrTheFirstHeardIsTaken)
+{
+    using ItemT = CCF::RtmeInConfigItemC;
+    switchOnCorrections();
+    auto& corrections = receiver().corrections();
+    const auto take = [&](int acceptance, int chosen) {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].referenceAcceptance = std::uint8_t(acceptance);
+        input.items[0].stationId16 = std::uint16_t(chosen);
+        input.activate(true);
+        UTL::ClockC::Advance(12 * SECOND);
+        return corrections.station() ? corrections.station()->id : 0;
+    };
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 999), 0);
+    EXPECT_EQ(take(ItemT::ACCEPT_1ST, 999), 12);
+    SIM::ReferenceStationT other = corrections.stations.front();
+    other.id = 999;
+    corrections.stations.insert(corrections.stations.begin(), other);
+    EXPECT_EQ(take(ItemT::ACCEPT_1ST, 999), 12);
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 999), 999);
+    EXPECT_EQ(take(ItemT::ACCEPT_USERDEF, 12), 12);
 }
 
 TEST_F(ReceiverTest, CasterGivesItsTableAndCorrectionsOnlyToItsUsers)
@@ -356,7 +515,7 @@ TEST_F(ReceiverTest, SourceTableOfAStrangerStaysWithinItsFields)
     const auto sources =
         CDV::REL::ReadSourceTable("CAS;x\r\nSTR;" + std::string(5000, 'm') + ";id\nSTR;\nENDSOURCETABLE");
     ASSERT_EQ(sources.size(), 2u);
-    EXPECT_EQ(sources[0].mountpoint, std::string(22, 'm'));
+    EXPECT_EQ(sources[0].mountpoint, std::string(36, 'm'));
     EXPECT_STREQ(sources[0].identifier, "id");
     EXPECT_EQ(sources[0].fee, 'N');
 }

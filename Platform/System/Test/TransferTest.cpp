@@ -2,8 +2,10 @@
 
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
 #include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CCF_Phones.h"
 #include "CCF_Stations.h"
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
@@ -12,6 +14,7 @@
 #include "SIM_Test.h"
 #include "UTL_Files.h"
 
+#include <cstring>
 #include <fstream>
 
 namespace {
@@ -148,6 +151,78 @@ TEST_F(TransferTest, SetBringsItsAntennaAndTemplates)
     EXPECT_EQ(kilometres.GetId(), L"KM100");
 }
 
+TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
+{
+    auto& antennas = *configurator().getAntennaCollection();
+    auto& templates = *configurator().getIdGeneratorCollection();
+    auto& stations = *configurator().getStationCollection();
+    auto& devices = *configurator().getDeviceCollection();
+    const auto setOffset = [&](float offset) {
+        const auto antenna = antennas.findByName(L"Mast");
+        antenna->getData()->verticalOffset = offset;
+        ASSERT_EQ(antennas.change(antenna), RC_OK);
+    };
+    const auto setFirstId = [&](const wchar_t* id) {
+        CDT::IDG::IdGeneratorC points;
+        ASSERT_TRUE(templates.GetAt(CCF::TEMPLATE_POINT, points));
+        points.SetNewId(id);
+        ASSERT_TRUE(templates.SetAt(CCF::TEMPLATE_POINT, points));
+    };
+    const auto setNumber = [&](const char* number) {
+        const auto station = stations.findByName(L"Office");
+        std::strcpy(station->getData()->header.szTelephoneNumber, number);
+        ASSERT_EQ(stations.change(station), RC_OK);
+    };
+    const CCF::ANT::AntennaProxyPtrT antenna = new CCF::ANT::AntennaProxyC;
+    std::wcscpy(antenna->getData()->name, L"Mast");
+    ASSERT_EQ(antennas.insert(antenna), RC_OK);
+    const auto station = stations.generateNew();
+    std::wcscpy(station->getData()->header.wszName, L"Office");
+    ASSERT_EQ(stations.insert(station), RC_OK);
+    const auto phoneInUse = [] {
+        CCF::PortDeviceConfigC ports;
+        ports.get();
+        return CCF::ITF::DeviceProxyPtrT(ports.getDeviceOnPort(4));
+    };
+    const auto device = phoneInUse();
+    auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
+    ASSERT_TRUE(phone);
+    phone->setStationName(L"Office");
+    phone->activateChanges();
+    CCF::AntennaConfigC item;
+    item.antennaName = L"Mast";
+    item.activate(true);
+    setOffset(0.1F);
+    setFirstId(L"ABC001");
+    setNumber("111");
+    const auto set = listOn<CDT::ConfigurationTransferListC>(MEM_SYSTEM).front();
+    ASSERT_EQ(transfer().transferConfigurationElement(set, MEM_CARD, false), RC_OK);
+
+    // The other instrument calls its own by the same names.
+    setOffset(0.3F);
+    setFirstId(L"Point0001");
+    setNumber("999");
+    const size_t before = listOn<CDT::AntennaTransferListC>(MEM_SYSTEM).size();
+    const auto sent = listOn<CDT::ConfigurationTransferListC>(MEM_CARD).front();
+    for (int i = 0; i < 2; ++i)
+        ASSERT_EQ(transfer().transferConfigurationElement(sent, MEM_SYSTEM, true), RC_OK);
+    item.get();
+    EXPECT_EQ(item.antennaName, L"Mast(1)");
+    EXPECT_EQ(antennas.findByName(item.antennaName)->getAntennaInformation().verticalOffset, 0.1F);
+    EXPECT_EQ(antennas.findByName(L"Mast")->getAntennaInformation().verticalOffset, 0.3F);
+    EXPECT_EQ(listOn<CDT::AntennaTransferListC>(MEM_SYSTEM).size(), before + 1);
+    CDT::IDG::IdGeneratorC points;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    templates.GetCurrent(CPI::ID_TEMPLATE_SURVEY_POINTS, points, &handle);
+    EXPECT_EQ(points.GetId(), L"ABC001");
+    EXPECT_TRUE(templates.GetAt(CCF::TEMPLATE_POINT, points));
+    EXPECT_EQ(points.GetId(), L"Point0001");
+    const CCF::ITF::DeviceProxyPtrT now = phoneInUse();
+    const StringC dialled = dynamic_cast<CCF::ITF::PhoneProxyC&>(*now).getStationName();
+    EXPECT_STREQ(stations.findByName(dialled)->getStationInformation().szTelephoneNumber, "111");
+    EXPECT_EQ(devices.findByName(now->getName())->getName(), now->getName());
+}
+
 TEST_F(TransferTest, WhatIsNoSetIsRefused)
 {
     write("\\Card\\Config\\Broken.xfg", "no database");
@@ -194,6 +269,28 @@ TEST_F(TransferTest, StationsTravelTogether)
     ASSERT_EQ(transfer().transferStationElement(target, source, true), RC_OK);
     EXPECT_TRUE(stations.findByName(L"North"));
     EXPECT_TRUE(stations.findByName(L"South"));
+}
+
+TEST_F(TransferTest, NetworkPortsFollowTheHostsThatComeBack)
+{
+    auto& hosts = *configurator().getHostCollection();
+    const auto host = hosts.generateNew();
+    std::wcscpy(host->getData()->header.wszHostName, L"Net");
+    host->getData()->header.ipPort = 2101;
+    ASSERT_EQ(hosts.insert(host), RC_OK);
+    CCF::NetConfigC network;
+    network.ports[1].setHost(host->getHostInformation());
+    ASSERT_EQ(network.activate(true), RC_OK);
+    const auto source = listOn<CDT::HostTransferListC>(MEM_SYSTEM).front();
+    auto target = source;
+    target.device = MEM_CARD;
+    ASSERT_EQ(transfer().transferHostElement(source, target, true), RC_OK);
+    host->getData()->header.ipPort = 2102;
+    ASSERT_EQ(hosts.change(host), RC_OK);
+    ASSERT_EQ(transfer().transferHostElement(target, source, true), RC_OK);
+    network.get();
+    EXPECT_EQ(network.ports[1].port, 2101);
+    EXPECT_EQ(network.ports[0].port, 0);
 }
 
 TEST_F(TransferTest, AllSettingsComeBackButThePinStays)

@@ -218,7 +218,9 @@ void RemoveUnfinished(const std::string& folder)
     std::vector<std::filesystem::path> found;
     for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error))
-        if (entry->path().extension() == UNFINISHED) {
+        // A database that was being made has a journal beside it.
+        if (const std::string extension = entry->path().extension();
+            extension == UNFINISHED || extension == std::string(UNFINISHED) + "-journal") {
             found.push_back(entry->path());
             entry.disable_recursion_pending();
         }

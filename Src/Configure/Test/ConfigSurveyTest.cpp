@@ -80,6 +80,9 @@ TEST_F(ConfigTest, TimesBySatellitesAreEnteredInMinutes)
     choose(L"Auto stop", L"Yes");
     choose(L"Stop when", L"Satellites");
     driver.F(3);
+    enter(L"1.5");
+    driver.F(1);
+    EXPECT_EQ(value(L"8 or more satellites"), L"1.5") << "the line has whole minutes";
     enter(L"7");
     driver.F(1);
     driver.F(1);
@@ -95,6 +98,24 @@ TEST_F(SmallSurveyConfigTest, SmallInstrumentsHaveFixedOccupationSettings)
     choose(L"Auto store", L"Yes");
     driver.F(1);
     EXPECT_EQ(stored<CCF::OccupationConfigC>().autoStore, 1);
+}
+
+struct ReferenceStationC : UTL::CommandI {
+    long Execute() override { return RTM_Reference; }
+};
+
+TEST_F(ConfigTest, ReferenceStationHasNothingToChoose)
+{
+    const auto before = stored<CCF::OccupationConfigC>();
+    const CommandFactoryC<ReferenceStationC, CMD_ASK_REAL_TIME_MODE> mode;
+    start(CMD_CONFIG_POINT_OCCUPATION);
+    EXPECT_EQ(value(L"End of survey"), L"After the point");
+    for (const auto& each : driver.Screen().lines)
+        EXPECT_EQ(each.state, GUI::BaseCtrlC::CS_Disabled) << each.label.ToNarrow();
+    driver.F(1);
+    EXPECT_EQ(stored<CCF::OccupationConfigC>().endSurvey, before.endSurvey);
+    start(CMD_CONFIG_QUALITY_CONTROL);
+    EXPECT_EQ(line(L"Check quality")->state, GUI::BaseCtrlC::CS_Disabled);
 }
 
 TEST_F(ConfigTest, QualityOfAnotherSetLeavesTheSurveyAsItIs)

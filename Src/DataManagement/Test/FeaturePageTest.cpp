@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "PointEntry/FWK_LineStyleCtrl.h"
 
 namespace FWK {
 
@@ -66,6 +67,37 @@ TEST_F(FeaturePageTest, NewLineIsOpenUntilItIsClosedOrDeleted)
     driver.F(4, true);
     EXPECT_EQ(rows(), "");
     EXPECT_EQ(countOpen(), 0);
+}
+
+TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
+{
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    const auto style = [this] {
+        const auto lines = driver.Screen().lines;
+        return std::ranges::find(lines, L"Line style", &GUI::ScreenT::LineT::label)->value;
+    };
+    const StringC plain = style();
+    LineTypeCtrlC ofNewLine;
+    SDI::DisplayAttributesC dashed;
+    dashed.SetLineStyle(1);
+    ofNewLine.Choose(dashed);
+    EXPECT_EQ(style(), plain);
+
+    // Its own pages tell each other.
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    const StringC chosen = style();
+    EXPECT_NE(chosen, plain);
+    driver.F(6);
+    driver.F(6);
+    EXPECT_EQ(style(), chosen);
+    EXPECT_EQ(ofNewLine.GetDisplayAttributes().GetLineStyle(), 1U);
 }
 
 TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)

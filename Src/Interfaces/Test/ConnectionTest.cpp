@@ -75,6 +75,61 @@ TEST_F(ConnectionTest, PhoneThatConnectsByItselfFollowsTheReceiver)
         EXPECT_TRUE(phone->isConnected());
     }
     EXPECT_FALSE(phone->isConnected()) << "who connects by himself hangs up by himself";
+    {
+        ConnectGsmC connection;
+        connection.UseRealTimeConfigForPort();
+        instrument.receiver().setStatic(false);
+        driver.Wait(0);
+        instrument.receiver().setStatic(true);
+        driver.Wait(1000);
+        EXPECT_TRUE(phone->isBusy());
+        instrument.receiver().setStatic(false);
+        driver.Wait(0);
+        EXPECT_FALSE(phone->isBusy()) << "it still dialled";
+        instrument.receiver().setStatic(true);
+        driver.Wait(1000);
+    }
+    EXPECT_FALSE(phone->isBusy());
+}
+
+TEST_F(ConnectionTest, ServerListensFromTheBeginningOfTheSurveyToItsEnd)
+{
+    CCF::NetConfigC network;
+    network.ports[0].mode = CCF::NetPortConfigT::MODE_SERVER;
+    network.activate(true);
+    const auto server = device(L"NET 1");
+    {
+        ConnectGsmC connection;
+        connection.SetPort(CCF::ITF::NET_PORT_1);
+        driver.Wait(DIALLING_TIME);
+        EXPECT_TRUE(server->isConnected());
+        instrument.receiver().setStatic(true);
+        driver.Wait(0);
+        instrument.receiver().setStatic(false);
+        driver.Wait(0);
+        EXPECT_TRUE(server->isConnected());
+    }
+    EXPECT_FALSE(server->isBusy());
+}
+
+TEST_F(ConnectionTest, PhoneOfTheInternetStaysConnected)
+{
+    CCF::SerialNetConfigC internet;
+    internet.items = {{}};
+    internet.items[0].m_bActive = true;
+    internet.items[0].port = PHONE_PORT;
+    internet.activate(true);
+    phone->connect();
+    driver.Wait(DIALLING_TIME);
+    {
+        ConnectGsmC connection;
+        connection.UseRealTimeConfigForPort();
+        instrument.receiver().setStatic(true);
+        driver.Wait(0);
+        instrument.receiver().setStatic(false);
+        driver.Wait(0);
+    }
+    EXPECT_TRUE(phone->isConnected());
 }
 
 TEST_F(ConnectionTest, CommandConnectsAndItsMenuTextLeavesTheConnectionAlone)
@@ -90,6 +145,9 @@ TEST_F(ConnectionTest, CommandConnectsAndItsMenuTextLeavesTheConnectionAlone)
     EXPECT_TRUE(phone->isConnected());
     start(CMD_TOGGLE_GSM_CONNECT);
     EXPECT_FALSE(phone->isConnected());
+    instrument.devices().unplug(L"GSM phone");
+    start(CMD_TOGGLE_GSM_CONNECT);
+    EXPECT_EQ(driver.Screen().message, L"Port 4: The device does not answer.");
 }
 
 TEST_F(ConnectionTest, UserHearsOfThePhoneOfItsPort)

@@ -57,17 +57,17 @@ TEST_F(InterfacesTest, InterfacesThatShareAPortShareItsDevice)
 {
     put(L"RS232", 1);
     start(CMD_CONFIG_INTERFACES);
-    for (const wchar_t* interface : {L"ASCII input", L"Internet"}) {
+    for (const wchar_t* interface : {L"ASCII input", L"Export job"}) {
         ASSERT_TRUE(select(interface));
         driver.F(3);
-        choose(interface[0] == L'A' ? L"Use a device" : L"Use internet", L"Yes");
+        choose(L"Use a device", L"Yes");
         choose(L"Port", L"Port 1");
         driver.F(1);
     }
     for (const bool both : {false, true}) {
         driver.F(4);
-        driver.F(4, true);
-        ASSERT_TRUE(select(L"Modem"));
+        while (!select(L"Modem"))
+            driver.F(6);
         answer(both ? 4 : 6);
         driver.F(1);
         EXPECT_EQ(deviceOn(1), both ? L"Modem" : L"RS232");
@@ -85,12 +85,8 @@ TEST_F(SmallInterfacesTest, OnlyInterfacesWithAPortAreOffered)
     start(CMD_CONFIG_INTERFACES);
     EXPECT_FALSE(select(L"ASCII input"));
     EXPECT_TRUE(select(L"Real time"));
-    openPage(CTL_CONFIG_ASCII_INPUT);
-    choose(L"Use a device", L"Yes");
-    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{0});
-    CCF::AsciiInputConfigC stored;
-    stored.get();
-    EXPECT_FALSE(stored.useDevice);
+    for (const unsigned long page : {CTL_CONFIG_ASCII_INPUT, CTL_CONFIG_EXPORT_JOB, CTL_CONFIG_HALO})
+        EXPECT_FALSE(ControllerFactoryContainerC::Instance()->CreateController(page)) << page;
 }
 
 TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
@@ -113,10 +109,14 @@ TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
     EXPECT_EQ(stored.items.front().port, 1);
 }
 
-TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
+TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPhone)
 {
     openPage(CTL_CONFIG_INTERNET);
     choose(L"Use internet", L"Yes");
+    choose(L"Port", L"Port 1");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Choose a phone or a modem for the internet first.");
+    EXPECT_FALSE(internet().m_bActive);
     choose(L"Port", L"Port 4");
     driver.Tap(line(L"User")->id);
     enter(L"surveyor@provide");
@@ -130,6 +130,26 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPort)
     EXPECT_EQ(internet().port, 4);
     EXPECT_STREQ(internet().userId, "surveyor@provider.example");
     EXPECT_STREQ(internet().password, "secret");
+}
+
+/** A phone cannot do both. */
+TEST_F(InterfacesTest, InternetTakesThePhoneOfTheCorrectionsOnlyWhenAsked)
+{
+    CCF::RtmeInConfigC rover;
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = 4;
+    rover.activate(true);
+    for (const bool take : {false, true}) {
+        openPage(CTL_CONFIG_INTERNET);
+        choose(L"Use internet", L"Yes");
+        choose(L"Port", L"Port 4");
+        answer(take ? 4 : 6);
+        driver.F(1);
+        EXPECT_EQ(internet().m_bActive, take);
+        EXPECT_EQ(driver.Screen().pageMessage, L"");
+    }
+    openPage(CTL_CONFIG_INTERNET);
+    EXPECT_EQ(told(0, [this] { driver.F(1); }), MessagesT{}) << "nothing is new";
 }
 
 TEST_F(InterfacesTest, PhoneOfTheInternetGetsItsAccessPoint)
@@ -157,6 +177,10 @@ TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
     driver.Tap(line(L"1. to")->id);
     enter(L"0.0.0.1");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{972});
+    driver.Tap(line(L"1. to")->id);
+    enter(L"9.9.9.1000");
+    driver.F(1);
+    EXPECT_TRUE(line(L"1. to")) << "no address";
     driver.F(5);
     driver.F(1);
     EXPECT_EQ(netPort(0).mode, CCF::NetPortConfigT::MODE_SERVER);
@@ -205,6 +229,11 @@ TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
     driver.F(1);
     EXPECT_EQ(netPort(0).hostName, L"County");
     EXPECT_EQ(netPort(0).port, 2102);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"NET 1 uses it. Choose another one there first.");
+    EXPECT_TRUE(configurator().getHostCollection()->findByName(L"County"));
+    driver.Key(GUI::KEYCODE_UP);
+    EXPECT_FALSE(driver.Screen().keys[3].enabled) << "<None> is no host";
 }
 
 TEST_F(InterfacesTest, HostDoesNotTakeTheNameOfAnother)

@@ -82,7 +82,14 @@ TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
     EXPECT_EQ(value(L"Station"), L"Roof");
     EXPECT_EQ(device<PhoneProxyC>(L"GSM phone")->getStationName(), L"Roof") << "also when the page is left";
 
+    const auto modem = device<PhoneProxyC>(L"Modem");
+    modem->setStationName(L"Roof");
+    modem->activateChanges();
     driver.Tap(line(L"Station")->id);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Modem uses it. Choose another one there first.");
+    modem->setStationName({});
+    modem->activateChanges();
     answer(4);
     driver.F(4);
     driver.F(6, true);
@@ -171,7 +178,7 @@ TEST_F(PhoneTest, NumbersOfATdmaPhoneStayWhenTheUserLooksAtTheOthers)
     enter(L"5550123");
     EXPECT_EQ(told(1, [this] { choose(L"Numbers", L"All"); }), MessagesT{1860});
     EXPECT_EQ(value(L"Mobile id number (MIN)"), L"5550123");
-    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1859});
+    EXPECT_EQ(told(0, [this] { driver.F(1); }), MessagesT{}) << "he knows it from 1860";
     StringC number;
     EXPECT_EQ(phone->getTAMIN(number), RC_OK);
     EXPECT_EQ(number, L"5550123");

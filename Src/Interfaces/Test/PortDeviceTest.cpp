@@ -125,7 +125,7 @@ TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
 
     instrument.devices().bluetooth.clear();
     driver.F(4);
-    EXPECT_EQ(driver.Screen().message, L"No Bluetooth device found");
+    EXPECT_EQ(driver.Screen().message, L"No Bluetooth Device Found");
 }
 
 // Device management

@@ -61,6 +61,26 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     instrument.devices().plug(L"Loon");
 }
 
+TEST_F(RadioTest, WhatASilentRadioHasNotToldIsNotWritten)
+{
+    const auto radio = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
+    radio->setChannel(5);
+    radio->setOperationMode(CDV::COM::ArWestControllerC::OM_BASE);
+    radio->setTxRepeater(true);
+    instrument.devices().unplug(L"AW 400");
+    show(new ArWestConfigRadioDlgC(radio.ptr()));
+    EXPECT_FALSE(isOpen(L"Channel"));
+    instrument.devices().plug(L"AW 400");
+    driver.F(1);
+    EXPECT_EQ(value(L"Channel"), L"5");
+    EXPECT_EQ(value(L"Repeater"), L"Yes");
+    driver.F(1);
+    bool repeats = false;
+    radio->getTxRepeater(repeats);
+    EXPECT_TRUE(repeats);
+    EXPECT_EQ(channelOf(radio), 5);
+}
+
 TEST_F(RadioTest, ScanTellsWhichStationsAreOnTheChannel)
 {
     instrument.receiver().corrections().stations.front().channel = 3;

@@ -17,6 +17,7 @@
 #include "GUI_PlaceIterator.h"
 #include "GUI_TableDialog.h"
 #include "SIM_Memory.h"
+#include "UTL_Files.h"
 
 #include <unistd.h>
 
@@ -109,6 +110,35 @@ TEST_F(JobServicesTest, LastJobComesBackAndWithoutItTheFirstByName)
     EXPECT_EQ(system().GetMeasJobDevice(), INTERNAL);
 }
 
+/** Also after starts, and after pages have handed it back unchanged. */
+TEST_F(JobServicesTest, JobThatStandsInGivesWayToTheChosenOne)
+{
+    namespace fs = std::filesystem;
+    create(L"Bridge");
+    const auto road = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    const fs::path folder = UTL::HostPath(AppSystemInfoC::GetDatabasePath(CARD, ODM::DbJobC::JK_Job));
+    const fs::path file = folder / (road.GetDatabaseName() + ".xcf");
+    const auto jobAfterStart = [&] {
+        AppSystemInfoC::Cleanup();
+        EXPECT_TRUE(system().GetMeasJobDatabase(false));
+        return measJob();
+    };
+    AppSystemInfoC::Cleanup();
+    fs::rename(file, folder / "elsewhere");
+    EXPECT_EQ(jobAfterStart(), L"Bridge");
+    const ODM::DbDatabaseInfoC standIn = system().GetMeasJobDbInfo();
+    EXPECT_TRUE(JobComboBoxC::ActivateMeasJob(&standIn, CARD));
+    EXPECT_EQ(jobAfterStart(), L"Bridge");
+
+    // Some computers write names in capitals.
+    AppSystemInfoC::Cleanup();
+    StringC capitals = road.GetDatabaseName();
+    capitals.ToUpper();
+    fs::rename(folder / "elsewhere", folder / (capitals.ToNarrow() + ".XCF"));
+    EXPECT_EQ(jobAfterStart(), L"Road");
+}
+
 TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
 {
     const auto first = create(L"First");
@@ -123,7 +153,6 @@ TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
     EXPECT_EQ(other.Open(first.GetDatabaseName().c_str(), CARD, ODM::DbJobC::JK_Job), helper.GetDatabase());
     EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 2);
     EXPECT_FALSE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
-    answer(1);
     EXPECT_FALSE(JobManagementControllerC::DeleteJob(&first, CARD));
     EXPECT_EQ(measJob(), L"First");
 

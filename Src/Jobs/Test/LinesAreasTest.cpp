@@ -142,6 +142,11 @@ TEST_F(LinesAreasTest, OpenOnesStayWithTheirJob)
     ASSERT_TRUE(copied.IsInDB());
     EXPECT_FALSE(copied == line);
 
+    // Another line of that id.
+    write([&copied] { copied->SetCreationTime(copied->GetCreationTime() + 1); });
+    AppSystemInfoC::Instance()->GetSubject()->NotifySync(AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED);
+    EXPECT_EQ(open().GetOpenLinesCount(), 0);
+
     const auto other = [] {
         auto* record = AppSystemInfoC::Instance()->GetMeasJobDatabase(false)->GetJobObject();
         record->SetCreationTime(record->GetCreationTime() + 1);

@@ -7,6 +7,8 @@
 
 #include "RSC_BitmapManager.h"
 
+#include <numbers>
+
 namespace FWK {
 
 namespace {
@@ -156,6 +158,39 @@ TEST_F(MapTest, GoesOverToAnotherCoordinateSystemAndShowsTheSamePiece)
     useProjection(32);
     OBS::Settle();
     EXPECT_EQ(texts(), before);
+}
+
+TEST_F(MapTest, EverythingStandsAtItsHeightInASection)
+{
+    write([&] {
+        addPoint(L"Low", PointT::CLASS_CONTROL, grid(0, 0, 0));
+        addPoint(L"High", PointT::CLASS_MEASURED, grid(0, 100, 50));
+        const auto reference = GMP::GetActiveCoordSysDef()->GetSpatialReference();
+        GMP::Polyline3DC slope;
+        slope.SetSpatialReference(reference);
+        GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+        side->SetSpatialReference(reference);
+        side->Create(GMP::Point3DC(0, 0, 0), GMP::Point3DC(100, 0, 50));
+        slope.AddSegment(side);
+        addLine(L"Slope")->SetGeometry(&slope);
+    });
+    MapControllerC* const map = openMap();
+    GMP::RotationC fromTheSouth;
+    fromTheSouth.SetRotations(std::numbers::pi / 2, 0, 0);
+    GMP::TransformationC section;
+    section.SetRotation(fromTheSouth);
+    map->SetTrafo(section);
+    map->UseTrafo(true);
+    OBS::Settle();
+
+    const GUI::PointT low = placeOf(CONTROL), high = placeOf(MEASURED);
+    const int rise = low.y - high.y;
+    EXPECT_NEAR(rise, (high.x - low.x) / 2, 1);
+    EXPECT_GT(rise, 20);
+    const auto lines = strokes(StrokeT::LINE);
+    EXPECT_TRUE(std::ranges::any_of(lines, [rise](const StrokeT& line) {
+        return std::abs(line.points.front().y - line.points.back().y - rise) <= 1;
+    }));
 }
 
 TEST_F(MapTest, ACrowdIsDrawnByItsPixels)
@@ -486,6 +521,28 @@ TEST_F(MapTest, TrackHasAnEnd)
     map->GetMapDialog()->RedrawChanges();
     OBS::Settle();
     EXPECT_FALSE(map->GetMapDialog()->GetMapView()->GetFilterExtent().Contains(0, 0));
+}
+
+TEST_F(MapTest, PointsOnBothSidesOfThe180thMeridianAreNeighbours)
+{
+    MapConfigC::Instance()->SetDatumView(MapConfigC::DV_WGS84);
+    constexpr double SECOND = std::numbers::pi / 180 / 3600;
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto at = [](double longitude) {
+        return SDI::PositionC({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                              {-0.3, longitude, 0});
+    };
+    write([&] {
+        addPoint(L"E", PointT::CLASS_CONTROL, at(std::numbers::pi - SECOND));
+        addPoint(L"W", PointT::CLASS_MEASURED, at(SECOND - std::numbers::pi));
+    });
+    const MapControllerC* const map = openMap();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_GT(placeOf(MEASURED).x, placeOf(CONTROL).x + 50);
+        EXPECT_LT(map->GetMapDialog()->GetMapView()->GetScaleBarValue(), 50);
+        map->GetMapDialog()->Fit();
+        OBS::Settle();
+    }
 }
 
 TEST_F(MapTest, RoverIsSeenWhereverItGoes)

@@ -101,12 +101,12 @@ TEST_F(LinesTest, TypedValuesReachTheSurvey)
     EXPECT_FLOAT_EQ(antenna.movingAntennaHeight, 1.8F) << "kept for the next survey";
 }
 
-TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndTheOldOneComesBack)
+TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndStaysToBePutRight)
 {
     show({LINE_PRESSURE});
     type(L"5000");
     EXPECT_EQ(survey->GetAtmosPressure(), 1013);
-    EXPECT_EQ(value(LINE_PRESSURE), L"1013.00");
+    EXPECT_EQ(value(LINE_PRESSURE), L"5000");
     EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
 }
 
@@ -135,7 +135,7 @@ TEST_F(LinesTest, ProgressIsShownWhileAPointIsOccupied)
         {SurveyModelC::SM_OccupyAtTime, GPM::SS_Ready, "time"},
     };
     CCF::OccupationConfigC settings;
-    settings.realTimeStopCriterion = CCF::TIME_INDICATOR;
+    settings.postProcessingStopCriterion = CCF::TIME_INDICATOR;
     ASSERT_EQ(settings.activate(true), RC_OK);
     for (const auto& [modifier, state, expected] : cases) {
         survey->SetSurveyModifier(modifier);
@@ -158,9 +158,9 @@ TEST_F(LinesTest, TheUserSaysWhenATimedOccupationBegins)
     survey->SetStartTime(BSS::TIM::GpsC(now));
     show({LINE_TIME_AT_POINT});
     EXPECT_EQ(line(LINE_TIME_AT_POINT).label, L"Start time");
-    // Also across midnight, a time of day is the nearest one.
-    constexpr long long HOURS_11 = 11 * 3'600'000;
-    for (const long long away : {-HOURS_11, HOURS_11, 90'000LL}) {
+    // Also across midnight, a time of day is still to come, but for the last hour.
+    constexpr long long HOUR = 3'600'000;
+    for (const long long away : {-HOUR / 2, 20 * HOUR, 90'000LL}) {
         BSS::TIM::GpsTimeC wanted = now;
         wanted += away;
         const BSS::TIM::YmdhmsC clock(wanted);

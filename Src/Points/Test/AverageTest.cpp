@@ -61,6 +61,27 @@ TEST_F(AverageTest, MeasurementOutsideTheLimitsIsToldAndStaysOut)
     EXPECT_TRUE(average.IsAnyPointOutisdeLimit());
 }
 
+TEST_F(AverageTest, MeanIsWorthWhatItsMeasurementsAre)
+{
+    const auto measured = [](double north, double error) {
+        SDI::PositionC position = grid(north, 0);
+        position.SetQuality({error, error});
+        return position;
+    };
+    const auto quality = [this] {
+        return average.GetAveragePoint()->GetPosition().GetCQ(SDI::PositionC::CQ_POSITION);
+    };
+    measure(measured(100, 0.01));
+    EXPECT_FALSE(isOutside(measured(100.002, 0.01)));
+    EXPECT_NEAR(quality(), 0.007, 0.001);
+    EXPECT_TRUE(isOutside(measured(114, 0.01)));
+    EXPECT_NEAR(quality(), 0.007, 0.001) << "what does not take part";
+    EXPECT_FALSE(isOutside(measured(100.04, 0.001)));
+    EXPECT_LT(quality(), 0.01);
+    isOutside(grid(100.04, 0));
+    EXPECT_TRUE(std::isinf(quality())) << "one of them may be worth anything";
+}
+
 TEST_F(AverageTest, MeasurementSwitchedOffNoLongerWarns)
 {
     const auto wrong = measure(grid(103, 0));

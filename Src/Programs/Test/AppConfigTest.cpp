@@ -254,6 +254,42 @@ TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
     EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"") << "the line has lost the focus";
 }
 
+/** The user gives his pages other names, and each language has names of its own. */
+TEST_F(AppConfigTest, SurveyPageIsKeptUnderItsNewName)
+{
+    struct SurveyC : PagesC {
+        using PagesC::PagesC;
+        void ReadModel(unsigned long key, CPI::ConfigSetArchiveC* record) override
+        {
+            PagesC::ReadModel(key, record);
+            StringC mask;
+            if (record)
+                *record >> mask;
+            GetModel()->SetDisplayMask(mask);
+        }
+        void UpdateModel(unsigned long key, CPI::ConfigSetArchiveC* record) override
+        {
+            PagesC::UpdateModel(key, record);
+            *record << GetModel()->GetDisplayMask();
+        }
+    } pages(settings.get());
+    const auto rename = [](int number, const StringC& name) {
+        ConfigMaskC mask(0, DisplayMaskDialogC::DetermineConfigKey(number, GUI::SP_GPS), true);
+        mask.SetMaskName(name);
+        EXPECT_TRUE(mask.SaveConfigMaskDef());
+    };
+    settings->SetDisplayMask(L"Survey");
+    ASSERT_TRUE(pages.StoreConfigData());
+    rename(0, L"Mine");
+    // Another page takes the old name.
+    rename(1, L"Survey");
+    for (const wchar_t* name : {L"Mine", L"Ours"}) {
+        rename(0, name);
+        pages.LoadConfigData();
+        EXPECT_EQ(settings->GetDisplayMask(), name);
+    }
+}
+
 TEST_F(AppConfigTest, LoadersVersionHolds)
 {
     LOD::APP::DescriptionT description;

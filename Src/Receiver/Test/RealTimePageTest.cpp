@@ -4,6 +4,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
+#include "Receiver/FWK_ConfigHalo.h"
 #include "Receiver/FWK_ConfigRealTimeMode.h"
 
 namespace FWK {
@@ -130,7 +131,7 @@ TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
 
 TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
 {
-    open(ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_HALO));
+    open(new ConfigHaloAntennaControllerC);
     EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
     choose(L"Use antenna", L"Yes");
     driver.F(1);

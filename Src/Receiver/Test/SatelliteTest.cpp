@@ -94,12 +94,15 @@ TEST_F(SatelliteTest, HealthOfASatelliteIsTheUsersWish)
     EXPECT_EQ(stored().GetSatHealth(0, 2), SettingsT::SAT_HEALTH_UNHEALTHY);
 }
 
-TEST_F(SatelliteTest, CutOffAngleIsStoredAsItIsShown)
+TEST_F(SatelliteTest, CutOffAngleHasWholeDegrees)
 {
     start(CMD_CONFIG_SATELLITES);
     ASSERT_TRUE(line(L"Cut-off angle"));
     driver.Tap(line(L"Cut-off angle")->id);
     enter(L"1.5");
+    driver.F(1);
+    EXPECT_EQ(stored().getMinTrackElevAngle(), 10);
+    enter(L"2");
     driver.F(1);
     EXPECT_EQ(stored().getMinTrackElevAngle(), 2);
 }

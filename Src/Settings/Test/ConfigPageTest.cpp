@@ -90,7 +90,6 @@ TEST_F(ConfigTest, TabbedPageStoresLikeAnyOther)
 TEST_F(ConfigTest, QuestionsWithoutAnAnswerGetTheDefault)
 {
     EXPECT_EQ(AskConfigSet(CMD_REFERENCE_TO_ROVER, {}, 7), 7);
-    EXPECT_EQ(AskConfigSet(CMD_JOBS, {}, 7), 7);
 }
 
 TEST_F(ConfigTest, InstrumentIdIsEnteredAndPutBack)

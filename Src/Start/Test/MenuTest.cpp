@@ -3,8 +3,10 @@
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_System.h"
+#include "LOD_Apps.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
@@ -153,11 +155,26 @@ TEST_F(MenuTest, PageOpenedFromTheUserMenuComesBackToIt)
     }
 }
 
+TEST_F(MenuTest, WhatEndsBeneathTheUserMenuIsNoLongerInTheWay)
+{
+    start();
+    run(FWK::CMD_JOBS);
+    GUI::ApplicationC* const jobs = GUI::AppMgntC::GetActiveApp();
+    FWK::UserKeyCommandC().Execute();
+    OBS::Settle();
+    EXPECT_FALSE(driver.Screen().items.at(0).enabled);
+    jobs->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    EXPECT_EQ(title(), "User menu: Default");
+    EXPECT_TRUE(driver.Screen().items.at(0).enabled);
+}
+
 TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
 {
     std::string programs;
     CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_APPLICATION, CDT::FIL::PATH_APPLICATION, programs);
     std::ofstream(UTL::HostPath(programs + "77.app")) << "id 77\nname Tunnel\nlibrary 77a.dll\n";
+    LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager()->loadInstalledApps();
     start();
     const auto open = [] { FWK::ProgKeyCommandC().Execute(); };
     EXPECT_EQ(told(1, open), MessagesT{FWK::MSG_APPLICATION_DAMAGED});

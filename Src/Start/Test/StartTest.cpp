@@ -6,6 +6,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "RunningSystem.h"
+#include "Start/FWK_KeyMenus.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -90,6 +91,17 @@ TEST_F(StartTest, ProgramFromTheCardLeavesNothingBehind)
         driver.F(4);
         EXPECT_FALSE(commands.GetFactory(GUEST));
         EXPECT_EQ(AskCommand(CMD_ASK_REAL_TIME_MODE), ownAnswer);
+        driver.Esc();
+        driver.Esc();
+        // The instrument's own keys are back.
+        driver.FixKey(KEY_USER);
+        EXPECT_TRUE(GUI::AppMgntC::IsAppActive(APP_USER_MENU));
+        GUI::DesktopC::Instance()->pressCalculator();
+        OBS::Settle();
+        EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_CALCULATOR));
+        driver.Esc();
+        driver.Icon(ICON_MEMORY);
+        EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_STATUS_MEMORY));
         driver.Esc();
         driver.Esc();
         GetConfigSubject()->NotifySync(0);

@@ -14,6 +14,7 @@
 #include "CCF_Storing.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
+#include "CPI_Archive.h"
 #include "GUI_Config.h"
 #include "RSC_Beep.h"
 #include "RunningSystem.h"
@@ -78,10 +79,8 @@ TEST_F(SystemEventsTest, SpaceThatShrinksBehindAWarningIsToldAfterIt)
     driver.AtModal([&] {
         texts.push_back(driver.Screen().box->text);
         setFree(14);
-        OBS::Settle();
         setFree(8);
         OBS::Settle();
-        driver.F(1);
     });
     driver.AtModal([&] {
         texts.push_back(driver.Screen().box->text);
@@ -206,6 +205,26 @@ TEST_F(SystemEventsTest, ErrorOfAJobEndsTheProgramThatMetIt)
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_CALCULATOR));
 }
 
+struct FailingPageC : GUI::DialogC {
+    void OnF1Pressed() override { throw std::runtime_error("of its own"); }
+};
+
+TEST_F(SystemEventsTest, ErrorOfAProgramEndsItByName)
+{
+    run(CMD_NOTHING);
+    run(CMD_CALCULATOR);
+    new JobProgramC(CMD_SURVEY, new FailingPageC);
+    StringC text;
+    driver.AtModal([&] {
+        text = driver.Screen().box->text;
+        driver.F(1);
+    });
+    driver.F(1);
+    driver.Wait(1000);
+    EXPECT_EQ(text, L"Survey met an unexpected error. The program was closed.");
+    EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_CALCULATOR));
+}
+
 TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
 {
     run(CMD_NOTHING);
@@ -254,6 +273,24 @@ TEST_F(SystemEventsTest, NewCardIsFormattedWhenTheUserWants)
         EXPECT_EQ(number, MSG_FORMAT_NEW_CARD);
         EXPECT_EQ(memory.isUnformatted(MEM_CARD), key == NO);
     }
+}
+
+/** The answer would format the card that is in by then. */
+TEST_F(SystemEventsTest, QuestionAboutACardGoesWithIt)
+{
+    run(CMD_NOTHING);
+    memory.pullCard();
+    OBS::Settle();
+    driver.AtModal([&] {
+        EXPECT_EQ(driver.Screen().box->number, MSG_FORMAT_NEW_CARD);
+        memory.pullCard();
+        memory.insertCard();
+        OBS::Settle();
+    });
+    memory.insertCard(false);
+    driver.Wait(1000);
+    EXPECT_FALSE(driver.Screen().box);
+    EXPECT_TRUE(GUI::AppMgntC::IsOnlyOneLeft());
 }
 
 TEST_F(SystemEventsTest, ChangesOfTheSolutionAreToldOrHeard)
@@ -364,6 +401,54 @@ TEST_F(AutostartTest, ConfigurationSetStartsItsProgram)
         const RunningSystemC system;
         EXPECT_EQ(driver.Screen().title, title) << command;
         EXPECT_TRUE(SystemStateC::Instance()->ShowBeginPanel(GUI::AppMgntC::GetActiveApp()));
+    }
+}
+
+constexpr unsigned long WATCHER = 59001;
+
+/** What would be left of the start if the instrument ended now. */
+unsigned long noted()
+{
+    CPI::SystemArchiveC note(0, SYS_BEGINNING);
+    unsigned long command = CMD_NOTHING;
+    if (note.Load())
+        note >> command;
+    return command;
+}
+
+struct WatcherC : UTL::CommandI {
+    struct PageC : GUI::DialogC {
+        PageC() { SetTitleStr(L"Watcher"); }
+        void OnShow() override { s_shown = noted(); }
+    };
+    long Execute() override
+    {
+        s_begun = noted();
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(new PageC);
+        return GUI::AppMgntC::SetActiveApp(application);
+    }
+    static inline unsigned long s_begun = 0, s_shown = 0;
+};
+const CommandFactoryC<WatcherC, WATCHER> s_watcher;
+
+/** Or nobody could choose another one. */
+TEST_F(AutostartTest, ProgramThatEndedTheInstrumentIsLeftOutTheNextTime)
+{
+    ASSERT_TRUE(AutostartC::SetCommandId(WATCHER));
+    {
+        const RunningSystemC system;
+        EXPECT_EQ(driver.Screen().title, L"Watcher");
+        EXPECT_EQ(WatcherC::s_begun, WATCHER);
+        EXPECT_EQ(WatcherC::s_shown, WATCHER);
+        EXPECT_EQ(noted(), CMD_NOTHING);
+    }
+    CPI::SystemArchiveC brokenOff(0, SYS_BEGINNING);
+    brokenOff << WATCHER;
+    ASSERT_TRUE(brokenOff.Store());
+    for (const wchar_t* title : {L"Main menu", L"Watcher"}) {
+        const RunningSystemC system;
+        EXPECT_EQ(driver.Screen().title, title);
     }
 }
 

@@ -98,7 +98,7 @@ TEST_F(SatelliteTest, TablesOfTheReferenceStation)
     driver.F(6);
     driver.F(3);
     EXPECT_EQ(tabs().size(), 3u);
-    EXPECT_EQ(driver.Screen().title, L"Satellites (Nearest)");
+    EXPECT_EQ(driver.Screen().title, L"Satellites : Nearest");
     EXPECT_EQ(rows().begin()->second[1], L"--") << "elevations are those of the rover";
     EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"");
     driver.F(3);

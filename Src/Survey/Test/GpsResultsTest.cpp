@@ -57,6 +57,8 @@ TEST_F(GpsResultsTest, DevicesWriteTheNotesThatTheSettingsGiveThem)
 {
     CCF::AsciiInputConfigC devices;
     devices.useDevice = true;
+    devices.port = 1;
+    devices.m_aAnnotations[0].accept = true;
     devices.m_aAnnotations[1].accept = true;
     ASSERT_EQ(devices.activate(true), RC_OK);
     CPI::ConfigSetArchiveC seismic(0, FWK::SET_SEISMIC_RECORDING);
@@ -64,12 +66,14 @@ TEST_F(GpsResultsTest, DevicesWriteTheNotesThatTheSettingsGiveThem)
     ASSERT_TRUE(seismic.Store());
     auto input = std::make_unique<GPM::AnnotationInputC>(survey.get());
     using ModelC = FWK::SurveyModelC;
-    EXPECT_EQ(survey->GetAnnotationControl(0), 0u);
     EXPECT_EQ(survey->GetAnnotationControl(1), ModelC::AC_OnPage | ModelC::AC_Awaited);
+    EXPECT_EQ(survey->GetAnnotationControl(2), 0u);
     EXPECT_EQ(survey->GetAnnotationControl(3), ModelC::AC_OnPage | ModelC::AC_SeismicRecord);
 
     instrument.receiver().sendText(2, "12.7 m");
+    instrument.receiver().sendText(1, "hard");
     OBS::Settle();
+    EXPECT_EQ(survey->GetAnnotation(0), L"hard");
     EXPECT_EQ(survey->GetAnnotation(1), L"12.7 m");
     EXPECT_EQ(survey->GetAnnotationControl(1), ModelC::AC_OnPage | ModelC::AC_Received);
 

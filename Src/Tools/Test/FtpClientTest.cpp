@@ -104,7 +104,7 @@ TEST_F(FtpClientTest, EachFileHasItsPlace)
         {"Almanac.sys", "\\Card\\Gps\\"},
         {"List.ant", "\\Card\\Gps\\"},
         {"List.abc", ""},
-        {"Tunnel.app", "\\Card\\System\\"},
+        {"Tunnel.app", "\\Card\\System\\Appl\\"},
         {"sensor.FW", "\\Card\\System\\"},
         {"System.ram", "\\Card\\System\\"},
         {"readme.ASC", "\\Card\\Data\\"},
@@ -231,6 +231,33 @@ TEST_F(FtpClientTest, WhatHasNoPlaceIsKept)
     driver.F(1);
     EXPECT_EQ(message, MSG_FTP_REFUSED);
     EXPECT_FALSE(UTL::FileExists("\\Card\\JDF\\BRIDGE.xcf"));
+}
+
+TEST_F(FtpClientTest, EachFileOfAFolderGoesWhereTheInstrumentLooksForIt)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"/Gps/Pz90/TRFSET.DAT", "\\Card\\Gps\\Pz90\\TRFSET.DAT"},
+        {"/Gps/Antennas.fil", "\\Card\\Gps\\Antennas.fil"},
+        {"/Config/Radio/north.rcf", "\\Card\\Config\\Radio\\north.rcf"},
+        {"/Tunnel/Tunnel.app", "\\Card\\System\\Appl\\Tunnel.app"},
+        {"/Tunnel/TunnelQ7_VC8.dll", "\\Card\\System\\Appl\\TunnelQ7_VC8.dll"},
+        {"/Tunnel/Tunnel.txt", "\\Card\\System\\Appl\\Tunnel.txt"},
+        {"/de.lng/common.txt", "\\Card\\System\\Lang\\de.lng\\common.txt"},
+        {"/site/common.txt", "\\Card\\Data\\common.txt"},
+    };
+    write(UTL::HostPath("\\Card\\JDF") + "/TRFSET.DAT", "coordinate systems");
+    for (const auto& [remote, local] : cases)
+        write(m_oRemote.path() + remote, remote);
+    connect();
+    driver.F(6);
+    for (const char* const folder : {"\\Gps", "\\Config", "\\Tunnel", "\\de.lng", "\\site"}) {
+        select(folder);
+        driver.F(1);
+        EXPECT_EQ(said(), L"Transfer complete.") << folder;
+    }
+    for (const auto& [remote, local] : cases)
+        EXPECT_EQ(read(local), remote);
+    EXPECT_EQ(read("\\Card\\JDF\\TRFSET.DAT"), "coordinate systems");
 }
 
 TEST_F(FtpClientTest, LostConnectionComesBack)

@@ -162,6 +162,8 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
     driver.AtModal([&] {
         question = driver.Screen().box->text.ToNarrow();
         answer(NO);
+        // The test works on the job in use: it cannot be changed now.
+        answer(1);
         driver.F(NO);
     });
     driver.F(1);
@@ -201,6 +203,8 @@ TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndIt
     ODM::PowerCutC power(UTL::HostPath(folder + "\\" + name + ".xcf"));
     driver.AtModal([&] {
         answer(6);
+        // The test works on the job in use: it cannot be changed now.
+        answer(1);
         driver.F(3);
     });
     driver.F(1);

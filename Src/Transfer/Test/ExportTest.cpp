@@ -60,7 +60,7 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
     filter.SetPointIdWildcard("P*");
-    model->SetPointFilter(filter);
+    model->SetPointFilter(filter, job);
     EXPECT_TRUE(model->StoreConfig());
 
     open(new ExportToJobControllerC);
@@ -106,10 +106,38 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     EXPECT_EQ(message, MSG_POINTS_EXPORTED);
     EXPECT_EQ(instrument.devices().received(L"RS232"), "Q1\nP1\n");
 
+    // Nothing goes to what does not answer, or over a connection that is not there.
     instrument.devices().unplug(L"RS232");
-    answer(1, &message);
-    driver.F(1);
-    EXPECT_EQ(message, MSG_EXPORT_FAILED);
+    constexpr std::uint8_t PHONE = 4;
+    for (const std::uint8_t port : {std::uint8_t(1), PHONE, std::uint8_t(CCF::ITF::NET_PORT_1)}) {
+        target.items[0].port = port;
+        EXPECT_EQ(target.activate(true), CPI::RC_OK);
+        answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_EXPORT_FAILED) << int(port);
+    }
+}
+
+TEST_F(ExportTest, LineWhosePointsAreExported)
+{
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    ODM::DbFeatureRefC line;
+    TransactionManagerC::Write([&] {
+        line = ODM::DbFeatureC::CreateFeature(job);
+        line->SetFeatureId(L"L1");
+    });
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    DMPointFilterSettingC filter = model->GetPointFilter(job);
+    filter.SetPointFilter(FilterChoicesC::PF_Line);
+    filter.SetIndivLine(L"L1");
+    model->SetPointFilter(filter, job);
+    EXPECT_TRUE(model->StoreConfig());
+    TransactionManagerC::Write([&] { line->SetFeatureId(L"Kerb"); });
+    model = new ModelT;
+    EXPECT_EQ(model->GetPointFilter(job).GetIndivLine(), L"Kerb");
+    EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_Line);
+    TransactionManagerC::Write([&] { line.DeleteObject(); });
+    EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_None);
 }
 
 TEST_F(ExportTest, CentreOfARadius)
@@ -121,7 +149,7 @@ TEST_F(ExportTest, CentreOfARadius)
     DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_Radius);
     filter.SetPointIdRadius(points.GetElement());
-    model->SetPointFilter(filter);
+    model->SetPointFilter(filter, job);
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
 
     // It outlives the export of a job that does not have it.

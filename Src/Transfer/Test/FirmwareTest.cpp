@@ -131,6 +131,9 @@ TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
     SDI::GPSAntHeightC height;
     height.SetHeight(1.2F, false);
     occupation.data.SetAntHeight(height);
+    occupation.pointId = " \t";
+    EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "no id";
+    occupation.pointId = "F1 ";
     EXPECT_EQ(ask(occupation).result, RC_OK);
     const auto point =
         DBCommonFunctionsC::GetMain(L"F1", JobManagementControllerC::GetDatabase(JM_Measurement, false));

@@ -98,6 +98,11 @@ TEST_F(ImportTest, TextFiles)
          "P1,1,2,3.5," + std::string(2000, 'x') + "\nP2,1,2,3\n",
          {"P1", "P2"},
          3.5},
+        {"an endless line holds no point",
+         ModelT::DEL_COMMA,
+         "P1,1,2,3.5\nP2,1,2,3," + std::string(100000, 'x') + "\nP3,1,2,3\n",
+         {"P1", "P3"},
+         3.5},
         {"a dash is no coordinate", ModelT::DEL_COMMA, "P1,1,2,3.5\nP2,-,2,-\nP3,1e3,2,3\n", {"P1"}, 3.5},
         {"the mark of UTF-8",
          ModelT::DEL_COMMA,
@@ -163,6 +168,7 @@ TEST_F(ImportTest, WordsOfASerialFile)
 
 TEST_F(ImportTest, PointsAndCodesOfTheJob)
 {
+    model->SetCodePos(5);
     std::string many;
     for (int i = 0; i < 120; ++i)
         many += "P" + std::to_string(i) + ",100,200,3,TREE\n";
@@ -183,6 +189,26 @@ TEST_F(ImportTest, PointsAndCodesOfTheJob)
     EXPECT_EQ(eastingOf("NEW"), 0);
 }
 
+TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
+{
+    model->SetCodePos(5);
+    write("Boundary-Stone-001,1,2,3,Streetlamp-double-arm\n"
+          "Boundary-Stone-002,10,2,3,\n"
+          "Boundary-Stone-003,10,2,3,\n"
+          "North-Corner-01,5,2,3,Streetlamp-double-pole\n"
+          "North-Corner-01 B,10,2,3,\n");
+    unsigned long imported = 0;
+    unsigned long skipped = 0;
+    StringC ambiguous;
+    EXPECT_EQ(ImportDataFileToJob(*model, imported, skipped, &ambiguous), ImportDataFromFileToJobC::RES_Done);
+    EXPECT_EQ(std::pair(imported, skipped), std::pair(2ul, 3ul));
+    EXPECT_EQ(ambiguous, "Boundary-Stone-002, Streetlamp-double-pole");
+    EXPECT_EQ(eastingOf("Boundary-Stone-0"), 1);
+    EXPECT_EQ(eastingOf("North-Corner-01"), 5);
+    const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    EXPECT_EQ(ODM::DbCodeInstanceExtentC(job).Cardinality(), 1u);
+}
+
 TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
 {
     // No for all, after a point that is in metres.
@@ -194,6 +220,12 @@ TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
     answer(4);
     import("P2,50.927123456,11.586234567\nP4,5650.92712,11.5\n", ImportDataFromFileToJobC::RES_Done);
     EXPECT_EQ(eastingOf("P2"), 50.927123456);
+
+    // The numbers count, not what they are in metres; millimetres are finer in kilometres.
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Kilometre);
+    EXPECT_TRUE(read("P,50.927123456,11.586234567\n").front().mayBeDegrees);
+    EXPECT_FALSE(read("P,50.927123,11.586234\n").front().mayBeDegrees);
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
 TEST_F(ImportTest, AFileThatBreaksOffIsNoSuccess)
@@ -227,6 +259,7 @@ TEST_F(ImportTest, NobodyIsAskedOnceTheQuestionWasClosedByOthers)
 TEST_F(ImportTest, LossOfPowerLeavesWholePoints)
 {
     constexpr int BEFORE_QUESTION = 30, POINTS = 70;
+    model->SetCodePos(5);
     import("OLD,1,2,3,TREE\n", ImportDataFromFileToJobC::RES_Done);
     auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     const std::string name = job->GetDBName();

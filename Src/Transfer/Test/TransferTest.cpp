@@ -105,6 +105,37 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+/** As any other that the user takes: who works with the job hears of it. */
+TEST_F(TransferTest, CopyThatReplacesTheJobInUseIsUsedAnew)
+{
+    ODM::DbDatabaseInfoC info;
+    for (const auto device : {AppSystemInfoC::MEM_Internal, AppSystemInfoC::MEM_Card})
+        JobManagementControllerC::CreateDefaultJob(&info, device);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    struct : OBS::CommandC {
+        void hear(unsigned short code, unsigned long)
+        {
+            changes += code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED;
+        }
+        int changes = 0;
+    } listener;
+    OBS::ObserverC observer(&listener, &decltype(listener)::hear);
+    observer.Attach(AppSystemInfoC::Instance()->GetSubject());
+    const auto copy = [&] {
+        open(new UtiTransferJobFileCntrlC);
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        unsigned long message = 0;
+        answer(4, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_REPLACE);
+    };
+    copy();
+    EXPECT_EQ(listener.changes, 1);
+    EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true));
+}
+
 TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
 {
     const auto make = [](const wchar_t* name, AppSystemInfoC::eDevicesT device) {

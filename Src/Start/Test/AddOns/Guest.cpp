@@ -6,12 +6,13 @@
 
 #include "CPI_Results.h"
 #include "GUI_ComboLine.h"
+#include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "GUI_Timer.h"
 #include "LOD_Apps.h"
 #include "UTL_Clock.h"
 
-/** A program that listens wherever it can and puts nothing away. */
+/** A program that listens and takes over whatever it can, and puts nothing away. */
 namespace {
 
 constexpr unsigned long APPLICATION = 12700;
@@ -71,6 +72,11 @@ private:
 
 extern "C" long Start12700(unsigned long, unsigned long, unsigned long*)
 {
+    GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    desktop.SetFixKeyCommand(KEY_USER, std::make_unique<ModeC>());
+    desktop.SetCalculatorCommand(std::make_unique<FWK::NumberedCommandC>(APPLICATION));
+    desktop.SetCommand(ICON_MEMORY, nullptr);
+    OBS::SetErrorHandler([](const std::exception&) { return s_lHeard > 0; });
     auto* const application = new GUI::SingleDialogAppC;
     application->SetDialog(new PageC);
     UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 5000, [] { ++s_lHeard; });
