@@ -407,7 +407,7 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until his point is stored, and so does an id that nobody has used.
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(U_Proposed))
-        UpdateModel();
+        propose(freeFrom(m_poModel->GetPointId()));
 }
 
 bool HasPointId(PointIdModelC& point)

@@ -373,6 +373,16 @@ TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
     other.SetPointId(L"Tree7");
     IdGeneratorC(CPI::ID_TEMPLATE_SURVEY_POINTS, &model).GenerateFirstPointId();
     EXPECT_EQ(other.GetPointId(), L"Tree7") << "the user typed it";
+
+    // The row that the user began goes on.
+    addPoint(L"Tree7");
+    EXPECT_TRUE(survey.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(other.GetPointId(), L"Tree8");
+    {
+        const IdGeneratorC page(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        addPoint(L"Tree8");
+    }
+    EXPECT_EQ(other.GetPointId(), L"Tree9");
 }
 
 TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
