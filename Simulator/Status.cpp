@@ -7,6 +7,7 @@
 #include "SIM_Power.h"
 #include "SIM_Receiver.h"
 #include "SIM_TotalStation.h"
+#include "Tokens/Status.h"
 
 namespace {
 
@@ -14,10 +15,11 @@ constexpr int CARD = 1;
 
 void readReceiver(const SIM::ReceiverC& receiver, const SIM::CorrectionsC& corrections, StatusT& status)
 {
-    constexpr const char* NAMES[] = {"None", "Single", "Code", "Float", "Fix"};
+    constexpr unsigned short NAMES[] = {BAR_NONE_TOK, BAR_SINGLE_TOK, BAR_CODE_TOK, BAR_FLOAT_TOK,
+                                        BAR_FIX_TOK};
     const SIM::EpochT* const epoch = receiver.find(receiver.lastHandle());
     const SIM::SolutionT solution = epoch ? epoch->solution : SIM::SOLUTION_NONE;
-    status.solution = NAMES[solution];
+    status.solution = StringC(0, NAMES[solution]);
     status.good = solution == SIM::SOLUTION_FIXED;
     status.hasReceiver = true;
     if (corrections.station())
@@ -34,7 +36,7 @@ StatusT readStatus()
         readReceiver(instrument.receiver(), instrument.receiver().corrections(), status);
     } else {
         status.good = instrument.totalStation().hasTarget();
-        status.solution = status.good ? "Target" : "None";
+        status.solution = StringC(0, status.good ? BAR_TARGET_TOK : BAR_NONE_TOK);
     }
     const SIM::MemoryC& memory = instrument.memory();
     if (memory.isPresent(CARD) && memory.size(CARD) > 0)

@@ -4,6 +4,9 @@
 
 namespace FWK {
 
+/** The instrument's own systems are stored under one name, and shown in the language of the screen. */
+StringC ShownName(const ODM::DbTransformationSetC& system);
+
 /** Makes the system that of the job, and tells the user. False when the job keeps its own; he was told why.
  */
 bool PutIntoForce(const ODM::DbTransformationSetC* system);

@@ -47,7 +47,7 @@ protected:
     using TextT = std::optional<StringC>;
     using NumberT = std::optional<double>;
     void AddText(unsigned short label, std::function<TextT()> read);
-    void AddNumber(unsigned short label, const wchar_t* unit, int decimals, std::function<NumberT()> read);
+    void AddNumber(unsigned short label, const StringC& unit, int decimals, std::function<NumberT()> read);
 
 private:
     std::vector<std::function<void()>> m_vShow;

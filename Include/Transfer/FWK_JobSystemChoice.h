@@ -11,7 +11,7 @@ namespace FWK {
 inline StringC SystemNameOf(const JobHelperC& job)
 {
     ODM::DbTransformationSetC system;
-    return job.IsOpen() && job.GetJobTrfSet(system) ? system.GetName() : StringC(0, WGS84_TOK);
+    return job.IsOpen() && job.GetJobTrfSet(system) ? ShownName(system) : StringC(0, WGS84_TOK);
 }
 
 /** Gives a job another coordinate system. */

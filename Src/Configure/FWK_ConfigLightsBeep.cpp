@@ -13,6 +13,7 @@
 #include "CPI_Results.h"
 #include "GUI_KeyLayers.h"
 #include "Tokens/Configure.h"
+#include "Tokens/Gui.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -143,7 +144,7 @@ public:
         GUI::EditValueCtrlC* const delay =
             AddNumber(GUI::IC_Value, P_KEY_RPT_DELAY_TOK, 0.1, 1, settings.keyRepeatDelay, MS_PER_SECOND)
                 ->GetValueInputCtrl();
-        delay->SetGenericUnit(L"sec");
+        delay->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
         delay->SetDecimalPlaces(1);
         InsertEmptyLineHalf();
         m_poMode = AddChoice(P_ALPHA_MODE_TOK, ALPHA_MODES, settings.alphaMode);

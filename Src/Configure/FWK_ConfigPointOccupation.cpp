@@ -11,6 +11,7 @@
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
+#include "Tokens/Gui.h"
 
 namespace FWK {
 
@@ -145,7 +146,7 @@ GUI::EditValueCtrlC* StopCriterionDialogC::addMinutes(unsigned short label, doub
     constexpr double DAY = 1440;
     GUI::EditValueCtrlC* const value =
         AddNumber(GUI::IC_Value, label, least, DAY, duration, MINUTE)->GetValueInputCtrl();
-    value->SetGenericUnit(L"min");
+    value->SetGenericUnit(StringC(0, MINUTES_UNIT_TOK));
     return value;
 }
 
@@ -155,7 +156,7 @@ void StopCriterionDialogC::showRate(unsigned short label, unsigned long rate)
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     line->SetEmptyAllowed(true);
     GUI::EditValueCtrlC* const value = line->GetValueInputCtrl();
-    value->SetGenericUnit(L"sec");
+    value->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
     value->SetDecimalPlaces(2);
     if (rate != 0)
         value->SetValueStd(static_cast<double>(rate) / 1000);

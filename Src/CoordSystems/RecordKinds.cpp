@@ -1,5 +1,6 @@
 #include "RecordKinds.h"
 
+#include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 
 #include "GUI_Edit.h"
@@ -244,9 +245,9 @@ bool HasEllipsoidalHeights(const SystemC& system)
 
 unsigned short ModelMemoryTok(int index)
 {
-    return index == MODEL_FILES_CARD     ? L_LIST_PC_CARD_TOK
-           : index == MODEL_FILES_SYSTEM ? SYSTEM_MEMORY_TOK
-                                         : L_LIST_INTERNAL_MEMORY_TOK;
+    return NameTokOfDevice(index == MODEL_FILES_CARD     ? BSS::HAL::MEM_CARD
+                           : index == MODEL_FILES_SYSTEM ? BSS::HAL::MEM_SYSTEM
+                                                         : BSS::HAL::MEM_INTERNAL);
 }
 
 bool HasModelFiles(const SystemC& system)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_Transfer.h"
@@ -104,7 +105,6 @@ StringC ShownName(const Record& record)
 {
     return record.GetName();
 }
-StringC ShownName(const ODM::DbTransformationSetC& system);
 
 /** The instrument's own WGS84 and "none", which cannot be changed. */
 bool IsInstrumentSystem(const ODM::DbTransformationSetC& system);

@@ -7,6 +7,7 @@
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "GUI_TabbedDialog.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -46,7 +47,10 @@ StringC Carrier(const SourceT& source)
 
 StringC Solution(const SourceT& source) { return source.solution == '0' ? L"Single Base" : L"Network"; }
 
-StringC Bitrate(const SourceT& source) { return StringC(source.bitrate) + L" Bits/sec"; }
+StringC Bitrate(const SourceT& source)
+{
+    return StringC(source.bitrate) + L" " + StringC(0, BITS_PER_SECOND_UNIT_TOK);
+}
 
 StringC Angle(const StringC& degrees, const wchar_t* positive, const wchar_t* negative)
 {

@@ -9,6 +9,7 @@
 
 #include "CVT_Converter.h"
 #include "MAT.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Status.h"
 #include "UTL_Log.h"
 
@@ -171,7 +172,7 @@ StatusPositionDlgC::StatusPositionDlgC(const GPSStatusPositionControllerC* contr
 {
     m_poTime = AddLine(POSITION_TIME_TOK);
     m_poLatency = AddLine(POSITION_LATENCY_TOK, GUI::IC_Value);
-    m_poLatency->GetValueInputCtrl()->SetGenericUnit(L"sec");
+    m_poLatency->GetValueInputCtrl()->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
     m_poLatency->GetValueInputCtrl()->SetDecimalPlaces(2);
     InsertEmptyLineHalf();
     m_oCoordinates.SetCtrlState(BaseCtrlC::CS_FocusUnable);

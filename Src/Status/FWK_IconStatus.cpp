@@ -35,6 +35,11 @@ namespace {
 /** Stands in every word of the receiver's icons; alone it is an icon without a value. */
 constexpr unsigned long SHOWN = 0x8000;
 
+/** How far the connection of the real-time icon is. */
+constexpr unsigned short CONNECTED = 4;
+constexpr int PROGRESS_SHIFT = 12;
+constexpr unsigned long PROGRESS = 7ul << PROGRESS_SHIFT;
+
 const FunctionCommandFactoryC<&SwitchDispSatUsed, CMD_SWITCH_SATELLITES_USED, SATELLITES_USED_LIST_TOK,
                               SATELLITES_USED_MENU_TOK>
     s_switchUsed;
@@ -351,9 +356,7 @@ void CommonIconStatusC::OnGPSIcon4Changed(unsigned short mode, unsigned long dat
 
 void CommonIconStatusC::ShowLink()
 {
-    constexpr int PROGRESS_SHIFT = 12;
     constexpr int DIRECTION_SHIFT = 8;
-    constexpr unsigned long CONNECTED = 4;
     if (m_unRealTimeMode == 0) {
         Write(ICON_REAL_TIME, SHOWN);
         return;
@@ -380,7 +383,7 @@ void CommonIconStatusC::OnOnlineStatusChanged(unsigned short, unsigned long data
         return;
     m_unProgress = 0;
     m_bTcpIp = false;
-    WriteBits(ICON_REAL_TIME, 0x7000, 0);
+    WriteBits(ICON_REAL_TIME, PROGRESS, 0);
 }
 
 void CommonIconStatusC::OnTCPIPStatus(unsigned short port, unsigned long isUp)
@@ -388,8 +391,8 @@ void CommonIconStatusC::OnTCPIPStatus(unsigned short port, unsigned long isUp)
     if (port == 0 || isUp > 1)
         return;
     m_bTcpIp = isUp == 1;
-    m_unProgress = m_bTcpIp ? 4 : 0;
-    WriteBits(ICON_REAL_TIME, 0x7000, m_bTcpIp ? 0x4000 : 0);
+    m_unProgress = m_bTcpIp ? CONNECTED : 0;
+    WriteBits(ICON_REAL_TIME, PROGRESS, static_cast<unsigned long>(m_unProgress) << PROGRESS_SHIFT);
 }
 
 bool CommonIconStatusC::IsRealTimePort(unsigned long port) const
@@ -416,7 +419,7 @@ void CommonIconStatusC::OnTimerChange(unsigned short, unsigned long)
 
 void CommonIconStatusC::SetConnected(bool connected)
 {
-    const unsigned short progress = connected ? 4 : 0;
+    const unsigned short progress = connected ? CONNECTED : 0;
     if (std::exchange(m_unProgress, progress) != progress)
         OnGPSIcon4Changed(m_unRealTimeMode, 1);
 }
@@ -439,11 +442,11 @@ void CommonIconStatusC::OnGsmStatusChange(unsigned short port, unsigned long sta
         return;
     StopProgress();
     constexpr unsigned long DIALLING[] = {7, 0x0370000C, CDV::COM::PHONE_DIALLING};
-    constexpr unsigned long CONNECTED[] = {LINK_UP, 0x0370000B, 0x03700025};
+    constexpr unsigned long LINKED[] = {LINK_UP, 0x0370000B, 0x03700025};
     if (std::ranges::count(DIALLING, state))
         StartProgress();
     else
-        SetConnected(std::ranges::count(CONNECTED, state) > 0);
+        SetConnected(std::ranges::count(LINKED, state) > 0);
 }
 
 void CommonIconStatusC::OnLinkhubStateChanged(unsigned short state, unsigned long port)

@@ -11,6 +11,7 @@
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
 #include "GUI_Reading.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Status.h"
 
 namespace FWK {
@@ -272,7 +273,8 @@ StatusDeviceLinkhubAccountDlgC::StatusDeviceLinkhubAccountDlgC(
     AddText(P_PROVIDER_TOK, read([](const AccountT& a) { return a.provider; }));
     AddText(P_SERVICE_TOK, read([](const AccountT& a) { return a.service; }));
     AddText(P_CREDIT_UNIT_TOK, read([](const AccountT& a) { return StringC().Format("%u", a.units); }));
-    AddNumber(P_CREDIT_TIME_TOK, L"min", 0, read([](const AccountT& a) { return double(a.time); }));
+    AddNumber(P_CREDIT_TIME_TOK, StringC(0, MINUTES_UNIT_TOK), 0,
+              read([](const AccountT& a) { return double(a.time); }));
 }
 
 StatusDeviceLinkhubVersionDlgC::StatusDeviceLinkhubVersionDlgC(

@@ -8,6 +8,7 @@
 #include "Framework/FWK_StatusController.h"
 
 #include "CSC_Survey.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Status.h"
 
 namespace FWK {
@@ -54,7 +55,7 @@ void StatusLoggingGeneralDlgC::RefreshControls()
 
 StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : ValuesPageC(T_STATUS_LOGGING_TOK, PERIOD)
 {
-    AddNumber(REFERENCE_RATE_TOK, L"sec", 1, []() -> NumberT {
+    AddNumber(REFERENCE_RATE_TOK, StringC(0, SECONDS_UNIT_TOK), 1, []() -> NumberT {
         const CSC::CommonStatusControllerC* const status = StatusController();
         std::uint32_t rate = 0;
         return status && status->getRtmeInReferenceLoggingRate(rate) == CPI::RC_OK ? NumberT(rate / 1000.0)

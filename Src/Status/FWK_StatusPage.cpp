@@ -34,7 +34,7 @@ void ValuesPageC::AddText(unsigned short label, std::function<TextT()> read)
         [line = AddLine(label), read = std::move(read)] { ShowText(line, read().value_or(StringC())); });
 }
 
-void ValuesPageC::AddNumber(unsigned short label, const wchar_t* unit, int decimals,
+void ValuesPageC::AddNumber(unsigned short label, const StringC& unit, int decimals,
                             std::function<NumberT()> read)
 {
     GUI::ComboLineCtrlC* const line = AddLine(label, GUI::IC_Value);

@@ -3,6 +3,7 @@
 #include "TrackedSystems.h"
 
 #include "BSS_Time.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Status.h"
 
 #include <span>
@@ -78,7 +79,7 @@ void StatusRTDataDlgC::AddObservationLines()
         GUI::ComboLineCtrlC* const line = AddLine(LabelOf(value, Model().GetRealTimeData()),
                                                   value.isPhase ? GUI::IC_Value : GUI::IC_Distance);
         if (value.isPhase)
-            line->GetValueInputCtrl()->SetGenericUnit(L"cyc");
+            line->GetValueInputCtrl()->SetGenericUnit(StringC(0, CYCLES_UNIT_TOK));
         static_cast<GUI::EditUnitCtrlC*>(line->GetInputCtrl())->SetDecimalPlaces(3);
         m_vValues.push_back(line);
     }

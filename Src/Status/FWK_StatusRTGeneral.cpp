@@ -5,6 +5,7 @@
 
 #include "Framework/FWK_StatusController.h"
 
+#include "Tokens/Gui.h"
 #include "Tokens/Status.h"
 
 namespace FWK {
@@ -116,7 +117,7 @@ StatusRTGeneralDlgC::StatusRTGeneralDlgC(ConfigRealTimeModeModelC* model)
     InsertEmptyLineHalf();
     AddCtrl(new GUI::TextCtrlC(0, 0, GUI::SCREEN_WIDTH, CORRECTIONS_HEADING_TOK));
     m_poAge = AddLine(IsRover() ? CORRECTIONS_AGE_TOK : CORRECTIONS_SENT_TOK, GUI::IC_Value);
-    m_poAge->GetValueInputCtrl()->SetGenericUnit(L"sec");
+    m_poAge->GetValueInputCtrl()->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
     m_poAge->GetValueInputCtrl()->SetDecimalPlaces(1);
     if (IsRover()) {
         m_poReceived = AddLine(CORRECTIONS_RECEIVED_TOK, GUI::IC_Fraction);

@@ -10,6 +10,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Desktop.h"
+#include "Tokens/Gui.h"
 #include "Tokens/Survey.h"
 
 #include <cmath>
@@ -152,7 +153,7 @@ void AutoPointsPageC::addConditions()
         [](ModelC& edited, double seconds) {
             edited.SetAutoLogStationaryTime(std::lround(seconds * SECOND));
         });
-    m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(L"sec");
+    m_poStandingFor->GetValueInputCtrl()->SetGenericUnit(StringC(0, SECONDS_UNIT_TOK));
     m_poStandingFor->GetValueInputCtrl()->SetDecimalPlaces(0);
 }
 
