@@ -72,6 +72,8 @@ protected:
     const PointsOfIdC& InSource(const StringC& id);
 
 private:
+    /** What the other job has of the point's id, which is made there when it is new. */
+    PointsOfIdC presentOf(const ODM::DbAbstractPointC& name);
     bool mayJoin(const ODM::DbTechnicalPointRefC& point, const PointsOfIdC& present);
     /** Of a point: those that are not there as they are. False when the user keeps what is there. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
@@ -95,6 +97,8 @@ private:
     ODM::DbDatabaseC* m_poSource = nullptr;
     ODM::DbDatabaseC* m_poDestination = nullptr;
     std::optional<std::pair<StringC, PointsOfIdC>> m_oInSource;
+    /** The last id was new in the other job: so may be the next one. */
+    bool m_bIdsAreNew = true;
     /** Codes of the other job, by the unique ids of those that the points have. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;

@@ -15,6 +15,8 @@ bool IsStored(const ODM::DbTechnicalPointRefC& point);
 class PointsOfIdC {
 public:
     PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job);
+    /** Of an id that was just made. */
+    explicit PointsOfIdC(const ODM::DbAbstractPointRefC& name) : m_oName(name) {}
 
     /** Null when the id is new; a deleted point leaves it behind. */
     const ODM::DbAbstractPointRefC& GetName() const { return m_oName; }

@@ -60,7 +60,7 @@ constexpr WorkT MAKE_TARGET = {"make a second job", "3 1 F2 type:TARGET F1 type:
 
 constexpr WorkT IN_THE_JOB[] = {
     // A million points do not fit the card twice: it becomes larger.
-    {"copy points to another job", "free:90 4 3 DOWN ENTER type:TARGET F1", "F1", "Copied:", "3 times",
+    {"copy points to another job", "free:90 4 3 DOWN ENTER type:TARGET F1", "F1", "Copied:", "1.5 times",
      "copy.gpkg", "job.gpkg"},
     {"export to text", "4 1 DOWN DOWN DOWN ENTER type:POINTS F1", "F1", "Points exported:", "1.2 times",
      "out.csv", "job.gpkg -lco GEOMETRY=AS_XY"},

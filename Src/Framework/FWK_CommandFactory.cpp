@@ -1,9 +1,21 @@
 #include "Framework/FWK_CommandFactory.h"
 
+#include "Framework/FWK_SystemState.h"
+
 #include "Registry.h"
 #include "UTL_Log.h"
 
 namespace FWK {
+
+namespace {
+
+bool MayExecute(const CommandFactoryI* factory)
+{
+    // While it asked, the card may have gone: then everything closes.
+    return factory && factory->CanExecute() && !SystemStateC::Instance()->ShutDownApplIsActive();
+}
+
+}  // namespace
 
 CommandFactoryI::CommandFactoryI(unsigned long commandId, unsigned short listTok, unsigned short menuTok,
                                  unsigned long applId, unsigned long commandType)
@@ -90,7 +102,7 @@ unsigned long CommandFactoryContainerC::GetApplicationId(unsigned long commandId
 bool CommandFactoryContainerC::ExecuteCommand(unsigned long commandId) const
 {
     const auto* factory = GetFactory(commandId);
-    if (!factory || !factory->CanExecute())
+    if (!MayExecute(factory))
         return false;
     factory->Execute();
     return true;
@@ -124,7 +136,7 @@ long NumberedCommandC::Execute()
 bool NumberedCommandC::CanExecute() const
 {
     const auto* factory = CommandFactoryContainerC::Instance()->GetFactory(GetCommandId());
-    return factory && factory->CanExecute();
+    return MayExecute(factory);
 }
 
 }  // namespace FWK

@@ -132,7 +132,12 @@ void ConnectGsmC::SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page)
     updateKey();
 }
 
-long ConnectGsmC::Connect() { return FWK::Connect(m_spDevice); }
+long ConnectGsmC::Connect()
+{
+    const long result = FWK::Connect(m_spDevice);
+    updateKey();
+    return result;
+}
 
 long ConnectGsmC::Disconnect() { return FWK::Disconnect(m_spDevice); }
 

@@ -11,8 +11,10 @@ template <class Owner>
 ODM::DbCodeInstanceRefC FirstCode(const Owner& owner)
 {
     ODM::DbCodeInstanceIteratorC place;
+    const auto read = [&] { owner->GetCodeInstanceSet()->SetupIterator(place); };
+    // To join the transaction of the caller would write all that he has changed, each time.
     if (owner.IsInDB())
-        TransactionManagerC::Read([&] { owner->GetCodeInstanceSet()->SetupIterator(place); });
+        ODM::DbTransactionC::Current() ? read() : void(TransactionManagerC::Read(read));
     return place.GetElement();
 }
 

@@ -105,7 +105,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
             return CopyPoint(average, copy, counter, asControlPoint);
         }
     }
-    const PointsOfIdC present(id, m_poDestination);
+    const PointsOfIdC present = presentOf(*point->GetAbstractPoint());
     switch (newClass) {
     case PositionC::CLASS_REFERENCE:
     case PositionC::CLASS_CONTROL:
@@ -140,6 +140,22 @@ const PointsOfIdC& CopyPointHelperC::InSource(const StringC& id)
     if (!m_oInSource || m_oInSource->first != id)
         m_oInSource.emplace(id, PointsOfIdC(id, m_poSource));
     return m_oInSource->second;
+}
+
+PointsOfIdC CopyPointHelperC::presentOf(const ODM::DbAbstractPointC& name)
+{
+    // An id exists once: to make a new one takes less time than to look for it first.
+    if (m_bIdsAreNew) {
+        try {
+            return PointsOfIdC(ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, name));
+        } catch (const ODM::DbErrorC& error) {
+            if (error.GetKind() != ODM::DbErrorC::EK_PointIdExists)
+                throw;
+        }
+    }
+    PointsOfIdC present(name.GetPointId(), m_poDestination);
+    m_bIdsAreNew = present.GetName().IsNull();
+    return present;
 }
 
 bool CopyPointHelperC::mayJoin(const PointRefT& point, const PointsOfIdC& present)

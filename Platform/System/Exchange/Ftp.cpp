@@ -449,6 +449,8 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
     const std::string part = UTL::Unfinished(hostPath);
     TargetT target{part, std::ofstream(part, std::ios::binary)};
     prepare(remotePath);
+    // The server's last word tells whether the file is whole. Who counts the bytes does not wait for it.
+    curl_easy_setopt(m_upHandle->curl, CURLOPT_IGNORE_CONTENT_LENGTH, 1L);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, store);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEDATA, &target);
     FtpFcRC result = target.file.is_open() ? perform() : FTP_NOT_STORED;

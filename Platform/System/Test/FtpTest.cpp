@@ -133,9 +133,9 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     write(UTL::HostPath("\\Card\\a.txt"), "old");
     write(UTL::HostPath("\\Card\\site 1\\b.txt"), "old");
     m_oServer.m_bBreaksOff = true;
-    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_CONNECTION_LOST);
+    EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_REFUSED);
     ASSERT_EQ(m_oClient.Login(), FTP_OK);
-    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_CONNECTION_LOST);
+    EXPECT_EQ(m_oClient.DownloadDir("\\Card\\", "site 1"), FTP_REFUSED);
     ASSERT_EQ(m_oClient.Login(), FTP_OK);
     m_oServer.m_bBreaksOff = false;
     instrument().memory().setSpace(BSS::HAL::MEM_CARD, 5);

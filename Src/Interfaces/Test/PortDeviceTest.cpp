@@ -187,6 +187,50 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
     EXPECT_TRUE(device(L"Modem"));
 }
 
+/** Another set would lose its corrections. */
+TEST_F(DevicesTest, DeviceOfAnotherSetIsDeletedOnlyByWhoKnowsIt)
+{
+    CCF::ConfigSetProxyPtrT copy;
+    ASSERT_EQ(configurator().createConfigSetProxy(copy), RC_OK);
+    ASSERT_EQ(copy->load(), RC_OK);
+    CCF::PortDeviceConfigC ports;
+    ports.get(copy);
+    ports.setDeviceInactive(device(L"GSM phone"));
+    ASSERT_EQ(ports.activate(copy, true), RC_OK);
+    model->SetConfigSetProxy(copy);
+    while (!select(L"GSM phone"))
+        driver.F(6);
+    StringC question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text;
+        driver.F(6);
+    });
+    driver.F(4);
+    EXPECT_GE(question.Find(L"Default"), 0) << question.ToNarrow();
+    EXPECT_TRUE(device(L"GSM phone"));
+}
+
+TEST_F(DevicesTest, DefaultsOfTheSerialLineLeaveThePhoneItsStation)
+{
+    const auto phone = device<CCF::ITF::PhoneUMTSProxyC>(L"UMTS phone");
+    phone->setStationName(L"Base");
+    phone->setSpeedValue(28'800);
+    phone->activateChanges();
+    while (!select(L"UMTS phone"))
+        driver.F(6);
+    driver.F(3);
+    choose(L"Data bits", L"7");
+    driver.F(1);
+    driver.F(3);
+    driver.F(5);
+    EXPECT_EQ(value(L"Data bits"), L"8");
+    driver.F(6, true);
+    phone->refresh();
+    EXPECT_EQ(phone->getStationName(), L"Base");
+    EXPECT_EQ(phone->getSpeedValue(), 28'800U);
+    EXPECT_EQ(phone->getPortSettings().dataBits, 7) << "the page was left";
+}
+
 TEST_F(DevicesTest, RateThatThePageDoesNotOfferStays)
 {
     const auto serial = device<CCF::ITF::RS232ProxyC>(L"RS232");

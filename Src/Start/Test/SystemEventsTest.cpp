@@ -11,6 +11,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CCF_Storing.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
@@ -338,6 +339,34 @@ TEST_F(SystemEventsTest, ChangesOfTheSolutionAreToldOrHeard)
         EXPECT_EQ(beeps.size(), each.beeps);
     }
     RSC::SetBeeper(nullptr);
+}
+
+TEST_F(SystemEventsTest, MessagesOfTheReferenceNetworkAreShownOneAfterTheOtherWhenTheUserWantsThem)
+{
+    using InputT = CCF::RtmeInConfigItemC;
+    for (const int wanted : {0, +InputT::INFO_MESSAGES_SHOW}) {
+        CCF::RtmeInConfigC input;
+        input.items[0].useDevice = 1;
+        input.items[0].port = 1;
+        input.items[0].informationMessages = std::uint8_t(wanted);
+        ASSERT_EQ(input.activate(true), CPI::RC_OK);
+        driver.Wait(2000);
+        std::vector<StringC> texts;
+        for (int box = 0; box < (wanted ? 2 : 0); ++box) {
+            driver.AtModal([&] {
+                texts.push_back(driver.Screen().box->text);
+                driver.F(1);
+            });
+        }
+        instrument.receiver().corrections().send("Maintenance at 12:00");
+        instrument.receiver().corrections().send("Back at 13:00");
+        driver.Wait(1000);
+        ASSERT_EQ(texts.size(), wanted ? 2u : 0u);
+        if (wanted) {
+            EXPECT_GE(texts[0].Find(L"Maintenance at 12:00"), 0);
+            EXPECT_GE(texts[1].Find(L"Back at 13:00"), 0);
+        }
+    }
 }
 
 TEST_F(SystemEventsTest, ReceiverWithOldFirmwareIsNoticed)
