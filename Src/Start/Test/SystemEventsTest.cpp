@@ -153,6 +153,18 @@ TEST_F(SystemEventsTest, PulledCardClosesWhatRuns)
     EXPECT_EQ(messageLine(), StringC(0, CARD_REMOVED_TOK));
 }
 
+TEST_F(SystemEventsTest, ProgramDoesNotOpenWhenTheCardGoesDuringItsWarning)
+{
+    EXPECT_EQ(told(1, [&] { memory.setSpace(MEM_CARD, 0); }), MessagesT{MSG_MEMORY_FULL});
+    driver.AtModal([&] {
+        memory.pullCard();
+        OBS::Settle();
+    });
+    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT));
+    OBS::Settle();
+    EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT));
+}
+
 /** Notes on its way out whether its job is still there. */
 class JobPageC : public GUI::DialogC {
 public:
