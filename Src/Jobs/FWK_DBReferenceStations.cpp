@@ -55,7 +55,8 @@ ODM::DbGpsReferenceStationRefC FindRecord(const ODM::DbDatabaseC* job, Test test
     return {};
 }
 
-KnownStationT FindStation(const PositionC& position, const StationC& station, const ODM::DbDatabaseC* job)
+KnownStationT FindStation(const PositionC& position, const StationC& station, const StringC& wantedId,
+                          const ODM::DbDatabaseC* job)
 {
     KnownStationT known;
     known.record = FindRecord(job, [&](const StationC& stored) {
@@ -70,20 +71,34 @@ KnownStationT FindStation(const PositionC& position, const StationC& station, co
         known.keepsPosition = (stored.GetMeasuringPoint() == StationC::RPT_None &&
                                station.GetMeasuringPoint() != StationC::RPT_None) ||
                               (station.GetStatus() & ~stored.GetStatus() & STATUS_POSITION_KNOWN) != 0;
-    } else if (station.GetMeasuringPoint() == StationC::RPT_None) {
+    } else {
         PositionC received;
         try {
             CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(position, received);
         } catch (const CVT::ErrorC&) {
             return known;
         }
+        const auto isHere = [&](const ODM::DbTechnicalPointRefC& point) {
+            return !point.IsNull() && IsAt(point->GetPosition(), received.GetCoords());
+        };
         const auto samePlace = FindRecord(job, [&](const StationC& stored) {
-            const auto point = stored.GetStationPoint();
-            return stored.GetMeasuringPoint() == StationC::RPT_None && !point.IsNull() &&
-                   IsAt(point->GetPosition(), received.GetCoords());
+            return station.GetMeasuringPoint() == StationC::RPT_None &&
+                   stored.GetMeasuringPoint() == StationC::RPT_None && isHere(stored.GetStationPoint());
         });
-        if (!samePlace.IsNull())
+        if (!samePlace.IsNull()) {
             known.point = samePlace->GetStationPoint();
+            return known;
+        }
+        // Copied from another job it has no record here.
+        const auto copied = DBCommonFunctionsC::CheckIfTechPointExistsRef(
+            wantedId.Right(DBCommonFunctionsC::POINT_ID_LENGTH),
+            DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE), job, false);
+        const auto isOfCopied = [&](const StationC& stored) {
+            const auto point = stored.GetStationPoint();
+            return !point.IsNull() && point->GetUniqueId() == copied->GetUniqueId();
+        };
+        if (isHere(copied) && FindRecord(job, isOfCopied).IsNull())
+            known.point = copied;
     }
     return known;
 }
@@ -192,7 +207,7 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
 {
     KnownStationT known;
     const auto store = [&] {
-        known = FindStation(position, station, job);
+        known = FindStation(position, station, pointId, job);
         StorePoint(known, position, pointId, uniqueId != 0, job);
         StoreRecord(known, station, job);
     };

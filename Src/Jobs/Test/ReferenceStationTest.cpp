@@ -78,6 +78,14 @@ TEST_F(ReferenceStationTest, AnotherIdAtTheSamePlaceSharesThePoint)
     EXPECT_EQ(count(), 1u);
 }
 
+TEST_F(ReferenceStationTest, PointCopiedFromAnotherJobIsTheStationAtItsPlace)
+{
+    write([&] { addPoint(L"Base", PositionT::CLASS_REFERENCE, place(X)); });
+    EXPECT_EQ(receive(station(12, X + 10), L"Base").pointId, L"Base(1)") << "another place";
+    EXPECT_EQ(receive(station(12, X), L"Base").pointId, L"Base");
+    EXPECT_EQ(count(), 2u);
+}
+
 TEST_F(ReferenceStationTest, LongNamesKeepTheirEnd)
 {
     EXPECT_EQ(receive(station(1, X), L"Reference station 4711").pointId, L"nce station 4711");
