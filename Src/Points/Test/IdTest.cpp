@@ -171,6 +171,23 @@ TEST_F(IdGeneratorTest, NewIdOfTheUsersOwnIsGivenUpWhenAnotherPointGotIt)
     }
 }
 
+TEST_F(IdGeneratorTest, EnteredIdStaysWhenTheTemplatesAreSet)
+{
+    addPoint(L"BM7");
+    for (const bool joins : {false, true}) {
+        IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        ids.GenerateFirstPointId();
+        if (joins)
+            ids.TogglePointIdMode();
+        model.SetPointId(joins ? L"BM7" : L"KK7");
+        useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
+        EXPECT_EQ(model.GetPointId(), joins ? L"BM7" : L"KK7");
+        EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+        EXPECT_TRUE(model.IsPointIdTimeAndDateView()) << "the next one follows the template";
+        model.SetPointId({});
+    }
+}
+
 TEST_F(IdGeneratorTest, WithoutAnIncrementOnlyAutoPointsEnd)
 {
     auto* const templates = CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection();
