@@ -388,9 +388,19 @@ void IdGeneratorC::OnIdTemplateConfigChanged(unsigned short, unsigned long item)
 {
     if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET)
         return;
+    // What the user entered belongs to his point; the ids after it follow the template.
+    const bool isEntered =
+        m_poModel && m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS && !m_poModel->GetPointId().IsEmpty() &&
+        (m_eUse == U_Named ||
+         (m_eUse == U_Joins && m_poModel->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL));
     init();
-    if (m_poModel)
+    if (isEntered) {
+        m_poModel->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+        UpdateDataFromModel();
+        fillModel(m_poModel->GetPointId());
+    } else if (m_poModel) {
         GenerateFirstPointId();
+    }
     m_oSubject.Notify(NC_ON_TEMPLATES_CHANGED);
 }
 
@@ -407,7 +417,7 @@ void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until his point is stored, and so does an id that nobody has used.
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(U_Proposed))
-        UpdateModel();
+        propose(freeFrom(m_poModel->GetPointId()));
 }
 
 bool HasPointId(PointIdModelC& point)

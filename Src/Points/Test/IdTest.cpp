@@ -171,6 +171,23 @@ TEST_F(IdGeneratorTest, NewIdOfTheUsersOwnIsGivenUpWhenAnotherPointGotIt)
     }
 }
 
+TEST_F(IdGeneratorTest, EnteredIdStaysWhenTheTemplatesAreSet)
+{
+    addPoint(L"BM7");
+    for (const bool joins : {false, true}) {
+        IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        ids.GenerateFirstPointId();
+        if (joins)
+            ids.TogglePointIdMode();
+        model.SetPointId(joins ? L"BM7" : L"KK7");
+        useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
+        EXPECT_EQ(model.GetPointId(), joins ? L"BM7" : L"KK7");
+        EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+        EXPECT_TRUE(model.IsPointIdTimeAndDateView()) << "the next one follows the template";
+        model.SetPointId({});
+    }
+}
+
 TEST_F(IdGeneratorTest, WithoutAnIncrementOnlyAutoPointsEnd)
 {
     auto* const templates = CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection();
@@ -373,6 +390,16 @@ TEST_F(IdGeneratorTest, OthersShowTheIdThatIsFreeNow)
     other.SetPointId(L"Tree7");
     IdGeneratorC(CPI::ID_TEMPLATE_SURVEY_POINTS, &model).GenerateFirstPointId();
     EXPECT_EQ(other.GetPointId(), L"Tree7") << "the user typed it";
+
+    // The row that the user began goes on.
+    addPoint(L"Tree7");
+    EXPECT_TRUE(survey.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(other.GetPointId(), L"Tree8");
+    {
+        const IdGeneratorC page(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        addPoint(L"Tree8");
+    }
+    EXPECT_EQ(other.GetPointId(), L"Tree9");
 }
 
 TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
