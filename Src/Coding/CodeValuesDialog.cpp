@@ -1,13 +1,15 @@
 #include "CodeValuesDialog.h"
 
+#include "CodeKinds.h"
+
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
-#include "Tokens/Coding.h"
 
 namespace FWK {
 
@@ -22,42 +24,7 @@ constexpr long LINE_STYLE = 4;
 constexpr long LINE_COLOUR = 5;
 constexpr long LINE_FIRST_VALUE = 6;
 
-struct KindT {
-    DbCodeDescriptorC::IntendedUseKindT kind;
-    ConfigC::IntendedUseFilterT codes;
-    ConfigC::eCodesDialogT table;
-    unsigned short label;
-    unsigned short idLabel;
-};
-constexpr KindT FREE_CODES = {DbCodeDescriptorC::IUK_FreeCode, ConfigC::IUF_FreeCodes, ConfigC::CD_FreeCodes,
-                              FREE_CODE_CHOICE_TOK, POINT_ID_TOK};
-constexpr KindT POINT_CODES = {DbCodeDescriptorC::IUK_PointCode, ConfigC::IUF_PointCodes,
-                               ConfigC::CD_PointCodesWithAttributes, POINT_CODE_CHOICE_TOK, POINT_ID_TOK};
-constexpr KindT LINE_CODES = {DbCodeDescriptorC::IUK_LineCode, ConfigC::IUF_LineCodes,
-                              ConfigC::CD_LineCodesWithAttributes, LINE_CODE_CHOICE_TOK, LINE_ID_TOK};
-constexpr KindT AREA_CODES = {DbCodeDescriptorC::IUK_AreaCode, ConfigC::IUF_AreaCodes,
-                              ConfigC::CD_AreaCodesWithAttributes, AREA_CODE_CHOICE_TOK, AREA_ID_TOK};
-
-const KindT& TraitsOf(DlgT type)
-{
-    switch (type) {
-    case DLG_PointCodeValues:
-    case DLG_LastPointCodeValues:
-    case DLG_PointCode:
-    case DLG_EditedPointCode:
-        return POINT_CODES;
-    case DLG_LineCodeValues:
-    case DLG_LastLineCodeValues:
-    case DLG_LineCode:
-        return LINE_CODES;
-    case DLG_AreaCodeValues:
-    case DLG_LastAreaCodeValues:
-    case DLG_AreaCode:
-        return AREA_CODES;
-    default:
-        return FREE_CODES;
-    }
-}
+const CodeKindT& TraitsOf(DlgT type) { return *FindCodeKind(KindOf(type)); }
 
 /** Whether the code is chosen on the page, too. */
 bool IsChoice(DlgT type)
@@ -72,15 +39,35 @@ ConfigC CodesOf(DlgT type, const ODM::DbDatabaseC* database)
     ConfigC config;
     config.LoadSortCriterion(database);
     config.SetActiveGroupsOnly(IsChoice(type));
-    config.SetIntendedUseFilter(withLinework ? ConfigC::IUF_Linework : TraitsOf(type).codes);
-    config.SetDialogType(TraitsOf(type).table);
+    config.SetIntendedUseFilter(withLinework ? ConfigC::IUF_Linework
+                                             : DBCommonFunctionsC::MapCIU2CIUF(KindOf(type)));
+    config.SetDialogType(TraitsOf(type).list);
     config.SetNoneOption(IsChoice(type) && type != DLG_LoggedFreeCode);
     return config;
 }
 
 }  // namespace
 
-DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type) { return TraitsOf(type).kind; }
+DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type)
+{
+    switch (type) {
+    case DLG_PointCodeValues:
+    case DLG_LastPointCodeValues:
+    case DLG_PointCode:
+    case DLG_EditedPointCode:
+        return DbCodeDescriptorC::IUK_PointCode;
+    case DLG_LineCodeValues:
+    case DLG_LastLineCodeValues:
+    case DLG_LineCode:
+        return DbCodeDescriptorC::IUK_LineCode;
+    case DLG_AreaCodeValues:
+    case DLG_LastAreaCodeValues:
+    case DLG_AreaCode:
+        return DbCodeDescriptorC::IUK_AreaCode;
+    default:
+        return DbCodeDescriptorC::IUK_FreeCode;
+    }
+}
 
 CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool typed,
                                      bool showPointId)
@@ -122,14 +109,13 @@ GUI::InputCtrlC* CodeValuesDialogC::createInput()
 void CodeValuesDialogC::addCodeLines()
 {
     using CtrlT = GUI::BaseCtrlC;
-    auto* code = NewComboLine(GUI::IC_None, TraitsOf(m_eType).label, LINE_CODE);
+    auto* code = NewComboLine(GUI::IC_None, TraitsOf(m_eType).name, LINE_CODE);
     code->SetInputCtrl(m_poInput, m_bTyped ? GUI::IC_String : GUI::IC_ComboBoxDyn);
     code->SetCtrlState(m_bTyped || IsChoice(m_eType) ? CtrlT::CS_ReadWrite : CtrlT::CS_FocusUnable);
     AddCtrl(code);
     m_poDescription = NewShownText(CODE_DESCRIPTION_TOK, {}, LINE_DESCRIPTION);
     AddCtrl(m_poDescription);
-    if (KindOf(m_eType) == DbCodeDescriptorC::IUK_LineCode ||
-        KindOf(m_eType) == DbCodeDescriptorC::IUK_AreaCode) {
+    if (IsOfLinesOrAreas(KindOf(m_eType))) {
         m_poStyle = new LineTypeCtrlC;
         m_poStyle->SetId(LINE_STYLE);
         m_poStyle->SetModel(m_spSurvey.get());

@@ -1,5 +1,7 @@
 #include "Coding/FWK_CodeDialogs.h"
 
+#include "CodeKinds.h"
+
 #include "Coding/FWK_CodeGroups.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
@@ -7,7 +9,6 @@
 
 #include "CPI_Properties.h"
 #include "ODM/Database.h"
-#include "Tokens/Coding.h"
 
 namespace FWK {
 
@@ -28,31 +29,12 @@ enum LineT : long {
 
 constexpr unsigned short TEXT_LENGTH = 16;
 
-struct KindT {
-    DbCodeDescriptorC::IntendedUseKindT kind;
-    unsigned short text;
-    /** Page on which it is the only one. */
-    DlgT page;
-};
-
-constexpr KindT KINDS[] = {
-    {DbCodeDescriptorC::IUK_PointCode, POINT_CODE_CHOICE_TOK, DLG_NewPointCode},
-    {DbCodeDescriptorC::IUK_LineCode, LINE_CODE_CHOICE_TOK, DLG_NewLineCode},
-    {DbCodeDescriptorC::IUK_AreaCode, AREA_CODE_CHOICE_TOK, DLG_NewAreaCode},
-    {DbCodeDescriptorC::IUK_FreeCode, FREE_CODE_CHOICE_TOK, DLG_NewFreeCode},
-};
-
-bool IsOfLinesOrAreas(DbCodeDescriptorC::IntendedUseKindT kind)
-{
-    return kind == DbCodeDescriptorC::IUK_LineCode || kind == DbCodeDescriptorC::IUK_AreaCode;
-}
-
 /** Whether the page lets the user make codes of this kind. Some instruments only know lines and areas of
  * others. */
-bool Offers(DlgT page, const KindT& kind, DbCodeDescriptorC::IntendedUseKindT stored)
+bool Offers(DlgT page, const CodeKindT& kind, DbCodeDescriptorC::IntendedUseKindT stored)
 {
     if (page >= DLG_NewFreeCode && page <= DLG_NewAreaCode)
-        return page == kind.page;
+        return page == kind.newCode;
     if (IsOfLinesOrAreas(kind.kind) && CPI::HasProperty(CPI::PROP_SECOND_BRAND))
         return page == DLG_EditCode && IsOfLinesOrAreas(stored);
     return kind.kind != DbCodeDescriptorC::IUK_FreeCode || page != DLG_NewLineworkCode;
@@ -239,9 +221,9 @@ void EditCodeDialogC::RefreshControls()
 {
     auto* const kinds = m_poCodeType->GetComboBoxInputCtrl();
     kinds->SetEmpty();
-    for (const KindT& kind : KINDS)
+    for (const CodeKindT& kind : CODE_KINDS)
         if (Offers(m_eType, kind, model().GetStoredCodeType()))
-            kinds->AddItemTok(kind.text, 0, kind.kind);
+            kinds->AddItemTok(kind.name, 0, kind.kind);
     kinds->SetSelectedIndex(0);
     kinds->SetSelectedId(model().GetCodeType());
 

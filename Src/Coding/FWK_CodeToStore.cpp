@@ -1,5 +1,6 @@
 #include "Coding/FWK_CodeToStore.h"
 
+#include "CodeKinds.h"
 #include "CodeStoreDialogs.h"
 
 #include "Framework/FWK_Messages.h"
@@ -13,7 +14,6 @@
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
-#include "Tokens/Coding.h"
 
 namespace FWK {
 
@@ -153,9 +153,7 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
 
 bool CanPointsHave(const DbCodeDescriptorC& code)
 {
-    const auto use = code.GetIntendedUse();
-    if ((use != DbCodeDescriptorC::IUK_LineCode && use != DbCodeDescriptorC::IUK_AreaCode) ||
-        CodingSettings().GetLinework() == CL_On)
+    if (!IsOfLinesOrAreas(code.GetIntendedUse()) || CodingSettings().GetLinework() == CL_On)
         return true;
     Tell(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
     return false;

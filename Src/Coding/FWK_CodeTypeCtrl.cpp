@@ -1,3 +1,5 @@
+#include "CodeKinds.h"
+
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
@@ -6,19 +8,12 @@
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
-#include "Tokens/Coding.h"
 
 namespace FWK {
 
 namespace {
 
 using ODM::DbCodeDescriptorC;
-
-constexpr std::pair<DbCodeDescriptorC::IntendedUseKindT, unsigned short> KINDS[] = {
-    {DbCodeDescriptorC::IUK_PointCode, POINT_CODE_CHOICE_TOK},
-    {DbCodeDescriptorC::IUK_LineCode, LINE_CODE_CHOICE_TOK},
-    {DbCodeDescriptorC::IUK_AreaCode, AREA_CODE_CHOICE_TOK},
-};
 
 /** Whether the code belongs to a point, a line or an area. It is chosen where codes are typed and linework is
  * on; elsewhere the code says it. */
@@ -52,8 +47,9 @@ void CodeTypeCtrlC::OnConfigurationChanged(unsigned short, unsigned long)
     const bool chosen = settings.GetCodingMethod() == CCM_1 && settings.GetLinework() == CL_On;
     SetInputInputControlType(chosen ? GUI::IC_ComboBox : GUI::IC_String);
     if (chosen)
-        for (const auto& [kind, text] : KINDS)
-            GetComboBoxInputCtrl()->AddItemTok(text, 0, kind);
+        for (const CodeKindT& kind : CODE_KINDS)
+            if (kind.kind != DbCodeDescriptorC::IUK_FreeCode)
+                GetComboBoxInputCtrl()->AddItemTok(kind.name, 0, kind.kind);
     allow(chosen ? CS_ReadWrite : CS_FocusUnable);
     showValue();
 }
@@ -66,8 +62,8 @@ void CodeTypeCtrlC::showValue()
         choice->SetSelectedId(kind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : kind);
         return;
     }
-    const auto* const known = std::ranges::find(KINDS, kind, [](const auto& entry) { return entry.first; });
-    GetStringInputCtrl()->SetString(StringC(0, known == std::end(KINDS) ? NOT_AVAILABLE_TOK : known->second));
+    const CodeKindT* const known = FindCodeKind(kind);
+    GetStringInputCtrl()->SetString(StringC(0, known ? known->name : NOT_AVAILABLE_TOK));
 }
 
 void CodeTypeCtrlC::storeValue()

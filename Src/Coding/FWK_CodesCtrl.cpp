@@ -1,12 +1,13 @@
 #include "Coding/FWK_CodesCtrl.h"
 
+#include "CodeKinds.h"
+
 #include "Framework/FWK_ListView.h"
 #include "Jobs/FWK_ListReading.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "CPI_Properties.h"
 #include "GUI_Edit.h"
-#include "Tokens/Coding.h"
 
 namespace FWK {
 
@@ -30,18 +31,8 @@ StringC TextOrNone(const StringC& text) { return text.IsEmpty() ? StringC(NO_VAL
 
 StringC KindOf(const DbCodeDescriptorC& code)
 {
-    switch (code.GetIntendedUse()) {
-    case DbCodeDescriptorC::IUK_FreeCode:
-        return StringC(0, FREE_CODE_CHOICE_TOK);
-    case DbCodeDescriptorC::IUK_PointCode:
-        return StringC(0, POINT_CODE_CHOICE_TOK);
-    case DbCodeDescriptorC::IUK_LineCode:
-        return StringC(0, LINE_CODE_CHOICE_TOK);
-    case DbCodeDescriptorC::IUK_AreaCode:
-        return StringC(0, AREA_CODE_CHOICE_TOK);
-    default:
-        return {};
-    }
+    const CodeKindT* const kind = FindCodeKind(code.GetIntendedUse());
+    return kind ? StringC(0, kind->name) : StringC();
 }
 
 /** Without the seconds. */
