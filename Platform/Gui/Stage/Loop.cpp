@@ -129,22 +129,28 @@ bool LoopC::askSource(bool awaited)
     return brought;
 }
 
-bool LoopC::isPending(InputEventC::KindT kind, long value)
+template <class Predicate>
+void LoopC::forgetNew(const Predicate& isForgotten)
 {
     const auto count = [this] {
         std::lock_guard lock(m_oMutex);
         return static_cast<std::ptrdiff_t>(m_vQueue.size());
     };
-    const auto isAskedFor = [&](const InputEventC& event) {
-        return event.kind == kind && event.value == value;
-    };
     const std::ptrdiff_t before = count();
     askSource(false);
     std::lock_guard lock(m_oMutex);
-    const auto isForgotten = [&](const InputEventC& event) {
-        return !isAskedFor(event) && !(event.kind == InputEventC::KEY && event.value == KEYCODE_ESC);
-    };
     m_vQueue.erase(std::remove_if(m_vQueue.begin() + before, m_vQueue.end(), isForgotten), m_vQueue.end());
+}
+
+bool LoopC::isPending(InputEventC::KindT kind, long value)
+{
+    const auto isAskedFor = [&](const InputEventC& event) {
+        return event.kind == kind && event.value == value;
+    };
+    forgetNew([&](const InputEventC& event) {
+        return !isAskedFor(event) && !(event.kind == InputEventC::KEY && event.value == KEYCODE_ESC);
+    });
+    std::lock_guard lock(m_oMutex);
     return std::any_of(m_vQueue.begin(), m_vQueue.end(), isAskedFor);
 }
 
@@ -195,9 +201,9 @@ void LoopC::step(DialogC* modal)
         m_llFree = UTL::ClockC::Ticks();
         if (reader.hasRead(meaningOf(event)))
             handle(event);
-        // It worked without looking what the user pressed.
+        // While it worked, nobody could see what a key or a tap would do. Letters may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
-            isPending(InputEventC::KEY, KEYCODE_ESC);
+            forgetNew([](const InputEventC& pressed) { return pressed.kind != InputEventC::KEY; });
         return;
     }
     if (askSource(true))

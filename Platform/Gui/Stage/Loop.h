@@ -49,6 +49,9 @@ public:
 
 private:
     bool askSource(bool awaited);
+    /** Of what the user has pressed since the source was asked. */
+    template <class Predicate>
+    void forgetNew(const Predicate& isForgotten);
     bool fetch(InputEventC& event);
     void deliver(const InputEventC& event);
     /** False when the page or its tabs took the key, or are gone. */

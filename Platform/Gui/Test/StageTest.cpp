@@ -542,6 +542,52 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
+/** Slow at F1. */
+class SlowPageC : public PageC {
+public:
+    SlowPageC() : PageC("slow")
+    {
+        for (const FncKeys key : {KEY_F1, KEY_F2})
+            SetFunctionKey(key, FKDef(StringC(L"GO"), this));
+    }
+    void OnF1Pressed() override { UTL::ClockC::Advance(500); }
+    void OnF2Pressed() override { typed += L"F2"; }
+    bool OnKeyPress(wchar_t key, bool pressed) override
+    {
+        if (pressed)
+            typed += key;
+        return true;
+    }
+
+    std::wstring typed;
+};
+
+TEST_F(StageTest, LettersTypedWhileAPageIsSlowAreKept)
+{
+    auto* const page = new SlowPageC;
+    menu->AddController(5, new StepC("step", page), true);
+    OBS::Settle();
+    int asked = 0;
+    GUI::InputC::SetSource([&] {
+        if (asked++ == 0) {
+            GUI::InputC::F(1);
+            return true;
+        }
+        if (asked == 2) {
+            GUI::InputC::Key(L'5');
+            GUI::InputC::F(2);
+            GUI::InputC::Key(L'1');
+            return true;
+        }
+        GUI::SubSystemC::EndLoop();
+        return false;
+    });
+    GUI::SubSystemC::RunLoop();
+    GUI::InputC::SetSource(nullptr);
+    EXPECT_EQ(page->typed, L"51");
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
 TEST_F(StageTest, WorkForgetsWhatIsPressedMeanwhileButForEscape)
 {
     GUI::InputC::Key(L'1');
