@@ -17,7 +17,11 @@ public:
     void OnInitApplication() override;
     void OnF1Pressed() override;
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
-    void OnActiveControllerClosed(long id, long) override { DestroyController(id); }
+    void OnActiveControllerClosed(long id, long) override
+    {
+        DestroyController(id);
+        ShowVersion();
+    }
 
 protected:
     struct FileT {

@@ -229,6 +229,8 @@ TEST_F(TransferTest, LanguageIsLoadedAndUsed)
         const std::string folder = pathOn(MEM_CARD, CDT::FIL::PATH_LANGUAGE, language);
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+        std::ofstream(folder + "/language.json")
+            << R"({"major": 7, "minor": )" << int(language[0] == 'f') << "}";
     }
     unsigned long message = 0;
     const auto load = [&](int answerKey) {
@@ -246,6 +248,7 @@ TEST_F(TransferTest, LanguageIsLoadedAndUsed)
     driver.Enter();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
+    EXPECT_EQ(driver.Screen().lines.back().value, L"v7.01");
     load(6);
     // There is no room for a fourth one, but for a new version of the third.
     GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
