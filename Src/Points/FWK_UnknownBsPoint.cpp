@@ -1,6 +1,7 @@
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_ListView.h"
@@ -30,9 +31,6 @@ using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_UPDATE_SETUPS = 1100;
-
-/** The program that makes a setup keeps the orientation of its own. */
-constexpr unsigned long SETUP_PROGRAM = 10070;
 
 ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& backsight)
 {
@@ -85,13 +83,13 @@ bool ToGrid(PositionC& position)
     }
 }
 
-/** The instrument may still stand there. */
+/** The instrument may still stand there. The program that makes a setup keeps the orientation of its own. */
 void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correction)
 {
     const auto totalStation = ChildrenCommandC::OfTotalStation();
     const auto* active = GUI::AppMgntC::GetActiveApp();
     if (totalStation && totalStation->GetOptoInstrumentSetupRef() == setup &&
-        !(active && active->GetType() == SETUP_PROGRAM)) {
+        !(active && active->GetType() == CMD_SETUP)) {
         SDI::OptoSetupDataC data = totalStation->GetSystemRamSetupData();
         data.SetDeltaAzimuthCorrection(correction);
         totalStation->SetSystemRamSetupData(data);
