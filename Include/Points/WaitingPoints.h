@@ -43,7 +43,7 @@ private:
         void show(SurveyModelC& survey) const { (survey.*Set)(value); }
         static OBS::SubjectC* subject(SurveyModelC& survey)
         {
-            if constexpr (Subject == nullptr)
+            if constexpr (std::is_null_pointer_v<decltype(Subject)>)
                 return nullptr;
             else
                 return (survey.*Subject)();
