@@ -55,7 +55,9 @@ public:
     /** Null when there is none. */
     ODM::DbTechnicalPointRefC GetAveragePoint() const;
     ODM::DbJobC::AveragingModeEnumT GetAverageMode() const;
-    /** 0 and 3 take all measurements, 1 those in WGS84, 2 those in a local system. */
+    static constexpr unsigned char DATUM_WGS84_ONLY = 1;
+    static constexpr unsigned char DATUM_LOCAL_ONLY = 2;
+    /** Which measurements a mean takes; with any other value all. */
     unsigned char GetDatumForAveraging() const;
 
     // The measurements as the mean was last formed, oldest first

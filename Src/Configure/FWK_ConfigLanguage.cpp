@@ -1,10 +1,10 @@
 #include "Configure/FWK_ConfigLanguage.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_PageFactory.h"
 
-#include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "Tokens/Configure.h"
@@ -117,9 +117,7 @@ bool UseLanguage(const LanguageC& language)
 bool RememberLanguage(const std::string& language)
 {
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
-    record.SetVersionNumber(RECORD_VERSION);
-    record << StringC(language);
-    return record.Store();
+    return WriteRecord(record, RECORD_VERSION, StringC(language));
 }
 
 void RestoreLanguage()
@@ -127,7 +125,7 @@ void RestoreLanguage()
     CPI::SystemArchiveC record(0, SYS_LANGUAGE);
     StringC language;
     constexpr unsigned long SECONDS = 10;
-    if (record.Load() && (record >> language).good() &&
+    if (ReadRecord(record, RECORD_VERSION, language) &&
         Manager().setCurrentLang(language.ToNarrow()) != RC_OK)
         GUI::DesktopC::Instance()->MessageShow(
             StringC().Format(StringC(0, LANGUAGE_NOT_READ_TOK), language,

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 
-#include "CPI_Archive.h"
 #include "GUI_Config.h"
 #include "UTL_Log.h"
 
@@ -15,22 +15,21 @@ inline bool HasDecimals(GUI::ConfigC::UnitDistanceT unit)
 
 /** Decimals that come back with the next unit that has some. */
 struct DecimalsT {
+    static constexpr unsigned long VERSION = 1;
+
     unsigned char distance = 4;
     unsigned char angle = 3;
 
     void Load()
     {
         CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        if (record.Load())
-            record >> distance >> angle;
+        ReadRecord(record, VERSION, distance, angle);
     }
 
     void Store() const
     {
         CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        record.SetVersionNumber(1);
-        record << distance << angle;
-        UTL_CHECK(record.Store());
+        UTL_CHECK(WriteRecord(record, VERSION, distance, angle));
     }
 };
 

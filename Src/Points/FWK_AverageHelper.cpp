@@ -22,9 +22,6 @@ using SDI::PositionC;
 using CrsT = SDI::CoordinateReferenceSystemC;
 using EntryC = AverageHelperC::EntryC;
 
-constexpr unsigned char DATUM_WGS84_ONLY = 1;
-constexpr unsigned char DATUM_LOCAL_ONLY = 2;
-
 constexpr unsigned short NOT_USABLE = 2;
 
 bool IsWeighted(const ODM::DbDatabaseC* job)

@@ -19,9 +19,6 @@ using ODM::DbFeatureC;
 using ODM::DbJobC;
 using SDI::PositionC;
 
-constexpr unsigned char DATUM_WGS84_ONLY = 1;
-constexpr unsigned char DATUM_LOCAL_ONLY = 2;
-
 /** Where the points come from that lines and areas of a kind take; those of the first kind take all. */
 struct SourcesT {
     DbFeatureC::StoredPointKindT kind;
@@ -145,8 +142,8 @@ void MeasResultsC::average(bool isFurther)
         averaged = m_spAverage->CalculateAverage(m_bOutOfLimit);
     }
     const unsigned char datum = averaged ? m_spAverage->GetDatumForAveraging() : 0;
-    const bool isOtherDatum = (datum == DATUM_WGS84_ONLY && GetSensorType() != GUI::SP_GPS) ||
-                              (datum == DATUM_LOCAL_ONLY && GetSensorType() != GUI::SP_TPS);
+    const bool isOtherDatum = (datum == AverageHelperC::DATUM_WGS84_ONLY && GetSensorType() != GUI::SP_GPS) ||
+                              (datum == AverageHelperC::DATUM_LOCAL_ONLY && GetSensorType() != GUI::SP_TPS);
     SetPointAveragingState(averaged && !isOtherDatum ? m_spAverage->GetAverageMode() : DbJobC::AM_None);
 }
 

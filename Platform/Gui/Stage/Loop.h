@@ -49,7 +49,7 @@ public:
 
 private:
     bool askSource(bool awaited);
-    /** Of what the user has pressed since the source was asked. */
+    /** Asks the source what the user has pressed by now, and drops of it what the predicate names. */
     template <class Predicate>
     void forgetNew(const Predicate& isForgotten);
     bool fetch(InputEventC& event);
