@@ -16,6 +16,7 @@ inline bool HasDecimals(GUI::ConfigC::UnitDistanceT unit)
 /** Decimals that come back with the next unit that has some. */
 struct DecimalsT {
     static constexpr unsigned long VERSION = 1;
+    static constexpr unsigned char MOST = 4;
 
     unsigned char distance = 4;
     unsigned char angle = 3;
@@ -23,7 +24,8 @@ struct DecimalsT {
     void Load()
     {
         CPI::SystemArchiveC record(0, SYS_DECIMALS);
-        ReadRecord(record, VERSION, distance, angle);
+        if (record.Load())
+            record.Read(distance, MOST).Read(angle, MOST);
     }
 
     void Store() const

@@ -53,9 +53,8 @@ void DTMJobManagementConfigSetC::LoadLastDtmJob()
 {
     *this = DTMJobManagementConfigSetC();
     CPI::SystemArchiveC record(0, SYS_LAST_DTM_JOB);
-    long device = m_eDevice;
-    ReadRecord(record, VERSION, device, m_sDatabaseName, m_sLayerName);
-    m_eDevice = eDevicesT(device);
+    if (record.Load())
+        record.Read(m_eDevice, AppSystemInfoC::MEM_Card) >> m_sDatabaseName >> m_sLayerName;
 }
 
 void DTMJobManagementConfigSetC::StoreLastDtmJob() const

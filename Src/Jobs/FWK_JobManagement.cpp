@@ -115,11 +115,8 @@ void JobManagementConfigSetC::LoadConfig()
         archive.Load() && (!archive.GetVersionNumber(version) || version == LAST_JOBS_VERSION);
     Init();
     if (loaded) {
-        long measDevice = m_eMeasDevice;
-        long dataDevice = m_eDataDevice;
-        archive >> measDevice >> m_sMeasJob >> dataDevice >> m_sDataJob >> m_sTrfSet;
-        m_eMeasDevice = AppSystemInfoC::eDevicesT(measDevice);
-        m_eDataDevice = AppSystemInfoC::eDevicesT(dataDevice);
+        archive.Read(m_eMeasDevice, AppSystemInfoC::MEM_Card) >> m_sMeasJob;
+        archive.Read(m_eDataDevice, AppSystemInfoC::MEM_Card) >> m_sDataJob >> m_sTrfSet;
     }
     UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE,
                              "LastUsed Job out of SystemArchive (Ret:%d,%s)\n", loaded, m_sMeasJob);

@@ -21,7 +21,7 @@ constexpr double DEGREE = std::numbers::pi / 180;
 constexpr PlaceT FIRST_PLACE = {50 * DEGREE, 14 * DEGREE, 300};
 
 constexpr std::size_t EPOCHS_KEPT = 50;
-constexpr std::int64_t SHORTEST_PERIOD = 50;
+constexpr std::int64_t SHORTEST_PERIOD = 50, LONGEST_PERIOD = 60'000;
 constexpr int LATENCY = 30;
 constexpr std::int64_t DOP_LIMIT_REMINDER = 10'000;
 
@@ -136,7 +136,8 @@ void ReceiverC::schedule()
 {
     CCF::PositionConfigC configuration;
     configuration.get();
-    const std::int64_t period = std::max<std::int64_t>(configuration.updateRate, SHORTEST_PERIOD);
+    const std::int64_t period =
+        std::clamp<std::int64_t>(configuration.updateRate, SHORTEST_PERIOD, LONGEST_PERIOD);
     const std::int64_t wait = period - gpsNow() % period;
     m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + wait, [this, period] {
         // The call may come a little late.

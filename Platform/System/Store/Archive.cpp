@@ -106,8 +106,10 @@ ArchiveC& ArchiveC::operator>>(double& value)
     if (isNumber) {
         std::visit(
             [&value](const auto& number) {
+                // What is not a number counts as not there.
                 if constexpr (std::is_arithmetic_v<std::decay_t<decltype(number)>>)
-                    value = double(number);
+                    if (!std::isnan(double(number)))
+                        value = double(number);
             },
             *next);
     }

@@ -6,8 +6,6 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace CCF {
 
@@ -102,8 +100,6 @@ void FieldsC::number(double& value)
         here = value;
     else if (here.is_number())
         value = here.get<double>();
-    else if (here.is_null())
-        value = std::numeric_limits<double>::quiet_NaN();  // has no other way into the text
 }
 
 void FieldsC::string(StringC& value)

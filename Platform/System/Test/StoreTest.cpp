@@ -123,6 +123,13 @@ TEST_F(StoreTest, ArchiveLeavesWhatDoesNotFit)
     EXPECT_EQ(number, 3);
     EXPECT_EQ(whole, 3);
     EXPECT_FALSE(archive.good());
+
+    CPI::SystemArchiveC damaged(0, 2);
+    damaged << std::numeric_limits<double>::quiet_NaN() << 250;
+    enum ChoiceT { FIRST, SECOND, LAST } choice = SECOND;
+    (damaged >> number).Read(choice, LAST);
+    EXPECT_EQ(number, 3);
+    EXPECT_EQ(choice, SECOND);
 }
 
 TEST_F(StoreTest, ArchivesLiveWhereTheyBelong)
