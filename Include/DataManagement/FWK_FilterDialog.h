@@ -22,8 +22,8 @@ public:
         return areas ? static_cast<DMFeatureFilterSettingC&>(m_oAreas) : m_oLines;
     }
 
-    /** Into the job, and as what new jobs begin with. False after an error, of which the user was told. */
-    bool Store();
+    /** Into the job, and as what new jobs begin with. */
+    void Store();
 
 private:
     ODM::DbDatabaseC* m_poDatabase;

@@ -5,6 +5,8 @@
 #include "ODM/Database.h"
 #include "ODM/GenericResult.h"
 
+#include <functional>
+
 namespace FWK {
 
 /**
@@ -15,6 +17,10 @@ class FilterAccessorC : public ODM::DbGenericResultAccessorC {
 public:
     /** Where the job keeps them; made when it is missing. */
     static ODM::DbGenericResultC* CreateFilterSettings(ODM::DbDatabaseC* job);
+
+    /** Changes the settings in a transaction of its own. In a job that can only be read, the changed ones
+     * hold until the instrument is switched off. */
+    static void Change(ODM::DbDatabaseC* job, const std::function<void(ODM::DbGenericResultC*)>& change);
 
     /** Null when the job has none, or the accessor was built on values. */
     const ODM::DbJobAttachmentRefC& GetUsedJobAttachment() const { return m_oAttachment; }

@@ -8,7 +8,6 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_TransactionManager.h"
 
 #include "Tokens/DataManagement.h"
 
@@ -32,16 +31,13 @@ DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_poDatabase(job)
     m_oAreas = DMAreaFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job));
 }
 
-bool DMFilterModelC::Store()
+void DMFilterModelC::Store()
 {
-    const bool stored = TransactionManagerC::Write([&] {
-        auto* values = FilterAccessorC::CreateFilterSettings(m_poDatabase);
+    FilterAccessorC::Change(m_poDatabase, [this](ODM::DbGenericResultC* values) {
         DMPointFilterAccessorC(values).SetFilterSettings(&m_oPoints);
         DMLineFilterAccessorC(values).SetFilterSettings(&m_oLines);
         DMAreaFilterAccessorC(values).SetFilterSettings(&m_oAreas);
     });
-    if (!stored)
-        return false;
     DMFilterConfigSetC defaults;
     defaults.SetPointFilterSettings(m_oPoints);
     // Codes, centre, line and area belong to this job.
@@ -50,7 +46,6 @@ bool DMFilterModelC::Store()
     defaults.SetLineFilterSettings(m_oLines);
     defaults.SetAreaFilterSettings(m_oAreas);
     defaults.SaveConfig();
-    return true;
 }
 
 DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints,
@@ -101,8 +96,8 @@ void DMFilterControllerC::OnF1Pressed()
         return;
     if (m_poOwnPoints)
         *m_poOwnPoints = GetModel()->GetPointFilterSettings();
-    else if (!GetModel()->Store())
-        return;
+    else
+        GetModel()->Store();
     GetModel()->Modified();
     Close(EC_KEY_CONT);
 }

@@ -1,11 +1,13 @@
 #include "Jobs/FWK_FilterAccessors.h"
 
 #include "Jobs/FWK_FindAttachment.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Properties.h"
 #include "ODM/Filters.h"
 #include "ODM/Transaction.h"
 
+#include <map>
 #include <type_traits>
 
 namespace FWK {
@@ -15,6 +17,19 @@ namespace {
 constexpr wchar_t ATTACHMENT[] = L"FilterSettings";
 constexpr long ATTACHMENT_KIND = 2;
 
+/** Those that could not be stored, by the path of their job. */
+std::map<std::string, ODM::DbGenericResultC>& Unstored()
+{
+    static std::map<std::string, ODM::DbGenericResultC> s_settings;
+    return s_settings;
+}
+
+std::string PathOf(const ODM::DbDatabaseC& job)
+{
+    return job.GetConnection() && job.GetDBName() ? job.GetConnection()->GetAddress() + "\\" + job.GetDBName()
+                                                  : "";
+}
+
 }  // namespace
 
 FilterAccessorC::FilterAccessorC(const ODM::DbDatabaseC* job)
@@ -22,6 +37,9 @@ FilterAccessorC::FilterAccessorC(const ODM::DbDatabaseC* job)
     try {
         m_oAttachment = job ? FindAttachment(job, ATTACHMENT) : ODM::DbJobAttachmentRefC();
         Attach(m_oAttachment.IsInDB() ? m_oAttachment->GetGenericResult() : nullptr);
+        if (job)
+            if (const auto unstored = Unstored().find(PathOf(*job)); unstored != Unstored().end())
+                Attach(&unstored->second);
     } catch (const ODM::DbErrorC&) {
         // An unreadable job shows its lists with the usual settings.
     }
@@ -36,6 +54,14 @@ ODM::DbGenericResultC* FilterAccessorC::CreateFilterSettings(ODM::DbDatabaseC* j
         attachment->SetKind(ATTACHMENT_KIND);
     }
     return attachment->GetGenericResult();
+}
+
+void FilterAccessorC::Change(ODM::DbDatabaseC* job, const std::function<void(ODM::DbGenericResultC*)>& change)
+{
+    if (TransactionManagerC::Write([&] { change(CreateFilterSettings(job)); }, false))
+        Unstored().erase(PathOf(*job));
+    else
+        change(&Unstored()[PathOf(*job)]);
 }
 
 template <class Value>

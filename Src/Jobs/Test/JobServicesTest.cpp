@@ -1,5 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_FilterAccessors.h"
@@ -12,6 +13,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
+#include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "CVT_Converter.h"
 #include "GUI_PlaceIterator.h"
@@ -94,6 +96,15 @@ TEST_F(JobServicesTest, LastJobComesBackAndWithoutItTheFirstByName)
     create(L"Bridge");
     const auto road = create(L"Road");
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    AppSystemInfoC::Cleanup();
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    EXPECT_EQ(measJob(), L"Road");
+
+    constexpr long NO_MEMORY = 250;
+    CPI::SystemArchiveC damaged(0, SYS_LAST_JOBS);
+    damaged.SetVersionNumber(2);
+    damaged << NO_MEMORY << StringC(road.GetDatabaseName()) << NO_MEMORY << L"" << L"";
+    ASSERT_TRUE(damaged.Store());
     AppSystemInfoC::Cleanup();
     ASSERT_TRUE(system().GetMeasJobDatabase(false));
     EXPECT_EQ(measJob(), L"Road");
@@ -532,6 +543,13 @@ TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMe
     }
     EXPECT_EQ(measJob(), L"Road");
     EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"Road"), -1);
+    // Its points can be sorted and filtered all the same.
+    auto* const database = system().GetMeasJobDatabase(false);
+    FilterAccessorC::Change(database, [](ODM::DbGenericResultC* values) {
+        DMPointFilterAccessorC(values).SetPointFilter(FilterChoicesC::PF_IdWildcard);
+    });
+    EXPECT_EQ(DMPointFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(database)).GetPointFilter(),
+              FilterChoicesC::PF_IdWildcard);
     unsigned long number = 0;
     answer(1, &number);
     EXPECT_FALSE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
