@@ -9,9 +9,6 @@
 #include <filesystem>
 #include <stdexcept>
 
-namespace {
-
-/** A new instrument brings the geoid model of the region in which it starts, and formats for text files. */
 void deliverFiles(const std::filesystem::path& memory)
 {
     std::error_code error;
@@ -24,8 +21,6 @@ void deliverFiles(const std::filesystem::path& memory)
         }
     }
 }
-
-}  // namespace
 
 DataFolderC::DataFolderC(const std::string& wanted) : m_sPath(wanted), m_bFresh(wanted.empty())
 {

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
+
+/** A new instrument brings the geoid model of the region in which it starts, and formats for text files. One
+ * that lacks these folders gets them again. */
+void deliverFiles(const std::filesystem::path& memory);
 
 /** The instrument's memory: the folder asked for, or a fresh one that goes with the program. */
 class DataFolderC {

@@ -1,7 +1,10 @@
 #include "Host.h"
 
+#include "DataFolder.h"
+
 #include "Framework/FWK_System.h"
 #include "GUI_SubSystem.h"
+#include "SIM_Memory.h"
 #include "Start/FWK_ConfigInstrSelection.h"
 #include "Start/FWK_Tasks.h"
 #include "UTL_Log.h"
@@ -56,6 +59,8 @@ void HostC::run()
         UTL::LogManagementC::Open(m_sFolder + "/log.txt");
         m_bChange = false;
         SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
+        const BSS::TSK::ConnectionT listening = instrument.memory().subjects.formatted.connect(
+            [this](unsigned short, unsigned long) { deliverFiles(m_sFolder); });
         const auto usual = static_cast<GUI::SensorPlatformT>(instrument.platform());
         instrument.switchPlatform(static_cast<SIM::PlatformT>(FWK::GetSensorAtStart(usual)));
         runOnce();

@@ -188,6 +188,12 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
     EXPECT_NE(menu.find("GNSS | Main menu"), std::string::npos) << menu;
 }
 
+TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
+{
+    const std::string exported = screenAfter("6 1 F5 F4 F4 ESC ESC 4 1", m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(exported.find("[POINTS.frt]"), std::string::npos) << exported;
+}
+
 TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
 {
     const std::string keys = "F12 wait:5 tap:240,170";

@@ -51,7 +51,7 @@ public:
     bool claim(int device, int change);
 
     struct {
-        BSS::TSK::SubjectC device, space, cardChange, cardStatus, access;
+        BSS::TSK::SubjectC device, space, cardChange, cardStatus, access, formatted;
     } subjects;
 
 private:

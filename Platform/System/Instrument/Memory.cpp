@@ -122,6 +122,7 @@ bool MemoryC::format(int device)
     m_aDevices[device].formatted = true;
     m_aDevices[device].taken = 0;
     announceSpace();
+    subjects.formatted.notify(static_cast<unsigned short>(device));
     return done;
 }
 
