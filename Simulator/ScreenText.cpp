@@ -107,9 +107,10 @@ std::string describe(const GUI::ScreenT& screen)
     text += describePage(screen);
     if (screen.list)
         text += describeList(*screen.list);
-    if (screen.box)
-        text += "== " + screen.box->title.ToNarrow() + " " + std::to_string(screen.box->number) + ": " +
-                screen.box->text.ToNarrow() + "\n";
+    if (screen.box) {
+        const std::string number = screen.box->number ? " " + std::to_string(screen.box->number) : "";
+        text += "== " + screen.box->title.ToNarrow() + number + ": " + screen.box->text.ToNarrow() + "\n";
+    }
     for (const StringC& message : {screen.pageMessage, screen.message})
         if (!message.IsEmpty())
             text += "-- " + message.ToNarrow() + "\n";
