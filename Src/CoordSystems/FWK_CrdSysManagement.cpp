@@ -38,6 +38,14 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
+/** That of the job, which is not in force while one of its model files is missing. */
+StringC SystemInUse()
+{
+    const auto* const job = SystemInfo().GetMeasJobDatabase(false);
+    const auto ofJob = job ? FirstRecordByName<SystemC>(job) : ODM::RefC<SystemC>();
+    return ofJob.IsInDB() ? ofJob->GetName() : SystemInfo().GetCurrentTransformationSet()->GetName();
+}
+
 }  // namespace
 
 /** Who only looked at the list may have changed the job as well. */
@@ -103,13 +111,13 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     return inComboBox || PutIntoForce(system);
 }
 
-/** The neighbour takes the place of the system in force, unless the job keeps that. */
+/** The neighbour takes the place of the system in use, unless the job keeps that. */
 void CrdSysManagementControllerC::deleteSelected()
 {
     const StringC name = selected()->GetName();
     DefinitionManagementControllerC::deleteSelected();
     const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
-    if (gone && SystemInfo().GetCurrentTransformationSet()->GetName() == name && !PutIntoForce(selected()))
+    if (gone && SystemInUse() == name && !PutIntoForce(selected()))
         SystemInfo().ResetCurrentTransformationSet();
 }
 

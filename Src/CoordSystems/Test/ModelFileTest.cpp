@@ -128,6 +128,21 @@ TEST_F(ModelFileTest, AModelWithoutItsFileIsNeitherShownNorTakenWithASystem)
     EXPECT_EQ(message, 1721UL);
 }
 
+/** Else the instrument would miss the file at each start. */
+TEST_F(ModelFileTest, ADeletedSystemLeavesTheJobAlsoWhenItsModelFileIsMissing)
+{
+    const auto town = addSystem("Town");
+    info().SetCurrentTransformationSet(town.Ptr(), true);
+    const auto ofJob = [] { return FirstRecordByName<SystemC>(info().GetMeasJobDatabase(false)); };
+    ASSERT_EQ(ofJob()->GetName(), L"Town");
+    info().SetCurrentTransformationSet(find<SystemC>("WGS84").Ptr(), false);
+    openManagement();
+    driver.Type("Town");
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(ofJob()->GetName(), L"WGS84");
+}
+
 TEST_F(ModelFileTest, OnlyModelsThatFitGoIntoASystem)
 {
     struct CaseT {
