@@ -47,8 +47,12 @@ void DeleteLastPoint()
     JobHelperC helper;
     auto* job = helper.Open(JobHelperC::JUT_MeasJob);
     ODM::DbTechnicalPointRefC last;
-    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }) || last.IsNull())
+    if (!job || !TransactionManagerC::Read([&] { last = LastPointOf(job); }))
         return;
+    if (last.IsNull()) {
+        Tell(NO_POINT_TO_DELETE_TOK);
+        return;
+    }
     // A station would take all that was measured from it along.
     if (last->GetCoordinateClass() == SDI::PositionC::CLASS_REFERENCE) {
         ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
