@@ -46,6 +46,8 @@ public:
     UTL_FIELD(AppSystemInfoC::eDevicesT, JobDevice, AppSystemInfoC::GetDefaultDevice())
 
 private:
+    Export2DeviceT targetToRemember() const;
+
     /** Stored for others who read the record. */
     bool m_bFlag = true;
     DMPointFilterSettingC m_oPointFilter;

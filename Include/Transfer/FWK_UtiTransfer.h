@@ -61,6 +61,8 @@ private:
                                   void (UtiTransferDialogC::*changed)(unsigned short, unsigned long));
     void OnFromDeviceChanged(unsigned short code, unsigned long);
     void OnChoiceChanged(unsigned short code, unsigned long);
+    /** It may have made or deleted what can be copied. */
+    void OnOtherApplicationClosed(unsigned short, unsigned long) { RefreshControls(); }
     /** A device is not its own target. */
     void FillTargets();
     void FillObjects();

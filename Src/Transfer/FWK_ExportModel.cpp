@@ -1,5 +1,7 @@
 #include "Transfer/FWK_ExportModel.h"
 
+#include "RememberedMemory.h"
+
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -150,7 +152,7 @@ bool ExportToJobModelC::StoreConfig() const
     const DMPointFilterSettingC& filter = m_oPointFilter;
     CPI::ConfigSetArchiveC record(0, SET_EXPORT);
     record.SetVersionNumber(VERSION);
-    record << GetTargetDevice() << GetDirectory() << GetFormatFileName() << m_bFlag << GetLogFileExt()
+    record << targetToRemember() << GetDirectory() << GetFormatFileName() << m_bFlag << GetLogFileExt()
            << GetSetupMsrmnts() << filter.GetPointFilter() << filter.GetSortOrder()
            << filter.GetPointIdRangeStart() << filter.GetPointIdRangeEnd() << filter.GetPointIdWildcard()
            << filter.GetStartDate() << filter.GetEndDate() << filter.GetCoordinateClass()
@@ -158,6 +160,18 @@ bool ExportToJobModelC::StoreConfig() const
            << m_sCentreId << filter.GetRadius() << filter.GetStakeOutFilter() << filter.GetIndivLine()
            << filter.GetIndivArea();
     return record.Store();
+}
+
+ExportToJobModelC::Export2DeviceT ExportToJobModelC::targetToRemember() const
+{
+    using namespace BSS::HAL;
+    const UTL::RefPtrC<ExportToJobModelC> stored(new ExportToJobModelC);
+    if (IsSerial() || stored->IsSerial())
+        return GetTargetDevice();
+    const auto memory = [](const ExportToJobModelC& model) {
+        return model.GetTargetDevice() == E2D_PcCard ? MEM_CARD : MEM_INTERNAL;
+    };
+    return MemoryToRemember(memory(*this), memory(*stored)) == MEM_CARD ? E2D_PcCard : E2D_InternalMemory;
 }
 
 std::string ExportToJobModelC::GetOutputFolder() const

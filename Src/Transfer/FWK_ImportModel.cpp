@@ -1,7 +1,10 @@
 #include "Transfer/FWK_ImportModel.h"
 
+#include "RememberedMemory.h"
+
 #include "BSS_Files.h"
 #include "CPI_Archive.h"
+#include "CPI_Properties.h"
 
 namespace FWK {
 
@@ -9,6 +12,7 @@ namespace {
 
 constexpr unsigned long SET_IMPORT = 6;
 constexpr unsigned char VERSION = 4;
+constexpr unsigned char FIELDS = 10, HEADER_LINES = 10;
 
 }  // namespace
 
@@ -16,10 +20,9 @@ ImportToJobModelC::ImportToJobModelC() { LoadConfig(); }
 
 void ImportToJobModelC::SetDefault()
 {
-    const BSS::HAL::MemDeviceControllerC devices;
-    SetFromDevice(!devices.isAvailable(BSS::HAL::MEM_CARD) && devices.isAvailable(BSS::HAL::MEM_INTERNAL)
-                      ? DEV_IntMemory
-                      : DEV_PCCard);
+    const bool hasCard = CCF::SensorTypePropertiesC().hasExternalCFCard() ||
+                         BSS::HAL::MemDeviceControllerC().isAvailable(BSS::HAL::MEM_CARD);
+    SetFromDevice(hasCard ? DEV_PCCard : DEV_IntMemory);
     SetDataFileType(IDT_ASCII);
     for (OfTypeT& type : m_aoTypes)
         type = {};
@@ -59,9 +62,13 @@ bool ImportToJobModelC::LoadConfig()
     bool isIntFeet = false;
     auto& [ascii, rsf] = m_aoTypes;
     record >> fromDevice >> type >> ascii.dbFileName >> rsf.dbFileName >> ascii.jobName >> rsf.jobName >>
-        ascii.fileName >> rsf.fileName >> ascii.heightType >> rsf.heightType >> m_EastingImport >>
-        m_HeaderLineNr >> m_Delimiter >> m_PtIdPos >> m_EastingPos >> m_NorthingPos >> m_HeightPos >>
-        m_CodePos >> m_LineNrPerPt >> m_MultiSpace >> m_SwitchWi >> isIntFeet;
+        ascii.fileName >> rsf.fileName;
+    record.Read(ascii.heightType, 1).Read(rsf.heightType, 1).Read(m_EastingImport, 1);
+    record.Read(m_HeaderLineNr, HEADER_LINES).Read(m_Delimiter, DEL_LINE_FEED);
+    for (unsigned char* const place :
+         {&m_PtIdPos, &m_EastingPos, &m_NorthingPos, &m_HeightPos, &m_CodePos, &m_LineNrPerPt})
+        record.Read(*place, FIELDS);
+    record >> m_MultiSpace >> m_SwitchWi >> isIntFeet;
     if (!record.good() || type > IDT_RSF) {
         SetDefault();
         return false;
@@ -74,10 +81,17 @@ bool ImportToJobModelC::LoadConfig()
 
 bool ImportToJobModelC::StoreConfig() const
 {
+    using namespace BSS::HAL;
+    const auto memory = [](const ImportToJobModelC& model) {
+        return model.GetFromDevice() == DEV_PCCard ? MEM_CARD : MEM_INTERNAL;
+    };
+    const UTL::RefPtrC<ImportToJobModelC> stored(new ImportToJobModelC);
+    const DeviceT device =
+        MemoryToRemember(memory(*this), memory(*stored)) == MEM_CARD ? DEV_PCCard : DEV_IntMemory;
     CPI::ConfigSetArchiveC record(0, SET_IMPORT);
     record.SetVersionNumber(VERSION);
     const auto& [ascii, rsf] = m_aoTypes;
-    record << static_cast<unsigned char>(GetFromDevice()) << static_cast<unsigned char>(GetDataFileType())
+    record << static_cast<unsigned char>(device) << static_cast<unsigned char>(GetDataFileType())
            << ascii.dbFileName << rsf.dbFileName << ascii.jobName << rsf.jobName << ascii.fileName
            << rsf.fileName << ascii.heightType << rsf.heightType << GetEastingImport() << GetHeaderLineNr()
            << GetDelimiter() << GetPtIdPos() << GetEastingPos() << GetNorthingPos() << GetHeightPos()
@@ -87,7 +101,6 @@ bool ImportToJobModelC::StoreConfig() const
 
 StringC ImportToJobModelC::GenerateExampleStr() const
 {
-    constexpr int FIELDS = 10;
     constexpr int LONGEST = 14;
     const std::pair<unsigned char, wchar_t> items[] = {{GetPtIdPos(), L'P'},
                                                        {GetEastingPos(), L'E'},

@@ -1,5 +1,6 @@
 #include "Transfer/FWK_UtiTransfer.h"
 
+#include "RememberedMemory.h"
 #include "TransferKinds.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
@@ -125,9 +126,11 @@ void UtiTransferModelC::SaveConfig() const
     const unsigned long number = KindOf(GetObjType()).record;
     if (!number)
         return;
+    const UTL::RefPtrC<UtiTransferModelC> stored(new UtiTransferModelC(GetObjType()));
+    stored->LoadConfig();
     CPI::ConfigSetArchiveC record(0, number);
     record.SetVersionNumber(RECORD_VERSION);
-    record << long(GetFromDevice() + 1) << GetObjName();
+    record << long(MemoryToRemember(GetFromDevice(), stored->GetFromDevice()) + 1) << GetObjName();
     UTL_CHECK(record.Store());
 }
 
@@ -142,6 +145,8 @@ UtiTransferDialogC::UtiTransferDialogC(ModelT* model)
     SetHelpTok(TRANSFER_HELP_TOK);
     InsertEmptyLineHalf();
     m_poObject = AddChoice(KindOf(model->GetObjType()).label, &UtiTransferDialogC::OnChoiceChanged);
+    m_oObservers.Attach(GUI::AppMgntC::GetAppCloseSubject(), this,
+                        &UtiTransferDialogC::OnOtherApplicationClosed);
 }
 
 GUI::ComboBoxCtrlC* UtiTransferDialogC::AddChoice(unsigned short label,

@@ -187,16 +187,18 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
-    long result = CPI::RCE::RC_NOTOK;
+    std::optional<long> result;
     for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
         const std::string extension = PathMapC::parseFilePath(file.GetFileName()).extension;
-        result = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
-                                    folder + "\\" + place.file + "." + extension, true);
+        const long copied = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
+                                               folder + "\\" + place.file + "." + extension, true);
+        // The marks behind the database are empty: the copy is as good without them.
+        result = result.value_or(copied);
         if (result != RC_OK)
             break;
     }
     JobHelperC::ForceDatabaseInfoRefresh(device, kind, true);
-    return result;
+    return result.value_or(CPI::RCE::RC_NOTOK);
 }
 
 // Coordinate systems: records of a database on each device

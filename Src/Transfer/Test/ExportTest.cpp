@@ -86,6 +86,19 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     EXPECT_EQ(text("Default.txt"), "mine");
 }
 
+TEST_F(ExportTest, MemoryThatOnlyStoodInIsNotRemembered)
+{
+    const auto stored = [] { return UTL::RefPtrC<ModelT>(new ModelT)->GetTargetDevice(); };
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    instrument.memory().pullCard();
+    model->SetTargetDevice(ModelT::E2D_InternalMemory);
+    EXPECT_TRUE(model->StoreConfig());
+    EXPECT_EQ(stored(), ModelT::E2D_PcCard);
+    instrument.memory().insertCard();
+    EXPECT_TRUE(model->StoreConfig());
+    EXPECT_EQ(stored(), ModelT::E2D_InternalMemory);
+}
+
 TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
 {
     UTL::RefPtrC<ModelT> model(new ModelT);

@@ -105,6 +105,19 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+TEST_F(TransferTest, JobMadeMeanwhileCanBeCopied)
+{
+    const auto offered = [this] { return driver.Screen().lines.back().value; };
+    ODM::DbDatabaseInfoC info;
+    open(new UtiTransferJobFileCntrlC);
+    const StringC before = offered();
+    open(new UtiTransferFormatFileCntrlC);
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_NE(offered(), before);
+    EXPECT_EQ(offered(), info.GetJobName());
+}
+
 /** As any other that the user takes: who works with the job hears of it. */
 TEST_F(TransferTest, CopyThatReplacesTheJobInUseIsUsedAnew)
 {
