@@ -15,6 +15,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -67,7 +68,7 @@ DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)
 void DMPointEditControllerC::OnInitController()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    SetTitleStr(StringC(0, EDIT_POINT_TOK) + L" " + GetModel()->GetPointId());
+    SetTitleStr(Named(EDIT_POINT_TOK, GetModel()->GetPointId()));
     auto* coordinates = new PointCoordsDlgC(GetModel()->GetPointId());
     DMPointEditConfigSetC record;
     record.LoadConfig();
