@@ -217,8 +217,9 @@ bool TotalStationSurveyC::isRepeated()
 {
     const long long now = UTL::ClockC::Ticks();
     const bool isHeld = now - std::exchange(m_llPressed, now) < HELD;
-    // Who has typed another id means another point.
-    return (isHeld || now - m_llMeasured < MEASURING) && model().GetPointId() == m_sNextId;
+    // Who has entered another id or code means another point.
+    return (isHeld || now - m_llMeasured < MEASURING) && model().GetPointId() == m_sNextId &&
+           !model().GetEnteredCode().IsChanged();
 }
 
 void TotalStationSurveyC::OnF1Pressed()
@@ -227,6 +228,7 @@ void TotalStationSurveyC::OnF1Pressed()
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
+    model().GetEnteredCode().SetStored();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()
