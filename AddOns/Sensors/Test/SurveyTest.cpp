@@ -841,21 +841,25 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     JobHelperC job;
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
     EXPECT_TRUE(TransactionManagerC::Write([&] {
-        for (const auto& [id, key] : {std::pair(L"TREE", L"1"), {L"POLE", L"2"}}) {
-            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
+        using CodeC = ODM::DbCodeDescriptorC;
+        for (const auto& [id, key, use] : {std::tuple(L"TREE", L"1", CodeC::IUK_PointCode),
+                                           {L"POLE", L"2", CodeC::IUK_PointCode},
+                                           {L"WET", L"3", CodeC::IUK_FreeCode},
+                                           {L"DRY", L"4", CodeC::IUK_FreeCode}}) {
+            auto* const code = CodeC::CreateCodeDescriptor(database);
             code->SetCodeId(id);
             code->SetWcharShortCut(key);
-            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+            code->SetIntendedUse(use);
         }
     }));
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
     // At once: the same code again is a key pressed twice, another one another point.
-    driver.Type(L"1122");
+    driver.Type(L"11223344");
     const auto stored = points(L"Point*");
-    ASSERT_EQ(stored.size(), 2U);
-    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[0])->GetCodeId(), L"TREE");
-    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[1])->GetCodeId(), L"POLE");
+    ASSERT_EQ(stored.size(), 4U);
+    for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
+        EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
