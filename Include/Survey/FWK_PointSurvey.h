@@ -41,8 +41,8 @@ protected:
     virtual IdGeneratorC& ids() = 0;
     virtual MeasResultsC& results() = 0;
     virtual void showKeys() = 0;
-    /** The message line says that the point is stored. */
-    virtual void OnStoredTold() {}
+    /** What the user would miss in the point just stored, for the message line; mostly empty. */
+    virtual StringC WhatPointLacks() const { return {}; }
 
     /** With its name in the title, and its points on the map. */
     void openJob();

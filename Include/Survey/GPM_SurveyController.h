@@ -76,7 +76,7 @@ private:
     FWK::IdGeneratorC& ids() override { return *m_oMeasurement.GetIdGenerator(); }
     FWK::MeasResultsC& results() override { return m_oMeasurement.GetMeasResults(); }
     void showKeys() override { ShowState(m_oMeasurement.GetSurveyState()); }
-    void OnStoredTold() override;
+    StringC WhatPointLacks() const override;
     void takeConfigModel();
     SurveyConfigModelC& config()
     {

@@ -88,10 +88,11 @@ private:
         const auto mean = m_roAverage.GetAveragePoint();
         const bool isUsable =
             !entry.GetAveragingInternalState() && !mean.IsNull() && m_roAverage.ValidateUseFlags(false);
+        const PositionC measured = entry.GetHomoPosistion();
+        const PositionC average = isUsable ? mean->GetPosition() : PositionC();
         // The bits of the dimensions are those of height and position.
-        const int compared = isUsable ? mean->GetPosition().GetNumOfDimensions() &
-                                            entry.GetHomoPosistion().GetNumOfDimensions()
-                                      : 0;
+        const int compared = average.GetNumOfDimensions() & measured.GetNumOfDimensions();
+        const bool isOneHeight = measured.GetCRS().GetHeightKind() == average.GetCRS().GetHeightKind();
         float quality = 0;
         const bool hasQuality = point->GetPosition().CalculateCQ(PositionC::CQ_BOTH, quality);
         const bool isOutside =
@@ -101,7 +102,8 @@ private:
         row.SetItemStr(colDate, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp()));
         row.SetItemStr(col3DCQ, DistanceText(hasQuality, quality));
         row.SetItemStr(coldPos, DistanceText(compared & PositionC::CQ_POSITION, entry.GetDiffPos()));
-        row.SetItemStr(coldHt, DistanceText(compared & PositionC::CQ_HEIGHT, entry.GetDiffHgt()));
+        row.SetItemStr(coldHt,
+                       DistanceText(isOneHeight && compared & PositionC::CQ_HEIGHT, entry.GetDiffHgt()));
         row.SetItemStr(colOutSideLimit, isUsable && isOutside ? L"!" : L"");
     }
 
@@ -159,7 +161,7 @@ private:
 
 }  // namespace
 
-bool TellAveraging(const MeasResultsC& results)
+bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
 {
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
@@ -170,8 +172,8 @@ bool TellAveraging(const MeasResultsC& results)
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
-        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), average->GetPointId(),
-                              average->GetNumInMean(), all));
+        const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
+        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
     }
     return isOutside;
 }

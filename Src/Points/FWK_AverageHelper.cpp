@@ -131,6 +131,19 @@ LineworkFlagT MarkOfAll(const std::vector<std::unique_ptr<EntryC>>& entries)
     return last;
 }
 
+/** Heights of two kinds may have no way to each other. Those that count are of a measurement in the mean, not
+ * of one that the limits took out. */
+bool FormMean(ODM::DbAverageManagerC& manager, ODM::DbSimpleAveragePointListC& list, PositionC& mean)
+{
+    constexpr int WITH_HEIGHT = 3;
+    const bool exists = manager.CalculateAveragePosition(list, mean);
+    if (!exists || mean.GetNumOfDimensions() == WITH_HEIGHT)
+        return exists;
+    manager.AutoDetermineTargetCRS(list);
+    manager.HomogenizeAvrgPointList(list);
+    return manager.CalculateAveragePosition(list, mean);
+}
+
 /** Empty when the positions cannot be converted. */
 template <class Work>
 PositionC IfPossible(const Work& work)
@@ -300,7 +313,7 @@ void AverageHelperC::renew(bool& limitExceeded)
     manager.HomogenizeAvrgPointList(m_oList);
     const long others = countOthers(manager);
     PositionC mean;
-    if (manager.CalculateAveragePosition(m_oList, mean))
+    if (FormMean(manager, m_oList, mean))
         storeMean(mean);
     limitExceeded =
         others >= 0 && (std::ranges::count_if(m_oList.entries(), TakesPart) <= others || differTooMuch());
@@ -429,7 +442,7 @@ void AverageHelperC::compare()
     if (ValidateUseFlags(false)) {
         manager.AutoDetermineTargetCRS(m_oList);
         manager.HomogenizeAvrgPointList(m_oList);
-        manager.CalculateAveragePosition(m_oList, m_oMean);
+        FormMean(manager, m_oList, m_oMean);
         m_oMean.SetCoordinateClass(PositionC::CLASS_AVERAGED);
         // The limits may have changed since the mean was stored.
         const auto stored = GetAveragePoint();

@@ -1,5 +1,7 @@
 #include "Survey/FWK_AutoLogOffset.h"
 
+#include "Way.h"
+
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -57,19 +59,6 @@ bool Azimuth(const ODM::DbTechnicalPointRefC& from, const ODM::DbTechnicalPointR
     const int result =
         MAT::Inverse(azimuth, zenith, slope, horizontal, height, from->GetPosition(), to->GetPosition());
     return result == MAT::WITH_HEIGHT || result == MAT::PLACE_ONLY;
-}
-
-/** Between two places of somebody who stands still there is always a centimetre, and its direction is chance.
- */
-bool IsWay(const ODM::DbTechnicalPointRefC& from, const ODM::DbTechnicalPointRefC& to)
-{
-    constexpr double CLEARLY_LONGER = 3;
-    double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
-    MAT::Inverse(azimuth, zenith, slope, horizontal, height, from->GetPosition(), to->GetPosition());
-    float uncertain = 0, other = 0;
-    from->GetPosition().CalculateCQ(PositionC::CQ_POSITION, uncertain);
-    to->GetPosition().CalculateCQ(PositionC::CQ_POSITION, other);
-    return horizontal > CLEARLY_LONGER * std::max(uncertain, other);
 }
 
 bool TellNotComputed()
@@ -140,7 +129,8 @@ bool AutoLogOffsetC::AddMeasPoint(const ODM::DbTechnicalPointRefC& point)
     std::erase_if(m_aPoints, [](const auto& earlier) { return !earlier.IsInDB(); });
     double azimuth = 0;
     if (!m_aPoints.empty() &&
-        (!Azimuth(m_aPoints.back(), point, azimuth) || !IsWay(m_aPoints.back(), point))) {
+        (!Azimuth(m_aPoints.back(), point, azimuth) ||
+         !IsWay(m_aPoints.back()->GetPosition(), point->GetPosition(), PositionC::CQ_POSITION))) {
         // Who stands still has no direction.
         return true;
     }

@@ -1,5 +1,7 @@
 #include "Survey/FWK_AutoLogging.h"
 
+#include "Way.h"
+
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
@@ -185,8 +187,6 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
     if (verdict == V_Skip)
         return;
     const StoreResultT result = verdict == V_Store ? Store(measurement, position) : SR_Failed;
-    // What the user asked for comes with the next position that is good enough.
-    m_bStoreNext = isRequested && result == SR_Refused;
     if (result == SR_Failed) {
         Stop(false);
     } else if (result == SR_Stored && !isRequested) {
@@ -242,7 +242,9 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& pos
         return V_Failed;
     // At the end of a GPS week the time begins anew.
     const bool isNewWeek = m_oStanding && time < m_oStanding->time;
-    if (way->slope > settings().stationaryLimit || isNewWeek) {
+    // Who has not left the last point gets no other one there.
+    const bool hasLeft = m_oStanding || IsWay(m_oLast->position, position, SDI::PositionC::CQ_BOTH);
+    if ((way->slope > settings().stationaryLimit && hasLeft) || isNewWeek) {
         m_oStanding = LoggedT{position, time};
         return V_Skip;
     }

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
@@ -126,11 +127,13 @@ bool PointSurveyC::prepareStore()
 
 void PointSurveyC::finishStore()
 {
-    if (results().ShowPointStoreMessage())
-        OnStoredTold();
+    const StringC lacks = WhatPointLacks();
+    if (results().ShowPointStoreMessage() && !lacks.IsEmpty())
+        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(
+            StringC().Format(StringC(0, STORED_LACKS_TOK), survey().GetPointId(), lacks));
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
-    if (TellAveraging(results()))
+    if (TellAveraging(results(), lacks))
         ShowPointAveragingPanel();
     else
         TellIfExists(survey());

@@ -247,8 +247,15 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
     constexpr int WITH_HEIGHT = 3;
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
-    if (read(handle, position, data) && position.GetNumOfDimensions() == WITH_HEIGHT &&
-        position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&
+    if (!read(handle, position, data))
+        return;
+    if (position.GetNumOfDimensions() != WITH_HEIGHT) {
+        // The user asked for this place, not for the one where the height comes back.
+        if (std::exchange(m_bStoreNext, false))
+            Tell(NO_HEIGHT_NOT_STORED_TOK);
+        return;
+    }
+    if (position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&
         timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL)
         OnNewMeasurement(handle);
 }

@@ -428,17 +428,16 @@ void SurveyBaseControllerGpsC::initialise()
 
 /** Who has set up corrections does not expect points without them, and nobody expects one without a height.
  */
-void SurveyBaseControllerGpsC::OnStoredTold()
+StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     constexpr int WITH_HEIGHT = 3;
     const SDI::PositionC& position = GetModel()->GetPosition();
     const bool isFixed = !Configurator().isRtmeInConfigured() ||
                          position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
     if (isFixed && position.GetNumOfDimensions() == WITH_HEIGHT)
-        return;
-    GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(
-        StringC().Format(StringC(0, isFixed ? STORED_WITH_QUALITY_TOK : STORED_NOT_FIXED_TOK),
-                         GetModel()->GetPointId(), QualityText(position, SDI::PositionC::CQ_BOTH)));
+        return {};
+    const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
+    return isFixed ? quality : StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
 }
 
 bool SurveyBaseControllerGpsC::PreparePoint()

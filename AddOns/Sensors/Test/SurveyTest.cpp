@@ -235,6 +235,28 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
 }
 
+TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
+{
+    switchOnCorrections();
+    instrument.receiver().corrections().best = SIM::SOLUTION_FLOAT;
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        database->GetJobObject()->SetAvgLimitPos(5);
+        database->GetJobObject()->SetAvgLimitHgt(5);
+    }));
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, not fixed, "), 0);
+    occupy();
+    driver.F(2);
+    driver.F(1);
+    const StringC message = driver.Screen().message;
+    EXPECT_EQ(message.Find(L"Stored: Point0001, not fixed, "), 0) << message.ToNarrow();
+    EXPECT_NE(message.Find(L"Mean of 2 of 2"), -1) << message.ToNarrow();
+}
+
 TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
 {
     begin();

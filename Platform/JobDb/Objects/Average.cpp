@@ -220,11 +220,15 @@ void DbAverageManagerC::BuildAvrgPointList(const DbDatabaseC* database, const Db
 void DbAverageManagerC::AutoDetermineTargetCRS(DbSimpleAveragePointListC& list,
                                                const DbTechnicalPointFilterC*)
 {
+    constexpr int WITH_HEIGHT = 3;
     m_oTarget = SystemC();
-    for (const auto& entry : list.m_apoEntries)
-        if (m_oTarget.GetSystemKind() == SystemC::SYSTEM_NONE &&
-            !(entry->GetTempAveragingStatus() & DbTechnicalPointC::AS_Never))
-            m_oTarget = entry->m_oOriginal.GetCRS();
+    for (const int dimensions : {WITH_HEIGHT, 0})
+        for (const auto& entry : list.m_apoEntries)
+            if (m_oTarget.GetSystemKind() == SystemC::SYSTEM_NONE &&
+                !(entry->GetTempAveragingStatus() & DbTechnicalPointC::AS_Never) &&
+                !(isAutomatic(*entry) && entry->m_uResultState) &&
+                entry->m_oOriginal.GetNumOfDimensions() >= dimensions)
+                m_oTarget = entry->m_oOriginal.GetCRS();
 }
 
 void DbAverageManagerC::HomogenizeAvrgPointList(DbSimpleAveragePointListC& list) const

@@ -117,10 +117,8 @@ bool RecorderC::write(const char* kind, const SDI::PositionC& position, const st
     BSS::TIM::ModJulC time;
     time.setFromCurrentTime();
     const auto [x, y, z] = ToCartesian({position.GetOrd1(), position.GetOrd2(), position.GetOrd3()});
-    float quality = 0;
-    position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality);
     std::fprintf(file, "%.8f\t%s\t%s\t%.4f\t%.4f\t%.4f\t%.4f", time.getDays(), kind, id.c_str(), x, y, z,
-                 quality);
+                 position.GetCQ(SDI::PositionC::CQ_BOTH));
     for (const CDV::CDV_DATA::EntryT& entry : m_oWeather.entries)
         if (entry.valid)
             std::fprintf(file, "\t%.2f", entry.value);

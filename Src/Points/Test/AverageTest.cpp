@@ -82,6 +82,37 @@ TEST_F(AverageTest, MeanIsWorthWhatItsMeasurementsAre)
     EXPECT_TRUE(std::isinf(quality())) << "one of them may be worth anything";
 }
 
+TEST_F(AverageTest, MeanHasTheHeightOfTheMeasurementsInIt)
+{
+    // It knows no way between the two kinds of heights.
+    useProjection();
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    struct MeasuredT {
+        double north;
+        CrsT::HeightKindT height;
+    };
+    const MeasuredT flat{0, CrsT::HEIGHT_NONE}, good{0, CrsT::HEIGHT_ORTHOMETRIC};
+    const MeasuredT wrong{50, CrsT::HEIGHT_ELLIPSOIDAL};
+    for (const std::vector<MeasuredT>& all :
+         {std::vector{flat, good}, std::vector{good, flat}, std::vector{wrong, good, good}}) {
+        for (const MeasuredT& one : all) {
+            const bool hasHeight = one.height != CrsT::HEIGHT_NONE;
+            SDI::PositionC position = grid(5'540'000 + one.north, 458'000, hasHeight ? 300 : 0);
+            position.SetCRS({CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, one.height});
+            measure(position);
+        }
+        average.UpdateAverage();
+        const SDI::PositionC mean = average.GetAveragePoint()->GetPosition();
+        EXPECT_EQ(mean.GetCRS().GetHeightKind(), CrsT::HEIGHT_ORTHOMETRIC);
+        EXPECT_NEAR(mean.GetOrd1(), 5'540'000, 1e-6);
+        EXPECT_NEAR(mean.GetOrd3(), 300, 1e-6);
+        write([&] {
+            for (const auto& entry : average.GetListOfPoints())
+                entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
 TEST_F(AverageTest, MeasurementSwitchedOffNoLongerWarns)
 {
     const auto wrong = measure(grid(103, 0));

@@ -132,7 +132,7 @@ TEST_F(AutoLoggingTest, APointOnRequestLeavesTheLineAsItWas)
     engine.answer = engine.SR_Refused;
     EXPECT_EQ(engine.measure({{3, 12}}), NumbersT());
     engine.answer = engine.SR_Stored;
-    EXPECT_EQ(engine.measure({{4, 12}}), NumbersT{0}) << "the first that is good enough";
+    EXPECT_EQ(engine.measure({{4, 12}}), NumbersT()) << "the user asked for the place before";
 }
 
 TEST_F(AutoLoggingTest, EachPlaceIsStoredByOneSurvey)
@@ -359,6 +359,53 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     EXPECT_EQ(points(), "");
     change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
     driver.Wait(5000);
+    EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, APointOnRequestLiesWhereTheUserAskedForIt)
+{
+    change([](ConfigT& changed) {
+        changed.SetAutoLogCondition(ConfigT::ALC_OnRequest);
+        changed.SetMonitoringCQMode(true);
+        changed.Set3DCQLimit(100);
+    });
+    showPage();
+    driver.F(1);
+    driver.Wait(2000);
+    const auto ask = [this] {
+        driver.F(3);
+        driver.Wait(2000);
+        return driver.Screen().message;
+    };
+    change([](ConfigT& changed) { changed.Set3DCQLimit(0.005); });
+    EXPECT_EQ(ask(), L"Quality over the limit: no points are stored.");
+    change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
+
+    // Four satellites make a position without a height.
+    SIM::ReceiverC& receiver = instrument.receiver();
+    std::vector<double> elevations;
+    for (const auto& satellite : receiver.sky())
+        if (satellite.tracked)
+            elevations.push_back(satellite.elevation);
+    std::ranges::sort(elevations, std::greater());
+    receiver.blockSky(0, 7, (elevations.at(3) + elevations.at(4)) / 2);
+    driver.Wait(2000);
+    EXPECT_EQ(ask(), L"No height here: the point is not stored.");
+    receiver.openSky();
+    driver.Wait(5000);
+    EXPECT_EQ(points(), "Auto0001 ");
+}
+
+TEST_F(GpsAutoLoggingTest, WhoStandsStillGetsOnePoint)
+{
+    change([](ConfigT& changed) {
+        changed.SetAutoLogCondition(ConfigT::ALC_StopAndGo);
+        changed.SetAutoLogStationaryLimit(10);
+        changed.SetAutoLogStationaryTime(1000);
+    });
+    showPage();
+    driver.F(1);
+    driver.Wait(60'000);
     EXPECT_EQ(points(), "Auto0001 ");
 }
 

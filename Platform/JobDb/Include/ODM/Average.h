@@ -92,7 +92,8 @@ public:
     void BuildAvrgPointList(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
                             DbSimpleAveragePointListC& list, bool, const DbTechnicalPointFilterC* filter,
                             bool) const;
-    /** The reference system of the first entry that can take part becomes that of the mean. */
+    /** The reference system of the first entry that takes part becomes that of the mean: of the first with a
+     * height, when there is one. */
     void AutoDetermineTargetCRS(DbSimpleAveragePointListC& list,
                                 const DbTechnicalPointFilterC* filter = nullptr);
     /** Converts every position into it; an entry that cannot be converted gets internal state 2. */
