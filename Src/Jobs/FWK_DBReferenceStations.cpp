@@ -17,6 +17,8 @@ using StationC = ODM::DbGpsReferenceStationC;
 
 /** Metres between two ordinates of the same station, at most. */
 constexpr double TOLERANCE = 0.015;
+/** The same when the station itself was measured, perhaps without corrections. */
+constexpr double MEASURED_TOLERANCE = 20;
 
 constexpr PositionC::CoordinateSourceEnumT SOURCE_REFERENCE = PositionC::CoordinateSourceEnumT(50);
 
@@ -30,7 +32,7 @@ struct KnownStationT {
     bool keepsPosition = false;
 };
 
-bool IsAt(const PositionC& position, const SDI::CoordinatePointC& place)
+bool IsAt(const PositionC& position, const SDI::CoordinatePointC& place, double tolerance = TOLERANCE)
 {
     PositionC cartesian;
     try {
@@ -38,9 +40,9 @@ bool IsAt(const PositionC& position, const SDI::CoordinatePointC& place)
     } catch (const CVT::ErrorC&) {
         return false;
     }
-    return std::abs(cartesian.GetOrd1() - place.GetOrd1()) < TOLERANCE &&
-           std::abs(cartesian.GetOrd2() - place.GetOrd2()) < TOLERANCE &&
-           std::abs(cartesian.GetOrd3() - place.GetOrd3()) < TOLERANCE;
+    return std::abs(cartesian.GetOrd1() - place.GetOrd1()) < tolerance &&
+           std::abs(cartesian.GetOrd2() - place.GetOrd2()) < tolerance &&
+           std::abs(cartesian.GetOrd3() - place.GetOrd3()) < tolerance;
 }
 
 /** The first record that passes, or null. */
@@ -103,14 +105,31 @@ KnownStationT FindStation(const PositionC& position, const StationC& station, co
     return known;
 }
 
-/** The wanted id, with a number behind it while another reference station has it. */
-StringC FreePointId(const StringC& wanted, const StringC& own, const ODM::DbDatabaseC* job)
+/** Whether lists and lines would show the station in the place of a point that the user measured elsewhere.
+ */
+bool HidesPoint(const StringC& id, const SDI::CoordinatePointC& place, const ODM::DbDatabaseC* job)
+{
+    const auto mask = &DBCommonFunctionsC::MapCC2CCF;
+    const unsigned long better = mask(PositionC::CLASS_CONTROL) | mask(PositionC::CLASS_ADJUSTED);
+    const unsigned long others =
+        DBCommonFunctionsC::ALL_CLASSES & ~better & ~mask(PositionC::CLASS_REFERENCE);
+    const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, others, job, false);
+    return !point.IsNull() && !IsAt(point->GetPosition(), place, MEASURED_TOLERANCE) &&
+           !DBCommonFunctionsC::CheckIfTechPointExists(id, better, job, false);
+}
+
+/** The wanted id, with a number behind it while it is that of another reference station or point. */
+StringC FreePointId(const StringC& wanted, const StringC& own, const SDI::CoordinatePointC& place,
+                    const ODM::DbDatabaseC* job)
 {
     constexpr int LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
     const unsigned long reference = DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE);
+    const auto isTaken = [&](const StringC& id) {
+        return (id != own && DBCommonFunctionsC::CheckIfTechPointExists(id, reference, job, false)) ||
+               HidesPoint(id, place, job);
+    };
     StringC id = wanted.Right(LENGTH);
-    for (int number = 1; id != own && DBCommonFunctionsC::CheckIfTechPointExists(id, reference, job, false);
-         ++number) {
+    for (int number = 1; isTaken(id); ++number) {
         const StringC suffix = StringC().Format(L"(%d)", number);
         id = wanted.Right(LENGTH - suffix.GetLength()) + suffix;
     }
@@ -166,15 +185,15 @@ void SetStationPosition(const ODM::DbTechnicalPointRefC& point, PositionC positi
 }
 
 /** The station's point, with the wanted id unless it keeps its own. */
-void StorePoint(KnownStationT& known, const PositionC& position, const StringC& wantedId, bool keepsId,
-                ODM::DbDatabaseC* job)
+void StorePoint(KnownStationT& known, const PositionC& position, const SDI::CoordinatePointC& place,
+                const StringC& wantedId, bool keepsId, ODM::DbDatabaseC* job)
 {
     const bool isNew = known.point.IsNull();
     if (isNew)
         known.point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
     const StringC formerId = PointIdOf(known.point);
     const StringC& id = keepsId && !formerId.IsEmpty() ? formerId : wantedId;
-    SetPointId(known.point, FreePointId(id, formerId, job), known.keepsPosition, job);
+    SetPointId(known.point, FreePointId(id, formerId, place, job), known.keepsPosition, job);
     if (!known.keepsPosition) {
         SetStationPosition(known.point, position);
         if (isNew || PointIdOf(known.point) != formerId)
@@ -208,7 +227,7 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
     KnownStationT known;
     const auto store = [&] {
         known = FindStation(position, station, pointId, job);
-        StorePoint(known, position, pointId, uniqueId != 0, job);
+        StorePoint(known, position, station.GetCoordinates(), pointId, uniqueId != 0, job);
         StoreRecord(known, station, job);
     };
     if (!job || !TransactionManagerC::Write(store, false))

@@ -209,7 +209,7 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
         TransactionManagerC transaction;
         try {
             transaction.Begin(true, false);
-            const OutcomeT outcome = copySet(*system, {overwrite, ask, true}, question);
+            const OutcomeT outcome = copySet(*system, {overwrite, ask}, question);
             if (outcome == OutcomeT::Copied &&
                 (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr()))
                 ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
@@ -314,6 +314,8 @@ ODM::RefC<Record> TransferC::copyBeside(const Record& source, const ChoiceT& cho
         else
             target = CreateRecord(m_poTarget, source);
         target->SetName(name);
+        if (m_bMark)
+            target->ModifyStatus(KindC<Record>::MARK, 0);
         if constexpr (std::is_same_v<Record, ODM::DbTransformationC>)
             copyDetails(source, *target, choice);
         return target;
@@ -409,7 +411,7 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
     } else {
         target = CreateRecord(m_poTarget, source);
     }
-    choice.beside = !isJob() && (choice.beside || !choice.overwrite);
+    choice.beside = !isJob();
     if (m_bMark)
         target->ModifyStatus(PREDEFINED, 0);
     const auto ellipsoid = copy(source.GetReferenceEllipsoid(), choice);

@@ -113,7 +113,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     case PositionC::CLASS_ESTIMATED: {
         const PointRefT existing = present.Get(newClass);
         const bool isReference = newClass == PositionC::CLASS_REFERENCE;
-        if (!isReference && !(existing.IsNull() ? mayJoin(point, present) : MayReplace(existing)))
+        if (!(existing.IsNull() ? mayJoin(point, present) : isReference || MayReplace(existing)))
             return false;
         ++counter;
         if (!isReference || existing.IsNull())

@@ -193,23 +193,33 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
     return values;
 }
 
+StringC nameOfHost(const std::string& text)
+{
+    CCF::ITF::HostProxyC host;
+    CCF::FieldsC::read(text, host);
+    return host.recordName();
+}
+
 /** Puts the values in the place of all that the device has in these tables. */
 long replaceOn(int device, const CarriedT& carried, const StoreC::ValuesT& values)
 {
     if (device != MEM_SYSTEM)
         return writeFile(values, device, place(carried, device));
     StoreC::ChangesT changes;
-    for (const auto& [key, text] : valuesOn(MEM_SYSTEM, carried))
+    // A port whose host does not come along has none.
+    std::map<StringC, std::string> hosts;
+    for (const auto& [key, text] : valuesOn(MEM_SYSTEM, carried)) {
         changes[key] = std::nullopt;
-    for (const auto& [key, text] : values)
-        changes[key] = text;
-    for (const auto& [key, text] : values) {
-        if (key.table == TableT::Hosts) {
-            CCF::ITF::HostProxyC host;
-            CCF::FieldsC::read(text, host);
-            SIM::FollowHost(host.recordName(), text, changes);
-        }
+        if (key.table == TableT::Hosts)
+            hosts[nameOfHost(text)] = "";
     }
+    for (const auto& [key, text] : values) {
+        changes[key] = text;
+        if (key.table == TableT::Hosts)
+            hosts[nameOfHost(text)] = text;
+    }
+    for (const auto& [name, text] : hosts)
+        SIM::FollowHost(name, text, changes);
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
 }
 

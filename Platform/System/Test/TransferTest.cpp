@@ -291,6 +291,18 @@ TEST_F(TransferTest, NetworkPortsFollowTheHostsThatComeBack)
     network.get();
     EXPECT_EQ(network.ports[1].port, 2101);
     EXPECT_EQ(network.ports[0].port, 0);
+
+    const auto later = hosts.generateNew();
+    std::wcscpy(later->getData()->header.wszHostName, L"Later");
+    later->getData()->header.ipPort = 2103;
+    ASSERT_EQ(hosts.insert(later), RC_OK);
+    network.ports[0].setHost(later->getHostInformation());
+    ASSERT_EQ(network.activate(true), RC_OK);
+    ASSERT_EQ(transfer().transferHostElement(target, source, true), RC_OK);
+    network.get();
+    EXPECT_EQ(network.ports[0].port, 0) << "its host is not in the list that came back";
+    EXPECT_EQ(network.ports[0].hostName, L"");
+    EXPECT_EQ(network.ports[1].port, 2101);
 }
 
 TEST_F(TransferTest, AllSettingsComeBackButThePinStays)

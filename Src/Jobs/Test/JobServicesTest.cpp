@@ -461,6 +461,11 @@ TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
         EXPECT_EQ(AllRecordsByName<EllipsoidC>(own).size(), 3U) << "one more, and it is replaced";
     }
     EXPECT_EQ(copy(false), CPI::RCE::RC_FATAL);
+
+    TransactionManagerC::Write([&] { FindRecordByName<EllipsoidC>(other, L"Part")->SetSemiMajorAxis(1); });
+    EXPECT_TRUE(TransferC(other, own, false).TransferTransformationSet(true, false, nullptr));
+    EXPECT_EQ(axisOf(L"East"), 1) << "defaults that come back";
+    EXPECT_EQ(axisOf(L"West"), 6'377'009);
 }
 
 TEST_F(JobServicesTest, NoKeepsWhatATransferWouldReplace)

@@ -92,17 +92,23 @@ TEST_F(ReferenceStationTest, LongNamesKeepTheirEnd)
     EXPECT_EQ(receive(station(2, X + 50), L"Reference station 4711").pointId, L" station 4711(1)");
 }
 
-TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoined)
+TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoinedAtItsPlaceOnly)
 {
-    write([&] { addPoint(L"Base", PositionT::CLASS_MEASURED); });
+    write([&] {
+        addPoint(L"Base", PositionT::CLASS_MEASURED, place(X + 1));
+        addPoint(L"Nail", PositionT::CLASS_NAVIGATED, place(X + 500));
+        addPoint(L"Pillar", PositionT::CLASS_CONTROL, place(X + 500));
+    });
     EXPECT_EQ(receive(station(12, X), L"Base").pointId, L"Base");
-    EXPECT_EQ(count(), 2u);
+    EXPECT_EQ(receive(station(13, X + 5000), L"Nail").pointId, L"Nail(1)") << "it would hide the user's";
+    EXPECT_EQ(receive(station(13, X + 5000), L"Nail").pointId, L"Nail(1)");
+    EXPECT_EQ(receive(station(14, X + 9000), L"Pillar").pointId, L"Pillar") << "lists show the control point";
 }
 
 TEST_F(ReferenceStationTest, BetterPlaceStays)
 {
     receive(station(12, X), L"Base");
-    write([&] { addPoint(L"Roof", PositionT::CLASS_MEASURED); });
+    write([&] { addPoint(L"Roof", PositionT::CLASS_MEASURED, place(X)); });
     StationT worse = station(12, X + 0.01);
     worse.SetMeasuringPoint(StationT::ReferencePositionTypeT(1));
     EXPECT_EQ(receive(worse, L"Roof").pointId, L"Base") << "it would drag the measured point along";

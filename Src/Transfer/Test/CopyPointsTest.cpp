@@ -152,6 +152,8 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
         add(0, id, PositionC::CLASS_MEASURED, 1);
     add(1, L"P1", PositionC::CLASS_MEASURED, 50);
     add(1, L"P2", PositionC::CLASS_MEASURED, 1.002);
+    add(0, L"P4", PositionC::CLASS_REFERENCE, 1);
+    add(1, L"P4", PositionC::CLASS_MEASURED, 50);
     open(new CpyPntsBtwnJobsControllerC);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
@@ -161,6 +163,7 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
     std::string question;
     driver.AtModal([&] {
         question = driver.Screen().box->text.ToNarrow();
+        answer(NO);
         answer(NO);
         // The test works on the job in use: it cannot be changed now.
         answer(1);
@@ -173,7 +176,7 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
     const ODM::DbTechnicalPointExtentC points(jobs[1]->GetDatabase());
     for (points.SetupIterator(place); place.Not_done(); place.Advance())
         stored += DBCommonFunctionsC::GetPointId(place.GetElement()).ToNarrow() + " ";
-    EXPECT_EQ(stored, "P1 P2 P2 P2 P3 ") << "with the mean of P2";
+    EXPECT_EQ(stored, "P1 P2 P4 P2 P2 P3 ") << "with the mean of P2, and P4 as it was measured here";
 }
 
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
