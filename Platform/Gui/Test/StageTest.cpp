@@ -594,6 +594,28 @@ TEST_F(StageTest, LettersAndPagePressedWhileAPageIsSlowAreKept)
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
+TEST_F(StageTest, WhoTypesOnWhenAQuestionOpensLosesNoLetter)
+{
+    constexpr wchar_t PRESSED[] = {L'5', GUI::KEYCODE_ESC, L'1', GUI::KEYCODE_ENTER};
+    size_t next = 0;
+    GUI::InputC::SetSource([&] {
+        if (next == std::size(PRESSED))
+            GUI::ForceModalDialogClose();
+        else
+            GUI::InputC::Key(PRESSED[next++]);
+        return true;
+    });
+    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+    GUI::SetRead(true);
+    SlowPageC question;
+    GUI::RunModal(question);
+    GUI::SetRead(false);
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::InputC::SetSource(nullptr);
+    EXPECT_EQ(question.typed, L"51") << "ESC and ENTER would answer it";
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
 TEST_F(StageTest, WorkForgetsWhatIsPressedMeanwhileButForEscape)
 {
     GUI::InputC::Key(L'1');
