@@ -13,6 +13,7 @@
 
 #include "CPI_Archive.h"
 #include "MAT.h"
+#include "ODM/Setups.h"
 
 #include <numbers>
 
@@ -28,8 +29,6 @@ constexpr unsigned long VERSION = 1;
 constexpr unsigned long MSG_BOX_OFFSET_NOT_STORED = 7772;
 /** At a sharp turn the lines beside the way meet far away: then the point stays beside the way. */
 constexpr double FARTHEST_CORNER = 4;
-/** The status of a point whose position follows the backsight of the station. */
-constexpr unsigned long FOLLOWS_BACKSIGHT = 0x200;
 constexpr unsigned long RESULT_OF_AUTO_POINT = 2;
 
 /** What tells the two kinds apart. */
@@ -38,15 +37,17 @@ struct KindT {
     unsigned long state;
     const wchar_t* identifier;
     const wchar_t* role;
-    int gnssSource;
-    int tpsSource;
+    PositionC::CoordinateSourceEnumT gnssSource;
+    PositionC::CoordinateSourceEnumT tpsSource;
     const StringC& (CodeConfigSetC::*lastCode)() const;
     void (CodeConfigSetC::*setLastCode)(const StringC&);
 };
-constexpr KindT KINDS[] = {{SYS_POINT_OFFSET, TMP_POINT_OFFSET, L"OS1", L"AutoLogOffset1", 53, 82,
+constexpr KindT KINDS[] = {{SYS_POINT_OFFSET, TMP_POINT_OFFSET, L"OS1", L"AutoLogOffset1",
+                            PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1,
                             &CodeConfigSetC::GetLastStoredAutoLogOffset1PointCode,
                             &CodeConfigSetC::SetLastStoredAutoLogOffset1PointCode},
-                           {SYS_POINT_OFFSET_OTHER, TMP_POINT_OFFSET_OTHER, L"OS2", L"AutoLogOffset2", 54, 83,
+                           {SYS_POINT_OFFSET_OTHER, TMP_POINT_OFFSET_OTHER, L"OS2", L"AutoLogOffset2",
+                            PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2,
                             &CodeConfigSetC::GetLastStoredAutoLogOffset2PointCode,
                             &CodeConfigSetC::SetLastStoredAutoLogOffset2PointCode}};
 
@@ -223,7 +224,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     // A point that has the id already is measured once more.
     const auto named = NamedPoint(job, m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId()));
     const bool isGnss = position.GetInstrumentGroup() == PositionC::GROUP_GNSS;
-    const auto source = PositionC::CoordinateSourceEnumT(isGnss ? kind.gnssSource : kind.tpsSource);
+    const auto source = isGnss ? kind.gnssSource : kind.tpsSource;
     PositionC place = position;
     place.SetCoordinateSourcePos(source);
     place.SetCoordinateSourceHgt(source);
@@ -233,7 +234,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     point->SetCreatorApplication(beside.GetCreatorApplication());
     point->SetTimeStamp(beside.GetTimeStamp());
     point->ModifyAveragingStatus(DbTechnicalPointC::AS_Never, 0);
-    point->ModifyStatus(beside.GetStatus() & FOLLOWS_BACKSIGHT, 0);
+    point->ModifyStatus(beside.GetStatus() & ODM::ST_FollowsBacksight, 0);
     writeResult(point, beside, job);
     return writeCode(point, job) &&
            MeasResultsC::AddPointToOpenLines(point, nullptr, true) != LinesAreasManagerC::AR_Failure &&

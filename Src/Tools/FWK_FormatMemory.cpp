@@ -1,6 +1,7 @@
 #include "Tools/FWK_FormatMemory.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
@@ -27,7 +28,6 @@ using GUI::MessageDialogC;
 
 namespace {
 
-constexpr unsigned long SET_FORMAT_MEMORY = 8;
 constexpr unsigned long SECONDS_SHOWN = 4;
 /** A full format of more takes long. */
 constexpr std::uint64_t LARGE_CARD = 512ul * 1024 * 1024;

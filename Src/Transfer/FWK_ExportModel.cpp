@@ -1,5 +1,6 @@
 #include "Transfer/FWK_ExportModel.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -13,7 +14,6 @@ using ChoicesT = FilterChoicesC;
 
 namespace {
 
-constexpr unsigned long SET_EXPORT = 7;
 constexpr long VERSION = 5;
 
 /** Behind an id stands what tells its owner from others once he has another id. */

@@ -1,5 +1,7 @@
 #include "Transfer/FWK_ImportModel.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
+
 #include "BSS_Files.h"
 #include "CPI_Archive.h"
 
@@ -7,7 +9,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long SET_IMPORT = 6;
 constexpr unsigned char VERSION = 4;
 
 }  // namespace
