@@ -4,6 +4,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -88,21 +89,17 @@ AutoLogOffsetModelC::AutoLogOffsetModelC(OffsetTypeT type) : m_eType(type)
     const KindT& kind = KINDS[type];
     m_PointIdIdentifier = kind.identifier;
     CPI::SystemArchiveC settings(0, kind.settings);
-    if (settings.Load()) {
-        StringC identifier;
-        unsigned long addOn = AO_Suffix;
-        double horizontal = 0, height = 0;
-        settings >> identifier >> addOn >> horizontal >> height;
-        if (settings.good() && !identifier.IsEmpty()) {
-            m_PointIdIdentifier = identifier.Left(IDENTIFIER_LENGTH);
-            m_PointIdAddOnKind = addOn == AO_Prefix ? AO_Prefix : AO_Suffix;
-            m_HorizontalOffset = horizontal;
-            m_HeightOffset = height;
-        }
+    StringC identifier;
+    unsigned long addOn = AO_Suffix;
+    double horizontal = 0, height = 0;
+    if (ReadRecord(settings, VERSION, identifier, addOn, horizontal, height) && !identifier.IsEmpty()) {
+        m_PointIdIdentifier = identifier.Left(IDENTIFIER_LENGTH);
+        m_PointIdAddOnKind = addOn == AO_Prefix ? AO_Prefix : AO_Suffix;
+        m_HorizontalOffset = horizontal;
+        m_HeightOffset = height;
     }
     CPI::TemporaryArchiveC state(0, kind.state);
-    if (state.Load())
-        state >> m_OffsetEnabled;
+    ReadRecord(state, VERSION, m_OffsetEnabled);
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     m_PointCodeName = (codes.*kind.lastCode)();
@@ -112,18 +109,15 @@ bool AutoLogOffsetModelC::StoreSettings() const
 {
     const KindT& kind = KINDS[m_eType];
     CPI::SystemArchiveC settings(0, kind.settings);
-    settings.SetVersionNumber(VERSION);
-    settings << m_PointIdIdentifier << static_cast<unsigned long>(m_PointIdAddOnKind) << m_HorizontalOffset
-             << m_HeightOffset;
     CPI::TemporaryArchiveC state(0, kind.state);
-    state.SetVersionNumber(VERSION);
-    state << m_OffsetEnabled;
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     (codes.*kind.setLastCode)(m_PointCodeName);
     codes.SaveTempConfig();
-    const bool stored = settings.Store();
-    return state.Store() && stored;
+    const bool stored =
+        WriteRecord(settings, VERSION, m_PointIdIdentifier, static_cast<unsigned long>(m_PointIdAddOnKind),
+                    m_HorizontalOffset, m_HeightOffset);
+    return WriteRecord(state, VERSION, m_OffsetEnabled) && stored;
 }
 
 StringC AutoLogOffsetModelC::MakePointId(const StringC& pointId) const

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ImportModel.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 
 #include "BSS_Files.h"
 #include "CPI_Archive.h"
@@ -52,18 +53,16 @@ bool ImportToJobModelC::LoadConfig()
 {
     SetDefault();
     CPI::ConfigSetArchiveC record(0, SET_IMPORT);
-    unsigned char version = VERSION;
-    if (!record.Load() || (record.GetVersionNumber(version) && version != VERSION))
-        return false;
     unsigned char fromDevice = 0;
     unsigned char type = 0;
     bool isIntFeet = false;
     auto& [ascii, rsf] = m_aoTypes;
-    record >> fromDevice >> type >> ascii.dbFileName >> rsf.dbFileName >> ascii.jobName >> rsf.jobName >>
-        ascii.fileName >> rsf.fileName >> ascii.heightType >> rsf.heightType >> m_EastingImport >>
-        m_HeaderLineNr >> m_Delimiter >> m_PtIdPos >> m_EastingPos >> m_NorthingPos >> m_HeightPos >>
-        m_CodePos >> m_LineNrPerPt >> m_MultiSpace >> m_SwitchWi >> isIntFeet;
-    if (!record.good() || type > IDT_RSF) {
+    const bool isRead =
+        ReadRecord(record, VERSION, fromDevice, type, ascii.dbFileName, rsf.dbFileName, ascii.jobName,
+                   rsf.jobName, ascii.fileName, rsf.fileName, ascii.heightType, rsf.heightType,
+                   m_EastingImport, m_HeaderLineNr, m_Delimiter, m_PtIdPos, m_EastingPos, m_NorthingPos,
+                   m_HeightPos, m_CodePos, m_LineNrPerPt, m_MultiSpace, m_SwitchWi, isIntFeet);
+    if (!isRead || type > IDT_RSF) {
         SetDefault();
         return false;
     }
@@ -76,14 +75,13 @@ bool ImportToJobModelC::LoadConfig()
 bool ImportToJobModelC::StoreConfig() const
 {
     CPI::ConfigSetArchiveC record(0, SET_IMPORT);
-    record.SetVersionNumber(VERSION);
     const auto& [ascii, rsf] = m_aoTypes;
-    record << static_cast<unsigned char>(GetFromDevice()) << static_cast<unsigned char>(GetDataFileType())
-           << ascii.dbFileName << rsf.dbFileName << ascii.jobName << rsf.jobName << ascii.fileName
-           << rsf.fileName << ascii.heightType << rsf.heightType << GetEastingImport() << GetHeaderLineNr()
-           << GetDelimiter() << GetPtIdPos() << GetEastingPos() << GetNorthingPos() << GetHeightPos()
-           << GetCodePos() << GetLineNrPerPt() << GetMultiSpace() << GetSwitchWi() << !GetIsUsFeet();
-    return record.Store();
+    return WriteRecord(record, VERSION, static_cast<unsigned char>(GetFromDevice()),
+                       static_cast<unsigned char>(GetDataFileType()), ascii.dbFileName, rsf.dbFileName,
+                       ascii.jobName, rsf.jobName, ascii.fileName, rsf.fileName, ascii.heightType,
+                       rsf.heightType, GetEastingImport(), GetHeaderLineNr(), GetDelimiter(), GetPtIdPos(),
+                       GetEastingPos(), GetNorthingPos(), GetHeightPos(), GetCodePos(), GetLineNrPerPt(),
+                       GetMultiSpace(), GetSwitchWi(), !GetIsUsFeet());
 }
 
 StringC ImportToJobModelC::GenerateExampleStr() const
