@@ -18,7 +18,6 @@ namespace {
 
 constexpr unsigned short PIN_LENGTH = 6;
 constexpr unsigned long LOWEST_PIN = 1000;
-constexpr int MOST_ATTEMPTS = 5;
 
 /** Null when the instrument has none. */
 CMN::PinControllerC* Pin()
@@ -132,7 +131,7 @@ void ConfigPinDlgC::checkCurrent()
     if (m_bProven) {
         m_poUse->SetFocus();
     } else if (status.status == PIN_DATA_T::PIN_REQUIRED) {
-        ShowMessage(MsgDefC(MSG_PIN_WRONG, 0, MOST_ATTEMPTS - status.wrongEntries));
+        ShowMessage(MsgDefC(MSG_PIN_WRONG, 0, CMN::PinControllerC::MOST_ATTEMPTS - status.wrongEntries));
     } else if (status.status == PIN_DATA_T::BLOCKED) {
         ShowMessage(MsgDefC(MSG_PIN_BLOCKED_STOP));
         if (auto* handler = GUI::SubSystemC::GetStopFirmwareHandler())

@@ -1,6 +1,7 @@
 #include "Interfaces/FWK_Interfaces.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -46,8 +47,7 @@ void InterfacesDialogC::OnDialogActivated()
 {
     CPI::TemporaryArchiveC archive(0, record());
     unsigned short row = 0;
-    if (archive.Load()) {
-        archive >> row;
+    if (ReadRecord(archive, VERSION, row)) {
         GetTable()->SetSelectedId(row);
         OnMarked();
     }
@@ -58,9 +58,7 @@ void InterfacesDialogC::OnDialogClosed(long code)
 {
     if (code == EC_KEY_CONT) {
         CPI::TemporaryArchiveC archive(0, record());
-        archive.SetVersionNumber(VERSION);
-        archive << GetTable()->GetSelectedId();
-        UTL_CHECK(archive.Store());
+        UTL_CHECK(WriteRecord(archive, VERSION, GetTable()->GetSelectedId()));
     }
     ListPageC::OnDialogClosed(code);
 }

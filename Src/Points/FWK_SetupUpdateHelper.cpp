@@ -1,6 +1,5 @@
 #include "Points/FWK_SetupUpdateHelper.h"
 
-#include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
@@ -9,6 +8,7 @@
 #include "CTT.h"
 #include "CVT_Converter.h"
 #include "MAT.h"
+#include "ODM/Setups.h"
 
 #include <complex>
 #include <set>
@@ -26,13 +26,10 @@ constexpr unsigned long TPS_SURVEY = 10002;
 
 /** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
 constexpr unsigned long SETUP_UNORIENTED = 10071;
-constexpr unsigned long SETUP_LAST = 10078;
 
 bool IsOfSetupProgram(const ODM::DbOptoMeasurementC& measurement)
 {
-    const auto application = measurement.GetApplication();
-    return !application.IsNull() && application->GetApplType() >= CMD_SETUP &&
-           application->GetApplType() <= SETUP_LAST;
+    return ODM::IsSetup(measurement.GetApplication());
 }
 
 bool IsOriented(const ODM::DbOptoMeasurementC& measurement)

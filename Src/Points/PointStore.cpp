@@ -13,6 +13,7 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
+#include "ODM/Setups.h"
 #include "Tokens/Points.h"
 
 namespace FWK {
@@ -23,7 +24,6 @@ using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
-constexpr unsigned long OF_UNKNOWN_BACKSIGHT = 0x200;
 
 /** Quick coding waits as long as a point is being stored; the code it has chosen goes with that point. */
 class QuickCodingPauseC {
@@ -221,7 +221,7 @@ void PointStoreC::writeSetupStatus()
     const auto setup = station ? station->GetOptoInstrumentSetupRef() : ODM::DbOptoInstrumentSetupRefC();
     if (setup.Ptr() &&
         setup->GetOptoSetupData().GetSetupMethod() == SDI::OptoSetupDataC::SETUP_UNKNOWN_BACKSIGHT)
-        m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | OF_UNKNOWN_BACKSIGHT, 0);
+        m_oResults.m_oPoint->ModifyStatus(m_oResults.GetTechPntStatus() | ODM::ST_FollowsBacksight, 0);
 }
 
 void PointStoreC::writeResult()

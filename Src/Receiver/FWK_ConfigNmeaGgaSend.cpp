@@ -5,6 +5,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
@@ -218,8 +219,7 @@ bool ConfigNmeaGgaSendModelC::LoadConfigData()
     const std::uint8_t network = GetChosenNetwork().value_or(GetInput().referenceNetwork);
     unsigned long type = NeedsPosition(network) ? GGA_OWN : GGA_NONE;
     StringC pointId;
-    if (record.Load())
-        record >> type >> pointId;
+    ReadRecord(record, VERSION, type, pointId);
     SetGgaPosType(type <= GGA_NONE ? GgaPosTypeT(type) : GGA_NONE);
     SetPointId(pointId);
     return done;
@@ -229,9 +229,8 @@ bool ConfigNmeaGgaSendModelC::StoreConfigData()
 {
     CPI::ConfigSetArchiveC record(0, SET_POSITION_SENDING);
     record.SetConfigSetProxy(GetConfigSetProxy());
-    record.SetVersionNumber(VERSION);
-    record << static_cast<unsigned long>(m_eType) << GetPointId();
-    return RoverInputModelC::StoreConfigData() && record.Store();
+    return RoverInputModelC::StoreConfigData() &&
+           WriteRecord(record, VERSION, static_cast<unsigned long>(m_eType), GetPointId());
 }
 
 void ConfigNmeaGgaSendModelC::SetGgaPosType(GgaPosTypeT type)

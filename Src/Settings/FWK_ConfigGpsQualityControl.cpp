@@ -1,6 +1,7 @@
 #include "Settings/FWK_ConfigGpsQualityControl.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_SystemState.h"
 
 #include "CCF_Configurator.h"
@@ -47,10 +48,7 @@ bool ConfigGpsQualityControlC::Store(const CCF::ConfigSetProxyPtrT& proxy) const
 {
     CPI::ConfigSetArchiveC record(0, SET_QUALITY_CONTROL);
     record.SetConfigSetProxy(proxy);
-    if (!record.SetVersionNumber(VERSION))
-        return false;
-    record << m_CQControl << m_CQMaximum;
-    return record.Store();
+    return WriteRecord(record, VERSION, m_CQControl, m_CQMaximum);
 }
 
 void ConfigGpsQualityControlC::OnConfigSetChanged(unsigned short record, unsigned long item)

@@ -13,7 +13,6 @@ namespace FWK {
 
 namespace {
 
-constexpr int MOST_ATTEMPTS = 5;
 constexpr short PIN_LENGTH = 6;
 constexpr short PUK_LENGTH = 255;
 /** Closes this dialog and nothing more. */
@@ -118,7 +117,8 @@ void PinPukDlgC::CheckPin()
         m_bPuk = true;
         BuildPinPukInputDialog();
     } else if (data.status == CMN::PIN_DATA_T::PIN_REQUIRED) {
-        ShowMessage(MsgDefC(MSG_PIN_WRONG, 0, std::max(MOST_ATTEMPTS - data.wrongEntries, 0)));
+        ShowMessage(
+            MsgDefC(MSG_PIN_WRONG, 0, std::max(CMN::PinControllerC::MOST_ATTEMPTS - data.wrongEntries, 0)));
     } else {
         Close(CODE_ACCEPTED);
     }

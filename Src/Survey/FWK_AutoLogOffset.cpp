@@ -6,6 +6,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -15,6 +16,7 @@
 
 #include "CPI_Archive.h"
 #include "MAT.h"
+#include "ODM/Setups.h"
 
 #include <numbers>
 
@@ -30,8 +32,6 @@ constexpr unsigned long VERSION = 1;
 constexpr unsigned long MSG_BOX_OFFSET_NOT_STORED = 7772;
 /** At a sharp turn the lines beside the way meet far away: then the point stays beside the way. */
 constexpr double FARTHEST_CORNER = 4;
-/** The status of a point whose position follows the backsight of the station. */
-constexpr unsigned long FOLLOWS_BACKSIGHT = 0x200;
 constexpr unsigned long RESULT_OF_AUTO_POINT = 2;
 
 /** What tells the two kinds apart. */
@@ -40,15 +40,17 @@ struct KindT {
     unsigned long state;
     const wchar_t* identifier;
     const wchar_t* role;
-    int gnssSource;
-    int tpsSource;
+    PositionC::CoordinateSourceEnumT gnssSource;
+    PositionC::CoordinateSourceEnumT tpsSource;
     const StringC& (CodeConfigSetC::*lastCode)() const;
     void (CodeConfigSetC::*setLastCode)(const StringC&);
 };
-constexpr KindT KINDS[] = {{SYS_POINT_OFFSET, TMP_POINT_OFFSET, L"OS1", L"AutoLogOffset1", 53, 82,
+constexpr KindT KINDS[] = {{SYS_POINT_OFFSET, TMP_POINT_OFFSET, L"OS1", L"AutoLogOffset1",
+                            PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1,
                             &CodeConfigSetC::GetLastStoredAutoLogOffset1PointCode,
                             &CodeConfigSetC::SetLastStoredAutoLogOffset1PointCode},
-                           {SYS_POINT_OFFSET_OTHER, TMP_POINT_OFFSET_OTHER, L"OS2", L"AutoLogOffset2", 54, 83,
+                           {SYS_POINT_OFFSET_OTHER, TMP_POINT_OFFSET_OTHER, L"OS2", L"AutoLogOffset2",
+                            PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2,
                             &CodeConfigSetC::GetLastStoredAutoLogOffset2PointCode,
                             &CodeConfigSetC::SetLastStoredAutoLogOffset2PointCode}};
 
@@ -76,21 +78,17 @@ AutoLogOffsetModelC::AutoLogOffsetModelC(OffsetTypeT type) : m_eType(type)
     const KindT& kind = KINDS[type];
     m_PointIdIdentifier = kind.identifier;
     CPI::SystemArchiveC settings(0, kind.settings);
-    if (settings.Load()) {
-        StringC identifier;
-        unsigned long addOn = AO_Suffix;
-        double horizontal = 0, height = 0;
-        settings >> identifier >> addOn >> horizontal >> height;
-        if (settings.good() && !identifier.IsEmpty()) {
-            m_PointIdIdentifier = identifier.Left(IDENTIFIER_LENGTH);
-            m_PointIdAddOnKind = addOn == AO_Prefix ? AO_Prefix : AO_Suffix;
-            m_HorizontalOffset = horizontal;
-            m_HeightOffset = height;
-        }
+    StringC identifier;
+    unsigned long addOn = AO_Suffix;
+    double horizontal = 0, height = 0;
+    if (ReadRecord(settings, VERSION, identifier, addOn, horizontal, height) && !identifier.IsEmpty()) {
+        m_PointIdIdentifier = identifier.Left(IDENTIFIER_LENGTH);
+        m_PointIdAddOnKind = addOn == AO_Prefix ? AO_Prefix : AO_Suffix;
+        m_HorizontalOffset = horizontal;
+        m_HeightOffset = height;
     }
     CPI::TemporaryArchiveC state(0, kind.state);
-    if (state.Load())
-        state >> m_OffsetEnabled;
+    ReadRecord(state, VERSION, m_OffsetEnabled);
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     m_PointCodeName = (codes.*kind.lastCode)();
@@ -100,18 +98,15 @@ bool AutoLogOffsetModelC::StoreSettings() const
 {
     const KindT& kind = KINDS[m_eType];
     CPI::SystemArchiveC settings(0, kind.settings);
-    settings.SetVersionNumber(VERSION);
-    settings << m_PointIdIdentifier << static_cast<unsigned long>(m_PointIdAddOnKind) << m_HorizontalOffset
-             << m_HeightOffset;
     CPI::TemporaryArchiveC state(0, kind.state);
-    state.SetVersionNumber(VERSION);
-    state << m_OffsetEnabled;
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     (codes.*kind.setLastCode)(m_PointCodeName);
     codes.SaveTempConfig();
-    const bool stored = settings.Store();
-    return state.Store() && stored;
+    const bool stored =
+        WriteRecord(settings, VERSION, m_PointIdIdentifier, static_cast<unsigned long>(m_PointIdAddOnKind),
+                    m_HorizontalOffset, m_HeightOffset);
+    return WriteRecord(state, VERSION, m_OffsetEnabled) && stored;
 }
 
 StringC AutoLogOffsetModelC::MakePointId(const StringC& pointId) const
@@ -213,7 +208,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     // A point that has the id already is measured once more.
     const auto named = NamedPoint(job, m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId()));
     const bool isGnss = position.GetInstrumentGroup() == PositionC::GROUP_GNSS;
-    const auto source = PositionC::CoordinateSourceEnumT(isGnss ? kind.gnssSource : kind.tpsSource);
+    const auto source = isGnss ? kind.gnssSource : kind.tpsSource;
     PositionC place = position;
     place.SetCoordinateSourcePos(source);
     place.SetCoordinateSourceHgt(source);
@@ -223,7 +218,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     point->SetCreatorApplication(beside.GetCreatorApplication());
     point->SetTimeStamp(beside.GetTimeStamp());
     point->ModifyAveragingStatus(DbTechnicalPointC::AS_Never, 0);
-    point->ModifyStatus(beside.GetStatus() & FOLLOWS_BACKSIGHT, 0);
+    point->ModifyStatus(beside.GetStatus() & ODM::ST_FollowsBacksight, 0);
     writeResult(point, beside, job);
     return writeCode(point, job) &&
            MeasResultsC::AddPointToOpenLines(point, nullptr, true) != LinesAreasManagerC::AR_Failure &&

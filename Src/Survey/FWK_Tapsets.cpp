@@ -6,6 +6,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_FactoryContainer.h"
+#include "Framework/FWK_Records.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -40,15 +41,13 @@ bool TapsetsConfigModelC::LoadConfigData()
     SetDefaults();
     SetConfigLoaded(true);
     CPI::ConfigSetArchiveC record(0, SET_CODE_BLOCK);
-    if (!record.Load())
-        return true;
     bool available = false;
     bool measures = false;
     long info = 0;
     long method = 0;
     long direction = 0;
     unsigned short count = 0;
-    if ((record >> available >> info >> measures >> method >> direction >> count).good()) {
+    if (ReadRecord(record, VERSION, available, info, measures, method, direction, count)) {
         m_TapsetsAvailable = available;
         m_MeasurePointAvailable = measures;
         m_ShowInfoControlType = static_cast<unsigned short>(info);
@@ -62,10 +61,9 @@ bool TapsetsConfigModelC::LoadConfigData()
 bool TapsetsConfigModelC::StoreConfigData() const
 {
     CPI::ConfigSetArchiveC record(0, SET_CODE_BLOCK);
-    record.SetVersionNumber(VERSION);
-    record << m_TapsetsAvailable << long(m_ShowInfoControlType) << m_MeasurePointAvailable
-           << long(m_FocusMethod) << long(m_FocusDirection) << m_NumberOfElements;
-    return record.Store();
+    return WriteRecord(record, VERSION, m_TapsetsAvailable, long(m_ShowInfoControlType),
+                       m_MeasurePointAvailable, long(m_FocusMethod), long(m_FocusDirection),
+                       m_NumberOfElements);
 }
 
 unsigned short TapsetsConfigModelC::GetStringAttrib() { return CodingSettings().GetStringAttrib(); }

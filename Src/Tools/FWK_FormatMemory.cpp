@@ -1,10 +1,12 @@
 #include "Tools/FWK_FormatMemory.h"
 
 #include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -27,7 +29,7 @@ using GUI::MessageDialogC;
 
 namespace {
 
-constexpr unsigned long SET_FORMAT_MEMORY = 8;
+constexpr unsigned long VERSION = 1;
 constexpr unsigned long SECONDS_SHOWN = 4;
 /** A full format of more takes long. */
 constexpr std::uint64_t LARGE_CARD = 512ul * 1024 * 1024;
@@ -146,12 +148,9 @@ FormatMemDevControllerC::FormatMemDevControllerC() { SetModel(new FormatMemDevMo
 void FormatMemDevControllerC::OnInitController()
 {
     CPI::ConfigSetArchiveC record(0, SET_FORMAT_MEMORY);
-    if (record.Load()) {
-        unsigned short device = 0;
-        record >> device;
-        if (device == MEM_CARD || device == MEM_INTERNAL)
-            Model().SetDevice(device);
-    }
+    unsigned short device = 0;
+    if (ReadRecord(record, VERSION, device) && (device == MEM_CARD || device == MEM_INTERNAL))
+        Model().SetDevice(device);
     SetFunctionKey(KEY_F1, CONT_TOK);
     if (CCF::SensorTypePropertiesC().isApplicationLoadingEnabled())
         SetFunctionKey(KEY_F4, FORMAT_APPLICATION_MEMORY_TOK);
@@ -186,9 +185,7 @@ void FormatMemDevControllerC::OnF1Pressed()
     if (Model().IsModified()) {
         Model().Modified(false);
         CPI::ConfigSetArchiveC record(0, SET_FORMAT_MEMORY);
-        record.SetVersionNumber(1);
-        record << static_cast<unsigned short>(device);
-        UTL_CHECK(record.Store());
+        UTL_CHECK(WriteRecord(record, VERSION, static_cast<unsigned short>(device)));
     }
     GUI::DesktopC::Instance()->MessageShow(MEMORY_FORMATTED_TOK, 0, SECONDS_SHOWN);
     Close(EC_KEY_CONT);

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Settings/FWK_Form.h"
 
 #include "BSS_KeyStore.h"
@@ -54,13 +55,9 @@ void FtpClientConfigModelC::Load()
 {
     SetDefaults();
     CPI::ConfigSetArchiveC record(0, SET_FTP_CLIENT);
-    unsigned long version = 0;
-    if (!record.Load() || !record.GetVersionNumber(version) || version != VERSION)
-        return;
     StringC address, user, password, host;
     unsigned short port = 0;
-    record >> address >> user >> password >> port >> host;
-    if (record.good()) {
+    if (ReadRecord(record, VERSION, address, user, password, port, host)) {
         SetIpAddress(address);
         SetUserId(user);
         SetPassword(BSS::UTI::KeyStoreC::reveal(password.ToNarrow()));
@@ -72,10 +69,9 @@ void FtpClientConfigModelC::Load()
 bool FtpClientConfigModelC::Store() const
 {
     CPI::ConfigSetArchiveC record(0, SET_FTP_CLIENT);
-    record.SetVersionNumber(VERSION);
-    record << GetIpAddress() << m_sUserId << StringC(BSS::UTI::KeyStoreC::protect(m_sPassword.ToNarrow()))
-           << GetPort() << GetHostName();
-    return record.Store();
+    return WriteRecord(record, VERSION, GetIpAddress(), m_sUserId,
+                       StringC(BSS::UTI::KeyStoreC::protect(m_sPassword.ToNarrow())), GetPort(),
+                       GetHostName());
 }
 
 // Page

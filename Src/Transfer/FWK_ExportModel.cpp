@@ -2,6 +2,7 @@
 
 #include "RememberedMemory.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -15,7 +16,6 @@ using ChoicesT = FilterChoicesC;
 
 namespace {
 
-constexpr unsigned long SET_EXPORT = 7;
 constexpr long VERSION = 5;
 
 /** Behind an id stands what tells its owner from others once he has another id. */

@@ -2,6 +2,9 @@
 
 #include "RememberedMemory.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Records.h"
+
 #include "BSS_Files.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
@@ -10,7 +13,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long SET_IMPORT = 6;
 constexpr unsigned char VERSION = 4;
 constexpr unsigned char FIELDS = 10, HEADER_LINES = 10;
 
@@ -89,14 +91,13 @@ bool ImportToJobModelC::StoreConfig() const
     const DeviceT device =
         MemoryToRemember(memory(*this), memory(*stored)) == MEM_CARD ? DEV_PCCard : DEV_IntMemory;
     CPI::ConfigSetArchiveC record(0, SET_IMPORT);
-    record.SetVersionNumber(VERSION);
     const auto& [ascii, rsf] = m_aoTypes;
-    record << static_cast<unsigned char>(device) << static_cast<unsigned char>(GetDataFileType())
-           << ascii.dbFileName << rsf.dbFileName << ascii.jobName << rsf.jobName << ascii.fileName
-           << rsf.fileName << ascii.heightType << rsf.heightType << GetEastingImport() << GetHeaderLineNr()
-           << GetDelimiter() << GetPtIdPos() << GetEastingPos() << GetNorthingPos() << GetHeightPos()
-           << GetCodePos() << GetLineNrPerPt() << GetMultiSpace() << GetSwitchWi() << !GetIsUsFeet();
-    return record.Store();
+    return WriteRecord(record, VERSION, static_cast<unsigned char>(device),
+                       static_cast<unsigned char>(GetDataFileType()), ascii.dbFileName, rsf.dbFileName,
+                       ascii.jobName, rsf.jobName, ascii.fileName, rsf.fileName, ascii.heightType,
+                       rsf.heightType, GetEastingImport(), GetHeaderLineNr(), GetDelimiter(), GetPtIdPos(),
+                       GetEastingPos(), GetNorthingPos(), GetHeightPos(), GetCodePos(), GetLineNrPerPt(),
+                       GetMultiSpace(), GetSwitchWi(), !GetIsUsFeet());
 }
 
 StringC ImportToJobModelC::GenerateExampleStr() const

@@ -8,6 +8,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -107,15 +108,12 @@ void UtiTransferModelC::LoadConfig()
     SetFromDevice(CCF::SensorTypePropertiesC().hasExternalCFCard() ? MEM_CARD
                   : GetObjType() == TO_JobFile                     ? MEM_INTERNAL
                                                                    : MEM_SYSTEM);
-    CPI::ConfigSetArchiveC record(0, KindOf(GetObjType()).record);
-    long version = RECORD_VERSION;
-    if (!KindOf(GetObjType()).record || !record.Load() ||
-        (record.GetVersionNumber(version) && version != RECORD_VERSION))
-        return;
+    const unsigned long number = KindOf(GetObjType()).record;
+    CPI::ConfigSetArchiveC record(0, number);
     long device = 0;
     StringC name;
-    record >> device >> name;
-    if (record.good() && device > 0 && IsUsable(static_cast<int>(device) - 1, GetObjType())) {
+    if (number && ReadRecord(record, RECORD_VERSION, device, name) && device > 0 &&
+        IsUsable(static_cast<int>(device) - 1, GetObjType())) {
         SetFromDevice(static_cast<int>(device) - 1);
         SetObjName(name);
     }
@@ -129,9 +127,8 @@ void UtiTransferModelC::SaveConfig() const
     const UTL::RefPtrC<UtiTransferModelC> stored(new UtiTransferModelC(GetObjType()));
     stored->LoadConfig();
     CPI::ConfigSetArchiveC record(0, number);
-    record.SetVersionNumber(RECORD_VERSION);
-    record << long(MemoryToRemember(GetFromDevice(), stored->GetFromDevice()) + 1) << GetObjName();
-    UTL_CHECK(record.Store());
+    const long device = MemoryToRemember(GetFromDevice(), stored->GetFromDevice()) + 1;
+    UTL_CHECK(WriteRecord(record, RECORD_VERSION, device, GetObjName()));
 }
 
 // Page

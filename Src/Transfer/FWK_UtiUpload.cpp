@@ -7,6 +7,7 @@
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Records.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -43,6 +44,7 @@ const ApplicationCommandFactoryC<UtiUploadSystemLangAppC, CMD_UPLOAD_LANGUAGES, 
                                  L_MENU_UPLOAD_SYS_LANGUAGES_TOK>
     s_languages;
 
+constexpr unsigned long RECORD_VERSION = 1;
 constexpr size_t MOST_LANGUAGES = 3;
 constexpr float BYTES_IN_KB = 1024;
 
@@ -156,8 +158,7 @@ void UtiUploadSysFileAppC::OnInitApplication()
     CPI::ConfigSetArchiveC record(0, m_oWords.record);
     StringC last;
     long device = 0;
-    if (record.Load())
-        record >> device >> last;
+    ReadRecord(record, RECORD_VERSION, device, last);
     if (!m_poFile->SetSelectedStr(last))
         m_poFile->SetSelectedIndex(0);
     ShowVersion();
@@ -197,9 +198,7 @@ void UtiUploadSysFileAppC::OnF1Pressed()
         return;
     const short chosen = m_poFile->GetSelectedId();
     CPI::ConfigSetArchiveC record(0, m_oWords.record);
-    record.SetVersionNumber(1);
-    record << long(GetSource() + 1) << m_vFiles[chosen].name;
-    UTL_CHECK(record.Store());
+    UTL_CHECK(WriteRecord(record, RECORD_VERSION, long(GetSource() + 1), m_vFiles[chosen].name));
     Load(static_cast<size_t>(chosen));
 }
 

@@ -1,17 +1,10 @@
 #include "JobReader.h"
 
+#include "ODM/Setups.h"
+
 namespace PRF {
 
 namespace {
-
-/** Runs of applications that set up the instrument. */
-constexpr unsigned long FIRST_SETUP_APPLICATION = 10070, LAST_SETUP_APPLICATION = 10078;
-
-bool IsSetup(const ODM::DbApplicationRefC& application)
-{
-    return application.Ptr() && application->GetApplType() >= FIRST_SETUP_APPLICATION &&
-           application->GetApplType() <= LAST_SETUP_APPLICATION;
-}
 
 void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, unsigned long types,
               const JobReaderC::WriteT& write)
@@ -125,7 +118,7 @@ void JobReaderC::findTargets(const ODM::DbDatabaseC& job) const
     const ODM::DbApplicationExtentC all(&job);
     for (all.SetupIterator(runs); runs.Not_done(); runs.Advance()) {
         const auto run = runs.GetElement();
-        if (!IsSetup(run))
+        if (!ODM::IsSetup(run))
             continue;
         ODM::DbOptoMeasurementIteratorC measurements;
         for (run->GetOptoMeasurementSet()->SetupIterator(measurements); measurements.Not_done();
@@ -155,7 +148,7 @@ void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
     for (ODM::DbOptoMeasurementExtentC(&owner.job).SetupIterator(measurements); measurements.Not_done();
          measurements.Advance()) {
         const auto measurement = measurements.GetElement();
-        if (m_bTargetsOnlyInSetup && IsSetup(measurement->GetApplication()))
+        if (m_bTargetsOnlyInSetup && ODM::IsSetup(measurement->GetApplication()))
             continue;
         const auto setup = measurement->GetOptoInstrumentSetup();
         ThingT thing = owner;

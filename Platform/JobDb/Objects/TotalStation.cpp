@@ -1,6 +1,7 @@
 #include "ODM/TotalStation.h"
 
 #include "ODM/Points.h"
+#include "ODM/Setups.h"
 #include "Store/Belonging.h"
 #include "Store/Table.h"
 
@@ -14,6 +15,12 @@ DbApplicationC* DbApplicationC::CreateApplication(DbDatabaseC* database, const S
     application.m_Domain = domain;
     application.m_ApplType = number;
     return CreateApplication(database, application);
+}
+
+bool IsSetup(const DbApplicationRefC& application)
+{
+    constexpr unsigned long FIRST = 10070, LAST = 10078;
+    return application.Ptr() && application->GetApplType() >= FIRST && application->GetApplType() <= LAST;
 }
 
 DbOptoMeasurementSetC* DbApplicationC::GetOptoMeasurementSet() const

@@ -20,6 +20,8 @@ struct PIN_DATA_T {
  * Once unlocked it stays so until the instrument is switched off. Every call answers 0 when it is done. */
 class PinControllerC {
 public:
+    static constexpr int MOST_ATTEMPTS = 5;
+
     long getStatus(PIN_DATA_T& data) const;
     /** Counts a wrong entry. Refused while the PIN is blocked. */
     long check(unsigned long code, std::uint8_t& wrongEntries);

@@ -13,7 +13,6 @@ namespace CMN {
 namespace {
 
 constexpr unsigned long CODE_MIN = 1000;
-constexpr std::uint8_t ENTRIES_MAX = 5;
 
 /** What outlasts the power-off. */
 struct LockT {
@@ -57,7 +56,7 @@ long PinControllerC::getStatus(PIN_DATA_T& data) const
     data.wrongEntries = lock.wrongEntries;
     if (!lock.isSet)
         data.status = PIN_DATA_T::NO_PIN;
-    else if (lock.wrongEntries >= ENTRIES_MAX)
+    else if (lock.wrongEntries >= PinControllerC::MOST_ATTEMPTS)
         data.status = PIN_DATA_T::BLOCKED;
     else
         data.status = m_bUnlocked ? PIN_DATA_T::UNLOCKED : PIN_DATA_T::PIN_REQUIRED;
@@ -68,7 +67,7 @@ long PinControllerC::check(unsigned long code, std::uint8_t& wrongEntries)
 {
     LockT lock = readLock();
     wrongEntries = lock.wrongEntries;
-    if (!lock.isSet || lock.wrongEntries >= ENTRIES_MAX)
+    if (!lock.isSet || lock.wrongEntries >= PinControllerC::MOST_ATTEMPTS)
         return CPI::RCE::RC_NOTOK;
     // Counted before it is compared: cutting the power saves no attempt.
     ++lock.wrongEntries;
